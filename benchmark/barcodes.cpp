@@ -25,7 +25,7 @@ class PluConfigurationOnDisk {
   PluConfigurationOnDisk() {
     session.texts.read(session.language);
     session.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
-    createConfigurationFolderIfMissing(session, session.configurationFolder);
+    createConfigurationFolder(session, session.configurationFolder);
     Format format = emptyFormat(barCodePlus);
     std::ranges::fill(format.numbers, 2);
     PluFiles files(session, {.format = format, .dataMatrix = true});
@@ -47,7 +47,7 @@ class PluConfigurationOnDisk {
   Session session{QStringLiteral("VELMORA 4200"), common::Language::Italian};
 };
 
-void showAndPaint(QWidget& window) {
+void paint(QWidget& window) {
   window.show();
   window.grab();
 }
@@ -55,14 +55,14 @@ void showAndPaint(QWidget& window) {
 void showPluPageBriefly(Session& session) {
   PluPage page(session);
   page.resize(platform::largestWindow);
-  page.readFilesIfAnyOrShowError();
-  showAndPaint(page);
+  page.readFiles();
+  paint(page);
 }
 
 template <typename Window>
 void showWindowBriefly(Session& session) {
   Window window(session, nullptr);
-  showAndPaint(window);
+  paint(window);
 }
 
 constexpr void (*windows[])(Session&) = {showPluPageBriefly, showWindowBriefly<PluSendingWindow>,
@@ -109,7 +109,7 @@ double pluWindowToSplittingRatio() {
   return slowest / secondsOfFastestRun(3, [&] { splitPluFilesIntoFields(configuration.files()); });
 }
 
-double pluWindowMemoryToFilesRatio() {
+double pluMemoryToFilesRatio() {
   PluConfigurationOnDisk configuration;
   double most = 0;
   for (const auto open : windows)
@@ -117,17 +117,17 @@ double pluWindowMemoryToFilesRatio() {
   return most / static_cast<double>(QFile(configuration.files()[0]).size() + QFile(configuration.files()[1]).size());
 }
 
-double pluSearchToVectorSearchRatio() {
+double pluSearchToScanRatio() {
   PluConfigurationOnDisk configuration;
   PluList list;
-  list.readDataFilesOrPenDrive(configuration.session);
+  list.load(configuration.session);
   std::vector<QString> codes;
   for (int row = 1; row <= list.count(); ++row)
     codes.push_back(list.code(row));
   const QString part = QStringLiteral("0077777");
   const auto has = [&part](const QString& code) { return code.contains(part); };
   bool found = false;
-  const double ratio = secondsOfFastestRun(10, [&] { found |= list.rowWithCodePartOrZero(part, 1) != 0; }) /
+  const double ratio = secondsOfFastestRun(10, [&] { found |= list.findRow(part, 1) != 0; }) /
                        secondsOfFastestRun(10, [&] { found |= std::ranges::any_of(codes, has); });
   return found ? notMeasured : ratio;
 }
@@ -135,7 +135,7 @@ double pluSearchToVectorSearchRatio() {
 double onePluSaveToFileCopyRatio() {
   PluConfigurationOnDisk configuration;
   PluList list;
-  list.readDataFilesOrPenDrive(configuration.session);
+  list.load(configuration.session);
   const auto save = [&] {
     list.change(1, list.plu(1));
     list.save(configuration.session);

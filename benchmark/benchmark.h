@@ -29,9 +29,9 @@ inline constexpr int maxPlus = 50'000;
 // The time to open the slowest of three windows with PLUs, divided by the time to read the PLUs' files and split them
 // into fields.
 double pluWindowToSplittingRatio();
-double pluWindowMemoryToFilesRatio();   // the most memory that one of these windows takes against the size of the files
-double pluSearchToVectorSearchRatio();  // a search without a result against the same in a vector
-double onePluSaveToFileCopyRatio();     // saving one changed row against copying the files
+double pluMemoryToFilesRatio();      // the most memory that one of these windows takes against the size of the files
+double pluSearchToScanRatio();       // a search without a result against the same in a vector
+double onePluSaveToFileCopyRatio();  // saving one changed row against copying the files
 double pluDownloadToCommandsRatio();
 double pluUploadToCommandsRatio();
 // The time to import a list of articles into an empty database, divided by the time to split the list and copy the

@@ -19,7 +19,7 @@ class ImportBenchmark {
   ImportBenchmark() {
     session_.texts.read(session_.language);
     session_.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
-    createConfigurationFolderIfMissing(session_, session_.configurationFolder);
+    createConfigurationFolder(session_, session_.configurationFolder);
     QStringList lines;
     for (int number = 1; number <= maxPlus; ++number)
       lines += QStringLiteral("1;%1;ARTICOLO %2;1.15;12,50;3;4;2;0;0;0;100;0;0;0;25")
@@ -35,14 +35,14 @@ class ImportBenchmark {
     PluFiles(session_, {.format = format}).saveWithNewStamp(session_);
   }
 
-  double timeImportOrInfinity(int ImportResult::*counted) {
+  double timeImport(int ImportResult::*counted) {
     ImportResult result;
     const double time =
         secondsOfFastestRun(1, [&] { result = importPlus(session_, {.path = list_, .replaces = true}); });
     return result.*counted == maxPlus ? time : std::numeric_limits<double>::infinity();
   }
 
-  double timeSplittingAndCopying() const {
+  double timeSplitting() const {
     return secondsOfFastestRun(3, [this] {
       for (const QString& line : platform::readLines(list_))
         common::splitRecord(line, common::FirstField::Text);
@@ -63,18 +63,18 @@ double pluImportToSplittingRatio() {
   ImportBenchmark bench;
   const auto once = [&bench] {
     bench.saveEmptyPluFiles();
-    return bench.timeImportOrInfinity(&ImportResult::appended);
+    return bench.timeImport(&ImportResult::appended);
   };
   const double best = std::min({once(), once(), once()});
-  return best / bench.timeSplittingAndCopying();
+  return best / bench.timeSplitting();
 }
 
 double pluReimportToSplittingRatio() {
   ImportBenchmark bench;
   bench.saveEmptyPluFiles();
-  bench.timeImportOrInfinity(&ImportResult::appended);
-  const auto once = [&bench] { return bench.timeImportOrInfinity(&ImportResult::replaced); };
-  return std::min({once(), once(), once()}) / bench.timeSplittingAndCopying();
+  bench.timeImport(&ImportResult::appended);
+  const auto once = [&bench] { return bench.timeImport(&ImportResult::replaced); };
+  return std::min({once(), once(), once()}) / bench.timeSplitting();
 }
 
 }  // namespace benchmark

@@ -51,7 +51,7 @@ double actionToCommandsRatio(QAction* MainWindow::*command) {
   const AgreeingUser user(suite.filePath("shop.Plu"));
   MainWindow window("BREVIX");
   window.show();
-  window.checkModelAndOpenPort();
+  window.connectToRegister();
   window.save->trigger();
 
   peer.takeCommands();

@@ -51,7 +51,7 @@ struct TransferBenchmark {
     session.port.settings = QStringLiteral("127.0.0.1,%1").arg(peer.port);
     session.link().open([](const QString&) { return false; });
     session.configurationFolder = configurator::configurationFolder(QStringLiteral("ROSSI"));
-    configurator::createConfigurationFolderIfMissing(session, session.configurationFolder);
+    configurator::createConfigurationFolder(session, session.configurationFolder);
     open(TransferMode::Download)->start->click();
   }
 

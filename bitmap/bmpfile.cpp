@@ -39,7 +39,7 @@ void require(bool condition) {
     throw std::system_error(std::make_error_code(std::errc::invalid_argument));
 }
 
-Bytes readBytesOrThrow(const char* path, std::uintmax_t length) {
+Bytes readBytes(const char* path, std::uintmax_t length) {
   Bytes bytes(static_cast<std::size_t>(length));
   std::ifstream file(path, std::ios::binary);
   if (!file.read(reinterpret_cast<char*>(bytes.data()), std::ssize(bytes)))
@@ -121,15 +121,15 @@ Picture readPicture(const BmpHeader& header, const Bytes& bytes) {
 
 }  // namespace
 
-BmpFile readBmpFileIfTwoColour(const char* path) {
+BmpFile readBmpFile(const char* path) {
   require(path != nullptr);
   const std::uintmax_t size = std::filesystem::file_size(toFilePath(path));
   // At first only the headers are read, because a file that is no bitmap may be larger than the memory.
-  const BmpHeader header = readHeader(readBytesOrThrow(path, std::min(size, longestHeaders)));
+  const BmpHeader header = readHeader(readBytes(path, std::min(size, longestHeaders)));
   requireAllPixels(header, size);
   if (header.depth != 1)
     return {};
-  const Bytes bytes = readBytesOrThrow(path, size);
+  const Bytes bytes = readBytes(path, size);
   return {readPicture(header, bytes), header.dotsPerInch};
 }
 

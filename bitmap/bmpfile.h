@@ -13,6 +13,6 @@ struct BmpFile {
 
 // Reads a bitmap file. If the file has more than one bit per pixel, the result has no picture. Throws std::system_error
 // if the file cannot be read, is damaged or no bitmap, or is a two-colour bitmap with compressed pixels.
-BmpFile readBmpFileIfTwoColour(const char* path);
+BmpFile readBmpFile(const char* path);
 
 }  // namespace logos

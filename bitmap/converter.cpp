@@ -16,7 +16,7 @@ std::int32_t sideShrunkByDpiRatio(double side, double sourceDpi, double targetDp
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);
 }
 
-void appendBlockIfFirstByteSet(Bytes& stream, const std::uint8_t* block, std::uint16_t length) {
+void appendBlock(Bytes& stream, const std::uint8_t* block, std::uint16_t length) {
   if (block != nullptr && length > 0 && block[0] != 0)
     stream.insert(stream.end(), block, block + length);
 }
@@ -34,9 +34,9 @@ void appendBandColumn(Bytes& stream, const Picture& picture, int x, int bandTop)
 
 }  // namespace
 
-bool Converter::loadOrShowError(const char* path) {
+bool Converter::load(const char* path) {
   try {
-    file_ = readBmpFileIfTwoColour(path);
+    file_ = readBmpFile(path);
   } catch (const std::system_error& error) {
     showError("LoadImage", static_cast<std::errc>(error.code().default_error_condition().value()));
     return false;
@@ -44,11 +44,11 @@ bool Converter::loadOrShowError(const char* path) {
   return true;
 }
 
-bool Converter::scaleIfModeIsKnown(const bmp_2bim_params& params) {
+bool Converter::scale(const bmp_2bim_params& params) {
   if (params.scale_mode == BMP_2BIM_BY_RESOLUTION)
     shrinkByDpiRatio(params.src_dpi, params.dst_dpi_x, params.dst_dpi_y);
   else if (params.scale_mode == BMP_2BIM_TO_SIZE)
-    scaleToSizeOrShowError(params.width, params.height);
+    scaleToSize(params.width, params.height);
   else
     return params.scale_mode == BMP_2BIM_UNSCALED;
   return true;
@@ -58,11 +58,11 @@ void Converter::shrinkByDpiRatio(std::uint16_t sourceDpi, std::uint16_t targetDp
   if (sourceDpi == 0)
     sourceDpi = static_cast<std::uint16_t>(file_.dotsPerInch);
   if (sourceDpi != 0 && targetDpiX != 0 && targetDpiY != 0)
-    scaleToSizeOrShowError(sideShrunkByDpiRatio(oneBitPicture().width(), sourceDpi, targetDpiX),
-                           sideShrunkByDpiRatio(oneBitPicture().height(), sourceDpi, targetDpiY));
+    scaleToSize(sideShrunkByDpiRatio(oneBitPicture().width(), sourceDpi, targetDpiX),
+                sideShrunkByDpiRatio(oneBitPicture().height(), sourceDpi, targetDpiY));
 }
 
-void Converter::scaleToSizeOrShowError(std::int32_t width, std::int32_t height) {
+void Converter::scaleToSize(std::int32_t width, std::int32_t height) {
   const auto possible = [](std::int32_t side) { return side >= 1 && side <= BMP_2BIM_LONGEST_SIDE; };
   if (possible(width) && possible(height))
     file_.picture = oneBitPicture().stretched(width, height);
@@ -80,16 +80,16 @@ Bytes Converter::buildRaster(bool invertColours) const {
 
 Bytes Converter::buildBanner(const bmp_2bim_params& params) const {
   Bytes stream;
-  appendBlockIfFirstByteSet(stream, params.start_block, params.start_len);
+  appendBlock(stream, params.start_block, params.start_len);
   for (int bandTop = 0; bandTop < oneBitPicture().height(); bandTop += bandHeight) {
     if (bandTop > 0) {
-      appendBlockIfFirstByteSet(stream, params.band1_block, params.band1_len);
-      appendBlockIfFirstByteSet(stream, params.band2_block, params.band2_len);
+      appendBlock(stream, params.band1_block, params.band1_len);
+      appendBlock(stream, params.band2_block, params.band2_len);
     }
     for (int x = 0; x < oneBitPicture().width(); ++x)
       appendBandColumn(stream, oneBitPicture(), x, bandTop);
   }
-  appendBlockIfFirstByteSet(stream, params.end_block, params.end_len);
+  appendBlock(stream, params.end_block, params.end_len);
   return stream;
 }
 

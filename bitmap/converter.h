@@ -5,13 +5,13 @@
 
 namespace logos {
 
-// The steps of one conversion. All but loadOrShowError() and isLoadedPictureOneBit() need a picture with one bit per
+// The steps of one conversion. All but load() and isLoadedPictureOneBit() need a picture with one bit per
 // pixel.
 class Converter {
  public:
-  bool loadOrShowError(const char* path);
+  bool load(const char* path);
   bool isLoadedPictureOneBit() const { return file_.picture.has_value(); }
-  bool scaleIfModeIsKnown(const bmp_2bim_params& params);
+  bool scale(const bmp_2bim_params& params);
   const Picture& oneBitPicture() const { return *file_.picture; }
 
   Bytes buildRaster(bool invertColours) const;
@@ -19,7 +19,7 @@ class Converter {
 
  private:
   void shrinkByDpiRatio(std::uint16_t sourceDpi, std::uint16_t targetDpiX, std::uint16_t targetDpiY);
-  void scaleToSizeOrShowError(std::int32_t width, std::int32_t height);
+  void scaleToSize(std::int32_t width, std::int32_t height);
 
   BmpFile file_;
 };

@@ -64,11 +64,11 @@ std::optional<Failure> writeFile(const char* path, const Bytes& content) {
 
 std::int32_t convertBitmapToRaster(bmp_2bim_params& params) {
   Converter converter;
-  if (!converter.loadOrShowError(params.src_path))
+  if (!converter.load(params.src_path))
     return BMP_2BIM_NOT_LOADED;
   if (!converter.isLoadedPictureOneBit())
     return BMP_2BIM_NOT_TWO_COLOURS;
-  if (!converter.scaleIfModeIsKnown(params))
+  if (!converter.scale(params))
     return BMP_2BIM_BAD_SCALE_MODE;
   const Bytes raster = converter.buildRaster(params.reverse != 0);
   params.width = converter.oneBitPicture().width();
@@ -76,15 +76,15 @@ std::int32_t convertBitmapToRaster(bmp_2bim_params& params) {
   return writeFile(params.out_path, raster) ? BMP_2BIM_NOT_WRITTEN : BMP_2BIM_DONE;
 }
 
-std::int32_t convertBitmapToBannerOrShowError(const bmp_2bim_params& params) {
+std::int32_t convertBitmapToBanner(const bmp_2bim_params& params) {
   Converter converter;
-  if (!converter.loadOrShowError(params.src_path))
+  if (!converter.load(params.src_path))
     return bannerFailed;
   if (!converter.isLoadedPictureOneBit()) {
     showError("GetObject", std::errc::not_supported);
     return bannerFailed;
   }
-  converter.scaleIfModeIsKnown(params);  // an unknown mode means unscaled here
+  converter.scale(params);  // an unknown mode means unscaled here
   const std::optional<Failure> failure = writeFile(params.out_path, converter.buildBanner(params));
   if (failure)
     showError(failure->step, failure->reason);
@@ -105,7 +105,7 @@ int32_t LOGOS_CALL bmp_2bim(bmp_2bim_params* params) try {
 }
 
 int32_t LOGOS_CALL bmp_2bim_banner24(bmp_2bim_params* params) try {
-  return params != nullptr ? logos::convertBitmapToBannerOrShowError(*params) : logos::bannerFailed;
+  return params != nullptr ? logos::convertBitmapToBanner(*params) : logos::bannerFailed;
 } catch (...) {
   logos::showError("VirtualAlloc", std::errc::not_enough_memory);
   return logos::bannerFailed;

@@ -23,8 +23,8 @@ double Fields::leadingNumber(int field) const {
   return platform::leadingNumber((*this)[field]);
 }
 
-int Fields::integerOrZero(int field) const {
-  return platform::roundToInt32OrThrow(leadingNumber(field));
+int Fields::integer(int field) const {
+  return platform::roundToInt32(leadingNumber(field));
 }
 
 QByteArray encodeField(QStringView text) {
@@ -76,7 +76,7 @@ RecordSplit splitRecord(const QString& record, FirstField readFirstAs) {
     split.fields[field] = parts[field];
   // A record without ";" is always read as a number, so "0012" becomes "12".
   if (readFirstAs == FirstField::Number || !split.separated)
-    split.fields[0] = platform::toTextWithoutLeadingZero(platform::leadingNumber(parts[0]));
+    split.fields[0] = platform::toShortText(platform::leadingNumber(parts[0]));
   return split;
 }
 

@@ -16,12 +16,12 @@ QString portSettingsPath() {
   return platform::programFolder() + "/../TolvIta.ini";
 }
 
-void setMessageLanguageIfKnown(const QString& languageCode) {
+void setMessageLanguage(const QString& languageCode) {
   platform::boxes::setLanguage(languageCode);
   platform::setErrorLanguage(languageCode);
 }
 
-QString readLanguageSettingsTextOrEmpty() {
+QString readLanguageSettingsText() {
   try {
     return platform::fromAnsi(platform::readFile(languageSettingsPath()));
   } catch (const platform::RunTimeError&) {

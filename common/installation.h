@@ -10,11 +10,11 @@ QString languageSettingsPath();  // TolvLang.ini
 QString portSettingsPath();      // TolvIta.ini
 
 // Sets the language of the buttons in boxes and of the texts of run-time errors. An unknown code changes nothing.
-void setMessageLanguageIfKnown(const QString& languageCode);
+void setMessageLanguage(const QString& languageCode);
 
 // The whole text of TolvLang.ini and of TolvIta.ini, for tools that parse these files themselves. Empty if the file
 // cannot be read; readPortSettingsTextOrWarn() then also warns the user, in a box with the product's name.
-QString readLanguageSettingsTextOrEmpty();
+QString readLanguageSettingsText();
 QString readPortSettingsTextOrWarn(const QString& languageCode, const QString& product);
 
 }  // namespace common

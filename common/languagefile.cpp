@@ -18,7 +18,7 @@ QString languageSection(std::size_t entry) {
 
 }  // namespace
 
-LanguageSettings readLanguageSettingsOrEmpty(const QString& path) {
+LanguageSettings readLanguageSettings(const QString& path) {
   const auto value = [&path](const QString& section, const QString& key) {
     return platform::readProfile(path, section, key);
   };
@@ -62,7 +62,7 @@ bool isSupportedByEdition(const QString& model, const QString& edition) {
   });
 }
 
-LanguageChoice readLanguageAndEdition(const QString& path) {
+LanguageChoice readLanguageChoice(const QString& path) {
   LanguageChoice choice;
   QStringList lines;
   try {

@@ -21,7 +21,7 @@ struct LanguageSettings {
   QString registryKey, registrySubKey;        // not used by the suite, but kept for the installer
 };
 
-LanguageSettings readLanguageSettingsOrEmpty(const QString& path);
+LanguageSettings readLanguageSettings(const QString& path);
 void writeLanguageSettings(const QString& path, const LanguageSettings& file);
 
 // Whether the configurator supports the model in this edition of the suite. The national edition supports the registers
@@ -34,6 +34,6 @@ struct LanguageChoice {
   Language language = Language::English;
   bool isInternational = false;
 };
-LanguageChoice readLanguageAndEdition(const QString& path);
+LanguageChoice readLanguageChoice(const QString& path);
 
 }  // namespace common

@@ -33,7 +33,7 @@ QString MessageTable::message(int number) const {
   return blank < 0 ? text : text.first(blank + 1);
 }
 
-std::optional<MessageTable> readMessageTableIfTitleMatches(const QString& language, const QString& expectedTitle) {
+std::optional<MessageTable> readMessageTable(const QString& language, const QString& expectedTitle) {
   const QString content =
       platform::fromAnsi(platform::readFile(platform::programFolder() + "/Tolv" + language + ".mes"));
   if (!content.startsWith(expectedTitle + "\r\n"))
@@ -45,7 +45,7 @@ MessageTable readMessageTableOrEndProgram(const QString& language, const QString
                                           const QString& product) {
   QString reason;
   try {
-    if (const std::optional<MessageTable> table = readMessageTableIfTitleMatches(language, expectedTitle))
+    if (const std::optional<MessageTable> table = readMessageTable(language, expectedTitle))
       return *table;
   } catch (const platform::RunTimeError& error) {
     reason = error.description();

@@ -4,7 +4,7 @@
 
 namespace common {
 
-const RegisterModel* findConfigurableByReportedName(const QString& reported, bool abroad) {
+const RegisterModel* findModelByReportedName(const QString& reported, bool abroad) {
   const auto isIts = [&reported](const char* name) {
     return name != nullptr && reported.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
   };
@@ -18,8 +18,8 @@ const RegisterModel* findConfigurableByReportedName(const QString& reported, boo
   return found;
 }
 
-QString modelNameOrReported(const QString& reported, bool abroad) {
-  const RegisterModel* const model = findConfigurableByReportedName(reported, abroad);
+QString modelNameFor(const QString& reported, bool abroad) {
+  const RegisterModel* const model = findModelByReportedName(reported, abroad);
   return model != nullptr ? QString::fromLatin1(model->name) : reported;
 }
 

@@ -32,18 +32,18 @@ Language languageFromCodeIn(const QString& value, Language otherwise) {
   return otherwise;
 }
 
-int portNumberOrZero(const QString& port) {
-  return platform::roundToInt16OrThrow(static_cast<double>(platform::leadingInteger(port.mid(3))));
+int portNumber(const QString& port) {
+  return platform::roundToInt16(static_cast<double>(platform::leadingInteger(port.mid(3))));
 }
 
-PortSettings readPortSettingsOrDefaults(const QString& iniFile) {
+PortSettings readPortSettings(const QString& iniFile) {
   if (!platform::fileExists(iniFile))
     return {};
   const auto value = [&iniFile](const char* key) {
     return platform::readProfile(iniFile, QStringLiteral("PORT SETTING"), QString::fromLatin1(key));
   };
   PortSettings port;
-  port.number = portNumberOrZero(value("PORT"));
+  port.number = portNumber(value("PORT"));
   port.baudRate = value("BAUD");
   port.parity = value("PARITY");
   port.dataBits = value("SIZE");

@@ -34,8 +34,8 @@ struct PortSettings {
 };
 
 // "COM10" is 10. Returns 0 if there is no number. Throws Overflow if the number is too large.
-int portNumberOrZero(const QString& port);
+int portNumber(const QString& port);
 // Returns the defaults if the file is missing. Throws Overflow if the port's number is too large.
-PortSettings readPortSettingsOrDefaults(const QString& iniFile);
+PortSettings readPortSettings(const QString& iniFile);
 
 }  // namespace common

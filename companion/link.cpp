@@ -10,9 +10,9 @@ QString modelFromCommandLine() {
   return platform::commandLineArguments().toUpper();
 }
 
-common::PortSettings portSettingsOrDefault(const QString& iniFile) {
+common::PortSettings portSettings(const QString& iniFile) {
   try {
-    common::PortSettings port = common::readPortSettingsOrDefaults(iniFile);
+    common::PortSettings port = common::readPortSettings(iniFile);
     if (port.isUsb() && port.settings.isEmpty())
       port.settings = common::defaultProduct;
     return port;
@@ -32,8 +32,7 @@ bool openPort(devices::Channel& channel, const common::PortSettings& port) {
   return true;
 }
 
-devices::ResultCode openControlsUntilOneIsSilent(devices::Channel& channel,
-                                                 std::initializer_list<devices::DeviceControl*> controls) {
+devices::ResultCode openControls(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls) {
   int result = 0;
   for (devices::DeviceControl* control : controls) {
     result = control->open(channel);

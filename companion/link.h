@@ -13,7 +13,7 @@ QString modelFromCommandLine();  // the command line in capitals
 
 // The port that the file names. If the port is USB and the file names no product, the default product is used. If the
 // file is missing or the port's number is too large, the port is COM1.
-common::PortSettings portSettingsOrDefault(const QString& iniFile = common::portSettingsPath());
+common::PortSettings portSettings(const QString& iniFile = common::portSettingsPath());
 
 // Returns false if the port cannot be opened. Every command on the channel then returns LinkLost at once, so a tool
 // can go on as with a register that does not answer.
@@ -21,8 +21,7 @@ bool openPort(devices::Channel& channel, const common::PortSettings& port);
 
 // Opens the controls in turn, and stops as soon as the register is busy or does not answer. Returns the result of the
 // last attempt to open a control.
-devices::ResultCode openControlsUntilOneIsSilent(devices::Channel& channel,
-                                                 std::initializer_list<devices::DeviceControl*> controls);
+devices::ResultCode openControls(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls);
 void closeLink(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls);
 
 using devices::isSilence;

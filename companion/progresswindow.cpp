@@ -81,7 +81,7 @@ ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QStrin
   layout->setColumnStretch(0, 1);
   address->hide();
   setCentralWidget(content);
-  setInitialContentSizeTwips(4824, 2100);
+  setContentSizeTwips(4824, 2100);
   placeFromTopLeftOf(frame, 2600, 2000);
 }
 

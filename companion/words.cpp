@@ -6,7 +6,7 @@
 
 namespace companion {
 
-common::Language italianOrEnglishFromLauncher() {
+common::Language readLanguage() {
   using common::Language;
   QStringList lines;
   try {

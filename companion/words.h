@@ -14,11 +14,11 @@ struct Words {
   QString in(common::Language language) const { return language == common::Language::Italian ? italian : english; }
   // For messages that are always shown in Italian. If the user's language is not Italian, the English text is added
   // below.
-  QString italianWithEnglishIfNeeded(common::Language userLanguage) const {
+  QString withTranslation(common::Language userLanguage) const {
     return userLanguage == common::Language::Italian ? QString(italian) : QString(italian) + "\r\n\r\n" + english;
   }
 };
 
-common::Language italianOrEnglishFromLauncher();  // as chosen in the launcher; Italian if TolvLang.ini is missing
+common::Language readLanguage();  // as chosen in the launcher; Italian if TolvLang.ini is missing
 
 }  // namespace companion

@@ -5,7 +5,7 @@
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  const configurator::StartUp start = configurator::prepareSessionOrShowError(platform::commandLineArguments());
+  const configurator::StartUp start = configurator::prepareSession(platform::commandLineArguments());
   if (start.session == nullptr)
     return 0;
   configurator::MainWindow window(*start.session, configurator::windowTable());

@@ -18,7 +18,7 @@ namespace configurator {
 
 namespace {
 
-platform::Window* makeConfigurationImportWindow(Session& session, QWidget* owner) {
+platform::Window* makeExchangeWindow(Session& session, QWidget* owner) {
   return new ExchangeWindow(session, ExchangeWindow::Task::ImportConfiguration, owner);
 }
 
@@ -49,8 +49,8 @@ WindowTable windowTable() {
               {Editor::BarCodePlus, makeEditor<LookUpWindow>},
               {Editor::IndirectAccess, makeEditor<AccessTableWindow>},
               {Editor::Transfer, makeEditor<TransferWindow>},
-              {Editor::Workspace, createWorkspaceWithImportButton},
-              {Editor::Exchange, makeConfigurationImportWindow},
+              {Editor::Workspace, makeWorkspace},
+              {Editor::Exchange, makeExchangeWindow},
           },
       .makeArchive = [](Session& session, MainWindow& window) { return new ArchivePanel(session, window); },
       .convertBackToPresetFiles = convertBackToPresetFiles,

@@ -30,7 +30,7 @@ constexpr int mostRests = 5;
   throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
 }
 
-QString findUsbSerialPortOrThrow(const QString& hexProductId) {
+QString usbSerialDevice(const QString& hexProductId) {
   bool valid = false;
   const uint wanted = hexProductId.toUInt(&valid, 16);
   const QList<QSerialPortInfo> ports = QSerialPortInfo::availablePorts();
@@ -42,7 +42,7 @@ QString findUsbSerialPortOrThrow(const QString& hexProductId) {
   return port->systemLocation();
 }
 
-std::unique_ptr<QIODevice> openNetworkOrThrow(const QString& settings, int connectTimeout) {
+std::unique_ptr<QIODevice> openNetwork(const QString& settings, int connectTimeout) {
   auto socket = std::make_unique<QTcpSocket>();
   socket->connectToHost(settings.section(u',', 0, 0).trimmed(), settings.section(u',', 1).trimmed().toUShort());
   if (!socket->waitForConnected(connectTimeout))
@@ -50,14 +50,14 @@ std::unique_ptr<QIODevice> openNetworkOrThrow(const QString& settings, int conne
   return socket;
 }
 
-std::unique_ptr<QIODevice> openPortOrThrow(int number, const QString& settings, int connectTimeout) {
+std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int connectTimeout) {
   if (number == lanPort)
-    return openNetworkOrThrow(settings, connectTimeout);
+    return openNetwork(settings, connectTimeout);
   if (number >= firstUsbPort && number <= lastUsbPort)
-    return openSerialOrThrow(findUsbSerialPortOrThrow(settings), {});
+    return openSerial(usbSerialDevice(settings), {});
   if (number < 1 || number > lastUsbPort)
     throwPortUnavailable();
-  return openSerialOrThrow(serialDevice(number), settings);
+  return openSerial(serialDevice(number), settings);
 }
 
 QByteArrayView firstFieldWithLengthByte(QByteArrayView command) {
@@ -141,8 +141,8 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   bool isLastCommandUnanswered() const { return isLastCommandUnanswered_; }
   void clearUnansweredFlag() { isLastCommandUnanswered_ = false; }
   quint16 newSequence();
-  ResultCode sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout,
-                                QByteArray& answer);  // 0, TimedOut or LinkLost
+  ResultCode exchange(quint16 sequence, const QByteArray& command, int timeout,
+                      QByteArray& answer);  // 0, TimedOut or LinkLost
   bool waitForMessage(const QByteArray& beginning, int timeout);
   void waitWithEventsExceptInput(int milliseconds);
   void close();
@@ -153,10 +153,10 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
   void deliver(const Frame& frame);
   void deliverAnswer(const Frame& frame);
   void deliverMessage(const QByteArray& message);
-  void closeAndReportLoss();
+  void reportLoss();
   void endWaits();
   template <class Emission>
-  void emitPassingExceptionsToWait(Emission emission);
+  void emitSignal(Emission emission);
 
   Channel* channel_;  // null after the channel has closed this line
   std::unique_ptr<QIODevice> device_;
@@ -191,8 +191,7 @@ quint16 Channel::Line::newSequence() {
   return sequence_;
 }
 
-ResultCode Channel::Line::sendAndAwaitAnswer(quint16 sequence, const QByteArray& command, int timeout,
-                                             QByteArray& answer) {
+ResultCode Channel::Line::exchange(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer) {
   if (!up_)
     return Answer::LinkLost;
   Wait wait(waits_);
@@ -249,7 +248,7 @@ void Channel::Line::handleLoss() {
     return;
   up_ = false;
   receive();
-  QMetaObject::invokeMethod(this, &Line::closeAndReportLoss, Qt::QueuedConnection);
+  QMetaObject::invokeMethod(this, &Line::reportLoss, Qt::QueuedConnection);
 }
 
 void Channel::Line::deliver(const Frame& frame) {
@@ -273,13 +272,13 @@ void Channel::Line::deliverMessage(const QByteArray& message) {
     if (wait->sequence == 0 && message.startsWith(wait->beginning))
       wait->end(Wait::Result::Arrived);
   }
-  emitPassingExceptionsToWait([&message](Channel& channel) { Q_EMIT channel.unsolicitedMessageReceived(message); });
+  emitSignal([&message](Channel& channel) { Q_EMIT channel.messageReceived(message); });
 }
 
-void Channel::Line::closeAndReportLoss() {
+void Channel::Line::reportLoss() {
   device_->close();
   endWaits();
-  emitPassingExceptionsToWait([](Channel& channel) { Q_EMIT channel.lost(); });
+  emitSignal([](Channel& channel) { Q_EMIT channel.lost(); });
 }
 
 void Channel::Line::endWaits() {
@@ -291,7 +290,7 @@ void Channel::Line::endWaits() {
 // the event loop of that call. So the innermost waiting call stores the exception, and throws it again when its event
 // loop has ended.
 template <class Emission>
-void Channel::Line::emitPassingExceptionsToWait(Emission emission) {
+void Channel::Line::emitSignal(Emission emission) {
   if (!channel_)
     return;
   const std::shared_ptr<Line> alive = shared_from_this();
@@ -312,7 +311,7 @@ Channel::~Channel() {
 
 void Channel::open() {
   close();
-  open(openPortOrThrow(portNumber_, settings_, connectTimeout_));
+  open(openPort(portNumber_, settings_, connectTimeout_));
 }
 
 void Channel::open(std::unique_ptr<QIODevice> openedDevice) {
@@ -337,14 +336,14 @@ bool Channel::isLastCommandUnanswered() const {
 
 // A command that is sent again because no answer came keeps its sequence number, so that a late answer to the first
 // attempt counts, too.
-ResultCode Channel::sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
+ResultCode Channel::exchange(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
   const std::shared_ptr<Line> line = line_;
   if (!line)
     return Answer::LinkLost;
   quint16 sequence = line->newSequence();
   const auto askOnce = [&] {
     QByteArray answer;
-    const int failure = line->sendAndAwaitAnswer(sequence, command, timeout, answer);
+    const int failure = line->exchange(sequence, command, timeout, answer);
     return failure == 0 ? read(answer) : failure;
   };
   int code = askOnce();
@@ -360,7 +359,7 @@ ResultCode Channel::sendAndAwaitAnswer(const QByteArray& command, int timeout, R
 
 Answer Channel::exchange(const QByteArray& command, int timeout, Repeat repeat) {
   Answer answer;
-  const int code = sendAndAwaitAnswer(command, timeout, repeat, [&answer](const QByteArray& text) {
+  const int code = exchange(command, timeout, repeat, [&answer](const QByteArray& text) {
     try {
       answer = {.fields = common::parseAnswer(text), .text = text};
       bool hasCode = false;
@@ -384,8 +383,7 @@ Answer Channel::exchangeOnceWithLongTimeout(const QByteArray& command) {
 
 ResultCode Channel::sendIgnoringReply(const QByteArray& command) {
   const std::shared_ptr<Line> line = line_;
-  const int code =
-      sendAndAwaitAnswer(command, timeForIgnoredAnswer, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });
+  const int code = exchange(command, timeForIgnoredAnswer, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });
   if (line)
     line->clearUnansweredFlag();
   return code == Answer::LinkLost ? code : 0;

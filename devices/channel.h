@@ -24,7 +24,7 @@ struct Answer {
   common::Fields fields;  // field 1 is the result code, data usually begin with field 3
   QByteArray text;        // the whole answer as it came; empty if none was understood
 
-  ResultCode code() const { return fields.integerOrZero(1); }
+  ResultCode code() const { return fields.integer(1); }
   bool isSuccess() const { return code() == 0; }
   const QString& operator[](int field) const { return fields[field]; }
 };
@@ -90,13 +90,13 @@ class Channel : public QObject {
   bool waitForMessage(const QByteArray& beginning, int timeout);
 
  Q_SIGNALS:
-  void unsolicitedMessageReceived(const QByteArray& message);  // what the register sends unasked
-  void lost();                                                 // the line dropped
+  void messageReceived(const QByteArray& message);  // what the register sends unasked
+  void lost();                                      // the line dropped
 
  private:
   friend class DeviceControl;                                    // its answers have other fields
   using Reading = std::function<int(const QByteArray& answer)>;  // returns the answer's code, TimedOut if it has none
-  ResultCode sendAndAwaitAnswer(const QByteArray& command, int timeout, Repeat repeat, const Reading& read);
+  ResultCode exchange(const QByteArray& command, int timeout, Repeat repeat, const Reading& read);
 
   class Line;
   std::shared_ptr<Line> line_;

@@ -38,13 +38,13 @@ QStringList databaseArgument(Database database) {
 ResultCode DeviceControl::open(Channel& channel) {
   close();
   channel_ = &channel;
-  connect(channel_, &Channel::unsolicitedMessageReceived, this, &DeviceControl::handleIfAddressed);
+  connect(channel_, &Channel::messageReceived, this, &DeviceControl::handleMessage);
   return call("DevOpen").code;
 }
 
 void DeviceControl::close() {
   if (channel_)
-    disconnect(channel_, &Channel::unsolicitedMessageReceived, this, &DeviceControl::handleIfAddressed);
+    disconnect(channel_, &Channel::messageReceived, this, &DeviceControl::handleMessage);
   channel_ = nullptr;
 }
 
@@ -63,7 +63,7 @@ DeviceControl::Result DeviceControl::call(const QString& member, const QStringLi
   const QPointer<DeviceControl> self = this;
   QStringList texts;
   const QByteArray command = encodeCall(QStringList{QString::fromLatin1(name_), member} + arguments);
-  const int code = channel_->sendAndAwaitAnswer(command, timeout, repeat, [&texts](const QByteArray& answer) {
+  const int code = channel_->exchange(command, timeout, repeat, [&texts](const QByteArray& answer) {
     const QStringList fields = decodeCall(answer);
     bool valid = false;
     const int answerCode = fields.value(1).toInt(&valid);
@@ -88,7 +88,7 @@ Answer DeviceControl::exchange(const QByteArray& command) {
   return lost;
 }
 
-void DeviceControl::handleIfAddressed(const QByteArray& message) {
+void DeviceControl::handleMessage(const QByteArray& message) {
   const QStringList report = decodeCall(message);
   if (report.value(0) == QLatin1StringView(name_))
     handleReport(report.value(1));
@@ -220,7 +220,7 @@ ResultCode DatabaseControl::request(Database database, const DatabaseRequest& re
   return result.code;
 }
 
-const QStringList& DatabaseControl::lastRecordReadOrEmpty(Database database) const {
+const QStringList& DatabaseControl::lastReadRecord(Database database) const {
   static const QStringList none;
   const auto record = records_.find(database);
   return record == records_.end() ? none : record->second;

@@ -41,7 +41,7 @@ class DeviceControl : public QObject {
 
  private:
   Result call(const QString& member, const QStringList& arguments, int timeout, Repeat repeat);
-  void handleIfAddressed(const QByteArray& message);
+  void handleMessage(const QByteArray& message);
 
   const char* name_;
   QPointer<Channel> channel_;
@@ -189,7 +189,7 @@ class DatabaseControl : public DeviceControl {
 
   ResultCode request(Database database, const DatabaseRequest& request, Repeat repeat = Repeat::Allowed);
   // Returns what the last request() read. It is empty if the request failed.
-  const QStringList& lastRecordReadOrEmpty(Database database) const;
+  const QStringList& lastReadRecord(Database database) const;
   ResultCode readInfo(Database database, DatabaseInfo& info);
   ResultCode readFormatName(Database database, QString& name);
   ResultCode clear(Database database, int part);

@@ -15,11 +15,11 @@ ResultCode ExternalLink::switchOn(Channel& channel) {
   if (unheard)
     answer = channel.exchange(command, Repeat::OnlyIfBusy);
   isSwitchedOnByUs_ |=
-      answer.isSuccess() ? unheard || answer.fields.integerOrZero(2) != wasOn : unheard && answer.code() != Forbidden;
+      answer.isSuccess() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
   return answer.code();
 }
 
-ResultCode ExternalLink::switchOffIfSwitchedOnByUs(Channel& channel) {
+ResultCode ExternalLink::switchOff(Channel& channel) {
   if (!isSwitchedOnByUs_)
     return 0;
   const int code = channel.exchange(Command("550").add(2)).code();

@@ -12,7 +12,7 @@ class ExternalLink {
   static constexpr int Forbidden = 5;  // the register's state does not allow the link
 
   ResultCode switchOn(Channel& channel);
-  ResultCode switchOffIfSwitchedOnByUs(Channel& channel);  // the register's code; 0 if there is nothing to switch off
+  ResultCode switchOff(Channel& channel);  // the register's code; 0 if there is nothing to switch off
   bool isSwitchedOnByUs() const { return isSwitchedOnByUs_; }
 
  private:

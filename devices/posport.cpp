@@ -32,7 +32,7 @@ void PosPort::setOpen(bool open) {
   if (!open)
     return;
   try {
-    port_ = openSerialOrThrow(serialDevice(portNumber_), settings_);
+    port_ = openSerial(serialDevice(portNumber_), settings_);
   } catch (const platform::RunTimeError&) {
     return;
   }
@@ -43,7 +43,7 @@ void PosPort::setOpen(bool open) {
   });
 }
 
-void PosPort::sendOrReportClosed(const QByteArray& command) {
+void PosPort::send(const QByteArray& command) {
   if (!port_) {
     Q_EMIT sentWhileClosed();
     return;

@@ -25,12 +25,12 @@ class PosPort : public QObject {
   bool isOpen() const { return port_ != nullptr; }
   void setOpen(bool open);  // stays closed, without an error, when the port cannot be opened
 
-  void sendOrReportClosed(const QByteArray& command);
+  void send(const QByteArray& command);
 
  Q_SIGNALS:
   void received(const QByteArray& message);  // the answer to the last command, or an unasked message
   void messageIncomplete();                  // the last bytes form no complete message, and no more came for a second
-  void sentWhileClosed();                    // sendOrReportClosed() was called while the port was closed
+  void sentWhileClosed();                    // send() was called while the port was closed
   void failed();                             // the port has reported an error
 
  private:

@@ -35,19 +35,19 @@ QString serialDevice(int comNumber) {
 #endif
 }
 
-std::unique_ptr<QSerialPort> openSerialOrThrow(const QString& device, const QString& settings) {
+std::unique_ptr<QSerialPort> openSerial(const QString& device, const QString& settings) {
   auto port = std::make_unique<QSerialPort>(device);
   if (!port->open(QIODevice::ReadWrite)) {
     if (port->error() == QSerialPort::PermissionError)
       throw PortAccessDenied();
     throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
   }
-  applySettingsOrThrow(*port, settings);
+  applySettings(*port, settings);
   port->clear();  // drops bytes that came before the port was opened
   return port;
 }
 
-void applySettingsOrThrow(QSerialPort& port, const QString& settings) {
+void applySettings(QSerialPort& port, const QString& settings) {
   const QStringList items = settings.toUpper().split(u',');
   const auto number = [&items](int index, int usual) {
     const QString item = items.value(index).trimmed();

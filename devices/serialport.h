@@ -19,8 +19,8 @@ class PortAccessDenied : public platform::RunTimeError {
 // The device that [SERIAL DEVICES] of TolvIta.ini names for the port number, else the system's own port of that number.
 QString serialDevice(int comNumber);
 
-// openSerialOrThrow() and applySettingsOrThrow() throw DeviceUnavailable if they fail.
-std::unique_ptr<QSerialPort> openSerialOrThrow(const QString& device, const QString& settings);
-void applySettingsOrThrow(QSerialPort& port, const QString& settings);
+// openSerial() and applySettings() throw DeviceUnavailable if they fail.
+std::unique_ptr<QSerialPort> openSerial(const QString& device, const QString& settings);
+void applySettings(QSerialPort& port, const QString& settings);
 
 }  // namespace devices

@@ -6,7 +6,7 @@ int main(int argc, char** argv) {
   platform::Application application(argc, argv);
   keyboard_setup::endProgramIfAlreadyRunning();
   keyboard_setup::ChosenLine line;
-  const keyboard_setup::Messages messages = keyboard_setup::loadSettingsAndMessagesOrEndProgram(line);
+  const keyboard_setup::Messages messages = keyboard_setup::readSetup(line);
   keyboard_setup::MainWindow window(messages, line);
   window.show();
   return application.exec();

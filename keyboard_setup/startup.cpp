@@ -14,12 +14,12 @@ namespace boxes = platform::boxes;
 
 constexpr auto setupFileError = Message{101};
 
-std::optional<TextError> readLanguageIfSet(QString& languageCode) {
-  const QString text = common::readLanguageSettingsTextOrEmpty();
+std::optional<TextError> readLanguage(QString& languageCode) {
+  const QString text = common::readLanguageSettingsText();
   return text.isEmpty() ? std::nullopt : parseLanguageCode(text, languageCode);
 }
 
-std::optional<TextError> readPortOrWarn(const QString& languageCode, ChosenLine& line) {
+std::optional<TextError> readPort(const QString& languageCode, ChosenLine& line) {
   const QString text = common::readPortSettingsTextOrWarn(languageCode, productName);
   return text.isEmpty() ? std::nullopt : parsePortSettings(text, line);
 }
@@ -37,12 +37,12 @@ void endProgramIfAlreadyRunning() {
   platform::endProgramAtOnce();
 }
 
-Messages loadSettingsAndMessagesOrEndProgram(ChosenLine& line) {
+Messages readSetup(ChosenLine& line) {
   QString languageCode = "ENG";
-  common::setMessageLanguageIfKnown(languageCode);  // English remains if the suite has no texts in the chosen language
-  const std::optional<TextError> languageError = readLanguageIfSet(languageCode);
-  common::setMessageLanguageIfKnown(languageCode);
-  const std::optional<TextError> portError = readPortOrWarn(languageCode, line);
+  common::setMessageLanguage(languageCode);  // English remains if the suite has no texts in the chosen language
+  const std::optional<TextError> languageError = readLanguage(languageCode);
+  common::setMessageLanguage(languageCode);
+  const std::optional<TextError> portError = readPort(languageCode, line);
   const Messages messages(common::readMessageTableOrEndProgram(languageCode, "000, Devrell Messages ", productName));
   // The errors had to wait until the texts that explain them were loaded.
   for (const std::optional<TextError>& error : {languageError, portError}) {

@@ -8,6 +8,6 @@ namespace keyboard_setup {
 
 void endProgramIfAlreadyRunning();
 
-Messages loadSettingsAndMessagesOrEndProgram(ChosenLine& line);
+Messages readSetup(ChosenLine& line);
 
 }  // namespace keyboard_setup

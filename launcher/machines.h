@@ -35,8 +35,8 @@ inline constexpr std::array<Machine, 20> machines{{
     {"Velmora 1800 I", "VELMORA 1800 I", "VELMORA 1800I"},
 }};
 
-inline const Machine& machine(int numberFromOne) {
-  return machines.at(static_cast<std::size_t>(numberFromOne - 1));
+inline const Machine& machine(int number) {
+  return machines.at(static_cast<std::size_t>(number - 1));
 }
 
 // The numbers of the machines in the order of the menu; 0: a separator. QLP60FX (10) is not in the menu, because users
@@ -61,7 +61,7 @@ struct MachineTable {
   Tool portSetup;
   std::array<Row, machines.size()> rows;
 
-  const Row& row(int numberFromOne) const { return rows.at(static_cast<std::size_t>(numberFromOne - 1)); }
+  const Row& row(int number) const { return rows.at(static_cast<std::size_t>(number - 1)); }
 };
 
 // Reads the INI file into the table. A machine that the file does not describe disappears from the menu. The tools that

@@ -82,7 +82,7 @@ QString suiteVersion() {
 constexpr std::size_t configurator = 4;  // its index among the tools
 
 // Some tools have a fixed caption, whatever name TolvIta.ini gives them.
-QString fixedCaptionOrEmpty(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
+QString fixedCaption(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
   const bool classic = machine == u"BREVIX" || machine == u"ARVO";
   if (tool == 0)
     return QStringLiteral("Logo");
@@ -97,21 +97,21 @@ QString fixedCaptionOrEmpty(std::size_t tool, const QString& machine, const Text
   return {};
 }
 
-QString modelNameOrQuestionMarks(std::span<const common::UsbProduct> products, const QString& id) {
+QString modelName(std::span<const common::UsbProduct> products, const QString& id) {
   const auto product = std::ranges::find_if(products, [&id](const auto& each) { return id == each.id; });
   return product == products.end() ? " ????" : product->statusText;
 }
 
 // Returns an empty text if the file is missing or names no port that the suite knows. Throws Overflow if the port's
 // number is too large.
-QString connectionTextOrEmpty(const QString& iniFile, const QString& language) {
+QString connectionText(const QString& iniFile, const QString& language) {
   if (!platform::fileExists(iniFile))
     return {};
-  const common::PortSettings port = common::readPortSettingsOrDefaults(iniFile);
+  const common::PortSettings port = common::readPortSettings(iniFile);
   if (port.isUsb()) {
     const QString& id = port.settings;
-    const QString model = language == u"ITA" ? modelNameOrQuestionMarks(common::nationalProducts, id)
-                                             : modelNameOrQuestionMarks(common::internationalProducts, id);
+    const QString model =
+        language == u"ITA" ? modelName(common::nationalProducts, id) : modelName(common::internationalProducts, id);
     return " USB :  " + id + "  " + model;
   }
   if (port.isLan())
@@ -144,13 +144,13 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
   columns->addWidget(pages_, 1);
   columns->addWidget(buildLanguages());
   setCentralWidget(content);
-  setInitialContentSizeTwips(13500, 7500);
+  setContentSizeTwips(13500, 7500);
   centreOnScreen();
 }
 
 void MainWindow::buildMenus() {
   configuration = menuBar()->addMenu(QString());
-  portSetup = configuration->addAction(platform::icon("link"), {}, this, &MainWindow::runPortSetupAndWait);
+  portSetup = configuration->addAction(platform::icon("link"), {}, this, &MainWindow::runPortSetup);
 
   machines = menuBar()->addMenu(QString());
   machineActions_ = new QActionGroup(this);
@@ -210,7 +210,7 @@ QWidget* MainWindow::buildTools() {
     button->setIconSize({36, 36});
     button->setMinimumHeight(72);
     connect(button, &QPushButton::clicked, this, [this, tool] {
-      runToolAndWait(table_.row(machine_).tools[tool], machine(machine_).section, tools[tool]->text());
+      runTool(table_.row(machine_).tools[tool], machine(machine_).section, tools[tool]->text());
     });
   }
 
@@ -269,14 +269,14 @@ QWidget* MainWindow::buildLanguages() {
 }
 
 void MainWindow::prepareToShow() {
-  showTextsAndAvailableMachines();
+  updateControls();
   refreshFromFiles(true);
 }
 
 void MainWindow::refreshFromFiles(bool withLanguageSettings) {
   setWindowTitle("Tolv Suite " + suiteVersion());
   if (withLanguageSettings)
-    languageSettings_ = common::readLanguageSettingsOrEmpty(suiteFilePath("TolvLang.ini"));
+    languageSettings_ = common::readLanguageSettings(suiteFilePath("TolvLang.ini"));
 
   for (std::size_t index = 0; index < languages.size(); ++index) {
     const Language language = languageButtons[index].language;
@@ -291,14 +291,14 @@ void MainWindow::refreshFromFiles(bool withLanguageSettings) {
       continue;
     languages[index]->setChecked(true);
     texts_ = &languageTexts[std::size_t(common::languageIndex(language))];
-    common::setMessageLanguageIfKnown(code);
+    common::setMessageLanguage(code);
     readMachines(suiteFilePath("TolvIta.ini"), code, table_);
-    showTextsAndAvailableMachines();
+    updateControls();
   }
   showConnection(suiteFilePath("TolvIta.ini"));
 }
 
-void MainWindow::showTextsAndAvailableMachines() {
+void MainWindow::updateControls() {
   configuration->setTitle(texts_->configuration);
   portSetup->setText(texts_->portSetup);
   machines->setTitle(texts_->machineMenu);
@@ -322,7 +322,7 @@ void MainWindow::showToolsOfChosenMachine(const QString& machineName) {
   int place = 0;
   for (std::size_t index = 0; index < machineTools.size(); ++index) {
     const Tool& tool = machineTools[index];
-    const QString fixed = fixedCaptionOrEmpty(index, machineName, *texts_, italian);
+    const QString fixed = fixedCaption(index, machineName, *texts_, italian);
     QString obstacle;
     if (tool.file.isEmpty())
       obstacle = texts_->notForMachine;
@@ -364,7 +364,7 @@ void MainWindow::saveLanguage() {
 
 void MainWindow::showConnection(const QString& iniFile) {
   try {
-    if (const QString link = connectionTextOrEmpty(iniFile, languageSettings_.chosen); !link.isEmpty())
+    if (const QString link = connectionText(iniFile, languageSettings_.chosen); !link.isEmpty())
       connection->setText(texts_->selected + link);
   } catch (const platform::RunTimeError&) {
     // The port number in TolvIta.ini is too large. No message is needed: the user can correct the number with the port
@@ -372,24 +372,24 @@ void MainWindow::showConnection(const QString& iniFile) {
   }
 }
 
-void MainWindow::runToolAndWait(const Tool& tool, const QString& argument, const QString& caption) {
+void MainWindow::runTool(const Tool& tool, const QString& argument, const QString& caption) {
   running_->setText(QString(texts_->running).arg(caption));
   pages_->setCurrentWidget(running_);
-  runProgramToEndOrWarn(tool, argument);
+  runProgram(tool, argument);
   pages_->setCurrentIndex(0);
 }
 
-void MainWindow::runPortSetupAndWait() {
-  runProgramToEndOrWarn(table_.portSetup, QStringLiteral("0"));
+void MainWindow::runPortSetup() {
+  runProgram(table_.portSetup, QStringLiteral("0"));
   showConnection(suiteFilePath("TolvIta.ini"));
 }
 
-void MainWindow::runProgramToEndOrWarn(const Tool& tool, const QString& argument) {
+void MainWindow::runProgram(const Tool& tool, const QString& argument) {
   const QString file = programPath(tool);
   if (!platform::fileExists(file))
     platform::boxes::critical("Eseguibile non trovato !\r\nVerificare il file di configurazione.\r\n\r\n" +
                               QString(texts_->installAgain));
-  else if (!platform::startProgramAndWaitForEnd(file, {argument}))
+  else if (!platform::runProgram(file, {argument}))
     platform::boxes::critical(file + "\r\nImpossibile eseguire il programma !\r\n\r\n" + texts_->installAgain);
 }
 
@@ -397,12 +397,12 @@ bool MainWindow::handleKeyBeforeControls(QKeyEvent* event) {
   const bool controlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
   if (event->key() != Qt::Key_L || !controlAlt)
     return false;
-  startFreeLogoModeAfterPassword();
+  startFreeLogoMode();
   return true;
 }
 
 // The free logo mode loads logos into any register. It exists only if TolvIta.ini has an access code for it.
-void MainWindow::startFreeLogoModeAfterPassword() {
+void MainWindow::startFreeLogoMode() {
   const QString accessCode = platform::readProfile(suiteFilePath("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
   if (accessCode.isEmpty())
     return;
@@ -414,7 +414,7 @@ void MainWindow::startFreeLogoModeAfterPassword() {
   if (password.isCancelled())
     return;
   if (password.typedCode() == accessCode)
-    runToolAndWait(table_.row(1).tools[0], "TEST_ECR", "Logo");
+    runTool(table_.row(1).tools[0], "TEST_ECR", "Logo");
   else
     platform::boxes::information(QStringLiteral("    -----   PWD errata !   -----    "));
 }

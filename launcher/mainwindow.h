@@ -46,17 +46,17 @@ class MainWindow : public platform::Window {
   QWidget* buildLanguages();
 
   void refreshFromFiles(bool withLanguageSettings);
-  void showTextsAndAvailableMachines();
+  void updateControls();
   void chooseMachine(int number);
   void showToolsOfChosenMachine(const QString& machineName);
   void chooseLanguage(common::Language language);
   void saveLanguage();
   void showConnection(const QString& iniFile);
 
-  void runToolAndWait(const Tool& tool, const QString& argument, const QString& caption);
-  void runPortSetupAndWait();
-  void startFreeLogoModeAfterPassword();
-  void runProgramToEndOrWarn(const Tool& tool, const QString& argument);
+  void runTool(const Tool& tool, const QString& argument, const QString& caption);
+  void runPortSetup();
+  void startFreeLogoMode();
+  void runProgram(const Tool& tool, const QString& argument);
 
   int machine_ = 0;  // 0: none chosen
   common::LanguageSettings languageSettings_;

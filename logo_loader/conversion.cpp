@@ -35,7 +35,7 @@ QSize roundedRasterSize(QSize picture, QSize wantedOrZero, bool keepRatio) {
   return {width, static_cast<int>(std::min<qint64>(height, std::numeric_limits<int>::max()))};
 }
 
-QString replaceThreeLetterExtension(const QString& path, const char* newExtension) {
+QString withExtension(const QString& path, const char* newExtension) {
   return path.chopped(3) + newExtension;
 }
 
@@ -67,7 +67,7 @@ int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize si
     return sizeNotMade;
   try {
     appendTrailer(draft, size);
-    platform::renameOrReplaceFile(draft, rasterPath);
+    platform::moveFile(draft, rasterPath);
   } catch (const platform::RunTimeError&) {
     return BMP_2BIM_NOT_WRITTEN;
   }

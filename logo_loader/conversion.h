@@ -14,7 +14,7 @@ inline constexpr int sizeNotMade = -2;
 // height is calculated from the width.
 QSize roundedRasterSize(QSize picture, QSize wantedOrZero, bool keepRatio);
 
-QString replaceThreeLetterExtension(const QString& path, const char* newExtension);
+QString withExtension(const QString& path, const char* newExtension);
 
 // Converts the picture file `bitmapPath` to the .BIM file `rasterPath`. Returns 0 on success, otherwise libraryMissing,
 // sizeNotMade or an error code of the bitmap library (bitmap/logos.h).

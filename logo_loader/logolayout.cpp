@@ -21,7 +21,7 @@ constexpr auto intoRegister = Text{253};
 constexpr auto nextNumberCaption = Text{114};
 constexpr auto resetListCaption = Text{115};
 
-QHBoxLayout* rowWithHelpAndExit(QPushButton* command, const Texts& texts, QPushButton* exit) {
+QHBoxLayout* commandRow(QPushButton* command, const Texts& texts, QPushButton* exit) {
   auto* row = new QHBoxLayout;
   row->addWidget(command, 1);
   row->addWidget(helpButton(texts));
@@ -85,7 +85,7 @@ QGroupBox* LogoWindow::buildConversion() {
   rows->addWidget(reverse = new QCheckBox(texts_[reverseCaption]));
   rows->addStretch();
   rows->addLayout(progress);
-  rows->addLayout(rowWithHelpAndExit(convert, texts_, conversionExit));
+  rows->addLayout(commandRow(convert, texts_, conversionExit));
   return group;
 }
 
@@ -112,7 +112,7 @@ QGroupBox* LogoWindow::buildUploading() {
   grid->addWidget(nextNumber = readOnlyNumberBox(), 1, 1);
   grid->setColumnStretch(2, 1);
   grid->addWidget(resetList = new QCheckBox(texts_[resetListCaption]), 0, 3);
-  grid->addLayout(rowWithHelpAndExit(upload, texts_, uploadExit), 1, 3);
+  grid->addLayout(commandRow(upload, texts_, uploadExit), 1, 3);
   const int width = std::max(convert->sizeHint().width(), upload->sizeHint().width());
   convert->setMinimumWidth(width);
   upload->setMinimumWidth(width);

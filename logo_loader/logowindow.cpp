@@ -65,8 +65,8 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   convert->setEnabled(false);
   uploading->setEnabled(false);
 
-  connect(&progressTimer_, &QTimer::timeout, this, &LogoWindow::advanceOrHideConversionProgress);
-  connect(convert, &QPushButton::clicked, this, &LogoWindow::convertToFileOrWarn);
+  connect(&progressTimer_, &QTimer::timeout, this, &LogoWindow::advanceProgress);
+  connect(convert, &QPushButton::clicked, this, &LogoWindow::convertPicture);
   for (QLineEdit* side : {newWidth, newHeight})
     connect(side, &QLineEdit::returnPressed, convert, &QPushButton::click);
   // If the ratio is kept, an entered width decides the height as well, so the box for the height is disabled.
@@ -84,8 +84,8 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   for (const QCheckBox* option : {keepRatio, reverse})
     connect(option, &QCheckBox::clicked, this, requireConversion);
   connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
-  connect(confirm, &QPushButton::clicked, this, &LogoWindow::enableQrUploadOrWarn);
-  connect(resetList, &QCheckBox::toggled, this, &LogoWindow::warnOfDeletionOrReadCounts);
+  connect(confirm, &QPushButton::clicked, this, &LogoWindow::enableQrUpload);
+  connect(resetList, &QCheckBox::toggled, this, &LogoWindow::handleResetToggled);
   connect(upload, &QPushButton::clicked, this,
           [this] { showsQrCode() ? uploadQrTextToRegister() : uploadPictureToRegister(); });
   connect(testPrint, &TestPrint::aboutToUseRegister, this, [this] { Q_EMIT aboutToUseRegister(Need::Print); });
@@ -93,7 +93,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
     connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
 }
 
-void LogoWindow::showPageWithUploadDisabled(QWidget* upperPage) {
+void LogoWindow::showUpperPage(QWidget* upperPage) {
   upper_->setCurrentWidget(upperPage);
   pages_->setCurrentWidget(workPage_);
   uploading->setEnabled(false);
@@ -104,12 +104,12 @@ bool LogoWindow::showsQrCode() const {
   return upper_->currentWidget() == qrCode;
 }
 
-void LogoWindow::showPicturePageWithUploadDisabled() {
-  showPageWithUploadDisabled(picturePage_);
+void LogoWindow::showPicturePage() {
+  showUpperPage(picturePage_);
 }
 
 void LogoWindow::showQrCodePage() {
-  showPageWithUploadDisabled(qrCode);
+  showUpperPage(qrCode);
   focusAndSelect(*qrText);  // a text whose upload failed is still there
 }
 
@@ -131,11 +131,11 @@ QStringList LogoWindow::unusedTypedTexts() const {
 
 void LogoWindow::openPicture(const QString& path) {
   if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
-    openRasterAndBmpBesideIt(path);
+    openRaster(path);
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
     openBitmap(path);
   } else {
-    showPicturePageWithUploadDisabled();
+    showPicturePage();
     showPicture({}, {});
     conversion->setEnabled(false);
     boxes::information("     Estensione NON conforme !      ");
@@ -149,26 +149,26 @@ void LogoWindow::openBitmap(const QString& path) {
     warn(texts_, texts_[wrongFormat] + "\r\n" + QDir::toNativeSeparators(path));
     return;
   }
-  showPicturePageWithUploadDisabled();
+  showPicturePage();
   if (!bitmapPath_.isEmpty() && (path != bitmapPath_ || picture.size() != bitmapSize_)) {
     newWidth->clear();
     newHeight->clear();
   }
   bitmapPath_ = path;
   bitmapSize_ = picture.size();
-  rasterPath_ = replaceThreeLetterExtension(path, "bim");
+  rasterPath_ = withExtension(path, "bim");
   showPicture(path, picture);
   convert->setEnabled(true);
   conversion->setEnabled(true);
   focusAndSelect(*newWidth);
 }
 
-void LogoWindow::openRasterAndBmpBesideIt(const QString& path) {
-  showPicturePageWithUploadDisabled();
+void LogoWindow::openRaster(const QString& path) {
+  showPicturePage();
   rasterPath_ = path;
-  showPicture(path, readBitmap(replaceThreeLetterExtension(path, "bmp")));
+  showPicture(path, readBitmap(withExtension(path, "bmp")));
   conversion->setEnabled(false);
-  enableUploadAndReadCounts();
+  enableUpload();
 }
 
 void LogoWindow::showPicture(const QString& path, const QImage& picture) {
@@ -211,8 +211,8 @@ int LogoWindow::newPictureWidth() const {
   return isBlank(*newWidth) ? picture.width() : valueOf(*newWidth);
 }
 
-void LogoWindow::convertToFileOrWarn() {
-  if (!checkSizeOrWarn())
+void LogoWindow::convertPicture() {
+  if (!checkSize())
     return;
   const QSize size = roundedRasterSize(preview->pictureSize(), {newPictureWidth(), valueOf(*newHeight)},
                                        keepRatio->isChecked() && !widthFollowsHeight());
@@ -237,12 +237,12 @@ void LogoWindow::convertToFileOrWarn() {
   for (QLineEdit* side : {newWidth, newHeight})
     side->setModified(false);
   preview->rasterDimensions->setText(sizeLine("BIM", size));
-  enableUploadAndReadCounts();
+  enableUpload();
 }
 
-bool LogoWindow::checkSizeOrWarn() {
+bool LogoWindow::checkSize() {
   for (QLineEdit* side : {newWidth, newHeight}) {
-    if (side->isEnabled() && !isBlankOrHasOnlyDigits(*side)) {
+    if (side->isEnabled() && !hasOnlyDigits(*side)) {
       warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber]);
       focusAndSelect(*side);
       return false;
@@ -273,7 +273,7 @@ void LogoWindow::showConversionProgress(bool running) {
     progressTimer_.stop();
 }
 
-void LogoWindow::advanceOrHideConversionProgress() {
+void LogoWindow::advanceProgress() {
   if (conversionProgress->value() < progressEnd)
     conversionProgress->setValue(conversionProgress->value() + 1);
   else
@@ -282,16 +282,16 @@ void LogoWindow::advanceOrHideConversionProgress() {
 
 // Enables the upload even if no register answers or another model is connected, because the upload begins by looking
 // for the register again.
-void LogoWindow::enableUploadAndReadCounts() {
+void LogoWindow::enableUpload() {
   Q_EMIT aboutToUseRegister(Need::Identify);
   uploading->setEnabled(true);
-  readAndShowCounts();
+  refreshCounts();
   upload->setFocus();
 }
 
 // Shows how many pictures the register has stored, and the number that the next picture will get. The boxes are empty
 // if no register of the chosen model reports this.
-void LogoWindow::readAndShowCounts() {
+void LogoWindow::refreshCounts() {
   const platform::BusyScope busy(mainWindow_);
   int storedPictureCount = 0;
   const bool isKnown = link_.isChosenModelConnected() &&
@@ -300,12 +300,12 @@ void LogoWindow::readAndShowCounts() {
   nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : storedPictureCount + 1) : QString());
 }
 
-void LogoWindow::warnOfDeletionOrReadCounts(bool willDelete) {
+void LogoWindow::handleResetToggled(bool willDelete) {
   if (willDelete) {
     warn(texts_, texts_[listWillBeReset], Icon::Question);
     nextNumber->setText("1");
   } else {
-    readAndShowCounts();
+    refreshCounts();
   }
   markCount(willDelete);
 }
@@ -325,33 +325,33 @@ void LogoWindow::uploadPictureToRegister() {
   if (!link_.isRegisterReadyForUpload())
     return;  // the user has been told
   const bool isStored = !resetList->isChecked() && link_.wasUnansweredUploadStored(picture->data);
-  if (!isStored && !beginUploadOrWarn(picture->size)) {
+  if (!isStored && !beginUpload(picture->size)) {
     markCount(false);
     return;
   }
-  const int result = isStored ? 0 : sendPictureShowingProgress(*picture);
+  const int result = isStored ? 0 : sendPicture(*picture);
   platform::discardPendingInput();
   if (result == 0)
     boxes::information(texts_[uploadDone]);
   else
     warn(texts_, texts_.withResult(uploadError, result), Icon::None);
-  uncheckDeletionAndRefreshCounts(result);
+  finishUpload(result);
   if (result == 0)
     upload->clearFocus();  // otherwise pressing Enter again would upload the same picture twice
 }
 
-bool LogoWindow::beginUploadOrWarn(QSize size) {
+bool LogoWindow::beginUpload(QSize size) {
   markCount(resetList->isChecked());
   const int result = [&] {
     const platform::BusyScope busy(mainWindow_);
     return link_.beginPicture(size, resetList->isChecked());
   }();
   if (result != 0)
-    warn(texts_, texts_.textOrRegisterBusy(result, noLogoTaken));
+    warn(texts_, texts_.failureText(result, noLogoTaken));
   return result == 0;
 }
 
-devices::ResultCode LogoWindow::sendPictureShowingProgress(const BimPicture& picture) {
+devices::ResultCode LogoWindow::sendPicture(const BimPicture& picture) {
   using companion::ProgressWindow;
   ProgressWindow progress(mainWindow_, ProgressWindow::Direction::Upload, texts_[uploadTitle], texts_[loadingRuns]);
   progress.bar->setMaximum(static_cast<int>(picture.data.size()));
@@ -360,9 +360,9 @@ devices::ResultCode LogoWindow::sendPictureShowingProgress(const BimPicture& pic
   return link_.sendBlocks(picture.data, [&progress](int sent) { progress.bar->setValue(sent); });
 }
 
-void LogoWindow::enableQrUploadOrWarn() {
-  if (checkQrTextOrWarn())
-    enableUploadAndReadCounts();
+void LogoWindow::enableQrUpload() {
+  if (checkQrText())
+    enableUpload();
   else
     uploading->setEnabled(false);
 }
@@ -372,7 +372,7 @@ QString LogoWindow::enteredQrText() const {
   return qrText->text().trimmed();
 }
 
-bool LogoWindow::checkQrTextOrWarn() {
+bool LogoWindow::checkQrText() {
   const QString text = enteredQrText();
   if (text.size() > devices::fullField)
     warn(texts_, texts_[textTooLong].arg(devices::fullField));
@@ -387,10 +387,10 @@ bool LogoWindow::checkQrTextOrWarn() {
 
 void LogoWindow::uploadQrTextToRegister() {
   // The text may have changed since it was confirmed.
-  if (!checkQrTextOrWarn())
+  if (!checkQrText())
     return;
   Q_EMIT aboutToUseRegister(Need::Upload);
-  if (!link_.isRegisterReadyForUpload() || (resetList->isChecked() && !beginUploadOrWarn({0, 0})))
+  if (!link_.isRegisterReadyForUpload() || (resetList->isChecked() && !beginUpload({0, 0})))
     return;
   const int result = [this] {
     const platform::BusyScope busy(mainWindow_);
@@ -402,18 +402,18 @@ void LogoWindow::uploadQrTextToRegister() {
     boxes::information(texts_[uploadDone]);
     qrText->clear();
   } else {
-    warn(texts_, silent ? "     -----> TIMEOUT     " : texts_.textOrRegisterBusy(result, textRefused), Icon::None);
+    warn(texts_, silent ? "     -----> TIMEOUT     " : texts_.failureText(result, textRefused), Icon::None);
   }
-  uncheckDeletionAndRefreshCounts(result);
+  finishUpload(result);
   if (result == 0)
-    showPicturePageWithUploadDisabled();
+    showPicturePage();
   else
     focusAndSelect(*qrText);
 }
 
 // Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next
 // upload would delete the picture that has just been uploaded.
-void LogoWindow::uncheckDeletionAndRefreshCounts(devices::ResultCode uploadResult) {
+void LogoWindow::finishUpload(devices::ResultCode uploadResult) {
   const QSignalBlocker unasked(resetList);
   resetList->setChecked(false);
   markCount(false);
@@ -421,7 +421,7 @@ void LogoWindow::uncheckDeletionAndRefreshCounts(devices::ResultCode uploadResul
     storedPictures->clear();
     nextNumber->clear();
   } else {
-    readAndShowCounts();
+    refreshCounts();
   }
 }
 

@@ -63,35 +63,35 @@ class LogoWindow : public QWidget {
   QGroupBox* buildConversion();
   QGroupBox* buildQrCode();
   QGroupBox* buildUploading();
-  void showPageWithUploadDisabled(QWidget* upperPage);
-  void showPicturePageWithUploadDisabled();
+  void showUpperPage(QWidget* upperPage);
+  void showPicturePage();
   bool showsQrCode() const;
 
   void openBitmap(const QString& path);
-  void openRasterAndBmpBesideIt(const QString& path);
+  void openRaster(const QString& path);
   void showPicture(const QString& path, const QImage& picture);
   QString sizeLine(const char* fileType, QSize size) const;
 
-  void convertToFileOrWarn();
+  void convertPicture();
   bool widthFollowsHeight() const;
   int newPictureWidth() const;
   QString reasonOf(int conversionResult) const;
-  bool checkSizeOrWarn();
+  bool checkSize();
   void showConversionProgress(bool running);
-  void advanceOrHideConversionProgress();
+  void advanceProgress();
 
-  void enableUploadAndReadCounts();
-  void readAndShowCounts();
-  void warnOfDeletionOrReadCounts(bool willDelete);
+  void enableUpload();
+  void refreshCounts();
+  void handleResetToggled(bool willDelete);
   void markCount(bool red);
   void uploadPictureToRegister();
-  bool beginUploadOrWarn(QSize size);
-  devices::ResultCode sendPictureShowingProgress(const BimPicture& picture);
-  void enableQrUploadOrWarn();
+  bool beginUpload(QSize size);
+  devices::ResultCode sendPicture(const BimPicture& picture);
+  void enableQrUpload();
   QString enteredQrText() const;
-  bool checkQrTextOrWarn();
+  bool checkQrText();
   void uploadQrTextToRegister();
-  void uncheckDeletionAndRefreshCounts(devices::ResultCode uploadResult);
+  void finishUpload(devices::ResultCode uploadResult);
 
   platform::Window& mainWindow_;
   PrinterLink& link_;

@@ -39,17 +39,16 @@ constexpr auto connected = Text{289};
 
 constexpr companion::About aboutBox{"Programma Brevix.exe", "   Programma Brevix.exe                       "};
 
-common::Language applyChosenMessageLanguage() {
-  const common::Language language = common::readLanguageAndEdition(common::languageSettingsPath()).language;
-  common::setMessageLanguageIfKnown(common::languageCode(language));
+common::Language applyChosenLanguage() {
+  const common::Language language = common::readLanguageChoice(common::languageSettingsPath()).language;
+  common::setMessageLanguage(common::languageCode(language));
   return language;
 }
 
 // Reads the port settings that the suite's programs share. If the launcher's language file is missing, this program
 // runs outside the suite, so it uses the default settings.
 common::PortSettings readPort() {
-  return platform::fileExists(common::languageSettingsPath()) ? companion::portSettingsOrDefault()
-                                                              : common::PortSettings{};
+  return platform::fileExists(common::languageSettingsPath()) ? companion::portSettings() : common::PortSettings{};
 }
 
 QString portText(const common::PortSettings& port) {
@@ -64,7 +63,7 @@ QString portText(const common::PortSettings& port) {
 
 MainWindow::MainWindow(const QString& machine)
     : FrameWindow("logo", Panels),
-      texts_(applyChosenMessageLanguage()),
+      texts_(applyChosenLanguage()),
       port_(readPort()),
       link_(machine.trimmed().toUpper()),
       folder_(platform::programFolder()) {
@@ -72,7 +71,7 @@ MainWindow::MainWindow(const QString& machine)
   buildMenus();
   status[Port]->setText(portText(port_));
   status[Machine]->setText(texts_[selected] + link_.modelName);
-  setInitialContentSizeTwips(10380, 6360);
+  setContentSizeTwips(10380, 6360);
   move(0, 0);
 }
 
@@ -81,9 +80,9 @@ void MainWindow::buildMenus() {
   QMenu* const fileMenu = menuBar()->addMenu(texts_[fileCaption]);
   open = fileMenu->addAction(icon("open"), texts_[openCaption], QKeySequence::Open, this, &MainWindow::openPicture);
   fileMenu->addSeparator();
-  testPrint = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrintOrWarn);
+  testPrint = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrint);
   testPrint->setEnabled(false);
-  connect(fileMenu, &QMenu::aboutToShow, this, [this] { identifyRegisterOrWarn(LogoWindow::Need::Identify); });
+  connect(fileMenu, &QMenu::aboutToShow, this, [this] { checkRegister(LogoWindow::Need::Identify); });
   upload = menuBar()->addAction(texts_[uploadTitle]);
   upload->setEnabled(false);
   qrCode = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().showQrCodePage(); });
@@ -103,7 +102,7 @@ void MainWindow::afterFirstShow() {
   status[Activity]->clear();
 }
 
-void MainWindow::identifyRegisterOrWarn(LogoWindow::Need need) {
+void MainWindow::checkRegister(LogoWindow::Need need) {
   if (need == LogoWindow::Need::Identify) {
     if (link_.isClosedOrSilent())
       showRegister({});
@@ -121,7 +120,7 @@ void MainWindow::identifyRegister(PrinterLink::Patience patience) {
   const std::optional<PrinterLink::Identification> found = [&] {
     const platform::BusyScope busy(*this, true);
     repaintNow();
-    return link_.connectIfNeededAndIdentify(port_, patience);
+    return link_.identify(port_, patience);
   }();
   platform::discardPendingInput();
   showRegister(found.value_or(PrinterLink::Identification{}));
@@ -129,7 +128,7 @@ void MainWindow::identifyRegister(PrinterLink::Patience patience) {
 
 void MainWindow::warnIfRegisterUnusable(LogoWindow::Need need) {
   if (link_.isClosedOrSilent())
-    warn(texts_, texts_.textOrRegisterBusy(link_.lastConnectResult(), notConnected));
+    warn(texts_, texts_.failureText(link_.lastConnectResult(), notConnected));
   else if (link_.isOtherModelConnected())
     boxes::information(texts_[otherRegister] +
                        (need == LogoWindow::Need::Identify ? "\r\n" + texts_[withoutRegisterOnly] : QString()));
@@ -144,13 +143,13 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
                                 : "Logo - " + name + " - SWVersion: " + found.firmwareVersion +
                                       " - ELAVersion: " + found.release + " - ELAFiscVersion: " + found.fiscalRelease);
   status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
-  // The test print stays enabled while the register is silent, because openTestPrintOrWarn() begins by looking for the
+  // The test print stays enabled while the register is silent, because openTestPrint() begins by looking for the
   // register.
   testPrint->setEnabled(!link_.isOtherModelConnected());
 }
 
 bool MainWindow::confirmDiscardingEntries() {
-  const QStringList entries = logoWindowOrNull() == nullptr ? QStringList() : logoWindowOrNull()->unusedTypedTexts();
+  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedTypedTexts();
   return entries.isEmpty() ||
          boxes::askToConfirm(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
 }
@@ -159,22 +158,22 @@ void MainWindow::handleCloseRequest() {
   if (!confirmDiscardingEntries())
     return;
   hide();  // closing the link may have to wait for a silent register, which the user need not see
-  link_.endOwnExternalLinkAndClose(port_);
+  link_.close(port_);
   closeWithoutAsking();
 }
 
 LogoWindow& MainWindow::openLogoWindow() {
-  if (logoWindowOrNull() == nullptr) {
+  if (logoWindow() == nullptr) {
     replaceChild(new LogoWindow(*this, link_, texts_));
-    connect(logoWindowOrNull(), &LogoWindow::aboutToUseRegister, this, &MainWindow::identifyRegisterOrWarn);
-    connect(logoWindowOrNull(), &LogoWindow::exitRequested, this, [this] {
+    connect(logoWindow(), &LogoWindow::aboutToUseRegister, this, &MainWindow::checkRegister);
+    connect(logoWindow(), &LogoWindow::exitRequested, this, [this] {
       if (!confirmDiscardingEntries())
         return;
       closeChild();
       status[Connection]->clear();
     });
   }
-  return *logoWindowOrNull();
+  return *logoWindow();
 }
 
 QString MainWindow::choosePicture() {
@@ -191,11 +190,11 @@ void MainWindow::openPicture() {
   openLogoWindow().openPicture(path);
 }
 
-void MainWindow::openTestPrintOrWarn() {
+void MainWindow::openTestPrint() {
   if (isOpeningTestPrint_)
     return;
   const QScopedValueRollback running(isOpeningTestPrint_, true);
-  identifyRegisterOrWarn(LogoWindow::Need::Print);
+  checkRegister(LogoWindow::Need::Print);
   if (!link_.isChosenModelConnected())
     return;  // the user has been told
   int storedPictureCount = 0;
@@ -207,7 +206,7 @@ void MainWindow::openTestPrintOrWarn() {
   if (storedPictureCount > 0)
     window.showTestPrintPage(storedPictureCount);
   else
-    warn(texts_, result == 0 ? texts_[noPictures] : texts_.textOrRegisterBusy(result, notConnected));
+    warn(texts_, result == 0 ? texts_[noPictures] : texts_.failureText(result, notConnected));
 }
 
 }  // namespace logo_loader

@@ -13,7 +13,7 @@ class MainWindow : public companion::FrameWindow {
 
   explicit MainWindow(const QString& machine);
 
-  LogoWindow* logoWindowOrNull() const { return static_cast<LogoWindow*>(child()); }  // null while it is closed
+  LogoWindow* logoWindow() const { return static_cast<LogoWindow*>(child()); }  // null while it is closed
 
   QAction* open;
   QAction* testPrint;
@@ -28,7 +28,7 @@ class MainWindow : public companion::FrameWindow {
 
  private:
   void buildMenus();
-  void identifyRegisterOrWarn(LogoWindow::Need need);
+  void checkRegister(LogoWindow::Need need);
   void identifyRegister(PrinterLink::Patience patience);
   void warnIfRegisterUnusable(LogoWindow::Need need);
   void showRegister(const PrinterLink::Identification& found);
@@ -36,7 +36,7 @@ class MainWindow : public companion::FrameWindow {
   bool confirmDiscardingEntries();
   QString choosePicture();
   void openPicture();
-  void openTestPrintOrWarn();
+  void openTestPrint();
 
   Texts texts_;
   common::PortSettings port_;

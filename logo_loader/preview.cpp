@@ -59,7 +59,7 @@ Preview::Preview(const QString& title)
   view->setMinimumSize(292, 120);
   view->installEventFilter(this);
   for (QScrollBar* bar : {horizontalScroll, verticalScroll})
-    connect(bar, &QScrollBar::valueChanged, this, &Preview::fitScrollBarsAndMovePicture);
+    connect(bar, &QScrollBar::valueChanged, this, &Preview::placePicture);
 
   auto* grid = new QGridLayout(this);
   grid->setSpacing(2);
@@ -77,16 +77,16 @@ void Preview::setPicture(const QImage& image) {
   picture->setImage(image);
   horizontalScroll->setValue(1);
   verticalScroll->setValue(1);
-  fitScrollBarsAndMovePicture();
+  placePicture();
 }
 
 bool Preview::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::Resize)
-    fitScrollBarsAndMovePicture();
+    placePicture();
   return QGroupBox::eventFilter(watched, event);
 }
 
-void Preview::fitScrollBarsAndMovePicture() {
+void Preview::placePicture() {
   picture->move(fitBarAndFindPictureStart(*horizontalScroll, picture->width(), view->width()),
                 fitBarAndFindPictureStart(*verticalScroll, picture->height(), view->height()));
 }

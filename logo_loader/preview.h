@@ -42,7 +42,7 @@ class Preview : public QGroupBox {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  void fitScrollBarsAndMovePicture();
+  void placePicture();
 };
 
 }  // namespace logo_loader

@@ -40,12 +40,11 @@ PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
 // another register. If the register is of the chosen model, every call also tells it to switch on its external link,
 // the mode in which programs may work on the register, if the model has this mode. A newly connected register may not
 // be in this mode yet, and a register that has refused the mode may allow it now.
-std::optional<PrinterLink::Identification> PrinterLink::connectIfNeededAndIdentify(const common::PortSettings& port,
-                                                                                   Patience patience) {
+std::optional<PrinterLink::Identification> PrinterLink::identify(const common::PortSettings& port, Patience patience) {
   const bool wasOpen = !isClosedOrSilent();
   if (!wasOpen && !open(port, patience))
     return {};
-  const std::optional<Identification> found = identifyAndRememberStations(patience);
+  const std::optional<Identification> found = readIdentification(patience);
   if (wasOpen && isChosenModelConnected())
     switchExternalLinkOn();
   return isClosedOrSilent() ? std::nullopt : found;
@@ -64,7 +63,7 @@ bool PrinterLink::open(const common::PortSettings& port, Patience patience) {
   switchExternalLinkOn();
   printer.setTimeout(scaledTime(answerTime));
   if (!silent_)
-    lastConnectResult_ = companion::openControlsUntilOneIsSilent(channel_, {&identification_, &printer});
+    lastConnectResult_ = companion::openControls(channel_, {&identification_, &printer});
   identification_.setTimeout(scaledTime(questionTime));
   channel_.setAnswerTimeout(scaledTime(questionTime));
   silent_ = lastConnectResult_ != 0;
@@ -79,7 +78,7 @@ void PrinterLink::switchExternalLinkOn() {
   externalLinkRefused = lastConnectResult_ == devices::ExternalLink::Forbidden;
 }
 
-std::optional<PrinterLink::Identification> PrinterLink::identifyAndRememberStations(Patience patience) {
+std::optional<PrinterLink::Identification> PrinterLink::readIdentification(Patience patience) {
   Identification found;
   QString stations;
   int storedPictureCount = 0;  // not used; the question belongs to the opening dialogue
@@ -97,7 +96,7 @@ std::optional<PrinterLink::Identification> PrinterLink::identifyAndRememberStati
   if (silent_)
     return {};
   const bool abroad = !country.text.toUpper().contains("ITALIA");
-  linkedModel = common::modelNameOrReported(found.reportedName, abroad);
+  linkedModel = common::modelNameFor(found.reportedName, abroad);
   stations_ = stations.isEmpty() ? bothStations : stations;
   return found;
 }
@@ -116,15 +115,15 @@ devices::ResultCode PrinterLink::updatePaperWidth() {
 // Closes the connection to the register. If this program has switched on the register's external link, the mode in
 // which programs may work on the register, it first switches this mode off. If the connection was lost, it is opened
 // again for this command.
-void PrinterLink::endOwnExternalLinkAndClose(const common::PortSettings& port) {
+void PrinterLink::close(const common::PortSettings& port) {
   if (externalLink_.isSwitchedOnByUs() && !channel_.isOpen())
     open(port, Patience::Looking);
   channel_.setAnswerTimeout(scaledTime(silent_ ? silentAnswerTime : questionTime));
-  externalLink_.switchOffIfSwitchedOnByUs(channel_);
+  externalLink_.switchOff(channel_);
   companion::closeLink(channel_, {&identification_, &printer});
 }
 
-bool PrinterLink::isChosenModelOrFreeLogoMode() const {
+bool PrinterLink::isChosenModel() const {
   return modelName == freeLogoMode || common::isSameModel(linkedModel, modelName);
 }
 
@@ -168,7 +167,7 @@ devices::ResultCode PrinterLink::sendBlocks(const QByteArray& data, const std::f
     sent += block.size();
     const bool last = sent == data.size();
     const int result = printer.sendPictureBlock(last, block);
-    if (const int outcome = last ? zeroIfStoredAnyway(result, data) : result; outcome != 0)
+    if (const int outcome = last ? verifyUpload(result, data) : result; outcome != 0)
       return noteSilence(outcome);
     progress(static_cast<int>(sent));
   }
@@ -184,8 +183,8 @@ devices::ResultCode PrinterLink::uploadQrCodeToRegister(const QString& text) {
   if (wasUnansweredUploadStored(command))
     return 0;
   rememberCountBeforeUpload(false);
-  return noteSilence(zeroIfStoredAnyway(
-      channel_.exchange(command, scaledTime(answerTime), devices::Repeat::OnlyIfBusy).code(), command));
+  return noteSilence(
+      verifyUpload(channel_.exchange(command, scaledTime(answerTime), devices::Repeat::OnlyIfBusy).code(), command));
 }
 
 void PrinterLink::rememberCountBeforeUpload(bool uploadDeletesStored) {
@@ -199,7 +198,7 @@ void PrinterLink::rememberCountBeforeUpload(bool uploadDeletesStored) {
 // picture was stored, the result is 0. The upload is not simply repeated, because that could store the picture twice.
 // If the register does not report its number of pictures now, wasUnansweredUploadStored() can ask for this number
 // again when the user repeats the upload.
-devices::ResultCode PrinterLink::zeroIfStoredAnyway(devices::ResultCode result, const QByteArray& content) {
+devices::ResultCode PrinterLink::verifyUpload(devices::ResultCode result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;
   unconfirmedContent_ = content;

@@ -24,16 +24,16 @@ class PrinterLink {
   explicit PrinterLink(QString machine);
 
   // Returns nullopt if the connection fails.
-  std::optional<Identification> connectIfNeededAndIdentify(const common::PortSettings& port, Patience patience);
-  void endOwnExternalLinkAndClose(const common::PortSettings& port);
+  std::optional<Identification> identify(const common::PortSettings& port, Patience patience);
+  void close(const common::PortSettings& port);
   // Tells why the last attempt to connect failed, for example because the register was busy. Has no meaning after a
   // success.
   devices::ResultCode lastConnectResult() const { return lastConnectResult_; }
   // Whether the line to the register is closed, a command got no answer, or the register was busy when connecting. If
-  // so, the next connectIfNeededAndIdentify() opens the line anew.
+  // so, the next identify() opens the line anew.
   bool isClosedOrSilent() const { return silent_ || !channel_.isOpen(); }
-  bool isChosenModelConnected() const { return !isClosedOrSilent() && isChosenModelOrFreeLogoMode(); }
-  bool isOtherModelConnected() const { return !isClosedOrSilent() && !isChosenModelOrFreeLogoMode(); }
+  bool isChosenModelConnected() const { return !isClosedOrSilent() && isChosenModel(); }
+  bool isOtherModelConnected() const { return !isClosedOrSilent() && !isChosenModel(); }
   bool isRegisterReadyForUpload() const { return isChosenModelConnected() && !externalLinkRefused; }
 
   bool hasJournalStation() const;                      // whether the connected register has one
@@ -58,12 +58,12 @@ class PrinterLink {
 
  private:
   bool open(const common::PortSettings& port, Patience patience);  // returns whether the register can be used
-  std::optional<Identification> identifyAndRememberStations(Patience patience);
+  std::optional<Identification> readIdentification(Patience patience);
   void switchExternalLinkOn();  // does nothing if the model has no external link
-  bool isChosenModelOrFreeLogoMode() const;
+  bool isChosenModel() const;
   devices::ResultCode updatePaperWidth();
   void rememberCountBeforeUpload(bool uploadDeletesStored);
-  devices::ResultCode zeroIfStoredAnyway(devices::ResultCode result, const QByteArray& content);
+  devices::ResultCode verifyUpload(devices::ResultCode result, const QByteArray& content);
   devices::ResultCode noteSilence(devices::ResultCode result);
 
   devices::Channel channel_;

@@ -63,7 +63,7 @@ TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Text
       texts_(texts) {
   arrangeControls();
   connect(pictureNumber, &QLineEdit::returnPressed, print, &QPushButton::click);
-  connect(print, &QPushButton::clicked, this, &TestPrint::printPictureWithTypedNumber);
+  connect(print, &QPushButton::clicked, this, &TestPrint::printOnePicture);
   connect(printAll, &QPushButton::clicked, this, &TestPrint::printAllPictures);
   connect(fiscalReceipt, &QPushButton::clicked, this, [this] {
     const platform::BusyScope busy(mainWindow_);
@@ -115,20 +115,20 @@ void TestPrint::updateControls(int storedPictureCount) {
     (hasJournal ? bothStations : receipt)->setChecked(true);
 }
 
-void TestPrint::printPictureWithTypedNumber() {
-  const std::optional<int> storedPictureCount = countPicturesOrWarn();
-  if (storedPictureCount && checkNumberOrWarn(*storedPictureCount) &&
-      printPicturesOrWarn(valueOf(*pictureNumber), valueOf(*pictureNumber)))
+void TestPrint::printOnePicture() {
+  const std::optional<int> storedPictureCount = countPictures();
+  if (storedPictureCount && checkNumber(*storedPictureCount) &&
+      printPictures(valueOf(*pictureNumber), valueOf(*pictureNumber)))
     pictureNumber->setModified(false);
 }
 
 void TestPrint::printAllPictures() {
-  if (const std::optional<int> storedPictureCount = countPicturesOrWarn())
-    printPicturesOrWarn(1, *storedPictureCount);
+  if (const std::optional<int> storedPictureCount = countPictures())
+    printPictures(1, *storedPictureCount);
 }
 
 // Returns nullopt if the number is not known, because 0 would mean that the register has no pictures.
-std::optional<int> TestPrint::countPicturesOrWarn() {
+std::optional<int> TestPrint::countPictures() {
   Q_EMIT aboutToUseRegister();
   if (!link_.isChosenModelConnected())
     return {};  // the user has been told
@@ -144,11 +144,11 @@ std::optional<int> TestPrint::countPicturesOrWarn() {
   return storedPictureCount;
 }
 
-bool TestPrint::checkNumberOrWarn(int storedPictureCount) {
+bool TestPrint::checkNumber(int storedPictureCount) {
   const int number = valueOf(*pictureNumber);
   if (isBlank(*pictureNumber))
     warn(texts_, texts_[numberMissing], Icon::None);
-  else if (!isBlankOrHasOnlyDigits(*pictureNumber))
+  else if (!hasOnlyDigits(*pictureNumber))
     warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber], Icon::None);
   else if (number < 1 || number > storedPictureCount)
     warn(texts_, texts_[numberWrong]);
@@ -158,8 +158,8 @@ bool TestPrint::checkNumberOrWarn(int storedPictureCount) {
   return false;
 }
 
-bool TestPrint::printPicturesOrWarn(int first, int last) {
-  setPositionAndStationForPrint();
+bool TestPrint::printPictures(int first, int last) {
+  applyPrintOptions();
   int result = 0;
   {
     const platform::BusyScope busy(mainWindow_);
@@ -171,7 +171,7 @@ bool TestPrint::printPicturesOrWarn(int first, int last) {
   return result == 0;
 }
 
-void TestPrint::setPositionAndStationForPrint() {
+void TestPrint::applyPrintOptions() {
   using enum PrinterControl::PrintPosition;
   using enum PrinterControl::Station;
   for (const auto& [box, position] : {std::pair{left, Left}, {centre, Centre}, {right, Right}}) {

@@ -34,12 +34,12 @@ class TestPrint : public QGroupBox {
 
  private:
   void arrangeControls();
-  void printPictureWithTypedNumber();
+  void printOnePicture();
   void printAllPictures();
-  std::optional<int> countPicturesOrWarn();
-  bool checkNumberOrWarn(int storedPictureCount);
-  bool printPicturesOrWarn(int first, int last);
-  void setPositionAndStationForPrint();
+  std::optional<int> countPictures();
+  bool checkNumber(int storedPictureCount);
+  bool printPictures(int first, int last);
+  void applyPrintOptions();
   void warnIfFailed(devices::ResultCode result);
 
   platform::Window& mainWindow_;

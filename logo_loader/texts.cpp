@@ -274,7 +274,7 @@ QString Texts::textAt(int row) const {
   return found == std::end(rows) ? QString() : QString::fromUtf8(found->words[column_]);
 }
 
-QString Texts::textOrRegisterBusy(devices::ResultCode result, Text text) const {
+QString Texts::failureText(devices::ResultCode result, Text text) const {
   return (*this)[result == devices::Answer::Busy ? registerBusy : text];
 }
 

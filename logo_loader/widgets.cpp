@@ -68,7 +68,7 @@ bool isBlank(const QLineEdit& box) {
   return box.text().trimmed().isEmpty();
 }
 
-bool isBlankOrHasOnlyDigits(const QLineEdit& box) {
+bool hasOnlyDigits(const QLineEdit& box) {
   return std::ranges::all_of(box.text().trimmed(), isDigit);
 }
 

@@ -15,7 +15,7 @@ QPushButton* exitButton(const Texts& texts);
 QLineEdit* numberBox();  // only digits can be typed, but anything can be pasted
 QLineEdit* readOnlyNumberBox();
 bool isBlank(const QLineEdit& box);
-bool isBlankOrHasOnlyDigits(const QLineEdit& box);
+bool hasOnlyDigits(const QLineEdit& box);
 int valueOf(const QLineEdit& box);  // the number that the text begins with, 0 if there is none
 void focusAndSelect(QLineEdit& box);
 bool hasUnusedEntry(const QLineEdit& box);  // setModified(false) marks the entry as used

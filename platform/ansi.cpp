@@ -15,7 +15,7 @@ constexpr char16_t firstDifferent = 128;
 constexpr char16_t firstCommonAgain = 160;
 constexpr int outside = -1;
 
-int ansiCodeOrMinusOne(char16_t character) {
+int ansiCode(char16_t character) {
   if (character < firstDifferent || (character >= firstCommonAgain && character < 256))
     return character;
   const auto found = std::find(upperControls.begin(), upperControls.end(), character);
@@ -27,7 +27,7 @@ int ansiCodeOrMinusOne(char16_t character) {
 QByteArray toAnsi(QStringView text) {
   QByteArray bytes(text.size(), Qt::Uninitialized);
   std::transform(text.utf16(), text.utf16() + text.size(), bytes.begin(), [](char16_t character) {
-    const int code = ansiCodeOrMinusOne(character);
+    const int code = ansiCode(character);
     return code == outside ? '?' : static_cast<char>(code);
   });
   return bytes;
@@ -45,12 +45,12 @@ QString fromAnsi(QByteArrayView bytes) {
 
 bool fitsAnsi(QStringView text) {
   return std::none_of(text.begin(), text.end(),
-                      [](QChar character) { return ansiCodeOrMinusOne(character.unicode()) == outside; });
+                      [](QChar character) { return ansiCode(character.unicode()) == outside; });
 }
 
 QString capitals(QString text) {
   for (QChar& character : text)
-    if (const QChar capital = character.toUpper(); ansiCodeOrMinusOne(capital.unicode()) != outside)
+    if (const QChar capital = character.toUpper(); ansiCode(capital.unicode()) != outside)
       character = capital;
   return text;
 }

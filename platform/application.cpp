@@ -22,7 +22,7 @@ namespace platform {
 namespace {
 
 // Without this check, a timer that keeps failing would open one box after another.
-void showErrorUnlessStillShown(const QString& error) {
+void showError(const QString& error) {
   static QStringList open;
   if (open.contains(error))
     return;
@@ -73,9 +73,8 @@ QWidget* wheelReceiver(QWidget* receiver) {
 
 }  // namespace
 
-Application::Application(int& argc, char** argv)
-    : QApplication(argc, argv), presses_(programStartDoubleClickDeadline()) {
-  stayInFrontUntil(programStartDoubleClickDeadline());
+Application::Application(int& argc, char** argv) : QApplication(argc, argv), presses_(launchClickDeadline()) {
+  stayInFrontUntil(launchClickDeadline());
   registerIconResources();
   applyStyle(*this);
   boxes::setLanguage(boxes::currentLanguage());
@@ -113,9 +112,9 @@ bool Application::notify(QObject* receiver, QEvent* event) {
     }
     return QApplication::notify(receiver, event);
   } catch (const RunTimeError& error) {
-    showErrorUnlessStillShown(QStringLiteral("%1 - %2").arg(error.number()).arg(error.description()));
+    showError(QStringLiteral("%1 - %2").arg(error.number()).arg(error.description()));
   } catch (const std::exception& error) {
-    showErrorUnlessStillShown(QString::fromUtf8(error.what()));
+    showError(QString::fromUtf8(error.what()));
   }
   return true;
 }

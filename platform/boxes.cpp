@@ -91,7 +91,7 @@ QLabel* textLabel(const QString& text) {
   return label;
 }
 
-QString titleOrProgramName(const QString& title) {
+QString boxTitle(const QString& title) {
   return title.trimmed().isEmpty() ? QGuiApplication::applicationDisplayName() : title.trimmed();
 }
 
@@ -130,7 +130,7 @@ class Box : public QDialog {
                              Qt::MSWindowsFixedSizeDialogHint),
         message_(new QGridLayout),
         reply_(safestReply(buttons)) {
-    setWindowTitle(titleOrProgramName(title));
+    setWindowTitle(boxTitle(title));
     setEnabled(true);  // otherwise an owner that is disabled during a long step would disable the box, too
     if (icon != Icon::None) {
       auto* picture = new QLabel;
@@ -217,7 +217,7 @@ class FileBox : public QFileDialog {
       const QString own = extensionOf(filter);
       setDefaultSuffix(own.isEmpty() ? usual : own);
     };
-    selectNameFilter(nameFilters().value(request.filterNumberFromOne - 1));
+    selectNameFilter(nameFilters().value(request.filterNumber - 1));
     followFilter(selectedNameFilter());
     connect(this, &QFileDialog::filterSelected, this, followFilter);
     if (!request.path.isEmpty())
@@ -232,9 +232,7 @@ class FileBox : public QFileDialog {
     QFileDialog::done(result);
   }
 
-  int filterNumberFromOne() const {
-    return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1;
-  }
+  int filterNumber() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
 
  private:
   // Proposes the file's name even if its folder no longer exists, for example because it was on a pen drive that was
@@ -283,7 +281,7 @@ bool askToConfirm(const QString& question, Icon icon, const QString& title, Butt
   return box.reply() == yes;
 }
 
-QString inputOrNull(const QString& prompt, const QString& title, const QString& preset) {
+QString input(const QString& prompt, const QString& title, const QString& preset) {
   if (responder)
     return responder->enterTextInsteadOfUser(prompt);
   Box box(title, Icon::None, prompt, Buttons::OkCancel);
@@ -292,10 +290,10 @@ QString inputOrNull(const QString& prompt, const QString& title, const QString& 
   return box.reply() == Reply::Ok ? field->text() : QString();
 }
 
-QString askUntilValidOrNull(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
-                            Icon icon) {
+QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
+                      Icon icon) {
   for (QString answer = preset;;) {
-    answer = inputOrNull(prompt, title, answer);
+    answer = input(prompt, title, answer);
     const QString fault = answer.isNull() ? QString() : faultOf(answer);
     if (fault.isEmpty())
       return answer;
@@ -309,18 +307,18 @@ QString chooseExistingFile(const QString& title, const QString& folder, const QS
 
 ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
-    return {responder->answerFileRequestInsteadOfUser(request), request.filterNumberFromOne};
+    return {responder->answerFileRequestInsteadOfUser(request), request.filterNumber};
   FileBox box(request);
   if (run(box) != QDialog::Accepted)
-    return {{}, request.filterNumberFromOne};
-  return {box.selectedFiles().value(0), box.filterNumberFromOne()};
+    return {{}, request.filterNumber};
+  return {box.selectedFiles().value(0), box.filterNumber()};
 }
 
 QColor chooseColour(const QString& title, const QColor& preset) {
   if (responder)
     return responder->chooseColourInsteadOfUser(title);
   QColorDialog box(preset, owner());
-  box.setWindowTitle(titleOrProgramName(title));
+  box.setWindowTitle(boxTitle(title));
   return run(box) == QDialog::Accepted ? box.selectedColor().toRgb() : QColor();
 }
 

@@ -36,15 +36,15 @@ inline void information(const QString& text, const QString& title = {}) {
 bool askToConfirm(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
 // Returns a null text if the user cancels.
-QString inputOrNull(const QString& prompt, const QString& title = {}, const QString& preset = {});
+QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});
 QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter);  // null when cancelled
 
 // Asks for a text until faultOf() finds no fault in it. Each fault is shown to the user, and the next input box
 // proposes the refused text for correction. Returns a null string if the user cancels. An empty string is an answer
 // like any other.
 using FaultOf = std::function<QString(const QString& answer)>;  // the message for the user; empty: there is no fault
-QString askUntilValidOrNull(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
-                            Icon icon = Icon::Exclamation);
+QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
+                      Icon icon = Icon::Exclamation);
 
 // The arguments of chooseFile(). To ask for a file that exists, chooseExistingFile() is simpler.
 struct FileRequest {
@@ -58,12 +58,12 @@ struct FileRequest {
   QString title = {};
   QString path = {};              // a folder, or a file to propose; empty: the folder of the last file box
   QString filter = {};            // "Texts (*.txt);;All files (*.*)"
-  int filterNumberFromOne = 1;    // which filter the box begins with
+  int filterNumber = 1;           // which filter the box begins with
   QString defaultExtension = {};  // "dat": added to a name typed without one, if the chosen filter has none
 };
 struct ChosenFile {
   QString path;  // empty when cancelled
-  int filterNumberFromOne = 1;
+  int filterNumber = 1;
 };
 ChosenFile chooseFile(const FileRequest& request);
 

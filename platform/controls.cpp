@@ -253,7 +253,7 @@ ColourRoles colourRolesOf(const QWidget& control) {
   return {QPalette::Window, QPalette::WindowText};
 }
 
-void setRoleColourOrStandard(QWidget& control, QPalette::ColorRole role, const QColor& colour) {
+void setRoleColour(QWidget& control, QPalette::ColorRole role, const QColor& colour) {
   QPalette palette = control.palette();
   const QPalette standard = QApplication::palette(&control);
   for (const QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive, QPalette::Disabled})
@@ -265,13 +265,13 @@ void setRoleColourOrStandard(QWidget& control, QPalette::ColorRole role, const Q
 
 void setBackground(QWidget& control, const QColor& colour) {
   const QPalette::ColorRole role = colourRolesOf(control).fill;
-  setRoleColourOrStandard(control, role, colour);
+  setRoleColour(control, role, colour);
   if (role == QPalette::Window && !qobject_cast<QGroupBox*>(&control))
     control.setAutoFillBackground(colour.isValid());
 }
 
 void setTextColour(QWidget& control, const QColor& colour) {
-  setRoleColourOrStandard(control, colourRolesOf(control).text, colour);
+  setRoleColour(control, colourRolesOf(control).text, colour);
 }
 
 QColor background(const QWidget& control) {

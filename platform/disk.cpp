@@ -54,12 +54,12 @@ bool flushPath(const QString& path) {
 }  // namespace
 
 bool flushToDisk(QFileDevice& file) {
-  callTestHookBeforeDiskChange();
+  callTestHook();
   return file.flush() && flushHandle(file.handle());
 }
 
 void flushToDisk(const QString& path) {
-  callTestHookBeforeDiskChange();
+  callTestHook();
   if (!ScratchFolder::anyHolds(path) && !flushPath(path))
     throw RunTimeError(ErrorNumber::DeviceUnavailable);
 }
@@ -84,7 +84,7 @@ bool openToRead(QFile& file) {
 // Renames the file to the name that it already has, which changes nothing. On Windows this usually fails if another
 // program has the file open. The file could then be neither replaced nor deleted.
 void requireNotInUse(const QString& path) {
-  callTestHookBeforeDiskChange();
+  callTestHook();
   const std::filesystem::path name = QFileInfo(path).filesystemFilePath();
   const auto rename = [&name] {
     std::error_code failed;
@@ -118,7 +118,7 @@ void callBeforeDiskChanges(std::function<void()> testHook) {
   diskChangeHook = std::move(testHook);
 }
 
-void callTestHookBeforeDiskChange() {
+void callTestHook() {
   if (diskChangeHook)
     diskChangeHook();
 }

@@ -36,6 +36,6 @@ class ScratchFolder {
 // `testHook` is called before changes on the disk. A test throws from it to simulate a full disk or the end of the
 // program.
 void callBeforeDiskChanges(std::function<void()> testHook);
-void callTestHookBeforeDiskChange();
+void callTestHook();
 
 }  // namespace platform

@@ -46,7 +46,7 @@ QString checkedFilePath(const QString& path) {
   return name;
 }
 
-QDir folderOrThrow(const QString& path) {
+QDir checkedFolder(const QString& path) {
   const QDir folder(pathWithExistingSpelling(path));
   if (path.isEmpty() || !folder.exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -76,7 +76,7 @@ bool writeAll(QFileDevice& file, QByteArrayView content) {
 }
 
 void writeInPlace(const QString& name, QIODevice::OpenMode mode, const QByteArray& content) {
-  callTestHookBeforeDiskChange();
+  callTestHook();
   QFile file(name);
   if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered | mode) || !writeAll(file, content))
     throwWriteError(file);
@@ -156,12 +156,12 @@ void copyFile(const QString& from, const QString& to) {
   writeFile(to, readFile(from));
 }
 
-void renameOrReplaceFile(const QString& from, const QString& to) {
+void moveFile(const QString& from, const QString& to) {
   const QFileInfo source(checkedFilePath(from));
   const QFileInfo target(checkedFilePath(to));
   if (!source.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
-  callTestHookBeforeDiskChange();
+  callTestHook();
   const auto rename = [&] {
     std::error_code failed;
     std::filesystem::rename(source.filesystemFilePath(), target.filesystemFilePath(), failed);
@@ -183,7 +183,7 @@ void deleteFile(const QString& path) {
   QFile file(checkedFilePath(path));
   if (!file.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
-  callTestHookBeforeDiskChange();
+  callTestHook();
   if (!retryWhileInUse([&file] { return file.remove(); }))
     throwInUseOrDenied(file.fileName());
 }
@@ -194,21 +194,21 @@ void createNewFolder(const QString& path) {
     throw RunTimeError(ErrorNumber::PathAccess);
   if (!QFileInfo(name).dir().exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
-  callTestHookBeforeDiskChange();
+  callTestHook();
   if (!QDir().mkdir(name))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 
-void removeEmptyFolderOrThrow(const QString& path) {
-  const QDir folder = folderOrThrow(path);
-  callTestHookBeforeDiskChange();
+void removeEmptyFolder(const QString& path) {
+  const QDir folder = checkedFolder(path);
+  callTestHook();
   if (!retryWhileInUse([&folder] { return QDir().rmdir(folder.path()); }))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 
 int deleteFiles(const QString& folder, const QString& wildcard) {
   const QStringList names = fileNamesIn(folder, wildcard);
-  const QDir place = folderOrThrow(folder);
+  const QDir place = checkedFolder(folder);
   for (const QString& name : names)
     requireNotInUse(place.filePath(name));
   for (const QString& name : names)
@@ -219,11 +219,11 @@ int deleteFiles(const QString& folder, const QString& wildcard) {
 QStringList fileNamesIn(const QString& existingFolder, const QString& wildcard) {
   // "*.*" stands for every file, but Qt would list only names that have a dot.
   const QString filter = wildcard == u"*.*" ? QStringLiteral("*") : wildcard;
-  return folderOrThrow(existingFolder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
+  return checkedFolder(existingFolder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
 }
 
 QStringList folderNamesIn(const QString& existingFolder) {
-  return folderOrThrow(existingFolder)
+  return checkedFolder(existingFolder)
       .entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Name | QDir::IgnoreCase);
 }
 

@@ -22,14 +22,14 @@ QByteArray fingerprint(const QByteArray& content);  // a hash, equal only for eq
 void writeFile(const QString& path, const QByteArray& content);
 void appendFile(const QString& path, const QByteArray& content);  // writes only what is added, however long the file is
 void copyFile(const QString& from, const QString& to);
-void renameOrReplaceFile(const QString& from, const QString& to);  // within one disk
+void moveFile(const QString& from, const QString& to);  // within one disk
 // Writes into the existing file. If this fails, the file may be left half written, so the caller must keep the content
 // elsewhere until this function has returned.
 void overwriteFileInPlace(const QString& path, const QByteArray& content);
 void deleteFile(const QString& path);
 
 void createNewFolder(const QString& path);
-void removeEmptyFolderOrThrow(const QString& path);
+void removeEmptyFolder(const QString& path);
 int deleteFiles(const QString& folder, const QString& wildcard);  // returns how many; sub-folders stay
 QStringList fileNamesIn(const QString& existingFolder, const QString& wildcard = QStringLiteral("*"));  // names, sorted
 QStringList folderNamesIn(const QString& existingFolder);                                               // names, sorted

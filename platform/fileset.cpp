@@ -42,7 +42,7 @@ void requireReplaceable(const QString& path) {
 }
 
 void renameFolder(const QString& from, const QString& to) {
-  callTestHookBeforeDiskChange();
+  callTestHook();
   if (!retryWhileInUse([&] { return QDir().rename(from, to); }))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
@@ -56,7 +56,7 @@ QByteArray fingerprintOrEmpty(const std::optional<QByteArray>& content) {
   return content ? fingerprint(*content) : QByteArray();
 }
 
-std::optional<QByteArray> contentIfExists(const QString& path) {
+std::optional<QByteArray> contentOf(const QString& path) {
   return fileExists(path) ? std::optional(readFile(path)) : std::nullopt;
 }
 
@@ -72,9 +72,9 @@ bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& fol
     if (words.size() != 3)
       return line.isEmpty();
     const QString name = QString::fromUtf8(words[2]);
-    const std::optional<QByteArray> found = contentIfExists(folder + '/' + name);
+    const std::optional<QByteArray> found = contentOf(folder + '/' + name);
     return !found || found->isEmpty() || words.first(2).contains(fingerprint(*found)) ||
-           contentIfExists(readyFolder + '/' + name).value_or(QByteArray()).startsWith(*found);
+           contentOf(readyFolder + '/' + name).value_or(QByteArray()).startsWith(*found);
   });
 }
 
@@ -85,9 +85,9 @@ enum class AnyFileChanged { No, Yes };
 // Moves a new file over the old one. This can fail, for example because another program has the old file open. If no
 // file has been changed yet, the error is thrown, and commit() drops all new files. If files have already been changed,
 // the replacement must be completed, so the new content is copied into the old file.
-void moveOrCopyOver(const QString& from, const QString& to, AnyFileChanged anyFileChanged) {
+void moveOver(const QString& from, const QString& to, AnyFileChanged anyFileChanged) {
   try {
-    renameOrReplaceFile(from, to);
+    moveFile(from, to);
   } catch (const RunTimeError&) {
     if (anyFileChanged == AnyFileChanged::No || !fileExists(to) || QFileInfo(from).isSymLink())
       throw;
@@ -96,9 +96,9 @@ void moveOrCopyOver(const QString& from, const QString& to, AnyFileChanged anyFi
   }
 }
 
-void applyAndRemoveReadyFolder(const QString& readyFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
+void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
   // Deletions come first, because a deletion that fails has no fallback. If the first deletion fails, commit() can
-  // still drop the new files. If a new file cannot be moved later, moveOrCopyOver() can still copy its content.
+  // still drop the new files. If a new file cannot be moved later, moveOver() can still copy its content.
   QStringList names = fileNamesIn(readyFolder);
   names.removeOne(listName.sliced(1));
   const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
@@ -106,7 +106,7 @@ void applyAndRemoveReadyFolder(const QString& readyFolder, const QString& folder
   for (const QString& name : names) {
     const QString old = folder + '/' + (isGone(name) ? name.chopped(goneMark.size()) : name);
     if (!isGone(name))
-      moveOrCopyOver(readyFolder + '/' + name, old, anyFileChanged);
+      moveOver(readyFolder + '/' + name, old, anyFileChanged);
     else if (fileExists(old))
       deleteFile(old);
     else
@@ -119,7 +119,7 @@ void applyAndRemoveReadyFolder(const QString& readyFolder, const QString& folder
   // would delete the new file.
   deleteFiles(readyFolder, '*' + goneMark);
   deleteFiles(readyFolder, "*");
-  callTestHookBeforeDiskChange();
+  callTestHook();
   QDir().rmdir(readyFolder);  // fails if another program uses the empty folder, which does no harm
 }
 
@@ -154,7 +154,7 @@ void FileSet::writeDrafts(const QString& draftFolder) const {
   if (writers_ == Writers::OthersToo) {
     QByteArray list;
     for (const auto& [name, content] : files_)
-      list += fingerprintOrEmpty(contentIfExists(folder_ + '/' + name)) + '/' + fingerprintOrEmpty(content) + '/' +
+      list += fingerprintOrEmpty(contentOf(folder_ + '/' + name)) + '/' + fingerprintOrEmpty(content) + '/' +
               name.toUtf8() + '\n';
     appendFile(draftFolder + listName, list);
   }
@@ -185,7 +185,7 @@ void FileSet::commit() const {
       requireReplaceable(folder + '/' + file.name);
     renameFolder(draftFolder, readyFolder);
     flushToDisk(folder);
-    applyAndRemoveReadyFolder(readyFolder, folder, anyFileChanged);
+    moveIntoPlace(readyFolder, folder, anyFileChanged);
   } catch (const RunTimeError&) {
     if (anyFileChanged == AnyFileChanged::No && isRealFolder(readyFolder))
       renameFolder(readyFolder, draftFolder);
@@ -203,7 +203,7 @@ void recoverInterruptedCommit(const QString& folder) {
     return;
   if (isUnchangedSinceInterruption(readyFolder, place)) {
     AnyFileChanged anyFileChanged = AnyFileChanged::Yes;
-    applyAndRemoveReadyFolder(readyFolder, place, anyFileChanged);
+    moveIntoPlace(readyFolder, place, anyFileChanged);
   } else {
     renameFolder(readyFolder, draftFolder);
     discard(draftFolder);

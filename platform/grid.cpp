@@ -44,13 +44,13 @@ class Grid::Model : public QAbstractTableModel {
   int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : columns_; }
 
   QVariant data(const QModelIndex& index, int role) const override {
-    const int rowFromOne = index.row() + 1;
+    const int rowNumber = index.row() + 1;
     const int column = index.column();
     switch (role) {
       case Qt::DisplayRole:
-        return text(rowFromOne, column);
+        return text(rowNumber, column);
       case Qt::BackgroundRole:
-        return brush(colour(rowFromOne, column));
+        return brush(colour(rowNumber, column));
       case Qt::TextAlignmentRole:
         return int(alignments.value(column, Qt::AlignLeft | Qt::AlignVCenter));
       default:
@@ -68,9 +68,9 @@ class Grid::Model : public QAbstractTableModel {
     return {};
   }
 
-  QColor colour(int rowFromOne, int column) const {
-    const QColor own = cellColours.value({rowFromOne, column});
-    return own.isValid() ? own : rowColours.value(rowFromOne);
+  QColor colour(int rowNumber, int column) const {
+    const QColor own = cellColours.value({rowNumber, column});
+    return own.isValid() ? own : rowColours.value(rowNumber);
   }
 
   QHash<int, QColor> rowColours;
@@ -95,9 +95,9 @@ class Grid::Model : public QAbstractTableModel {
   }
 
   // Returns an empty text for a cell that the store no longer has. The store may have shrunk since the last refresh().
-  QVariant text(int rowFromOne, int column) const {
-    return store_ && rowFromOne < store_->rowCountWithHeading() && column < store_->columns()
-               ? store_->cell(rowFromOne, column)
+  QVariant text(int rowNumber, int column) const {
+    return store_ && rowNumber < store_->rowCountWithHeading() && column < store_->columns()
+               ? store_->cell(rowNumber, column)
                : QString();
   }
 
@@ -223,26 +223,26 @@ int Grid::currentColumnOrZero() const {
   return qMax(0, currentIndex().column());
 }
 
-void Grid::setCurrent(int rowFromOne, int column) {
-  setCurrentIndex(model_->index(rowFromOne - 1, column));
+void Grid::setCurrent(int rowNumber, int column) {
+  setCurrentIndex(model_->index(rowNumber - 1, column));
 }
 
-void Grid::setTopRow(int rowFromOne) {
-  scrollTo(model_->index(rowFromOne - 1, 0), PositionAtTop);
+void Grid::setTopRow(int rowNumber) {
+  scrollTo(model_->index(rowNumber - 1, 0), PositionAtTop);
 }
 
-void Grid::setRowColour(int rowFromOne, const QColor& colour) {
-  model_->rowColours.insert(rowFromOne, colour);
-  refreshRow(rowFromOne);
+void Grid::setRowColour(int rowNumber, const QColor& colour) {
+  model_->rowColours.insert(rowNumber, colour);
+  refreshRow(rowNumber);
 }
 
-void Grid::setCellColour(int rowFromOne, int column, const QColor& colour) {
-  model_->cellColours.insert({rowFromOne, column}, colour);
-  refreshRow(rowFromOne);
+void Grid::setCellColour(int rowNumber, int column, const QColor& colour) {
+  model_->cellColours.insert({rowNumber, column}, colour);
+  refreshRow(rowNumber);
 }
 
-QColor Grid::cellColour(int rowFromOne, int column) const {
-  return model_->colour(rowFromOne, column);
+QColor Grid::cellColour(int rowNumber, int column) const {
+  return model_->colour(rowNumber, column);
 }
 
 void Grid::clearColours() {

@@ -22,13 +22,13 @@ class Grid : public QTableView {
 
   int currentRowOrZero() const;  // row of the store; 0: no cell is current
   int currentColumnOrZero() const;
-  void setCurrent(int rowFromOne, int column);  // emits neither cellClicked() nor opened()
-  void setTopRow(int rowFromOne);               // scrolls the row to the top
+  void setCurrent(int rowNumber, int column);  // emits neither cellClicked() nor opened()
+  void setTopRow(int rowNumber);               // scrolls the row to the top
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the former one.
-  void setRowColour(int rowFromOne, const QColor& colour);
-  void setCellColour(int rowFromOne, int column, const QColor& colour);
-  QColor cellColour(int rowFromOne, int column) const;  // the cell's own colour, else that of its row
+  void setRowColour(int rowNumber, const QColor& colour);
+  void setCellColour(int rowNumber, int column, const QColor& colour);
+  QColor cellColour(int rowNumber, int column) const;  // the cell's own colour, else that of its row
   void clearColours();
   void setColumnAlignment(int column, Qt::Alignment alignment);
   void alignColumnRight(int column);  // aligns the texts and the heading to the right
@@ -36,8 +36,8 @@ class Grid : public QTableView {
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
 
  Q_SIGNALS:
-  void cellClicked(int rowFromOne, int column);  // a click, or the space bar on the current cell; headings excluded
-  void opened(int rowFromOne, int column);       // double click or Enter
+  void cellClicked(int rowNumber, int column);  // a click, or the space bar on the current cell; headings excluded
+  void opened(int rowNumber, int column);       // double click or Enter
   void headingClicked(int column);
 
  protected:

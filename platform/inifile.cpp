@@ -102,7 +102,7 @@ void removeLine(QString& text, const Line& line) {
   text.remove(line.begin, (feed < 0 ? text.size() : feed + 1) - line.begin);
 }
 
-QString withoutKeyAndEmptiedSection(QString text, const QString& section, const QString& key) {
+QString withoutKey(QString text, const QString& section, const QString& key) {
   const Place place = find(text, section, key);
   if (!place.found)
     return text;
@@ -140,9 +140,9 @@ bool writeProfileBefore(const QString& path, const QString& section, const QStri
   return updateIniFile(path, {{section, key, value}}, insertBeforeSection);
 }
 
-bool removeKeyAndEmptiedSection(const QString& path, const QString& section, const QString& key) {
+bool removeIniKey(const QString& path, const QString& section, const QString& key) {
   try {
-    writeFile(path, toAnsi(withoutKeyAndEmptiedSection(fromAnsi(readFile(path)), section, key)));
+    writeFile(path, toAnsi(withoutKey(fromAnsi(readFile(path)), section, key)));
     return true;
   } catch (const RunTimeError&) {
     return false;

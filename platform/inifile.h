@@ -19,6 +19,6 @@ struct ProfileEntry {
 [[nodiscard]] bool writeProfileBefore(const QString& path, const QString& section, const QString& key,
                                       const QString& value, const QString& insertBeforeSection);
 // Removes a key, and its section if nothing else stands in it. Returns false if the file could not be read or written.
-[[nodiscard]] bool removeKeyAndEmptiedSection(const QString& path, const QString& section, const QString& key);
+[[nodiscard]] bool removeIniKey(const QString& path, const QString& section, const QString& key);
 
 }  // namespace platform

@@ -62,7 +62,7 @@ double toNumber(const Characters& text, qsizetype length) {
 }
 
 template <typename Integer>
-Integer nearestOrThrow(double value) {
+Integer nearest(double value) {
   const double rounded = std::nearbyint(value);
   if (!(rounded >= std::numeric_limits<Integer>::min() && rounded <= std::numeric_limits<Integer>::max()))
     throw RunTimeError(ErrorNumber::Overflow);
@@ -107,19 +107,19 @@ double strictNumber(QStringView text) {
   return toNumber(characters, length);
 }
 
-qint16 roundToInt16OrThrow(double value) {
-  return nearestOrThrow<qint16>(value);
+qint16 roundToInt16(double value) {
+  return nearest<qint16>(value);
 }
 
-qint32 roundToInt32OrThrow(double value) {
-  return nearestOrThrow<qint32>(value);
+qint32 roundToInt32(double value) {
+  return nearest<qint32>(value);
 }
 
 QString withBlankOrMinus(qint64 value) {
   return (value < 0 ? QString() : QStringLiteral(" ")) + QString::number(value);
 }
 
-QString toTextWithoutLeadingZero(double value) {
+QString toShortText(double value) {
   return withoutLeadingZero(QString::number(value, 'G', 15));
 }
 
@@ -127,7 +127,7 @@ QString upperHex(quint32 value, int digits) {
   return QString::number(value, 16).toUpper().rightJustified(digits, u'0');
 }
 
-quint32 leadingHexOrZero(QStringView text) {
+quint32 leadingHex(QStringView text) {
   const Characters characters = latin1WithoutBlanks(text);
   qsizetype end = 0;
   while (end < characters.size() && std::isxdigit(static_cast<unsigned char>(characters[end])))

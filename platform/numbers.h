@@ -17,13 +17,13 @@ double strictNumber(QStringView text);
 
 // The nearest whole number. A half is rounded to the even number: 2.5 becomes 2. Throws Overflow if the type cannot
 // hold the number.
-qint16 roundToInt16OrThrow(double value);
-qint32 roundToInt32OrThrow(double value);
+qint16 roundToInt16(double value);
+qint32 roundToInt32(double value);
 
 QString withBlankOrMinus(qint64 value);           // " 53", "-53": a blank stands in place of the plus sign
-QString toTextWithoutLeadingZero(double value);   // "1.5", ".5", "12"
+QString toShortText(double value);                // "1.5", ".5", "12"
 QString upperHex(quint32 value, int digits = 1);  // "FF"; filled up with zeros to this number of digits
 // Throws Overflow if the number exceeds 32 bits.
-quint32 leadingHexOrZero(QStringView text);
+quint32 leadingHex(QStringView text);
 
 }  // namespace platform

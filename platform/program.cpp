@@ -132,7 +132,7 @@ int scaledTime(int milliseconds) {
   return milliseconds <= 0 ? 0 : std::max(milliseconds / waitDivisor, 1);
 }
 
-bool startProgramAndWaitForEnd(const QString& file, const QStringList& arguments) {
+bool runProgram(const QString& file, const QStringList& arguments) {
   const QFileInfo program(pathWithExistingSpelling(file));
   QProcess process;
   process.setProgram(program.absoluteFilePath());
@@ -156,7 +156,7 @@ bool startProgramAndWaitForEnd(const QString& file, const QStringList& arguments
   return true;
 }
 
-QDeadlineTimer programStartDoubleClickDeadline() {
+QDeadlineTimer launchClickDeadline() {
   QDeadlineTimer deadline;
   deadline.setDeadline(qEnvironmentVariable(launchClickVariable).toLongLong());
   return deadline;

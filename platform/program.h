@@ -30,11 +30,11 @@ void divideWaitsBy(int factor);
 int scaledTime(int milliseconds);
 
 // Runs a program in its own folder and returns when it has ended. Each argument arrives as it is, even with blanks.
-[[nodiscard]] bool startProgramAndWaitForEnd(const QString& file, const QStringList& arguments);
+[[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments);
 
 // One click starts a program, but many users double-click. Until the returned time, a mouse press may be the second
 // click of such a double click, and not meant for this program. The time lies in the past if the program was not
-// started by startProgramAndWaitForEnd().
-QDeadlineTimer programStartDoubleClickDeadline();
+// started by runProgram().
+QDeadlineTimer launchClickDeadline();
 
 }  // namespace platform

@@ -33,7 +33,7 @@ QString Record::paddedText(qsizetype offset, qsizetype width) const {
   return fromAnsi(QByteArrayView(bytes_).sliced(offset, width)).replace(QChar::Null, u' ');
 }
 
-bool Record::isBlankOrNul(qsizetype offset, qsizetype width) const {
+bool Record::isBlank(qsizetype offset, qsizetype width) const {
   checkRange(bytes_, offset, width);
   return std::ranges::all_of(QByteArrayView(bytes_).sliced(offset, width),
                              [](char byte) { return byte == ' ' || byte == '\0'; });

@@ -36,12 +36,12 @@ qint64 RecordFile::byteSum() const {
   return sum + std::accumulate(from, end, 0u, add);
 }
 
-Record RecordFile::record(qsizetype numberFromOne, qsizetype length) const {
-  return at((numberFromOne - 1) * length, length);
+Record RecordFile::record(qsizetype number, qsizetype length) const {
+  return at((number - 1) * length, length);
 }
 
-void RecordFile::setRecord(qsizetype numberFromOne, const Record& record) {
-  setAt((numberFromOne - 1) * record.length(), record);
+void RecordFile::setRecord(qsizetype number, const Record& record) {
+  setAt((number - 1) * record.length(), record);
 }
 
 Record RecordFile::at(qsizetype byteOffset, qsizetype length) const {

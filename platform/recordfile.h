@@ -17,8 +17,8 @@ class RecordFile {
   const QByteArray& content() const { return content_; }
   qint64 byteSum() const;  // the sum of all bytes, each from 0 to 255
 
-  Record record(qsizetype numberFromOne, qsizetype length) const;  // zero bytes past the end
-  void setRecord(qsizetype numberFromOne, const Record& record);   // the file grows if needed
+  Record record(qsizetype number, qsizetype length) const;  // zero bytes past the end
+  void setRecord(qsizetype number, const Record& record);   // the file grows if needed
   Record at(qsizetype byteOffset, qsizetype length) const;
   void setAt(qsizetype byteOffset, const Record& record);
   void reserveMemory(qsizetype size) { content_.reserve(size); }

@@ -89,7 +89,7 @@ Window::Window(Border border, QWidget* parent)
     layout()->setSizeConstraint(QLayout::SetFixedSize);
 }
 
-void Window::setInitialContentSizeTwips(int width, int height) {
+void Window::setContentSizeTwips(int width, int height) {
   client_ = QSize(pixels(width), pixels(height));
 }
 
@@ -97,7 +97,7 @@ void Window::placeFromTopLeftOf(const QWidget& owner, int rightTwips, int belowT
   move(owner.pos() + QPoint(pixels(rightTwips), pixels(belowTwips)));
 }
 
-// The true size is known only when the window appears. centreOrMoveInto() then centres it again.
+// The true size is known only when the window appears. placeWithin() then centres it again.
 void Window::centreOnScreen() {
   move(centredCorner(screen()->availableGeometry(), isVisible() ? size() : QSize(0, 0)));
   centredAt_ = pos();
@@ -133,7 +133,7 @@ bool Window::prepareToOpen() {
   if (refused)
     return false;
   fitToScreen();
-  focusFirstInputIfNoneHasFocus();
+  setInitialFocus();
   return true;
 }
 
@@ -147,7 +147,7 @@ void Window::fitToScreen() {
   scrollIfLargerThan(room.size());
   const bool ownSize = testAttribute(Qt::WA_Resized) && border_ == Border::Sizable;
   resize((ownSize ? size() : sizeHint()).boundedTo(largest).expandedTo(layout()->totalMinimumSize()));
-  centreOrMoveInto(room);
+  placeWithin(room);
 }
 
 // Limits the initial size of the contents to what fits into `room`, but never to less than the controls need. In a
@@ -188,7 +188,7 @@ void Window::scrollIfLargerThan(const QSize& room) {
 
 // Centres the window if it has no place yet, and moves it onto the screen. If the window is too large, its top left
 // corner stays visible, because the title bar is needed to move and close the window.
-void Window::centreOrMoveInto(const QRect& room) {
+void Window::placeWithin(const QRect& room) {
   QPoint corner = pos();
   const bool placed = testAttribute(Qt::WA_Moved);
   if (centredAt_ == corner || (!placed && !parentWidget()))
@@ -200,7 +200,7 @@ void Window::centreOrMoveInto(const QRect& room) {
   move(qBound(room.left(), corner.x(), lastX), qBound(room.top(), corner.y(), lastY));
 }
 
-void Window::focusFirstInputIfNoneHasFocus() {
+void Window::setInitialFocus() {
   if (focusWidget() && takesFocus(*focusWidget()))
     return;
   for (QWidget* control = nextInFocusChain(); control != this; control = control->nextInFocusChain()) {
@@ -270,19 +270,19 @@ void Window::changeEvent(QEvent* event) {
     activateNewestOwnedWindow();
 }
 
-void Window::requestCloseUnlessBusy() {
+void Window::requestClose() {
   if (state_ == State::Open && isEnabled() && !busy_)
     handleCloseRequest();
 }
 
 void Window::closeEvent(QCloseEvent* event) {
-  requestCloseUnlessBusy();
+  requestClose();
   event->setAccepted(state_ != State::Open);
 }
 
 void Window::keyPressEvent(QKeyEvent* event) {
   if (closesOnEscape_ && event->key() == Qt::Key_Escape)
-    requestCloseUnlessBusy();
+    requestClose();
   else
     QMainWindow::keyPressEvent(event);
 }

@@ -29,7 +29,7 @@ class Window : public QMainWindow {
 
   explicit Window(Border border, QWidget* parent = nullptr);
 
-  void setInitialContentSizeTwips(int width, int height);  // the area below the menu bar, as far as it fits
+  void setContentSizeTwips(int width, int height);  // the area below the menu bar, as far as it fits
   void placeFromTopLeftOf(const QWidget& owner, int rightTwips, int belowTwips);
   void centreOnScreen();
   void requestCloseOnEscape();  // only for a window that drops nothing without asking
@@ -66,10 +66,10 @@ class Window : public QMainWindow {
   void fitToScreen();
   void limitContentSize(const QSize& room);
   void scrollIfLargerThan(const QSize& room);
-  void centreOrMoveInto(const QRect& room);
-  void focusFirstInputIfNoneHasFocus();
+  void placeWithin(const QRect& room);
+  void setInitialFocus();
   void activateNewestOwnedWindow();
-  void requestCloseUnlessBusy();
+  void requestClose();
 
   Border border_;
   State state_ = State::Built;

@@ -52,15 +52,13 @@ QString FileBoxes::chooseToOpen(Proposal proposal) {
   return path;
 }
 
-QString FileBoxes::askForPathUntilSaved(SaveFile& file, const char* errorWords,
-                                        const std::function<bool()>& confirmGivingUp) {
+QString FileBoxes::saveAs(SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp) {
   file.finishHeader();
   tryToWriteBackupCopy(file);
   boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnasked,
                              .path = notWritten_.isEmpty() ? pluFolderIfExists() : notWritten_};
   const auto write = [&](const QString& name) {
-    return checkNameAndConfirmOverwrite(name) &&
-           runReportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
+    return confirmName(name) && runReportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
   };
   const QString path = companion::askForFilePath(request, write, confirmGivingUp);
   notWritten_ = path.isEmpty() ? request.path : QString();
@@ -69,7 +67,7 @@ QString FileBoxes::askForPathUntilSaved(SaveFile& file, const char* errorWords,
   return path;
 }
 
-bool FileBoxes::checkNameAndConfirmOverwrite(const QString& name) const {
+bool FileBoxes::confirmName(const QString& name) const {
   const bool isFloppy = name.startsWith("A:", Qt::CaseInsensitive);
   if (isFloppy || !QFileInfo(name).fileName().contains(".Plu", Qt::CaseInsensitive)) {
     boxes::information(texts_[isFloppy ? messages::noFloppy : messages::wrongName]);
@@ -78,9 +76,9 @@ bool FileBoxes::checkNameAndConfirmOverwrite(const QString& name) const {
   return !platform::fileExists(name) || boxes::askToConfirm(texts_[messages::overwrite], boxes::Icon::Information);
 }
 
-std::optional<SaveFile> readSaveFileOrWarn(const Texts& texts, const QString& path) {
+std::optional<SaveFile> readPluFile(const Texts& texts, const QString& path) {
   std::optional<SaveFile> file;
-  if (!runReportingErrors("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::readIfSizeIsValid(path); }))
+  if (!runReportingErrors("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::read(path); }))
     return {};
   if (!file) {
     boxes::critical(texts[messages::wrongFormat]);

@@ -19,17 +19,17 @@ class FileBoxes {
 
   // Completes the file's header, then asks for a name until the file could be written. Returns the name, or an empty
   // text if the user cancels and confirmGivingUp() agrees. If writing fails, the user sees errorWords and the reason.
-  QString askForPathUntilSaved(
+  QString saveAs(
       SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp = [] { return true; });
 
  private:
-  bool checkNameAndConfirmOverwrite(const QString& name) const;
+  bool confirmName(const QString& name) const;
 
   const Texts& texts_;
   QString lastChosen_;
   QString notWritten_;  // if the user gave up saving: the path that the next attempt proposes
 };
 
-std::optional<SaveFile> readSaveFileOrWarn(const Texts& texts, const QString& path);
+std::optional<SaveFile> readPluFile(const Texts& texts, const QString& path);
 
 }  // namespace plu_manager

@@ -37,12 +37,12 @@ FileHeaderPanel::FileHeaderPanel(const Texts& texts)
   layout->addStretch();
 }
 
-bool FileHeaderPanel::showHeaderOrWarn(const QString& path) {
+bool FileHeaderPanel::showHeader(const QString& path) {
   if (path.isEmpty()) {
     platform::boxes::information(texts_[messages::pluFileNeeded]);
     return false;
   }
-  const std::optional<SaveFileHeader> header = readHeaderIfSaveFile(path);
+  const std::optional<SaveFileHeader> header = readPluFileHeader(path);
   if (!header || header->parts == std::array{false, false, false}) {
     platform::boxes::critical(texts_[header ? messages::wrongOrEmpty : messages::wrongFormat]);
     return false;

@@ -13,7 +13,7 @@ class FileHeaderPanel : public QWidget {
 
   // Returns false, after a message, if no file was chosen or if the file has no usable header. Throws a RunTimeError if
   // the file cannot be opened.
-  bool showHeaderOrWarn(const QString& path);
+  bool showHeader(const QString& path);
 
   QLineEdit* fileName;
   QLineEdit* version;

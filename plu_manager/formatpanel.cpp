@@ -104,7 +104,7 @@ QLayout* FormatPanel::buildCommands() {
   for (const bool withDefaults : {true, false}) {
     connect(withDefaults ? useDefaults : clear, &QPushButton::clicked, this, [this, withDefaults] {
       if (confirmDiscardingEntries())
-        setDefaultsOrClear(withDefaults);
+        resetEntries(withDefaults);
     });
   }
   auto* row = new QHBoxLayout;
@@ -116,9 +116,9 @@ QLayout* FormatPanel::buildCommands() {
   return row;
 }
 
-void FormatPanel::resetEntriesExceptDecimals() {
+void FormatPanel::prepare() {
   const QString decimals = fields[Decimals]->text();
-  setDefaultsOrClear(false);
+  resetEntries(false);
   fields[Decimals]->setText(decimals);
   entered_.markSaved();
 }
@@ -127,7 +127,7 @@ bool FormatPanel::confirmDiscardingEntries() const {
   return entered_.confirmDiscarding(texts_[messages::dropEntered]);
 }
 
-void FormatPanel::setDefaultsOrClear(bool withDefaults) {
+void FormatPanel::resetEntries(bool withDefaults) {
   identifier->setText(withDefaults ? QDate::currentDate().toString(u"dd/MM/yy") + "  v. 1.0" : QString());
   unmark(*identifier);
   for (int field = 0; field < Fields; ++field) {
@@ -154,15 +154,15 @@ std::optional<qint16> FormatPanel::valueOf(int field) const {
     const double value = platform::strictNumber(fields[field]->text());
     const bool fits = choice.endsOnly ? value == choice.lowest || value == choice.highest
                                       : value >= choice.lowest && value <= choice.highest;
-    if (fits && platform::roundToInt16OrThrow(value) == value)
-      return platform::roundToInt16OrThrow(value);
+    if (fits && platform::roundToInt16(value) == value)
+      return platform::roundToInt16(value);
   } catch (const platform::RunTimeError&) {
     // The text is no number, so the field has no valid value.
   }
   return {};
 }
 
-QString FormatPanel::markAndListFaults() {
+QString FormatPanel::checkEntries() {
   QStringList rules;
   if (!isValidIdentifier(identifier->text())) {
     markWrong(*identifier);
@@ -191,12 +191,11 @@ void FormatPanel::applyCheckedEntriesTo(Structure& structure) const {
   structure.priceLength = valueOf(Price).value();
   structure.decimals = valueOf(Decimals).value();
   structure.departmentLink = valueOf(Departments).value();
-  structure.firstPeriod = fieldLengthsOfKeptCounters(FirstValue, FirstQuantity);
-  structure.secondPeriod =
-      valueOf(Periods) == 2 ? fieldLengthsOfKeptCounters(SecondValue, SecondQuantity) : CounterLengths{};
+  structure.firstPeriod = counterLengths(FirstValue, FirstQuantity);
+  structure.secondPeriod = valueOf(Periods) == 2 ? counterLengths(SecondValue, SecondQuantity) : CounterLengths{};
 }
 
-CounterLengths FormatPanel::fieldLengthsOfKeptCounters(Field value, Field quantity) const {
+CounterLengths FormatPanel::counterLengths(Field value, Field quantity) const {
   CounterLengths pairs{};
   for (int counter = 0; counter < keptCounters->count(); ++counter) {
     if (counter == 0 || keptCounters->item(counter)->isSelected()) {

@@ -27,9 +27,9 @@ class FormatPanel : public QWidget {
 
   explicit FormatPanel(const Texts& texts);
 
-  void resetEntriesExceptDecimals();                       // to be called each time before the panel opens
+  void prepare();                                          // to be called each time before the panel opens
   bool confirmDiscardingEntries() const;                   // asks the user only if entries would be lost
-  QString markAndListFaults();                             // empty if all fields are right
+  QString checkEntries();                                  // empty if all fields are right
   void applyCheckedEntriesTo(Structure& structure) const;  // requires that all fields are right
 
   QLineEdit* identifier;
@@ -45,9 +45,9 @@ class FormatPanel : public QWidget {
   QWidget* buildCounterChoice();
   QLayout* buildCommands();
   void showFieldsForPeriodCount();
-  void setDefaultsOrClear(bool withDefaults);
+  void resetEntries(bool withDefaults);
   std::optional<qint16> valueOf(int field) const;  // nullopt: the value is wrong
-  CounterLengths fieldLengthsOfKeptCounters(Field value, Field quantity) const;
+  CounterLengths counterLengths(Field value, Field quantity) const;
 
   const Texts& texts_;
   std::array<QLabel*, Fields> captions_{};

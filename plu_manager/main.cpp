@@ -10,6 +10,6 @@ int main(int argc, char** argv) {
   platform::Application application(argc, argv);
   plu_manager::MainWindow window(companion::modelFromCommandLine());
   window.show();
-  QTimer::singleShot(timeToAppear, &window, &plu_manager::MainWindow::checkModelAndOpenPort);
+  QTimer::singleShot(timeToAppear, &window, &plu_manager::MainWindow::connectToRegister);
   return application.exec();
 }

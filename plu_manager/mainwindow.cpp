@@ -47,10 +47,10 @@ MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(ma
   setWindowIcon(icon("plu"));
   buildMenus();
   buildPanels();
-  setInitialContentSizeTwips(9600, 7800);
+  setContentSizeTwips(9600, 7800);
   centreOnScreen();
   connect(&serialWindow, &SerialWindow::saved, this, [this](const PortSettings& port) {
-    openLinkOrWarnOrEndProgram(port);
+    openLink(port);
     show();
     serialWindow.closeWithoutAsking();
   });
@@ -58,19 +58,18 @@ MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(ma
 
 void MainWindow::buildMenus() {
   const auto command = [this](const char* picture, Words caption, const char* errorWords, Work work) {
-    return databaseMenu->addAction(icon(picture), texts[caption], this,
-                                   [=, this] { checkRegisterAndRun(errorWords, work); });
+    return databaseMenu->addAction(icon(picture), texts[caption], this, [=, this] { runCommand(errorWords, work); });
   };
   databaseMenu = menuBar()->addMenu("DataBase");
   structure = command("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &MainWindow::showStructure);
-  fileHeader = databaseMenu->addAction(icon("contents"), "Info File PLU", this, &MainWindow::chooseFileAndShowHeader);
+  fileHeader = databaseMenu->addAction(icon("contents"), "Info File PLU", this, &MainWindow::showFileHeader);
   databaseMenu->addSeparator();
-  format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::confirmAndOpenFormatPanel);
+  format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::openFormatPanel);
   databaseMenu->addSeparator();
   save = command("download", {"Salva su file", "Save on file"},
                  "Errore in routine D4_CLICK : ", &MainWindow::saveRegisterPlus);
   restore = command("upload", {"Carica su ECR", "Load on ECR"},
-                    "Errore in routine D5_CLICK : ", &MainWindow::chooseFileAndReplacePlus);
+                    "Errore in routine D5_CLICK : ", &MainWindow::restoreDatabase);
 
   QMenu* const pluMenu = menuBar()->addMenu("PLU");
   pluMenu->addAction(texts[{"Gestione dati da file", "Management data saved on file"}])->setEnabled(false);
@@ -119,24 +118,24 @@ void MainWindow::buildPanels() {
 // its own buttons.
 void MainWindow::showPanel(QWidget* panelOrNull) {
   panels_->setCurrentWidget(panelOrNull != nullptr ? panelOrNull : panels_->widget(0));
-  enableDatabaseMenuAndExit(panelOrNull != formatPanel);
+  enableCommands(panelOrNull != formatPanel);
 }
 
-void MainWindow::enableDatabaseMenuAndExit(bool enabled) {
+void MainWindow::enableCommands(bool enabled) {
   databaseMenu->menuAction()->setEnabled(enabled);
   cornerExit->setEnabled(enabled);
 }
 
-void MainWindow::checkModelAndOpenPort() {
+void MainWindow::connectToRegister() {
   if (!link.isChosenModelSupported()) {
-    boxes::information(texts.italianWithEnglishIfNeeded(unknownMachine));
+    boxes::information(texts.withTranslation(unknownMachine));
     platform::endProgramAtOnce();
   }
   tryToMakePluFolder();
-  openPortOrSerialWindow();
+  openPort();
 }
 
-void MainWindow::openPortOrSerialWindow() {
+void MainWindow::openPort() {
   std::optional<PortSettings> port;
   runReportingErrors("Errore in routine FORM!_LOAD : ", [&] {
     port = readSuitePortFile();
@@ -144,7 +143,7 @@ void MainWindow::openPortOrSerialWindow() {
     if (!port)
       port = readOwnPortFile();
   });
-  if (!port || !openLinkOrWarnOrEndProgram(*port))
+  if (!port || !openLink(*port))
     switchToSerialWindow();
 }
 
@@ -166,7 +165,7 @@ RegisterLink::Found MainWindow::askRegister(const std::function<RegisterLink::Fo
 
 // Returns whether a register of the chosen model answers. If not, the user gets a message. The program then ends if
 // the port settings are those of the whole suite, because the user cannot correct these here.
-bool MainWindow::openLinkOrWarnOrEndProgram(const PortSettings& port) {
+bool MainWindow::openLink(const PortSettings& port) {
   const RegisterLink::Found found = askRegister([&] { return link.open(port); });
   if (found != RegisterLink::Found::Chosen) {
     if (!serialPort->isVisible())
@@ -184,8 +183,8 @@ bool MainWindow::openLinkOrWarnOrEndProgram(const PortSettings& port) {
 
 // Returns whether a register of the chosen model answers. If not, the user gets a message. He can then turn the
 // register's key or move the cable, and give his command again.
-bool MainWindow::checkRegisterModelOrWarn() {
-  const RegisterLink::Found found = askRegister([this] { return link.reconnectAndCheckModel(); });
+bool MainWindow::checkRegister() {
+  const RegisterLink::Found found = askRegister([this] { return link.reconnect(); });
   if (found != RegisterLink::Found::Chosen)
     showFailure(found);
   return found == RegisterLink::Found::Chosen;
@@ -201,9 +200,9 @@ void MainWindow::showFailure(RegisterLink::Found found) const {
 void MainWindow::reportAndEndProgram(RegisterLink::Found found) {
   link.close();
   if (found == RegisterLink::Found::Other)
-    boxes::information(texts.italianWithEnglishIfNeeded(notSelected));
+    boxes::information(texts.withTranslation(notSelected));
   else
-    boxes::critical(texts.italianWithEnglishIfNeeded(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
+    boxes::critical(texts.withTranslation(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
   platform::endProgramAtOnce();
 }
 
@@ -214,17 +213,17 @@ void MainWindow::handleCloseRequest() {
   closeWithoutAsking();
 }
 
-void MainWindow::checkRegisterAndRun(const char* errorWords, Work work) {
+void MainWindow::runCommand(const char* errorWords, Work work) {
   runReportingErrors(errorWords, [&] {
     showPanel(nullptr);
     const platform::BusyScope busy(*this);
-    if (checkRegisterModelOrWarn())
-      openDatabaseAndRun(work);
+    if (checkRegister())
+      runOnDatabase(work);
   });
 }
 
-void MainWindow::openDatabaseAndRun(Work work) {
-  const bool isOpen = link.openDatabaseAndReadStructure();
+void MainWindow::runOnDatabase(Work work) {
+  const bool isOpen = link.openDatabase();
   platform::discardPendingInput();
   if (!isOpen)
     return showFailure(link.databaseResult == devices::Answer::Busy ? RegisterLink::Found::Busy
@@ -245,29 +244,29 @@ void MainWindow::showStructure() {
   structurePanel->fields->setFocus();
 }
 
-void MainWindow::confirmAndOpenFormatPanel() {
+void MainWindow::openFormatPanel() {
   if (!link.database.structure().isInitialised())
     boxes::information(texts[messages::noStructure]);
   else if (!askOkCancel(texts[messages::formatOverData], boxes::Icon::Critical))
     return;
   erasableFormats_ = {link.database.structure()};
-  formatPanel->resetEntriesExceptDecimals();
+  formatPanel->prepare();
   showPanel(formatPanel);
   formatPanel->identifier->setFocus();
 }
 
 void MainWindow::formatDatabase() {
-  if (const QString refusal = formatPanel->markAndListFaults(); !refusal.isEmpty())
+  if (const QString refusal = formatPanel->checkEntries(); !refusal.isEmpty())
     return boxes::critical(refusal, "Formattazione");
   const platform::BusyScope busy(*this);
-  if (checkRegisterModelOrWarn())
-    openDatabaseAndRun(&MainWindow::confirmErasingAndSendFormat);
+  if (checkRegister())
+    runOnDatabase(&MainWindow::formatIfConfirmed);
 }
 
 // Returns false only if the register has no PLUs. If the format of the register's database is fixed, the format does
 // not show whether there are PLUs, so the program tries to read one.
 bool MainWindow::mayRegisterHavePlus() {
-  return link.hasFixedFormat() ? link.database.queryIfPlusMayExist() : link.database.structure().isInitialised();
+  return link.hasFixedFormat() ? link.database.probeForPlus() : link.database.structure().isInitialised();
 }
 
 // Returns whether the database may be erased. The user's consent holds only for the format of the database that he was
@@ -283,7 +282,7 @@ bool MainWindow::confirmErasingDatabase(Words question) {
   return true;
 }
 
-void MainWindow::confirmErasingAndSendFormat() {
+void MainWindow::formatIfConfirmed() {
   if (!confirmErasingDatabase(messages::formatOverData))
     return;
   formatPanel->applyCheckedEntriesTo(link.newStructure);
@@ -303,12 +302,12 @@ void MainWindow::saveRegisterPlus() {
   if (!link.database.structure().isInitialised())
     return boxes::information(texts[messages::nothingToSave]);
   showPanel(savePanel);
-  enableDatabaseMenuAndExit(false);
-  savePanel->saveRegisterPlusAndShowResult(link.database, files_);
-  enableDatabaseMenuAndExit(true);
+  enableCommands(false);
+  savePanel->save(link.database, files_);
+  enableCommands(true);
 }
 
-void MainWindow::chooseFileAndReplacePlus() {
+void MainWindow::restoreDatabase() {
   const bool formats = !link.hasFixedFormat();
   const bool mayHavePlus = mayRegisterHavePlus();
   if (mayHavePlus && !askOkCancel(texts[messages::restoreOverData], boxes::Icon::Exclamation))
@@ -322,24 +321,24 @@ void MainWindow::chooseFileAndReplacePlus() {
   toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
   if (toRestore_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);
-  if (checkRegisterModelOrWarn())  // another register may have been connected while the file box was open
-    openDatabaseAndRun(&MainWindow::confirmAndReplacePlus);
+  if (checkRegister())  // another register may have been connected while the file box was open
+    runOnDatabase(&MainWindow::restoreChosenFile);
 }
 
-void MainWindow::confirmAndReplacePlus() {
+void MainWindow::restoreChosenFile() {
   if (!confirmErasingDatabase(messages::restoreOverData))
     return;
   showPanel(restorePanel);
-  enableDatabaseMenuAndExit(false);
-  if (restorePanel->formatDatabaseAndSendPlus(link, toRestore_))
+  enableCommands(false);
+  if (restorePanel->restore(link, toRestore_))
     toRestore_.clear();
-  enableDatabaseMenuAndExit(true);
+  enableCommands(true);
 }
 
-void MainWindow::chooseFileAndShowHeader() {
+void MainWindow::showFileHeader() {
   showPanel(nullptr);
   runReportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
-    if (fileHeaderPanel->showHeaderOrWarn(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
+    if (fileHeaderPanel->showHeader(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
       showPanel(fileHeaderPanel);
   });
 }
@@ -350,7 +349,7 @@ void MainWindow::runTopUpWindow() {
 
 void MainWindow::showAbout() {
   boxes::information(texts[messages::programName] + " ---- " + texts[messages::version] + common::suiteVersion() +
-                     "\r\n\r\n" + texts[messages::usedControls] + "\r\n   " + PluControl::controlNameAndVersion());
+                     "\r\n\r\n" + texts[messages::usedControls] + "\r\n   " + PluControl::nameAndVersion());
 }
 
 }  // namespace plu_manager

@@ -19,7 +19,7 @@ class MainWindow : public platform::Window {
  public:
   explicit MainWindow(const QString& machine);
 
-  void checkModelAndOpenPort();  // to be called once the window is on the screen
+  void connectToRegister();  // to be called once the window is on the screen
 
   const Texts texts = Texts::inItalianOrEnglish();
   RegisterLink link;
@@ -52,26 +52,26 @@ class MainWindow : public platform::Window {
   void buildMenus();
   void buildPanels();
   void showPanel(QWidget* panelOrNull);
-  void enableDatabaseMenuAndExit(bool enabled);
+  void enableCommands(bool enabled);
 
-  void openPortOrSerialWindow();
+  void openPort();
   void switchToSerialWindow();
   RegisterLink::Found askRegister(const std::function<RegisterLink::Found()>& question);
-  bool openLinkOrWarnOrEndProgram(const PortSettings& port);
-  bool checkRegisterModelOrWarn();
+  bool openLink(const PortSettings& port);
+  bool checkRegister();
   void showFailure(RegisterLink::Found found) const;
   [[noreturn]] void reportAndEndProgram(RegisterLink::Found found);
 
-  void checkRegisterAndRun(const char* errorWords, Work work);
-  void openDatabaseAndRun(Work work);
+  void runCommand(const char* errorWords, Work work);
+  void runOnDatabase(Work work);
   void showStructure();
-  void confirmAndOpenFormatPanel();
+  void openFormatPanel();
   void saveRegisterPlus();
-  void chooseFileAndReplacePlus();
-  void chooseFileAndShowHeader();
+  void restoreDatabase();
+  void showFileHeader();
   void formatDatabase();
-  void confirmErasingAndSendFormat();
-  void confirmAndReplacePlus();
+  void formatIfConfirmed();
+  void restoreChosenFile();
   bool mayRegisterHavePlus();
   bool confirmErasingDatabase(Words question);
   void runTopUpWindow();

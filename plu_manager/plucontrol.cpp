@@ -7,7 +7,7 @@ namespace {
 
 template <typename AnyStructure, typename Visit>
 void visitNumbers(AnyStructure& structure, const Visit& visit) {
-  for (const StructureField& field : fieldsExceptPeriodCounters())
+  for (const StructureField& field : structureFields())
     visit(structure.*field.number);
   for (const PeriodCounterSet& set : periodCounterSets()) {
     for (auto& length : structure.*set.lengths)
@@ -67,7 +67,7 @@ devices::ResultCode PluControl::readNext() {
   return found == (atStart ? NoSuchPlu : 0) ? readNextWithoutRetry() : result;
 }
 
-bool PluControl::queryIfPlusMayExist() {
+bool PluControl::probeForPlus() {
   return rewindExpectingNoSuchPlu() != NoSuchPlu || readNext() != NoSuchPlu;
 }
 
@@ -75,7 +75,7 @@ devices::ResultCode PluControl::readNextWithoutRetry() {
   return execute({.command = PluRequest::Read, .code = "0"});
 }
 
-QString PluControl::controlNameAndVersion() {
+QString PluControl::nameAndVersion() {
   return "DBAControl " + common::suiteVersion();
 }
 

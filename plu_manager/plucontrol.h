@@ -38,12 +38,12 @@ class PluControl : public devices::DeviceControl {
   devices::ResultCode execute(const PluRequest& request);
   devices::ResultCode rewindExpectingNoSuchPlu();          // NoSuchPlu: the next read returns the first PLU
   devices::ResultCode readNext();                          // NoSuchPlu: there are no more PLUs
-  bool queryIfPlusMayExist();                              // false only if the register says that it has no PLUs
+  bool probeForPlus();                                     // false only if the register says that it has no PLUs
   const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read that succeeded
   // The digit of the code's kind, a separator, then the code itself.
   const QString& lastReadKindAndCode() const { return code_; }
 
-  static QString controlNameAndVersion();
+  static QString nameAndVersion();
 
  private:
   devices::ResultCode readNextWithoutRetry();

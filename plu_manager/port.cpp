@@ -33,7 +33,7 @@ std::optional<PortSettings> readSuitePortFile() {
   const QString file = common::portSettingsPath();
   if (!platform::fileExists(file))
     return {};
-  const PortSettings port = companion::portSettingsOrDefault(file);
+  const PortSettings port = companion::portSettings(file);
   if (port.isUsb() || port.isLan())
     return port;
   const QStringList fields{port.baudRate, parityDigitToLetter(port.parity), port.dataBits, port.stopBits};
@@ -45,7 +45,7 @@ std::optional<PortSettings> readOwnPortFile() {
   if (!platform::fileExists(ownPortFilePath()))
     return {};
   const QStringList lines = platform::readLines(ownPortFilePath());
-  return serialPortWithDefaults(platform::roundToInt16OrThrow(platform::leadingNumber(lines.value(0))), lines.value(1));
+  return serialPortWithDefaults(platform::roundToInt16(platform::leadingNumber(lines.value(0))), lines.value(1));
 }
 
 void writeOwnPortFile(const PortSettings& port) {

@@ -34,7 +34,7 @@ void RegisterLink::close() {
   companion::closeLink(channel, {&parameters});
 }
 
-RegisterLink::Found RegisterLink::reconnectAndCheckModel() {
+RegisterLink::Found RegisterLink::reconnect() {
   // After a network cable was pulled out, the old line can stay dead for minutes, even when the cable is back. So a new
   // line is opened.
   if (channel.isLastCommandUnanswered())
@@ -48,10 +48,10 @@ RegisterLink::Found RegisterLink::checkModel() {
   QString reported;
   if (const int code = parameters.readModelName(reported); companion::isSilence(code))
     return busyOrNone(code);
-  return common::modelNameOrReported(reported) == modelName ? Found::Chosen : Found::Other;
+  return common::modelNameFor(reported) == modelName ? Found::Chosen : Found::Other;
 }
 
-bool RegisterLink::openDatabaseAndReadStructure() {
+bool RegisterLink::openDatabase() {
   databaseResult = database.open(channel);
   if (databaseResult == 0)
     databaseResult = database.readStructure();

@@ -18,9 +18,9 @@ class RegisterLink {
 
   Found open(const PortSettings& port);
   void close();
-  Found reconnectAndCheckModel();  // the user may have connected another register meanwhile
+  Found reconnect();  // the user may have connected another register meanwhile
 
-  bool openDatabaseAndReadStructure();
+  bool openDatabase();
   void closeDatabase() { database.close(); }
   // Formats the database with newStructure, and gives the register time to finish. If it returns false,
   // databaseResult tells why.

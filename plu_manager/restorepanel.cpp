@@ -56,13 +56,12 @@ RestorePanel::RestorePanel(const Texts& texts)
   layout->addStretch();
 }
 
-bool RestorePanel::formatDatabaseAndSendPlus(RegisterLink& link, const QString& path) {
+bool RestorePanel::restore(RegisterLink& link, const QString& path) {
   resetForFile(path);
   bool done = false;
   runReportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
-    const std::optional<SaveFile> file = readSaveFileOrWarn(texts_, path);
-    done = file && checkRestorableOrWarn(*file) && formatDatabaseFor(link, *file) &&
-           sendPlusAndShowRefusals(link.database, *file);
+    const std::optional<SaveFile> file = readPluFile(texts_, path);
+    done = file && checkFile(*file) && formatDatabaseFor(link, *file) && sendPlus(link.database, *file);
   });
   result->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
   return done;
@@ -79,7 +78,7 @@ void RestorePanel::resetForFile(const QString& path) {
   result->clear();
 }
 
-bool RestorePanel::checkRestorableOrWarn(const SaveFile& file) const {
+bool RestorePanel::checkFile(const SaveFile& file) const {
   if (!file.hasDatabaseStructure()) {
     boxes::exclamation(texts_[messages::noFormatInFile]);
     return false;
@@ -108,7 +107,7 @@ bool RestorePanel::formatDatabaseFor(RegisterLink& link, const SaveFile& file) {
   return done;
 }
 
-bool RestorePanel::sendPlusAndShowRefusals(PluControl& control, const SaveFile& file) {
+bool RestorePanel::sendPlus(PluControl& control, const SaveFile& file) {
   sending_->show();
   startTime->setText(now());
   const UploadReport report =

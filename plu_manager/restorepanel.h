@@ -15,8 +15,8 @@ class RestorePanel : public QWidget {
   explicit RestorePanel(const Texts& texts);
 
   // Returns whether the restore succeeded. The caller must have opened the register's database with
-  // link.openDatabaseAndReadStructure().
-  bool formatDatabaseAndSendPlus(RegisterLink& link, const QString& path);
+  // link.openDatabase().
+  bool restore(RegisterLink& link, const QString& path);
 
   QLineEdit* fileName;
   QLineEdit* formatState;
@@ -28,9 +28,9 @@ class RestorePanel : public QWidget {
 
  private:
   void resetForFile(const QString& path);
-  bool checkRestorableOrWarn(const SaveFile& file) const;
+  bool checkFile(const SaveFile& file) const;
   bool formatDatabaseFor(RegisterLink& link, const SaveFile& file);
-  bool sendPlusAndShowRefusals(PluControl& control, const SaveFile& file);
+  bool sendPlus(PluControl& control, const SaveFile& file);
 
   const Texts& texts_;
   QWidget* formatting_;

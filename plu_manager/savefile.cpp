@@ -54,12 +54,12 @@ qint16 wordAt(const char* place) {
 }
 
 void putWord(char* place, int value) {
-  qToLittleEndian(platform::roundToInt16OrThrow(value), place);
+  qToLittleEndian(platform::roundToInt16(value), place);
 }
 
 qint16 roundedFloatAt(const char* place) {
   const float value = qFromLittleEndian<float>(place);
-  return platform::roundToInt16OrThrow(std::isfinite(value) ? value : std::numeric_limits<double>::max());
+  return platform::roundToInt16(std::isfinite(value) ? value : std::numeric_limits<double>::max());
 }
 
 qsizetype recordOffset(int index) {
@@ -68,7 +68,7 @@ qsizetype recordOffset(int index) {
 
 }  // namespace
 
-std::optional<SaveFileHeader> readHeaderIfSaveFile(const QString& path) {
+std::optional<SaveFileHeader> readPluFileHeader(const QString& path) {
   QFile file(platform::pathWithExistingSpelling(path));
   if (!platform::openToRead(file))
     throw platform::RunTimeError(file.exists() ? platform::ErrorNumber::PathAccess
@@ -88,7 +88,7 @@ SaveFile::SaveFile(const Structure& structure) : bytes_(recordLength, '\0') {
   char* const start = bytes_.data() + blockLength;
   putText(start, title, structure.identifier);
   putText(start, storedChecksum, {});
-  for (const StructureField& field : fieldsExceptPeriodCounters()) {
+  for (const StructureField& field : structureFields()) {
     if (field.isFloat)
       qToLittleEndian(static_cast<float>(structure.*field.number), start + field.offset);
     else
@@ -98,7 +98,7 @@ SaveFile::SaveFile(const Structure& structure) : bytes_(recordLength, '\0') {
     qToLittleEndian<qint16>((structure.*set.lengths).data(), std::ssize(structure.*set.lengths), start + set.offset);
 }
 
-std::optional<SaveFile> SaveFile::readIfSizeIsValid(const QString& path) {
+std::optional<SaveFile> SaveFile::read(const QString& path) {
   constexpr qint64 largest = (mostPlus + 1) * recordLength;
   if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > largest)
     return {};
@@ -134,7 +134,7 @@ bool SaveFile::hasValidCodeKinds() const {
 Structure SaveFile::databaseStructure() const {
   const char* const start = bytes_.data() + blockLength;
   Structure structure{textAt(start, title)};
-  for (const StructureField& field : fieldsExceptPeriodCounters())
+  for (const StructureField& field : structureFields())
     structure.*field.number = field.isFloat ? roundedFloatAt(start + field.offset) : wordAt(start + field.offset);
   for (const PeriodCounterSet& set : periodCounterSets())
     qFromLittleEndian<qint16>(start + set.offset, std::ssize(structure.*set.lengths), (structure.*set.lengths).data());

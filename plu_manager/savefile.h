@@ -27,7 +27,7 @@ struct SaveFileHeader {
   std::array<bool, 3> parts{};  // whether the file has the descriptive part, periodic 1, periodic 2
 };
 // Returns nullopt if the file is no save file. Throws a RunTimeError if it cannot be opened.
-std::optional<SaveFileHeader> readHeaderIfSaveFile(const QString& path);
+std::optional<SaveFileHeader> readPluFileHeader(const QString& path);
 
 class SaveFile {
  public:
@@ -36,7 +36,7 @@ class SaveFile {
   explicit SaveFile(const Structure& structure);
   // Returns nullopt if the file is empty or too long, or has an incomplete record. Throws a RunTimeError if the file
   // cannot be read.
-  static std::optional<SaveFile> readIfSizeIsValid(const QString& path);
+  static std::optional<SaveFile> read(const QString& path);
 
   bool isIntact() const;
   bool hasDatabaseStructure() const;

@@ -32,30 +32,30 @@ SavePanel::SavePanel(const Texts& texts)
   layout->addStretch();
 }
 
-void SavePanel::saveRegisterPlusAndShowResult(PluControl& control, FileBoxes& files) {
+void SavePanel::save(PluControl& control, FileBoxes& files) {
   identifier->setText(control.structure().identifier);
   plusRead->setText("0");
   result->clear();
   std::optional<int> saved;
-  runReportingErrors(errorWords, [&] { saved = saveRegisterPlusToChosenFile(control, files); });
+  runReportingErrors(errorWords, [&] { saved = downloadToFile(control, files); });
   const bool done = saved.has_value();
   result->showResult(
       texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}], done);
-  const QString missing = saved > 0 ? omittedFieldsNoteOrEmpty(control.structure()) : QString();
+  const QString missing = saved > 0 ? omittedFieldsNote(control.structure()) : QString();
   boxes::information(texts_[done ? messages::completed : messages::notCompleted] + missing);
 }
 
 // Lists the fields, other than counters, that the save file cannot hold, or holds only in part. The user has to know,
 // because restoring the file would lose them.
-QString SavePanel::omittedFieldsNoteOrEmpty(const Structure& structure) const {
+QString SavePanel::omittedFieldsNote(const Structure& structure) const {
   QStringList captions;
-  for (const StructureField& field : fieldsExceptPeriodCounters())
+  for (const StructureField& field : structureFields())
     if (structure.*field.number > field.mostSaved)
       captions += texts_[field.caption];
   return captions.isEmpty() ? QString() : "\r\n\r\n" + texts_[onlyFirstPrice] + captions.join(", ");
 }
 
-std::optional<int> SavePanel::saveRegisterPlusToChosenFile(PluControl& control, FileBoxes& files) {
+std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& files) {
   SaveFile file(control.structure());
   const bool complete =
       readPlusFromRegister(control, file, [this](int done) { plusRead->setText(QString::number(done)); });
@@ -71,8 +71,7 @@ std::optional<int> SavePanel::saveRegisterPlusToChosenFile(PluControl& control, 
   const auto confirmGivingUp = [this] {
     return boxes::askToConfirm(texts_[messages::readNotSaved], boxes::Icon::Question);
   };
-  return files.askForPathUntilSaved(file, errorWords, confirmGivingUp).isEmpty() ? std::nullopt
-                                                                                 : std::optional(file.count());
+  return files.saveAs(file, errorWords, confirmGivingUp).isEmpty() ? std::nullopt : std::optional(file.count());
 }
 
 }  // namespace plu_manager

@@ -12,7 +12,7 @@ class SavePanel : public QWidget {
   explicit SavePanel(const Texts& texts);
 
   // `control` must be open, and must have read the format of the register's database with readStructure().
-  void saveRegisterPlusAndShowResult(PluControl& control, FileBoxes& files);
+  void save(PluControl& control, FileBoxes& files);
 
   QLineEdit* identifier;
   QLineEdit* plusRead;
@@ -21,8 +21,8 @@ class SavePanel : public QWidget {
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
   // file was not saved. Throws what readPlusFromRegister() throws.
-  std::optional<int> saveRegisterPlusToChosenFile(PluControl& control, FileBoxes& files);
-  QString omittedFieldsNoteOrEmpty(const Structure& structure) const;
+  std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);
+  QString omittedFieldsNote(const Structure& structure) const;
 
   const Texts& texts_;
 };

@@ -61,7 +61,7 @@ SerialWindow::SerialWindow(const Texts& texts)
     if (entered_.confirmDiscarding(texts_[messages::dropEntered]))
       showDefaults();
   });
-  connect(save, &QPushButton::clicked, this, &SerialWindow::checkAndSavePort);
+  connect(save, &QPushButton::clicked, this, &SerialWindow::savePort);
 }
 
 void SerialWindow::prepareToShow() {
@@ -83,7 +83,7 @@ void SerialWindow::showPort(int number, const QString& settings) {
   entered_.markSaved();
 }
 
-void SerialWindow::checkAndSavePort() {
+void SerialWindow::savePort() {
   for (int field = 0; field < Fields; ++field) {
     if (!choices[field].entries.contains(fields[field]->text())) {
       markWrong(*fields[field]);

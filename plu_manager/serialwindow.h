@@ -35,7 +35,7 @@ class SerialWindow : public platform::Window {
 
  private:
   void showPort(int number, const QString& settings);
-  void checkAndSavePort();
+  void savePort();
 
   const Texts& texts_;
   companion::UnsavedEntries entered_{*this};

@@ -28,7 +28,7 @@ constexpr PeriodCounterSet sets[] = {
 
 }  // namespace
 
-std::span<const StructureField> fieldsExceptPeriodCounters() {
+std::span<const StructureField> structureFields() {
   return fields;
 }
 

@@ -48,9 +48,9 @@ struct PeriodCounterSet {
   int offset;
 };
 
-// fieldsExceptPeriodCounters() and periodCounterSets() list the fields of a `Structure` in the order in which these are
+// structureFields() and periodCounterSets() list the fields of a `Structure` in the order in which these are
 // transferred and shown.
-std::span<const StructureField> fieldsExceptPeriodCounters();
+std::span<const StructureField> structureFields();
 std::span<const PeriodCounterSet> periodCounterSets();
 
 // The captions of a PLU's counters, in the order in which CounterLengths has the lengths of the counters. The first

@@ -51,7 +51,7 @@ void StructurePanel::showStructure(const Structure& structure) {
   cells.resize(0, 2);
   addRow(texts_[{"Campo", "Field"}], texts_[{"Valore", "Value"}]);
   addHeading({"Campi per Descrizione", "Area : Description"});
-  for (const StructureField& field : fieldsExceptPeriodCounters())
+  for (const StructureField& field : structureFields())
     addNumber(texts_[field.caption], structure.*field.number, field.isOptional);
   for (const PeriodCounterSet& set : periodCounterSets()) {
     addRow({});

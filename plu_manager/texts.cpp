@@ -7,13 +7,13 @@
 namespace plu_manager {
 
 Texts Texts::inItalianOrEnglish() {
-  const Texts texts{companion::italianOrEnglishFromLauncher() == common::Language::English};
-  common::setMessageLanguageIfKnown(texts[{"ITA", "ENG"}]);
+  const Texts texts{companion::readLanguage() == common::Language::English};
+  common::setMessageLanguage(texts[{"ITA", "ENG"}]);
   return texts;
 }
 
-QString Texts::italianWithEnglishIfNeeded(Words words) const {
-  return words.italianWithEnglishIfNeeded(isEnglish ? common::Language::English : common::Language::Italian);
+QString Texts::withTranslation(Words words) const {
+  return words.withTranslation(isEnglish ? common::Language::English : common::Language::Italian);
 }
 
 QString Texts::codeWithReason(devices::ResultCode code) const {

@@ -12,7 +12,7 @@ class Texts {
   static Texts inItalianOrEnglish();  // English if any language but Italian is chosen in the launcher
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
-  QString italianWithEnglishIfNeeded(Words words) const;
+  QString withTranslation(Words words) const;
   // Returns the result code, with the reason if the register is busy, does not answer or is disconnected.
   QString codeWithReason(devices::ResultCode code) const;
   QString helpFilePath() const;

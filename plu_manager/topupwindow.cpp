@@ -53,9 +53,9 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* owner)
   entered_.markSaved();
 
   connect(exit, &QPushButton::clicked, this, &QWidget::close);
-  connect(convert, &QPushButton::clicked, this, &TopUpWindow::replaceDepartmentsAndSaveAs);
+  connect(convert, &QPushButton::clicked, this, &TopUpWindow::convertFile);
   connect(chooseFile, &QPushButton::clicked, this, [this] {
-    runReportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { chooseAndOpenFile(); });
+    runReportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { openFile(); });
   });
 }
 
@@ -75,12 +75,12 @@ void TopUpWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-void TopUpWindow::chooseAndOpenFile() {
+void TopUpWindow::openFile() {
   const QString path = files_.chooseToOpen(FileBoxes::Proposal::None);
   if (path.isEmpty())
     return boxes::information(texts_[messages::pluFileNeeded]);
   result->hide();
-  std::optional<SaveFile> file = readSaveFileOrWarn(texts_, path);
+  std::optional<SaveFile> file = readPluFile(texts_, path);
   if (!file)
     return;
   source_ = std::move(file);
@@ -91,7 +91,7 @@ void TopUpWindow::chooseAndOpenFile() {
   substitutes.front()->setFocus();
 }
 
-void TopUpWindow::replaceDepartmentsAndSaveAs() {
+void TopUpWindow::convertFile() {
   TopUpDepartments newDepartments{};
   bool valid = true;
   for (std::size_t row = 0; row < substitutes.size(); ++row) {
@@ -115,7 +115,7 @@ void TopUpWindow::saveAsWithDepartments(const TopUpDepartments& newDepartments) 
   if (file.count() > SaveFile::mostPlus)
     return boxes::information(texts_[messages::notCompleted]);
   replaceTopUpDepartments(file, newDepartments);
-  const QString name = files_.askForPathUntilSaved(file, conversionError);
+  const QString name = files_.saveAs(file, conversionError);
   if (name.isEmpty())
     return boxes::information("Operazione ABORTITA !");
   entered_.markSaved();

@@ -32,8 +32,8 @@ class TopUpWindow : public platform::Window {
 
  private:
   void buildDepartments();
-  void chooseAndOpenFile();
-  void replaceDepartmentsAndSaveAs();
+  void openFile();
+  void convertFile();
   void saveAsWithDepartments(const TopUpDepartments& newDepartments);
 
   const Texts& texts_;

@@ -40,8 +40,8 @@ SavedPlu lastRead(const PluControl& control) {
   const int units = decimals == 1 ? 10 : decimals == 2 ? 100 : 1;
   const RegisterPlu& plu = control.lastReadPlu();
   return {plu.description, control.lastReadKindAndCode().mid(2),
-          platform::roundToInt16OrThrow(platform::strictNumber(control.lastReadKindAndCode().left(1))),
-          platform::roundToInt32OrThrow(platform::strictNumber(plu.price) * units), plu.department};
+          platform::roundToInt16(platform::strictNumber(control.lastReadKindAndCode().left(1))),
+          platform::roundToInt32(platform::strictNumber(plu.price) * units), plu.department};
 }
 
 }  // namespace
@@ -67,7 +67,7 @@ UploadReport uploadPlusToRegister(PluControl& control, const SaveFile& file, con
   UploadReport report;
   for (int index = 0; index < file.count(); ++index) {
     const SavedPlu plu = file.plu(index);
-    const RegisterPlu record{plu.description, platform::toTextWithoutLeadingZero(plu.price / units), plu.department};
+    const RegisterPlu record{plu.description, platform::toShortText(plu.price / units), plu.department};
     const int result = control.execute({PluRequest::Write, plu.codeKind, plu.code, record});
     if (result != 0)
       report.refusals.push_back(result);

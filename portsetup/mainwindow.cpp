@@ -41,7 +41,7 @@ constexpr struct {
 
 // Returns the part of the text that the first group of the pattern captures, in capitals. Empty if the text does not
 // match the pattern.
-QString matchedValueOrEmpty(const QString& text, const char* pattern) {
+QString matchedValue(const QString& text, const char* pattern) {
   const QRegularExpression form(QRegularExpression::anchoredPattern(QString(pattern)),
                                 QRegularExpression::CaseInsensitiveOption);
   return form.match(text).captured(1).toUpper();
@@ -63,8 +63,7 @@ PortSettings proposedSettings(const QString& iniFile) {
     return port.isUsb() || port.isLan() || (port.number >= 1 && port.number <= 9);
   };
   try {
-    if (const PortSettings port = common::readPortSettingsOrDefaults(iniFile);
-        platform::fileExists(iniFile) && isPort(port))
+    if (const PortSettings port = common::readPortSettings(iniFile); platform::fileExists(iniFile) && isPort(port))
       return port;
   } catch (const platform::RunTimeError&) {
     // The port number in the file is invalid, so the defaults are used.
@@ -103,7 +102,7 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::Dialog, parent) {
   grid->addWidget(details_, 1, 1);
   grid->addLayout(buildButtons(), 2, 0, 1, 2);
   setCentralWidget(content);
-  setInitialContentSizeTwips(8400, 7200);
+  setContentSizeTwips(8400, 7200);
   centreOnScreen();
 }
 
@@ -205,7 +204,7 @@ QLayout* MainWindow::buildButtons() {
 }
 
 void MainWindow::prepareToShow() {
-  language_ = common::readLanguageAndEdition(common::languageSettingsPath());
+  language_ = common::readLanguageChoice(common::languageSettingsPath());
   showTexts();
   file_ = platform::programFolder() + "/../TolvITA.ini";
   product->clear();
@@ -223,7 +222,7 @@ void MainWindow::handleCloseRequest() {
 }
 
 void MainWindow::showTexts() {
-  common::setMessageLanguageIfKnown(common::languageCode(language_.language));
+  common::setMessageLanguage(common::languageCode(language_.language));
   texts_ = &languageTexts[std::size_t(common::languageIndex(language_.language))];
   setWindowTitle(texts_->title);
   choice_->setTitle(texts_->ports);
@@ -269,7 +268,7 @@ QStringList MainWindow::values() const {
   QStringList values{"COM" + QString::number(number_)};
   for (const auto& setting : settings) {
     const QString text = (this->*setting.box)->text().trimmed();
-    const QString value = matchedValueOrEmpty(text, setting.pattern);
+    const QString value = matchedValue(text, setting.pattern);
     values << (value.isEmpty() ? text : value);
   }
   return values;
@@ -283,11 +282,11 @@ bool MainWindow::writePort(const QString& iniFile) {
   return platform::writeProfile(iniFile, entries);
 }
 
-bool MainWindow::checkChangedValuesOrWarn() {
+bool MainWindow::checkValues() {
   const QStringList values = this->values();
   for (qsizetype index = 0; const auto& setting : settings) {
     const QString& value = values[++index];
-    if (value == before_[index] || !matchedValueOrEmpty(value, setting.pattern).isEmpty())
+    if (value == before_[index] || !matchedValue(value, setting.pattern).isEmpty())
       continue;
     ChoiceBox* box = this->*setting.box;
     details_->setCurrentIndex(usb->isAncestorOf(box) ? 1 : 0);
@@ -300,7 +299,7 @@ bool MainWindow::checkChangedValuesOrWarn() {
 }
 
 void MainWindow::saveAndClose() {
-  if (!checkChangedValuesOrWarn())
+  if (!checkValues())
     return;
   if (writePort(file_))
     return closeWithoutAsking();

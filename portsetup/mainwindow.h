@@ -56,7 +56,7 @@ class MainWindow : public platform::Window {
   void showPort(const QString& iniFile);
   bool writePort(const QString& iniFile);
   QStringList values() const;  // as they will be saved in the file
-  bool checkChangedValuesOrWarn();
+  bool checkValues();
   void saveAndClose();
   void openHelpFile();
 

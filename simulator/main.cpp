@@ -99,7 +99,7 @@ void followSuiteLanguage(Register& machine, const QString& suite, bool internati
 
 int main(int argc, char** argv) {
   QCoreApplication application(argc, argv);
-  if (simulator::waitAndRestoreSettingsIfAsked(application.arguments()))
+  if (simulator::handleRestoreOption(application.arguments()))
     return 0;
   QCommandLineParser arguments;
   arguments.setApplicationDescription("A cash register that answers over the network or a pseudo-terminal.");

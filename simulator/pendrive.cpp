@@ -65,7 +65,7 @@ QString recordLine(const QStringList& texts) {
 
 // Returns the numbers in the database's file on a pen drive that tell how many records the database has. For tickets,
 // these numbers tell how many companies there are, and how many denominations each company has.
-std::vector<int> typeAndRecordCountsForFile(Memory& memory, const Database& database) {
+std::vector<int> countsForFile(Memory& memory, const Database& database) {
   if (database.layout().database != tickets)
     return database.typeCountAndRecordCounts();
   constexpr int ticketPayments = 6;
@@ -81,7 +81,7 @@ QStringList structureLines(Memory& memory, const Database& database, const Excha
   for (std::size_t set = 0; exchange.totals > 0 && set < database.layout().totalSets.size(); ++set)
     lines += structureLine(numbersAsTexts(database.lengthsOfTotals(set)).mid(0, exchange.totals));
   if (!database.layout().byCode)
-    lines += structureLine(numbersAsTexts(typeAndRecordCountsForFile(memory, database)));
+    lines += structureLine(numbersAsTexts(countsForFile(memory, database)));
   return lines;
 }
 

@@ -35,7 +35,7 @@ void Register::handleCommand(const QByteArray& command, const Links::Reply& repl
   if (lateAnswer_)
     std::exchange(lateAnswer_, nullptr)();
   const QStringList fields = devices::decodeCall(command);
-  const auto ownAnswer = [&] { return devices::encodeCall(executeAndAnswer(*memory_, fields)); };
+  const auto ownAnswer = [&] { return devices::encodeCall(execute(*memory_, fields)); };
   const std::optional<Fault> fault = takeDueFault(command);
   if (!fault) {
     reply(ownAnswer());
@@ -129,13 +129,13 @@ void Register::type(const QString& data) {
   links_.sendToAllLines(devices::encodeCall({"KBD", data}));
 }
 
-QStringList Register::record(int databaseNumber, int type, int numberFromOne) const {
+QStringList Register::record(int databaseNumber, int type, int number) const {
   Database* const found = memory_->database(databaseNumber);
-  if (found == nullptr || numberFromOne < 1 || numberFromOne > found->recordCount(type))
+  if (found == nullptr || number < 1 || number > found->recordCount(type))
     return {};
   if (!found->layout().byCode)
-    return *found->find(type, QString::number(numberFromOne));
-  const QString code = found->codes(type)[numberFromOne - 1];
+    return *found->find(type, QString::number(number));
+  const QString code = found->codes(type)[number - 1];
   return QStringList{code} + *found->find(type, code);
 }
 
@@ -163,14 +163,14 @@ void Register::setRecordCount(int databaseNumber, int type, int count) {
     found->resize(type, count);
 }
 
-int Register::formatValue(int databaseNumber, int positionFromOne) const {
+int Register::formatValue(int databaseNumber, int positionNumber) const {
   const Database* const found = memory_->database(databaseNumber);
-  return found == nullptr ? 0 : found->formatValue(positionFromOne);
+  return found == nullptr ? 0 : found->formatValue(positionNumber);
 }
 
-void Register::setFormatValue(int databaseNumber, int positionFromOne, int value) {
+void Register::setFormatValue(int databaseNumber, int positionNumber, int value) {
   if (Database* const found = memory_->database(databaseNumber))
-    found->setFormatValue(positionFromOne, value);
+    found->setFormatValue(positionNumber, value);
 }
 
 QString Register::formatName(int databaseNumber) const {

@@ -62,14 +62,14 @@ class Register : public QObject {
   // The following functions let tests read and change the register's memory. `databaseNumber` is the prefix of the
   // database's commands: 32 for the departments, whose read command is 3213. `type` is ignored if the database's
   // records have no types. In a database that finds its records by a code, the code is the first text of each record.
-  QStringList record(int databaseNumber, int type, int numberFromOne) const;
+  QStringList record(int databaseNumber, int type, int number) const;
   // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are.
   void setRecord(int databaseNumber, int type, int numberUnlessByCode, const QStringList& texts);
   int recordCount(int databaseNumber, int type) const;
   void setRecordCount(int databaseNumber, int type, int count);
   // Returns one size of a database's format, such as the length of a name, or 0 if the register lacks the database.
-  int formatValue(int databaseNumber, int positionFromOne) const;
-  void setFormatValue(int databaseNumber, int positionFromOne, int value);
+  int formatValue(int databaseNumber, int positionNumber) const;
+  void setFormatValue(int databaseNumber, int positionNumber, int value);
   QString formatName(int databaseNumber) const;
   // kind: "flag", "number", "text", "register", "date", or "machine" for the values that command 1302 reads. A
   // parameter that the register lacks is added.

@@ -26,13 +26,13 @@ QString read(const QString& file, const QString& section, const QString& key) {
   return platform::readProfile(file, section, key, longestValue);
 }
 
-bool writeOrRemoveIfEmpty(const QString& file, const QString& section, const QString& key, const QString& value) {
+bool write(const QString& file, const QString& section, const QString& key, const QString& value) {
   // Only one process may write the file at a time. Ctrl+C ends all simulated devices at the same moment, and all of
   // them restore settings then.
   QLockFile others(file + ".lock");
   if (!others.lock())
     return false;
-  return value.isEmpty() ? platform::removeKeyAndEmptiedSection(file, section, key)
+  return value.isEmpty() ? platform::removeIniKey(file, section, key)
                          : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
 }
 
@@ -53,7 +53,7 @@ bool restoreUserSettings(const QString& listPath) {
       const QStringList section = columns.first(2);
       if (!columns.sliced(3).contains(read(file, columns[1], columns[2])))
         changedSection = section;
-      if (section != changedSection && !writeOrRemoveIfEmpty(file, columns[1], columns[2], columns[4]))
+      if (section != changedSection && !write(file, columns[1], columns[2], columns[4]))
         throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
     }
     platform::deleteFile(listPath);
@@ -66,7 +66,7 @@ bool restoreUserSettings(const QString& listPath) {
 
 // Returns a fingerprint of the file in which the simulator keeps the user's own settings. If the fingerprint has
 // changed, another simulator has been started for the same suite, and has replaced the file.
-QString fileFingerprintOrEmpty(const QString& path) {
+QString fileFingerprint(const QString& path) {
   QFile file(path);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
 }
@@ -94,14 +94,13 @@ bool SuiteEntries::writeTemporarily(const std::vector<SuiteEntry>& entries) {
     return false;
   }
   restorer_.setProcessChannelMode(QProcess::ForwardedChannels);
-  restorer_.start(QCoreApplication::applicationFilePath(),
-                  {keepSettingsOption, listPath_, fileFingerprintOrEmpty(listPath_)});
+  restorer_.start(QCoreApplication::applicationFilePath(), {keepSettingsOption, listPath_, fileFingerprint(listPath_)});
   return restorer_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteEntry& entry) {
-           return writeOrRemoveIfEmpty(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
+           return write(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
          });
 }
 
-bool waitAndRestoreSettingsIfAsked(const QStringList& arguments) {
+bool handleRestoreOption(const QStringList& arguments) {
   if (arguments.value(1) != QLatin1StringView(keepSettingsOption))
     return false;
   const QString listPath = arguments.value(2);
@@ -113,7 +112,7 @@ bool waitAndRestoreSettingsIfAsked(const QStringList& arguments) {
   }
   // Restore the user's settings only if the file that keeps them is unchanged. If the file has changed, the simulator
   // was started a second time for this suite, and the second instance restores the settings when it ends.
-  if (fileFingerprintOrEmpty(listPath) == arguments.value(3))
+  if (fileFingerprint(listPath) == arguments.value(3))
     restoreUserSettings(listPath);
   return true;
 }

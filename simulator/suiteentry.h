@@ -32,6 +32,6 @@ class SuiteEntries {
 // To be called first in main(). SuiteEntries::writeTemporarily() starts this program a second time, as a process that
 // only restores the user's settings. In that process, this function waits until the simulator ends, restores the
 // settings and returns true; main() must then return.
-bool waitAndRestoreSettingsIfAsked(const QStringList& arguments);
+bool handleRestoreOption(const QStringList& arguments);
 
 }  // namespace simulator

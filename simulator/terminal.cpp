@@ -50,7 +50,7 @@ Terminal::Terminal() : near_(posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLO
   writable_.setSocket(near_);
 }
 
-int Terminal::baudRateOrZero() const {
+int Terminal::baudRate() const {
   constexpr std::pair<speed_t, int> speeds[] = {{B1200, 1200}, {B2400, 2400}, {B4800, 4800}, {B9600, 9600}};
   termios mode{};
   if (tcgetattr(far_, &mode) != 0)
@@ -89,7 +89,7 @@ void Terminal::flush() {
 
 Terminal::Terminal() = default;
 
-int Terminal::baudRateOrZero() const {
+int Terminal::baudRate() const {
   return 0;
 }
 

@@ -13,8 +13,7 @@ class Terminal : public QIODevice {
   ~Terminal() override;
 
   const QString& devicePath() const { return name_; }  // to open as serial port
-  int baudRateOrZero()
-      const;  // in baud, as set by the program at the far end; 0: a speed that no simulated device uses
+  int baudRate() const;  // in baud, as set by the program at the far end; 0: a speed that no simulated device uses
   bool isSequential() const override { return true; }
   qint64 bytesAvailable() const override { return arrived_.size(); }
   void close() override;

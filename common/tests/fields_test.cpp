@@ -27,7 +27,7 @@ TEST(Fields, OpenWithTheirLength) {
 TEST(Fields, OfAnAnswerAreSplit) {
   const Fields answer = parseAnswer("$3220!0 #1.5! ");
   EXPECT_EQ(answer[0], "3220");
-  EXPECT_EQ(answer.integerOrZero(1), 0);
+  EXPECT_EQ(answer.integer(1), 0);
   EXPECT_EQ(answer[2], "") << "its length is 0";
   EXPECT_EQ(answer.leadingNumber(3), 1.5);
   EXPECT_EQ(answer[4], "") << "a single blank counts as an empty text";

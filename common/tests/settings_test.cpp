@@ -34,7 +34,7 @@ class PortSettingsTest : public testing::Test {
 };
 
 TEST_F(PortSettingsTest, AreThoseOfTheFirstSerialPortWithoutAFile) {
-  const PortSettings missing = readPortSettingsOrDefaults(file);
+  const PortSettings missing = readPortSettings(file);
   EXPECT_EQ(missing.number, 1);
   EXPECT_EQ(missing.settings, "9600,N,8,1");
 }
@@ -57,7 +57,7 @@ TEST_F(PortSettingsTest, EachKindOfPortIsOpenedWithItsOwnKeys) {
     platform::writeFile(file, QByteArray("[Port Setting]\r\nPORT=") + port +
                                   "\r\nBAUD=9600\r\nPARITY=E\r\nSIZE=7\r\nSTOP=2\r\nPID=0025\r\n"
                                   "LANADD=10.0.0.5\r\nLANPORT=9100\r\n");
-    const PortSettings read = readPortSettingsOrDefaults(file);
+    const PortSettings read = readPortSettings(file);
     EXPECT_EQ(read.number, number) << port;
     EXPECT_EQ(read.settings, settings) << port;
     EXPECT_EQ(read.dataBits, "7") << "the serial keys are read for every port, here " << port;
@@ -66,7 +66,7 @@ TEST_F(PortSettingsTest, EachKindOfPortIsOpenedWithItsOwnKeys) {
 
 TEST_F(PortSettingsTest, APortNumberThatIsTooLargeIsAnError) {
   platform::writeFile(file, "[PORT SETTING]\r\nPORT=COM99999\r\n");
-  EXPECT_THROW(readPortSettingsOrDefaults(file), platform::RunTimeError);
+  EXPECT_THROW(readPortSettings(file), platform::RunTimeError);
 }
 
 // VTAP is a touch model. Several models have names that begin with VELMORA, but none has only this name.

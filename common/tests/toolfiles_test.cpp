@@ -40,9 +40,9 @@ TEST(MessageTable, IsReadOnlyWithItsTitle) {
   const platform::testing::SuiteFolder folder;
   folder.write("Programma/tolvger.mes", "000, Title \r\n001, Gr\xfc\xdf \r\n");
   folder.write("Programma/TolvENG.mes", "000, Title\r\n001, Hello \r\n");  // without the title's blank
-  EXPECT_EQ(readMessageTableIfTitleMatches("GER", title).value().message(1), "Grüß ");
-  EXPECT_FALSE(readMessageTableIfTitleMatches("ENG", title));
-  EXPECT_THROW(readMessageTableIfTitleMatches("FRA", title), platform::RunTimeError);  // there is no French file
+  EXPECT_EQ(readMessageTable("GER", title).value().message(1), "Grüß ");
+  EXPECT_FALSE(readMessageTable("ENG", title));
+  EXPECT_THROW(readMessageTable("FRA", title), platform::RunTimeError);  // there is no French file
 }
 
 // A line that begins with ":" or "'" is a comment, one that ends with " _" is continued in the next one. What is found

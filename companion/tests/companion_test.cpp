@@ -40,10 +40,10 @@ TEST(Link, ReachesTheMachinesThatTheConfiguratorRefuses) {
     devices::IdentityControl identification;
     devices::ParameterControl application;
     ASSERT_TRUE(openPort(channel, portOf(machine)));
-    EXPECT_EQ(openControlsUntilOneIsSilent(channel, {&identification, &application}), done);
+    EXPECT_EQ(openControls(channel, {&identification, &application}), done);
     QString reported;
     EXPECT_EQ(identification.readModelName(reported), done);
-    EXPECT_EQ(common::modelNameOrReported(reported), name) << "found by the name of its board";
+    EXPECT_EQ(common::modelNameFor(reported), name) << "found by the name of its board";
     EXPECT_EQ(application.readModelName(reported), done);
     EXPECT_EQ(reported, name);
   }
@@ -59,7 +59,7 @@ TEST(Link, AsksASilentRegisterNothingFurther) {
   devices::ParameterControl application;
   identification.setTimeout(100);
   ASSERT_TRUE(openPort(channel, portOf(machine)));
-  EXPECT_EQ(openControlsUntilOneIsSilent(channel, {&identification, &application}), Answer::TimedOut);
+  EXPECT_EQ(openControls(channel, {&identification, &application}), Answer::TimedOut);
   QString reported = "former text";
   EXPECT_EQ(identification.readModelName(reported), Answer::LinkLost);
   EXPECT_EQ(reported, "");
@@ -142,7 +142,7 @@ TEST(Frame, StartsUpOnceHoweverOftenItIsShown) {
 
 TEST(Frame, KeepsItsWidthForALongStatusText) {
   FrameWindow frame("memory", panelsOfStatusBar);
-  frame.setInitialContentSizeTwips(9000, 6000);  // 600 by 400 pixels
+  frame.setContentSizeTwips(9000, 6000);  // 600 by 400 pixels
   frame.show();
   frame.status[0]->setText(QString(400, u'x'));
   QCoreApplication::processEvents();

@@ -48,17 +48,17 @@ constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, 
 constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}, Text{562}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
-bool hasValidityFileOrWarn(const Session& session, std::initializer_list<Text> missingMessage) {
+bool checkValidityFile(const Session& session, std::initializer_list<Text> missingMessage) {
   const bool exists = platform::fileExists(datafiles::validityPathIn(session.configurationFolder));
   if (!exists)
     platform::boxes::critical(session.texts.lines(missingMessage));
   return exists;
 }
 
-bool upgradeAndCheckFilesOrWarn(ActionContext& context) {
+bool checkAndUpgrade(ActionContext& context) {
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, checkingFiles);
-  return upgradeAndCheckFilesOrShowError(context.session) == 0;
+  return checkAndUpgradeFiles(context.session) == 0;
 }
 
 void openTransferWindow(ActionContext& context, TransferMode mode) {
@@ -72,11 +72,11 @@ void open(ActionContext& context, const QString& configurationName) {
   context.session.configurationFolder = configurationFolder(configurationName);
   context.session.limits.sizes = {};  // drops the sizes of the previous configuration or of a register
   context.session.limits.currencies = 0;
-  readStoredMinDescriptionLengths(context.session);
-  const bool usable = hasValidityFileOrWarn(context.session, noValidityFile) && upgradeAndCheckFilesOrWarn(context);
-  endPendingActionAndRefresh(context);
+  loadMinDescriptionLengths(context.session);
+  const bool usable = checkValidityFile(context.session, noValidityFile) && checkAndUpgrade(context);
+  endPendingAction(context);
   if (usable)
-    context.window.setOpenConfigurationAndRefresh(configurationName);
+    context.window.setOpenConfiguration(configurationName);
 }
 
 void deletePermanently(ActionContext& context, const QString& folder) {
@@ -97,7 +97,7 @@ void recycleOrDelete(ActionContext& context, const QString& configurationName) {
   };
   if (recycled == Recycled::WithoutBin || (recycled == Recycled::No && agrees()))
     deletePermanently(context, folder);
-  endPendingActionAndRefresh(context);
+  endPendingAction(context);
 }
 
 // Returns what is wrong with a name that the user typed for a configuration; empty if nothing is.
@@ -109,11 +109,11 @@ QString faultOfName(const Session& session, const QString& name) {
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  return isOfOtherModelOrLanguage(session, folder) ? composeRefusalToReplaceOtherModel(session.texts) : QString();
+  return isForeign(session, folder) ? otherModelMessage(session.texts) : QString();
 }
 
 QString askForName(const QString& nameQuestion, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
-  return platform::boxes::askUntilValidOrNull(nameQuestion, {}, preset, faultOf, platform::boxes::Icon::Information);
+  return platform::boxes::askUntilValid(nameQuestion, {}, preset, faultOf, platform::boxes::Icon::Information);
 }
 
 void duplicate(ActionContext& context, const QString& sourceName) {
@@ -128,10 +128,10 @@ void duplicate(ActionContext& context, const QString& sourceName) {
   if (copy.isNull())
     return;
   duplicateConfiguration(context.session, sourceName, copy);
-  endPendingActionAndRefresh(context);
+  endPendingAction(context);
 }
 
-void openUploadIfRegisterReady(ActionContext& context, const QString& configurationName) {
+void openUpload(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
   const RegisterFacts::PendingZReports& state = session.facts.pending;
   if (!session.ignoresPendingZReports && (state.Z10 != 1 || state.Z20 != 1)) {
@@ -140,28 +140,28 @@ void openUploadIfRegisterReady(ActionContext& context, const QString& configurat
                                         texts[thenRepeat]);
   }
   session.configurationFolder = configurationFolder(configurationName);
-  context.window.setConfigurationToUploadAndRefresh(configurationName);
-  const bool usable = hasValidityFileOrWarn(session, noValidityFileToLoad) && upgradeAndCheckFilesOrWarn(context);
-  endPendingActionAndRefresh(context);
+  context.window.setConfigurationToUpload(configurationName);
+  const bool usable = checkValidityFile(session, noValidityFileToLoad) && checkAndUpgrade(context);
+  endPendingAction(context);
   if (usable)
     openTransferWindow(context, TransferMode::Upload);
 }
 
-void checkAndOpenPluSending(ActionContext& context, const QString& configurationName) {
+void openPluSending(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(configurationName);
-  context.window.setConfigurationToUploadAndRefresh(configurationName);
-  if (!hasValidityFileOrWarn(session, noValidityFileToLoad))
-    return endPendingActionAndRefresh(context);
-  if (!upgradeAndCheckFilesOrWarn(context))
+  context.window.setConfigurationToUpload(configurationName);
+  if (!checkValidityFile(session, noValidityFileToLoad))
+    return endPendingAction(context);
+  if (!checkAndUpgrade(context))
     return;
-  if (const int code = session.link().reconnectAndCheckSameRegister(); code != 0)
+  if (const int code = session.link().checkSameRegister(); code != 0)
     return platform::boxes::critical(codeText(session, words::errorIs, code));
   if (!platform::fileExists(datafiles::barCodePlus.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
   const platform::Record header = readHeader(session, barCodePlus);
-  endPendingActionAndRefresh(context);
+  endPendingAction(context);
   const int difference = checkPlusFitRegister(session, header);
   if (difference == 0)
     PluSendingWindow(session, &context.window).showModal();
@@ -171,7 +171,7 @@ void checkAndOpenPluSending(ActionContext& context, const QString& configuration
 
 void makeCurrentAndEndAction(ActionContext& context, const QString& configurationName) {
   context.session.configurationFolder = configurationFolder(configurationName);
-  endPendingActionAndRefresh(context);
+  endPendingAction(context);
 }
 
 void openExportWindow(ActionContext& context, const QString& newCurrentConfiguration) {
@@ -196,8 +196,8 @@ constexpr Action actions[] = {
     {Delete, "delete", Text{616}, Text{620}, recycleOrDelete, true},
     {Duplicate, "duplicate", Text{616}, Text{621}, duplicate},
     {Export, "export", Text{616}, Text{619}, openExportWindow},
-    {UploadToRegister, "upload", Text{690}, {}, openUploadIfRegisterReady},
-    {SendChosenPlu, "barcode", Text{691}, {}, checkAndOpenPluSending},
+    {UploadToRegister, "upload", Text{690}, {}, openUpload},
+    {SendChosenPlu, "barcode", Text{691}, {}, openPluSending},
     {ImportCsv, "barcode", Text{616}, Text{618}, openCsvImport},
     {ImportArchive, "barcode", Text{616}, Text{618}, openDatabaseCopyWindow},
 };
@@ -217,8 +217,7 @@ void showFailure(ActionContext& context, const RunTimeError& error) {
 
 // Creates the configuration's folder unless it exists. Then opens the transfer window, which writes the configuration
 // into this folder.
-void createFolderAndOpenTransfer(ActionContext& context, const char* routine, const QString& nameQuestion,
-                                 TransferMode mode) {
+void fillConfiguration(ActionContext& context, const char* routine, const QString& nameQuestion, TransferMode mode) {
   Session& session = context.session;
   const Texts& texts = session.texts;
   const bool isNew = mode == TransferMode::NewConfiguration;
@@ -239,7 +238,7 @@ void createFolderAndOpenTransfer(ActionContext& context, const char* routine, co
         return;
     } while (!mayBeReplaced(name));
     const QString folder = configurationFolder(name);
-    createConfigurationFolderIfMissing(session, folder);
+    createConfigurationFolder(session, folder);
     session.configurationFolder = folder;
     openTransferWindow(context, mode);
   } catch (const RunTimeError& error) {
@@ -255,7 +254,7 @@ const Action* findAction(ArchiveAction number) {
   return found == std::end(actions) ? nullptr : found;
 }
 
-void endPendingActionAndRefresh(ActionContext& context) {
+void endPendingAction(ActionContext& context) {
   context.session.archiveAction = ArchiveAction::None;
   context.window.refresh();
 }
@@ -275,16 +274,16 @@ void runPendingAction(ActionContext& context, const QString& configurationName) 
   }
 }
 
-void createConfigurationFromDefault(ActionContext& context) {
+void createConfiguration(ActionContext& context) {
   const Texts& texts = context.session.texts;
-  if (defaultConfigurationNameOrEmpty(context.session).isEmpty())
+  if (defaultConfigurationName(context.session).isEmpty())
     return platform::boxes::information(texts[words::notForThisModel]);
-  createFolderAndOpenTransfer(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
+  fillConfiguration(context, "AggancioNuovoCliente", texts[askNewName], TransferMode::NewConfiguration);
 }
 
-void createConfigurationAndOpenDownload(ActionContext& context) {
-  createFolderAndOpenTransfer(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName),
-                              TransferMode::Download);
+void downloadConfiguration(ActionContext& context) {
+  fillConfiguration(context, "ScaricaConfigurazioneDaECR", context.session.texts.lines(askDownloadName),
+                    TransferMode::Download);
 }
 
 void removeUnfilledFolder(Session& session) {

@@ -15,7 +15,7 @@ struct Action {
   ArchiveAction kind;
   const char* icon;
   Text title, titleEnd;  // shown as one text
-  // Runs the action on the configuration, and calls endPendingActionAndRefresh() to end the action. Without this call,
+  // Runs the action on the configuration, and calls endPendingAction() to end the action. Without this call,
   // for example because the register is not ready for an upload, the action stays pending, and the user can pick a
   // configuration for it again.
   void (*run)(ActionContext& context, const QString& configurationName);
@@ -25,13 +25,13 @@ const Action* findAction(ArchiveAction number);  // null for ArchiveAction::None
 
 // Ends the pending action, that is, the action for which the user picks a configuration. The main window then shows its
 // commands again.
-void endPendingActionAndRefresh(ActionContext& context);
+void endPendingAction(ActionContext& context);
 // Runs session.archiveAction, the pending action, on the configuration of this name. If the name is empty, tells the
 // user to pick a configuration.
 void runPendingAction(ActionContext& context, const QString& configurationName);
 
-void createConfigurationFromDefault(ActionContext& context);
-void createConfigurationAndOpenDownload(ActionContext& context);
+void createConfiguration(ActionContext& context);
+void downloadConfiguration(ActionContext& context);
 
 void removeUnfilledFolder(Session& session);  // removes the folder of a new configuration if no data came into it
 

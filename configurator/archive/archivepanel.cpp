@@ -62,7 +62,7 @@ ArchivePanel::ArchivePanel(Session& session, MainWindow& window) : context_{sess
   layout->setColumnStretch(0, 2);
   layout->setColumnStretch(1, 5);
   layout->setRowStretch(1, 1);
-  removeUnfilledFolderAndRefresh();
+  refresh();
 }
 
 QWidget* ArchivePanel::buildList() {
@@ -130,7 +130,7 @@ QLayout* ArchivePanel::buildButtons() {
   return buttons;
 }
 
-void ArchivePanel::removeUnfilledFolderAndRefresh() {
+void ArchivePanel::refresh() {
   Session& session = context_.session;
   // While another window is open, a transfer may be filling a new configuration, which removeUnfilledFolder() would
   // remove. The main window refreshes this panel when the other window closes.
@@ -138,13 +138,13 @@ void ArchivePanel::removeUnfilledFolderAndRefresh() {
     return;
   removeUnfilledFolder(session);
   attempt(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .where = " nel modulo "},
-          [this] { listMatchingConfigurations(); });
+          [this] { listConfigurations(); });
 }
 
-void ArchivePanel::listMatchingConfigurations() {
+void ArchivePanel::listConfigurations() {
   const QString before = picked();
   configurations->clear();
-  configurations->addItems(configurator::configurationsForModelAndLanguage(context_.session));
+  configurations->addItems(configurator::configurationNames(context_.session));
   if (const QList<QListWidgetItem*> same = configurations->findItems(before, Qt::MatchFixedString); !same.isEmpty())
     configurations->setCurrentItem(same.front());
 }
@@ -156,7 +156,7 @@ void ArchivePanel::offerConfigurationsFor(ArchiveAction number) {
   Session& session = context_.session;
   configurations->setCurrentItem(nullptr);
   try {
-    listMatchingConfigurations();
+    listConfigurations();
   } catch (const platform::RunTimeError& error) {
     platform::boxes::critical(session.texts.explained(
         " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::withBlankOrMinus(error.number()),
@@ -172,17 +172,17 @@ void ArchivePanel::offerConfigurationsFor(ArchiveAction number) {
   confirm->setDefault(!action->destructive);
   platform::setTextColour(*confirm, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
   showPicked();
-  context_.window.setConfigurationToUploadAndRefresh({});
+  context_.window.setConfigurationToUpload({});
 }
 
-void ArchivePanel::createConfigurationFromDefault() {
-  configurator::createConfigurationFromDefault(context_);
-  removeUnfilledFolderAndRefresh();
+void ArchivePanel::createConfiguration() {
+  configurator::createConfiguration(context_);
+  refresh();
 }
 
-void ArchivePanel::createConfigurationAndOpenDownload() {
-  configurator::createConfigurationAndOpenDownload(context_);
-  removeUnfilledFolderAndRefresh();
+void ArchivePanel::downloadConfiguration() {
+  configurator::downloadConfiguration(context_);
+  refresh();
 }
 
 QString ArchivePanel::picked() const {
@@ -230,7 +230,7 @@ void ArchivePanel::runActionUnlessDestructive() {
 
 void ArchivePanel::runActionOnPicked() {
   runPendingAction(context_, picked());
-  removeUnfilledFolderAndRefresh();
+  refresh();
   context_.window.refresh();
 }
 
@@ -240,7 +240,7 @@ void ArchivePanel::openNotes() {
 }
 
 void ArchivePanel::cancelPendingAction() {
-  endPendingActionAndRefresh(context_);
+  endPendingAction(context_);
 }
 
 void ArchivePanel::showEvent(QShowEvent* event) {

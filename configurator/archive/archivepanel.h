@@ -17,11 +17,11 @@ class ArchivePanel : public AbstractArchivePanel {
  public:
   ArchivePanel(Session& session, MainWindow& window);
 
-  void removeUnfilledFolderAndRefresh() override;
+  void refresh() override;
   bool hasNoneForThisModel() const override { return configurations->count() == 0; }
   void offerConfigurationsFor(ArchiveAction action) override;
-  void createConfigurationFromDefault() override;
-  void createConfigurationAndOpenDownload() override;
+  void createConfiguration() override;
+  void downloadConfiguration() override;
 
   QLabel* actionIcon;
   QLabel* actionTitle;
@@ -46,7 +46,7 @@ class ArchivePanel : public AbstractArchivePanel {
   QWidget* buildDetails();
   QLayout* buildButtons();
 
-  void listMatchingConfigurations();
+  void listConfigurations();
   QString picked() const;  // a name; empty: no configuration is picked
   void showPicked();
   void setConfirmButtonCaption(const QString& configurationName);

@@ -44,7 +44,7 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
   notes = new QPlainTextEdit;
   notes->setTabChangesFocus(true);
   save = new QPushButton(platform::icon("save"), texts.trimmed(saveCaption));
-  connect(save, &QPushButton::clicked, this, &NotesWindow::saveNotesOrWarn);
+  connect(save, &QPushButton::clicked, this, &NotesWindow::saveNotes);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
@@ -54,7 +54,7 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
   layout->addWidget(save, 3, 1);
   layout->setColumnStretch(0, 1);
   setCentralWidget(content);
-  setInitialContentSizeTwips(8400, 6000);
+  setContentSizeTwips(8400, 6000);
   centreOnScreen();
 }
 
@@ -76,7 +76,7 @@ void NotesWindow::handleCloseRequest() {
 
 // If the notes have a character that Windows-1252 lacks, they are not saved, because the file would have "?" in its
 // place. The first such character is selected instead.
-void NotesWindow::saveNotesOrWarn() {
+void NotesWindow::saveNotes() {
   const QString text = notes->toPlainText();
   const auto* const foreign =
       std::ranges::find_if(text, [](QChar character) { return !platform::fitsAnsi(QStringView(&character, 1)); });

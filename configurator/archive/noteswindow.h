@@ -27,7 +27,7 @@ class NotesWindow : public platform::Window {
   void handleCloseRequest() override;
 
  private:
-  void saveNotesOrWarn();
+  void saveNotes();
 
   Session& session_;
   const QString folder_;

@@ -65,7 +65,7 @@ bool isOldestModel(const Session& session) {
 // configurations may lack Ref.txt: they count as configurations for oldestModel, and if the program works for this
 // model, the missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration
 // that was never filled.
-bool matchesModelOrAddsCodeFile(Session& session, const QString& name) {
+bool checkOrAddModelCode(Session& session, const QString& name) {
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
   const ModelMatch match = compareModelCodeFile(session, folder);
@@ -113,11 +113,11 @@ QString configurationFolder(const QString& name) {
   return archiveFolder() + '/' + name;
 }
 
-QStringList configurationsForModelAndLanguage(Session& session) {
+QStringList configurationNames(Session& session) {
   QStringList names;
   for (const QString& name : platform::folderNamesIn(archiveFolder())) {
     try {
-      if (!isReservedForDefaults(name) && matchesModelOrAddsCodeFile(session, name))
+      if (!isReservedForDefaults(name) && checkOrAddModelCode(session, name))
         names += name;
     } catch (const RunTimeError& error) {
       session.log.trace(session.texts[words::errorIs] + platform::withBlankOrMinus(error.number()) +
@@ -135,7 +135,7 @@ bool isValidConfigurationName(const QString& name) {
   return !name.isEmpty() && !isReservedForDefaults(name) && platform::hasOnlyWordCharacters(name);
 }
 
-QString defaultConfigurationNameOrEmpty(const Session& session) {
+QString defaultConfigurationName(const Session& session) {
   if (session.model == nullptr || session.model->defaultConfigurationSuffix == nullptr)
     return {};
   const bool ownLanguage = session.has(common::International) && session.language != common::Language::Italian;
@@ -156,13 +156,13 @@ ModelMatch compareModelCodeFile(const Session& session, const QString& folder) {
   return *reference.language == session.languageIndex() ? ModelMatch::Same : ModelMatch::Other;
 }
 
-bool isOfOtherModelOrLanguage(const Session& session, const QString& folder) {
+bool isForeign(const Session& session, const QString& folder) {
   const ModelMatch match = compareModelCodeFile(session, folder);
   return match == ModelMatch::Other ||
          (match == ModelMatch::Unknown && !isOldestModel(session) && holdsUsableData(folder));
 }
 
-QString composeRefusalToReplaceOtherModel(const Texts& texts) {
+QString otherModelMessage(const Texts& texts) {
   return texts.lines({alreadyExists, words::ofAnotherModel});
 }
 
@@ -185,7 +185,7 @@ void addModelCodeFile(platform::FileSet& set, const Session& session) {
 
 void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder) {
   set.addCopyFrom(file.fileName(), fromFolder);
-  const QString side = file.sideFileNameOrEmpty();
+  const QString side = file.sideFileName();
   if (side.isEmpty())
     return;
   if (platform::fileExists(fromFolder + '/' + side))
@@ -204,7 +204,7 @@ FolderContent checkFolderForDownload(const Session& session, const QString& fold
   return holdsUsableData(folder) ? FolderContent::Filled : FolderContent::Empty;
 }
 
-QString composeOtherLanguageRefusal(const Session& session, const QString& folder) {
+QString otherLanguageMessage(const Session& session, const QString& folder) {
   // One row for each language, in the order of common::languages.
   constexpr struct {
     int indent;
@@ -227,7 +227,7 @@ QString composeOtherLanguageRefusal(const Session& session, const QString& folde
          blanks(4) + session.texts.trimmed(words::operationCancelled) + blanks(12) + "\n\n";
 }
 
-void createConfigurationFolderIfMissing(Session& session, const QString& folder) {
+void createConfigurationFolder(Session& session, const QString& folder) {
   session.createdFolder.clear();
   if (platform::folderExists(folder))
     return;
@@ -252,7 +252,7 @@ Recycled recycleConfiguration(const QString& folder) {
     return Recycled::WithoutBin;
   if (bin.exists() && !(bin.isDir() && bin.isWritable()))
     return Recycled::No;
-  platform::callTestHookBeforeDiskChange();
+  platform::callTestHook();
   const QString place = platform::pathWithExistingSpelling(folder);
   return platform::retryWhileInUse([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
 }
@@ -269,7 +269,7 @@ void emptyConfiguration(const QString& folder) {
 
 void removeConfiguration(const QString& folder) {
   emptyConfiguration(folder);
-  platform::removeEmptyFolderOrThrow(folder);
+  platform::removeEmptyFolder(folder);
 }
 
 QStringList readHistoryLines(const QString& folder) {

@@ -10,14 +10,14 @@
 namespace configurator {
 
 QString configurationFolder(const QString& name);
-QStringList configurationsForModelAndLanguage(Session& session);  // sorted by name
+QStringList configurationNames(Session& session);  // sorted by name
 
 // A valid name has only ASCII letters, digits and "_", and does not contain "DEFAULT", which is kept for the
 // configurations that come with the program.
 bool isValidConfigurationName(const QString& name);
 bool isReservedForDefaults(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
-QString defaultConfigurationNameOrEmpty(const Session& session);
+QString defaultConfigurationName(const Session& session);
 
 // Ref.txt in a configuration's folder names the register's model. For models that are sold abroad, it names the
 // language, too.
@@ -25,8 +25,8 @@ enum class ModelMatch { Unknown, Same, Other };
 ModelMatch compareModelCodeFile(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
 // Whether the folder holds a configuration for another model or language, which the program's list of configurations
 // does not show. Such a folder must not be replaced: the user would not know what is lost.
-bool isOfOtherModelOrLanguage(const Session& session, const QString& folder);
-QString composeRefusalToReplaceOtherModel(const Texts& texts);
+bool isForeign(const Session& session, const QString& folder);
+QString otherModelMessage(const Texts& texts);
 void writeModelCodeFile(const Session& session, const QString& folder);
 void addModelCodeFile(platform::FileSet& set, const Session& session);
 
@@ -39,15 +39,15 @@ void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const
 enum class FolderContent {
   Empty = 0,
   Filled = 1,
-  OtherLanguage = 2,  // nothing may be written there; the user gets the text of composeOtherLanguageRefusal()
+  OtherLanguage = 2,  // nothing may be written there; the user gets the text of otherLanguageMessage()
 };
 FolderContent checkFolderForDownload(const Session& session, const QString& folder);
-QString composeOtherLanguageRefusal(const Session& session, const QString& folder);
+QString otherLanguageMessage(const Session& session, const QString& folder);
 
 // Creates the folder of a new configuration, with a ConfInfo.DAT that lists no data files yet. session.createdFolder
 // gets the folder's path, so that the folder can be removed if no data follow. If the folder exists already, it is left
 // as it is, and session.createdFolder is empty.
-void createConfigurationFolderIfMissing(Session& session, const QString& folder);
+void createConfigurationFolder(Session& session, const QString& folder);
 // Copies the data, but not the notes or the history. If copying fails, there is no copy.
 void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName);
 

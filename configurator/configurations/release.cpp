@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-QString firmwareReleaseInConfiguration(const Session& session) {
+QString releaseInConfiguration(const Session& session) {
   constexpr qsizetype place = 149;
   constexpr qsizetype width = 16;
   if (!session.has(common::TouchKeyTable))

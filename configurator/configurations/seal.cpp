@@ -52,7 +52,7 @@ void writeHeaderStart(platform::Record& header, const QString& model) {
   header.setText(versionPlace, 2, u"01");
 }
 
-platform::Record settingsHeaderWithoutChecksum(const RegisterFacts& facts, const QString& version, int itemCount) {
+platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int itemCount) {
   constexpr qsizetype firmwareVersionPlace = 16;
   constexpr qsizetype itemCountPlace = 46;
   constexpr qsizetype stampOffset = 68;

@@ -46,12 +46,12 @@ ValidityEntry readValidityEntry(const QString& folder, int number) {
 }
 
 void writeValidityEntry(const QString& folder, int number, double stamp) {
-  RecordFile file = openValidityFileOrEmpty(folder);
+  RecordFile file = openValidityFile(folder);
   setValidityEntry(file, number, stamp);
   file.save();
 }
 
-RecordFile openValidityFileOrEmpty(const QString& folder) {
+RecordFile openValidityFile(const QString& folder) {
   return RecordFile::loadOrEmpty(datafiles::validityPathIn(folder));
 }
 

@@ -22,7 +22,7 @@ void writeValidityEntry(const QString& folder, int validityRecord, double stamp)
 
 // These three functions work on ConfInfo.DAT in memory. The caller saves ConfInfo.DAT, usually together with the data
 // files.
-platform::RecordFile openValidityFileOrEmpty(const QString& folder);
+platform::RecordFile openValidityFile(const QString& folder);
 void setValidityEntry(platform::RecordFile& validityFile, int validityRecord, double stamp);
 void clearValidityEntry(platform::RecordFile& validityFile, int validityRecord);  // for a data file that is deleted
 

@@ -76,7 +76,7 @@ constexpr std::array<LanguageWords, common::languages.size()> languageWords{{
     {"Langue", "FRA      Configurateur", "FRA      Machine"},
 }};
 
-Objection readAndCheckLanguage(Session& session) {
+Objection checkLanguage(Session& session) {
   QString& code = session.facts.languageCode;
   QString number;
   const int result = throwIfSilent(session.link().parameters.readNumber(languageNumber, number));
@@ -137,12 +137,12 @@ QString linkViewOnlyQuestion(const Session& session) {
           << (openOperator != 0 ? texts[words::operatorNumber] + QString::number(openOperator) : QString(dashes));
   lines << QString();
   lines << texts[onlyViewing];
-  if (allowsSomeChangesWhileZReportsPending(session))
+  if (mayChangeBeforeZReports(session))
     lines << texts[stillChangeable] + " PLU BCR - " + texts[words::departments] + ")" << QString();
   return (lines << texts[linkAnyway]).join(u'\n');
 }
 
-Objection offerViewOnlyIfZReportsPending(Session& session, const Link::Question& confirmViewing) {
+Objection checkPendingZReports(Session& session, const Link::Question& confirmViewing) {
   if (session.facts.pending.areAllDone() || session.ignoresPendingZReports)
     return {};
   session.viewOnly = confirmViewing(linkViewOnlyQuestion(session));
@@ -158,7 +158,7 @@ Objection checkManagementRelease(Session& session) {
                        .icon = Icon::Information};
 }
 
-Objection checkConnectedModelIsSupported(Session& session) {
+Objection checkModelSupport(Session& session) {
   const QString& model = session.facts.linkedModel;
   if (common::isConfigurableModel(model))
     return {};
@@ -169,30 +169,30 @@ Objection checkConnectedModelIsSupported(Session& session) {
 
 }  // namespace
 
-bool allowsSomeChangesWhileZReportsPending(const Session& session) {
+bool mayChangeBeforeZReports(const Session& session) {
   return session.has(common::Operators) && session.language != common::Language::Italian;
 }
 
-Objection checkRegisterAndReadFacts(Session& session, const Link::Question& confirmViewing) {
+Objection checkRegister(Session& session, const Link::Question& confirmViewing) {
   RegisterFacts& facts = session.facts;
   devices::Channel& channel = session.link().channel;
 
   if (const Objection refusal = checkTraining(session))
     return refusal;
-  readRegisterMinDescriptionLengths(session);
+  queryMinDescriptionLengths(session);
   const Answer headerLines = throwIfSilent(channel.exchange(Command("1302").add(7)));
   facts.receiptHeaderLineCount = headerLines.isSuccess() ? headerLines[3] : QStringLiteral("7");
   if (const Objection refusal = checkModel(session))
     return refusal;
-  if (const Objection refusal = readAndCheckLanguage(session))
+  if (const Objection refusal = checkLanguage(session))
     return refusal;
-  if (const Objection refusal = offerViewOnlyIfZReportsPending(session, confirmViewing))
+  if (const Objection refusal = checkPendingZReports(session, confirmViewing))
     return refusal;
   if (const Objection refusal = checkManagementRelease(session))
     return refusal;
   // Registers expect this question whenever they are linked. The program does not use the answer.
   channel.exchange(Command("1302").add(23));
-  if (const Objection refusal = checkConnectedModelIsSupported(session))
+  if (const Objection refusal = checkModelSupport(session))
     return refusal;
   facts.isSecondVariant = false;
   if (session.has(common::TwoVariants)) {

@@ -10,8 +10,8 @@ namespace configurator {
 // otherwise what to tell the user. If reports are pending, confirmViewing asks the user whether to link the register
 // for viewing only. If he declines, the returned text is empty. Throws Silence if the register does not answer a
 // question that the check needs.
-std::optional<Link::Refusal> checkRegisterAndReadFacts(Session& session, const Link::Question& confirmViewing);
+std::optional<Link::Refusal> checkRegister(Session& session, const Link::Question& confirmViewing);
 
-bool allowsSomeChangesWhileZReportsPending(const Session& session);
+bool mayChangeBeforeZReports(const Session& session);
 
 }  // namespace configurator

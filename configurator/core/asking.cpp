@@ -23,33 +23,32 @@ QString silenceText(const Session& session) {
   return session.texts.trimmed(registerIsSilent);
 }
 
-void throwIfSilentOrEndProgramIfLost(Session& session, ResultCode code) {
+void requireAnswer(Session& session, ResultCode code) {
   session.link().endProgramIfLostInTransfer(code);
   if (answerKind(code) == AnswerKind::Nothing)
     throw Silence();
 }
 
-Answer askOrThrowIfSilent(Session& session, const QByteArray& command) {
-  return askOrThrowIfSilent(session, [&] { return session.link().channel.exchange(command); });
+Answer askRegister(Session& session, const QByteArray& command) {
+  return askRegister(session, [&] { return session.link().channel.exchange(command); });
 }
 
-ResultCode clearOnceOrThrowIfSilent(Session& session, const QByteArray& command) {
-  return probeAfterClearingOrThrowIfSilent(session, session.link().channel.exchangeOnceWithLongTimeout(command).code());
+ResultCode clearOnce(Session& session, const QByteArray& command) {
+  return probeAfterClearing(session, session.link().channel.exchangeOnceWithLongTimeout(command).code());
 }
 
-ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode clearingCode) {
+ResultCode probeAfterClearing(Session& session, ResultCode clearingCode) {
   const bool answersAgain =
       clearingCode == Answer::TimedOut && answerKind(queryDatabaseSizes(session, 1).code()) != AnswerKind::Nothing;
   if (!answersAgain)
-    throwIfSilentOrEndProgramIfLost(session, clearingCode);
+    requireAnswer(session, clearingCode);
   return clearingCode;
 }
 
-Formatting clearAndFormatOrThrowIfSilent(Session& session, const QByteArray& command,
-                                         const std::function<bool()>& isFormatted) {
+Formatting clearAndFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted) {
   constexpr int mostAttempts = 2;
   for (int attempts = 0; attempts < mostAttempts; ++attempts) {
-    const int code = clearOnceOrThrowIfSilent(session, command);
+    const int code = clearOnce(session, command);
     if (code != Answer::TimedOut)
       return {.code = code, .isConfirmed = code == 0};
     if (isFormatted())

@@ -20,7 +20,7 @@ QString silenceText(const Session& session);
 
 // Throws Silence if the code means that the register did not answer. If the code means that the link was lost during a
 // transfer, the function ends the program and does not return.
-void throwIfSilentOrEndProgramIfLost(Session& session, ResultCode code);
+void requireAnswer(Session& session, ResultCode code);
 
 // Returns the result code of a reply. The reply is either the code itself or an object that has the code.
 constexpr ResultCode codeOf(ResultCode code) {
@@ -34,7 +34,7 @@ ResultCode codeOf(const Reply& reply) {
     return reply.code;
 }
 
-// Returns the reply, or throws Silence if the register did not answer. Unlike throwIfSilentOrEndProgramIfLost(), never
+// Returns the reply, or throws Silence if the register did not answer. Unlike requireAnswer(), never
 // ends the program.
 template <typename Reply>
 Reply throwIfSilent(Reply registerReply) {
@@ -47,21 +47,21 @@ Reply throwIfSilent(Reply registerReply) {
 // answer. If the link is lost during a transfer, the program ends instead.
 template <typename Question>
 requires std::invocable<Question>
-auto askOrThrowIfSilent(Session& session, const Question& ask) {
+auto askRegister(Session& session, const Question& ask) {
   auto reply = ask();
-  throwIfSilentOrEndProgramIfLost(session, codeOf(reply));
+  requireAnswer(session, codeOf(reply));
   return reply;
 }
-devices::Answer askOrThrowIfSilent(Session& session, const QByteArray& command);
+devices::Answer askRegister(Session& session, const QByteArray& command);
 
 // Sends a command that clears or formats databases, and returns the result code. TimedOut: the command got no answer,
 // but the register still answers other questions. The command may have been carried out. Throws Silence if the
 // register no longer answers at all. If the command returns LinkLost during a transfer, the program ends instead.
-ResultCode clearOnceOrThrowIfSilent(Session& session, const QByteArray& command);
+ResultCode clearOnce(Session& session, const QByteArray& command);
 // For use after a clearing command that the caller has sent itself. Returns `clearingCode`, the result code of that
 // command, if the register has carried out or refused the command, or still answers a harmless question after
 // TimedOut. Otherwise throws Silence. If `clearingCode` is LinkLost during a transfer, the program ends instead.
-ResultCode probeAfterClearingOrThrowIfSilent(Session& session, ResultCode clearingCode);
+ResultCode probeAfterClearing(Session& session, ResultCode clearingCode);
 
 struct Formatting {
   int code = 0;  // 0: the register has been formatted
@@ -69,10 +69,9 @@ struct Formatting {
   // that the register has been formatted.
   bool isConfirmed = false;
 };
-// Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOnceOrThrowIfSilent()
+// Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOnce()
 // returns TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is
 // sent a second time, but never a third time.
-Formatting clearAndFormatOrThrowIfSilent(Session& session, const QByteArray& command,
-                                         const std::function<bool()>& isFormatted);
+Formatting clearAndFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

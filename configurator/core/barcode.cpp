@@ -84,7 +84,7 @@ CodeFault faultOf(const QString& code, CodeType type, common::Language language)
   return CodeFault::None;
 }
 
-bool hasProvablyWrongCheckDigit(const BarCode& code) {
+bool hasWrongCheckDigit(const BarCode& code) {
   if (code.type != CodeType::Ean13 && code.type != CodeType::Ean8 && code.type != CodeType::UpcA)
     return false;
   int sum = 0;

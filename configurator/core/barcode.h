@@ -44,6 +44,6 @@ CodeFault faultOf(const QString& code, CodeType type, common::Language language)
 // Whether the check digit, the last digit of the code, is wrong. This reveals most codes that a spreadsheet has
 // rounded, for example 8001234567897 to 8001230000000. Only EAN 13, EAN 8 and UPC A codes are checked. A UPC E code is
 // not, because a PLU stores only seven digits of it, perhaps without the check digit.
-bool hasProvablyWrongCheckDigit(const BarCode& code);
+bool hasWrongCheckDigit(const BarCode& code);
 
 }  // namespace configurator

@@ -15,11 +15,11 @@ QString swapRedAndBlue(const QString& colour, FillWithZeros where) {
   return full.mid(4, 2) + full.mid(2, 2) + full.mid(0, 2);
 }
 
-QString darkShadeWithRedAndBlueSwapped(const QString& colour) {
+QString darkShade(const QString& colour) {
   const QString turned = swapRedAndBlue(colour, FillWithZeros::InFront);
   QString shade;
   for (int pair = 0; pair < digits; pair += 2) {
-    const quint32 component = platform::leadingHexOrZero(turned.mid(pair, 2));
+    const quint32 component = platform::leadingHex(turned.mid(pair, 2));
     shade += platform::upperHex((component + 2) / 5, 2);
   }
   return shade;

@@ -8,6 +8,6 @@ namespace configurator {
 
 enum class FillWithZeros { InFront, Behind };  // where a text with fewer than six digits gets zeros
 QString swapRedAndBlue(const QString& colour, FillWithZeros where);
-QString darkShadeWithRedAndBlueSwapped(const QString& colour);  // a fifth as bright, for a key's lower end
+QString darkShade(const QString& colour);  // a fifth as bright, for a key's lower end
 
 }  // namespace configurator

@@ -12,8 +12,8 @@ QString askNewColumnMappingName() {
                                                                     : "      Introdurre un nome valido  !     ";
   };
   const QString name =
-      platform::boxes::askUntilValidOrNull("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).",
-                                           {}, {}, faultOf, platform::boxes::Icon::Information);
+      platform::boxes::askUntilValid("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).", {},
+                                     {}, faultOf, platform::boxes::Icon::Information);
   return isMissing(name) ? QString() : name;
 }
 

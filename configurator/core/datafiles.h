@@ -24,7 +24,7 @@ struct DataFile {
   bool isChecked = true;  // whether its checksum is verified before the file is used
 
   QString fileName() const { return QStringLiteral("Descr.") + QLatin1StringView(abbreviation); }
-  QString sideFileNameOrEmpty() const {
+  QString sideFileName() const {
     return sideFile == nullptr ? QString() : QStringLiteral("Descr.") + QLatin1StringView(sideFile);
   }
   qsizetype stampOffset(const Session& session) const {

@@ -68,22 +68,22 @@ void identify(Session& session) {
     facts.release = release.isSuccess() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
   }
 
-  const common::RegisterModel* const italian = common::findConfigurableByReportedName(facts.linkedModel);
+  const common::RegisterModel* const italian = common::findModelByReportedName(facts.linkedModel);
   if (italian == nullptr)
     return;
   facts.hasRecentFirmware = italian->board.recentSince > 0 && version >= italian->board.recentSince;
-  const common::RegisterModel* const abroad = common::findConfigurableByReportedName(facts.linkedModel, true);
+  const common::RegisterModel* const abroad = common::findModelByReportedName(facts.linkedModel, true);
   facts.linkedModel = (abroad != italian && readWhetherSoldAbroad(session) ? abroad : italian)->nameInFiles;
 }
 
-void updateAndLogPendingZReports(Session& session, const QString& state) {
+void updatePendingZReports(Session& session, const QString& state) {
   const QString items = state.section(u',', 0, 0);
   const auto digit = [&items](int position) { return items.mid(position - 1, 1).toInt(); };
   const auto digitOrDone = [&](int position) { return items.size() < position ? 1 : digit(position); };
 
   RegisterFacts::PendingZReports& decoded = session.facts.pending;
   decoded = {.Z10 = digit(1), .Z20 = digit(2), .Z17 = digitOrDone(7)};
-  decoded.openShift = platform::roundToInt32OrThrow(platform::leadingNumber(state.section(u',', 1)));
+  decoded.openShift = platform::roundToInt32(platform::leadingNumber(state.section(u',', 1)));
   const int reports = digitOrDone(13);
   decoded.Z4 = reports == 2 || reports == 5 ? 0 : 1;
   decoded.Z14 = reports >= 2 && reports <= 5 ? 0 : 1;

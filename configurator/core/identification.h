@@ -10,6 +10,6 @@ void identify(Session& session);
 
 // Updates session.facts.pending from `state`, the text in which the register reports which Z reports are pending. Also
 // writes lines about these reports to the main window's list.
-void updateAndLogPendingZReports(Session& session, const QString& state);
+void updatePendingZReports(Session& session, const QString& state);
 
 }  // namespace configurator

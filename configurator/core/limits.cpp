@@ -16,7 +16,7 @@ using devices::Answer;
 using devices::Database;
 using devices::DatabaseInfo;
 
-auto formatItemsWithDescriptionLength() {
+auto itemsWithDescription() {
   return formatItems |
          std::views::filter([](const FormatItem& each) { return each.length != FormatItem::notReported; });
 }
@@ -25,7 +25,7 @@ auto formatItemsWithDescriptionLength() {
 // departments or promotions, and a window that listed them would take too long to open.
 int countIn(const Answer& answer, int field) {
   constexpr int most = 9999;
-  const int reported = answer.fields.integerOrZero(field);
+  const int reported = answer.fields.integer(field);
   return reported >= 0 && reported <= most ? reported : 0;
 }
 
@@ -50,17 +50,17 @@ void setMinDescriptionLengths(Session& session, const char* routine, const Lowes
   std::map<Database, int>& limits = session.limits.minDescriptionLengths;
   limits.clear();
   const ErrorContext context{.name = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "};
-  for (const FormatItem& each : formatItemsWithDescriptionLength())
+  for (const FormatItem& each : itemsWithDescription())
     attempt(session, context, [&] {
       if (const std::optional<QString> value = lowest(each.item, each.length))
-        limits[each.database] = platform::roundToInt16OrThrow(platform::strictNumber(*value));
+        limits[each.database] = platform::roundToInt16(platform::strictNumber(*value));
     });
 }
 
-void readRegisterMinDescriptionLengths(Session& session) {
+void queryMinDescriptionLengths(Session& session) {
   std::map<int, Answer> answers;
   if (throwIfSilent(queryDatabaseSizes(session, 1)).isSuccess())
-    for (const FormatItem& each : formatItemsWithDescriptionLength())
+    for (const FormatItem& each : itemsWithDescription())
       answers[each.item] = throwIfSilent(queryDatabaseSizes(session, each.item));
   const auto lowest = [&answers](int formatItem, int number) -> std::optional<QString> {
     const auto answer = answers.find(formatItem);

@@ -34,7 +34,7 @@ inline constexpr FormatItem formatItems[] = {
 // clang-format on
 
 // These two functions throw Silence if the register does not answer.
-void readRegisterMinDescriptionLengths(Session& session);
+void queryMinDescriptionLengths(Session& session);
 void readRegisterLimits(Session& session);
 
 // Asks the register for the sizes of one database, for example its number of records. `formatItem` selects the

@@ -43,14 +43,14 @@ Link::Refusal notReached(const Texts& texts) {
 }  // namespace
 
 Link::Link(Session& session) : session_(session) {
-  connect(&channel, &devices::Channel::unsolicitedMessageReceived, this, &Link::handleOnLineReport);
+  connect(&channel, &devices::Channel::messageReceived, this, &Link::handleOnLineReport);
   connect(&channel, &devices::Channel::lost, this, [this] {
     session_.log.addToList(" *" + session_.texts.trimmed(words::registerOffLine));
     Q_EMIT stateChanged();
   });
   connect(&reader, &devices::ReaderControl::codeWithTypeRead, this, [this](const QString& code) {
     scanned_ += code;
-    decodeAndEmitScannedCodes();
+    emitScannedCodes();
   });
   connect(&keyboard, &devices::KeyboardControl::dataReceived, this,
           [this](const QString& data) { session_.log.addToList(" *KBD Ricevuto : " + data); });
@@ -91,14 +91,14 @@ std::optional<Link::Refusal> Link::openAndExamine(const Question& confirmViewing
     return notReached(session_.texts);
   }
   try {
-    return openDevicesAndCheckRegister(confirmViewing);
+    return examineRegister(confirmViewing);
   } catch (const Silence&) {
     return notReached(session_.texts);
   }
 }
 
-std::optional<Link::Refusal> Link::openDevicesAndCheckRegister(const Question& confirmViewing) {
-  const bool allowed = !session_.has(common::ExternalLink) || enableExternalLinkIfAllowed();
+std::optional<Link::Refusal> Link::examineRegister(const Question& confirmViewing) {
+  const bool allowed = !session_.has(common::ExternalLink) || enableExternalLink();
   const bool opened = openDevices([this] {
                         identify(session_);
                         return 0;
@@ -109,7 +109,7 @@ std::optional<Link::Refusal> Link::openDevicesAndCheckRegister(const Question& c
                                          words::finishOnRegister)};
   if (!opened)
     return notReached(session_.texts);
-  if (const std::optional<Refusal> refusal = checkRegisterAndReadFacts(session_, confirmViewing))
+  if (const std::optional<Refusal> refusal = checkRegister(session_, confirmViewing))
     return refusal;
   readRegisterLimits(session_);
   channel.setAnswerTimeout(devices::Channel::UsualTimeout);  // a shorter timeout is only for the first questions
@@ -117,13 +117,13 @@ std::optional<Link::Refusal> Link::openDevicesAndCheckRegister(const Question& c
     tracing_ = true;
     channel.exchange(Command("TRACE_ON"));
   }
-  throwIfSilent(readRegisterIdOrSilenceCode(registerId_));
+  throwIfSilent(readRegisterId(registerId_));
   throwIfSilent(readTaxNumber(taxNumber_));
   session_.facts.firmwareVersion = registerId_.firmwareVersion;
   return {};
 }
 
-bool Link::enableExternalLinkIfAllowed() {
+bool Link::enableExternalLink() {
   if (session_.port.isLan())
     channel.waitForMessage("#100", 1000);  // the register's greeting
   return throwIfSilent(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
@@ -177,7 +177,7 @@ ResultCode Link::readPendingZReports() {
   }
   if (state.isEmpty() && isSilence(code))  // nothing is known about the reports, so facts.pending stays
     return code;
-  updateAndLogPendingZReports(session_, state);
+  updatePendingZReports(session_, state);
   return 0;
 }
 
@@ -186,14 +186,14 @@ bool Link::close() {
     channel.exchange(Command("TRACE_OFF"));
     platform::waitWithoutEvents(100);
   }
-  const int code = externalLink_.switchOffIfSwitchedOnByUs(channel);
+  const int code = externalLink_.switchOff(channel);
   closeWithoutTellingRegister();
   // LinkLost counts as success, because nothing more can be sent on a line that has dropped. If the register's
   // external link is still switched on, externalLink_ remembers this, so that a later close() can switch it off.
   return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
 }
 
-void Link::closeLineUntilReopened() {
+void Link::closeLine() {
   channel.close();
   Q_EMIT stateChanged();
 }
@@ -214,7 +214,7 @@ void Link::closeWithoutTellingRegister() {
   Q_EMIT stateChanged();
 }
 
-ResultCode Link::reopenLineIfDropped() {
+ResultCode Link::reopenLine() {
   if (channel.isOpen())
     return 0;
   if (!accepted_ || session_.isTransferring)  // an interrupted transfer cannot go on
@@ -243,7 +243,7 @@ ResultCode Link::reopenLineIfDropped() {
 ResultCode Link::reopenIfSameRegister() {
   openLine();
   const devices::ExternalLink former = externalLink_;
-  if (session_.has(common::ExternalLink) && !enableExternalLinkIfAllowed())
+  if (session_.has(common::ExternalLink) && !enableExternalLink())
     return StateForbids;
   int code = Answer::TimedOut;
   try {
@@ -255,7 +255,7 @@ ResultCode Link::reopenIfSameRegister() {
       channel.exchange(Command("TRACE_ON"));
     return 0;
   }
-  externalLink_.switchOffIfSwitchedOnByUs(channel);
+  externalLink_.switchOff(channel);
   if (code == OtherRegister)
     externalLink_ = former;
   return isSilence(code) || code == OtherRegister ? code : Answer::TimedOut;
@@ -265,14 +265,14 @@ void Link::treatAsOtherRegister() {
   isOtherRegister_ = true;
 }
 
-bool Link::readWhetherEndOfWorkStepWanted() {
+bool Link::needsEndOfWork() {
   if (!session_.hasSent || !session_.has(common::EndOfWorkStep)) {
-    closeSilentLineOutsideTransfer();
+    closeLineIfSilent();
     if (externalLink_.isSwitchedOnByUs())
-      reopenLineIfDropped();  // close() needs the line to switch off the register's external link
+      reopenLine();  // close() needs the line to switch off the register's external link
     return false;
   }
-  if (reconnectAndCheckSameRegister() != 0)  // the end-of-work step must reach the register that was changed
+  if (checkSameRegister() != 0)  // the end-of-work step must reach the register that was changed
     throw Silence();
   QString wanted;
   const bool isWanted = throwIfSilent(parameters.readFlag(wantsEndOfWorkFlag, wanted)) == 0 && wanted == "1";
@@ -282,59 +282,59 @@ bool Link::readWhetherEndOfWorkStepWanted() {
 
 ResultCode Link::checkSameRegisterAnswers() {
   RegisterId connected;
-  if (const int code = readRegisterIdOrSilenceCode(connected); code != 0)
+  if (const int code = readRegisterId(connected); code != 0)
     return code;
   return connected == registerId_ && !isOtherRegister_ ? 0 : OtherRegister;
 }
 
-ResultCode Link::askAgainIfDropped(const std::function<ResultCode()>& question) {
-  closeSilentLineOutsideTransfer();
+ResultCode Link::askWithRetry(const std::function<ResultCode()>& question) {
+  closeLineIfSilent();
   int code = question();
-  if (code == Answer::LinkLost && reopenLineIfDropped() == 0)
+  if (code == Answer::LinkLost && reopenLine() == 0)
     code = question();
-  closeSilentLineOutsideTransfer();
+  closeLineIfSilent();
   return code;
 }
 
 // Finds out whether the same register is still connected, and opens the line again if it has dropped. The channel may
 // still be open after a drop, because often the program notices the drop only when it asks the register something.
-ResultCode Link::reconnectAndCheckSameRegister() {
-  closeSilentLineOutsideTransfer();
+ResultCode Link::checkSameRegister() {
+  closeLineIfSilent();
   const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
   if (code == Answer::LinkLost)
-    return reopenLineIfDropped();
-  closeSilentLineOutsideTransfer();
+    return reopenLine();
+  closeLineIfSilent();
   return code;
 }
 
 // Closes a line on which the last command got no answer, except during a transfer. When a network cable has been pulled
 // and plugged in again, the old connection stays dead for minutes without an error, but a new one works at once.
-void Link::closeSilentLineOutsideTransfer() {
+void Link::closeLineIfSilent() {
   if (channel.isLastCommandUnanswered() && !session_.isTransferring)
-    closeLineUntilReopened();
+    closeLine();
 }
 
 // Returns false if pending Z reports keep the program from sending changes. True for registers that still accept
 // certain changes, because they refuse all others themselves. Also true if the register was linked for viewing only,
 // because the windows already disable the forbidden changes.
-bool Link::pendingZReportsAllowSending() const {
+bool Link::zReportsAllowSending() const {
   return session_.facts.pending.areAllDone() || session_.ignoresPendingZReports || session_.viewOnly ||
-         allowsSomeChangesWhileZReportsPending(session_);
+         mayChangeBeforeZReports(session_);
 }
 
 ResultCode Link::checkBeforeSending() {
   const int reopenedBefore = timesReopened_;
-  if (const int code = reconnectAndCheckSameRegister(); code != 0)
+  if (const int code = checkSameRegister(); code != 0)
     return code;
   // The user may have run the pending reports on the register since the program last read its state, so the state is
   // read again.
-  if (!pendingZReportsAllowSending() && timesReopened_ == reopenedBefore)
+  if (!zReportsAllowSending() && timesReopened_ == reopenedBefore)
     if (const int code = readPendingZReports(); code != 0)
       return code;
-  if (!pendingZReportsAllowSending())
+  if (!zReportsAllowSending())
     return ZReportsPending;
   TaxNumber current;
-  if (const int code = askAgainIfDropped([&] { return readTaxNumber(current); }); isSilence(code))
+  if (const int code = askWithRetry([&] { return readTaxNumber(current); }); isSilence(code))
     return code;
   if (current && taxNumber_ && current != taxNumber_ && !confirmChangedTaxNumber(*current))
     return UserDeclined;
@@ -366,7 +366,7 @@ void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int ident
 
 // Reads the register's model and firmware version. Returns an error code if the register is silent, but 0 if it refuses
 // to tell them.
-ResultCode Link::readRegisterIdOrSilenceCode(RegisterId& registerId) {
+ResultCode Link::readRegisterId(RegisterId& registerId) {
   int code = identification.readModelName(registerId.model);
   if (!isSilence(code))
     code = identification.readFirmwareVersion(registerId.firmwareVersion);
@@ -383,9 +383,9 @@ ResultCode Link::readTaxNumber(TaxNumber& number) {
 
 // The end-of-work command tells the register that the work on it is over. If no answer comes in time, the command is
 // not repeated: the register may still be working on the command, and must not begin again.
-Link::WorkEnd Link::sendVatRatesAndEndOfWork() {
+Link::WorkEnd Link::sendEndOfWork() {
   constexpr int timeout = 40000;
-  const QByteArray rates = readVatRatesCommandOrEmpty(session_);
+  const QByteArray rates = readVatRatesCommand(session_);
   const bool ratesTaken = !rates.isEmpty() && channel.exchange(rates).isSuccess();
   QString kind;
   const int code = parameters.readNumber(endOfWorkKindNumber, kind);
@@ -412,27 +412,27 @@ QString Link::transport() const {
 
 void Link::endProgramIfLostInTransfer(ResultCode code) {
   if (code == Answer::LinkLost && session_.isTransferring)
-    reportLostLinkAndEndProgram(session_);
+    endProgramOnLostLink(session_);
 }
 
 // Decodes the scanned codes one after the other, and emits them if the user has chosen the register's reader. To
 // decode a code, the program may ask the register a question. Further codes can arrive while it waits for the answer,
 // and each of them calls this function again. Such a nested call returns at once, because the loop of the first call
 // decodes the new codes, too.
-void Link::decodeAndEmitScannedCodes() {
+void Link::emitScannedCodes() {
   if (readingCodes_)
     return;
   const QScopedValueRollback reading(readingCodes_, true);
   try {
     while (!scanned_.isEmpty())
-      decodeAndEmitScannedCode(scanned_.takeFirst());
+      emitScannedCode(scanned_.takeFirst());
   } catch (...) {
     scanned_.clear();
     throw;
   }
 }
 
-void Link::decodeAndEmitScannedCode(const QString& code) {
+void Link::emitScannedCode(const QString& code) {
   BarCode decoded;
   try {
     decoded = decodeBarCode(code, [this](int flag) {
@@ -457,7 +457,7 @@ void Link::discardScannedCodes() {
 // handled like the position of a key lock. All other models report the position of their key lock through keyLock.
 void Link::handleOnLineReport(const QByteArray& message) {
   if (message.startsWith("#514"))
-    handleKeyLockPosition(common::parseAnswer(message).integerOrZero(1));
+    handleKeyLockPosition(common::parseAnswer(message).integer(1));
 }
 
 void Link::handleKeyLockPosition(int position) {

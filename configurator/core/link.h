@@ -47,18 +47,18 @@ class Link : public QObject {
   bool close();  // false: the register did not answer and may still consider itself linked
   void closeWithoutTellingRegister();
   // Closes only the channel: the program still remembers the linked register.
-  void closeLineUntilReopened();
+  void closeLine();
   bool hasAcceptedRegister() const { return accepted_; }  // stays true while the line is down, see isLineOpen()
   bool isLineOpen() const { return accepted_ && channel.isOpen(); }
 
-  // The next four functions open a dropped line again, except during a transfer. Apart from askAgainIfDropped(), they
+  // The next four functions open a dropped line again, except during a transfer. Apart from askWithRetry(), they
   // return 0 if the linked register can be used, otherwise a code that codeText() explains.
-  ResultCode reopenLineIfDropped();
+  ResultCode reopenLine();
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
-  ResultCode askAgainIfDropped(const std::function<ResultCode()>& question);
-  ResultCode reconnectAndCheckSameRegister();
-  // For use before a window or an upload sends anything. Checks the register like reconnectAndCheckSameRegister(), then
+  ResultCode askWithRetry(const std::function<ResultCode()>& question);
+  ResultCode checkSameRegister();
+  // For use before a window or an upload sends anything. Checks the register like checkSameRegister(), then
   // makes two further checks. If reports have become pending and the register therefore allows no changes, returns
   // ZReportsPending. If the shop's tax number has changed, this may be another shop's register, so the user is asked
   // whether to go on. If he declines, returns UserDeclined.
@@ -76,10 +76,10 @@ class Link : public QObject {
     NotConfirmed,  // the step was refused or not confirmed, at least in part; it is not repeated
     Due,           // the register could not be reached; the step is still to be done after the next link to it
   };
-  WorkEnd sendVatRatesAndEndOfWork();
+  WorkEnd sendEndOfWork();
   // Returns whether the register wants to be told that the work on it is over. False if nothing was sent to it.
   // Throws Silence if the register cannot be asked, for example because another register is connected by now.
-  bool readWhetherEndOfWorkStepWanted();
+  bool needsEndOfWork();
 
   QString linkedModelLabel() const;  // " Velmora 240 "; " ??? " if no register is linked
   QString transport() const;         // "COM 3", "USB", "LAN"
@@ -111,20 +111,20 @@ class Link : public QObject {
   };
 
   std::optional<Refusal> openAndExamine(const Question& confirmViewing);
-  std::optional<Refusal> openDevicesAndCheckRegister(const Question& confirmViewing);
+  std::optional<Refusal> examineRegister(const Question& confirmViewing);
   void openLine();
   ResultCode reopenIfSameRegister();
-  bool enableExternalLinkIfAllowed();
+  bool enableExternalLink();
   ResultCode openDevices(const std::function<ResultCode()>& identify);
   ResultCode readPendingZReports();
   ResultCode checkSameRegisterAnswers();
-  void closeSilentLineOutsideTransfer();
-  bool pendingZReportsAllowSending() const;
-  ResultCode readRegisterIdOrSilenceCode(RegisterId& registerId);
+  void closeLineIfSilent();
+  bool zReportsAllowSending() const;
+  ResultCode readRegisterId(RegisterId& registerId);
   ResultCode readTaxNumber(TaxNumber& number);
   bool confirmChangedTaxNumber(const QString& taxNumber) const;
-  void decodeAndEmitScannedCodes();
-  void decodeAndEmitScannedCode(const QString& code);
+  void emitScannedCodes();
+  void emitScannedCode(const QString& code);
   void handleOnLineReport(const QByteArray& message);
   void handleKeyLockPosition(int position);
 

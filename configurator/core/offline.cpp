@@ -29,7 +29,7 @@ constexpr auto statusUnknown = Text{1048};
 
 // Removes the folder that the running download created, but only if it lies directly in the archive. Returns false if
 // there was no such folder or it could not be removed.
-bool removeCreatedFolderIfInArchive(Session& session) {
+bool removeCreatedFolder(Session& session) {
   const QFileInfo folder(platform::pathWithExistingSpelling(session.createdFolder));
   const QFileInfo archive(platform::pathWithExistingSpelling(platform::programFolder() + "/Clienti"));
   if (session.createdFolder.isEmpty() || folder.absolutePath() != archive.absoluteFilePath())
@@ -37,21 +37,20 @@ bool removeCreatedFolderIfInArchive(Session& session) {
   const ErrorContext context{.name = "ERRORECOLLEGAMENTO", .module = "Routine_G", .box = ErrorContext::Box::None};
   return attempt(session, context, [&] {
     platform::deleteFiles(folder.filePath(), "*");
-    platform::removeEmptyFolderOrThrow(folder.filePath());
+    platform::removeEmptyFolder(folder.filePath());
   });
 }
 
 // Removes the folder that an interrupted download created. Returns what to tell the user about the interrupted download
 // or upload; empty if neither was running.
-QString cleanUpTransferAndExplain(Session& session, Text uploadState) {
+QString cleanUpTransfer(Session& session, Text uploadState) {
   const Texts& texts = session.texts;
   if (!session.isTransferring)
     return {};
   switch (session.transferMode) {
     case TransferMode::Download:
-      return removeCreatedFolderIfInArchive(session)
-                 ? texts.lines({downloadInterrupted, incompleteOneDeleted, reconnectAndRepeat})
-                 : texts.lines({downloadInterrupted, reconnectAndRepeat});
+      return removeCreatedFolder(session) ? texts.lines({downloadInterrupted, incompleteOneDeleted, reconnectAndRepeat})
+                                          : texts.lines({downloadInterrupted, reconnectAndRepeat});
     case TransferMode::Upload:
       return texts.lines({uploadInterrupted, uploadState, reconnectAndRepeat});
     default:
@@ -59,20 +58,20 @@ QString cleanUpTransferAndExplain(Session& session, Text uploadState) {
   }
 }
 
-[[noreturn]] void cleanUpTransferAndEndProgram(Session& session, Text uploadState, const QString& downloadTitle) {
+[[noreturn]] void endProgram(Session& session, Text uploadState, const QString& downloadTitle) {
   const bool download = session.transferMode == TransferMode::Download;
-  if (const QString text = cleanUpTransferAndExplain(session, uploadState); !text.isEmpty())
+  if (const QString text = cleanUpTransfer(session, uploadState); !text.isEmpty())
     platform::boxes::critical(text, download ? downloadTitle : QString());
   platform::endProgramAtOnce();
 }
 
 }  // namespace
 
-void reportLostLinkAndEndProgram(Session& session) {
+void endProgramOnLostLink(Session& session) {
   const QString title = QString::number(devices::Answer::LinkLost);
   platform::boxes::critical(session.texts.lines({words::registerOffLine, programCloses}), title);
   session.link().closeWithoutTellingRegister();
-  cleanUpTransferAndEndProgram(session, dataMayBePartial, title);
+  endProgram(session, dataMayBePartial, title);
 }
 
 void reactToKeyLockPosition(Session& session, int position) {
@@ -91,7 +90,7 @@ void reactToKeyLockPosition(Session& session, int position) {
     const QString title = hasKeyLock ? QString::number(offLine) : QString();
     session.log.addToList(" *KEY - " + texts.trimmed(statusOffLine) + (position == keyOff ? " 99) " : ") "));
     if (!session.isTransferring) {
-      session.link().closeLineUntilReopened();
+      session.link().closeLine();
       return platform::boxes::critical(
           texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnItBack}), title);
     }
@@ -103,7 +102,7 @@ void reactToKeyLockPosition(Session& session, int position) {
     else
       platform::boxes::critical(texts.lines({words::registerOffLine, programCloses}), title);
     session.link().close();
-    cleanUpTransferAndEndProgram(session, dataIsPartial, title);
+    endProgram(session, dataIsPartial, title);
   } else {
     static bool isShown = false;
     if (!isShown) {  // while the user reads the message, a loose contact may report many more positions

@@ -6,7 +6,7 @@
 // closes the link, removes the new configuration that an interrupted download has begun, and ends.
 namespace configurator {
 
-[[noreturn]] void reportLostLinkAndEndProgram(Session& session);
+[[noreturn]] void endProgramOnLostLink(Session& session);
 
 // Called when the register reports a new position of its key lock. If the key was turned off, the line is closed, and
 // the user can go on once the key is turned back. During a transfer, the program ends instead.

@@ -38,7 +38,7 @@ QString pendingWorkText(const Session& session) {
 }
 
 // Returns what a result code means. The text is empty for most codes that come from the register itself.
-QString reasonOrEmpty(const Session& session, ResultCode code) {
+QString errorText(const Session& session, ResultCode code) {
   const Texts& texts = session.texts;
   switch (code) {
     case Answer::LinkLost:
@@ -66,7 +66,7 @@ QString reasonOrEmpty(const Session& session, ResultCode code) {
 
 QString codeText(const Session& session, ResultCode code) {
   const QString number = QString::number(code);
-  const QString reason = reasonOrEmpty(session, code);
+  const QString reason = errorText(session, code);
   return reason.isEmpty() ? number : number + " (" + reason + ')';
 }
 

@@ -111,7 +111,7 @@ bool mayMeanThousands(const QString& number) {
   return point > 0 && number.size() - point == 1 + digits;
 }
 
-bool isNotNumberOrTooLong(const QString& valueOrEmpty, int mostDigits) {
+bool hasTooManyDigits(const QString& valueOrEmpty, int mostDigits) {
   const std::optional<Amount> amount = readAmount(valueOrEmpty);
   if (!amount)
     return !valueOrEmpty.isEmpty();
@@ -119,12 +119,12 @@ bool isNotNumberOrTooLong(const QString& valueOrEmpty, int mostDigits) {
   return whole + amount->decimals > mostDigits;
 }
 
-bool isNotNumberOrTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int reservedDecimals) {
+bool isTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int reservedDecimals) {
   const std::optional<double> number = numberIn(valueOrEmpty);
   return number ? lengthOf(std::floor(*number)) + reservedDecimals > mostDigits : !valueOrEmpty.isEmpty();
 }
 
-bool isNotNumberOrHasTooManyDecimals(const QString& valueOrEmpty, int decimals) {
+bool hasTooManyDecimals(const QString& valueOrEmpty, int decimals) {
   const std::optional<Amount> amount = readAmount(valueOrEmpty);
   return amount ? amount->decimals > decimals : !valueOrEmpty.isEmpty();
 }

@@ -30,10 +30,10 @@ QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, 
 bool mayMeanThousands(const QString& number);  // true for "1.500", which may mean 1500 or one and a half
 // True if the text is not a number or has more than `mostDigits` digits, decimals included. This check and the next
 // two are false for an empty text.
-bool isNotNumberOrTooLong(const QString& valueOrEmpty, int mostDigits);
+bool hasTooManyDigits(const QString& valueOrEmpty, int mostDigits);
 // Whether a number has more than `mostDigits` digits when it is written with `reservedDecimals` decimals. With two
 // decimals, "5" is written "5,00" and has three digits.
-bool isNotNumberOrTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int reservedDecimals);
-bool isNotNumberOrHasTooManyDecimals(const QString& valueOrEmpty, int decimals = 2);
+bool isTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int reservedDecimals);
+bool hasTooManyDecimals(const QString& valueOrEmpty, int decimals = 2);
 
 }  // namespace configurator

@@ -7,14 +7,14 @@ namespace configurator {
 
 void readPort(Session& session, const QString& file) {
   attempt(session, {.name = "LEGGIINIFILE", .module = "Routine_G", .box = ErrorContext::Box::None},
-          [&] { session.port = common::readPortSettingsOrDefaults(file); });
+          [&] { session.port = common::readPortSettings(file); });
 }
 
-void readBarCodeReaderConnection(Session& session, const QString& file) {
+void readReaderConnection(Session& session, const QString& file) {
   session.barCodeReaderConnection = platform::readProfile(file, "BCR", "Connessione");
 }
 
-bool writeBarCodeReaderConnection(const Session& session, const QString& file) {
+bool writeReaderConnection(const Session& session, const QString& file) {
   return platform::writeProfile(file, "BCR", "Connessione", session.barCodeReaderConnection.trimmed());
 }
 

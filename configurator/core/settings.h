@@ -6,7 +6,7 @@
 namespace configurator {
 
 void readPort(Session& session, const QString& file);  // from the suite's file
-void readBarCodeReaderConnection(Session& session, const QString& file);
-[[nodiscard]] bool writeBarCodeReaderConnection(const Session& session, const QString& file);
+void readReaderConnection(Session& session, const QString& file);
+[[nodiscard]] bool writeReaderConnection(const Session& session, const QString& file);
 
 }  // namespace configurator

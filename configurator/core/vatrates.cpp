@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-QByteArray readVatRatesCommandOrEmpty(Session& session) {
+QByteArray readVatRatesCommand(Session& session) {
   constexpr int rates = 8;
   constexpr int readRate = 3413;
   constexpr int rateText = 1;
@@ -24,8 +24,8 @@ QByteArray readVatRatesCommandOrEmpty(Session& session) {
       }
       if (databases.request(devices::Database::IVA, {.operation = readRate, .type = 1, .record = rate}) != 0)
         return QByteArray();
-      const QString value = databases.lastRecordReadOrEmpty(devices::Database::IVA).value(rateText);
-      command.add(platform::toTextWithoutLeadingZero(platform::strictNumber(value)));
+      const QString value = databases.lastReadRecord(devices::Database::IVA).value(rateText);
+      command.add(platform::toShortText(platform::strictNumber(value)));
     }
     return command.bytes();
   });

@@ -55,13 +55,13 @@ Adaptation::Adapted Adaptation::textForCopiedField(const Field& field, const Rec
     return {.text = isInSource ? std::optional(QString()) : std::nullopt, .fits = !hasNonZeroContent(text)};
   if (!isInSource && !isAmount)
     return {};
-  return isAmount                           ? adaptAmountOrClear(field, text)
-         : field.content.highest != nullptr ? clearLinkIfTooHigh(field, text)
+  return isAmount                           ? adaptAmount(field, text)
+         : field.content.highest != nullptr ? adaptLink(field, text)
                                             : shortenToFit(field, text);
 }
 
 // An amount that does not fit is left out. Without its decimals or its first digits, it would be another amount.
-Adaptation::Adapted Adaptation::adaptAmountOrClear(const Field& field, QString amount) {
+Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) {
   const auto [known, isNew] = decimals_.try_emplace(&field);
   if (isNew)  // found only once, since it may have to be read from another file
     known->second = field.content.decimals(ours_);
@@ -73,12 +73,11 @@ Adaptation::Adapted Adaptation::adaptAmountOrClear(const Field& field, QString a
     fits = !hasNonZeroContent(amount.mid(comma + 1 + decimals));
     amount.truncate(decimals == 0 ? comma : comma + 1 + decimals);
   }
-  fits =
-      fits && !(digits > 0 && hasNonZeroContent(amount) && isNotNumberOrTooLongWithDecimals(amount, digits, decimals));
+  fits = fits && !(digits > 0 && hasNonZeroContent(amount) && isTooLongWithDecimals(amount, digits, decimals));
   return {.text = fits ? amount : QString(), .fits = fits};
 }
 
-Adaptation::Adapted Adaptation::clearLinkIfTooHigh(const Field& field, const QString& link) const {
+Adaptation::Adapted Adaptation::adaptLink(const Field& field, const QString& link) const {
   const int highest = field.content.highest(ours_);
   if (highest > 0 && platform::leadingInteger(link) > highest)
     return {.text = {}, .fits = false};
@@ -95,11 +94,9 @@ Adaptation::Adapted Adaptation::shortenToFit(const Field& field, const QString& 
 QStringList Adaptation::misfitLines() const {
   std::vector<std::pair<QString, QStringList>> ofRecords;  // records, with the fields that do not fit in them
   for (const auto& [field, codes] : misfits_) {
-    const auto known =
-        std::ranges::find(ofRecords, codes.countAndFirstCodes(), &std::pair<QString, QStringList>::first);
-    QStringList& captions = known == ofRecords.end()
-                                ? ofRecords.emplace_back(codes.countAndFirstCodes(), QStringList()).second
-                                : known->second;
+    const auto known = std::ranges::find(ofRecords, codes.summary(), &std::pair<QString, QStringList>::first);
+    QStringList& captions =
+        known == ofRecords.end() ? ofRecords.emplace_back(codes.summary(), QStringList()).second : known->second;
     captions += fieldCaption(theirs_, *field).trimmed();
   }
   const Texts& texts = ours_.session.texts;

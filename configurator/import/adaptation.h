@@ -37,8 +37,8 @@ class Adaptation {
     bool fits = true;
   };
   Adapted textForCopiedField(const Field& field, const platform::Record& from);
-  Adapted adaptAmountOrClear(const Field& field, QString amount);
-  Adapted clearLinkIfTooHigh(const Field& field, const QString& link) const;
+  Adapted adaptAmount(const Field& field, QString amount);
+  Adapted adaptLink(const Field& field, const QString& link) const;
   Adapted shortenToFit(const Field& field, const QString& text) const;
 
   const RecordView theirs_, ours_;

@@ -183,7 +183,7 @@ void DistinctCodes::add(const QString& code) {
   codes_ += code;
 }
 
-QString DistinctCodes::countAndFirstCodes() const {
+QString DistinctCodes::summary() const {
   return platform::withBlankOrMinus(codes_.size()) + " (" + first_.join(", ") +
          (codes_.size() > first_.size() ? ", ...)" : ")");
 }
@@ -223,7 +223,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
                   plu.key.code);
   else
     codes_ += name;
-  if (hasProvablyWrongCheckDigit({plu.key.code, plu.key.codeType()}))
+  if (hasWrongCheckDigit({plu.key.code, plu.key.codeType()}))
     wrongDigits_.add(plu.key.code);
   return plu;
 }
@@ -241,13 +241,12 @@ QStringList LineReader::remarks() const {
     QStringList captions;
     for (const int field : lacking_)
       captions += captionText(session_.texts, barCodePlus.fields[field].caption).trimmed();
-    remarks << ' ' + session_.texts[words::doesNotFit]
-            << "  " + captions.join(", ") + " :" + incomplete_.countAndFirstCodes();
+    remarks << ' ' + session_.texts[words::doesNotFit] << "  " + captions.join(", ") + " :" + incomplete_.summary();
   }
   if (!repeated_.isEmpty())
-    remarks += session_.texts[codesRepeated] + repeated_.countAndFirstCodes();
+    remarks += session_.texts[codesRepeated] + repeated_.summary();
   if (!wrongDigits_.isEmpty())
-    remarks += session_.texts[checkDigitsWrong] + wrongDigits_.countAndFirstCodes();
+    remarks += session_.texts[checkDigitsWrong] + wrongDigits_.summary();
   return remarks;
 }
 
@@ -308,12 +307,11 @@ std::optional<Text> LineReader::numberFault(int field, const QString& value) con
 
   // An amount such as "1.250" may mean 1250. parse() has replaced the point by a comma, and "1,250" is refused here
   // because it has too many decimals.
-  if (value.contains(u',') && isNotNumberOrHasTooManyDecimals(value, decimals_))
+  if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
   const int digits = target_.format.number(barCodePlus.format.amountDigitsNumber);
   const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && hasField(target_.format, described);
-  return mayBeTooLong && isNotNumberOrTooLongWithDecimals(value, digits, decimals_) ? std::optional(tooLong)
-                                                                                    : std::nullopt;
+  return mayBeTooLong && isTooLongWithDecimals(value, digits, decimals_) ? std::optional(tooLong) : std::nullopt;
 }
 
 }  // namespace configurator

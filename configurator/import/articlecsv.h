@@ -28,7 +28,7 @@ class DistinctCodes {
  public:
   void add(const QString& code);
   bool isEmpty() const { return codes_.isEmpty(); }
-  QString countAndFirstCodes() const;
+  QString summary() const;
 
  private:
   QSet<QString> codes_;

@@ -50,7 +50,7 @@ void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout) {
   layout.department = platform::trimBlanks(readProfile(path, "RepartoDef", "Reparto"));
   QStringList columns;
   for (const auto& [name, key] : dataTypes) {
-    const int column = platform::roundToInt16OrThrow(platform::leadingNumber(readProfile(path, "Struttura", key)));
+    const int column = platform::roundToInt16(platform::leadingNumber(readProfile(path, "Struttura", key)));
     if (column < 0 || column > mostColumns)
       throw RunTimeError(ErrorNumber::OutOfRange);
     if (column == 0)

@@ -59,7 +59,7 @@ QLabel* colouredLabel(const QString& text, QRgb colour) {
 }
 
 qint16 numberIn(const QString& text) {
-  return platform::roundToInt16OrThrow(platform::leadingNumber(text));
+  return platform::roundToInt16(platform::leadingNumber(text));
 }
 
 bool isTooLarge(const QString& text) {
@@ -72,7 +72,7 @@ ColumnMappingEditor::ColumnMappingEditor(Session& session, QWidget* owner, const
                                          const std::optional<ColumnMapping>& mapping)
     : ImportWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), name_(name) {
   menuBar()->addAction("?")->setEnabled(false);
-  save = menuBar()->addAction("Salva i dati", this, &ColumnMappingEditor::saveColumnMappingOrShowFaults);
+  save = menuBar()->addAction("Salva i dati", this, &ColumnMappingEditor::saveColumnMapping);
   exit = addExit("Uscita");
 
   auto* layout = new QGridLayout;
@@ -177,7 +177,7 @@ QStringList ColumnMappingEditor::enteredValues() const {
   return platform::enteredValues(*this);
 }
 
-void ColumnMappingEditor::saveColumnMappingOrShowFaults() {
+void ColumnMappingEditor::saveColumnMapping() {
   if (defaultDepartment->text().isEmpty())
     defaultDepartment->setText("1");
   if (const QString list = faults(); !list.isEmpty())

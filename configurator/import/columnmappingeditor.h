@@ -33,7 +33,7 @@ class ColumnMappingEditor : public ImportWindow {
   void fill(const ColumnMapping& mapping);
   QString faults() const;
   ColumnMapping enteredColumnMapping() const;
-  void saveColumnMappingOrShowFaults();
+  void saveColumnMapping();
 
   const QString name_;
 };

@@ -48,13 +48,13 @@ QString mappingPath(const QString& name) {
   return mappingFolder() + '/' + name;
 }
 
-void readColumnMappingOrTraceError(Session& session, const QString& path, ColumnMapping& mapping) {
+void readColumnMapping(Session& session, const QString& path, ColumnMapping& mapping) {
   try {
     for (const std::size_t index : readingOrder) {
       const Key& key = keys[index];
       const QString text = platform::readProfile(path, key.section, key.name);
       mapping.*key.value =
-          text.isEmpty() ? ColumnMapping().*key.value : platform::roundToInt16OrThrow(platform::leadingNumber(text));
+          text.isEmpty() ? ColumnMapping().*key.value : platform::roundToInt16(platform::leadingNumber(text));
     }
   } catch (const platform::RunTimeError& error) {
     traceColumnMappingError(session, "LEGGIMASKFILE", error.number());
@@ -79,26 +79,26 @@ QStringList mappingFileNames() {
   return names;
 }
 
-QString defaultColumnMappingNamePath() {
+QString defaultMappingNamePath() {
   return platform::programFolder() + "/FiltroDefault.txt";
 }
 
-QString readDefaultOrFactoryColumnMappingName() {
-  if (!platform::fileExists(defaultColumnMappingNamePath()))
+QString readDefaultMappingName() {
+  if (!platform::fileExists(defaultMappingNamePath()))
     return factoryColumnMapping;
-  const QStringList lines = platform::readLines(defaultColumnMappingNamePath());
+  const QStringList lines = platform::readLines(defaultMappingNamePath());
   if (lines.isEmpty())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   const QString name = platform::trimBlanks(lines.front());
   return mappingFileNames().contains(name, Qt::CaseInsensitive) ? name : factoryColumnMapping;
 }
 
-void writeDefaultColumnMappingName(const QString& name) {
+void writeDefaultMappingName(const QString& name) {
   const QString trimmed = platform::trimBlanks(name);
-  platform::writeLines(defaultColumnMappingNamePath(), {trimmed.isEmpty() ? factoryColumnMapping : trimmed});
+  platform::writeLines(defaultMappingNamePath(), {trimmed.isEmpty() ? factoryColumnMapping : trimmed});
 }
 
-void restoreFactoryColumnMapping() {
+void restoreFactoryMappingFile() {
   platform::copyFile(mappingPath("M_Corvanta.def"), mappingPath(factoryColumnMapping));
 }
 

@@ -23,15 +23,15 @@ inline constexpr QLatin1StringView factoryColumnMapping("M_Corvanta.msk");
 QString mappingPath(const QString& name);
 // Reads the mapping file at `path` into `mapping`. If a number in the file is too large, the reading ends, and the
 // members of `mapping` that were not read yet keep their values.
-void readColumnMappingOrTraceError(Session& session, const QString& path, ColumnMapping& mapping);
+void readColumnMapping(Session& session, const QString& path, ColumnMapping& mapping);
 [[nodiscard]] bool writeColumnMapping(const QString& path, const ColumnMapping& mapping);
 void traceColumnMappingError(Session& session, const char* routine, int number);
 
 // The functions below throw RunTimeError if they fail.
 QStringList mappingFileNames();
-QString defaultColumnMappingNamePath();
-QString readDefaultOrFactoryColumnMappingName();
-void writeDefaultColumnMappingName(const QString& name);
-void restoreFactoryColumnMapping();
+QString defaultMappingNamePath();
+QString readDefaultMappingName();
+void writeDefaultMappingName(const QString& name);
+void restoreFactoryMappingFile();
 
 }  // namespace configurator

@@ -41,16 +41,16 @@ ColumnMappingsWindow::ColumnMappingsWindow(Session& session, QWidget* owner)
       defaultColumnMapping(readOnlyBox()) {
   menuBar()->addAction("?")->setEnabled(false);
   exit = menuBar()->addAction("Uscita", this, [this] {
-    if (saveDefaultColumnMappingNameOrWarn())
+    if (saveDefaultMappingName())
       closeWithoutAsking();
   });
   arrangeControls();
-  connect(mappings, &QListWidget::itemSelectionChanged, this, &ColumnMappingsWindow::enterSelectedColumnMappingName);
-  connect(choosesDefault, &QCheckBox::clicked, this, &ColumnMappingsWindow::clearSelectionAndUpdateButtons);
+  connect(mappings, &QListWidget::itemSelectionChanged, this, &ColumnMappingsWindow::chooseSelectedMapping);
+  connect(choosesDefault, &QCheckBox::clicked, this, &ColumnMappingsWindow::resetChoice);
   connect(add, &QPushButton::clicked, this, &ColumnMappingsWindow::editNewColumnMapping);
   connect(edit, &QPushButton::clicked, this, &ColumnMappingsWindow::editColumnMapping);
-  connect(remove, &QPushButton::clicked, this, &ColumnMappingsWindow::removeColumnMappingWithoutAsking);
-  connect(restore, &QPushButton::clicked, this, &ColumnMappingsWindow::restoreFactoryColumnMappingOrWarn);
+  connect(remove, &QPushButton::clicked, this, &ColumnMappingsWindow::removeColumnMapping);
+  connect(restore, &QPushButton::clicked, this, &ColumnMappingsWindow::restoreFactoryMapping);
 }
 
 void ColumnMappingsWindow::arrangeControls() {
@@ -79,22 +79,21 @@ bool ColumnMappingsWindow::runAndTraceError(const char* routine, const std::func
 
 void ColumnMappingsWindow::prepareToShow() {
   listColumnMappings();
-  runAndTraceError("FORM_LOAD", [this] { defaultColumnMapping->setText(readDefaultOrFactoryColumnMappingName()); });
+  runAndTraceError("FORM_LOAD", [this] { defaultColumnMapping->setText(readDefaultMappingName()); });
   mappings->setFocus();
 }
 
 // Closes the window even if the default mapping cannot be saved. Otherwise a write-protected file would keep the user
 // in this window.
 void ColumnMappingsWindow::handleCloseRequest() {
-  saveDefaultColumnMappingNameOrWarn();
+  saveDefaultMappingName();
   closeWithoutAsking();
 }
 
-bool ColumnMappingsWindow::saveDefaultColumnMappingNameOrWarn() {
-  const bool stored =
-      runAndTraceError("U1_CLICK", [this] { writeDefaultColumnMappingName(defaultColumnMapping->text()); });
+bool ColumnMappingsWindow::saveDefaultMappingName() {
+  const bool stored = runAndTraceError("U1_CLICK", [this] { writeDefaultMappingName(defaultColumnMapping->text()); });
   if (!stored)
-    showFileNotWritten(texts_, defaultColumnMappingNamePath());
+    showFileNotWritten(texts_, defaultMappingNamePath());
   return stored;
 }
 
@@ -107,18 +106,18 @@ void ColumnMappingsWindow::listColumnMappings() {
   remove->setEnabled(mappings->count() > 0);
 }
 
-QString ColumnMappingsWindow::chosenColumnMappingNameOrEmpty() const {
+QString ColumnMappingsWindow::chosenMappingName() const {
   return mappings->findItems(chosenColumnMapping->text(), Qt::MatchExactly).isEmpty() ? QString()
                                                                                       : chosenColumnMapping->text();
 }
 
-void ColumnMappingsWindow::enterSelectedColumnMappingName() {
+void ColumnMappingsWindow::chooseSelectedMapping() {
   if (!mappings->selectedItems().isEmpty())
     (choosesDefault->isChecked() ? defaultColumnMapping : chosenColumnMapping)
         ->setText(mappings->selectedItems().front()->text());
 }
 
-void ColumnMappingsWindow::clearSelectionAndUpdateButtons() {
+void ColumnMappingsWindow::resetChoice() {
   for (QPushButton* button : {add, edit, remove})
     button->setEnabled(!choosesDefault->isChecked());
   chosenColumnMapping->clear();
@@ -140,16 +139,16 @@ void ColumnMappingsWindow::editNewColumnMapping() {
 }
 
 void ColumnMappingsWindow::editColumnMapping() {
-  const QString file = chosenColumnMappingNameOrEmpty();
+  const QString file = chosenMappingName();
   if (file.isEmpty())
     return inform("  Selezionare un filtro da modificare. ");
-  readColumnMappingOrTraceError(session_, mappingPath(file), mapping_);
+  readColumnMapping(session_, mappingPath(file), mapping_);
   ColumnMappingEditor(session_, this, file, mapping_).showModal();
   listColumnMappings();
 }
 
-void ColumnMappingsWindow::removeColumnMappingWithoutAsking() {
-  const QString name = chosenColumnMappingNameOrEmpty();
+void ColumnMappingsWindow::removeColumnMapping() {
+  const QString name = chosenMappingName();
   if (name.isEmpty())
     return inform("  Selezionare il filtro da eliminare. ");
   if (name == factoryColumnMapping)
@@ -161,8 +160,8 @@ void ColumnMappingsWindow::removeColumnMappingWithoutAsking() {
   listColumnMappings();
 }
 
-void ColumnMappingsWindow::restoreFactoryColumnMappingOrWarn() {
-  if (!runAndTraceError("Command4_Click", restoreFactoryColumnMapping))
+void ColumnMappingsWindow::restoreFactoryMapping() {
+  if (!runAndTraceError("Command4_Click", restoreFactoryMappingFile))
     showFileNotWritten(texts_, mappingPath(factoryColumnMapping));
 }
 

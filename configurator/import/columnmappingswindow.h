@@ -35,14 +35,14 @@ class ColumnMappingsWindow : public ImportWindow {
   void arrangeControls();
   bool runAndTraceError(const char* routine, const std::function<void()>& step);
   void listColumnMappings();
-  QString chosenColumnMappingNameOrEmpty() const;  // empty if the list does not have the mapping
-  void enterSelectedColumnMappingName();
-  void clearSelectionAndUpdateButtons();
+  QString chosenMappingName() const;  // empty if the list does not have the mapping
+  void chooseSelectedMapping();
+  void resetChoice();
   void editNewColumnMapping();
   void editColumnMapping();
-  void removeColumnMappingWithoutAsking();
-  void restoreFactoryColumnMappingOrWarn();
-  bool saveDefaultColumnMappingNameOrWarn();
+  void removeColumnMapping();
+  void restoreFactoryMapping();
+  bool saveDefaultMappingName();
 
   ColumnMapping mapping_;
 };

@@ -78,7 +78,7 @@ void ColumnsWindow::buildEditor() {
   save = new QPushButton(platform::icon("save"), "Salva struttura introdotta");
   connect(insert, &QPushButton::clicked, this, &ColumnsWindow::appendChosenColumn);
   connect(remove, &QPushButton::clicked, this, &ColumnsWindow::removeColumn);
-  connect(save, &QPushButton::clicked, this, &ColumnsWindow::saveCompleteColumnsOrWarn);
+  connect(save, &QPushButton::clicked, this, &ColumnsWindow::saveColumns);
 
   QBoxLayout* const moves = column({insert, remove});
   moves->insertStretch(0);
@@ -168,7 +168,7 @@ void ColumnsWindow::removeColumn() {
   delete item;
 }
 
-void ColumnsWindow::saveCompleteColumnsOrWarn() {
+void ColumnsWindow::saveColumns() {
   if (unplaced->count() > 1)
     return boxes::information(texts_[placeAllData] + "\n           " + texts_[words::operationCancelled] + '.');
   if (!attempt("SCRIVISTRUTTURA", [this] { writeCustomerColumnLayout(chosen()); }))

@@ -46,7 +46,7 @@ class ColumnsWindow : public ImportWindow {
   ColumnLayout chosen() const;
   void appendChosenColumn();
   void removeColumn();
-  void saveCompleteColumnsOrWarn();
+  void saveColumns();
   void chooseArticleFile();
 
   const Mode mode_;

@@ -37,9 +37,9 @@ CopyWindow::CopyWindow(Session& session, QWidget* owner)
   addHelp("HelpCopiaDB.txt");
   addExit("Uscita");
   arrangeControls();
-  setInitialContentSizeTwips(15000, 6600);
+  setContentSizeTwips(15000, 6600);
   requestCloseOnEscape();
-  connect(sources, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSourceOrWarn);
+  connect(sources, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSource);
   connect(run, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
 
@@ -92,12 +92,12 @@ void CopyWindow::prepareToShow() {
     enableOptionsFoundInAll({session_.configurationFolder});
     otherDatabases->setVisible(departments->isEnabled() || vatRates->isEnabled());
     sources->clear();
-    sources->addItems(otherConfigurationsOfAnyModel(session_));
+    sources->addItems(otherConfigurations(session_));
   });
   sources->setFocus();
 }
 
-void CopyWindow::showSourceOrWarn() {
+void CopyWindow::showSource() {
   pluCount_ = 0;
   source->clear();
   details->clear();
@@ -120,13 +120,13 @@ void CopyWindow::showSourceOrWarn() {
   });
 }
 
-QStringList CopyWindow::prepareAndListMisfits(DatabaseCopy& copy) {
+QStringList CopyWindow::prepare(DatabaseCopy& copy) {
   const platform::BusyScope busy(*this, true);
   std::vector<const RecordCopy*> furtherDatabases;
   for (const auto& [box, records] : options())
     if (box->isChecked())
       furtherDatabases.push_back(records);
-  return copy.prepareAndListMisfits(furtherDatabases);
+  return copy.prepare(furtherDatabases);
 }
 
 void CopyWindow::runCopy() {
@@ -140,7 +140,7 @@ void CopyWindow::runCopy() {
     repaintNow();
   });
   try {
-    const QStringList misfits = prepareAndListMisfits(copy);
+    const QStringList misfits = prepare(copy);
     if (!misfits.isEmpty()) {
       report->addLines(QStringList{" ", texts_[words::doesNotFit]} + misfits);
       const QString question = texts_[words::doesNotFit] + '\n' + misfits.join(u'\n') + "\n\n" + texts_[copyAllTheSame];

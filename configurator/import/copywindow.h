@@ -34,8 +34,8 @@ class CopyWindow : public ImportWindow {
   void arrangeControls();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
   void enableOptionsFoundInAll(const QStringList& folders);
-  void showSourceOrWarn();
-  QStringList prepareAndListMisfits(DatabaseCopy& copy);
+  void showSource();
+  QStringList prepare(DatabaseCopy& copy);
   void runCopy();
 
   int pluCount_ = 0;

@@ -59,7 +59,7 @@ void copyOver(const QString& name, const QString& from, const QString& to) {
   platform::waitWithoutEvents(afterFile);
 }
 
-void createOrEmptyStagingFolder(const QString& folder) {
+void emptyStagingFolder(const QString& folder) {
   for (const QString& each : {stagingFolder(), folder})
     if (!platform::folderExists(each))
       platform::createNewFolder(each);
@@ -71,7 +71,7 @@ Format formatOf(const Database& database, const RecordFile& file) {
   return headerFormat(database, file.at(0, database.headerLength()));
 }
 
-int unreservedRecordCountOrThrow(const Database& database, const RecordFile& file) {
+int countRecordsOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
   if (file.sizeInBytes() < database.recordOffset(format.counts.back() + 1))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
@@ -96,7 +96,7 @@ bool hasUserContent(const Database& database, const Record& record, int number) 
 const RecordCopy departmentCopy{departments, "DB Reparti", "dati DB REPARTI", 11};
 const RecordCopy vatCopy{vatRates, "DB IVA", "dati DB IVA", 14};
 
-QStringList otherConfigurationsOfAnyModel(const Session& session) {
+QStringList otherConfigurations(const Session& session) {
   QStringList names = platform::folderNamesIn(configurationFolder({}));
   names.removeIf([&session](const QString& name) {
     return isReservedForDefaults(name) || isSameFolder(configurationFolder(name), session.configurationFolder);
@@ -105,8 +105,8 @@ QStringList otherConfigurationsOfAnyModel(const Session& session) {
 }
 
 void emptyStaging() {
-  createOrEmptyStagingFolder(stagedFilesFolder());
-  createOrEmptyStagingFolder(backupFolder());
+  emptyStagingFolder(stagedFilesFolder());
+  emptyStagingFolder(backupFolder());
 }
 
 SourceFacts pluFactsOf(const QString& configurationName) {
@@ -119,7 +119,7 @@ SourceFacts pluFactsOf(const QString& configurationName) {
   };
   QStringList lines{" ", "   Tipo ECR : " + header.paddedText(0, modelWidth), " ",
                     line("Totale PLU presenti nel DB", header.paddedText(pluCount.offset, pluCount.width))};
-  if (const QString memory = platform::toTextWithoutLeadingZero(header.real(memoryUsed)); !memory.contains(u'.'))
+  if (const QString memory = platform::toShortText(header.real(memoryUsed)); !memory.contains(u'.'))
     lines << line("Memoria occupata", memory) << "      (valore indicativo)  ";
   constexpr std::pair<const char*, int> numbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
@@ -135,39 +135,39 @@ DatabaseCopy::DatabaseCopy(Session& session, const QString& source, Reporter rep
       target_(session.configurationFolder),
       report_(std::move(report)) {}
 
-QStringList DatabaseCopy::prepareAndListMisfits(const std::vector<const RecordCopy*>& furtherDatabases) {
+QStringList DatabaseCopy::prepare(const std::vector<const RecordCopy*>& furtherDatabases) {
   report_({" ", "Configurazione di lavoro", indent + folderName(target_), " ", "DB PLU BCR da Configurazione",
            indent + name_});
-  recoverAndCheckFiles(furtherDatabases);
+  checkDatabaseFiles(furtherDatabases);
   const ConfigurationLimitsScope limits(session_);
-  QStringList misfits = adaptPlusAndListMisfits();
+  QStringList misfits = adaptPlus();
   for (const RecordCopy* copy : furtherDatabases)
-    misfits += prepareRecordsAndListMisfits(*copy);
+    misfits += adaptRecords(*copy);
   return misfits;
 }
 
 void DatabaseCopy::run() {
-  backUpAndStagePlus();
+  stagePlus();
   writeStagedPlus();
   movePlusIntoConfiguration();
   for (Prepared& prepared : records_)
     savePreparedRecords(prepared);
 }
 
-void DatabaseCopy::recoverAndCheckFiles(const std::vector<const RecordCopy*>& furtherDatabases) {
+void DatabaseCopy::checkDatabaseFiles(const std::vector<const RecordCopy*>& furtherDatabases) {
   step_ = savingOld;
   platform::recoverInterruptedCommit(target_);
   hadPlus_ = platform::fileExists(plus.pathIn(target_));
   if (hadPlus_)
     openIntact(session_, plus, target_);
   step_ = stagingFile;
-  unreservedRecordCountOrThrow(barCodePlus, openIntact(session_, plus, source_));
+  countRecordsOrThrow(barCodePlus, openIntact(session_, plus, source_));
   step_ = stagingSideFile;
   const PluFiles whole(source_);  // throws if the side file, which has no checksum, is cut off
   for (const RecordCopy* copy : furtherDatabases) {
     step_ = copy->firstStep + counting;
     for (const QString& folder : {target_, source_})
-      unreservedRecordCountOrThrow(copy->database, openIntact(session_, copy->database.names.file, folder));
+      countRecordsOrThrow(copy->database, openIntact(session_, copy->database.names.file, folder));
   }
 }
 
@@ -181,7 +181,7 @@ int DatabaseCopy::sourceAmountDecimals(const Format& sourcePluFormat) const {
 // Adapts the copied PLUs to the register of this configuration, which may allow fewer decimals or price lists. Returns
 // lines that name the data that do not fit. The fields of the PLUs keep their lengths, because an upload gives the
 // register's PLU database the lengths of the copied file.
-QStringList DatabaseCopy::adaptPlusAndListMisfits() {
+QStringList DatabaseCopy::adaptPlus() {
   constexpr int decimals = 1;
   step_ = stagingFile;
   const PluFiles files(source_);
@@ -193,16 +193,16 @@ QStringList DatabaseCopy::adaptPlusAndListMisfits() {
       return;
     ours.numbers[std::size_t(number) - 1] = most;
     Record word(2);
-    word.setWord(0, platform::roundToInt16OrThrow(most));
+    word.setWord(0, platform::roundToInt16(most));
     plus_->setAt(pluHeader::offsetOfFormatNumber(number - 1), word);
   };
   if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));
     limit(decimals, sourceAmountDecimals(theirs), amountDecimals(session_, departments, departmentFormat));
     // The PLUs get at most as many price lists as the register can have. If this number is unknown,
-    // maxPriceListsOrZero() returns 0, and the PLUs get at most as many price lists as the departments of this
+    // maxPriceLists() returns 0, and the PLUs get at most as many price lists as the departments of this
     // configuration have.
-    const int mostPriceLists = maxPriceListsOrZero(session_);
+    const int mostPriceLists = maxPriceLists(session_);
     limit(contents::priceLists, theirs.number(contents::priceLists),
           mostPriceLists > 0 ? mostPriceLists : departmentFormat.number(contents::priceLists));
   }
@@ -213,7 +213,7 @@ QStringList DatabaseCopy::adaptPlusAndListMisfits() {
   return adaptation.misfitLines();
 }
 
-QStringList DatabaseCopy::prepareRecordsAndListMisfits(const RecordCopy& copy) {
+QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   const Database& database = copy.database;
   const DataFile& file = database.names.file;
   step_ = copy.firstStep + copying;
@@ -222,9 +222,9 @@ QStringList DatabaseCopy::prepareRecordsAndListMisfits(const RecordCopy& copy) {
   const Format theirs = formatOf(database, from);
   const Format ours = formatOf(database, prepared.file);
   Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
-  const int places = unreservedRecordCountOrThrow(database, prepared.file);
+  const int places = countRecordsOrThrow(database, prepared.file);
   DistinctCodes withoutPlace;
-  for (int number = 1, last = unreservedRecordCountOrThrow(database, from); number <= last; ++number) {
+  for (int number = 1, last = countRecordsOrThrow(database, from); number <= last; ++number) {
     const QString name = QString::number(number);
     const Record record = from.at(database.recordOffset(number), database.file.recordLength);
     if (couldNotBeDownloaded(record))
@@ -236,15 +236,15 @@ QStringList DatabaseCopy::prepareRecordsAndListMisfits(const RecordCopy& copy) {
   }
   QStringList misfits = adaptation.misfitLines();
   if (!withoutPlace.isEmpty())
-    misfits += "  " + databaseName(session_.texts, database) + " :" + withoutPlace.countAndFirstCodes();
+    misfits += "  " + databaseName(session_.texts, database) + " :" + withoutPlace.summary();
   return misfits;
 }
 
-void DatabaseCopy::backUpAndStagePlus() {
-  const QString side = plus.sideFileNameOrEmpty();
+void DatabaseCopy::stagePlus() {
+  const QString side = plus.sideFileName();
   step_ = savingOld;
   if (hadPlus_) {
-    createOrEmptyStagingFolder(backupFolder());
+    emptyStagingFolder(backupFolder());
     copyOver(plus.fileName(), target_, backupFolder());
     if (platform::fileExists(target_ + '/' + side))
       platform::copyFile(target_ + '/' + side, backupFolder() + '/' + side);
@@ -252,7 +252,7 @@ void DatabaseCopy::backUpAndStagePlus() {
   report_({" ", "   Step 1 : OK"});
 
   step_ = stagingFile;
-  createOrEmptyStagingFolder(stagedFilesFolder());  // an earlier copy may have left the side file of another source
+  emptyStagingFolder(stagedFilesFolder());  // an earlier copy may have left the side file of another source
   copyOver(plus.fileName(), source_, stagedFilesFolder());
   report_({"   Step 2 : OK"});
   step_ = stagingSideFile;
@@ -294,7 +294,7 @@ void DatabaseCopy::movePlusIntoConfiguration() {
     addDataFileWithSideFile(set, plus, stagedFilesFolder());
     set.commit();
   } else {
-    copyDataFileIntoConfiguration(session_, plus, stagedFilesFolder());
+    copyDataFileFrom(session_, plus, stagedFilesFolder());
   }
   platform::waitWithoutEvents(afterFile);
   report_({"   Step 4 : OK", " ", "Operazione su DB PLU BCR : OK.", " "});

@@ -11,7 +11,7 @@
 namespace configurator {
 
 // Leaves out the default configurations.
-QStringList otherConfigurationsOfAnyModel(const Session& session);
+QStringList otherConfigurations(const Session& session);
 // Empties the folders in which a copy is prepared, or creates them.
 void emptyStaging();
 
@@ -39,7 +39,7 @@ class DatabaseCopy {
   DatabaseCopy(Session& session, const QString& source, Reporter report);
 
   // Returns what does not fit into the session's configuration. Copies nothing yet.
-  QStringList prepareAndListMisfits(const std::vector<const RecordCopy*>& furtherDatabases);
+  QStringList prepare(const std::vector<const RecordCopy*>& furtherDatabases);
   void run();  // each database is replaced whole or not at all
   // The number of the current step. If an error was thrown, it is the step that failed.
   int step() const { return step_; }
@@ -51,11 +51,11 @@ class DatabaseCopy {
     QStringList refusedInDownload{};  // numbers of records that the other configuration's register did not report
   };
 
-  void recoverAndCheckFiles(const std::vector<const RecordCopy*>& furtherDatabases);
+  void checkDatabaseFiles(const std::vector<const RecordCopy*>& furtherDatabases);
   int sourceAmountDecimals(const Format& sourcePluFormat) const;
-  QStringList adaptPlusAndListMisfits();
-  QStringList prepareRecordsAndListMisfits(const RecordCopy& copy);
-  void backUpAndStagePlus();
+  QStringList adaptPlus();
+  QStringList adaptRecords(const RecordCopy& copy);
+  void stagePlus();
   void writeStagedPlus();
   void movePlusIntoConfiguration();
   void savePreparedRecords(Prepared& prepared);

@@ -43,16 +43,16 @@ ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList&
 
 void ExchangeJob::exportTo(const QString& parentFolder, const QString& configurationName) {
   importing_ = false;
-  runOrReportError(configurationFolder(configurationName), QDir(parentFolder).filePath(configurationName),
-                   &ExchangeJob::exportUnlessRefused);
+  run(configurationFolder(configurationName), QDir(parentFolder).filePath(configurationName),
+      &ExchangeJob::exportConfiguration);
 }
 
 void ExchangeJob::importFrom(const QString& sourceFolder, const QString& targetConfiguration) {
   importing_ = true;
-  runOrReportError(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::importUnlessRefused);
+  run(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::importConfiguration);
 }
 
-void ExchangeJob::runOrReportError(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
+void ExchangeJob::run(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
   source_ = source;
   target_ = target;
   phase_ = Phase::None;
@@ -63,25 +63,25 @@ void ExchangeJob::runOrReportError(const QString& source, const QString& target,
   }
 }
 
-void ExchangeJob::exportUnlessRefused() {
+void ExchangeJob::exportConfiguration() {
   platform::recoverInterruptedCommit(source_);
-  if (!checkModelAndLanguageOrWarn(source_))
+  if (!checkModelAndLanguage(source_))
     return;
   report_.clear();
-  if (!checkTargetDiffersOrReport() || refuseTargetOfOtherModelOrLanguage())
+  if (!checkTargetDiffers() || refuseForeignTarget())
     return;
   addTargetToReport();
   session_.configurationFolder = source_;
-  if (hasValidityFileOrReport(source_) && upgradeAndCheckFilesOrWarn())
-    confirmReplacingAndCopy(source_);
+  if (checkValidityFile(source_) && checkAndUpgrade())
+    copyToTarget(source_);
 }
 
 // Checks and imports a copy of the source folder, because the check updates old files and the source must not change.
 // The copy goes into a new temporary folder. A fixed folder of the program could be the very folder that the user has
 // chosen as the source.
-void ExchangeJob::importUnlessRefused() {
+void ExchangeJob::importConfiguration() {
   report_.clear();
-  if (!checkTargetDiffersOrReport())
+  if (!checkTargetDiffers())
     return;
   if (isReservedForDefaults(folderName(target_)))
     return showRefusal(texts_[words::invalidName]);
@@ -99,20 +99,20 @@ void ExchangeJob::importUnlessRefused() {
     for (const ConfigurationFile& file : files)
       platform::copyFile(file.path, copy + '/' + file.name);
   }
-  if (!checkModelAndLanguageOrWarn(copy) || !hasValidityFileOrReport(copy))
+  if (!checkModelAndLanguage(copy) || !checkValidityFile(copy))
     return;
-  if (refuseTargetOfOtherModelOrLanguage())
+  if (refuseForeignTarget())
     return;
   // Adds Ref.txt, which names the register's model, if the configuration lacks this file. Without Ref.txt, the program
   // might not list the imported configuration.
   if (compareModelCodeFile(session_, copy) == ModelMatch::Unknown)
     writeModelCodeFile(session_, copy);
   const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
-  if (upgradeAndCheckFilesOrWarn())
-    confirmReplacingAndCopy(copy);
+  if (checkAndUpgrade())
+    copyToTarget(copy);
 }
 
-bool ExchangeJob::checkTargetDiffersOrReport() {
+bool ExchangeJob::checkTargetDiffers() {
   const bool same = isSameFolder(source_, target_);
   if (same)
     report_.add(texts_[sameFolder]);
@@ -121,12 +121,11 @@ bool ExchangeJob::checkTargetDiffersOrReport() {
 
 // A customer may have registers of two models, and for each a configuration of the same name. The configuration for one
 // model must not replace the configuration for the other.
-bool ExchangeJob::refuseTargetOfOtherModelOrLanguage() {
+bool ExchangeJob::refuseForeignTarget() {
   platform::recoverInterruptedCommit(target_);
-  const bool ofAnotherModel =
-      importing_ ? isOfOtherModelOrLanguage(session_, target_) : isBackupOfOtherModelOrLanguage(session_, target_);
+  const bool ofAnotherModel = importing_ ? isForeign(session_, target_) : isForeignBackup(session_, target_);
   if (ofAnotherModel)
-    showRefusal(composeRefusalToReplaceOtherModel(texts_));
+    showRefusal(otherModelMessage(texts_));
   return ofAnotherModel;
 }
 
@@ -134,7 +133,7 @@ void ExchangeJob::addTargetToReport() {
   report_.addLines({" ", texts_[configurationIs], ' ' + folderName(target_), " "});
 }
 
-bool ExchangeJob::checkModelAndLanguageOrWarn(const QString& folder) {
+bool ExchangeJob::checkModelAndLanguage(const QString& folder) {
   const Fit fit = compareModelAndLanguage(session_, folder);
   if (fit == Fit::Ours)
     return true;
@@ -145,24 +144,24 @@ bool ExchangeJob::checkModelAndLanguageOrWarn(const QString& folder) {
   return false;
 }
 
-bool ExchangeJob::hasValidityFileOrReport(const QString& folder) {
+bool ExchangeJob::checkValidityFile(const QString& folder) {
   const bool present = platform::fileExists(datafiles::validityPathIn(folder));
   if (!present)
     report_.addLines(texts_.lines(noValidityFile).split(u'\n'));
   return present;
 }
 
-bool ExchangeJob::upgradeAndCheckFilesOrWarn() {
+bool ExchangeJob::checkAndUpgrade() {
   const bool passed = [this] {
     const platform::BusyScope busy(window_);
-    return upgradeAndCheckFilesOrShowError(session_) == 0;
+    return checkAndUpgradeFiles(session_) == 0;
   }();
   if (!passed)
     showCancelled();
   return passed;
 }
 
-void ExchangeJob::confirmReplacingAndCopy(const QString& from) {
+void ExchangeJob::copyToTarget(const QString& from) {
   const bool isNew = !QFileInfo::exists(platform::pathWithExistingSpelling(target_));
   if (!isNew && !boxes::askToConfirm(texts_[replaceTarget], boxes::Icon::Question))
     return showCancelled();

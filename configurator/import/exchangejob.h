@@ -18,17 +18,17 @@ class ExchangeJob {
  private:
   enum class Phase { None, Creating, Clearing };
 
-  void runOrReportError(const QString& source, const QString& target, void (ExchangeJob::*steps)());
-  void exportUnlessRefused();
-  void importUnlessRefused();
+  void run(const QString& source, const QString& target, void (ExchangeJob::*steps)());
+  void exportConfiguration();
+  void importConfiguration();
 
-  bool checkTargetDiffersOrReport();
-  bool refuseTargetOfOtherModelOrLanguage();
+  bool checkTargetDiffers();
+  bool refuseForeignTarget();
   void addTargetToReport();
-  bool checkModelAndLanguageOrWarn(const QString& folder);
-  bool hasValidityFileOrReport(const QString& folder);
-  bool upgradeAndCheckFilesOrWarn();
-  void confirmReplacingAndCopy(const QString& from);
+  bool checkModelAndLanguage(const QString& folder);
+  bool checkValidityFile(const QString& folder);
+  bool checkAndUpgrade();
+  void copyToTarget(const QString& from);
   QStringList targetFilesToDelete(const QString& from) const;
   bool copyConfigurationFiles(const QString& from, const QStringList& filesToDelete);
 

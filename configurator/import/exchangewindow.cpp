@@ -90,7 +90,7 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
   importTimer = new QTimer(this);
   importTimer->setSingleShot(true);
   connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::importPreparedPlus);
-  connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::clearReportAndShowNames);
+  connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::prepareForChosenFolder);
   connect(picker, &PlacePicker::chosenFileChanged, this, &ExchangeWindow::prepareForChosenFile);
   connect(run, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
 }
@@ -162,7 +162,7 @@ void ExchangeWindow::adaptToMode() {
   platform::setTextColour(*(imports ? source : target), platform::colours::darkBlue);
   if (takesFile)
     sourceCaption->setText(texts_.trimmed(chosenFile) + "           :");
-  setInitialContentSizeTwips(14700, takesFile ? 9000 : 7800);
+  setContentSizeTwips(14700, takesFile ? 9000 : 7800);
 }
 
 void ExchangeWindow::prepareToShow() {
@@ -187,7 +187,7 @@ void ExchangeWindow::setSourceName(const QString& name) {
   sourceCaption->setVisible(!name.isEmpty());
 }
 
-void ExchangeWindow::clearReportAndShowNames() {
+void ExchangeWindow::prepareForChosenFolder() {
   report->clear();
   switch (mode_.task) {
     case Task::ExportConfiguration:
@@ -223,8 +223,8 @@ void ExchangeWindow::runExchange() {
   } else if (mode_.task == Task::ImportConfiguration) {
     ExchangeJob(session_, *this, *report).importFrom(picker->folder(), name_);
   } else if (mode_.task == Task::ImportCsv) {
-    runImportStepOrShowError(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *report,
-                             [this] { prepareAndScheduleImport(picker->rememberFolderAndReturnPath()); });
+    attemptImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *report,
+                  [this] { prepareImport(picker->chosenFilePath()); });
     picker->files->clearSelection();
   }
   picker->refresh();
@@ -235,7 +235,7 @@ void ExchangeWindow::runExchange() {
 // Prepares the import of a list of articles, but imports nothing yet. If the configuration has no PLU database, the
 // import will create one from the default database. If the PLU database is empty, the user can choose its fields.
 // importPreparedPlus() later saves the new database and the chosen fields together with the PLUs.
-void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
+void ExchangeWindow::prepareImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');
   importTimer->stop();
@@ -248,7 +248,7 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
     const platform::BusyScope busy(*this);
     readArticleLines(path);  // throws if the file is unusable, before the user is asked about the format
     platform::recoverInterruptedCommit(folder);
-    if (!platform::fileExists(PluFiles::path(folder)) && !usePluDatabaseOfDefaultOrReport())
+    if (!platform::fileExists(PluFiles::path(folder)) && !useDefaultPluDatabase())
       return;
     format = openImportTarget(session_, order_).format();
   }
@@ -259,8 +259,8 @@ void ExchangeWindow::prepareAndScheduleImport(const QString& path) {
   importTimer->start(platform::scaledTime(beforeImport));
 }
 
-bool ExchangeWindow::usePluDatabaseOfDefaultOrReport() {
-  const QString name = defaultConfigurationNameOrEmpty(session_);
+bool ExchangeWindow::useDefaultPluDatabase() {
+  const QString name = defaultConfigurationName(session_);
   if (name.isEmpty()) {
     report->addLines({" ", " ", texts_[words::notForThisModel], " ", " "});
     return false;
@@ -307,7 +307,7 @@ void ExchangeWindow::importPreparedPlus() {
   };
   ImportResult result;
   const bool done =
-      runImportStepOrShowError(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *report, [&] {
+      attemptImport(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *report, [&] {
         const platform::BusyScope busy(*this);
         repaintNow();
         result = importPlus(session_, order);

@@ -49,12 +49,12 @@ class ExchangeWindow : public ImportWindow {
   QLayout* buildReportAndOptions();
   void adaptToMode();
   void setSourceName(const QString& name);
-  void clearReportAndShowNames();
+  void prepareForChosenFolder();
   void prepareForChosenFile();
   void runExchange();
 
-  void prepareAndScheduleImport(const QString& path);
-  bool usePluDatabaseOfDefaultOrReport();
+  void prepareImport(const QString& path);
+  bool useDefaultPluDatabase();
   void letUserChoosePluFormat(const Format& format);
   void showCount(int valid);
   void importPreparedPlus();

@@ -42,7 +42,7 @@ std::vector<ConfigurationFile> possibleFiles() {
 
 // Ref.txt says for which model a configuration was made. Old configurations for the models below may lack this file, so
 // a configuration without Ref.txt is accepted for them.
-bool configurationsMayLackModel(const Session& session) {
+bool mayLackModelCodeFile(const Session& session) {
   static const QStringList models{"VELMORA 180", "VELMORA 240", "VELMORA 310",
                                   "VELMORA 360", "VELMORA 420", "VELMORA DART"};
   return models.contains(session.modelName);
@@ -71,7 +71,7 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
     if (match == ModelMatch::Same)
       return Fit::Ours;
     if (match == ModelMatch::Unknown)
-      return configurationsMayLackModel(session) ? Fit::Ours : Fit::OtherModel;
+      return mayLackModelCodeFile(session) ? Fit::Ours : Fit::OtherModel;
   } catch (const platform::RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))  // the folder names a model, but no language
       throw;
@@ -83,14 +83,14 @@ Fit compareModelAndLanguage(const Session& session, const QString& folder) {
 
 // Ref.txt names the model that the folder's configuration is for, but old configurations for some models lack this
 // file. Then the headers of the data files tell the model instead.
-bool isBackupOfOtherModelOrLanguage(const Session& session, const QString& folder) {
-  if (!configurationsMayLackModel(session) || compareModelCodeFile(session, folder) != ModelMatch::Unknown)
-    return isOfOtherModelOrLanguage(session, folder);
+bool isForeignBackup(const Session& session, const QString& folder) {
+  if (!mayLackModelCodeFile(session) || compareModelCodeFile(session, folder) != ModelMatch::Unknown)
+    return isForeign(session, folder);
   return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
     if (!platform::fileExists(file.pathIn(folder)))
       return false;
     const QString name = platform::RecordFile::load(file.pathIn(folder)).at(0, 16).paddedText(0, 16);
-    const QString model = modelNameOrCapitals(platform::trimBlanks(name));
+    const QString model = modelNameInCapitals(platform::trimBlanks(name));
     return common::findModel(model) != nullptr && !acceptsDataOf(session.modelName, model);
   });
 }

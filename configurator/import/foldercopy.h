@@ -13,7 +13,7 @@ bool isSameFolder(const QString& one, const QString& other);  // also if the pat
 enum class Fit { Ours, OtherModel, OtherLanguage };
 Fit compareModelAndLanguage(const Session& session, const QString& folder);
 // An export must not replace a backup for another model or language.
-bool isBackupOfOtherModelOrLanguage(const Session& session, const QString& folder);
+bool isForeignBackup(const Session& session, const QString& folder);
 
 struct ConfigurationFile {
   QString name;     // the name that the file gets in a copy

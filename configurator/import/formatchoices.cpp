@@ -39,8 +39,8 @@ constexpr FormatChoice choices[] = {
 };
 // clang-format on
 
-auto& numberIn(auto& format, FormatChoice::Group group, int numberFromOne) {
-  return (group == Descriptive ? format.numbers : format.totals).at(static_cast<std::size_t>(numberFromOne - 1));
+auto& numberIn(auto& format, FormatChoice::Group group, int number) {
+  return (group == Descriptive ? format.numbers : format.totals).at(static_cast<std::size_t>(number - 1));
 }
 
 QString summary(FormatChoice::Group group, const QStringList& chosen) {

@@ -151,7 +151,7 @@ void PlacePicker::openLastArticlesFolder() {
   open(!last.isEmpty() && platform::folderExists(last) ? last : QDir::homePath());
 }
 
-QString PlacePicker::rememberFolderAndReturnPath() {
+QString PlacePicker::chosenFilePath() {
   session_.articlesFolder = folder_;
   return QDir(folder_).filePath(fileName());
 }

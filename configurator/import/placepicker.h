@@ -25,7 +25,7 @@ class PlacePicker : public QWidget {
   void refresh();                  // lists folders and files again, and adds new pen drives
 
   void openLastArticlesFolder();  // the user's home folder if there is none
-  QString rememberFolderAndReturnPath();
+  QString chosenFilePath();
 
   QLabel* drivesCaption;
   QComboBox* drives;

@@ -41,7 +41,7 @@ PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat&
   save = new QPushButton(platform::icon("save"), texts_[saveCaption]);
   save->setEnabled(false);
   connect(edit, &QPushButton::clicked, this, &PluFormatWindow::beginEditingFormat);
-  connect(save, &QPushButton::clicked, this, &PluFormatWindow::applyChoicesOrWarn);
+  connect(save, &QPushButton::clicked, this, &PluFormatWindow::applyChoices);
 
   auto* hint = new QLabel(texts_[leaveToGoOn]);
   platform::setTextColour(*hint, platform::colours::quiet);
@@ -99,7 +99,7 @@ QStringList PluFormatWindow::enteredValues() const {
   return chosen;
 }
 
-void PluFormatWindow::applyChoicesOrWarn() {
+void PluFormatWindow::applyChoices() {
   if (storeChoices(chosen_, enteredValues()))
     markEntriesUnmodified();
   else

@@ -29,7 +29,7 @@ class PluFormatWindow : public ImportWindow {
  private:
   QLayout* buildGroup(FormatChoice::Group group, Text heading);
   void beginEditingFormat();
-  void applyChoicesOrWarn();
+  void applyChoices();
 
   ChosenFormat& chosen_;
 };

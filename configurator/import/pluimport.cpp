@@ -55,19 +55,19 @@ class Examination {
   // Notes the faults of a PLU for remarks(), but does not change the PLU: a new PLU is imported even with faults.
   void noteFaults(const Plu& plu) {
     for (const int field : examined)
-      if (const std::optional<QString> reason = fault(field, noteAndReplaceUnprintable(plu, field)))
+      if (const std::optional<QString> reason = fault(field, printableText(plu, field)))
         incomplete_[*reason].add(plu.key.code);
   }
 
   // For an imported PLU that is to update a PLU of the configuration. Notes a faulty description or department for
   // remarks() and removes it from `plu`, so that the configuration's PLU keeps its own. For example, the imported list
   // may have department 0 because the program that wrote the list has no departments.
-  void noteAndClearFaultyFields(Plu& plu) {
+  void clearFaultyFields(Plu& plu) {
     for (const int field : examined) {
       QString& text = plu.texts[field];
       if (text.isEmpty())
         continue;
-      if (const std::optional<QString> reason = fault(field, noteAndReplaceUnprintable(plu, field))) {
+      if (const std::optional<QString> reason = fault(field, printableText(plu, field))) {
         notTaken_[*reason].add(plu.key.code);
         text.clear();
       }
@@ -77,7 +77,7 @@ class Examination {
   QStringList remarks() const {
     QStringList lines = remarksOn(incomplete_, newAndIncomplete) + remarksOn(notTaken_, storedValueStays);
     if (!unprinted_.isEmpty())
-      lines += record_.session.texts[notPrinted] + ' ' + letters_ + " :" + unprinted_.countAndFirstCodes();
+      lines += record_.session.texts[notPrinted] + ' ' + letters_ + " :" + unprinted_.summary();
     return lines;
   }
 
@@ -89,7 +89,7 @@ class Examination {
   // Returns the text of a field for the check in fault(). Letters that the model cannot print are replaced by "_" in
   // this text, and reported separately. Otherwise the check would refuse the description, and an existing PLU would get
   // its new price but keep its old name.
-  QString noteAndReplaceUnprintable(const Plu& plu, int field) {
+  QString printableText(const Plu& plu, int field) {
     QString text = plu.texts[field];
     if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))
       return text;
@@ -119,7 +119,7 @@ class Examination {
   QStringList remarksOn(const Codes& codes, Text heading) const {
     QStringList lines;
     for (const auto& [reason, count] : codes)
-      lines += "  " + reason + " :" + count.countAndFirstCodes();
+      lines += "  " + reason + " :" + count.summary();
     return lines.isEmpty() ? lines : QStringList{record_.session.texts[heading]} + lines;
   }
 
@@ -148,11 +148,11 @@ class Index {
   }
 
   void add(const PluKey& key, int number) { numbers_[identityOf(key)] = number; }
-  int pluNumberOrZero(const PluKey& key) const { return numbers_.value(identityOf(key)); }  // 0: none
+  int pluNumber(const PluKey& key) const { return numbers_.value(identityOf(key)); }  // 0: none
 
  private:
   // Several PLUs may have the same type and code, apart from blanks around the code. Of these, the register sells only
-  // the first that is not deleted and has no such blanks. This PLU gets the highest priority, and pluNumberOrZero()
+  // the first that is not deleted and has no such blanks. This PLU gets the highest priority, and pluNumber()
   // finds it.
   static int priorityAmongDuplicates(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (withoutBlanksAroundDigits(key) == key ? 1 : 0);
@@ -166,16 +166,16 @@ class Import {
   Import(Session& session, const ImportOrder& order, const Format& format, PluFiles& files)
       : order_(order), files_(files), index_(files), withStock_(importsStock(session)), examination_(session, format) {}
 
-  bool importPluIfRoom(Plu plu, ImportResult& result) {
-    const int number = index_.pluNumberOrZero(plu.key);
+  bool importPlu(Plu plu, ImportResult& result) {
+    const int number = index_.pluNumber(plu.key);
     if (number != 0 && order_.replaces) {
-      undeleteAndUpdateValidFields(number, std::move(plu));
+      updatePlu(number, std::move(plu));
       ++result.replaced;
     } else if (number != 0 && !files_.isDeleted(number)) {
       // In the configuration, the code of the PLU may have blanks around it. The register would not find such a PLU, so
       // the blanks are removed.
       if (files_.key(number) != plu.key)
-        files_.undeleteAndUpdateFilledFields(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
+        files_.update(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
       ++result.kept;
     } else if (number == 0 && files_.pluCountWithDeleted() >= PluList::Most) {
       return false;
@@ -191,10 +191,10 @@ class Import {
   QStringList remarks() const { return examination_.remarks(); }
 
  private:
-  void undeleteAndUpdateValidFields(int number, Plu plu) {
-    examination_.noteAndClearFaultyFields(plu);
+  void updatePlu(int number, Plu plu) {
+    examination_.clearFaultyFields(plu);
     const bool wasDeleted = files_.isDeleted(number);
-    files_.undeleteAndUpdateFilledFields(number, plu);
+    files_.update(number, plu);
     if (wasDeleted)
       examination_.noteFaults(files_.plu(number));
   }
@@ -208,7 +208,7 @@ class Import {
     else if (withStock_)
       files_.put(files_.pluCountWithDeleted() + 1, plu);
     else
-      files_.putWithSideFileIfDataMatrix(files_.pluCountWithDeleted() + 1, plu);
+      files_.putWithoutStock(files_.pluCountWithDeleted() + 1, plu);
   }
 
   const ImportOrder& order_;
@@ -231,7 +231,7 @@ ImportResult importLines(Session& session, const ImportOrder& order, PluFiles& f
     std::optional<Plu> plu = reader.read(*line);
     if (!plu)
       continue;
-    result.limitReached = !job.importPluIfRoom(std::move(*plu), result);
+    result.limitReached = !job.importPlu(std::move(*plu), result);
     ++result.valid;
     if (order.onValidLine)
       order.onValidLine(result.valid);
@@ -321,7 +321,7 @@ QStringList summaryOf(const Texts& texts, const ImportResult& result) {
   return lines << " " << texts[ended] + currentMoment();
 }
 
-QStringList importRowsAndReport(Session& session, const QString& path, PluList& list) {
+QStringList importRows(Session& session, const QString& path, PluList& list) {
   const Texts& texts = session.texts;
   const std::vector<ArticleLine> lines = readArticleLines(path);
   const Format& format = list.format();

@@ -38,7 +38,7 @@ QStringList summaryOf(const Texts& texts, const ImportResult& result);
 
 // Reads the list of articles in the file `path`, and appends the new ones to `list`, the PLUs of a pen drive. The user
 // saves `list` later. Returns the lines of the report.
-QStringList importRowsAndReport(Session& session, const QString& path, PluList& list);
+QStringList importRows(Session& session, const QString& path, PluList& list);
 
 QString currentMoment();  // in the form that reports use
 

@@ -60,7 +60,7 @@ ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
   exit = new QPushButton(platform::icon("close"), texts_[words::exit]);
   save = new QPushButton(platform::icon("check"), texts_[words::apply]);
   connect(exit, &QPushButton::clicked, this, &ReaderWindow::handleCloseRequest);
-  connect(save, &QPushButton::clicked, this, &ReaderWindow::saveReaderConnectionAndLeave);
+  connect(save, &QPushButton::clicked, this, &ReaderWindow::saveReaderConnection);
   auto* commands = new QHBoxLayout;
   commands->addWidget(exit);
   commands->addSpacing(140);
@@ -94,10 +94,10 @@ void ReaderWindow::prepareToShow() {
   markEntriesUnmodified();
 }
 
-void ReaderWindow::saveReaderConnectionAndLeave() {
+void ReaderWindow::saveReaderConnection() {
   const QString file = platform::programFolder() + "/ConfigBCR.ini";
   const QString former = std::exchange(session_.barCodeReaderConnection, chosenConnection_);
-  if (writeBarCodeReaderConnection(session_, file))
+  if (writeReaderConnection(session_, file))
     return closeWithoutAsking();
   session_.barCodeReaderConnection = former;
   showFileNotWritten(texts_, file);

@@ -26,7 +26,7 @@ class ReaderWindow : public ImportWindow {
 
  private:
   void buildPort();
-  void saveReaderConnectionAndLeave();
+  void saveReaderConnection();
 
   QString chosenConnection_;
 };

@@ -36,8 +36,7 @@ QString moduleErrorText(const platform::RunTimeError& error, const QString& plac
          " ). ";
 }
 
-bool runImportStepOrShowError(Session& session, const ErrorContext& context, ReportList& list,
-                              const std::function<void()>& step) {
+bool attemptImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& step) {
   const Texts& texts = session.texts;
   QString reason;
   try {

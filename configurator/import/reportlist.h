@@ -21,8 +21,7 @@ constexpr ErrorContext traceOnly(const char* routine, const char* module, const 
 QString moduleErrorText(const platform::RunTimeError& error, const QString& place);  // for a message box
 
 // Runs a step of a PLU import. If it fails, shows the reason in the list and in a message box, and returns false.
-bool runImportStepOrShowError(Session& session, const ErrorContext& context, ReportList& list,
-                              const std::function<void()>& step);
+bool attemptImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& step);
 
 void showNoFileChosen(const Texts& texts);
 void showFileNotWritten(const Texts& texts, const QString& path);

@@ -37,7 +37,7 @@ RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list
   layout->addWidget(place);
   layout->addLayout(work, 1);
   setContent(layout);
-  setInitialContentSizeTwips(14100, 7500);
+  setContentSizeTwips(14100, 7500);
   requestCloseOnEscape();
 
   connect(picker, &PlacePicker::chosenFileChanged, this, [this] { file->setText(picker->fileName()); });
@@ -53,17 +53,17 @@ void RowImportWindow::runImport() {
   if (file->text().isEmpty())
     return showNoFileChosen(texts_);
   report->clear();
-  runImportStepOrShowError(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *report, [this] {
+  attemptImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *report, [this] {
     const platform::BusyScope busy(*this);
-    const QString path = picker->rememberFolderAndReturnPath();
+    const QString path = picker->chosenFilePath();
     report->addLines({" ", texts_[words::fileToImport], "  " + QDir::toNativeSeparators(path), " "});
-    report->addLines(importRowsAndReport(session_, path, list_));
+    report->addLines(importRows(session_, path, list_));
     run->setEnabled(false);
     Q_EMIT imported();
   });
 }
 
-platform::Window* createWorkspaceWithImportButton(Session& session, QWidget* owner) {
+platform::Window* makeWorkspace(Session& session, QWidget* owner) {
   auto* const workspace = new WorkspaceWindow(session, owner);
   auto* const page = workspace->findChild<PluPage*>();
   QObject::connect(page->importFile, &QPushButton::clicked, page, [&session, workspace, page] {

@@ -33,6 +33,6 @@ class RowImportWindow : public ImportWindow {
   PluList& list_;
 };
 
-platform::Window* createWorkspaceWithImportButton(Session& session, QWidget* owner);
+platform::Window* makeWorkspace(Session& session, QWidget* owner);
 
 }  // namespace configurator

@@ -45,13 +45,11 @@ class Checker {
     setFault(value, isWrongDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
   }
 
-  void updateTextFault(Value& text, int longest) {
-    setFaultOrClearIfBlank(text, faults::ofText(session_, text.text, longest));
-  }
+  void updateTextFault(Value& text, int longest) { setTextFault(text, faults::ofText(session_, text.text, longest)); }
 
   void updatePrintableTextFault(Value& text, int longest) {
     if (hasForbiddenCharacter(session_, text.text))
-      setFaultOrClearIfBlank(text, faults::badCharacter(texts_));
+      setTextFault(text, faults::badCharacter(texts_));
     else
       updateTextFault(text, longest);
   }
@@ -66,7 +64,7 @@ class Checker {
   void updateLineFaults(PrintedLine& line) {
     updateNumberFaultsOf(line);
     if (const Fault widthFault = fontOrWidthFault(line))
-      setFaultOrClearIfBlank(line.description, widthFault);
+      setTextFault(line.description, widthFault);
     else
       updatePrintableTextFault(line.description, 0);
   }
@@ -74,7 +72,7 @@ class Checker {
   bool hasFaultsOrNormalize() {
     if (!isWrong_)
       for (Value* number : numbers_)
-        number->text = QString::number(number->numberOrDefault());
+        number->text = QString::number(number->toNumber());
     return isWrong_;
   }
 
@@ -84,7 +82,7 @@ class Checker {
     isWrong_ = isWrong_ || value.isWrong();
   }
 
-  void setFaultOrClearIfBlank(Value& text, const Fault& fault) {
+  void setTextFault(Value& text, const Fault& fault) {
     if (text.isAvailable)
       setFault(text, isEmptyOrOneBlank(text) ? Fault() : fault);
   }
@@ -100,7 +98,7 @@ class Checker {
     if (isNeitherEmptyNorNumber(typed, Digits::Whole))
       setFault(value, faults::badCharacter(texts_));
     else
-      setFault(value, value.numberOrDefault() < lowest || value.numberOrDefault() > highest
+      setFault(value, value.toNumber() < lowest || value.toNumber() > highest
                           ? faults::outOfRange(texts_, lowest, highest)
                           : Fault());
     numbers_.push_back(&value);
@@ -124,10 +122,10 @@ class Checker {
 
 }  // namespace
 
-bool findHeaderFaultsOrNormalize(const Session& session, Layout& layout, int lineFromZero) {
+bool findHeaderFaults(const Session& session, Layout& layout, int lineIndex) {
   Checker checker(session, layout);
-  PrintedLine& line = layout.headerLines.at(lineFromZero);
-  if (lineFromZero == Layout::taxNumberLine) {
+  PrintedLine& line = layout.headerLines.at(lineIndex);
+  if (lineIndex == Layout::taxNumberLine) {
     checker.updateNumberFaultsOf(line);
     checker.updateTextFault(line.description, line.description.maximumOrZero());
   } else {
@@ -136,14 +134,14 @@ bool findHeaderFaultsOrNormalize(const Session& session, Layout& layout, int lin
   return checker.hasFaultsOrNormalize();
 }
 
-bool findCourtesyFaultsOrNormalize(const Session& session, Layout& layout, int lineFromZero) {
+bool findCourtesyFaults(const Session& session, Layout& layout, int lineIndex) {
   Checker checker(session, layout);
   checker.updateChoiceFault(layout.courtesyLines.front().messageType, 0, personalisedMessage);
-  checker.updateLineFaults(layout.courtesyLines.at(lineFromZero));
+  checker.updateLineFaults(layout.courtesyLines.at(lineIndex));
   return checker.hasFaultsOrNormalize();
 }
 
-bool findAdditionalLineFaultsOrNormalize(const Session& session, Layout& layout, int) {
+bool findAdditionalLineFaults(const Session& session, Layout& layout, int) {
   Checker checker(session, layout);
   for (PrintedLine& line : layout.additionalLines) {
     if (layout.hasLongHeader() && &line == &layout.additionalLines.back())
@@ -154,7 +152,7 @@ bool findAdditionalLineFaultsOrNormalize(const Session& session, Layout& layout,
   return checker.hasFaultsOrNormalize();
 }
 
-bool findPreBillFaultsOrNormalize(const Session& session, Layout& layout, int) {
+bool findPreBillFaults(const Session& session, Layout& layout, int) {
   Checker checker(session, layout);
   for (PrintedLine& line : layout.preBillLines)
     if (line.description.isAvailable)
@@ -162,16 +160,16 @@ bool findPreBillFaultsOrNormalize(const Session& session, Layout& layout, int) {
   return checker.hasFaultsOrNormalize();
 }
 
-bool findLotteryFaultsOrNormalize(const Session& session, Layout& layout, int messageFromZero) {
+bool findLotteryFaults(const Session& session, Layout& layout, int messageIndex) {
   Checker checker(session, layout);
-  LotteryMessage& message = layout.lotteryMessages.at(messageFromZero);
+  LotteryMessage& message = layout.lotteryMessages.at(messageIndex);
   checker.updateChoiceFault(message.enabling, 0, personalisedMessage);
   for (PrintedLine& line : message.lines)
     checker.updateLineFaults(line);
   return checker.hasFaultsOrNormalize();
 }
 
-bool findPhraseFaultsOrNormalize(const Session& session, Layout& layout, int entry) {
+bool findPhraseFaults(const Session& session, Layout& layout, int entry) {
   Checker checker(session, layout);
   Phrase& phrase = holidayOrPromotion(layout, entry);
   checker.updateChoiceFault(phrase.enabling, 0, 1);
@@ -190,7 +188,7 @@ bool findPhraseFaultsOrNormalize(const Session& session, Layout& layout, int ent
   return checker.hasFaultsOrNormalize();
 }
 
-bool findRecyclingFaultsOrNormalize(const Session& session, Layout& layout, int) {
+bool findRecyclingFaults(const Session& session, Layout& layout, int) {
   Checker checker(session, layout);
   for (Value& line : layout.recyclingLines)
     checker.updateTextFault(line, line.maximumOrZero());

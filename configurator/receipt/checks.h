@@ -10,15 +10,15 @@ namespace configurator::receipt {
 
 using Check = bool (*)(const Session& session, Layout& layout, int entry);
 
-bool findHeaderFaultsOrNormalize(const Session& session, Layout& layout, int lineFromZero);
-bool findCourtesyFaultsOrNormalize(const Session& session, Layout& layout, int lineFromZero);
-bool findAdditionalLineFaultsOrNormalize(const Session& session, Layout& layout, int);
-bool findPreBillFaultsOrNormalize(const Session& session, Layout& layout, int);
-bool findLotteryFaultsOrNormalize(const Session& session, Layout& layout, int messageFromZero);
-bool findPhraseFaultsOrNormalize(const Session& session, Layout& layout, int entry);
-bool findRecyclingFaultsOrNormalize(const Session& session, Layout& layout, int);
+bool findHeaderFaults(const Session& session, Layout& layout, int lineIndex);
+bool findCourtesyFaults(const Session& session, Layout& layout, int lineIndex);
+bool findAdditionalLineFaults(const Session& session, Layout& layout, int);
+bool findPreBillFaults(const Session& session, Layout& layout, int);
+bool findLotteryFaults(const Session& session, Layout& layout, int messageIndex);
+bool findPhraseFaults(const Session& session, Layout& layout, int entry);
+bool findRecyclingFaults(const Session& session, Layout& layout, int);
 
-// findPhraseFaultsOrNormalize() and holidayOrPromotion() take the number of a message as `entry`: 0 is the message for
+// findPhraseFaults() and holidayOrPromotion() take the number of a message as `entry`: 0 is the message for
 // the first holiday, 1 that for the second, and -1 the promotional message.
 inline constexpr int promotionEntry = -1;
 Phrase& holidayOrPromotion(Layout& layout, int entry);

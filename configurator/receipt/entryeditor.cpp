@@ -52,7 +52,7 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, c
   row->addWidget(help_);
   help_->hide();
 
-  connect(apply, &QPushButton::clicked, this, &EntryEditor::applyAndCloseOrShowFaults);
+  connect(apply, &QPushButton::clicked, this, &EntryEditor::applyChanges);
   connect(cancel, &QPushButton::clicked, this, [this] {
     if (!hasUnappliedChanges() ||
         platform::boxes::askToConfirm(session_.texts[words::dropChanges], platform::boxes::Icon::Question))
@@ -70,7 +70,7 @@ void EntryEditor::open(const Layout& layout, int entry, const QString& title, bo
   helpList->setCurrentRow(-1);
   show();
   cancel->setFocus();
-  form_->focusFirstTextOrBox();
+  form_->focusFirstBox();
 }
 
 bool EntryEditor::hasUnappliedChanges() {
@@ -94,7 +94,7 @@ void EntryEditor::showHelp(const QPixmap& picture) {
   help_->show();
 }
 
-void EntryEditor::applyAndCloseOrShowFaults() {
+void EntryEditor::applyChanges() {
   if (check_(session_, draft_, entry_)) {
     form_->showFaults();
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));

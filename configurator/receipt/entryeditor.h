@@ -33,7 +33,7 @@ class EntryEditor : public QGroupBox {
   void closed();  // after applying or cancelling
 
  private:
-  void applyAndCloseOrShowFaults();
+  void applyChanges();
 
   const Session& session_;
   EntryForm* form_;

@@ -31,7 +31,7 @@ void EntryForm::showFaults() {
   }
 }
 
-void EntryForm::focusFirstTextOrBox() {
+void EntryForm::focusFirstBox() {
   QList<ValueBox*> boxes = findChildren<ValueBox*>();
   boxes.removeIf([this](const ValueBox* box) { return !box->isEnabled() || !box->isVisibleTo(this); });
   if (boxes.isEmpty())

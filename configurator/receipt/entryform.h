@@ -14,7 +14,7 @@ class EntryForm : public QWidget {
   virtual void bind(Layout& layout, int entry) = 0;
 
   void showFaults();  // after a check: shows every box with a fault and focuses the first
-  void focusFirstTextOrBox();
+  void focusFirstBox();
 
  protected:
   EntryForm(const Session& session, Use use) : session_(session), use_(use) {}

@@ -23,12 +23,12 @@ bool hasEmptyReceiptHeader(const Session& session, FileParameters& files, const 
 // Uploads one of the two settings files that contain the receipt's header: the file with the texts, or the file with
 // numbers such as the font of each line.
 template <ParameterKind kind, auto transfer>
-Outcome uploadParametersExceptEmptyHeader(Session& session, Progress& progress) {
+Outcome uploadExceptEmptyHeader(Session& session, Progress& progress) {
   return transfer(session, progress, [&] {
     FileParameters files(session);
     const QString receiptHeaderLineCount = files.receiptHeaderLineCount();
     // The configuration may come from a register whose header has another number of lines.
-    SourceIds sources = headerSourceIdsByRegisterId(kind, receiptHeaderLineCount, session.facts.receiptHeaderLineCount);
+    SourceIds sources = headerSourceIds(kind, receiptHeaderLineCount, session.facts.receiptHeaderLineCount);
     // A new configuration has no header yet. Uploading it must not erase the header on the register.
     if (hasEmptyReceiptHeader(session, files, receiptHeaderLineCount)) {
       for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.receiptHeaderLineCount))
@@ -42,12 +42,11 @@ Outcome uploadParametersExceptEmptyHeader(Session& session, Progress& progress) 
 
 }  // namespace
 
-const Mover textParametersMover{downloadTextParametersFromRegister,
-                                uploadParametersExceptEmptyHeader<ParameterKind::Text, uploadTextParametersToRegister>,
+const Mover textParametersMover{downloadTextParameters,
+                                uploadExceptEmptyHeader<ParameterKind::Text, uploadTextParameters>,
                                 isSettingsFileComplete<ParameterKind::Text>};
-const Mover numericParametersMover{
-    downloadNumericParametersFromRegister,
-    uploadParametersExceptEmptyHeader<ParameterKind::Number, uploadNumericParametersToRegister>,
-    isSettingsFileComplete<ParameterKind::Number>};
+const Mover numericParametersMover{downloadNumericParameters,
+                                   uploadExceptEmptyHeader<ParameterKind::Number, uploadNumericParameters>,
+                                   isSettingsFileComplete<ParameterKind::Number>};
 
 }  // namespace configurator::receipt

@@ -100,7 +100,7 @@ QStringList phraseHelp(const Session& session, const Layout& layout) {
   // clang-format on
 }
 
-int phraseHelpRowOrMinusOne(Role boxRole) {
+int phraseHelpRow(Role boxRole) {
   constexpr std::pair<Role, int> rows[] = {
       {Role::Enabling, 1}, {Role::Icon, 4},          {Role::PhraseKind, 8},   {Role::FirstDay, 13},
       {Role::LastDay, 15}, {Role::PhraseNumber, 19}, {Role::Description, 24}, {Role::Attribute, 28},

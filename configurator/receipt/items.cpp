@@ -183,8 +183,7 @@ std::vector<Item> itemsOf(Layout& layout) {
   return items;
 }
 
-SourceIds headerSourceIdsByRegisterId(ParameterKind kind, const QString& configurationLineCount,
-                                      const QString& registerLineCount) {
+SourceIds headerSourceIds(ParameterKind kind, const QString& configurationLineCount, const QString& registerLineCount) {
   Layout configurationLayout, ecr;
   configurationLayout.receiptHeaderLineCount = configurationLineCount;
   ecr.receiptHeaderLineCount = registerLineCount;

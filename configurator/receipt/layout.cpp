@@ -8,7 +8,7 @@
 
 namespace configurator::receipt {
 
-int Value::numberOrDefault() const {
+int Value::toNumber() const {
   if (platform::trimBlanks(text).isEmpty())
     return defaultNumber;
   using Limit = std::numeric_limits<int>;

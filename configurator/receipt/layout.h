@@ -23,7 +23,7 @@ struct Value {
   Fault fault{};               // why the check or the register refused the typed text
 
   bool isWrong() const { return fault.has_value(); }
-  int numberOrDefault() const;  // the number with which the text begins; defaultNumber if the text is blank
+  int toNumber() const;  // the number with which the text begins; defaultNumber if the text is blank
   int maximumOrZero() const { return maximum.value_or(0); }
   bool isChanged() const { return text != storedText; }
 };
@@ -35,7 +35,7 @@ struct PrintedLine {
   Value attribute{"0"};
   Value font{"0"};
 
-  bool isLogo() const { return logo.numberOrDefault() > 0; }
+  bool isLogo() const { return logo.toNumber() > 0; }
 };
 
 struct CourtesyLine : PrintedLine {

@@ -36,12 +36,12 @@ constexpr auto lotteryCaption = Text{256};
 constexpr auto listOfGames = Text{305};
 constexpr auto clickAGame = Text{307};
 
-QPixmap loadPictureFromProgramFolder(const char* name) {
+QPixmap loadPicture(const char* name) {
   return QPixmap::fromImage(platform::readPicture(platform::programFolder() + '/' + name));
 }
 
-QPixmap loadOrDrawHelpPicture(const char* fileNameOrNull, bool withMessageType) {
-  return fileNameOrNull != nullptr ? loadPictureFromProgramFolder(fileNameOrNull)
+QPixmap helpPicture(const char* fileNameOrNull, bool withMessageType) {
+  return fileNameOrNull != nullptr ? loadPicture(fileNameOrNull)
                                    : QPixmap::fromImage(twoFontHelpPicture(withMessageType));
 }
 
@@ -51,31 +51,28 @@ void LayoutWindow::buildEditors() {
   const Texts& texts = session_.texts;
   const QString apply = texts.trimmed(words::apply);
   const QString change = texts.trimmed(words::applyChange);
-  headerEditor = new EditorOf(session_, new HeaderForm(session_, Use::Editing), findHeaderFaultsOrNormalize, apply);
-  courtesyEditor =
-      new EditorOf(session_, new CourtesyForm(session_, Use::Editing), findCourtesyFaultsOrNormalize, apply);
-  phraseEditor =
-      new EditorOf(session_, new PhraseForm(session_, PhraseForm::Kind::Editor), findPhraseFaultsOrNormalize, change);
-  lotteryEditor = new EditorOf(session_, new LotteryForm(session_, Use::Editing), findLotteryFaultsOrNormalize, change);
-  recyclingEditor =
-      new EditorOf(session_, new RecyclingForm(session_), findRecyclingFaultsOrNormalize, texts[words::confirm]);
-  additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalLineFaultsOrNormalize, apply);
-  preBillEditor = new EditorOf(session_, new PreBillForm(session_), findPreBillFaultsOrNormalize, apply);
+  headerEditor = new EditorOf(session_, new HeaderForm(session_, Use::Editing), findHeaderFaults, apply);
+  courtesyEditor = new EditorOf(session_, new CourtesyForm(session_, Use::Editing), findCourtesyFaults, apply);
+  phraseEditor = new EditorOf(session_, new PhraseForm(session_, PhraseForm::Kind::Editor), findPhraseFaults, change);
+  lotteryEditor = new EditorOf(session_, new LotteryForm(session_, Use::Editing), findLotteryFaults, change);
+  recyclingEditor = new EditorOf(session_, new RecyclingForm(session_), findRecyclingFaults, texts[words::confirm]);
+  additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalLineFaults, apply);
+  preBillEditor = new EditorOf(session_, new PreBillForm(session_), findPreBillFaults, apply);
 
   phraseEditor->apply->setToolTip(texts[appliesMessage]);
   phraseEditor->cancel->setToolTip(texts[discardsMessage]);
   for (ValueBox* box : phraseEditor->findChildren<ValueBox*>())
     connect(box, &ValueBox::focusedByUser, this,
-            [this, box] { phraseEditor->helpList->setCurrentRow(phraseHelpRowOrMinusOne(box->role)); });
-  addHelpToPrintedLineEditors();
+            [this, box] { phraseEditor->helpList->setCurrentRow(phraseHelpRow(box->role)); });
+  addLineHelp();
 }
 
-void LayoutWindow::addHelpToPrintedLineEditors() {
+void LayoutWindow::addLineHelp() {
   const Printer& printer = printerOf(session_);
   if (printer.help == Printer::Help::Pictures) {
-    headerEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.header, false));
-    courtesyEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.courtesy, true));
-    lotteryEditor->showHelp(loadOrDrawHelpPicture(printer.pictures.lottery, true));
+    headerEditor->showHelp(helpPicture(printer.pictures.header, false));
+    courtesyEditor->showHelp(helpPicture(printer.pictures.courtesy, true));
+    lotteryEditor->showHelp(helpPicture(printer.pictures.lottery, true));
     return;
   }
   const Texts& texts = session_.texts;
@@ -92,7 +89,7 @@ void LayoutWindow::buildReceipt() {
   paper = new QLabel;
   paper->setFixedSize(slip::size);
   paper->setPixmap(session_.language == common::Language::Italian ? QPixmap::fromImage(receiptPicture(true))
-                                                                  : loadPictureFromProgramFolder(receiptPictureFile));
+                                                                  : loadPicture(receiptPictureFile));
   auto* zones = new QGroupBox(texts[receiptTitle]);
   (new QVBoxLayout(zones))->addWidget(paper, 0, Qt::AlignCenter);
   zones->layout()->setContentsMargins(6, 6, 6, 6);

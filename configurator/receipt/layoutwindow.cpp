@@ -41,7 +41,7 @@ constexpr ErrorContext restoring{"C13_Click", "LayoutSC", ErrorContext::Box::Rou
 
 LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
-  const QString name = configurationNameOrPenDriveTitle(session);
+  const QString name = configurationTitle(session);
   setWindowTitle(texts[receiptLayout] + (session.onRegister() ? " - " + texts[words::dataOnRegister] : " :  " + name));
   setWindowIcon(icon("receipt"));
   buildEditors();
@@ -69,7 +69,7 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Di
   }
   column->addLayout(buildButtonRow());
   setCentralWidget(content);
-  setInitialContentSizeTwips(15150, 9150);
+  setContentSizeTwips(15150, 9150);
 }
 
 void LayoutWindow::buildMenus() {
@@ -93,9 +93,9 @@ void LayoutWindow::buildMenus() {
   editPreBill =
       add({}, texts[managePreBill], [this] { open(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
   restore = add(icon("undo"), texts[words::restoreFromFile],
-                [this] { attempt(session_, restoring, [this] { rereadLayoutIfConfirmed(); }); });
+                [this] { attempt(session_, restoring, [this] { restoreLayout(); }); });
   save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? words::sendToRegister : words::saveToFiles],
-             [this] { attempt(session_, saving, [this] { saveToRegisterOrFiles(); }); });
+             [this] { attempt(session_, saving, [this] { saveLayout(); }); });
   addHelp(session_, *this, "HelpSC.txt");
   exit = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::handleCloseRequest);
 
@@ -114,21 +114,20 @@ void LayoutWindow::editOnClick(Zone& zone, EntryEditor& editor, int entry, const
 
 void LayoutWindow::prepareToShow() {
   showPicker(*receipt);
-  attempt(session_, opening, [this] { readAndShowLayout(); });
+  attempt(session_, opening, [this] { loadLayout(); });
 }
 
-void LayoutWindow::rereadLayoutIfConfirmed() {
+void LayoutWindow::restoreLayout() {
   if (!hasChanges(layout_) || confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
-    readAndShowLayout();
+    loadLayout();
 }
 
 // Reads the layout when the window opens, and again when the user wants to restore it. If restoring fails, the user's
 // changes stay.
-void LayoutWindow::readAndShowLayout() {
+void LayoutWindow::loadLayout() {
   Layout found;
-  const SettingsResult result = readWithNotice(session_, *this, [&](const ShowProgress& showProgress) {
-    return readLayoutFromRegisterOrFiles(session_, found, showProgress);
-  });
+  const SettingsResult result = readWithNotice(
+      session_, *this, [&](const ShowProgress& showProgress) { return readLayout(session_, found, showProgress); });
   if (result.complete || !isRead_) {
     for (EntryPicker* picker : {receipt, holidayList, lotteryList})
       picker->clearPreview();
@@ -143,10 +142,10 @@ void LayoutWindow::readAndShowLayout() {
     boxes::critical(result.failureMessage(session_.texts, isRead_ ? words::errorOccurred : notRead), boxTitle);
 }
 
-void LayoutWindow::saveToRegisterOrFiles() {
+void LayoutWindow::saveLayout() {
   const Texts& texts = session_.texts;
-  const SettingsResult result = saveWithNoticeIfLinkReady(session_, *this, [this](const ShowProgress& showProgress) {
-    return saveLayoutToRegisterOrFiles(session_, layout_, showProgress);
+  const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
+    return writeLayout(session_, layout_, showProgress);
   });
   receipt->refreshPreview();  // a text such as "LINEA 1" may have replaced an empty line
   if (!result.succeeded())

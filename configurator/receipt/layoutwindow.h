@@ -66,12 +66,12 @@ class LayoutWindow : public platform::Window {
   void buildLottery();
   EntryPicker* buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton);
   QLayout* buildButtonRow();
-  void addHelpToPrintedLineEditors();
+  void addLineHelp();
   void editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title);
 
-  void rereadLayoutIfConfirmed();
-  void readAndShowLayout();
-  void saveToRegisterOrFiles();
+  void restoreLayout();
+  void loadLayout();
+  void saveLayout();
   void showPicker(EntryPicker& picker);
   void openOrWarn(EntryEditor& editor, const QString& title, bool isAvailable);
   void open(EntryEditor& editor, int entry, const QString& title);

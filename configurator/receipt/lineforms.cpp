@@ -64,7 +64,7 @@ HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use)
 void HeaderForm::bind(Layout& layout, int entry) {
   line.bind(layout.headerLines.at(entry), layout.showsBoxTextsInBlue());
   if (!isEditable())
-    return previewText->setVisible(line.logo->numberOrDefault() == 0);
+    return previewText->setVisible(line.logo->toNumber() == 0);
   const bool isLast = entry == Layout::taxNumberLine;
   const bool isTextOnly = isLast && !layout.hasLongHeader();
   for (ValueBox* box : line.all())
@@ -85,21 +85,21 @@ CourtesyForm::CourtesyForm(const Session& session, Use use)
   placeLogoBoxes(grid);
   placeTextBoxes(grid, 1);
   stackVertically({above, personalised});
-  connect(type, &ValueBox::edited, this, &CourtesyForm::showBoxesIfPersonalised);
+  connect(type, &ValueBox::edited, this, &CourtesyForm::showBoxesForType);
 }
 
 void CourtesyForm::bind(Layout& layout, int entry) {
   type->bind(layout.courtesyLines.front().messageType);
   line.bind(layout.courtesyLines.at(entry), layout.showsBoxTextsInBlue());
-  showBoxesIfPersonalised();
+  showBoxesForType();
   if (isEditable())
     line.showLogoOrTextBoxes();
   else
     line.setTextBoxesShown(!layout.courtesyLines.at(entry).isLogo());
 }
 
-void CourtesyForm::showBoxesIfPersonalised() {
-  personalised->setVisible(type->numberOrDefault() == personalisedMessage);
+void CourtesyForm::showBoxesForType() {
+  personalised->setVisible(type->toNumber() == personalisedMessage);
 }
 
 void CourtesyForm::showBoxesRelatedToFaults() {
@@ -139,7 +139,7 @@ LotteryForm::LotteryForm(const Session& session, Use use)
   if (!isEditable())
     return;
   enabling->treatAsChoiceFrom0To2();
-  connect(enabling, &ValueBox::edited, this, &LotteryForm::showBoxesIfPersonalised);
+  connect(enabling, &ValueBox::edited, this, &LotteryForm::showBoxesForType);
   for (const LineBoxes& line : lines)
     line.switchBoxesWhenLogoEdited();
 }
@@ -161,7 +161,7 @@ void LotteryForm::setBoxToolTips() const {
 void LotteryForm::bind(Layout& layout, int entry) {
   LotteryMessage& message = layout.lotteryMessages.at(entry);
   enabling->bind(message.enabling);
-  showBoxesIfPersonalised();
+  showBoxesForType();
   for (std::size_t row = 0; row < lines.size(); ++row) {
     lines[row].bind(message.lines.at(row), layout.showsBoxTextsInBlue());
     if (isEditable())
@@ -169,8 +169,8 @@ void LotteryForm::bind(Layout& layout, int entry) {
   }
 }
 
-void LotteryForm::showBoxesIfPersonalised() {
-  personalised->setVisible(enabling->numberOrDefault() == personalisedMessage);
+void LotteryForm::showBoxesForType() {
+  personalised->setVisible(enabling->toNumber() == personalisedMessage);
 }
 
 void LotteryForm::showBoxesRelatedToFaults() {

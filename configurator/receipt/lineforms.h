@@ -37,7 +37,7 @@ class CourtesyForm : public LineForm {
   QGroupBox* const personalised;
 
  private:
-  void showBoxesIfPersonalised();
+  void showBoxesForType();
   void showBoxesRelatedToFaults() override;
 };
 
@@ -60,7 +60,7 @@ class LotteryForm : public TableForm {
 
  private:
   void setBoxToolTips() const;
-  void showBoxesIfPersonalised();
+  void showBoxesForType();
   void showBoxesRelatedToFaults() override;
 };
 

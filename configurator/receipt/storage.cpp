@@ -52,8 +52,8 @@ SettingsResult reportFailure(Session& session, const Routine& routine, const Run
   return SettingsResult::brokenOff(session, error);
 }
 
-int numberOrZero(const Parameter& found) {
-  return platform::roundToInt16OrThrow(platform::leadingNumber(found.value));
+int numberIn(const Parameter& found) {
+  return platform::roundToInt16(platform::leadingNumber(found.value));
 }
 
 bool isFirmwareRecent(const Session& session, const QString& registerFirmwareVersion) {
@@ -69,13 +69,13 @@ class Reader {
         onRegister_(session.onRegister()),
         store_(openParameterStore(session)) {}
 
-  void readFromRegisterOrFiles(const ShowProgress& showProgress) {
+  void read(const ShowProgress& showProgress) {
     readFactsIntoLayout();
     const std::vector<Item> items = itemsOf(layout_);
     int done = 0;
     for (const Item& item : items) {
       if (canReadItem(session_, layout_, item))
-        setItemValueOrUnavailable(item, readParameterAndNeededLimit(item));
+        setItemValue(item, readParameter(item));
       else
         item.value.isAvailable = item.area != PreBill;
       if (showProgress)
@@ -96,8 +96,8 @@ class Reader {
       layout_.hasRecentFirmware =
           isFirmwareRecent(session_, files.openFileIfNeeded(ParameterKind::Flag).registerFirmwareVersion());
     }
-    layout_.dateOrder = numberOrZero(store_->readWithoutLimits(ParameterKind::Number, dateFormatNumber));
-    layout_.paperKind = numberOrZero(store_->readWithoutLimits(ParameterKind::Number, paperNumber));
+    layout_.dateOrder = numberIn(store_->readWithoutLimits(ParameterKind::Number, dateFormatNumber));
+    layout_.paperKind = numberIn(store_->readWithoutLimits(ParameterKind::Number, paperNumber));
   }
 
   // Returns whether the limit of this item must be read. Reading a limit takes one more question to the register, so
@@ -115,7 +115,7 @@ class Reader {
     return item.area == Recycling || std::ranges::count(limits, &item.value) != 0;
   }
 
-  Parameter readParameterAndNeededLimit(const Item& item) {
+  Parameter readParameter(const Item& item) {
     if (!mustReadLimit(item))
       return store_->readWithoutLimits(item.kind, item.id);
     const Parameter found = store_->read(item.kind, item.id);
@@ -130,10 +130,10 @@ class Reader {
       return !found.isEditable();
     if (item.area != Additional || !item.isText() || !layout_.hasShortHeader())
       return false;
-    return onRegister_ ? !found.isEditable() : item.line == 0 && found.isMissingOrHasNoValue();
+    return onRegister_ ? !found.isEditable() : item.line == 0 && found.isMissing();
   }
 
-  void setItemValueOrUnavailable(const Item& item, const Parameter& found) const {
+  void setItemValue(const Item& item, const Parameter& found) const {
     Value& value = item.value;
     value.isAvailable = !countsAsMissing(item, found);
     if (!value.isAvailable) {
@@ -148,7 +148,7 @@ class Reader {
     if (item.kind == ParameterKind::Date)
       return layout_.isMonthFirst() ? dayMonthSwapped(trimmed) : trimmed;
     if (!item.isText())
-      return QString::number(zeroIfOutOfBounds(item, numberOrZero(found)));
+      return QString::number(zeroIfOutOfBounds(item, numberIn(found)));
     const bool blankIsText = item.area == PreBill || (item.area == Additional && layout_.hasShortHeader());
     const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmed.isEmpty());
     if (standsForEmptyLine(session_, layout_, item, keepsBlanks ? found.value : trimmed))
@@ -172,7 +172,7 @@ class Reader {
   std::unique_ptr<ParameterStore> store_;
 };
 
-QString textOrDateToStore(const Session& session, const Layout& layout, const Item& item) {
+QString textToStore(const Session& session, const Layout& layout, const Item& item) {
   const QString& text = item.value.text;
   if (item.kind != ParameterKind::Date)
     return text;
@@ -183,7 +183,7 @@ QString textOrDateToStore(const Session& session, const Layout& layout, const It
 void writeItem(Session& session, ParameterStore& store, const Layout& layout, const Item& item,
                SettingsResult& result) {
   const EmptyLineText replacement = textToStoreIfEmpty(session, layout, item);
-  const QString text = replacement.text.isEmpty() ? textOrDateToStore(session, layout, item) : replacement.text;
+  const QString text = replacement.text.isEmpty() ? textToStore(session, layout, item) : replacement.text;
   if (const int code = store.write(item.kind, item.id, text); code != 0) {
     item.value.fault = result.addRefusal(session, nameOf(session.texts, item), code, item.id);
     return;
@@ -211,10 +211,10 @@ SettingsResult writeChangedItems(Session& session, ParameterStore& store, Layout
 
 }  // namespace
 
-SettingsResult readLayoutFromRegisterOrFiles(Session& session, Layout& layout, const ShowProgress& showProgress) {
+SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& showProgress) {
   try {
     layout = Layout();
-    Reader(session, layout).readFromRegisterOrFiles(showProgress);
+    Reader(session, layout).read(showProgress);
     session.dateOrder = layout.dateOrder;
     return {};
   } catch (const RunTimeError& error) {
@@ -223,7 +223,7 @@ SettingsResult readLayoutFromRegisterOrFiles(Session& session, Layout& layout, c
   }
 }
 
-SettingsResult saveLayoutToRegisterOrFiles(Session& session, Layout& layout, const ShowProgress& showProgress) {
+SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress& showProgress) {
   if (session.onPenDrive())
     session.filesChanged = true;
   try {
@@ -240,7 +240,7 @@ SettingsResult saveLayoutToRegisterOrFiles(Session& session, Layout& layout, con
     RegisterParameters store(session);
     const SettingsResult result = writeChangedItems(session, store, layout, showProgress);
     if (layout.isHeaderChanged) {
-      const int code = session.link().askAgainIfDropped([&session] { return activateNewReceiptHeader(session); });
+      const int code = session.link().askWithRetry([&session] { return activateNewReceiptHeader(session); });
       if (code != 0)
         throw NoAnswer(code);
       layout.isHeaderChanged = false;

@@ -9,7 +9,7 @@ namespace configurator::receipt {
 
 // Replaces the whole layout and sets session.dateOrder. If reading fails, the layout is empty, and session.dateOrder
 // stays as it was.
-SettingsResult readLayoutFromRegisterOrFiles(Session& session, Layout& layout, const ShowProgress& showProgress = {});
-SettingsResult saveLayoutToRegisterOrFiles(Session& session, Layout& layout, const ShowProgress& showProgress = {});
+SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& showProgress = {});
+SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress& showProgress = {});
 
 }  // namespace configurator::receipt

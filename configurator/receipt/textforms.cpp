@@ -89,8 +89,8 @@ void PhraseForm::setLimitToolTips(const Layout& layout) const {
 }
 
 void PhraseForm::showBoxesForKind() {
-  predefined->setVisible(phraseKind->numberOrDefault() == Phrase::Predefined);
-  personalised->setVisible(phraseKind->numberOrDefault() == Phrase::Personalised);
+  predefined->setVisible(phraseKind->toNumber() == Phrase::Predefined);
+  personalised->setVisible(phraseKind->toNumber() == Phrase::Personalised);
 }
 
 RecyclingForm::RecyclingForm(const Session& session) : EntryForm(session, Use::Editing) {

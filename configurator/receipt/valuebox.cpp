@@ -79,7 +79,7 @@ void ValueBox::updateColours() {
     usual.fill = platform::colours::lightGrey;
   else if (blue_)
     usual.ink = Qt::blue;
-  showOrClearFault(*this, value_->fault, usual);
+  showFault(*this, value_->fault, usual);
 }
 
 void ValueBox::mousePressEvent(QMouseEvent* event) {
@@ -118,7 +118,7 @@ void LineBoxes::setTextBoxesShown(bool shown) const {
 }
 
 void LineBoxes::showLogoOrTextBoxes() const {
-  const bool isLogo = logo->numberOrDefault() > 0;
+  const bool isLogo = logo->toNumber() > 0;
   centring->setShownWithCaption(isLogo);
   setTextBoxesShown(!isLogo);
 }

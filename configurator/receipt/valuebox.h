@@ -24,7 +24,7 @@ class ValueBox : public QLineEdit {
   void treatAsChoiceFrom0To2();          // bind() replaces any other value by "1"
 
   bool isWrong() const { return value_ != nullptr && value_->isWrong(); }
-  int numberOrDefault() const { return value_->numberOrDefault(); }
+  int toNumber() const { return value_->toNumber(); }
 
   const Role role;
 

@@ -13,8 +13,7 @@ namespace {
 
 constexpr auto reading = Text{918};
 
-SettingsResult runWithNoticeDiscardingInput(const Session& session, QWidget& owner, Text text,
-                                            const ParameterJob& job) {
+SettingsResult runWithNotice(const Session& session, QWidget& owner, Text text, const ParameterJob& job) {
   BusyNotice notice(session, owner, text, BusyNotice::SignOfLife::ProgressBar);
   const SettingsResult result = job([&notice](int done, int all) { notice.setProgress(done, all); });
   platform::discardPendingInput();
@@ -27,17 +26,16 @@ SettingsResult readWithNotice(Session& session, platform::Window& window, const 
   if (!session.onRegister())
     return job({});
   // The window itself is not shown yet, so the notice goes over its parent.
-  return runWithNoticeDiscardingInput(session, window.parentWidget() != nullptr ? *window.parentWidget() : window,
-                                      reading, job);
+  return runWithNotice(session, window.parentWidget() != nullptr ? *window.parentWidget() : window, reading, job);
 }
 
-SettingsResult saveWithNoticeIfLinkReady(Session& session, platform::Window& window, const ParameterJob& job) {
+SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
   if (!session.onRegister())
     return job({});
   const platform::BusyScope busy(window, true);
   if (const int code = session.link().checkBeforeSending(); code != 0)
     return {.complete = false, .reason = codeText(session, words::errorIs, code)};
-  SettingsResult result = runWithNoticeDiscardingInput(session, window, words::sendingData, job);
+  SettingsResult result = runWithNotice(session, window, words::sendingData, job);
   result.hasStartedSending = true;
   return result;
 }

@@ -31,7 +31,7 @@ void colour(QLineEdit& box, const BoxColours& colours) {
 
 }  // namespace
 
-void showOrClearFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours) {
+void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours) {
   const auto notes = noteParentOf(box).findChildren<FaultNote*>(Qt::FindDirectChildrenOnly);
   const auto former = std::ranges::find(notes, &box, [](const FaultNote* note) { return &note->box(); });
   if (former != notes.end())
@@ -54,7 +54,7 @@ FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usu
   adjustSize();
   for (QWidget* each = &box; each != parentWidget(); each = each->parentWidget())
     each->installEventFilter(this);
-  showOnlyIfBoxFocusedOrHovered();
+  updateVisibility();
 }
 
 bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
@@ -76,7 +76,7 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::Hide:
     case QEvent::Move:
     case QEvent::Resize:
-      showOnlyIfBoxFocusedOrHovered();
+      updateVisibility();
       break;
     default:
       break;
@@ -92,7 +92,7 @@ void FaultNote::showBoxToolTip(QPoint pointer) {
     QToolTip::showText(pointer, hint, &box_);
 }
 
-void FaultNote::showOnlyIfBoxFocusedOrHovered() {
+void FaultNote::updateVisibility() {
   const bool isWanted = box_.isVisible() && (box_.window()->focusWidget() == &box_ || box_.underMouse());
   setVisible(isWanted);
   if (!isWanted)

@@ -13,12 +13,12 @@ struct BoxColours {
 
 // Marks a box whose value is refused: the box turns red, and a FaultNote gives the reason. If `fault` is nullopt, the
 // box gets `usualColours`, and its note disappears.
-void showOrClearFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours = {});
+void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours = {});
 
 int faultNoteHeight();  // the space that a FaultNote needs below its box
 
 // Says why the value in a text box is refused. The note is visible while the box has the focus or the mouse is over
-// the box. A click into the box restores the box's usual colours, but does not remove the note: showOrClearFault()
+// the box. A click into the box restores the box's usual colours, but does not remove the note: showFault()
 // does.
 class FaultNote : public QLabel {
   Q_OBJECT
@@ -32,7 +32,7 @@ class FaultNote : public QLabel {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  void showOnlyIfBoxFocusedOrHovered();
+  void updateVisibility();
   void showBoxToolTip(QPoint pointer);
 
   QLineEdit& box_;

@@ -25,7 +25,7 @@ struct Parameter {
   bool isEditable() const { return code == 0 && hasValue; }
   // Whether the register lacks the parameter. Also true if the parameter's record in a file has blanks instead of a
   // result code: such a record is read with code 0, but without a value.
-  bool isMissingOrHasNoValue() const { return code == Missing || (code == 0 && !hasValue); }
+  bool isMissing() const { return code == Missing || (code == 0 && !hasValue); }
 };
 
 struct IdRange {

@@ -109,7 +109,7 @@ int ParameterFile::itemCountInHeader() const {
 
 void ParameterFile::setItemCountInHeader(int items) {
   Record count(fieldWidth);
-  count.setWord(0, platform::roundToInt16OrThrow(items));
+  count.setWord(0, platform::roundToInt16(items));
   file_.setAt(countAt, count);
 }
 
@@ -117,7 +117,7 @@ QString ParameterFile::registerFirmwareVersion() const {
   return trimBlanks(file_.at(firmwareVersionAt, firmwareVersionWidth).paddedText(0, firmwareVersionWidth));
 }
 
-Parameter ParameterFile::readOrMissing(int id) const {
+Parameter ParameterFile::read(int id) const {
   if (!holds(id))
     return {};
   const Record item = record(id);

@@ -50,7 +50,7 @@ class ParameterFile {
   QString registerFirmwareVersion() const;
 
   // The value has no padding. The code is Parameter::Missing if the file has no record for `id`.
-  Parameter readOrMissing(int id) const;
+  Parameter read(int id) const;
   // Changes only the value: the result code and the limits in the record stay. Throws OutOfRange if the file has no
   // record for `existingId`.
   void setValue(int existingId, const QString& value);

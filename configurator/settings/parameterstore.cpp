@@ -14,7 +14,7 @@ using platform::RecordFile;
 using platform::RunTimeError;
 
 template <typename Call>
-ResultCode runOrThrowIfSilent(const Call& call) {
+ResultCode runRequiringAnswer(const Call& call) {
   const int code = call();
   if (answerKind(code) == AnswerKind::Nothing)
     throw NoAnswer(code);
@@ -35,7 +35,7 @@ std::optional<int> limitIn(QString text) {
 bool canStoreUnchanged(const Session& session, const QString& text, int longest) {
   const int width = static_cast<int>(settingsFileLayout(ParameterKind::Text).valueWidth);
   return lossWhenStored(text, longest > 0 ? std::min(longest, width) : width) == Loss::None &&
-         (!session.onPenDrive() || hasNoSeparatorOrLineBreak(text));
+         (!session.onPenDrive() || fitsPresetFile(text));
 }
 
 std::unique_ptr<ParameterStore> openParameterStore(Session& session) {
@@ -52,7 +52,7 @@ RegisterParameters::RegisterParameters(Session& session) : link_(session.link())
 
 Parameter RegisterParameters::queryLimits(ParameterKind kind, int id) {
   QString first, second;
-  const int code = runOrThrowIfSilent([&] { return control_.queryLimits(kind, id, first, second); });
+  const int code = runRequiringAnswer([&] { return control_.queryLimits(kind, id, first, second); });
   if (kind == ParameterKind::Text)
     return {.code = code, .maximum = limitIn(first)};
   return {.code = code, .minimum = limitIn(first), .maximum = limitIn(second)};
@@ -75,12 +75,12 @@ void RegisterParameters::readValueInto(ParameterKind kind, int id, Parameter& pa
 
 Parameter RegisterParameters::readWithoutLimits(ParameterKind kind, int id) {
   QString value;
-  const int code = runOrThrowIfSilent([&] { return control_.readValue(kind, id, value); });
+  const int code = runRequiringAnswer([&] { return control_.readValue(kind, id, value); });
   return {.value = code == 0 ? value : QString(), .code = code, .hasValue = code == 0};
 }
 
 ResultCode RegisterParameters::write(ParameterKind kind, int id, const QString& value) {
-  return runOrThrowIfSilent([&] {
+  return runRequiringAnswer([&] {
     const int code = control_.sendValue(kind, id, value);
     link_.rereadTaxNumberIfSent(kind, id, code);
     return code;
@@ -92,7 +92,7 @@ FileParameters::FileParameters(const Session& session)
 
 QString FileParameters::fileNameOf(ParameterKind kind) const {
   const bool isInWorkingFile = isPenDrive_ && kind != ParameterKind::Totalizer;
-  return isInWorkingFile ? workingFileNameOrEmpty(kind) : settingsFileLayout(kind).data.fileName();
+  return isInWorkingFile ? workingFileName(kind) : settingsFileLayout(kind).data.fileName();
 }
 
 FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
@@ -113,7 +113,7 @@ ParameterFile& FileParameters::openFileIfNeeded(ParameterKind kind) {
 }
 
 ResultCode FileParameters::write(ParameterKind kind, int id, const QString& value) {
-  if (isPenDrive_ && !hasNoSeparatorOrLineBreak(value))
+  if (isPenDrive_ && !fitsPresetFile(value))
     throw RunTimeError(ErrorNumber::InvalidCall);
   OpenedFile& target = openIfNeeded(kind);
   target.file.setValue(id, value);
@@ -140,8 +140,8 @@ void FileParameters::saveChangedFiles() {
 
 QString FileParameters::receiptHeaderLineCount() {
   const ParameterFile& totalizers = openFileIfNeeded(ParameterKind::Totalizer);
-  const Parameter stored = totalizers.readOrMissing(totalizers.itemCountInHeader());
-  return !stored.isMissingOrHasNoValue() && stored.value == u"15" ? "15" : "7";
+  const Parameter stored = totalizers.read(totalizers.itemCountInHeader());
+  return !stored.isMissing() && stored.value == u"15" ? "15" : "7";
 }
 
 }  // namespace configurator

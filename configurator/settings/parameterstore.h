@@ -64,7 +64,7 @@ class FileParameters : public ParameterStore {
  public:
   explicit FileParameters(const Session& session);  // of the open configuration, or of the pen drive
 
-  Parameter read(ParameterKind kind, int id) override { return openFileIfNeeded(kind).readOrMissing(id); }
+  Parameter read(ParameterKind kind, int id) override { return openFileIfNeeded(kind).read(id); }
   Parameter readWithoutLimits(ParameterKind kind, int id) override { return read(kind, id); }
   // Changes the value. The result code and the limits in the parameter's record stay as they are. On a pen drive,
   // throws InvalidCall for a text that the drive's files cannot hold, such as one with a ";".

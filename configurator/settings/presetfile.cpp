@@ -31,7 +31,7 @@ Columns columnsOf(ParameterKind kind) {
 
 PresetLine lineOf(const QStringList& fields, const Columns& columns) {
   const auto field = [&fields](qsizetype column) { return column == 0 ? QString() : fields.value(column); };
-  return {.id = PresetFile::idOrZero(fields.first()),
+  return {.id = PresetFile::idOf(fields.first()),
           .value = field(columns.value),
           .maximum = field(columns.maximum).toInt(),
           .minimum = field(columns.minimum).toInt(),
@@ -46,7 +46,7 @@ bool isInt16(const QString& text) {
 
 }  // namespace
 
-bool hasNoSeparatorOrLineBreak(const QString& text) {
+bool fitsPresetFile(const QString& text) {
   return !text.contains(separator) && !text.contains(u'\r') && !text.contains(u'\n');
 }
 
@@ -70,14 +70,14 @@ PresetFile PresetFile::openOrEmpty(const Session& session, const Preset& preset)
   return platform::fileExists(empty.path_) ? open(session, preset) : empty;
 }
 
-int PresetFile::idOrZero(const QString& line) {
+int PresetFile::idOf(const QString& line) {
   return std::max(QStringView(line).left(line.indexOf(separator)).trimmed().toInt(), 0);
 }
 
 qsizetype PresetFile::indexOfLastWithValue(int id) const {
   const Columns columns = columnsOf(preset_.kind);
   const auto found = std::find_if(lines_.rbegin(), lines_.rend(), [&](const QString& line) {
-    return idOrZero(line) == id && line.count(separator) >= columns.value;
+    return idOf(line) == id && line.count(separator) >= columns.value;
   });
   return lines_.rend() - found - 1;
 }
@@ -92,11 +92,11 @@ void PresetFile::removeIf(const std::function<bool(const QString&)>& isReplaced)
 }
 
 void PresetFile::removeIds(int first, int last) {
-  removeIf([=](const QString& line) { return idOrZero(line) >= first && idOrZero(line) <= last; });
+  removeIf([=](const QString& line) { return idOf(line) >= first && idOf(line) <= last; });
 }
 
 void PresetFile::append(const PresetLine& line) {
-  if (!hasNoSeparatorOrLineBreak(line.value) || !hasNoSeparatorOrLineBreak(line.reserve))
+  if (!fitsPresetFile(line.value) || !fitsPresetFile(line.reserve))
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   const Columns columns = columnsOf(preset_.kind);
   QStringList fields(columns.count);
@@ -110,7 +110,7 @@ void PresetFile::append(const PresetLine& line) {
   lines_ += fields.join(separator) + separator;
 }
 
-void PresetFile::changeValueOrAppend(const PresetLine& line) {
+void PresetFile::setValue(const PresetLine& line) {
   const qsizetype index = indexOfLastWithValue(line.id);
   append(line);
   if (index < 0)
@@ -139,7 +139,7 @@ void PresetFile::save() const {
 std::optional<PresetLine> parsePresetLine(const QString& line, ParameterKind kind) {
   const Columns columns = columnsOf(kind);
   const QStringList fields = line.split(separator);
-  if (fields.size() <= columns.count || PresetFile::idOrZero(line) == 0)
+  if (fields.size() <= columns.count || PresetFile::idOf(line) == 0)
     return {};
   for (const qsizetype limit : {columns.minimum, columns.maximum})
     if (limit != 0 && !isInt16(fields[limit]))

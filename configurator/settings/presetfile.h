@@ -36,8 +36,7 @@ struct PresetLine {
   QString reserve = QStringLiteral("0");
 };
 
-bool hasNoSeparatorOrLineBreak(
-    const QString& text);  // preset files have no quotes, so a ";" or a line end does not fit
+bool fitsPresetFile(const QString& text);  // preset files have no quotes, so a ";" or a line end does not fit
 
 // Holds the lines of a preset file in memory. Lines that the caller does not replace stay as they are, even unreadable
 // ones. open() and openOrEmpty() drop empty lines. Errors throw RunTimeError.
@@ -48,7 +47,7 @@ class PresetFile {
   static PresetFile openKeepingEmptyLines(const Session& session, const Preset& preset);
 
   const QStringList& lines() const { return lines_; }
-  static int idOrZero(const QString& line);  // the first field; 0 if that is no identifier
+  static int idOf(const QString& line);  // the first field; 0 if that is no identifier
   // Returns the last line for this parameter that has a value, even an empty one. A limit that is no number is read
   // as 0.
   std::optional<PresetLine> findLastWithValue(int id) const;
@@ -57,7 +56,7 @@ class PresetFile {
   void removeIds(int first, int last);
   void append(const PresetLine& line);  // throws InvalidCall for a text that does not fit
   // Replaces the value in the line that findLastWithValue() returns. If there is no such line, appends `line`.
-  void changeValueOrAppend(const PresetLine& line);
+  void setValue(const PresetLine& line);
 
   QString fileName() const { return preset_.fileName; }
   QByteArray content() const;  // to save it together with other files

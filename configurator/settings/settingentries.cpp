@@ -24,7 +24,7 @@ constexpr int decimals = 2;  // of a totalizer
 bool hasOnlySecondReportStyle(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
-  return (session.onRegister() ? session.facts.release : firmwareReleaseInConfiguration(session)) >= u"R1.1.0";
+  return (session.onRegister() ? session.facts.release : releaseInConfiguration(session)) >= u"R1.1.0";
 }
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {
@@ -56,8 +56,8 @@ void setUpChosenItem(const Session& session, SettingEntry& entry) {
   entry.hint = rangeHint(session, entry);
   if (!entry.read.hasValue)
     return;
-  const QString chosen = platform::toTextWithoutLeadingZero(leadingNumber(entry.read.value));
-  const QStringList choices = dateOrTimeFormatChoices(*entry.setting, session.texts);
+  const QString chosen = platform::toShortText(leadingNumber(entry.read.value));
+  const QStringList choices = choicesOf(*entry.setting, session.texts);
   const bool isListed =
       std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(chosen + " = "); });
   const QString usual = entry.setting->is(DateFormat) ? "0" : "1";
@@ -113,7 +113,7 @@ Fault faultOfTextSetting(const Session& session, const SettingEntry& entry) {
   return faults::ofText(session, entry.text, entry.longest);
 }
 
-Fault normalizeAndCheckNumber(const Texts& texts, SettingEntry& entry) {
+Fault checkNumber(const Texts& texts, SettingEntry& entry) {
   const Parameter& limits = entry.read;
   if (entry.text == u" ")
     entry.text = "0";
@@ -125,7 +125,7 @@ Fault normalizeAndCheckNumber(const Texts& texts, SettingEntry& entry) {
   return isWithin ? Fault() : faults::outOfRange(texts, limits.minimum, limits.maximum);
 }
 
-Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::optional<int> mostDigits) {
+Fault checkAmount(const Texts& texts, SettingEntry& entry, std::optional<int> mostDigits) {
   if (entry.text == u"0" && entry.setting->is(CountsFromOne))
     entry.text = "1";
   if (entry.text == u" ")
@@ -134,10 +134,10 @@ Fault normalizeAndCheckAmount(const Texts& texts, SettingEntry& entry, std::opti
   if (isNeitherEmptyNorNumber(amount))
     return faults::badCharacter(texts);
   amount.replace(u'.', u',');
-  if (isNotNumberOrHasTooManyDecimals(amount))
+  if (hasTooManyDecimals(amount))
     return faults::tooManyDecimals(texts, decimals);
-  const bool isTooLong = mostDigits && (isNotNumberOrTooLong(amount, *mostDigits) ||
-                                        isNotNumberOrTooLongWithDecimals(amount, *mostDigits, decimals));
+  const bool isTooLong =
+      mostDigits && (hasTooManyDigits(amount, *mostDigits) || isTooLongWithDecimals(amount, *mostDigits, decimals));
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
@@ -149,14 +149,14 @@ std::optional<int> amountDigitLimit(const SettingEntries& entries) {
   return first->available ? first->read.maximum : std::nullopt;
 }
 
-Fault normalizeAndCheck(const Session& session, SettingEntry& entry, std::optional<int> mostDigits) {
+Fault checkEntry(const Session& session, SettingEntry& entry, std::optional<int> mostDigits) {
   if (!entry.setting->isTyped() || !entry.hasNewValueToStore())
     return {};
   if (entry.setting->kind == ParameterKind::Text)
     return faultOfTextSetting(session, entry);
   if (entry.setting->kind == ParameterKind::Number)
-    return normalizeAndCheckNumber(session.texts, entry);
-  return normalizeAndCheckAmount(session.texts, entry, mostDigits ? mostDigits : entry.read.maximum);
+    return checkNumber(session.texts, entry);
+  return checkAmount(session.texts, entry, mostDigits ? mostDigits : entry.read.maximum);
 }
 
 }  // namespace
@@ -185,7 +185,7 @@ void SettingEntry::markStored(const QString& value) {
   resetToProposal(value);
 }
 
-std::optional<QString> SettingEntry::newOrReadValue() const {
+std::optional<QString> SettingEntry::valueToStore() const {
   if (hasNewValueToStore())
     return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;
   if (!read.hasValue)
@@ -224,7 +224,7 @@ void fillEntry(const Session& session, SettingEntry& entry, const Parameter& fou
     setUpDescriptiveLineEntry(entry);
 }
 
-QStringList dateOrTimeFormatChoices(const Setting& setting, const Texts& texts) {
+QStringList choicesOf(const Setting& setting, const Texts& texts) {
   if (!setting.is(DateFormat))
     return {"0 = 12H", "1 = 24H"};
   return {"0 = " + texts[words::dayMonth] + texts[year], "1 = " + texts[words::monthDay] + texts[year],
@@ -241,11 +241,11 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
   return lines;
 }
 
-bool findFaultsOrNormalize(const Session& session, SettingEntries& entries) {
+bool findFaults(const Session& session, SettingEntries& entries) {
   const std::optional<int> mostDigits = amountDigitLimit(entries);
   SettingEntries checked = entries;
   for (SettingEntry& entry : checked)
-    entry.fault = normalizeAndCheck(session, entry, mostDigits);
+    entry.fault = checkEntry(session, entry, mostDigits);
   const bool isWrong = std::ranges::any_of(checked, &SettingEntry::isWrong);
   if (isWrong)
     for (std::size_t index = 0; index < entries.size(); ++index)

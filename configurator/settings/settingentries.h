@@ -35,7 +35,7 @@ struct SettingEntry {
   void resetToProposal(const QString& value);
   void setTypedValue(const QString& typed);
   void markStored(const QString& value);
-  std::optional<QString> newOrReadValue() const;
+  std::optional<QString> valueToStore() const;
 };
 using SettingEntries = std::vector<SettingEntry>;
 
@@ -45,7 +45,7 @@ SettingEntries emptyEntries(const Session& session);
 
 void fillEntry(const Session& session, SettingEntry& entry, const Parameter& found, bool available);
 
-QStringList dateOrTimeFormatChoices(const Setting& setting, const Texts& texts);
+QStringList choicesOf(const Setting& setting, const Texts& texts);
 
 // Returns a line for each receipt or invoice number that the user has lowered. The register would then use numbers a
 // second time.
@@ -53,7 +53,7 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
 
 // Checks the new values and sets the fault of each entry. Returns true if there is a fault. If there is none, the new
 // numbers get the form in which they are stored.
-bool findFaultsOrNormalize(const Session& session, SettingEntries& entries);
+bool findFaults(const Session& session, SettingEntries& entries);
 // Fills empty text boxes with the values that were read from the register or the file. If the user has deleted a
 // suggested text, its box is not filled, because he wants an empty text.
 void fillEmptyWithReadValues(SettingEntries& entries);

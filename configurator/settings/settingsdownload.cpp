@@ -23,7 +23,7 @@ struct Download {
   bool listsErrors = false;                                            // errors also appear in the main window's list
 };
 
-void replaceMissingNumberOrBadCentring(int id, Parameter& item, bool) {
+void adjustNumber(int id, Parameter& item, bool) {
   constexpr IdRange centring{256, 270};  // of the header lines: left, middle or right
   constexpr int right = 2;
   if (!item.hasValue) {
@@ -36,13 +36,13 @@ void replaceMissingNumberOrBadCentring(int id, Parameter& item, bool) {
   }
 }
 
-void replaceUnreadTextParameter(int id, Parameter& item, bool isReadable) {
+void adjustText(int id, Parameter& item, bool isReadable) {
   if (!isReadable)
     item = {.value = preBillLines.contains(id) ? "NO" : "", .code = item.code};
 }
 
-Parameter refreshReceiptHeaderLineCount(Session& session) {
-  const devices::Answer answer = askOrThrowIfSilent(session, common::Command("1302").add(7).bytes());
+Parameter readHeaderLineCount(Session& session) {
+  const devices::Answer answer = askRegister(session, common::Command("1302").add(7).bytes());
   session.facts.receiptHeaderLineCount = answer.isSuccess() ? answer[3] : QStringLiteral("7");
   return {.value = session.facts.receiptHeaderLineCount, .code = 0};
 }
@@ -78,9 +78,9 @@ Outcome downloadToNewFile(Session& session, Progress& progress, const Download& 
   const SettingsFileLayout& layout = settingsFileLayout(download.kind);
   const bool isTotalizers = download.kind == ParameterKind::Totalizer;
   ParameterFile file(download.kind, platform::RecordFile::createInMemory(layout.data.path(session)));
-  file.file().setAt(0, settingsHeaderWithoutChecksum(session.facts, layout.version, layout.items));
+  file.file().setAt(0, settingsHeader(session.facts, layout.version, layout.items));
   if (isTotalizers)
-    file.replaceRecord(machineParameterItem, refreshReceiptHeaderLineCount(session));
+    file.replaceRecord(machineParameterItem, readHeaderLineCount(session));
   const Outcome outcome =
       downloadItemsIntoFile(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
   if (!outcome.hasTransferredData())
@@ -120,27 +120,25 @@ Outcome run(Session& session, Progress& progress, const Download& download) {
 
 }  // namespace
 
-Outcome downloadFlagsFromRegister(Session& session, Progress& progress) {
+Outcome downloadFlags(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAECR_FLG", "TransfDaECR_FLG"});
 }
 
-Outcome downloadTextParametersFromRegister(Session& session, Progress& progress) {
-  return run(session, progress,
-             {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", replaceUnreadTextParameter});
+Outcome downloadTextParameters(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", adjustText});
 }
 
-Outcome downloadDatesFromRegister(Session& session, Progress& progress) {
+Outcome downloadDates(Session& session, Progress& progress) {
   return run(
       session, progress,
       {.kind = ParameterKind::Date, .routine = "TRANSFDAECR_DATA", .label = "TransfDaECR_DATA", .listsErrors = true});
 }
 
-Outcome downloadNumericParametersFromRegister(Session& session, Progress& progress) {
-  return run(session, progress,
-             {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", replaceMissingNumberOrBadCentring});
+Outcome downloadNumericParameters(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", adjustNumber});
 }
 
-Outcome downloadTotalizersFromRegister(Session& session, Progress& progress) {
+Outcome downloadTotalizers(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Totalizer, "TRANSFDAECR_REG", "TransfDaECR_REG"});
 }
 

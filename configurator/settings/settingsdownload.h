@@ -5,10 +5,10 @@
 // Each function reads the parameters of one kind from the register into a new file of the session's configuration.
 namespace configurator {
 
-Outcome downloadFlagsFromRegister(Session& session, Progress& progress);
-Outcome downloadTextParametersFromRegister(Session& session, Progress& progress);
-Outcome downloadDatesFromRegister(Session& session, Progress& progress);
-Outcome downloadNumericParametersFromRegister(Session& session, Progress& progress);
-Outcome downloadTotalizersFromRegister(Session& session, Progress& progress);
+Outcome downloadFlags(Session& session, Progress& progress);
+Outcome downloadTextParameters(Session& session, Progress& progress);
+Outcome downloadDates(Session& session, Progress& progress);
+Outcome downloadNumericParameters(Session& session, Progress& progress);
+Outcome downloadTotalizers(Session& session, Progress& progress);
 
 }  // namespace configurator

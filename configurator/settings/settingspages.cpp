@@ -123,7 +123,7 @@ void SettingsPages::fillList(Page page, PageSide side, QGridLayout& grid) {
   }
   for (const Setting* setting : settingsOn(page)) {
     const int row = grid.rowCount();
-    QWidget* const control = buildInitiallyDisabledControl(*setting, side);
+    QWidget* const control = buildControl(*setting, side);
     if (setting->isFlag()) {
       grid.addWidget(control, row, 0, 1, 2);
       continue;
@@ -158,7 +158,7 @@ void SettingsPages::fillReports(Page page, PageSide side, QGridLayout& grid) {
   };
   std::ranges::stable_sort(settings, {}, columnOf);
   for (const Setting* setting : settings)
-    grid.addWidget(buildInitiallyDisabledControl(*setting, side), 1 + setting->place % rows, columnOf(setting));
+    grid.addWidget(buildControl(*setting, side), 1 + setting->place % rows, columnOf(setting));
   for (int column = 0; column < columns; ++column)
     grid.setColumnStretch(column, 1);
 }
@@ -178,14 +178,14 @@ void SettingsPages::fillDescriptiveLines(PageSide side, QGridLayout& grid) {
     const int column = setting->place / descriptiveLines;
     if (lineOf(setting) == 0)
       lines->addWidget(heading(platform::trimBlanks(setting->title(session_.texts))), 0, column);
-    QWidget* const box = buildInitiallyDisabledControl(*setting, side);
+    QWidget* const box = buildControl(*setting, side);
     if (setting->kind == ParameterKind::Number)
       box->setFixedWidth(narrowBoxWidth);
     lines->addWidget(box, 1 + lineOf(setting), column);
   }
 }
 
-QWidget* SettingsPages::buildInitiallyDisabledControl(const Setting& setting, PageSide side) {
+QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
   QWidget*& control = widgets_[side][{setting.kind, setting.id}].control;
   if (setting.isFlag()) {
     auto* box = new QCheckBox(setting.title(session_.texts));
@@ -198,7 +198,7 @@ QWidget* SettingsPages::buildInitiallyDisabledControl(const Setting& setting, Pa
   } else if (setting.isChoice()) {
     auto* box = new QComboBox;
     control = box;
-    box->addItems(dateOrTimeFormatChoices(setting, session_.texts));
+    box->addItems(choicesOf(setting, session_.texts));
     connect(box, &QComboBox::activated, this,
             [this, &setting](int item) { applyUserInput(setting, QString::number(item)); });
   } else {
@@ -230,7 +230,7 @@ void SettingsPages::showEntries() {
       showEntry(entry, side);
       showCaption(entry, side);
     }
-    showOrClearEntryFault(entry);
+    showEntryFault(entry);
   }
 }
 
@@ -271,12 +271,12 @@ void SettingsPages::showCaption(const SettingEntry& entry, PageSide side) {
   label->setEnabled(entry.available);
 }
 
-void SettingsPages::showOrClearEntryFault(const SettingEntry& entry) {
+void SettingsPages::showEntryFault(const SettingEntry& entry) {
   if (!entry.setting->isTyped())
     return;
   auto& box = controlOf<QLineEdit>(*entry.setting, NewSide);
   const bool isFixed = entry.setting->is(Setting::FixedOnTouch) && !entry.editable;
-  showOrClearFault(box, entry.fault, {.fill = isFixed ? QColor(platform::colours::lightGrey) : QColor(), .ink = {}});
+  showFault(box, entry.fault, {.fill = isFixed ? QColor(platform::colours::lightGrey) : QColor(), .ink = {}});
 }
 
 void SettingsPages::focusEntry(const SettingEntry& entry) {
@@ -295,7 +295,7 @@ SettingEntry& SettingsPages::entryOf(const Setting& setting) {
 void SettingsPages::applyUserInput(const Setting& setting, const QString& text) {
   SettingEntry& entry = entryOf(setting);
   entry.setTypedValue(text);
-  showOrClearEntryFault(entry);
+  showEntryFault(entry);
 }
 
 }  // namespace configurator

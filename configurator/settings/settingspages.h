@@ -44,7 +44,7 @@ class SettingsPages : public QTabWidget {
   QComboBox* findReadValueComboBox(int id) const { return findControl<QComboBox>(ReadSide, ParameterKind::Number, id); }
   QComboBox* findNewValueComboBox(int id) const { return findControl<QComboBox>(NewSide, ParameterKind::Number, id); }
   QLabel* findNewValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).caption; }
-  QLabel* zReportsHeadingOfNewValues() const { return zHeadings_[NewSide]; }
+  QLabel* zReportsHeading() const { return zHeadings_[NewSide]; }
 
  private:
   enum PageSide { ReadSide, NewSide };
@@ -58,7 +58,7 @@ class SettingsPages : public QTabWidget {
   void fillList(Page page, PageSide side, QGridLayout& grid);
   void fillReports(Page page, PageSide side, QGridLayout& grid);
   void fillDescriptiveLines(PageSide side, QGridLayout& grid);
-  QWidget* buildInitiallyDisabledControl(const Setting& setting, PageSide side);
+  QWidget* buildControl(const Setting& setting, PageSide side);
 
   SettingWidgets widgetsOf(PageSide side, ParameterKind kind, int id) const;
   template <typename Control>
@@ -73,7 +73,7 @@ class SettingsPages : public QTabWidget {
   PageSide sideForToolTip(const Setting& setting) const;
   void showEntry(const SettingEntry& entry, PageSide side);
   void showCaption(const SettingEntry& entry, PageSide side);
-  void showOrClearEntryFault(const SettingEntry& entry);
+  void showEntryFault(const SettingEntry& entry);
   void applyUserInput(const Setting& setting, const QString& text);
   SettingEntry& entryOf(const Setting& setting);
 

@@ -68,7 +68,7 @@ SettingsResult readFromRegister(Session& session, SettingEntries& entries, const
 
 void send(Session& session, RegisterParameters& store, SettingEntry& entry, SettingsResult& result) {
   const Setting& setting = *entry.setting;
-  const std::optional<QString> value = entry.newOrReadValue();
+  const std::optional<QString> value = entry.valueToStore();
   if (!value || (!entry.hasNewValueToStore() && *value == entry.storedValue))
     return;
   const int code = store.write(setting.kind, setting.id, *value);
@@ -101,7 +101,7 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
   FileParameters store(session);
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
-    const std::optional<QString> value = entry.newOrReadValue();
+    const std::optional<QString> value = entry.valueToStore();
     if (value && (entry.hasNewValueToStore() || *value != entry.storedValue))  // unchanged values keep their very bytes
       std::ignore = store.write(setting.kind, setting.id, *value);             // always 0 for files
   }
@@ -109,14 +109,13 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
     store.markFileChanged(file.kind);
   store.saveChangedFiles();
   for (SettingEntry& entry : entries)
-    if (const std::optional<QString> value = entry.newOrReadValue())
+    if (const std::optional<QString> value = entry.valueToStore())
       entry.markStored(*value);
 }
 
 }  // namespace
 
-SettingsResult readSettingsFromRegisterOrFiles(Session& session, SettingEntries& entries,
-                                               const ShowProgress& showProgress) {
+SettingsResult readSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
   if (session.onRegister())
     return readFromRegister(session, entries, showProgress);
   int step = 1;
@@ -137,8 +136,7 @@ SettingsResult readSettingsFromRegisterOrFiles(Session& session, SettingEntries&
   }
 }
 
-SettingsResult saveChangesToRegisterOrFiles(Session& session, SettingEntries& entries,
-                                            const ShowProgress& showProgress) {
+SettingsResult writeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
   if (session.onRegister())
     return sendChangesToRegister(session, entries, showProgress);
   try {

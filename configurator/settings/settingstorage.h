@@ -9,9 +9,7 @@ namespace configurator {
 
 // Replaces all entries by those that were read. If SettingsResult::complete is false, reading has failed, and the
 // entries must not be saved.
-SettingsResult readSettingsFromRegisterOrFiles(Session& session, SettingEntries& entries,
-                                               const ShowProgress& showProgress);
-SettingsResult saveChangesToRegisterOrFiles(Session& session, SettingEntries& entries,
-                                            const ShowProgress& showProgress);
+SettingsResult readSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress);
+SettingsResult writeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress);
 
 }  // namespace configurator

@@ -7,18 +7,17 @@
 namespace configurator {
 namespace {
 
-Outcome activateNewReceiptHeaderAsStep(Session& session, Progress&) {
+Outcome activateHeader(Session& session, Progress&) {
   session.link().endProgramIfLostInTransfer(activateNewReceiptHeader(session));
   return Outcome::done();
 }
 
 }  // namespace
 
-const Mover flagsMover{downloadFlagsFromRegister, uploadFlagsToRegister, isSettingsFileComplete<ParameterKind::Flag>};
-const Mover datesMover{downloadDatesFromRegister, uploadDatesToRegister, isSettingsFileComplete<ParameterKind::Date>};
-const Mover totalizersMover{downloadTotalizersFromRegister, uploadTotalizersToRegister,
-                            isSettingsFileComplete<ParameterKind::Totalizer>};
-const Mover resentTextParametersMover{.upload = reuploadRecyclingAndPreBillLines};
-const Mover newHeaderMover{.upload = activateNewReceiptHeaderAsStep};
+const Mover flagsMover{downloadFlags, uploadFlags, isSettingsFileComplete<ParameterKind::Flag>};
+const Mover datesMover{downloadDates, uploadDates, isSettingsFileComplete<ParameterKind::Date>};
+const Mover totalizersMover{downloadTotalizers, uploadTotalizers, isSettingsFileComplete<ParameterKind::Totalizer>};
+const Mover resentTextParametersMover{.upload = reuploadSomeTexts};
+const Mover newHeaderMover{.upload = activateHeader};
 
 }  // namespace configurator

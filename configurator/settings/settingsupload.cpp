@@ -59,7 +59,7 @@ struct Upload {
   // The configuration's value for the register's parameter `idOnRegister`.
   Parameter sourceItemFor(int idOnRegister) const {
     const auto found = sources.find(idOnRegister);
-    return file.readOrMissing(found == sources.end() ? idOnRegister : found->second);
+    return file.read(found == sources.end() ? idOnRegister : found->second);
   }
   bool hasNoSource(int idOnRegister) const {
     const auto found = sources.find(idOnRegister);
@@ -80,7 +80,7 @@ struct Upload {
 
   // Clears a parameter of the receipt's header or additional lines that the configuration lacks. Otherwise an old text
   // would stay between the new ones, and an old logo would be printed in place of a text.
-  void clearIfSet(int id, const QString& emptyValue) {
+  void sendEmpty(int id, const QString& emptyValue) {
     const Parameter own = target.readWithoutLimits(kind, id);
     if (own.hasValue && platform::trimBlanks(own.value) != emptyValue)
       send(id, emptyValue);
@@ -171,14 +171,14 @@ void sendNumber(Upload& upload, int id, const QString& value) {
 void sendFirstPreBillLines(Upload& upload) {
   const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLines.first, preBillLines.first + 1})
-    if (const Parameter item = texts.readOrMissing(id); item.code == 0)
+    if (const Parameter item = texts.read(id); item.code == 0)
       std::ignore = upload.target.write(ParameterKind::Text, id, item.value);  // sent again with all other texts
 }
 
-void sendOrClearNumericParameters(Upload& upload) {
+void sendNumbers(Upload& upload) {
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.hasNoSource(id))
-      upload.clearIfSet(id, "0");
+      upload.sendEmpty(id, "0");
     else if (item.code == 0)
       sendNumber(upload, id, item.value);
   });
@@ -217,39 +217,39 @@ void sendTaxNumberIfReplaceable(Upload& upload, int id, const QString& value, bo
 }
 
 // Logs the lines of the receipt header that are not sent, because the register has no place for them.
-void logHeaderLinesWithoutPlace(const Upload& upload) {
+void logUnsentHeaderLines(const Upload& upload) {
   if (upload.sources.empty())
     return;
   const auto hasPlace = [&](int id) {
     return std::ranges::any_of(upload.sources, [id](const auto& entry) { return entry.second == id; });
   };
   for (const auto& [id, source] : upload.sources)
-    if (const Parameter item = upload.file.readOrMissing(id); item.code == 0 && !item.value.isEmpty() && !hasPlace(id))
+    if (const Parameter item = upload.file.read(id); item.code == 0 && !item.value.isEmpty() && !hasPlace(id))
       upload.progress.line("    " + upload.session.texts.trimmed(lineWithoutPlace) + ' ' + item.value);
 }
 
-void sendOrClearTextParameters(Upload& upload) {
+void sendTexts(Upload& upload) {
   // The shops must be compared before any text is sent. The upload gives the register the shop name of the
   // configuration, so the shops would then seem to be the same.
   const bool isSameShop =
       upload.session.languageIndex() != 0 && compareShopWithRegister(upload.session) == ShopMatch::Same;
   upload.forEachItem([&](int id, const Parameter& item) {
     if (upload.hasNoSource(id))
-      upload.clearIfSet(id, {});
+      upload.sendEmpty(id, {});
     else if (item.code == 0 && id == upload.session.facts.shopTaxNumberParameterId())
       sendTaxNumberIfReplaceable(upload, id, item.value, isSameShop);
     else if (item.code == 0)
       upload.send(id, item.value);
   });
-  logHeaderLinesWithoutPlace(upload);
+  logUnsentHeaderLines(upload);
   platform::waitWithEventsExceptInput(1000);
 }
 
-void resendRecyclingAndPreBillLines(Upload& upload) {
+void resendSomeTexts(Upload& upload) {
   constexpr IdRange recyclingLines{148, 153};
   for (const IdRange ids : {recyclingLines, preBillLines})
     for (int id = ids.first; id <= ids.last; ++id)
-      if (const Parameter item = upload.file.readOrMissing(id); item.code == 0)
+      if (const Parameter item = upload.file.read(id); item.code == 0)
         upload.send(id, item.value);
   platform::waitWithEventsExceptInput(100);
 }
@@ -265,7 +265,7 @@ void sendDatesWithCurrentYear(Upload& upload) {
 // Sends the number of the last receipt or invoice, but only if it is higher than the register's own: no document may
 // get a number that was used before. So a new register continues where the old one ended, and a register that has
 // counted further keeps its number. Returns false if the register refuses to report its number or to take the new one.
-bool keepOrRaiseDocumentNumber(Upload& upload, int id, const QString& value) {
+bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
   const Parameter own = upload.target.readWithoutLimits(upload.kind, id);
   if (!own.hasValue)
     return upload.recordResult(id, own.code, words::recordNotRead);
@@ -288,7 +288,7 @@ bool keepOrRaiseDocumentNumber(Upload& upload, int id, const QString& value) {
 
 // Returns whether the register gets the totals in the file. A new register gets them and adds its own sales to them. A
 // register that has already counted any of these totals keeps its own, because the file may be out of date.
-bool checkAndLogWhetherToSendTotals(Upload& upload) {
+bool maySendTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)
       if (isCounted(id))
@@ -297,9 +297,9 @@ bool checkAndLogWhetherToSendTotals(Upload& upload) {
   };
   const auto isNotZero = [](const Parameter& total) { return platform::leadingNumber(total.value) != 0; };
   const bool hasOwn = isAny([&](int id) {
-    return upload.file.readOrMissing(id).code == 0 && isNotZero(upload.target.readWithoutLimits(upload.kind, id));
+    return upload.file.read(id).code == 0 && isNotZero(upload.target.readWithoutLimits(upload.kind, id));
   });
-  if (hasOwn || isAny([&](int id) { return isNotZero(upload.file.readOrMissing(id)); }))
+  if (hasOwn || isAny([&](int id) { return isNotZero(upload.file.read(id)); }))
     upload.progress.line("    " + upload.session.texts.trimmed(hasOwn ? registerKeepsTotals : registerGetsTotals));
   return !hasOwn;
 }
@@ -309,20 +309,20 @@ bool checkAndLogWhetherToSendTotals(Upload& upload) {
 // this totalizer, too. The value that the configuration has for otherInvoice is never sent.
 void sendAllowedTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
-  const bool withTotals = checkAndLogWhetherToSendTotals(upload);
+  const bool withTotals = maySendTotals(upload);
   upload.forEachItem([&](int id, const Parameter& item) {
     if (item.code != 0 || id == machineParameterItem || (id == documents::otherInvoice && !refusedNumber) ||
         (countedTotals.contains(id) && !withTotals))
       return;
     const QString value = id == documents::otherInvoice ? *refusedNumber : item.value;
     const bool isTaken =
-        documents::isDocumentTotalizer(id) ? keepOrRaiseDocumentNumber(upload, id, value) : upload.send(id, value);
+        documents::isDocumentTotalizer(id) ? raiseDocumentNumber(upload, id, value) : upload.send(id, value);
     if (!isTaken && id == documents::invoice)
       refusedNumber = value;
   });
 }
 
-void logAndListError(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
+void logError(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
   const QString headline = session.texts[*routine.error] + withBlankOrMinus(error.number()) + routine.tag;
   progress.line(headline);
   progress.line("    " + error.description());
@@ -342,7 +342,7 @@ Outcome run(Session& session, Progress& progress, const Routine& routine, const 
       throw;
     } catch (const RunTimeError& error) {
       if (routine.error)
-        logAndListError(session, progress, routine, error);
+        logError(session, progress, routine, error);
       report(session, context, error);
       return Outcome::failed();
     }
@@ -351,35 +351,33 @@ Outcome run(Session& session, Progress& progress, const Routine& routine, const 
 
 }  // namespace
 
-Outcome uploadFlagsToRegister(Session& session, Progress& progress) {
+Outcome uploadFlags(Session& session, Progress& progress) {
   return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
-Outcome uploadNumericParametersToRegister(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
-  return run(
-      session, progress,
-      {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendOrClearNumericParameters, words::errorOccurred, " (VALNUM)"},
-      findSourceIds);
-}
-
-Outcome uploadTextParametersToRegister(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
+Outcome uploadNumericParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
   return run(session, progress,
-             {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendOrClearTextParameters, words::errorOccurred, " (DES)"},
+             {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, words::errorOccurred, " (VALNUM)"},
              findSourceIds);
 }
 
-Outcome uploadDatesToRegister(Session& session, Progress& progress) {
+Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
+  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendTexts, words::errorOccurred, " (DES)"},
+             findSourceIds);
+}
+
+Outcome uploadDates(Session& session, Progress& progress) {
   return run(session, progress,
              {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDatesWithCurrentYear, words::errorOccurred, " (DATA)"});
 }
 
-Outcome uploadTotalizersToRegister(Session& session, Progress& progress) {
+Outcome uploadTotalizers(Session& session, Progress& progress) {
   return run(session, progress,
              {ParameterKind::Totalizer, "TRANSFDAFILE_REG", sendAllowedTotalizers, words::errorOccurred, " (TOT)"});
 }
 
-Outcome reuploadRecyclingAndPreBillLines(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", resendRecyclingAndPreBillLines, {}});
+Outcome reuploadSomeTexts(Session& session, Progress& progress) {
+  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", resendSomeTexts, {}});
 }
 
 ResultCode activateNewReceiptHeader(Session& session) {

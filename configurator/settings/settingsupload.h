@@ -20,12 +20,12 @@ inline constexpr int leftAlone = -1;     // the register's parameter stays as it
 // transfer fails.
 using FindSourceIds = std::function<SourceIds()>;
 
-Outcome uploadFlagsToRegister(Session& session, Progress& progress);
-Outcome uploadNumericParametersToRegister(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
-Outcome uploadTextParametersToRegister(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
-Outcome uploadDatesToRegister(Session& session, Progress& progress);
-Outcome uploadTotalizersToRegister(Session& session, Progress& progress);
-Outcome reuploadRecyclingAndPreBillLines(Session& session, Progress& progress);
+Outcome uploadFlags(Session& session, Progress& progress);
+Outcome uploadNumericParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
+Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
+Outcome uploadDates(Session& session, Progress& progress);
+Outcome uploadTotalizers(Session& session, Progress& progress);
+Outcome reuploadSomeTexts(Session& session, Progress& progress);
 
 // Makes the register apply the receipt header that was just sent. Only one variant of one model needs a command for
 // this (RegisterFacts::isSecondVariant). The register may leave the command unanswered, which is no error: the result

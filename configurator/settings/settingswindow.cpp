@@ -47,9 +47,8 @@ QWidget* rowOf(const QList<QWidget*>& widgets) {
 
 SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
   const Texts& texts = session.texts;
-  setWindowTitle(session.onRegister()
-                     ? texts[titleOnRegister]
-                     : texts[words::otherSettings] + "  :  " + configurationNameOrPenDriveTitle(session));
+  setWindowTitle(session.onRegister() ? texts[titleOnRegister]
+                                      : texts[words::otherSettings] + "  :  " + configurationTitle(session));
   setWindowIcon(platform::icon("settings"));
   buildMenus();
   pages = new SettingsPages(session, entries_);
@@ -64,7 +63,7 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
     footer->addWidget(makeButtonFor(*restore));
   footer->addWidget(makeButtonFor(*save));
   setCentralWidget(content);
-  setInitialContentSizeTwips(11910, 8340);
+  setContentSizeTwips(11910, 8340);
 }
 
 void SettingsWindow::buildMenus() {
@@ -72,12 +71,12 @@ void SettingsWindow::buildMenus() {
   const bool onRegister = session_.onRegister();
   QMenu* const commands = menuBar()->addMenu(texts[words::commands]);
   restore = commands->addAction(platform::icon("undo"), texts[words::restoreFromFile], this,
-                                &SettingsWindow::rereadSettingsIfConfirmed);
+                                &SettingsWindow::restoreSettings);
   restore->setVisible(!onRegister);
   commands->addSeparator()->setVisible(!onRegister);
   save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
                              texts[onRegister ? words::sendToRegister : words::saveToFiles], this,
-                             &SettingsWindow::saveToRegisterOrFilesIfValid);
+                             &SettingsWindow::saveSettings);
   menuBar()->addAction("?")->setEnabled(false);  // this window has no help text
   exit = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::handleCloseRequest);
 }
@@ -130,35 +129,34 @@ QWidget* SettingsWindow::buildReportsHelpButton() {
 QPushButton* SettingsWindow::buildCheckButton() {
   auto* button = new QPushButton(platform::icon("check"), session_.texts[checkEntries]);
   connect(button, &QPushButton::clicked, this, [this] {
-    if (!normalizeOrShowFaults())
+    if (!checkNewValues())
       return;
     fillEmptyWithReadValues(entries_);
-    showEntriesAndFirstFault();
+    showEntries();
   });
   return button;
 }
 
 void SettingsWindow::prepareToShow() {
-  readAndShowSettings();
+  loadSettings();
 }
 
 bool SettingsWindow::isSaved() const {
   return std::ranges::none_of(entries_, &SettingEntry::hasNewValueToStore);
 }
 
-void SettingsWindow::rereadSettingsIfConfirmed() {
+void SettingsWindow::restoreSettings() {
   if (isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
-    readAndShowSettings();
+    loadSettings();
 }
 
 // If reading fails, the window keeps the entries that it already shows. If it has none yet, it shows empty entries,
 // which cannot be saved.
-void SettingsWindow::readAndShowSettings() {
+void SettingsWindow::loadSettings() {
   const bool staysUsable = !entries_.empty() && checkValues->isEnabled();  // the settings were read once
   SettingEntries found;
-  const SettingsResult result = readWithNotice(session_, *this, [&](const ShowProgress& showProgress) {
-    return readSettingsFromRegisterOrFiles(session_, found, showProgress);
-  });
+  const SettingsResult result = readWithNotice(
+      session_, *this, [&](const ShowProgress& showProgress) { return readSettings(session_, found, showProgress); });
   if (result.complete || entries_.empty()) {
     entries_ = std::move(found);
     pages->showEntries();
@@ -170,7 +168,7 @@ void SettingsWindow::readAndShowSettings() {
     boxes::critical(result.failureMessage(session_.texts, staysUsable ? words::errorOccurred : notRead), " ");
 }
 
-void SettingsWindow::showEntriesAndFirstFault() {
+void SettingsWindow::showEntries() {
   pages->showEntries();
   const auto firstToSee = [](const SettingEntry& entry) {
     const Setting& setting = *entry.setting;
@@ -180,9 +178,9 @@ void SettingsWindow::showEntriesAndFirstFault() {
     pages->focusEntry(first);
 }
 
-bool SettingsWindow::normalizeOrShowFaults() {
-  const bool isWrong = findFaultsOrNormalize(session_, entries_);
-  showEntriesAndFirstFault();
+bool SettingsWindow::checkNewValues() {
+  const bool isWrong = findFaults(session_, entries_);
+  showEntries();
   if (isWrong)
     boxes::critical(session_.texts.lines({checkResult, words::valuesAreWrong}), " ");
   return !isWrong;
@@ -190,7 +188,7 @@ bool SettingsWindow::normalizeOrShowFaults() {
 
 // Asks the user before a lower receipt or invoice number is sent to the register, because the register would then use
 // numbers twice. In a configuration, a lower number needs no question: an upload never lowers the register's numbers.
-bool SettingsWindow::confirmIfDocumentNumbersLowered() const {
+bool SettingsWindow::confirmLoweredNumbers() const {
   const Texts& texts = session_.texts;
   const QStringList numbers = session_.onRegister() ? loweredDocumentNumbers(texts, entries_) : QStringList();
   if (numbers.isEmpty())
@@ -199,19 +197,19 @@ bool SettingsWindow::confirmIfDocumentNumbersLowered() const {
   return boxes::askToConfirm(question, boxes::Icon::Exclamation);
 }
 
-void SettingsWindow::saveToRegisterOrFilesIfValid() {
-  if (!normalizeOrShowFaults() || !confirmIfDocumentNumbersLowered())
+void SettingsWindow::saveSettings() {
+  if (!checkNewValues() || !confirmLoweredNumbers())
     return;
-  const SettingsResult result = saveWithNoticeIfLinkReady(session_, *this, [this](const ShowProgress& showProgress) {
-    return saveChangesToRegisterOrFiles(session_, entries_, showProgress);
+  const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
+    return writeSettings(session_, entries_, showProgress);
   });
   if (result.succeeded())
     fillEmptyWithReadValues(entries_);
-  showEntriesAndFirstFault();
-  showResultAndNoteSavedFiles(result);
+  showEntries();
+  showResult(result);
 }
 
-void SettingsWindow::showResultAndNoteSavedFiles(const SettingsResult& result) {
+void SettingsWindow::showResult(const SettingsResult& result) {
   const Texts& texts = session_.texts;
   if (!result.succeeded()) {
     boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : notSaved), " ");

@@ -39,13 +39,13 @@ class SettingsWindow : public platform::Window {
   QPushButton* buildCheckButton();
 
   bool isSaved() const;
-  void rereadSettingsIfConfirmed();
-  void readAndShowSettings();
-  void showEntriesAndFirstFault();  // without a fault, the open page stays
-  bool normalizeOrShowFaults();
-  bool confirmIfDocumentNumbersLowered() const;
-  void saveToRegisterOrFilesIfValid();
-  void showResultAndNoteSavedFiles(const SettingsResult& result);
+  void restoreSettings();
+  void loadSettings();
+  void showEntries();  // without a fault, the open page stays
+  bool checkNewValues();
+  bool confirmLoweredNumbers() const;
+  void saveSettings();
+  void showResult(const SettingsResult& result);
 
   Session& session_;
   SettingEntries entries_;

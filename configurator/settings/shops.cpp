@@ -25,7 +25,7 @@ ShopHeader readFromRegister(Session& session) {
   return readShopHeader(ecr, session.facts);
 }
 
-ShopHeader readFromFilesOrEmpty(const Session& session) {
+ShopHeader readFromFiles(const Session& session) {
   try {
     platform::recoverInterruptedCommit(session.configurationFolder);
     FileParameters files(session);
@@ -49,7 +49,7 @@ Identity identityOf(QString name, QString taxLine) {
 
 // New registers have a sample name and a sample tax number in their header. These identify no shop, so they are left
 // out.
-Identity identityWithoutSamples(const ShopHeader& header) {
+Identity realIdentity(const ShopHeader& header) {
   Identity identity = identityOf(header.name.value, header.taxLine.value);
   for (const common::SampleShop& sample : {common::sampleShop, common::sampleShopAbroad}) {
     const Identity nobody = identityOf(sample.name, sample.taxNumber);
@@ -68,8 +68,8 @@ ShopMatch compare(const QString& stored, const QString& reported) {
 }
 
 ShopMatch compare(const Session& session, const ShopHeader& storedHeader, const ShopHeader& reportedHeader) {
-  const Identity stored = identityWithoutSamples(storedHeader);
-  const Identity reported = identityWithoutSamples(reportedHeader);
+  const Identity stored = realIdentity(storedHeader);
+  const Identity reported = realIdentity(reportedHeader);
   const bool isItalian = session.language == common::Language::Italian;
   const ShopMatch byNumber = isItalian ? compare(stored.taxNumber, reported.taxNumber) : ShopMatch::Unknown;
   return byNumber == ShopMatch::Unknown ? compare(stored.name, reported.name) : byNumber;
@@ -78,25 +78,25 @@ ShopMatch compare(const Session& session, const ShopHeader& storedHeader, const 
 }  // namespace
 
 bool hasRealTaxNumber(const QString& line) {
-  return !identityWithoutSamples({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
+  return !realIdentity({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
 }
 
 ShopMatch compareShopWithRegister(Session& session) {
-  const ShopHeader stored = readFromFilesOrEmpty(session);
-  const auto [name, taxNumber] = identityWithoutSamples(stored);
+  const ShopHeader stored = readFromFiles(session);
+  const auto [name, taxNumber] = realIdentity(stored);
   if (name.isEmpty() && taxNumber.isEmpty())  // the register need not be asked
     return ShopMatch::Unknown;
   return compare(session, stored, readFromRegister(session));
 }
 
-std::optional<HeaderChange> findTaxNumberChangeByUpload(Session& session) {
+std::optional<HeaderChange> findTaxNumberChange(Session& session) {
   if (session.language == common::Language::Italian)
     return {};
-  const ShopHeader stored = readFromFilesOrEmpty(session);
+  const ShopHeader stored = readFromFiles(session);
   const ShopHeader reported = readFromRegister(session);
-  const QString own = identityWithoutSamples(reported).taxNumber;
+  const QString own = realIdentity(reported).taxNumber;
   const bool isSent = stored.taxLine.code == 0;
-  const bool isReplaced = isSent && !own.isEmpty() && own != identityWithoutSamples(stored).taxNumber;
+  const bool isReplaced = isSent && !own.isEmpty() && own != realIdentity(stored).taxNumber;
   if (!isReplaced || compare(session, stored, reported) != ShopMatch::Same)
     return {};
   return HeaderChange{platform::trimBlanks(reported.taxLine.value), platform::trimBlanks(stored.taxLine.value)};

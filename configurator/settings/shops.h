@@ -24,6 +24,6 @@ struct HeaderChange {
 };
 // Returns how an upload would change the tax number on the register. nullopt: the register has no tax number yet, or an
 // upload would leave it as it is. If the program runs in Italian, an upload never changes the tax number.
-std::optional<HeaderChange> findTaxNumberChangeByUpload(Session& session);
+std::optional<HeaderChange> findTaxNumberChange(Session& session);
 
 }  // namespace configurator

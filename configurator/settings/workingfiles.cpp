@@ -90,10 +90,10 @@ QByteArray contentFromPreset(Session& session, const WorkingFile& workingFile) {
 }
 
 PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
-  const Parameter item = file.readOrMissing(id);
+  const Parameter item = file.read(id);
   PresetLine line{id, item.value, item.maximum.value_or(0), item.minimum.value_or(0)};
   if (kind == ParameterKind::Number) {
-    line.value = platform::toTextWithoutLeadingZero(platform::strictNumber(item.value));
+    line.value = platform::toShortText(platform::strictNumber(item.value));
     line.reserve = file.reservedField(id);
   } else if (kind == ParameterKind::Date) {
     line.value += "    ";  // in place of the year
@@ -105,14 +105,14 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
   const ParameterFile file(workingFile.kind(), RecordFile::load(workingFile.pathInWorkFolder(session)));
   PresetFile preset = PresetFile::open(session, workingFile.preset);
   preset.removeIf([&](const QString& line) {
-    return settingFromPenDriveLine(workingFile, line) && PresetFile::idOrZero(line) <= workingFile.lastReturned;
+    return settingFromPenDriveLine(workingFile, line) && PresetFile::idOf(line) <= workingFile.lastReturned;
   });
   std::set<int> remainingIds;
   for (const QString& line : preset.lines())
-    remainingIds.insert(PresetFile::idOrZero(line));
+    remainingIds.insert(PresetFile::idOf(line));
 
   for (int id = 1; id <= workingFile.lastReturned; ++id) {
-    const Parameter item = file.readOrMissing(id);
+    const Parameter item = file.read(id);
     // Parameters with an error code are not written back to the preset file. Dates are an exception: a date that this
     // file lacked has the code Missing, even after the user has filled it in. But an empty date must not replace a
     // line that could not be converted to the working file. remainingIds has the identifiers of these lines.
@@ -128,7 +128,7 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
 }
 
 template <typename Conversion>
-bool runOrListError(Session& session, const char* nameInErrorList, const Conversion& conversion) {
+bool attemptConversion(Session& session, const char* nameInErrorList, const Conversion& conversion) {
   try {
     conversion();
     return true;
@@ -140,7 +140,7 @@ bool runOrListError(Session& session, const char* nameInErrorList, const Convers
 
 }  // namespace
 
-QString workingFileNameOrEmpty(ParameterKind kind) {
+QString workingFileName(ParameterKind kind) {
   const auto* const found = std::ranges::find(workingFiles, kind, &WorkingFile::kind);
   return found == std::end(workingFiles) ? QString() : found->fileName;
 }
@@ -151,7 +151,7 @@ bool hasAllWorkingFiles(const Session& session) {
 }
 
 bool convertToWorkingFiles(Session& session) {
-  return runOrListError(session, "CONVERTIFILEPERSCUSB", [&] {
+  return attemptConversion(session, "CONVERTIFILEPERSCUSB", [&] {
     platform::FileSet files(session.workFolder);
     for (const WorkingFile& workingFile : workingFiles)
       files.addFile(workingFile.fileName, contentFromPreset(session, workingFile));
@@ -160,7 +160,7 @@ bool convertToWorkingFiles(Session& session) {
 }
 
 bool convertBackToPresetFiles(Session& session) {
-  return runOrListError(session, "RICONVERTIDATI", [&] {
+  return attemptConversion(session, "RICONVERTIDATI", [&] {
     platform::FileSet files(session.workFolder);
     for (const WorkingFile& workingFile : workingFiles) {
       if (!platform::fileExists(workingFile.pathInWorkFolder(session)))

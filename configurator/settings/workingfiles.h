@@ -8,7 +8,7 @@
 // convertBackToPresetFiles() fails, the function reports the error, returns false and leaves all files as they were.
 namespace configurator {
 
-QString workingFileNameOrEmpty(ParameterKind kind);  // empty for totalizers, which have no such file
+QString workingFileName(ParameterKind kind);  // empty for totalizers, which have no such file
 bool hasAllWorkingFiles(const Session& session);
 
 bool convertToWorkingFiles(Session& session);     // from the preset files

@@ -43,7 +43,7 @@ AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Borde
   layout->addWidget(exit, row, 2);
   layout->setColumnStretch(1, 1);
   setCentralWidget(content);
-  setInitialContentSizeTwips(7260, 3060);
+  setContentSizeTwips(7260, 3060);
   centreOnScreen();
   requestCloseOnEscape();
   exit->setFocus();

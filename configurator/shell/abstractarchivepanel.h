@@ -14,13 +14,13 @@ class AbstractArchivePanel : public QFrame {
  public:
   using QFrame::QFrame;
 
-  virtual void removeUnfilledFolderAndRefresh() = 0;  // call it when the archive may have changed
+  virtual void refresh() = 0;  // call it when the archive may have changed
   // Whether there is no configuration for the program's model and language.
   virtual bool hasNoneForThisModel() const = 0;
   // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void offerConfigurationsFor(ArchiveAction action) = 0;
-  virtual void createConfigurationFromDefault() = 0;  // the window copies the default configuration
-  virtual void createConfigurationAndOpenDownload() = 0;
+  virtual void createConfiguration() = 0;  // the window copies the default configuration
+  virtual void downloadConfiguration() = 0;
 };
 
 }  // namespace configurator

@@ -9,12 +9,12 @@ namespace configurator {
 // Returns whether the linked register is still connected and answers. If not, tells the user why. `Waiting` is a
 // class, for example WaitScope, whose object shows the user during the check that he must wait.
 template <typename Waiting, typename Window>
-bool checkSameRegisterOrShowError(Session& session, Window& window) {
+bool checkSameRegister(Session& session, Window& window) {
   constexpr auto errorIs = Text{529};
   int code = 0;
   {
     const Waiting waiting(window);
-    code = session.link().reconnectAndCheckSameRegister();
+    code = session.link().checkSameRegister();
   }
   if (code != 0)
     platform::boxes::critical(codeText(session, errorIs, code));

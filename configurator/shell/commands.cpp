@@ -31,7 +31,7 @@ constexpr MainCommand commands[] = {
     {14, "barcode",   {Text{112}},  {},         Exchange,    Action::ImportCsv,     NoneOpen},
     {15, "barcode",   {Text{1204}}, Text{1205}, Exchange,    Action::ImportArchive, NoneOpen, 0, common::International},
 
-    {6,  "new",       {Text{101}},  Text{105},  Miscellaneous, &Panel::createConfigurationFromDefault, NoneOpen},
+    {6,  "new",       {Text{101}},  Text{105},  Miscellaneous, &Panel::createConfiguration, NoneOpen},
     {7,  "duplicate", {Text{102}},  Text{106},  Miscellaneous, Action::Duplicate,                    NoneOpen},
     {8,  "delete",    {Text{103}},  Text{107},  Miscellaneous, Action::Delete,                       NoneOpen},
 
@@ -56,7 +56,7 @@ constexpr MainCommand commands[] = {
     {19, "grid",       {Text{1125}},        {}, Settings,  Editor::Tables,    Register, common::ParameterTables},
     {20, "notes",      {Text{1131}},        {}, Settings,  Editor::Modifiers, Register, common::ParameterTables},
 
-    {13, "download",   {Text{124}},  Text{133}, Transfers, &Panel::createConfigurationAndOpenDownload, WritableRegister},
+    {13, "download",   {Text{124}},  Text{133}, Transfers, &Panel::downloadConfiguration, WritableRegister},
     {14, "upload",     {Text{125}},  Text{134}, Transfers, Action::UploadToRegister,             WritableRegister},
     {8,  "barcode",    {Text{137}},  {},        Transfers, Action::SendChosenPlu,                WritableRegister},
 };

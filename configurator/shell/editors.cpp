@@ -57,7 +57,7 @@ Refusal invalidConfiguration(const Session& session, const QString& errorCode, T
 }
 
 Refusal checkPenDriveLanguage(const Session& session, const QString& errorCode) {
-  const LanguageMatch spoken = compareWorkFolderWithProgramLanguage(session);
+  const LanguageMatch spoken = comparePenDriveLanguage(session);
   return spoken == LanguageMatch::Same
              ? accepted
              : invalidConfiguration(session, errorCode,
@@ -83,7 +83,7 @@ Refusal checkBeforeEditingKeyboard(Session& session) {
   return session.onPenDrive() ? checkPenDriveLanguage(session, "T-L") : accepted;
 }
 
-Refusal checkPenDriveCopyAndReadLimits(Session& session) {
+Refusal preparePenDriveWorkspace(Session& session) {
   // A file's place in this list is the number in its error code, F0 to F12.
   constexpr std::array files{"UDMQNumbersPresetFile.csv", "DbDepartmentStruct.txt",
                              "DbGroupStruct.txt",         "DbPluStruct.txt",
@@ -99,13 +99,13 @@ Refusal checkPenDriveCopyAndReadLimits(Session& session) {
     if (!ofLanguage.text.isEmpty())
       return ofLanguage;
   }
-  readDatabaseSizesFromWorkFolder(session);
+  readPenDriveLimits(session);
   return accepted;
 }
 
 Refusal prepareWorkspaceEditor(Session& session) {
   if (session.onPenDrive())
-    return checkPenDriveCopyAndReadLimits(session);
+    return preparePenDriveWorkspace(session);
   using namespace datafiles;
   constexpr const DataFile* files[] = {&departments,       &internalPlus,     &barCodePlus, &vatRates,
                                        &merchandiseGroups, &discounts,        &payments,    &hourBands,
@@ -121,7 +121,7 @@ Refusal prepareIndirectAccessEditor(Session& session) {
     if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
       return refused("     (" + QString(file->abbreviation) + ") " + session.texts[words::fileMissing]);
   if (session.onPenDrive())
-    readDatabaseSizesFromWorkFolder(session);
+    readPenDriveLimits(session);
   return accepted;
 }
 

@@ -26,7 +26,7 @@ HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
   auto* layout = new QVBoxLayout(frame);
   layout->addWidget(lines);
   setCentralWidget(frame);
-  setInitialContentSizeTwips(11205, 6390);
+  setContentSizeTwips(11205, 6390);
   centreOnScreen();
   requestCloseOnEscape();
 }

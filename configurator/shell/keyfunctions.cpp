@@ -112,7 +112,7 @@ static_assert(std::ranges::is_sorted(captions, {}, &Caption::functionCode));
 
 }  // namespace
 
-QString keyCaptionOrEmpty(int functionCode) {
+QString keyCaption(int functionCode) {
   if (functionCode < 0 || functionCode > lastCode)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   const Caption* const found = std::ranges::lower_bound(captions, functionCode, {}, &Caption::functionCode);

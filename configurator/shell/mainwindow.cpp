@@ -92,8 +92,8 @@ QString modelTitle(const Session& session) {
 MainWindow::MainWindow(Session& session, WindowTable windows)
     : Window(Border::Sizable), session_(session), windows_(std::move(windows)) {
   buildMenus();
-  buildPagesForWorkOnFiles();
-  buildPageForWorkOnRegister();
+  buildFilePages();
+  buildRegisterPage();
   penDrives = new PenDrivePanel(session_, *this, windows_.convertBackToPresetFiles);
 
   pages_ = new QStackedWidget;
@@ -124,7 +124,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   refresh();
   setWindowTitle(session_.texts[windowFor] + modelTitle(session_));
   setWindowIcon(platform::icon("register"));
-  setInitialContentSizeTwips(14700, 9300);
+  setContentSizeTwips(14700, 9300);
   centreOnScreen();
 }
 
@@ -138,7 +138,7 @@ void MainWindow::buildMenus() {
     if (!openHelp(session_.language))
       platform::boxes::information(session_.texts[words::noHelp]);
   });
-  exit = menuBar()->addAction(texts[words::exit], this, &MainWindow::updateConfigIniAndEndProgram);
+  exit = menuBar()->addAction(texts[words::exit], this, &MainWindow::endProgram);
   waitNotice = largeLabel(texts.trimmed(words::pleaseWait));
   waitNotice->setContentsMargins(0, 0, 12, 0);
   waitNotice->hide();
@@ -185,8 +185,8 @@ QWidget* MainWindow::buildLink() {
   workOnRegister->setToolTip(texts[connectsThePc]);
   workOnFiles = new QPushButton(texts.trimmed(workOnFilesCaption));
   workOnFiles->setToolTip(texts[disconnectsThePc]);
-  connect(workOnRegister, &QPushButton::clicked, this, &MainWindow::linkRegisterOrShowRefusal);
-  connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::reportEndOfWorkAndUnlink);
+  connect(workOnRegister, &QPushButton::clicked, this, &MainWindow::linkRegister);
+  connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::unlinkRegister);
 
   auto* state = new QHBoxLayout;
   state->setSpacing(6);
@@ -236,7 +236,7 @@ void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
   grid->setRowStretch(grid->rowCount(), 1);
 }
 
-void MainWindow::buildPagesForWorkOnFiles() {
+void MainWindow::buildFilePages() {
   const Texts& texts = session_.texts;
   filePages = new QTabWidget;
   for (const auto& [group, title] : {std::pair(Data, texts[dataPage]),
@@ -248,7 +248,7 @@ void MainWindow::buildPagesForWorkOnFiles() {
   }
 }
 
-void MainWindow::buildPageForWorkOnRegister() {
+void MainWindow::buildRegisterPage() {
   const Texts& texts = session_.texts;
   auto* databases = new QGroupBox(texts[databasesTitle]);
   auto* settings = new QGroupBox(texts[settingsTitle]);
@@ -419,26 +419,26 @@ void MainWindow::prepareToShow() {
   focusLastCommand();
 }
 
-void MainWindow::setOpenConfigurationAndRefresh(const QString& nameOrEmpty) {
+void MainWindow::setOpenConfiguration(const QString& nameOrEmpty) {
   openConfiguration_ = nameOrEmpty;
   refresh();
   focusLastCommand();
 }
 
-void MainWindow::setConfigurationToUploadAndRefresh(const QString& name) {
+void MainWindow::setConfigurationToUpload(const QString& name) {
   configurationToUpload_ = name;
   refresh();
 }
 
 // Called before each command on the register. Returns false, after telling the user why, if the register does not
 // answer or another one is connected.
-bool MainWindow::checkSameRegisterOrShowError() {
-  return configurator::checkSameRegisterOrShowError<WaitScope>(session_, *this);
+bool MainWindow::checkSameRegister() {
+  return configurator::checkSameRegister<WaitScope>(session_, *this);
 }
 
 void MainWindow::run(const Command& command) {
   lastCommand_ = button(command);
-  if (!command.worksOnFiles() && !checkSameRegisterOrShowError())
+  if (!command.worksOnFiles() && !checkSameRegister())
     return;
   if (const auto* editor = std::get_if<Editor>(&command.does))
     open(editorForModel(*editor));
@@ -447,9 +447,9 @@ void MainWindow::run(const Command& command) {
   else if (const auto* request = std::get_if<void (AbstractArchivePanel::*)()>(&command.does))
     (archive->**request)();
   else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
-    penDrives->switchToPenDriveAndListDrives();
+    penDrives->beginChoosing();
   else
-    closeConfigurationOrPenDrive();
+    closeConfiguration();
   refresh();
 }
 
@@ -484,12 +484,12 @@ void MainWindow::open(Editor editor) {
 void MainWindow::refreshAfterEditorClosed() {
   setEnabled(true);
   activateWindow();
-  archive->removeUnfilledFolderAndRefresh();  // an import or a transfer may have changed the archive
+  archive->refresh();  // an import or a transfer may have changed the archive
   refresh();
   focusLastCommand();  // the window lost the focus while it was disabled
 }
 
-void MainWindow::linkRegisterOrShowRefusal() {
+void MainWindow::linkRegister() {
   configurationToUpload_.clear();
   const auto confirmViewing = [](const QString& question) {
     platform::discardPendingInput();
@@ -505,9 +505,9 @@ void MainWindow::linkRegisterOrShowRefusal() {
     platform::boxes::show(opening.refusal.text, opening.refusal.icon);
 }
 
-bool MainWindow::reportEndOfWorkAndUnlink() {
+bool MainWindow::unlinkRegister() {
   using enum Link::WorkEnd;
-  const Link::WorkEnd end = sendEndOfWorkIfNeeded();
+  const Link::WorkEnd end = sendEndOfWork();
   bool isClosed = false;
   {
     const WaitScope wait(*this);
@@ -525,42 +525,42 @@ bool MainWindow::reportEndOfWorkAndUnlink() {
   return end != Due;
 }
 
-Link::WorkEnd MainWindow::sendEndOfWorkIfNeeded() {
+Link::WorkEnd MainWindow::sendEndOfWork() {
   using enum Link::WorkEnd;
   const ErrorContext context{.name = "CHIUDILAVOROECR", .module = "Main"};
   return attempt(session_, context, NotConfirmed, [this] {
     const WaitScope wait(*this);  // opening a dropped line again takes time
     try {
-      if (!session_.link().readWhetherEndOfWorkStepWanted())
+      if (!session_.link().needsEndOfWork())
         return NotNeeded;
     } catch (const Silence&) {
       return Due;
     }
     const BusyNotice notice(session_, *this, words::saveData, BusyNotice::SignOfLife::Moving);
-    return session_.link().sendVatRatesAndEndOfWork();
+    return session_.link().sendEndOfWork();
   });
 }
 
 // Returns false if a pen drive stays open because its changes have not been written back.
-bool MainWindow::closeConfigurationOrPenDrive() {
-  if (session_.onPenDrive() && !penDrives->closeDriveUnlessCancelled())
+bool MainWindow::closeConfiguration() {
+  if (session_.onPenDrive() && !penDrives->closeDrive())
     return false;
   report->clear();
-  setOpenConfigurationAndRefresh({});
+  setOpenConfiguration({});
   return true;
 }
 
 // Leaving the program also ends the work on the register or the pen drive. If the register could not be told that the
 // work is over, the program stays open, because a restarted program would not try again.
 void MainWindow::handleCloseRequest() {
-  if (session_.onRegister() && !reportEndOfWorkAndUnlink())
+  if (session_.onRegister() && !unlinkRegister())
     return;
-  if (!session_.onPenDrive() || closeConfigurationOrPenDrive())
-    updateConfigIniAndEndProgram();
+  if (!session_.onPenDrive() || closeConfiguration())
+    endProgram();
 }
 
-void MainWindow::updateConfigIniAndEndProgram() {
-  updateConfigIniIfPresent(session_);
+void MainWindow::endProgram() {
+  updateConfigIni(session_);
   platform::endProgramAtOnce();
 }
 

@@ -40,9 +40,9 @@ class MainWindow : public platform::Window {
   void refresh();
 
   void open(Editor editor);
-  void setOpenConfigurationAndRefresh(const QString& nameOrEmpty);  // empty: none
+  void setOpenConfiguration(const QString& nameOrEmpty);  // empty: none
   // For a configuration that is uploaded without being opened.
-  void setConfigurationToUploadAndRefresh(const QString& name);
+  void setConfigurationToUpload(const QString& name);
 
   QAction* about;
   QAction* help;
@@ -84,8 +84,8 @@ class MainWindow : public platform::Window {
   QWidget* buildTopBar();
   QWidget* buildLink();
   void buildCommands(Command::Group group, QWidget& frame, int columns);
-  void buildPagesForWorkOnFiles();
-  void buildPageForWorkOnRegister();
+  void buildFilePages();
+  void buildRegisterPage();
   QWidget* buildMessageList();
 
   QPushButton*& button(const Command& command);
@@ -100,15 +100,15 @@ class MainWindow : public platform::Window {
   void focusLastCommand();
 
   void run(const Command& command);
-  bool checkSameRegisterOrShowError();
+  bool checkSameRegister();
   void refreshAfterEditorClosed();
 
-  void linkRegisterOrShowRefusal();
-  bool reportEndOfWorkAndUnlink();  // false: the register could not be told that the work is over
-  Link::WorkEnd sendEndOfWorkIfNeeded();
+  void linkRegister();
+  bool unlinkRegister();  // false: the register could not be told that the work is over
+  Link::WorkEnd sendEndOfWork();
 
-  bool closeConfigurationOrPenDrive();
-  void updateConfigIniAndEndProgram();
+  bool closeConfiguration();
+  void endProgram();
 
   Session& session_;
   WindowTable windows_;

@@ -68,7 +68,7 @@ constexpr const char* exchangeFiles[] = {
 };
 
 // A register names its folder on the drive after its board.
-QString registerFolderBelowDriveOrEmpty(const Session& session) {
+QString registerFolder(const Session& session) {
   const QString name = session.model != nullptr ? QString(session.model->board.name).toLower() : QString();
   return name == "krv4100" || name == "krv1800" ? '/' + name + "/presetting_files" : QString();
 }
@@ -91,7 +91,7 @@ void throwIfPenDriveUnplugged(const Session& session) {
     throw RunTimeError(ErrorNumber::PathNotFound);
 }
 
-bool isRegularFileWithinSizeLimit(const QFileInfo& file) {
+bool canBeExchangeFile(const QFileInfo& file) {
   constexpr qint64 largest = 32 * 1024 * 1024;  // several times what 50,000 PLUs take
   return file.isFile() && !file.isSymLink() && file.size() <= largest;
 }
@@ -119,13 +119,13 @@ std::vector<Entry> exchangeEntriesIn(const QString& folder) {
 
 // Returns the exchange files that a folder has. The key is the file's name in exchangeFiles. The value is the name as
 // the folder spells it, which may differ in capital and small letters.
-std::map<QString, QString> recoverAndListExchangeFilesIn(const QString& folder) {
+std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
   platform::recoverInterruptedCommit(folder);
   std::map<QString, QString> files;
   for (const auto& [name, file] : exchangeEntriesIn(folder)) {
-    if (!isRegularFileWithinSizeLimit(file))
+    if (!canBeExchangeFile(file))
       throw RunTimeError(ErrorNumber::PathAccess);
     if (QString& known = files[name]; known.isEmpty() || file.fileName() == QLatin1StringView(name))
       known = file.fileName();
@@ -133,9 +133,9 @@ std::map<QString, QString> recoverAndListExchangeFilesIn(const QString& folder) 
   return files;
 }
 
-std::map<QString, QByteArray> exchangeFileFingerprintsIn(const QString& folder) {
+std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   std::map<QString, QByteArray> all;
-  for (const auto& [name, spelling] : recoverAndListExchangeFilesIn(folder))
+  for (const auto& [name, spelling] : exchangeFilesIn(folder))
     all[name] = platform::fingerprint(platform::readFile(folder + '/' + spelling));
   return all;
 }
@@ -143,22 +143,22 @@ std::map<QString, QByteArray> exchangeFileFingerprintsIn(const QString& folder) 
 // Whether the pen drive may hold data that this program has neither read nor written there, for example because the
 // register has changed the exchange files. Replacing these files would then lose data. A file that is missing on the
 // drive does not matter.
-bool penDriveMayHoldUnknownData(const Session& session) {
-  const auto found = exchangeFileFingerprintsIn(session.penDriveFolder);
+bool penDriveHasOtherData(const Session& session) {
+  const auto found = fingerprintsIn(session.penDriveFolder);
   return std::ranges::none_of(session.knownOnPenDrive,
                               [&found](const auto& known) { return std::ranges::includes(known, found); });
 }
 
 void copyExchangeFiles(const QString& from, const QString& to) {
-  for (const auto& [name, spelling] : recoverAndListExchangeFilesIn(from))
+  for (const auto& [name, spelling] : exchangeFilesIn(from))
     platform::copyFile(from + '/' + spelling, to + '/' + name);
 }
 
 // Replaces the exchange files in the folder `to`. Old ones that have no new version are removed, because they would not
 // fit the new files. All other files stay.
 void replaceAllExchangeFiles(const QString& from, const QString& to) {
-  const std::map<QString, QString> old = recoverAndListExchangeFilesIn(to);
-  const std::map<QString, QString> files = recoverAndListExchangeFilesIn(from);
+  const std::map<QString, QString> old = exchangeFilesIn(to);
+  const std::map<QString, QString> files = exchangeFilesIn(from);
   if (files.empty())
     throw RunTimeError(ErrorNumber::FileNotFound);
   platform::FileSet set(to, platform::FileSet::Writers::OthersToo);
@@ -181,15 +181,15 @@ ResultCode runAndTraceError(Session& session, const Copy& copy) {
 }
 
 // Returns a line of a file such as DbVatStruct.txt, which has the sizes of a database on a pen drive. Lines count from
-// 1. The file of the hour bands may be one line shorter than the others. If it ends just before `lineFromOne`, its last
+// 1. The file of the hour bands may be one line shorter than the others. If it ends just before `lineNumber`, its last
 // line is returned.
-common::Fields structureLine(const QString& path, qsizetype lineFromOne) {
+common::Fields structureLine(const QString& path, qsizetype lineNumber) {
   const QStringList lines = platform::readLines(path);
-  if (path.endsWith("DbHourlyStruct.txt") && lines.size() == lineFromOne - 1)
-    --lineFromOne;
-  if (lineFromOne > lines.size())
+  if (path.endsWith("DbHourlyStruct.txt") && lines.size() == lineNumber - 1)
+    --lineNumber;
+  if (lineNumber > lines.size())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
-  return common::parseAnswer(platform::toAnsi(lines[lineFromOne - 1]));
+  return common::parseAnswer(platform::toAnsi(lines[lineNumber - 1]));
 }
 
 void readSizes(const QString& folder, Limits& limits) {
@@ -221,7 +221,7 @@ void readSizes(const QString& folder, Limits& limits) {
       continue;
     const common::Fields fields = structureLine(path, line);
     if (size != nullptr)
-      *size = platform::roundToInt16OrThrow(fields.leadingNumber(field));
+      *size = platform::roundToInt16(fields.leadingNumber(field));
   }
 
   // The first field is the number of types of discounts and mark-ups. Each further field is the record count of one
@@ -230,12 +230,12 @@ void readSizes(const QString& folder, Limits& limits) {
     const common::Fields fields = structureLine(discounts, 4);
     for (int type = 0; type < std::ssize(limits.discountCounts); ++type)
       limits.discountCounts[std::size_t(type)] =
-          platform::roundToInt16OrThrow(fields.leadingNumber(type) - (type == 0 ? 0 : 1));
+          platform::roundToInt16(fields.leadingNumber(type) - (type == 0 ? 0 : 1));
   }
 
   const QString tickets = folder + "/DBTicketsStruct.txt";
   if (platform::fileExists(tickets))
-    limits.ticketCompanies = platform::roundToInt16OrThrow(structureLine(tickets, 4).leadingNumber(0));
+    limits.ticketCompanies = platform::roundToInt16(structureLine(tickets, 4).leadingNumber(0));
 }
 
 // Returns the register's language from a line of the pen drive's settings; nullopt if the line has no valid language.
@@ -255,13 +255,13 @@ std::optional<Language> languageIn(const QString& line) {
 
 }  // namespace
 
-QString configurationNameOrPenDriveTitle(const Session& session) {
+QString configurationTitle(const Session& session) {
   return session.onPenDrive() ? penDriveTitle : QFileInfo(session.configurationFolder).fileName();
 }
 
 std::vector<PenDrive> findRegisterPenDrives(const Session& session) {
   std::vector<PenDrive> found;
-  const QString below = registerFolderBelowDriveOrEmpty(session);
+  const QString below = registerFolder(session);
   if (below.isEmpty())
     return found;
   for (const QString& root : platform::penDriveRoots()) {
@@ -286,18 +286,18 @@ void prepareEmptyWorkFolder(Session& session) {
 ResultCode copyExchangeFiles(Session& session, Direction direction) {
   return runAndTraceError(session, [&session, direction] {
     throwIfPenDriveUnplugged(session);
-    if (direction == Direction::ToPenDrive && penDriveMayHoldUnknownData(session))
+    if (direction == Direction::ToPenDrive && penDriveHasOtherData(session))
       return otherData;
     if (direction == Direction::ToWorkFolder)
       copyExchangeFiles(session.penDriveFolder, session.workFolder);
-    session.knownOnPenDrive.push_back(exchangeFileFingerprintsIn(session.workFolder));
+    session.knownOnPenDrive.push_back(fingerprintsIn(session.workFolder));
     if (direction != Direction::ToWorkFolder)
       replaceAllExchangeFiles(session.workFolder, session.penDriveFolder);
     return 0;
   });
 }
 
-ResultCode replaceWorkFolderWithPenDrive(Session& session, const QString& penDriveFolder) {
+ResultCode copyFromPenDrive(Session& session, const QString& penDriveFolder) {
   session.penDriveFolder = penDriveFolder;
   session.filesChanged = false;
   session.knownOnPenDrive.clear();
@@ -310,16 +310,16 @@ ResultCode replaceWorkFolderWithPenDrive(Session& session, const QString& penDri
 
 QString nameOfEntryBlockingCopy(const Session& session) {
   const std::vector<Entry> entries = exchangeEntriesIn(session.penDriveFolder);
-  const auto strange = std::ranges::find_if_not(entries, isRegularFileWithinSizeLimit, &Entry::file);
+  const auto strange = std::ranges::find_if_not(entries, canBeExchangeFile, &Entry::file);
   return strange == entries.end() ? QString() : strange->file.fileName();
 }
 
-void readDatabaseSizesFromWorkFolder(Session& session) {
+void readPenDriveLimits(Session& session) {
   attempt(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .where = " in "},
           [&session] { readSizes(session.workFolder, session.limits); });
 }
 
-LanguageMatch compareWorkFolderWithProgramLanguage(const Session& session) {
+LanguageMatch comparePenDriveLanguage(const Session& session) {
   try {
     std::optional<Language> spoken;
     for (const QString& line : platform::readLines(session.workFolder + "/UDMQNumbersPresetFile.csv")) {

@@ -10,7 +10,7 @@
 namespace configurator {
 
 inline constexpr const char* penDriveTitle = "SET 345.";  // in place of a configuration's name
-QString configurationNameOrPenDriveTitle(const Session& session);
+QString configurationTitle(const Session& session);
 
 struct PenDrive {
   QString name;    // shown to the user
@@ -33,18 +33,18 @@ ResultCode copyExchangeFiles(Session& session, Direction direction);
 // program has neither read nor written. For example, the register may have written to the drive in the meantime.
 inline constexpr int otherData = -3;
 // Returns 0, or the number of the error.
-ResultCode replaceWorkFolderWithPenDrive(Session& session, const QString& penDriveFolder);
+ResultCode copyFromPenDrive(Session& session, const QString& penDriveFolder);
 
 // Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a
 // folder or a link. As long as it is there, copyExchangeFiles() fails. Empty if there is none.
 QString nameOfEntryBlockingCopy(const Session& session);
 
 // Reads the sizes of the databases from the exchange files in the work folder into session.limits.
-void readDatabaseSizesFromWorkFolder(Session& session);
+void readPenDriveLimits(Session& session);
 
 // Whether the register that wrote the files uses the program's language. Unknown: the files name no language, or
 // contradict themselves, for example by naming Italian for a register that was sold abroad.
 enum class LanguageMatch { Same, Other, Unknown };
-LanguageMatch compareWorkFolderWithProgramLanguage(const Session& session);
+LanguageMatch comparePenDriveLanguage(const Session& session);
 
 }  // namespace configurator

@@ -78,7 +78,7 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Conversion co
   confirm->setDefault(true);
   cancel = new QPushButton(texts[words::cancel]);
   cancel->setShortcut(Qt::Key_Escape);
-  connect(confirm, &QPushButton::clicked, this, &PenDrivePanel::confirmAndCopyDriveToWorkFolder);
+  connect(confirm, &QPushButton::clicked, this, &PenDrivePanel::openDrive);
   connect(cancel, &QPushButton::clicked, this, &PenDrivePanel::returnToConfiguration);
   connect(drives, &QListWidget::itemActivated, this, [this](QListWidgetItem* drive) {
     drives->setCurrentItem(drive);  // the keyboard can reach an item without selecting it
@@ -100,7 +100,7 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Conversion co
   layout->setRowStretch(1, 1);
 }
 
-void PenDrivePanel::switchToPenDriveAndListDrives() {
+void PenDrivePanel::beginChoosing() {
   isChoosing_ = true;
   session_.workplace = Workplace::PenDrive;
   const WaitScope wait(window_);
@@ -120,14 +120,14 @@ void PenDrivePanel::listDrives() {
   drives->setFocus();
 }
 
-QString PenDrivePanel::registerFolderOnChosenDrive() const {
+QString PenDrivePanel::chosenFolder() const {
   const QList<QListWidgetItem*> chosen = drives->selectedItems();
   return chosen.isEmpty() ? QString() : chosen.front()->data(Qt::UserRole).toString();
 }
 
-void PenDrivePanel::confirmAndCopyDriveToWorkFolder() {
+void PenDrivePanel::openDrive() {
   const Texts& texts = session_.texts;
-  const QString folder = registerFolderOnChosenDrive();
+  const QString folder = chosenFolder();
   if (folder.isEmpty())
     return platform::boxes::information(texts[words::chooseDrive]);
   const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[wantToGoOn];
@@ -136,13 +136,13 @@ void PenDrivePanel::confirmAndCopyDriveToWorkFolder() {
   int error = 0;
   {
     const WaitScope wait(window_);
-    error = replaceWorkFolderWithPenDrive(session_, folder);
+    error = copyFromPenDrive(session_, folder);
     platform::discardPendingInput();
   }
   if (error != 0)
     return showPenDriveError(session_, error, Direction::ToWorkFolder);
   isChoosing_ = false;
-  window_.setOpenConfigurationAndRefresh(folder);
+  window_.setOpenConfiguration(folder);
 }
 
 void PenDrivePanel::returnToConfiguration() {
@@ -151,15 +151,15 @@ void PenDrivePanel::returnToConfiguration() {
   window_.refresh();
 }
 
-bool PenDrivePanel::closeDriveUnlessCancelled() {
-  if (session_.filesChanged && !askAndWriteBackOrDiscard())
+bool PenDrivePanel::closeDrive() {
+  if (session_.filesChanged && !writeBackOrDiscard())
     return false;
   session_.workplace = Workplace::Configuration;
   session_.filesChanged = false;
   return true;
 }
 
-bool PenDrivePanel::askAndWriteBackOrDiscard() {
+bool PenDrivePanel::writeBackOrDiscard() {
   const Texts& texts = session_.texts;
   const QString question =
       texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[wantToGoOn];

@@ -23,10 +23,10 @@ class PenDrivePanel : public QGroupBox {
 
   PenDrivePanel(Session& session, MainWindow& window, Conversion convertBackToPresetFiles);
 
-  void switchToPenDriveAndListDrives();  // the user then chooses a drive
+  void beginChoosing();  // the user then chooses a drive
   bool isChoosing() const { return isChoosing_; }
-  QString registerFolderOnChosenDrive() const;  // empty: no drive is chosen
-  bool closeDriveUnlessCancelled();             // false: the changes are not on the drive yet, so it stays open
+  QString chosenFolder() const;  // empty: no drive is chosen
+  bool closeDrive();             // false: the changes are not on the drive yet, so it stays open
 
   QListWidget* drives;
   QPushButton* confirm;
@@ -34,9 +34,9 @@ class PenDrivePanel : public QGroupBox {
 
  private:
   void listDrives();
-  void confirmAndCopyDriveToWorkFolder();
+  void openDrive();
   void returnToConfiguration();
-  bool askAndWriteBackOrDiscard();
+  bool writeBackOrDiscard();
 
   Session& session_;
   MainWindow& window_;

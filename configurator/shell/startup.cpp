@@ -50,7 +50,7 @@ void tryToEmptyWorkFolder(Session& session) {
 
 }  // namespace
 
-StartUp prepareSessionOrShowError(const QString& modelOrEmpty) {
+StartUp prepareSession(const QString& modelOrEmpty) {
   const LauncherChoices choices = readLauncherChoices();
   const QString model = platform::trimBlanks(modelOrEmpty);
   StartUp start{.session = std::make_unique<Session>(model.isEmpty() ? "VELMORA 240" : model, choices.language),
@@ -62,7 +62,7 @@ StartUp prepareSessionOrShowError(const QString& modelOrEmpty) {
     return StartUp{};
   };
 
-  common::setMessageLanguageIfKnown(session.languageCode());
+  common::setMessageLanguage(session.languageCode());
   attempt(session,
           {.name = "LetturaDbInLingua", .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "},
           [&session] { session.texts.read(session.language); });
@@ -79,7 +79,7 @@ StartUp prepareSessionOrShowError(const QString& modelOrEmpty) {
   constexpr int longestPath = 259;
   platform::setPenDriveFolder(platform::readProfile(portFile, "PEN DRIVE", "Folder", longestPath));
   if (session.has(common::ReaderConnection))
-    readBarCodeReaderConnection(session, platform::programFolder() + "/ConfigBCR.ini");
+    readReaderConnection(session, platform::programFolder() + "/ConfigBCR.ini");
   tryToEmptyWorkFolder(session);
   if (!platform::folderExists(platform::programFolder() + "/Clienti"))
     return refuse(texts.lines({archiveMissing, createAndRestart}));
@@ -88,7 +88,7 @@ StartUp prepareSessionOrShowError(const QString& modelOrEmpty) {
   return start;
 }
 
-void updateConfigIniIfPresent(const Session& session) {
+void updateConfigIni(const Session& session) {
   const QString file = platform::programFolder() + "/Config.ini";
   if (!platform::fileExists(file))
     return;

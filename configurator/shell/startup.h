@@ -13,9 +13,9 @@ struct StartUp {
 };
 
 // Prepares what the whole program needs: model, language and its texts, port and work folder.
-StartUp prepareSessionOrShowError(const QString& modelOrEmpty);
+StartUp prepareSession(const QString& modelOrEmpty);
 
 // Saves the port and the language.
-void updateConfigIniIfPresent(const Session& session);
+void updateConfigIni(const Session& session);
 
 }  // namespace configurator

@@ -79,10 +79,10 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
 
   // The model's default where it has one, else what its register holds.
   void fillArchive() {
-    const QString usual = defaultConfigurationNameOrEmpty(session);
+    const QString usual = defaultConfigurationName(session);
     if (usual.isEmpty()) {
       click(main.workOnRegister);
-      click(button(main, &AbstractArchivePanel::createConfigurationAndOpenDownload));
+      click(button(main, &AbstractArchivePanel::downloadConfiguration));
       auto* const transfer = main.findChild<TransferWindow*>();
       click(transfer->everything);
       click(transfer->start);
@@ -95,7 +95,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       for (const QString& name : shipped.entryList(QDir::Files))
         platform::copyFile(shipped.filePath(name), folder + '/' + name);
     }
-    archive.removeUnfilledFolderAndRefresh();
+    archive.refresh();
     main.refresh();
   }
 
@@ -125,7 +125,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       return {session.texts[keyboardIsFixed]};
     if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
       return {session.texts[keyboardOnFilesOnly]};
-    if (is(&AbstractArchivePanel::createConfigurationFromDefault) && defaultConfigurationNameOrEmpty(session).isEmpty())
+    if (is(&AbstractArchivePanel::createConfiguration) && defaultConfigurationName(session).isEmpty())
       return {session.texts[words::notForThisModel]};
     return {};
   }

@@ -29,7 +29,7 @@ class Desk : public LinkedDesk {
     constexpr int dataMatrix = 15;  // a type of code that some registers do not take
     simulator::Database& plus = databaseOnRegister(ecr, barCodePlus);
     for (const QString& code : plus.codes(dataMatrix))
-      plus.removeOrBlank(dataMatrix, code);
+      plus.remove(dataMatrix, code);
     linkTo(ecr);
     openNewConfiguration("Bar_Centrale");
     Report report;
@@ -48,7 +48,7 @@ class Desk : public LinkedDesk {
     for (const auto& [name, content] : source)
       platform::writeFile(configurationFolder("Source/" + name), content);
     DatabaseCopy copy(session, "Source", [this](const QStringList& lines) { copyReport += lines; });
-    const QStringList misfits = copy.prepareAndListMisfits({&departmentCopy, &vatCopy});
+    const QStringList misfits = copy.prepare({&departmentCopy, &vatCopy});
     copy.run();
     QDir(configurationFolder("Source")).removeRecursively();
     return misfits.join(u'\n');

@@ -17,7 +17,7 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
     EXPECT_TRUE(!listed || desk.isOpen() || trial.shownTexts.size() > messages);
     return desk.isOpen();
   }
-  void close() { desk.window->setOpenConfigurationAndRefresh({}); }
+  void close() { desk.window->setOpenConfiguration({}); }
 
   // Damages one file after the other, each in another way. If the program then refuses to open the configuration, the
   // file is made whole again. So in the end the configuration has as much damage as it can be opened with.
@@ -96,7 +96,7 @@ TEST_P(DamagedConfiguration, IsNotLoadedWhenCutShort) {
 TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
   platform::writeFile(desk.list, "1;8001234567897;CAFFE;3,49;;;;2\r\n");
   const QString rossi = desk.folder, bianchi = configurationFolder("BIANCHI");
-  const QString defaults = configurationFolder(defaultConfigurationNameOrEmpty(desk.session));
+  const QString defaults = configurationFolder(defaultConfigurationName(desk.session));
   for (const int round : damageRounds()) {
     const auto expectNoCrashOrHang = [round](const char* step, const std::function<void(Trial&)>& work) {
       Trial trial(QStringLiteral("%1, round %2").arg(step).arg(round));

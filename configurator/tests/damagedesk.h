@@ -22,7 +22,7 @@ using platform::testing::Trial;
 // The data file that has this name, or whose side file has it. Null: the file has no data for a register.
 inline const DataFile* findDataFile(const QString& name) {
   for (const DataFile& file : dataFiles())
-    if (name == file.fileName() || name == file.sideFileNameOrEmpty())
+    if (name == file.fileName() || name == file.sideFileName())
       return &file;
   return nullptr;
 }
@@ -131,14 +131,13 @@ class DamageDesk : public LinkedDesk {
     std::ranges::copy_if(transferSteps(), std::back_inserter(steps), [&file](const Step& step) {
       return step.file == (file == datafiles::formats ? datafiles::departments : file);
     });
-    const bool mayEndEarly =
-        name == datafiles::barCodePlus.sideFileNameOrEmpty();  // it ends with the last record written
+    const bool mayEndEarly = name == datafiles::barCodePlus.sideFileName();  // it ends with the last record written
     linkTo(ecr);
     platform::testing::forEachDamage(
         folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {
           Report report;
-          const bool loaded = upgradeAndCheckFilesOrShowError(session) == 0 &&
-                              uploadToRegister(session, allGroups(), report, steps) == 0;
+          const bool loaded =
+              checkAndUpgradeFiles(session) == 0 && uploadToRegister(session, allGroups(), report, steps) == 0;
           EXPECT_TRUE(loaded || !trial.shownTexts.isEmpty() || !report.lines.isEmpty());
           EXPECT_FALSE(loaded && damage.isCut() &&
                        !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
@@ -154,8 +153,7 @@ class DamageDesk : public LinkedDesk {
     const Trial trial(name + ", with a byte too many");
     const QStringList before = ecr.dump();
     Report report;
-    EXPECT_FALSE(upgradeAndCheckFilesOrShowError(session) == 0 &&
-                 uploadToRegister(session, allGroups(), report, steps) == 0);
+    EXPECT_FALSE(checkAndUpgradeFiles(session) == 0 && uploadToRegister(session, allGroups(), report, steps) == 0);
     EXPECT_TRUE(ecr.dump() == before);
     platform::writeFile(folder + '/' + name, good);
   }

@@ -87,7 +87,7 @@ class DamagedPenDrive : public ::testing::Test {
     const qsizetype messages = trial.shownTexts.size();
     button(window, MainCommand::Own::CloseConfiguration)->click();
     EXPECT_GT(trial.shownTexts.size(), messages + 1);  // the first asks whether to write
-    window.setOpenConfigurationAndRefresh({});
+    window.setOpenConfiguration({});
   }
 
   DamageDesk desk{"VELMORA 4200"};
@@ -190,7 +190,7 @@ TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
     layoutOf(desk.session, file->fileName()).updateChecksum(cut);
     platform::writeFile(path, cut);
     expectBox(desk.session.texts[file->name].trimmed());
-    EXPECT_NE(upgradeAndCheckFilesOrShowError(desk.session), 0);
+    EXPECT_NE(checkAndUpgradeFiles(desk.session), 0);
     EXPECT_EQ(platform::readFile(path).size(), cut.size());
     platform::writeFile(path, good);
   }
@@ -215,8 +215,8 @@ TEST(DamagedList, LeavesAConfigurationThatOpens) {
   forEachDamagedList(desk, [&](Trial& trial) {
     DamageDesk::writeFiles(desk.folder, good);
     desk.importList(trial);
-    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
-    EXPECT_TRUE(PluPage(desk.session).readFilesIfAnyOrShowError());
+    EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
+    EXPECT_TRUE(PluPage(desk.session).readFiles());
   });
 }
 
@@ -226,7 +226,7 @@ TEST(DamagedList, IsReportedByTheImportIntoAGrid) {
   DamageDesk desk("VELMORA 4200");
   forEachDamagedList(desk, [&desk](Trial&) {
     PluPage page(desk.session);
-    EXPECT_TRUE(page.readFilesIfAnyOrShowError());
+    EXPECT_TRUE(page.readFiles());
     RowImportWindow window(desk.session, nullptr, page.plus());
     window.show();
     desk.chooseList(*window.picker);
@@ -256,7 +256,7 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
        {"../TolvLang.ini", "../TolvIta.ini", "ConfigBCR.ini", "Config.ini", "Lingua/Elenco_ITA.txt",
         "Lingua/ITA/ElencoFunzKoravel.ini", "Lingua/ITA/HelpREP.txt"}) {
     forEachDamagedForm(suite.program() + '/' + name, [](Trial& trial, const Damage&) {
-      const StartUp start = prepareSessionOrShowError("VELMORA 240");
+      const StartUp start = prepareSession("VELMORA 240");
       if (start.session == nullptr) {
         EXPECT_FALSE(trial.shownTexts.isEmpty());
         return;
@@ -264,7 +264,7 @@ TEST(DamagedInstallation, LetsTheProgramStartOrSayWhyNot) {
       MainWindow window(*start.session, windowTable());
       window.show();
       HelpWindow(*start.session, "HelpREP.txt", &window).show();
-      updateConfigIniIfPresent(*start.session);
+      updateConfigIni(*start.session);
     });
   }
 }
@@ -328,8 +328,8 @@ TEST(DamagedInstallation, LetsColumnMappingsBeEditedOrSaysWhyNot) {
   LinkedDesk desk;
   const platform::ScratchFolder scratch(desk.suite.suite());
   copyFiles(inSource("installation/suite/Zizerivizozir/FiltriFileBCR"), desk.suite.program() + "/FiltriFileBCR");
-  writeDefaultColumnMappingName(factoryColumnMapping);
-  for (const QString& path : {mappingPath(factoryColumnMapping), defaultColumnMappingNamePath()}) {
+  writeDefaultMappingName(factoryColumnMapping);
+  for (const QString& path : {mappingPath(factoryColumnMapping), defaultMappingNamePath()}) {
     forEachDamagedForm(path, [&desk](Trial& trial, const Damage& damage) {
       const ModalWindowCloser closesTheEditor(trial);
       ColumnMappingsWindow window(desk.session, nullptr);

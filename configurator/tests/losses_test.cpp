@@ -145,7 +145,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
 
   // False where the model has no default configuration.
   bool makeNewConfiguration() {
-    const QString defaults = defaultConfigurationNameOrEmpty(desk.session);
+    const QString defaults = defaultConfigurationName(desk.session);
     if (defaults.isEmpty())
       return false;
     desk.suite.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaults, "Clienti");

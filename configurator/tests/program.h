@@ -26,7 +26,7 @@ class Program {
     suite.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + common::languageCode(language).toLatin1() +
                                     "\r\n\r\n[Tipologia]\r\nCaso =" + edition + "\r\n");
     common::testing::chooseNetworkPort(suite, ecr.listen());
-    start_ = prepareSessionOrShowError(model);
+    start_ = prepareSession(model);
     window = std::make_unique<MainWindow>(*start_.session, windowTable());
     window->show();
   }

@@ -45,7 +45,7 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     departments.exit->trigger();
 
     expectQuestionForItsName("Bar_Centrale");
-    click(button(*program.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
+    click(button(*program.window, &AbstractArchivePanel::downloadConfiguration));
     program.transferEverything();
   }
 
@@ -66,7 +66,7 @@ TEST_F(AtTheCounter, opensTheConfigurationThatItDownloaded) {
   const Program program(suite, ecr);
   click(program.window->workOnRegister);
   expectQuestionForItsName("Bar_Centrale");
-  click(button(*program.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
+  click(button(*program.window, &AbstractArchivePanel::downloadConfiguration));
   program.transferEverything();
   click(program.window->workOnFiles);
   click(button(*program.window, ArchiveAction::Open));
@@ -90,7 +90,7 @@ class NewUser : public Program {
 
   void createConfiguration() const {
     expectQuestionForItsName("Bar_Uno");
-    press(&AbstractArchivePanel::createConfigurationFromDefault);
+    press(&AbstractArchivePanel::createConfiguration);
     transferEverything();
   }
 
@@ -209,7 +209,7 @@ TEST_F(AtTheCounter, aNewUserSetsUpAShopFromNothing) {
     if (common::modelHas(model, common::International))
       setLanguage(ecr, language);
     const NewUser user(suite, ecr, model, language);
-    const QString factory = defaultConfigurationNameOrEmpty(user.session());
+    const QString factory = defaultConfigurationName(user.session());
     copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + factory), configurationFolder(factory));
 
     user.createConfiguration();

@@ -176,7 +176,7 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
     const Program program(suite, first, model.name, language);
     click(program.window->workOnRegister);
     expectInput("", "Bar_Centrale");
-    click(button(*program.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
+    click(button(*program.window, &AbstractArchivePanel::downloadConfiguration));
     expectComplete(program, program.transferEverything());
   }
 

@@ -243,13 +243,13 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
     receipt::Check check;
     int last = 0, first = 0;
   } frames[] = {
-      {std::make_unique<HeaderForm>(session, Use::Editing), findHeaderFaultsOrNormalize, 6},
-      {std::make_unique<CourtesyForm>(session, Use::Editing), findCourtesyFaultsOrNormalize, 5},
-      {std::make_unique<PhraseForm>(session, PhraseForm::Kind::Editor), findPhraseFaultsOrNormalize, 8, promotionEntry},
-      {std::make_unique<LotteryForm>(session, Use::Editing), findLotteryFaultsOrNormalize, 2},
-      {std::make_unique<RecyclingForm>(session), findRecyclingFaultsOrNormalize},
-      {std::make_unique<AdditionalForm>(session), findAdditionalLineFaultsOrNormalize},
-      {std::make_unique<PreBillForm>(session), findPreBillFaultsOrNormalize},
+      {std::make_unique<HeaderForm>(session, Use::Editing), findHeaderFaults, 6},
+      {std::make_unique<CourtesyForm>(session, Use::Editing), findCourtesyFaults, 5},
+      {std::make_unique<PhraseForm>(session, PhraseForm::Kind::Editor), findPhraseFaults, 8, promotionEntry},
+      {std::make_unique<LotteryForm>(session, Use::Editing), findLotteryFaults, 2},
+      {std::make_unique<RecyclingForm>(session), findRecyclingFaults},
+      {std::make_unique<AdditionalForm>(session), findAdditionalLineFaults},
+      {std::make_unique<PreBillForm>(session), findPreBillFaults},
   };
   const QString wrong = "??";
   for (const char* const numbering : {"7", "15"}) {

@@ -166,7 +166,7 @@ class Keeper {
       return QStringList(std::ssize(database.lengthsOfTotals(0)), QString::number(length));
     };
     for (int part = 0; const QStringList& texts : {format, totals(12 - turn_), totals(8 - turn_), QStringList()})
-      EXPECT_EQ(database.collectFormatPartOrReformat(++part, texts), Done);
+      EXPECT_EQ(database.setFormatPart(++part, texts), Done);
     for (int number = 0; const auto& [shop, type, code, onlyFor] : articles) {
       if (shop == shop_ && (memory_.model.traits & onlyFor) == onlyFor) {
         EXPECT_EQ(database.insert(type, code, record(database, 1, ++number)), Done) << code;

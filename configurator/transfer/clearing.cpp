@@ -47,7 +47,7 @@ bool canBeCleared(const Session& session, const ClearedDatabase& row) {
   return !row.byCommand || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
 }
 
-void logLineAndBlankLine(const Session& session, Text what, Progress& progress) {
+void logLine(const Session& session, Text what, Progress& progress) {
   progress.line(session.texts[what]);
   progress.line(" ");
 }
@@ -55,10 +55,9 @@ void logLineAndBlankLine(const Session& session, Text what, Progress& progress) 
 ResultCode clearPart(Session& session, const ClearedDatabase& row, int part) {
   constexpr int clearOperation = 21;
   if (row.byCommand)
-    return clearOnceOrThrowIfSilent(session,
-                                    Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
+    return clearOnce(session, Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
   const auto database = static_cast<devices::Database>(row.database);
-  return probeAfterClearingOrThrowIfSilent(session, session.link().databases.clear(database, part));
+  return probeAfterClearing(session, session.link().databases.clear(database, part));
 }
 
 // Clears a database on the register in several parts, each by a command of its own. Returns false if clearing a part
@@ -71,7 +70,7 @@ bool clearDatabaseInParts(Session& session, const ClearedDatabase& row, const St
   for (const char part : row.parts) {
     int code = clearPart(session, row, part - '0');
     // Without an answer, the part counts as cleared if the database now looks empty.
-    if (code == Answer::TimedOut && step.database != nullptr && isFirstRecordEmptyOnRegister(session, *step.database)) {
+    if (code == Answer::TimedOut && step.database != nullptr && looksEmptyOnRegister(session, *step.database)) {
       code = 0;
       confirmed = false;
     }
@@ -103,7 +102,7 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
     if (step == nullptr || !willBeCleared(session, *step, clearing))
       continue;
     if (step->group == Group::Databases && !std::exchange(announced, true))
-      logLineAndBlankLine(session, clearingDatabases, progress);
+      logLine(session, clearingDatabases, progress);
     clearingWatch.watchForInterruptedUpload();
     complete = clearDatabaseInParts(session, row, *step, missedAnswerInUpload, clearingWatch, progress) && complete;
   }
@@ -130,7 +129,7 @@ void ClearingWatch::noteCleared(const DataFile& file) {
   session_.clearedDatabases.insert(file.abbreviation);
 }
 
-void ClearingWatch::noteDatabasesClearedByFormats() {
+void ClearingWatch::noteClearedByFormats() {
   for (const DataFile& file : dataFiles())
     if (isClearedByFormats(session_, file))
       noteCleared(file);
@@ -151,7 +150,7 @@ ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<
   const auto wouldBeLost = [&](const Step& step) {
     return isClearedByFormats(session, step.file) && step.isForThisModel(session) &&
            findStep(stepsToSend, step.file) == nullptr && !step.isRefusedBy(session, TransferMode::Upload) &&
-           step.isOnRegisterOrThrowIfSilent(session);
+           step.isOnRegister(session);
   };
   if (std::ranges::none_of(stepsToSend, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
     return {Clearing::InPlaceOfFormats};
@@ -170,8 +169,8 @@ bool willBeCleared(const Session& session, const Step& step, Clearing clearing) 
   });
 }
 
-ClearingResult clearDatabasesBeforeUpload(Session& session, Clearing clearing, const Steps& steps,
-                                          ClearingWatch& clearingWatch, TransferProgress& progress) {
+ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
+                              TransferProgress& progress) {
   const ErrorContext context{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
   return attempt(session, progress, context, ClearingResult{.code = NotChecked}, [&] {
     ClearingResult cleared;
@@ -182,9 +181,9 @@ ClearingResult clearDatabasesBeforeUpload(Session& session, Clearing clearing, c
     if (cleared.code == NotReadyForFormats)  // the log already tells the user what to do
       return cleared;
     if (cleared.code != 0)
-      logLineAndBlankLine(session, words::cannotBeLoaded, progress);
+      logLine(session, words::cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlus) != nullptr)
-      cleared.complete = clearPlusAndSendFormatOrShowError(session, clearingWatch, progress) && cleared.complete;
+      cleared.complete = clearAndFormatPlus(session, clearingWatch, progress) && cleared.complete;
     return cleared;
   });
 }

@@ -52,7 +52,7 @@ class ClearingWatch : private QObject {
   void noteCleared(const DataFile& file);
   // Call this when the register has confirmed new sizes for its databases. It has then cleared every database for which
   // isClearedByFormats() returns true.
-  void noteDatabasesClearedByFormats();
+  void noteClearedByFormats();
   // Call this when the register has refused to clear the file's database, which therefore keeps its old data.
   void noteRefused(const DataFile& file) { refused_.insert(file.abbreviation); }
   bool hasRefused(const DataFile& file) const { return refused_.contains(file.abbreviation); }
@@ -73,7 +73,7 @@ struct ClearingResult {
   int code = 0;          // 0: the files can be sent
   bool complete = true;  // false: a database may still have old data; the log names it
 };
-ClearingResult clearDatabasesBeforeUpload(Session& session, Clearing clearing, const Steps& steps,
-                                          ClearingWatch& clearingWatch, TransferProgress& progress);
+ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
+                              TransferProgress& progress);
 
 }  // namespace configurator

@@ -105,7 +105,7 @@ Message notCheckedMessage(const Session& session, const Step& step) {
   return messageOf({databaseCaption(session, step) + " :", session.texts[cannotBeChecked]});
 }
 
-const ItalianMismatchText* italianMismatchTextOrEnd(const Step* step) {
+const ItalianMismatchText* italianMismatchText(const Step* step) {
   return std::ranges::find(italianMismatchTexts, step->database,
                            [](const ItalianMismatchText& each) { return &each.database; });
 }
@@ -114,7 +114,7 @@ const ItalianMismatchText* italianMismatchTextOrEnd(const Step* step) {
 // the user has another language, their meaning follows in that language.
 Message mismatchMessage(const Session& session, const Step& step) {
   Message message;
-  if (const ItalianMismatchText* const words = italianMismatchTextOrEnd(&step); words != std::end(italianMismatchTexts))
+  if (const ItalianMismatchText* const words = italianMismatchText(&step); words != std::end(italianMismatchTexts))
     message = {.box = {words->box[0], words->box[1], abortedInBox},
                .log = {words->log[0], words->log[1], words->log[2]}};
   if (session.language == common::Language::Italian && !message.box.isEmpty())
@@ -152,7 +152,7 @@ QStringList explainMismatch(const Session& session, const ClearingPlan& plan, co
   return lines;
 }
 
-void showAndLogMismatch(const Step& step, const Message& message, TransferProgress& progress) {
+void reportFailure(const Step& step, const Message& message, TransferProgress& progress) {
   for (const QString& line : message.log)
     progress.line(line);
   progress.line(" ");
@@ -161,51 +161,51 @@ void showAndLogMismatch(const Step& step, const Message& message, TransferProgre
 }
 
 // Tells the user why the step's data do not fit. Returns the result code with which the upload ends.
-ResultCode showMismatchAndReturnCode(const Session& session, const Step& step, const QStringList& reasons,
-                                     TransferProgress& progress) {
+ResultCode reportMismatch(const Session& session, const Step& step, const QStringList& reasons,
+                          TransferProgress& progress) {
   Message message = mismatchMessage(session, step);
   const Message further = messageOf(reasons);
   message.box += further.box;
   message.log += further.log;
-  showAndLogMismatch(step, message, progress);
+  reportFailure(step, message, progress);
   return step.misfitCode;
 }
 
-// Returns the steps whose data checkDatabasesFitOrShowMismatch() compares with the register. Indirect-access keys and
+// Returns the steps whose data checkDatabasesFit() compares with the register. Indirect-access keys and
 // touch keys are compared only if the register's databases get new sizes.
 Steps stepsToCompare(const Steps& steps, bool withKeys) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [withKeys](const Step* step) {
     return step->database != nullptr && (withKeys || step->mover == nullptr);
   });
-  std::ranges::stable_sort(compared, {}, italianMismatchTextOrEnd);
+  std::ranges::stable_sort(compared, {}, italianMismatchText);
   return compared;
 }
 
-ResultCode checkDatabasesFitOrShowMismatch(Session& session, const ClearingPlan& plan, const Steps& steps,
-                                           TransferProgress& progress) {
+ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps,
+                             TransferProgress& progress) {
   const bool willBeFormatted = plan.clearing == Clearing::Formats;
   for (const Step* const step : stepsToCompare(steps, willBeFormatted)) {
     const Database& database = *step->database;
-    const std::optional<Format> registerFormat = willBeFormatted ? registerFormatAfterFormatting(session, database)
-                                                                 : formatOnRegisterOrShowError(session, database);
+    const std::optional<Format> registerFormat =
+        willBeFormatted ? plannedFormat(session, database) : formatOnRegisterOrShowError(session, database);
     if (!registerFormat) {
-      showAndLogMismatch(*step, notCheckedMessage(session, *step), progress);
+      reportFailure(*step, notCheckedMessage(session, *step), progress);
       return step->misfitCode;
     }
     const StoredRecords stored(session, database);
     const std::optional<UnstorableText> unstorable = findUnstorableText(session, database, stored, *registerFormat);
     if (!unstorable && firstMisfit(database, stored.format(), *registerFormat) == 0)
       continue;
-    return showMismatchAndReturnCode(session, *step, explainMismatch(session, plan, database, unstorable), progress);
+    return reportMismatch(session, *step, explainMismatch(session, plan, database, unstorable), progress);
   }
   return 0;
 }
 
 // Whether the register's memory is large enough for the configuration's bar-code PLUs. The header of their file says
 // how much memory they need.
-bool mayHaveRoomForAllBarCodePlus(Session& session) {
-  const devices::Answer answer = askOrThrowIfSilent(session, common::Command("3102").add(7));
+bool hasRoomForBarCodePlus(Session& session) {
+  const devices::Answer answer = askRegister(session, common::Command("3102").add(7));
   // If the register does not report the size of its memory, the PLUs are sent anyway, and the register stores as many
   // as it can.
   return !answer.isSuccess() ||
@@ -230,25 +230,23 @@ ResultCode checkPlusFitOrAskToSkip(Session& session, Steps& stepsToSend, Transfe
   const Step* const step = findStep(stepsToSend, datafiles::barCodePlus);
   if (step == nullptr)
     return 0;
-  if (!mayHaveRoomForAllBarCodePlus(session) && !confirmSendingTooManyPlus(session, progress)) {
+  if (!hasRoomForBarCodePlus(session) && !confirmSendingTooManyPlus(session, progress)) {
     progress.showStepState(*step, StepState::Skipped);
     std::erase(stepsToSend, step);
     return 0;
   }
-  const QString unstorable = findUnstorableTextOrProposeFormat(session);
+  const QString unstorable = tryPluFormat(session);
   return unstorable.isEmpty()
              ? 0
-             : showMismatchAndReturnCode(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorable},
-                                         progress);
+             : reportMismatch(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorable}, progress);
 }
 
 }  // namespace
 
-ResultCode checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& stepsToSend,
-                               TransferProgress& progress) {
+ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSend, TransferProgress& progress) {
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
-    const int result = checkDatabasesFitOrShowMismatch(session, plan, stepsToSend, progress);
+    const int result = checkDatabasesFit(session, plan, stepsToSend, progress);
     return result != 0 ? result : checkPlusFitOrAskToSkip(session, stepsToSend, progress);
   });
 }

@@ -11,7 +11,6 @@ namespace configurator {
 // Returns 0 if the upload can go on. Otherwise a box or the log tells why not. If the bar-code PLUs need more memory
 // than the register has, the user decides whether to send as many of them as possible. If the user refuses, the step of
 // the bar-code PLUs is removed from `stepsToSend`, and the register keeps its own PLUs.
-ResultCode checkFitOrShowError(Session& session, const ClearingPlan& plan, Steps& stepsToSend,
-                               TransferProgress& progress);
+ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSend, TransferProgress& progress);
 
 }  // namespace configurator

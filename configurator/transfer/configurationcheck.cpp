@@ -68,14 +68,14 @@ QString damagedFileMessage(const Texts& texts) {
   return texts[checkNotPassed] + "!!!!   \n" + texts[words::fileDamaged];
 }
 
-void readLinkableCountsIntoSession(Session& session, const DataFile& dataFile) {
+void readLinkableCounts(Session& session, const DataFile& dataFile) {
   for (const Step& step : transferSteps())
     if (step.file == dataFile && step.database != nullptr && step.isForThisModel(session))
       setLinkableCountsFromFile(session, *step.database);
 }
 
 // Resets the limits for promotions, discounts and tickets, as if the configuration lacked these databases. For each of
-// them that the configuration has, readLinkableCountsIntoSession() then sets the limits again.
+// them that the configuration has, readLinkableCounts() then sets the limits again.
 void resetPromotionsDiscountsTickets(Limits& limits) {
   limits.promotions = {.types = 1, .entries = {0, 1}};
   limits.discountCounts = {};
@@ -83,12 +83,12 @@ void resetPromotionsDiscountsTickets(Limits& limits) {
 }
 
 // Shows in the main window's list from which register the keys of a touch model come.
-void showSourceRegisterOfTouchKeys(Session& session, const DataFile& dataFile, const RecordFile& file) {
+void showSourceOfTouchKeys(Session& session, const DataFile& dataFile, const RecordFile& file) {
   if (dataFile != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
   Q_EMIT session.log.clearListRequested();
   Q_EMIT session.log.addToListRequested(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
-  Q_EMIT session.log.addToListRequested(" A: " + firmwareReleaseInConfiguration(session));
+  Q_EMIT session.log.addToListRequested(" A: " + releaseInConfiguration(session));
 }
 
 // Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
@@ -107,7 +107,7 @@ QString modelFault(Session& session, const DataFile& dataFile, const RecordFile&
   const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
          (linked ? "\n" : "\n\n") + texts[dataOfAnotherModel] + "\n      " + model +
-         (isPlain ? "  -----  " : "  -----  Dati : ") + modelNameOrCapitals(nameInFile);
+         (isPlain ? "  -----  " : "  -----  Dati : ") + modelNameInCapitals(nameInFile);
 }
 
 // Checks a file of the configuration, and converts it if it has an older layout. Returns the text that tells the user
@@ -135,14 +135,14 @@ QString checkAndUpgradeFile(Session& session, const DataFile& dataFile) {
     return damagedFileMessage(texts);
   // If a register is linked, session.limits has the register's record counts. The file's counts must not replace them.
   if (!session.link().hasAcceptedRegister())
-    readLinkableCountsIntoSession(session, dataFile);
-  if (!upgradeOrCheckStillUsable(session, dataFile, file))
+    readLinkableCounts(session, dataFile);
+  if (!upgradeDataFile(session, dataFile, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
-  showSourceRegisterOfTouchKeys(session, dataFile, file);
+  showSourceOfTouchKeys(session, dataFile, file);
   return {};
 }
 
-ResultCode showFaultAndReturnCode(const Session& session, const DataFile& file, const QString& fault) {
+ResultCode showFault(const Session& session, const DataFile& file, const QString& fault) {
   constexpr int firstListed = 1000;
   constexpr int notListed = 1101;
   platform::boxes::critical(fault + "\n\n" + session.texts.trimmed(file.name) + " (" + file.fileName() + ')');
@@ -151,11 +151,11 @@ ResultCode showFaultAndReturnCode(const Session& session, const DataFile& file, 
 
 }  // namespace
 
-ResultCode showDamageAndReturnCode(const Session& session, const DataFile& damagedFile) {
-  return showFaultAndReturnCode(session, damagedFile, damagedFileMessage(session.texts));
+ResultCode showDamage(const Session& session, const DataFile& damagedFile) {
+  return showFault(session, damagedFile, damagedFileMessage(session.texts));
 }
 
-ResultCode upgradeAndCheckFilesOrShowError(Session& session) {
+ResultCode checkAndUpgradeFiles(Session& session) {
   return attempt(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
     platform::recoverInterruptedCommit(session.configurationFolder);
     if (!session.link().hasAcceptedRegister())
@@ -164,7 +164,7 @@ ResultCode upgradeAndCheckFilesOrShowError(Session& session) {
       if (const QString fault =
               file.isChecked && file.isForThisModel(session) ? checkAndUpgradeFile(session, file) : QString();
           !fault.isEmpty())
-        return showFaultAndReturnCode(session, file, fault);
+        return showFault(session, file, fault);
     return 0;
   });
 }

@@ -9,25 +9,24 @@ namespace configurator {
 namespace {
 
 // Enters the copied file's stamp in ConfInfo.DAT, which lists the stamps of the configuration's data files.
-void addValidityEntryWithFileStamp(platform::FileSet& set, const Session& session, const DataFile& file,
-                                   const QString& fromFolder) {
+void addValidityEntry(platform::FileSet& set, const Session& session, const DataFile& file, const QString& fromFolder) {
   const double stamp = stampOf(platform::RecordFile::load(file.pathIn(fromFolder)), file.stampOffset(session));
-  platform::RecordFile validity = openValidityFileOrEmpty(session.configurationFolder);
+  platform::RecordFile validity = openValidityFile(session.configurationFolder);
   setValidityEntry(validity, file.validityRecord, stamp);
   set.addFile(validity);
 }
 
 }  // namespace
 
-void copyDataFileIntoConfiguration(Session& session, const DataFile& file, const QString& fromFolder) {
+void copyDataFileFrom(Session& session, const DataFile& file, const QString& fromFolder) {
   platform::FileSet set(session.configurationFolder);
   addDataFileWithSideFile(set, file, fromFolder);
   if (file.validityRecord != 0)
-    addValidityEntryWithFileStamp(set, session, file, fromFolder);
+    addValidityEntry(set, session, file, fromFolder);
   set.commit();
 }
 
-void replaceModelInFileIfIncompatible(const Session& session, const DataFile& description) {
+void adaptModelInFile(const Session& session, const DataFile& description) {
   auto file = platform::RecordFile::load(description.path(session));
   constexpr qsizetype width = 16;
   platform::Record model = file.at(0, width);

@@ -35,17 +35,17 @@ bool uploadMayReplaceStock(Session& session, const Step& step) {
 
 // Whether an upload would delete all bar-code PLUs of the register because the configuration has none. A new
 // configuration has no PLUs, but the register in the shop may hold thousands.
-bool onlyRegisterHasAnyBarCodePlu(Session& session) {
+bool onlyRegisterHasPlus(Session& session) {
   const PluFiles files(session.configurationFolder);
   for (int number = 1; number <= files.pluCountWithDeleted(); ++number)
     if (!files.isDeleted(number))
       return false;
-  return hasBarCodePlusOrThrowIfSilent(session);
+  return registerHasBarCodePlus(session);
 }
 
 bool onlyRegisterHasRecords(Session& session, const Step& step, const TextsOnlyOnRegisterByStep& onlyOnRegister) {
   return step.file == datafiles::barCodePlus
-             ? onlyRegisterHasAnyBarCodePlu(session)
+             ? onlyRegisterHasPlus(session)
              : step.database != nullptr &&
                    onlyRegisterHasRecords(session, *step.database, onlyOnRegister.at(&step).recordsOnlyOnRegister());
 }
@@ -79,7 +79,7 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
       losses.push_back({step, texts[unreadableAreEmptied] + found->second.unreadableRecords().join(u", ")});
   }
   if (const Step* const step = findStep(stepsToSend, datafiles::textParameters))
-    if (const std::optional<HeaderChange> change = findTaxNumberChangeByUpload(session))
+    if (const std::optional<HeaderChange> change = findTaxNumberChange(session))
       losses.push_back({step, change->next.isEmpty()
                                   ? texts[headerLineIsDeleted] + change->own
                                   : texts[headerLineIsReplaced] + change->own + texts[byNewLine] + change->next});

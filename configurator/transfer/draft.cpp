@@ -23,9 +23,9 @@ void removeOldDrafts(const QString& place) {
       QDir(folder.filePath()).removeRecursively();
 }
 
-std::unique_ptr<QTemporaryDir> makeFolderAndRemoveOldDrafts() {
+std::unique_ptr<QTemporaryDir> makeDraftFolder() {
   removeOldDrafts(platform::programFolder());
-  platform::callTestHookBeforeDiskChange();
+  platform::callTestHook();
   for (const QString& place : {platform::programFolder(), QDir::tempPath()})
     if (auto folder = std::make_unique<QTemporaryDir>(place + '/' + folderName + "_XXXXXX"); folder->isValid())
       return folder;
@@ -35,7 +35,7 @@ std::unique_ptr<QTemporaryDir> makeFolderAndRemoveOldDrafts() {
 }  // namespace
 
 Draft::Draft(Session& session)
-    : session_(session), configuration_(session.configurationFolder), folder_(makeFolderAndRemoveOldDrafts()) {
+    : session_(session), configuration_(session.configurationFolder), folder_(makeDraftFolder()) {
   platform::recoverInterruptedCommit(configuration_);
   createEmptyValidityFile(folder_->path());
   session_.configurationFolder = folder_->path();
@@ -49,7 +49,7 @@ void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
                                   const std::vector<const DataFile*>& obsolete) {
   session_.configurationFolder = configuration_;
   platform::FileSet set(configuration_);
-  platform::RecordFile validity = openValidityFileOrEmpty(configuration_);
+  platform::RecordFile validity = openValidityFile(configuration_);
   for (const DataFile* file : files) {
     addDataFileWithSideFile(set, *file, folder_->path());
     if (const int record = file->validityRecord; record != 0)
@@ -58,7 +58,7 @@ void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
   for (const DataFile* file : obsolete) {
     set.addDeletion(file->fileName());
     if (file->sideFile != nullptr)
-      set.addDeletion(file->sideFileNameOrEmpty());
+      set.addDeletion(file->sideFileName());
     if (const int record = file->validityRecord; record != 0)
       clearValidityEntry(validity, record);
   }

@@ -99,9 +99,9 @@ bool isFormatQueryRefusal(ResultCode code) {
 }
 
 // Returns the command that tells the register the new sizes of one database, such as the departments. The sizes take
-// effect only when formatRegisterWithSentSizes() formats the databases. `sizes` is the database's record in Descr.QZV.
+// effect only when formatRegister() formats the databases. `sizes` is the database's record in Descr.QZV.
 // If this record has no sizes to send, the result is empty.
-QByteArray sizesCommandOrEmpty(int item, const Record& sizes) {
+QByteArray sizesCommand(int item, const Record& sizes) {
   Command command("1092");
   command.add(0).add(2).add(item);
   const qsizetype begun = command.bytes().size();
@@ -117,11 +117,11 @@ bool sendDatabaseSizes(Session& session, TransferProgress& progress) {
   progress.line(session.texts[sendingFormats]);
   const RecordFile file = RecordFile::load(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
-    const QByteArray command = sizesCommandOrEmpty(item, file.record(item + 1, recordLength));
+    const QByteArray command = sizesCommand(item, file.record(item + 1, recordLength));
     if (command.isEmpty())
       continue;
     progress.traceFormatCommand(command);
-    if (const int code = askOrThrowIfSilent(session, command).code(); code != 0) {
+    if (const int code = askRegister(session, command).code(); code != 0) {
       progress.line("    KO : " + platform::withBlankOrMinus(item) + "  Ricevuto : " + QString::number(code));
       progress.line(session.texts[valuesRefused]);
       return false;
@@ -134,19 +134,19 @@ bool sendDatabaseSizes(Session& session, TransferProgress& progress) {
 // Whether the register has been formatted: its departments look empty, and its databases have the sizes that were sent.
 // Empty departments alone prove nothing, because a register that was empty before may still have its old sizes.
 bool isRegisterFormattedAsSent(Session& session) {
-  if (!isFirstRecordEmptyOnRegister(session, departments))
+  if (!looksEmptyOnRegister(session, departments))
     return false;
   const RecordFile file = RecordFile::load(formatsPath(session));
   for (int item = 1; item <= items; ++item) {
-    const QByteArray sent = sizesCommandOrEmpty(item, file.record(item + 1, recordLength));
+    const QByteArray sent = sizesCommand(item, file.record(item + 1, recordLength));
     const auto ask = [&] { return queryDatabaseSizes(session, item); };
-    if (!sent.isEmpty() && sizesCommandOrEmpty(item, databaseSizesRecord(askOrThrowIfSilent(session, ask))) != sent)
+    if (!sent.isEmpty() && sizesCommand(item, databaseSizesRecord(askRegister(session, ask))) != sent)
       return false;
   }
   return true;
 }
 
-ResultCode formatRegisterWithSentSizes(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
+ResultCode formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
   enum Order { Format = 3, Restore = 4 };
   const Texts& texts = session.texts;
   const auto commandTo = [](Order order) { return Command("1092").add(0).add(order).bytes(); };
@@ -158,14 +158,14 @@ ResultCode formatRegisterWithSentSizes(Session& session, ClearingWatch& clearing
   progress.line(" ");
   progress.line(texts[formatting]);
   clearingWatch.watchForInterruptedUpload();
-  const auto [code, isConfirmed] = clearAndFormatOrThrowIfSilent(
-      session, commandTo(Format), [&session] { return isRegisterFormattedAsSent(session); });
+  const auto [code, isConfirmed] =
+      clearAndFormat(session, commandTo(Format), [&session] { return isRegisterFormattedAsSent(session); });
   // Without an answer, the register may not have been formatted and may still have its data. So the function ends here,
   // because the Restore command below would clear these data.
   if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)
-    clearingWatch.noteDatabasesClearedByFormats();
+    clearingWatch.noteClearedByFormats();
   if (code == 0) {
     progress.line("    OK.");
     progress.line("  ");
@@ -181,7 +181,7 @@ ResultCode formatRegisterWithSentSizes(Session& session, ClearingWatch& clearing
   }
   addLines({formatDropped}, " ");
   progress.line(texts[restoringFormat]);
-  if (clearOnceOrThrowIfSilent(session, commandTo(Restore)) == 0)
+  if (clearOnce(session, commandTo(Restore)) == 0)
     progress.line("    " + texts[words::ok] + '.');
   return code;
 }
@@ -190,7 +190,7 @@ Outcome readFormatsIntoFile(Session& session, Progress& progress) {
   RecordFile file = RecordFile::createInMemory(formatsPath(session));
   file.setRecord(1, headerRecord(session));
   for (int item = 1; item <= items; ++item) {
-    const Answer answer = askOrThrowIfSilent(session, [&] { return queryDatabaseSizes(session, item); });
+    const Answer answer = askRegister(session, [&] { return queryDatabaseSizes(session, item); });
     if (isFormatQueryRefusal(answer.code())) {
       progress.line("    Errore : " + QString::number(answer.code()) + "  (su record" +
                     platform::withBlankOrMinus(item) + ')');
@@ -207,12 +207,12 @@ Outcome readFormatsIntoFile(Session& session, Progress& progress) {
 
 }  // namespace
 
-std::optional<Format> currentFormatOrThrowIfSilent(Session& session, const Database& database) {
-  const std::optional<Format> format = formatOnRegisterOrThrowIfSilent(session, database);
+std::optional<Format> currentFormat(Session& session, const Database& database) {
+  const std::optional<Format> format = formatFromRegister(session, database);
   return format && descriptionLength(database, *format) > 0 ? format : std::nullopt;
 }
 
-Format registerFormatAfterFormatting(Session& session, const Database& database) {
+Format plannedFormat(Session& session, const Database& database) {
   Format format = headerFormat(database, readHeader(session, database));
   format.fromFile = false;
   const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
@@ -220,7 +220,7 @@ Format registerFormatAfterFormatting(Session& session, const Database& database)
   // Start with the register's present sizes. The sizes in Descr.QZV replace them below. The program cannot read the
   // length of a key's text from Descr.QZV (notReported), so keys start with the sizes in their own data file.
   if (!isInFile || found->length != FormatItem::notReported)
-    format = currentFormatOrThrowIfSilent(session, database).value_or(format);
+    format = currentFormat(session, database).value_or(format);
   if (!isInFile)
     return format;
   const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(found->item + 1, recordLength);
@@ -239,7 +239,7 @@ Format registerFormatAfterFormatting(Session& session, const Database& database)
   return format;
 }
 
-ResultCode downloadFormatsFromRegister(Session& session, TransferProgress& progress) {
+ResultCode downloadFormats(Session& session, TransferProgress& progress) {
   const Outcome outcome =
       runStepBody(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
                   datafiles::formats.abbreviation, [&] { return readFormatsIntoFile(session, progress); });
@@ -254,8 +254,7 @@ ResultCode clearAndFormatDatabases(Session& session, ClearingWatch& clearingWatc
   }
   const ErrorContext context{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
   return attempt(session, progress, context, Outcome::ErrorCode, [&] {
-    return sendDatabaseSizes(session, progress) ? formatRegisterWithSentSizes(session, clearingWatch, progress)
-                                                : FormatsRefused;
+    return sendDatabaseSizes(session, progress) ? formatRegister(session, clearingWatch, progress) : FormatsRefused;
   });
 }
 
@@ -263,13 +262,13 @@ bool isFormatsFileComplete(const Session& session) {
   return RecordFile::load(formatsPath(session)).sizeInBytes() >= (1 + items) * recordLength;
 }
 
-int maxPriceListsOrZero(const Session& session) {
+int maxPriceLists(const Session& session) {
   const FormatItem& departmentItem = *std::ranges::find(formatItems, db::REP, &FormatItem::database);
   const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(departmentItem.item + 1, recordLength);
   return platform::trimBlanks(sizeText(item, departmentItem.prices, Highest)).toInt();
 }
 
-void readStoredMinDescriptionLengths(Session& session) {
+void loadMinDescriptionLengths(Session& session) {
   const ErrorContext context{
       .name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "};
   const RecordFile file =

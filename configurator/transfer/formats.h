@@ -14,7 +14,7 @@ constexpr int NotReadyForFormats = -5;
 // Reads the sizes of the register's databases into the configuration's Descr.QZV. Returns 0 after success,
 // FormatsRefused if the register refuses to report a size, and -1 after any other failure. An older file is replaced
 // only after all sizes were read.
-ResultCode downloadFormatsFromRegister(Session& session, TransferProgress& progress);
+ResultCode downloadFormats(Session& session, TransferProgress& progress);
 
 // Gives the register's databases the sizes in the configuration's Descr.QZV, which clears these databases. Returns:
 // 0: done
@@ -27,20 +27,20 @@ ResultCode clearAndFormatDatabases(Session& session, ClearingWatch& clearingWatc
 
 // Returns the sizes and fields that a database has on the linked register. nullopt: the register lacks the database,
 // has not formatted it or does not report its sizes. Throws Silence if the register does not answer.
-std::optional<Format> currentFormatOrThrowIfSilent(Session& session, const Database& database);
+std::optional<Format> currentFormat(Session& session, const Database& database);
 // Returns the sizes and fields that a database will have on the register after clearAndFormatDatabases(). Sizes that
 // Descr.QZV contains, such as the number of records, are taken from there. All other sizes are usually those that the
 // register has now.
-Format registerFormatAfterFormatting(Session& session, const Database& database);
+Format plannedFormat(Session& session, const Database& database);
 
 bool isFormatsFileComplete(const Session& session);
 
 // How many price lists the open configuration's register can have. 0: unknown, for example because the configuration
 // has no Descr.QZV.
-int maxPriceListsOrZero(const Session& session);
+int maxPriceLists(const Session& session);
 
 // Reads from Descr.QZV the lowest lengths that descriptions may have, and stores these limits in the session. The
 // editors refuse shorter descriptions.
-void readStoredMinDescriptionLengths(Session& session);
+void loadMinDescriptionLengths(Session& session);
 
 }  // namespace configurator

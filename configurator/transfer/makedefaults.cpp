@@ -62,14 +62,14 @@ void clearShopData(simulator::Register& ecr, int shopTaxNumberParameterId) {
   constexpr int accounts = 39;
   constexpr int nameLine = 82;
   for (int number = 1, all = ecr.recordCount(accounts, 0); number <= all; ++number)
-    ecr.memory().database(accounts)->removeOrBlank(1, QString::number(number));
+    ecr.memory().database(accounts)->remove(1, QString::number(number));
   for (int line = nameLine; line <= shopTaxNumberParameterId; ++line)
     ecr.setParameter("text", line, {});
   for (const int number : {documents::receipt, documents::invoice})
     ecr.setParameter("register", number, "0");
 }
 
-bool remakeDefaultFromSimulator(Session& session, const QString& name) {
+bool makeDefaultConfiguration(Session& session, const QString& name) {
   simulator::Register ecr(session.modelName);
   if (session.has(common::International))
     ecr.setParameter("number", 10161, QString::number(common::languageNumberOnRegister(session.language)));
@@ -83,7 +83,7 @@ bool remakeDefaultFromSimulator(Session& session, const QString& name) {
   session.configurationFolder = configurationFolder(name);
   if (platform::folderExists(session.configurationFolder))
     removeConfiguration(session.configurationFolder);
-  createConfigurationFolderIfMissing(session, session.configurationFolder);
+  createConfigurationFolder(session, session.configurationFolder);
   // Removes the simulated register's sample articles, which must not get into a shop's configuration.
   if (session.link().databases.clear(devices::Database::PEX, 1) != 0)
     return false;
@@ -103,10 +103,10 @@ bool makeDefaultConfigurations() {
   for (const common::RegisterModel& model : common::configurableModels()) {
     for (const Language language : common::languages) {
       Session session(model.name, language);
-      const QString name = defaultConfigurationNameOrEmpty(session);
+      const QString name = defaultConfigurationName(session);
       if (name.isEmpty() || made.contains(name))
         continue;
-      if (!remakeDefaultFromSimulator(session, name))
+      if (!makeDefaultConfiguration(session, name))
         return false;
       made += name;
     }

@@ -6,17 +6,17 @@
 
 namespace configurator {
 
-QString modelNameOrCapitals(const QString& nameInFile) {
-  const common::RegisterModel* const model = common::findConfigurableByReportedName(nameInFile);
+QString modelNameInCapitals(const QString& nameInFile) {
+  const common::RegisterModel* const model = common::findModelByReportedName(nameInFile);
   // Some registers report the same name in Italy and abroad, but are different models. Such a name could stand for
   // either model, so it is not replaced by a model's name, but only put in capitals.
-  const bool isUnambiguous = model == common::findConfigurableByReportedName(nameInFile, true);
+  const bool isUnambiguous = model == common::findModelByReportedName(nameInFile, true);
   return model != nullptr && isUnambiguous ? QString(model->name) : platform::capitals(nameInFile);
 }
 
 bool acceptsDataOf(const QString& model, const QString& nameInFile) {
   const QString wanted = platform::capitals(model);
-  const QString found = modelNameOrCapitals(platform::trimBlanks(nameInFile));
+  const QString found = modelNameInCapitals(platform::trimBlanks(nameInFile));
   const bool sameUnderTwoNames =
       common::modelHas(wanted, common::TwoNames) && common::modelHas(found, common::TwoNames);
   return found == wanted || sameUnderTwoNames || (wanted == u"VELMORA 4200" && found == u"VTAP");

@@ -26,23 +26,23 @@ void addNumberOrEmpty(Command& command, int value) {
     command.add(value);
 }
 
-Command formatPartWithoutValues(int part) {
+Command formatPart(int part) {
   return Command("3104").add(0).add(part);
 }
 
 // Returns how many decimals an amount has. In a file of PLUs, 0 can also mean that the file is too old to have this
 // number. So if the file says 0, the number comes from the departments' file or, if the configuration has none, from
 // the register.
-int decimalsFromFileOrRegister(Session& session, const Format& format) {
+int pluDecimals(Session& session, const Format& format) {
   if (format.number(1) == 0 && !hasFormatFile(session, departments))
-    if (const std::optional<Format> current = currentFormatOrThrowIfSilent(session, barCodePlus))
+    if (const std::optional<Format> current = currentFormat(session, barCodePlus))
       return current->number(1);
   return amountDecimals(session, barCodePlus, format);
 }
 
 // Returns the format that an upload gives the register's bar-code PLUs: the fields in the configuration's file, with
 // their lengths. A field for links or stock that is wider than a register allows gets the width 0, which leaves it out.
-Format pluFileFormatWithoutWideFields(Session& session) {
+Format pluFormatToSend(Session& session) {
   constexpr int links[] = {13, 14, 15, 16};
   constexpr int widestLink = 2;
   constexpr int stock = 17;
@@ -55,14 +55,14 @@ Format pluFileFormatWithoutWideFields(Session& session) {
   for (const int link : links)
     limit(link, widestLink);
   limit(stock, widestStock);
-  format.numbers.front() = decimalsFromFileOrRegister(session, format);
+  format.numbers.front() = pluDecimals(session, format);
   return format;
 }
 
 // Part 1 of the PLUs' format, as it is sent to the register: the format's name, then numbers such as the length of a
 // description, in the order that the register expects.
 Command firstFormatPart(const Format& format) {
-  Command command = formatPartWithoutValues(1).add(format.name);
+  Command command = formatPart(1).add(format.name);
   for (const int number : {1, 3, 2, 4})
     command.add(format.number(number));
   for (const int number : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
@@ -71,22 +71,22 @@ Command firstFormatPart(const Format& format) {
 }
 
 Command totalsFormatPart(int part, std::span<const int> numbers) {
-  Command command = formatPartWithoutValues(part);
+  Command command = formatPart(part);
   for (const int number : numbers)
     addNumberOrEmpty(command, number);
   return command;
 }
 
 // Sends parts 1 to 3 of the format for the register's bar-code PLUs, that is, which fields they are to have and how
-// long these are. The register applies the format only when clearPlusAndSendFormatOrShowError() sends part 4, which
+// long these are. The register applies the format only when clearAndFormatPlus() sends part 4, which
 // also clears the PLUs. Returns false if the register refuses a part.
-bool sendFormatWithoutApplying(Session& session, const Format& format) {
+bool proposeFormat(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
   bool isAccepted = true;
   for (const Command& command :
        {firstFormatPart(format), totalsFormatPart(2, totals.first(set)), totalsFormatPart(3, totals.last(set))})
-    isAccepted = askOrThrowIfSilent(session, command).isSuccess() && isAccepted;
+    isAccepted = askRegister(session, command).isSuccess() && isAccepted;
   return isAccepted;
 }
 
@@ -96,8 +96,7 @@ QString findUnstorablePluText(Session& session, const PluFiles& files, const For
   const Format format = files.format();
   for (int number = 1; number <= files.pluCountWithDeleted(); ++number) {
     const Plu plu = files.plu(number);
-    if (const QString unstorable =
-            plu.deleted ? QString() : describeFirstUnstorableText(session, plu, format, registerFormat);
+    if (const QString unstorable = plu.deleted ? QString() : firstUnstorableText(session, plu, format, registerFormat);
         !unstorable.isEmpty())
       return plu.key.code + ' ' + unstorable;
   }
@@ -105,41 +104,39 @@ QString findUnstorablePluText(Session& session, const PluFiles& files, const For
 }
 
 // Whether the register has been formatted: its PLU memory is empty, and it reports the PLU fields that were sent.
-bool isPluMemoryEmptyWithFormat(Session& session, const Format& format) {
-  const Answer room = askOrThrowIfSilent(session, Command("3102").add(7));
+bool isFormattedAs(Session& session, const Format& format) {
+  const Answer room = askRegister(session, Command("3102").add(7));
   if (!room.isSuccess() || room.fields.leadingNumber(3) != room.fields.leadingNumber(4))
     return false;
-  const std::optional<Format> current = formatOnRegisterOrThrowIfSilent(session, barCodePlus);
+  const std::optional<Format> current = formatFromRegister(session, barCodePlus);
   return current && current->numbers == format.numbers;
 }
 
 }  // namespace
 
-QString findUnstorableTextOrProposeFormat(Session& session) {
+QString tryPluFormat(Session& session) {
   const PluFiles files(session.configurationFolder);
-  Format wanted = pluFileFormatWithoutWideFields(session);
+  Format wanted = pluFormatToSend(session);
   wanted.fromFile = false;
   if (const QString unstorable = findUnstorablePluText(session, files, wanted); !unstorable.isEmpty())
     return unstorable;
-  const std::optional<Format> current = formatOnRegisterOrThrowIfSilent(session, barCodePlus);
+  const std::optional<Format> current = formatFromRegister(session, barCodePlus);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
-  const bool isAccepted = !current || current->numbers == wanted.numbers || sendFormatWithoutApplying(session, wanted);
+  const bool isAccepted = !current || current->numbers == wanted.numbers || proposeFormat(session, wanted);
   return isAccepted ? QString() : findUnstorablePluText(session, files, *current);
 }
 
-bool clearPlusAndSendFormatOrShowError(Session& session, ClearingWatch& clearingWatch, Progress& progress) {
+bool clearAndFormatPlus(Session& session, ClearingWatch& clearingWatch, Progress& progress) {
   progress.line(session.texts[formattingBarCodePlu]);
   progress.line(" ");
-  const Format format = pluFileFormatWithoutWideFields(session);
+  const Format format = pluFormatToSend(session);
   // The result is ignored: if the register refuses the new format, it keeps its present one, and the upload goes on.
-  // findUnstorableTextOrProposeFormat() has already checked that the PLUs fit into the present format, provided that
+  // tryPluFormat() has already checked that the PLUs fit into the present format, provided that
   // the register reported this format.
-  sendFormatWithoutApplying(session, format);
+  proposeFormat(session, format);
   clearingWatch.watchForInterruptedUpload();
-  const int code = clearAndFormatOrThrowIfSilent(session, formatPartWithoutValues(4), [&] {
-                     return isPluMemoryEmptyWithFormat(session, format);
-                   }).code;
+  const int code = clearAndFormat(session, formatPart(4), [&] { return isFormattedAs(session, format); }).code;
   if (code == 0)
     return true;
   if (answerKind(code) == AnswerKind::Refused)

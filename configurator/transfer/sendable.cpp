@@ -58,8 +58,7 @@ void addHeading(const Session& session, const Section& section, Progress& progre
 // Whether it is an error if this step's file is missing. No file is needed for data that the register does not have. On
 // models with the trait FormatQuery, the file of the customer accounts is never needed.
 bool mattersWhenMissing(Session& session, const Step& step) {
-  return !(step.group == Group::Accounts && session.has(common::FormatQuery)) &&
-         step.isOnRegisterOrThrowIfSilent(session);
+  return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
 // Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent
@@ -71,8 +70,8 @@ bool missingFileBlocksGroup(const Session& session, const Step& step, bool accep
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));
 }
 
-Sendable findSectionFilesAndLogMissing(Session& session, const Section& section, const Steps& steps,
-                                       bool acceptsFormats, TransferProgress& progress) {
+Sendable findSendableInSection(Session& session, const Section& section, const Steps& steps, bool acceptsFormats,
+                               TransferProgress& progress) {
   const StepLog log(session, upload, progress);
   const bool isHeaded = hasLogHeading(session, section);
   if (isHeaded)
@@ -111,19 +110,18 @@ ResultCode reportDamagedFile(const Session& session, const DataFile& file, Progr
   progress.line("    " + texts.trimmed(words::fileDamaged) + " (" + file.fileName() + ')');
   progress.line(texts[words::cannotBeLoaded]);
   progress.line(" ");
-  return showDamageAndReturnCode(session, file);
+  return showDamage(session, file);
 }
 
 }  // namespace
 
-Sendable findSendableStepsAndLogMissing(Session& session, const Steps& steps, bool acceptsFormats,
-                                        TransferProgress& progress) {
+Sendable findSendableSteps(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress) {
   Sendable all;
   for (const Section& section : sections) {
     const Steps own = stepsOf(steps, section.group);
     if (own.empty())
       continue;
-    const Sendable found = findSectionFilesAndLogMissing(session, section, own, acceptsFormats, progress);
+    const Sendable found = findSendableInSection(session, section, own, acceptsFormats, progress);
     all.steps.insert(all.steps.end(), found.steps.begin(), found.steps.end());
     all.complete = all.complete && found.complete;
   }
@@ -131,7 +129,7 @@ Sendable findSendableStepsAndLogMissing(Session& session, const Steps& steps, bo
   return all;
 }
 
-ResultCode checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress) {
+ResultCode checkForDamage(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress) {
   const DataFile& formats = datafiles::formats;
   if (withFormats && platform::fileExists(formats.path(session)) &&
       !isUndamaged(session, formats, [&] { return isFormatsFileComplete(session); }))

@@ -13,11 +13,10 @@ struct Sendable {
 
 // Returns the steps whose files can be sent. The log names missing files, group by group. acceptsFormats: whether the
 // register accepts new sizes for its databases.
-Sendable findSendableStepsAndLogMissing(Session& session, const Steps& steps, bool acceptsFormats,
-                                        TransferProgress& progress);
+Sendable findSendableSteps(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress);
 
 // Returns 0 if no file was found damaged. Otherwise shows a message that names a file that is damaged or cannot be
 // read, and returns an error code. withFormats: whether to check Descr.QZV, too.
-ResultCode checkFilesOrShowError(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);
+ResultCode checkForDamage(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);
 
 }  // namespace configurator

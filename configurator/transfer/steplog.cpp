@@ -73,7 +73,7 @@ void StepLog::addNotReloadedToHistory(const Step& step, Outcome outcome) const {
                    session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);
 }
 
-void StepLog::addLossToLogAndHistory(const DataLoss& loss) const {
+void StepLog::addLoss(const DataLoss& loss) const {
   progress_.line("    " + loss.words);
   addToHistoryFile(name(*loss.step) + session_.texts[colon] + loss.words);
 }

@@ -25,7 +25,7 @@ constexpr auto fromDefault = TransferMode::NewConfiguration;
 
 // Returns true for models on which the user must tick "everything" to upload the operators. On these models, the
 // operators have no check box of their own, and an upload of the databases does not include them.
-bool databasesBoxLeavesOutOperators(const Session& session) {
+bool hasSeparateOperators(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::AccountsDownloadOnly);
 }
 
@@ -169,12 +169,11 @@ bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& 
 }  // namespace
 
 Outcome Step::downloadFileFromRegister(Session& session, Progress& progress) const {
-  return mover != nullptr ? mover->download(session, progress)
-                          : downloadDatabaseFromRegister(session, *database, progress);
+  return mover != nullptr ? mover->download(session, progress) : downloadDatabase(session, *database, progress);
 }
 
 Outcome Step::uploadFileToRegister(Session& session, Progress& progress) const {
-  return mover != nullptr ? mover->upload(session, progress) : uploadDatabaseToRegister(session, *database, progress);
+  return mover != nullptr ? mover->upload(session, progress) : uploadDatabase(session, *database, progress);
 }
 
 bool Step::isFileComplete(Session& session) const {
@@ -183,10 +182,10 @@ bool Step::isFileComplete(Session& session) const {
   return configurator::isFileComplete(session, *database);
 }
 
-bool Step::isOnRegisterOrThrowIfSilent(Session& session) const {
+bool Step::isOnRegister(Session& session) const {
   if (mover != nullptr)
     return mover->isOnRegister == nullptr || mover->isOnRegister(session);
-  return configurator::isFormattedOnRegisterOrThrow(session, *database);
+  return configurator::isOnRegister(session, *database);
 }
 
 Groups allGroups() {
@@ -203,9 +202,9 @@ const Step* findStep(const Steps& steps, const DataFile& file) {
 }
 
 Group decidingGroup(const Session& session, const Step& step) {
-  const bool isTogether = (isOperatorsOrAccounts(step.group) && session.has(common::FormatQuery) &&
-                           !databasesBoxLeavesOutOperators(session)) ||
-                          (step.group == Keyboard && session.has(common::TouchKeyTable));
+  const bool isTogether =
+      (isOperatorsOrAccounts(step.group) && session.has(common::FormatQuery) && !hasSeparateOperators(session)) ||
+      (step.group == Keyboard && session.has(common::TouchKeyTable));
   return isTogether ? Databases : step.group;
 }
 

@@ -64,9 +64,8 @@ struct Step {
   Words words{};
   // The database in the file; null: only `mover` knows what the file contains.
   const Database* database = nullptr;
-  int misfitCode = 0;  // the result of an upload that ends because the data do not fit, or cannot be checked
-  const Mover* mover =
-      nullptr;  // null: downloadDatabaseFromRegister() and uploadDatabaseToRegister() transfer the file
+  int misfitCode = 0;            // the result of an upload that ends because the data do not fit, or cannot be checked
+  const Mover* mover = nullptr;  // null: downloadDatabase() and uploadDatabase() transfer the file
   // Called for a new configuration if the default configuration, from which the new one is copied, lacks the file.
   void (*writeBlankFile)(Session& session) = nullptr;
   // Called if the default configuration lacks the file and `writeBlankFile` is null. Returns true if the new
@@ -85,7 +84,7 @@ struct Step {
   Outcome downloadFileFromRegister(Session& session, Progress& progress) const;
   Outcome uploadFileToRegister(Session& session, Progress& progress) const;
   bool isFileComplete(Session& session) const;
-  bool isOnRegisterOrThrowIfSilent(Session& session) const;
+  bool isOnRegister(Session& session) const;
 };
 using Steps = std::vector<const Step*>;
 

@@ -40,8 +40,8 @@ ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext
   return {.name = routine, .module = "R_UpDwLoad", .box = box};
 }
 
-bool reportsFormatsOrThrowIfSilent(Session& session) {
-  return askOrThrowIfSilent(session, [&session] { return queryDatabaseSizes(session, 1); }).isSuccess() &&
+bool registerReportsFormats(Session& session) {
+  return askRegister(session, [&session] { return queryDatabaseSizes(session, 1); }).isSuccess() &&
          session.has(common::FormatQuery);
 }
 
@@ -55,7 +55,7 @@ bool stillAnswersOrEndProgramIfLost(Session& session) {
 
 // Returns false if the check of the register has failed. The transfer then ends before it has changed anything, and the
 // log has the reason.
-bool checkCodeAndLog(const Session& session, ResultCode code, Progress& progress) {
+bool checkCode(const Session& session, ResultCode code, Progress& progress) {
   if (code != 0)
     progress.line("    " + codeText(session, code));
   return code == 0;
@@ -124,8 +124,8 @@ void markDoneStepsAsFailed(const Session& session, const Run& run, TransferProgr
 // Moves the new files into the configuration and adds them to its history. After a download from another shop's
 // register, `stepsWithObsoleteFiles` has the steps that brought no new file. Their old files are deleted. Otherwise the
 // next upload would send the former shop's data to this register.
-void moveDraftIntoConfiguration(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
-                                TransferProgress& progress, const Steps& stepsWithObsoleteFiles = {}) {
+void commitDraft(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
+                 TransferProgress& progress, const Steps& stepsWithObsoleteFiles = {}) {
   std::vector<const DataFile*> files;
   if (withFormats)
     files.push_back(&datafiles::formats);
@@ -158,14 +158,14 @@ void moveDraftIntoConfiguration(Session& session, TransferMode mode, Draft& draf
                          session.texts[words::copiedFromDefault]);
 }
 
-bool includesFormattedDatabases(const Groups& groups) {
+bool includesFormats(const Groups& groups) {
   return groups.contains(Group::Databases) || groups.contains(Group::Operators) || groups.contains(Group::Accounts);
 }
 
-bool saveRegisterFormatsOrShowError(Session& session, TransferProgress& progress) {
+bool saveRegisterFormats(Session& session, TransferProgress& progress) {
   const Texts& texts = session.texts;
   progress.line(texts[readingFormats]);
-  const int result = downloadFormatsFromRegister(session, progress);
+  const int result = downloadFormats(session, progress);
   progress.line(result == 0 ? "    OK." : "    KO. (" + QString::number(result) + ')');
   if (result == 0)
     progress.line(" ");
@@ -178,14 +178,14 @@ bool saveRegisterFormatsOrShowError(Session& session, TransferProgress& progress
 ResultCode runDownloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
                                    std::span<const Step> allSteps) {
   constexpr auto mode = Download;
-  if (!checkCodeAndLog(session, session.link().reconnectAndCheckSameRegister(), progress))
+  if (!checkCode(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const QString folder = session.configurationFolder;
   const bool isOtherShops = compareShopWithRegister(session) == ShopMatch::Other;
   const QScopedValueRollback running(session.isTransferring, true);
   Draft draft(session);
-  const bool withFormats = reportsFormatsOrThrowIfSilent(session) && includesFormattedDatabases(groups);
-  if (withFormats && !saveRegisterFormatsOrShowError(session, progress))
+  const bool withFormats = registerReportsFormats(session) && includesFormats(groups);
+  if (withFormats && !saveRegisterFormats(session, progress))
     return NotComplete;
   // If the sizes of the register's databases are downloaded, these databases are downloaded, too. The data in older
   // files might not fit the new sizes.
@@ -201,13 +201,13 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   if (run.brokenOff)
     markDoneStepsAsFailed(session, run, progress);
   else if (!run.moved.empty())
-    moveDraftIntoConfiguration(session, mode, draft, run, withFormats, progress, stepsWithObsoleteFiles);
+    commitDraft(session, mode, draft, run, withFormats, progress, stepsWithObsoleteFiles);
   return run.result();
 }
 
 // Removes the steps whose data the model does not accept. Returns those that the log must mention, because the
 // configuration has their files and the user may think that they were sent.
-Steps removeRefusedAndListThoseToLog(const Session& session, Steps& steps, TransferProgress& progress) {
+Steps removeRefusedSteps(const Session& session, Steps& steps, TransferProgress& progress) {
   Steps reported;
   std::erase_if(steps, [&](const Step* step) {
     if (!step->isRefusedBy(session, Upload))
@@ -220,7 +220,7 @@ Steps removeRefusedAndListThoseToLog(const Session& session, Steps& steps, Trans
   return reported;
 }
 
-// Data that an upload collects before it changes the register. restoreTextsAndLogLosses() uses them later.
+// Data that an upload collects before it changes the register. restoreTexts() uses them later.
 struct DataAtRisk {
   TextsOnlyOnRegisterByStep onlyOnRegister;  // usually sent to the register again after the step
   DataLosses losses;                         // what the register loses; usually logged if the database was cleared
@@ -229,8 +229,8 @@ struct DataAtRisk {
   bool isSameShop = false;
 };
 
-DataAtRisk readDataAtRiskFromRegister(Session& session, const ClearingPlan& plan, const Steps& steps,
-                                      std::optional<DataLosses> alreadyFoundLosses) {
+DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Steps& steps,
+                          std::optional<DataLosses> alreadyFoundLosses) {
   DataAtRisk dataAtRisk{.onlyOnRegister = readTextsOnlyOnRegister(session, steps, true), .losses = {}};
   dataAtRisk.losses = alreadyFoundLosses ? std::move(*alreadyFoundLosses)
                                          : findDataLosses(session, plan, steps, dataAtRisk.onlyOnRegister);
@@ -246,8 +246,8 @@ DataAtRisk readDataAtRiskFromRegister(Session& session, const ClearingPlan& plan
 // Finishes a step of an upload. Sends back the texts that only the register had, because the upload may have destroyed
 // them. Then logs what the register has lost. If the register may belong to another shop, the log also names the
 // records whose texts the upload did not replace.
-Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
-                                 bool wasCleared, Outcome outcome) {
+Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
+                     bool wasCleared, Outcome outcome) {
   DataLosses losses;
   if (wasCleared)
     std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
@@ -261,7 +261,7 @@ Outcome restoreTextsAndLogLosses(Session& session, const StepLog& log, const Ste
       losses.push_back({&step, recordsNotReplacedLine(session, kept)});
   }
   for (const DataLoss& loss : losses)
-    log.addLossToLogAndHistory(loss);
+    log.addLoss(loss);
   outcome.hasLeftOut = outcome.hasLeftOut || !losses.empty();
   return outcome;
 }
@@ -279,9 +279,8 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
     log.addToHistoryFile(step, outcome);
     const bool wasCleared = willBeCleared(session, step, precedingClearing) && !clearingWatch.hasRefused(step.file);
     if (outcome.kind != Outcome::Kind::BrokenOff)
-      outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation, [&] {
-        return restoreTextsAndLogLosses(session, log, step, dataAtRisk, wasCleared, outcome);
-      });
+      outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation,
+                            [&] { return restoreTexts(session, log, step, dataAtRisk, wasCleared, outcome); });
     if (outcome.kind == Outcome::Kind::Failed && wasCleared)
       log.addNotReloadedToHistory(step, outcome);
     return outcome;
@@ -299,46 +298,45 @@ Steps databasesLostByFormats(const Session& session, std::span<const Step> allSt
   return databases;
 }
 
-void addDatabasesNotReloadedToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
+void addClearedDatabases(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
   for (const Step* step : databasesLostByFormats(session, allSteps))
-    if (step->isOnRegisterOrThrowIfSilent(session))
+    if (step->isOnRegister(session))
       log.addNotReloadedToHistory(*step);
 }
 
-ResultCode clearAndUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                                    std::span<const Step> allSteps, std::optional<DataLosses> alreadyFoundLosses) {
-  if (!checkCodeAndLog(session, session.link().reconnectAndCheckSameRegister(), progress))
+ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
+                               std::span<const Step> allSteps, std::optional<DataLosses> alreadyFoundLosses) {
+  if (!checkCode(session, session.link().checkSameRegister(), progress))
     return NotComplete;
-  const bool acceptsFormats = reportsFormatsOrThrowIfSilent(session);
+  const bool acceptsFormats = registerReportsFormats(session);
   Steps chosen = chosenSteps(session, Upload, groups, allSteps);
-  const Steps refusedStepsToLog = removeRefusedAndListThoseToLog(session, chosen, progress);
-  auto [steps, allFound] = findSendableStepsAndLogMissing(session, chosen, acceptsFormats, progress);
+  const Steps refusedStepsToLog = removeRefusedSteps(session, chosen, progress);
+  auto [steps, allFound] = findSendableSteps(session, chosen, acceptsFormats, progress);
   ClearingWatch clearingWatch(session);
   if (steps.empty()) {
     sendSteps(session, {}, refusedStepsToLog, Clearing::Parts, clearingWatch, {}, progress);
     return allFound ? 0 : NotComplete;
   }
 
-  if (!checkCodeAndLog(session, session.link().checkBeforeSending(), progress))
+  if (!checkCode(session, session.link().checkBeforeSending(), progress))
     return NotComplete;
   const QScopedValueRollback running(session.isTransferring, true);
 
   const ClearingPlan plan = acceptsFormats ? planClearing(session, steps, allSteps) : ClearingPlan();
-  if (const int result = checkFilesOrShowError(session, steps, plan.clearing == Clearing::Formats, progress);
-      result != 0)
+  if (const int result = checkForDamage(session, steps, plan.clearing == Clearing::Formats, progress); result != 0)
     return result;
-  if (const int result = checkFitOrShowError(session, plan, steps, progress); result != 0)
+  if (const int result = checkFit(session, plan, steps, progress); result != 0)
     return result;
 
-  const DataAtRisk dataAtRisk = readDataAtRiskFromRegister(session, plan, steps, std::move(alreadyFoundLosses));
-  const ClearingResult cleared = clearDatabasesBeforeUpload(session, plan.clearing, steps, clearingWatch, progress);
+  const DataAtRisk dataAtRisk = readDataAtRisk(session, plan, steps, std::move(alreadyFoundLosses));
+  const ClearingResult cleared = clearForUpload(session, plan.clearing, steps, clearingWatch, progress);
   if (cleared.code != 0)
     return cleared.code;
   platform::waitWithEventsExceptInput(settlingTime);
   if (plan.clearing == Clearing::Formats) {
     readRegisterLimits(session);  // the register has the configuration's sizes now
-    addDatabasesNotReloadedToHistory(session, allSteps, progress);
+    addClearedDatabases(session, allSteps, progress);
   }
   const Run run = sendSteps(session, steps, refusedStepsToLog, plan.clearing, clearingWatch, dataAtRisk, progress);
   if (!run.brokenOff)
@@ -354,16 +352,16 @@ Steps sendableSteps(const Session& session, const Groups& groups, std::span<cons
   return steps;
 }
 
-bool copyFromDefaultIfPresent(Session& session, const DataFile& file, const QString& defaultFolder) {
+bool copyFromDefault(Session& session, const DataFile& file, const QString& defaultFolder) {
   if (!platform::fileExists(file.pathIn(defaultFolder)))
     return false;
-  copyDataFileIntoConfiguration(session, file, defaultFolder);
-  replaceModelInFileIfIncompatible(session, file);
+  copyDataFileFrom(session, file, defaultFolder);
+  adaptModelInFile(session, file);
   return true;
 }
 
-Outcome copyDefaultOrWriteBlankFile(Session& session, const Step& step, const QString& defaultFolder) {
-  if (copyFromDefaultIfPresent(session, step.file, defaultFolder))
+Outcome createFile(Session& session, const Step& step, const QString& defaultFolder) {
+  if (copyFromDefault(session, step.file, defaultFolder))
     return Outcome::done();
   if (step.writeBlankFile != nullptr) {
     step.writeBlankFile(session);
@@ -372,36 +370,34 @@ Outcome copyDefaultOrWriteBlankFile(Session& session, const Step& step, const QS
   return step.defaultMayLack != nullptr && step.defaultMayLack(session) ? Outcome::absent() : Outcome::failed();
 }
 
-Outcome copyDefaultFormatsAndLog(Session& session, const Groups& groups, const QString& defaultFolder,
-                                 Progress& progress) {
-  if (!includesFormattedDatabases(groups) || !datafiles::formats.isForThisModel(session))
+Outcome copyDefaultFormats(Session& session, const Groups& groups, const QString& defaultFolder, Progress& progress) {
+  if (!includesFormats(groups) || !datafiles::formats.isForThisModel(session))
     return Outcome::absent();
   progress.line(session.texts[datafiles::formats.name]);
-  const bool copied = copyFromDefaultIfPresent(session, datafiles::formats, defaultFolder);
+  const bool copied = copyFromDefault(session, datafiles::formats, defaultFolder);
   progress.line(copied ? "    OK." : "    KO.");
   progress.line("   ");
   return copied ? Outcome::done() : Outcome::failed();
 }
 
-ResultCode createDefaultOrBlankFiles(Session& session, const QString& defaultFolder, const Groups& groups,
-                                     TransferProgress& progress, std::span<const Step> allSteps) {
+ResultCode createFiles(Session& session, const QString& defaultFolder, const Groups& groups, TransferProgress& progress,
+                       std::span<const Step> allSteps) {
   constexpr auto mode = NewConfiguration;
   if (!platform::folderExists(defaultFolder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
   Draft draft(session);
   const ErrorContext context = contextOf("CREANUOVACONFIGURAZIONE");
   const auto work = [&](const Step& step) {
-    return attempt(session, context, Outcome::brokenOff(),
-                   [&] { return copyDefaultOrWriteBlankFile(session, step, defaultFolder); });
+    return attempt(session, context, Outcome::brokenOff(), [&] { return createFile(session, step, defaultFolder); });
   };
   const Run run = runSteps(session, mode, chosenSteps(session, mode, groups, allSteps), progress, work, never);
   Outcome formats = Outcome::brokenOff();
   if (!run.brokenOff)
-    attempt(session, context, [&] { formats = copyDefaultFormatsAndLog(session, groups, defaultFolder, progress); });
+    attempt(session, context, [&] { formats = copyDefaultFormats(session, groups, defaultFolder, progress); });
   if (formats.kind == Outcome::Kind::BrokenOff)
     markDoneStepsAsFailed(session, run, progress);
   else
-    moveDraftIntoConfiguration(session, mode, draft, run, formats.hasTransferredData(), progress);
+    commitDraft(session, mode, draft, run, formats.hasTransferredData(), progress);
   return formats.isDoneOrAbsent() ? run.result() : NotComplete;
 }
 
@@ -410,17 +406,17 @@ ResultCode createDefaultOrBlankFiles(Session& session, const QString& defaultFol
 Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> allSteps) {
   Steps lost = databasesLostByFormats(session, allSteps);
   const Steps stepsToSend = sendableSteps(session, groups, allSteps);
-  if (lost.empty() || !reportsFormatsOrThrowIfSilent(session) ||
+  if (lost.empty() || !registerReportsFormats(session) ||
       planClearing(session, stepsToSend, allSteps).clearing != Clearing::Formats)
     return {};
-  std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegisterOrThrowIfSilent(session); });
+  std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
   return lost;
 }
 
 DataLosses findLossesWithinDatabases(Session& session, const Groups& groups, std::span<const Step> allSteps) {
   const Steps stepsToSend = sendableSteps(session, groups, allSteps);
   const ClearingPlan plan =
-      reportsFormatsOrThrowIfSilent(session) ? planClearing(session, stepsToSend, allSteps) : ClearingPlan();
+      registerReportsFormats(session) ? planClearing(session, stepsToSend, allSteps) : ClearingPlan();
   return findDataLosses(session, plan, stepsToSend, readTextsOnlyOnRegister(session, stepsToSend, false));
 }
 
@@ -432,21 +428,19 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
 
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
                             std::span<const Step> steps, std::optional<DataLosses> alreadyFoundLosses) {
-  return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete, [&] {
-    return clearAndUploadToRegister(session, groups, progress, steps, std::move(alreadyFoundLosses));
-  });
+  return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete,
+                 [&] { return runUploadToRegister(session, groups, progress, steps, std::move(alreadyFoundLosses)); });
 }
 
 ResultCode createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,
                                   std::span<const Step> steps) {
-  const QString name = defaultConfigurationNameOrEmpty(session);
+  const QString name = defaultConfigurationName(session);
   if (name.isEmpty()) {
     platform::boxes::information(session.texts[words::notForThisModel]);
     return NotComplete;
   }
-  return attempt(session, contextOf("CREANUOVACONFIGURAZIONE"), NotComplete, [&] {
-    return createDefaultOrBlankFiles(session, configurationFolder(name), groups, progress, steps);
-  });
+  return attempt(session, contextOf("CREANUOVACONFIGURAZIONE"), NotComplete,
+                 [&] { return createFiles(session, configurationFolder(name), groups, progress, steps); });
 }
 
 }  // namespace configurator

@@ -113,7 +113,7 @@ QString now() {
 
 // Ends a sentence about a loss with a full stop. The sentence may name hundreds of records, so it is cut short if it is
 // long. Otherwise the buttons of the message box would lie below the screen.
-QString withFullStopOrShortened(const QString& words) {
+QString shortSentence(const QString& words) {
   constexpr qsizetype longest = 200;
   return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
 }
@@ -153,7 +153,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
 
   auto* content = new QWidget;
   everything = new QCheckBox(texts.trimmed(everythingBox));
-  connect(everything, &QCheckBox::clicked, this, &TransferWindow::setAndLockBoxesByEverything);
+  connect(everything, &QCheckBox::clicked, this, &TransferWindow::setAllBoxes);
   startTime = new QLabel;
   endTime = new QLabel;
   report = new platform::LogList;
@@ -183,7 +183,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   startTime->hide();
   endTime->hide();
   setCentralWidget(content);
-  setInitialContentSizeTwips(11850, 8190);
+  setContentSizeTwips(11850, 8190);
 }
 
 // Shows from where to where the data will be moved, and the start button.
@@ -205,7 +205,7 @@ QLayout* TransferWindow::buildHeading() {
 
   start = new QPushButton(texts.trimmed(startButton));
   start->setDefault(true);
-  connect(start, &QPushButton::clicked, this, &TransferWindow::confirmAndRunTransfer);
+  connect(start, &QPushButton::clicked, this, &TransferWindow::startTransfer);
 
   auto* layout = new QGridLayout;
   layout->addWidget(heading(texts.trimmed(titleOf(mode_)), 14), 0, 0);
@@ -227,7 +227,7 @@ std::vector<TransferWindow::Box> TransferWindow::boxes() const {
   };
 }
 
-QCheckBox* TransferWindow::usableCheckBoxOrNull(const Box& box) const {
+QCheckBox* TransferWindow::usableCheckBox(const Box& box) const {
   return boxAvailability(session_, box.group) == BoxAvailability::Enabled ? this->*box.control : nullptr;
 }
 
@@ -248,7 +248,7 @@ QWidget* TransferWindow::buildChoice() {
       (box.group == Group::Databases ? first : second)->addLayout(buildCheckBoxWithCounters(box, steps));
   }
   if (databases != nullptr)
-    connect(databases, &QCheckBox::clicked, this, &TransferWindow::tickBarCodePlusLikeDatabases);
+    connect(databases, &QCheckBox::clicked, this, &TransferWindow::setBarCodePlusBox);
 
   auto* frame = new QGroupBox;
   auto* columns = new QHBoxLayout(frame);
@@ -300,9 +300,9 @@ void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
   grid.addWidget(results[index], row, 2);
 }
 
-void TransferWindow::setAndLockBoxesByEverything() {
+void TransferWindow::setAllBoxes() {
   for (const Box& box : boxes()) {
-    if (QCheckBox* const check = usableCheckBoxOrNull(box)) {
+    if (QCheckBox* const check = usableCheckBox(box)) {
       check->setChecked(everything->isChecked());
       check->setEnabled(!everything->isChecked());
     }
@@ -311,7 +311,7 @@ void TransferWindow::setAndLockBoxesByEverything() {
 
 // On touch models, ticking or unticking the databases does the same to the bar-code PLUs, because the databases include
 // keys that call PLUs.
-void TransferWindow::tickBarCodePlusLikeDatabases() {
+void TransferWindow::setBarCodePlusBox() {
   if (session_.has(common::Touch) && barCodePlus != nullptr)
     barCodePlus->setChecked(databases->isChecked());
 }
@@ -326,7 +326,7 @@ Groups TransferWindow::chosenGroups() const {
   return chosen;
 }
 
-void TransferWindow::confirmAndRunTransfer() {
+void TransferWindow::startTransfer() {
   hasStarted_ = true;
   for (std::size_t index = 0; index < counterCount; ++index) {
     if (counters[index] == nullptr)
@@ -342,7 +342,7 @@ void TransferWindow::confirmAndRunTransfer() {
   startTime->clear();
   endTime->clear();
   try {
-    const int code = checkAndConfirmTransfer(groups) ? runTransferOrCreateFiles(groups) : 0;
+    const int code = confirmTransfer(groups) ? runTransfer(groups) : 0;
     if (code == DoneButForRecords && mode_ == Upload)
       exclamation(texts.lines(loadedButForRecords));
     else if (code != 0 && mode_ == Upload)
@@ -358,28 +358,27 @@ void TransferWindow::confirmAndRunTransfer() {
   }
 }
 
-bool TransferWindow::checkAndConfirmTransfer(const Groups& groups) {
+bool TransferWindow::confirmTransfer(const Groups& groups) {
   if (mode_ == NewConfiguration)
     return true;
-  if (!checkSameRegisterOrShowError<platform::BusyScope>(session_, *this))
+  if (!checkSameRegister<platform::BusyScope>(session_, *this))
     return false;  // nothing is asked about a transfer that cannot begin
   const Texts& texts = session_.texts;
   if (mode_ == Upload)
-    return confirmOrShowCancelled(texts.lines(replacesRegister) + '\n' + findAndDescribeUploadLosses(groups) +
-                                  texts.lines(mayBegin));
+    return confirm(texts.lines(replacesRegister) + '\n' + describeLosses(groups) + texts.lines(mayBegin));
   const QString& folder = session_.configurationFolder;
   return attempt(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
     const FolderContent folderContent = checkFolderForDownload(session_, folder);
     if (folderContent == FolderContent::OtherLanguage)
-      critical(composeOtherLanguageRefusal(session_, folder));
+      critical(otherLanguageMessage(session_, folder));
     return folderContent == FolderContent::Empty ||
-           (folderContent == FolderContent::Filled && confirmOrShowCancelled(texts.lines(replacesConfiguration)));
+           (folderContent == FolderContent::Filled && confirm(texts.lines(replacesConfiguration)));
   });
 }
 
 // Returns lines that name what the upload would destroy on the register. The user reads them in the question before the
 // upload.
-QString TransferWindow::findAndDescribeUploadLosses(const Groups& groups) {
+QString TransferWindow::describeLosses(const Groups& groups) {
   const platform::BusyScope busy(*this);
   progress->setRange(0, 100);
   pulse_.start(50);
@@ -396,7 +395,7 @@ QString TransferWindow::findAndDescribeUploadLosses(const Groups& groups) {
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
     losses_ = findLossesWithinDatabases(session_, groups, steps_);
     for (const DataLoss& loss : *losses_)
-      lines += nameOf(*loss.step) + session_.texts[colon] + withFullStopOrShortened(loss.words) + '\n';
+      lines += nameOf(*loss.step) + session_.texts[colon] + shortSentence(loss.words) + '\n';
   } catch (const Silence&) {
     // The register does not answer, so the user cannot be told what would get lost. The upload must not begin: if the
     // register answered again, the upload would clear it without a warning.
@@ -408,7 +407,7 @@ QString TransferWindow::findAndDescribeUploadLosses(const Groups& groups) {
   return lines.isEmpty() ? lines : '\n' + lines + '\n';
 }
 
-bool TransferWindow::confirmOrShowCancelled(const QString& question) {
+bool TransferWindow::confirm(const QString& question) {
   const Texts& texts = session_.texts;
   if (platform::boxes::askToConfirm(question, Icon::Exclamation))
     return true;
@@ -421,7 +420,7 @@ bool TransferWindow::confirmOrShowCancelled(const QString& question) {
   return false;
 }
 
-ResultCode TransferWindow::runTransferOrCreateFiles(const Groups& groups) {
+ResultCode TransferWindow::runTransfer(const Groups& groups) {
   const Texts& texts = session_.texts;
   setRunning(true);
   const auto end = qScopeGuard([this] { setRunning(false); });
@@ -453,7 +452,7 @@ void TransferWindow::setRunning(bool running) {
   exit->setEnabled(!running);
   everything->setEnabled(!running);
   for (const Box& box : boxes())
-    if (QCheckBox* const check = usableCheckBoxOrNull(box))
+    if (QCheckBox* const check = usableCheckBox(box))
       check->setEnabled(!running && !everything->isChecked());
 }
 

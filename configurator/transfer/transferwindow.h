@@ -64,21 +64,21 @@ class TransferWindow : public platform::Window, private TransferProgress {
     QString caption;
   };
   std::vector<Box> boxes() const;
-  QCheckBox* usableCheckBoxOrNull(const Box& box) const;  // null: the user can never tick it
+  QCheckBox* usableCheckBox(const Box& box) const;  // null: the user can never tick it
 
   QLayout* buildHeading();
   QWidget* buildChoice();
   QLayout* buildCheckBoxWithCounters(const Box& box, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
-  void setAndLockBoxesByEverything();
-  void tickBarCodePlusLikeDatabases();
-  void confirmAndRunTransfer();
+  void setAllBoxes();
+  void setBarCodePlusBox();
+  void startTransfer();
   Groups chosenGroups() const;
-  bool checkAndConfirmTransfer(const Groups& groups);
-  QString findAndDescribeUploadLosses(const Groups& groups);
-  bool confirmOrShowCancelled(const QString& question);
-  ResultCode runTransferOrCreateFiles(const Groups& groups);
+  bool confirmTransfer(const Groups& groups);
+  QString describeLosses(const Groups& groups);
+  bool confirm(const QString& question);
+  ResultCode runTransfer(const Groups& groups);
   void setRunning(bool running);
   void showNewLogLines();
 

@@ -106,7 +106,7 @@ constexpr struct Upgrade {
 
 }  // namespace
 
-bool upgradeOrCheckStillUsable(Session& session, const DataFile& description, RecordFile file) {
+bool upgradeDataFile(Session& session, const DataFile& description, RecordFile file) {
   const auto* const upgrade = std::ranges::find(upgrades, &description, &Upgrade::file);
   if (upgrade == std::end(upgrades) || platform::leadingNumber(file.at(versionPlace, 2).paddedText(0, 2)) != 1)
     return true;

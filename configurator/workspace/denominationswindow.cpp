@@ -18,7 +18,7 @@ constexpr int valueColumn = 4;
 
 // Returns how many companies issue tickets. If session.limits does not have the number, it is the highest company
 // number among the tickets. Company numbers above 999 are ignored.
-int companyCountOrHighestNumber(const Session& session, const platform::CellStore& tickets) {
+int companyCount(const Session& session, const platform::CellStore& tickets) {
   constexpr int mostBelieved = 999;
   if (session.limits.ticketCompanies > 0)
     return session.limits.ticketCompanies;
@@ -48,12 +48,12 @@ DenominationsWindow::DenominationsWindow(const Session& session, const platform:
   layout->addWidget(denominations, 2, 0, 1, 2);
   layout->addWidget(exit, 3, 1, Qt::AlignRight);
   layout->setColumnStretch(1, 1);
-  setInitialContentSizeTwips(6900, 5100);
+  setContentSizeTwips(6900, 5100);
   requestCloseOnEscape();
 
   connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
   connect(company, &QComboBox::currentTextChanged, this, &DenominationsWindow::listDenominationsOf);
-  const int companies = companyCountOrHighestNumber(session, ticketRows);
+  const int companies = companyCount(session, ticketRows);
   for (int number = 1; number <= companies; ++number)
     company->addItem(QString::number(number));
 }

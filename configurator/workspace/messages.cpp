@@ -6,7 +6,7 @@
 
 namespace configurator {
 
-QWidget* penDriveMarkOrEmptyLabel(const Session& session) {
+QWidget* penDriveIcon(const Session& session) {
   auto* sign = new QLabel;
   if (session.onPenDrive())
     sign->setPixmap(platform::icon("pendrive").pixmap(24, 24));

@@ -15,6 +15,6 @@ constexpr ErrorContext workspaceErrorContext(const char* routine, const char* in
 }
 
 // Returns an icon if the data are on a pen drive.
-QWidget* penDriveMarkOrEmptyLabel(const Session& session);
+QWidget* penDriveIcon(const Session& session);
 
 }  // namespace configurator

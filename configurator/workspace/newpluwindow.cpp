@@ -131,7 +131,7 @@ std::optional<PluKey> NewPluWindow::ask() {
 
 // A refused code stays in its box, selected, so that the next one replaces it.
 void NewPluWindow::confirmCode() {
-  if (const std::optional<BarCode> barCode = checkCodeOrShowFault()) {
+  if (const std::optional<BarCode> barCode = checkCode()) {
     confirmed_ = PluKey::of(*barCode);
     return closeWithoutAsking();
   }
@@ -139,9 +139,9 @@ void NewPluWindow::confirmCode() {
   code->selectAll();
 }
 
-std::optional<BarCode> NewPluWindow::checkCodeOrShowFault() const {
+std::optional<BarCode> NewPluWindow::checkCode() const {
   if (!platform::trimBlanks(code->text()).isEmpty())
-    return byKeyboard->isChecked() ? checkTypedCodeOrShowFault() : checkScannedCodeOrShowFault();
+    return byKeyboard->isChecked() ? checkTypedCode() : checkScannedCode();
   boxes::information('\n' + session_.texts[emptyCode]);
   return {};
 }
@@ -150,13 +150,13 @@ void NewPluWindow::rememberType() {
   lastType_ = type->currentIndex();
 }
 
-std::optional<BarCode> NewPluWindow::checkTypedCodeOrShowFault() const {
+std::optional<BarCode> NewPluWindow::checkTypedCode() const {
   const BarCode barCode{code->text(), typeIn(*type)};
   return isValidOrShowFault(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode)
                                                                                  : std::nullopt;
 }
 
-std::optional<BarCode> NewPluWindow::checkScannedCodeOrShowFault() const {
+std::optional<BarCode> NewPluWindow::checkScannedCode() const {
   const BarCode barCode = decodeBarCodeFromKeyboard(
       session_.log, code->text(), [this](int flag) { return isFlagSetInConfiguration(session_, flag); });
   if (barCode.type != CodeType::None)

@@ -40,9 +40,9 @@ class NewPluWindow : public platform::Window {
   void arrangeControls();
   void updateControls();
   void confirmCode();
-  std::optional<BarCode> checkCodeOrShowFault() const;
-  std::optional<BarCode> checkTypedCodeOrShowFault() const;
-  std::optional<BarCode> checkScannedCodeOrShowFault() const;
+  std::optional<BarCode> checkCode() const;
+  std::optional<BarCode> checkTypedCode() const;
+  std::optional<BarCode> checkScannedCode() const;
   bool isValidOrShowFault(const BarCode& barCode, CodeFault fault) const;
 
   Session& session_;

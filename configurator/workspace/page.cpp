@@ -34,17 +34,16 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
   connect(records, &platform::Grid::opened, this, &Page::openEditor);
   connect(records, &platform::Grid::cellClicked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
-    if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain)) &&
-        whileBusy(&Page::readFilesIfAnyOrShowError))
+    if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain)) && whileBusy(&Page::readFiles))
       showChangesUndone(session_);
   });
   connect(save, &QPushButton::clicked, this, [this] {
-    if (whileBusy(&Page::writeFilesOrShowError))
+    if (whileBusy(&Page::writeFiles))
       showSaved(session_);
   });
 
   commands_->addStretch(1);
-  commands_->addWidget(penDriveMarkOrEmptyLabel(session));
+  commands_->addWidget(penDriveIcon(session));
   commands_->addWidget(restore);
   commands_->addWidget(save);
   layout_->setContentsMargins(12, 12, 12, 12);

@@ -22,9 +22,9 @@ class Page : public QWidget {
   QPushButton* save;
   QLabel* missing;  // takes the place of the grid, for example if the configuration lacks the database
 
-  // readFilesIfAnyOrShowError() and writeFilesOrShowError() return false if they fail, after a message to the user.
-  virtual bool readFilesIfAnyOrShowError() = 0;
-  virtual bool writeFilesOrShowError() = 0;
+  // readFiles() and writeFiles() return false if they fail, after a message to the user.
+  virtual bool readFiles() = 0;
+  virtual bool writeFiles() = 0;
   virtual bool isSaved() const = 0;
   virtual void openEditor(int row) = 0;
   virtual bool canListStructure() const { return hasFormatFile(session_, database); }

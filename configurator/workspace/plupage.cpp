@@ -91,34 +91,34 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
 
   connect(search, &SearchBar::found, this, [this](int row) { foundRow->setText("Id. " + QString::number(row)); });
   connect(search, &SearchBar::nothingFound, foundRow, &QLabel::clear);
-  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearAndRewind);
+  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::reset);
   connect(insert, &QPushButton::clicked, this, &PluPage::askForNewPlu);
   updateControls();
 }
 
 // A pen drive may have the file that describes the fields of the PLUs, but no file of PLUs: the list is then empty, and
 // the first save creates the file.
-bool PluPage::readFilesIfAnyOrShowError() {
+bool PluPage::readFiles() {
   const bool expected = PluList::hasPluFile(session_) || list_->isLoaded() ||
                         (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
   if (!expected)
     return true;
-  const bool done = loadPlusOrShowError(session_, *list_) && !refuseAndClearIfTooMany(session_, *list_);
+  const bool done = loadPlus(session_, *list_) && !discardIfTooMany(session_, *list_);
   if (!list_->isLoaded())
     missing->setText(session_.texts[notLoaded]);
   else if (columns_ == Columns::None)
-    limitColumnsAndNewPlusByCount();
+    adaptToPluCount();
   updateFromList();
   return done;
 }
 
-void PluPage::limitColumnsAndNewPlusByCount() {
+void PluPage::adaptToPluCount() {
   columns_ = list_->count() <= mostWithAllColumns ? Columns::All : Columns::Few;
   grid().setColumns(columns_ == Columns::All ? allColumns : PluGrid::columnsForLongList());
   acceptsNewPlus_ = !session_.onPenDrive() || list_->count() <= mostToInsertOnPenDrive;
 }
 
-bool PluPage::writeFilesOrShowError() {
+bool PluPage::writeFiles() {
   const ErrorContext context{.name = database.names.routines.save,
                              .module = session_.onPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
                              .box = ErrorContext::Box::Routine};
@@ -163,18 +163,18 @@ void PluPage::askForNewPlu() {
   const std::optional<PluKey> key = newPluWindow_->ask();
   if (!key)
     return;
-  if (const int row = list_->rowOrZero(*key); row != 0) {
+  if (const int row = list_->rowOf(*key); row != 0) {
     records->setCurrent(row, PluGrid::CodeColumn);
     records->setTopRow(row);
     const Texts& texts = session_.texts;
     return boxes::information('\n' + texts[alreadyInRow] + QString::number(row) + "    \n" +
                               texts[words::operationCancelled]);
   }
-  if (checkRoomOrWarn())
+  if (checkCapacity())
     editNew(*key);
 }
 
-bool PluPage::checkRoomOrWarn() const {
+bool PluPage::checkCapacity() const {
   const Texts& texts = session_.texts;
   const bool allShown = columns_ == Columns::All;
   if (list_->count() < (allShown ? roomWithAllColumns : PluList::Most))

@@ -19,10 +19,10 @@ class PluPage : public Page {
   QLabel* foundRow;
   QPushButton* cancelSearch;
   QPushButton* insert;
-  QPushButton* importFile;  // createWorkspaceWithImportButton() connects it to the import window
+  QPushButton* importFile;  // makeWorkspace() connects it to the import window
 
-  bool readFilesIfAnyOrShowError() override;
-  bool writeFilesOrShowError() override;
+  bool readFiles() override;
+  bool writeFiles() override;
   bool isSaved() const override { return list_->isSaved(); }
   void openEditor(int row) override;
   void updateFromList();  // must be called when the list was changed elsewhere
@@ -31,10 +31,10 @@ class PluPage : public Page {
   PluPage(Session& session, std::unique_ptr<PluList> list);
 
   PluGrid& grid() const { return static_cast<PluGrid&>(*records); }
-  void limitColumnsAndNewPlusByCount();
+  void adaptToPluCount();
   void updateControls();
   void askForNewPlu();
-  bool checkRoomOrWarn() const;
+  bool checkCapacity() const;
   void editInModalWindow(std::unique_ptr<PluInList> plu);
   void editNew(const PluKey& key);
 

@@ -23,8 +23,8 @@ using platform::RecordFile;
 class DataFiles : public Storage {
  public:
   DataFiles(Session& session, const Database& database)
-      : session_(session), database_(database), main_(RecordFile::load(formatFilePathOrEmpty(session, database))) {
-    const QString side = database.names.file.sideFileNameOrEmpty();
+      : session_(session), database_(database), main_(RecordFile::load(formatFilePath(session, database))) {
+    const QString side = database.names.file.sideFileName();
     if (side.isEmpty())
       return;
     side_ = RecordFile::loadOrEmpty(session.configurationFolder + '/' + side);
@@ -91,26 +91,26 @@ class RecordLines {
   int records() const { return static_cast<int>(places_.size()); }
   const QStringList& lines() const { return lines_; }
 
-  QStringList fieldsOrEmpty(int recordFromOne) const {
-    QStringList all = recordFromOne <= records() ? lines_[places_[recordFromOne - 1]].split(u';') : QStringList();
+  QStringList fields(int recordNumber) const {
+    QStringList all = recordNumber <= records() ? lines_[places_[recordNumber - 1]].split(u';') : QStringList();
     if (!all.isEmpty() && all.last().isEmpty())
       all.removeLast();
     return all;
   }
 
-  void setFields(int recordFromOne, const QStringList& all, const WrittenLine& form) {
-    while (records() < recordFromOne) {
+  void setFields(int recordNumber, const QStringList& all, const WrittenLine& form) {
+    while (records() < recordNumber) {
       places_.push_back(lines_.size());
       lines_ += composeLine({}, form);
     }
-    lines_[places_[recordFromOne - 1]] = composeLine(all, form);
+    lines_[places_[recordNumber - 1]] = composeLine(all, form);
   }
 
-  void setField(int recordFromOne, qsizetype fieldIndex, const QString& text, const WrittenLine& form) {
-    QStringList all = fieldsOrEmpty(recordFromOne);
+  void setField(int recordNumber, qsizetype fieldIndex, const QString& text, const WrittenLine& form) {
+    QStringList all = fields(recordNumber);
     all.resize(std::max(all.size(), fieldIndex + 1));
     all[fieldIndex] = text;
-    setFields(recordFromOne, all, form);
+    setFields(recordNumber, all, form);
   }
 
  private:
@@ -135,7 +135,7 @@ class ExchangeFiles : public Storage {
   bool mustHaveAllRecords() const override { return pen_.emptyLines; }
 
   QString text(int record, const Field& field) const override {
-    return withoutFieldPadding(field, records_.fieldsOrEmpty(record).value(fieldIndexOf(field)));
+    return withoutFieldPadding(field, records_.fields(record).value(fieldIndexOf(field)));
   }
 
   void setText(int record, const Field& field, const QString& text) override {
@@ -168,14 +168,14 @@ class ExchangeFiles : public Storage {
     RecordLines copy = read(receiptOrInvoiceFile);
     const qsizetype description = fieldIndexOf(descriptionField(tab_.database));
     for (int record = 1; record <= std::min(lastRecordUpdatedInCopies, records_.records()); ++record) {
-      const QStringList fields = records_.fieldsOrEmpty(record);
+      const QStringList fields = records_.fields(record);
       if (record > copy.records())
         copy.setFields(record, fields, tab_.line);
       for (qsizetype fieldIndex = 0; fieldIndex < fields.size(); ++fieldIndex) {
         if (!isChanged(record, fieldIndex) && (fieldIndex == description || fieldIndex >= tab_.line.fields))
           continue;
         const Field& field = tab_.database.fields[static_cast<std::size_t>(fieldIndex)];
-        if (withoutFieldPadding(field, copy.fieldsOrEmpty(record).value(fieldIndex)) !=
+        if (withoutFieldPadding(field, copy.fields(record).value(fieldIndex)) !=
             withoutFieldPadding(field, fields[fieldIndex]))
           copy.setField(record, fieldIndex, fields[fieldIndex], tab_.line);
       }
@@ -195,9 +195,9 @@ class ExchangeFiles : public Storage {
     for (int record = 1; record <= last; ++record) {
       if (record <= states.records() && !changed_.contains(record))
         continue;
-      QStringList fields = records_.fieldsOrEmpty(record);
+      QStringList fields = records_.fields(record);
       fields.resize(pen_.stateFrom);
-      states.setFields(record, fields + states.fieldsOrEmpty(record).mid(pen_.stateFrom), tab_.line);
+      states.setFields(record, fields + states.fields(record).mid(pen_.stateFrom), tab_.line);
     }
     return states.lines();
   }

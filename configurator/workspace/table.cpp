@@ -15,7 +15,7 @@ constexpr auto markHeading = Text{722};
 // Returns the number that the table shows for a stored text: "12,5" for "0012,50", and "0" for an empty text. A text
 // that is not a number, such as "12x", is shown as it is, so that the user can see and correct it. "1.500" is also
 // shown as it is, since it may mean 1500.
-QString unpaddedNumberOrUnchanged(QString text) {
+QString unpaddedNumber(QString text) {
   constexpr int exactDigits = 15;
   if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isNeitherEmptyNorNumber(text)))
     return text;
@@ -30,16 +30,16 @@ bool Table::isPresent() const {
   return hasFormatFile(session_, database);
 }
 
-bool Table::isPresentWithNeededRecords() const {
+bool Table::isUsable() const {
   const bool isEmpty = format_.fromFile && expectedRecords_ == 0;
   return isPresent() && !(tab.needsRecords && isEmpty);
 }
 
-void Table::readFromFileAndSetLimits() {
+void Table::readFromFile() {
   if (!isPresent())
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
   const std::unique_ptr<Storage> storage = openFileStorage(session_, tab);
-  Format format = formatFromFileOrDefault(*storage);
+  Format format = readFormat(*storage);
   std::vector<Address> rows = rowsOf(format);
   const bool isShort = storage->mustHaveAllRecords() && storage->records() < std::ssize(rows);
   if (isShort && records() > 0)
@@ -64,7 +64,7 @@ void Table::readFromFileAndSetLimits() {
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
-Format Table::formatFromFileOrDefault(const Storage& storage) const {
+Format Table::readFormat(const Storage& storage) const {
   if (hasFormatFile(session_, database))
     return fileFormat(session_, database);
   Format format = emptyFormat(database);
@@ -111,7 +111,7 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
   if (!shows(field))
     return column.absent;
   const QString text = storage.text(row, field);
-  return column.showsUnpaddedNumber(session_) ? unpaddedNumberOrUnchanged(text) : text;
+  return column.showsUnpaddedNumber(session_) ? unpaddedNumber(text) : text;
 }
 
 // Whether a cell has another value than the file. Flags are compared as numbers, because the texts can differ for the

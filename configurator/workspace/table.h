@@ -18,13 +18,13 @@ class Table {
   bool isSaved = true;  // false: the cells have changes that are not saved in the configuration
 
   bool isPresent() const;  // whether the configuration has the database
-  bool isPresentWithNeededRecords() const;
+  bool isUsable() const;
   bool modelAllowsSaving() const { return tab.canBeSavedFor == nullptr || tab.canBeSavedFor(session_); }
 
-  // readFromFileAndSetLimits() and saveChangesToFile() throw RunTimeError if they fail, and leave the table as it was.
-  // There is one exception: if the table is empty and the file is too short, readFromFileAndSetLimits() throws, but the
+  // readFromFile() and saveChangesToFile() throw RunTimeError if they fail, and leave the table as it was.
+  // There is one exception: if the table is empty and the file is too short, readFromFile() throws, but the
   // table then has the records that the file contains.
-  void readFromFileAndSetLimits();
+  void readFromFile();
   void saveChangesToFile();  // saves the changed fields of the rows that are marked as changed
 
   const Format& format() const { return format_; }
@@ -34,7 +34,7 @@ class Table {
   Tab::RowLook lookOf(int row) const;
 
  private:
-  Format formatFromFileOrDefault(const Storage& storage) const;
+  Format readFormat(const Storage& storage) const;
   std::vector<Address> rowsOf(const Format& format) const;
   bool shows(const Field& field) const;
   QString shownText(const Storage& storage, int row, const Field& field) const;

@@ -35,22 +35,22 @@ TablePage::TablePage(Session& session, const Tab& tab)
   updateControls();
 }
 
-bool TablePage::readFilesIfAnyOrShowError() {
+bool TablePage::readFiles() {
   const int before = table.records();
   // A configuration need not have this database: the page is empty then. But if the table has rows from an earlier
-  // reading, the database has disappeared since, and table.readFromFileAndSetLimits() below reports an error.
+  // reading, the database has disappeared since, and table.readFromFile() below reports an error.
   if (!table.isPresent() && before == 0) {
     updateControls();
     return true;
   }
   const bool done = attempt(session_, workspaceErrorContext(database.names.routines.load, table.tab.loadInBox),
-                            [this] { table.readFromFileAndSetLimits(); });
+                            [this] { table.readFromFile(); });
   if (done || table.records() != before)
     refreshGrid();
   return done;
 }
 
-bool TablePage::writeFilesOrShowError() {
+bool TablePage::writeFiles() {
   const bool done =
       attempt(session_, workspaceErrorContext(database.names.routines.save), [this] { table.saveChangesToFile(); });
   if (done)
@@ -123,7 +123,7 @@ void TablePage::colour(int row) {
 }
 
 void TablePage::updateControls() {
-  showState(table.isPresentWithNeededRecords());
+  showState(table.isUsable());
   restore->setEnabled(restore->isEnabled() && table.modelAllowsSaving());
 }
 

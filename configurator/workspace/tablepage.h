@@ -14,11 +14,11 @@ class TablePage : public Page {
 
   Table table;
 
-  bool readFilesIfAnyOrShowError() override;
-  bool writeFilesOrShowError() override;
+  bool readFiles() override;
+  bool writeFiles() override;
   bool isSaved() const override { return table.isSaved; }
   void openEditor(int row) override;
-  bool canListStructure() const override { return table.isPresentWithNeededRecords(); }
+  bool canListStructure() const override { return table.isUsable(); }
 
  private:
   void setUpGrid();

@@ -39,7 +39,7 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   setWindowTitle(session.texts.trimmed(words::tables));
   tables = new RestaurantTablesPage(session, rows_);
   auto* commands = new QHBoxLayout;
-  commands->addWidget(penDriveMarkOrEmptyLabel(session));
+  commands->addWidget(penDriveIcon(session));
   commands->addStretch();
   commands->addWidget(save);
   commands->addWidget(exit);
@@ -47,7 +47,7 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   auto* layout = new QVBoxLayout(centralWidget());
   layout->addWidget(tables, 1);
   layout->addLayout(commands);
-  setInitialContentSizeTwips(8700, 7200);
+  setContentSizeTwips(8700, 7200);
   requestCloseOnEscape();
 
   connect(tables, &RowsPage::edited, this, [this] { setSaved(false); });
@@ -70,7 +70,7 @@ void TablesWindow::readOrCreateRestaurantTables() {
   store_->load(rows_);
   if (session_.onPenDrive() || platform::fileExists(restaurantTables.file.path(session_)))
     return;
-  const QString levels = QString::number(storedPriceLevelsOrUsual(session_));
+  const QString levels = QString::number(maxPriceLevel(session_));
   for (TableRow& row : rows_)
     row.cells[tableCell::indicator] = levels;
   std::ignore = store_->save(rows_);  // only a register can refuse rows, a file cannot

@@ -49,7 +49,7 @@ bool hasParameterTables(const Session& session) {
 }
 
 // The number of departments to which PLUs can be linked if the configuration has no department database.
-int departmentCountWithoutDatabase(const Session& session) {
+int defaultDepartmentCount(const Session& session) {
   if (session.model == nullptr)
     return 0;
   if (session.has(common::Touch) || session.modelName == u"QLP120FX")
@@ -65,7 +65,7 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
       viewer(new structure::Viewer(session)),
       session_(session),
       content_(new QStackedWidget) {
-  setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationNameOrPenDriveTitle(session));
+  setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationTitle(session));
   setWindowIcon(icon("grid"));
   buildMenus();
   addPages();
@@ -75,7 +75,7 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
   connect(viewer->back, &QPushButton::clicked, this, [this] { showViewer(false); });
   setCentralWidget(new QWidget);
   (new QVBoxLayout(centralWidget()))->addWidget(content_);
-  setInitialContentSizeTwips(14700, 9300);
+  setContentSizeTwips(14700, 9300);
   centreOnScreen();
 }
 
@@ -84,8 +84,7 @@ void WorkspaceWindow::buildMenus() {
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restoreAll =
       commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::reloadDatabasesFromFiles);
-  saveAll =
-      commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabasesAndShowResult);
+  saveAll = commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabases);
   commands->addSeparator();
   buildStructureMenu(*commands->addMenu(icon("contents"), texts[structureMenu]));
 
@@ -163,11 +162,11 @@ void WorkspaceWindow::prepareToShow() {
   if (!session_.onPenDrive())
     limits.ticketCompanies = 0;
   for (Page* page : pages)
-    page->readFilesIfAnyOrShowError();
+    page->readFiles();
   for (auto entry = listings.begin(); const structure::Listing& listing : structure::listings())
     (*entry++)->setEnabled(pageOf(listing.database).canListStructure());
   if (int& departmentCount = limits.sizes.departments; departmentCount == 0)
-    departmentCount = departmentCountWithoutDatabase(session_);
+    departmentCount = defaultDepartmentCount(session_);
   pages.front()->records->setFocus();
 }
 
@@ -194,7 +193,7 @@ void WorkspaceWindow::showViewer(bool shown) {
 void WorkspaceWindow::editParameterTable(const ParameterTable& table) {
   const Table& groups = tableContentOf(merchandiseGroups);
   ParameterTableWindow window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
-  connect(&window, &ParameterTableWindow::merchandiseGroupScrollRequested, pageOf(merchandiseGroups).records,
+  connect(&window, &ParameterTableWindow::groupScrollRequested, pageOf(merchandiseGroups).records,
           &platform::Grid::setTopRow);
   window.showModal();
 }
@@ -203,31 +202,31 @@ bool WorkspaceWindow::isSaved() const {
   return std::ranges::all_of(pages, [](const Page* page) { return page->isSaved(); });
 }
 
-bool WorkspaceWindow::readPagesOrShowErrors() {
+bool WorkspaceWindow::readPages() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (Page* page : pages)
-    done &= page->readFilesIfAnyOrShowError();
+    done &= page->readFiles();
   return done;
 }
 
-bool WorkspaceWindow::saveChangedPagesOrShowErrors() {
+bool WorkspaceWindow::savePages() {
   const platform::BusyScope busy(*this);
   bool done = true;
   for (const Database* database : savingOrder) {
     Page& page = pageOf(*database);
-    done &= page.isSaved() || page.writeFilesOrShowError();
+    done &= page.isSaved() || page.writeFiles();
   }
   return done;
 }
 
 void WorkspaceWindow::reloadDatabasesFromFiles() {
-  if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain)) && readPagesOrShowErrors())
+  if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain)) && readPages())
     boxes::information(session_.texts[allRestored]);
 }
 
-void WorkspaceWindow::saveDatabasesAndShowResult() {
-  if (saveChangedPagesOrShowErrors())
+void WorkspaceWindow::saveDatabases() {
+  if (savePages())
     showSaved(session_);
 }
 

@@ -53,10 +53,10 @@ class WorkspaceWindow : public platform::Window {
   void showViewer(bool shown);
   void editParameterTable(const ParameterTable& table);
   bool isSaved() const;
-  bool readPagesOrShowErrors();
-  bool saveChangedPagesOrShowErrors();
+  bool readPages();
+  bool savePages();
   void reloadDatabasesFromFiles();
-  void saveDatabasesAndShowResult();
+  void saveDatabases();
   void updateControls();
 
   Session& session_;

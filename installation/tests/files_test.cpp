@@ -122,7 +122,7 @@ TEST(InstalledFiles, GiveTheConfiguratorADefaultForEachModelAndLanguage) {
   for (const Language language : common::languages) {
     for (const common::RegisterModel& model : common::configurableModels()) {
       const ::configurator::Session session(model.name, language);
-      if (const QString name = defaultConfigurationNameOrEmpty(session); !name.isEmpty()) {
+      if (const QString name = defaultConfigurationName(session); !name.isEmpty()) {
         const bool isThere = compareModelCodeFile(session, ::configurator::configurationFolder(name)) !=
                              ::configurator::ModelMatch::Unknown;
         EXPECT_TRUE(isThere) << name.toStdString();

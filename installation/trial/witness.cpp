@@ -47,7 +47,7 @@ QString positionOnScreen(const QWidget& window) {
   return QStringLiteral("%1,%2").arg(window.x()).arg(window.y());
 }
 
-void openAndReportHelp(const QWidget& window) {
+void reportHelp(const QWidget& window) {
   const QKeySequence key(Qt::Key_F1);
   for (QAction* action : window.findChildren<QAction*>())
     if (action->shortcuts().contains(key))
@@ -73,32 +73,32 @@ class WindowObserver : public QObject {
     if (auto* window = qobject_cast<QMainWindow*>(watched); window && !window_ && event->type() == QEvent::Paint) {
       window_ = window;
       // The window's controls are painted after the window itself, so the report has to wait for them.
-      QMetaObject::invokeMethod(this, &WindowObserver::reportPositionAndExitOrWait, Qt::QueuedConnection);
+      QMetaObject::invokeMethod(this, &WindowObserver::handleFirstPaint, Qt::QueuedConnection);
     }
     return false;
   }
 
  private:
-  void reportPositionAndExitOrWait() {
+  void handleFirstPaint() {
     report(painted, positionOnScreen(*window_));
     if (!qEnvironmentVariableIsSet(awaitedText))
       std::_Exit(EXIT_SUCCESS);
     idle_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
-                    &WindowObserver::finishTrialIfStarted);
+                    &WindowObserver::handleIdle);
   }
 
   // The start-up is over when the window shows the text that the witness waits for, and no inner event loop runs. In
   // an inner event loop, the program may still be waiting for its register.
-  void finishTrialIfStarted() {
+  void handleIdle() {
     if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
       return;
     disconnect(idle_);
-    QMetaObject::invokeMethod(this, &WindowObserver::openHelpAndCloseWindow, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, &WindowObserver::finishTrial, Qt::QueuedConnection);
   }
 
-  void openHelpAndCloseWindow() {
+  void finishTrial() {
     report(ready);
-    openAndReportHelp(*window_);
+    reportHelp(*window_);
     window_->close();
   }
 

@@ -30,7 +30,7 @@ bool sharesMainKeyboardBlock(Kind kind) {
 
 // Finds the next device in an identity block, beginning at the offset `from`. Returns the last offset if no device
 // follows. A block can name several devices: the main keyboard, its display and its key lock are in the same block.
-int nextDeviceOffsetOrLast(const QByteArray& block, int from) {
+int nextDeviceOffset(const QByteArray& block, int from) {
   int offset = std::min(from, blockLength - 1);
   while (offset < blockLength - 1 && (block[offset] == '\0' || block[offset] == '\xFF'))
     ++offset;
@@ -72,12 +72,12 @@ QByteArray identityBlock(const Device& device) {
 Eeprom::Eeprom(ModuleLine& line, Progress& progress, Reporter report)
     : line_(line), progress_(progress), report_(std::move(report)) {}
 
-int Eeprom::detectSpeedAndCountAddresses() {
+int Eeprom::findModules() {
   const Operation operation(progress_, "EEPROM programming", searchSteps);
   int progressStep = 0;
   for (const int speed : ModuleLine::speeds) {
     line_.setSpeed(speed);
-    if (const int addressCount = countAddressesUpToLastReply(progressStep); addressCount > 0)
+    if (const int addressCount = countAddresses(progressStep); addressCount > 0)
       return addressCount;
   }
   return 0;
@@ -97,7 +97,7 @@ Eeprom::Exchange Eeprom::askWithRetry(const QByteArray& message, int replyLength
   return exchange;
 }
 
-int Eeprom::countAddressesUpToLastReply(int& progressStep) {
+int Eeprom::countAddresses(int& progressStep) {
   int addressCount = 0;
   bool isSent = true;
   for (int address = 0; isSent && address < searchedAddresses; ++address) {
@@ -133,8 +133,8 @@ bool Eeprom::read(int addressCount, std::vector<Identity>& identities) {
       continue;
     identity.block = reply.data.last(blockLength);
     if (address > 0)
-      offset = nextDeviceOffsetOrLast(identity.block,
-                                      identity.block == identities[address - 1].block ? offset + 1 : firstTypeOffset);
+      offset = nextDeviceOffset(identity.block,
+                                identity.block == identities[address - 1].block ? offset + 1 : firstTypeOffset);
     identity.device = deviceAt(identity.block, offset);
   }
   return true;

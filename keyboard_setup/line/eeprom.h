@@ -31,7 +31,7 @@ class Eeprom {
   // Finds the speed at which the modules answer, and keeps it. Returns the highest address that answered plus 1, or 0
   // if none did. Throws a Failure if the user aborts, and a RunTimeError if the port refuses a speed. Missing
   // answers are normal during this search, so they are not reported.
-  int detectSpeedAndCountAddresses();
+  int findModules();
   // read() and write() return false as soon as a command cannot be sent to a module. read() throws OutOfRange for more
   // than identityRows addresses.
   bool read(int addressCount, std::vector<Identity>& identities);
@@ -43,7 +43,7 @@ class Eeprom {
     ModuleLine::Reply reply = {};
   };
   Exchange askWithRetry(const QByteArray& message, int replyLength, int longestReply);
-  int countAddressesUpToLastReply(int& progressStep);
+  int countAddresses(int& progressStep);
   bool acceptOrReport(LineError error) const;
 
   ModuleLine& line_;

@@ -23,7 +23,7 @@ class Transfer {
     std::optional<TransferError> error;
     try {
       const Operation operation(progress_, operationName, flash::size / blockLength);
-      retryOneTimeoutPerTransfer([this] { line_.throwIfKeyboardNotReady(); });
+      retryFirstTimeout([this] { line_.checkKeyboardReady(); });
       steps();
       setMode(KeyboardMode::Normal);
     } catch (const Failure& failure) {
@@ -31,7 +31,7 @@ class Transfer {
       line_.sendModeWithoutWaiting(KeyboardMode::AfterFailure);
     }
     if (!wasOpen)
-      line_.waitAndClosePort();
+      line_.closePort();
     return error;
   }
 
@@ -45,17 +45,17 @@ class Transfer {
         const QByteArray block = blockMergedWithKeyboard(image, address, segment);
         addressBeingWritten_ = address;
         writeAndVerify(address, block);
-        advanceProgressOrThrowIfAborted();
+        advanceProgress();
       }
     }
   }
 
-  void readDeviceCodesAndFlash(Readout& readout) {
+  void read(Readout& readout) {
     readout.deviceCodes = readDeviceCodes();
     setMode(KeyboardMode::Programming);
     for (int address = 0; address < flash::size; address += blockLength) {
       std::ranges::copy(readFullBlock(address), readout.image.begin() + address);
-      advanceProgressOrThrowIfAborted();
+      advanceProgress();
     }
   }
 
@@ -63,7 +63,7 @@ class Transfer {
   // Runs a step, and repeats it after a time-out: an answer stayed incomplete, or the flash data did not arrive in
   // time. Only the first time-out in a transfer is forgiven; the second one ends the transfer.
   template <class Step>
-  std::invoke_result_t<Step> retryOneTimeoutPerTransfer(Step step) {
+  std::invoke_result_t<Step> retryFirstTimeout(Step step) {
     try {
       return step();
     } catch (const Failure& failure) {
@@ -74,21 +74,21 @@ class Transfer {
   }
 
   QByteArray readDeviceCodes() {
-    return retryOneTimeoutPerTransfer([this] { return line_.readDeviceCodes(); });
+    return retryFirstTimeout([this] { return line_.readDeviceCodes(); });
   }
 
   void setMode(KeyboardMode mode) {
-    retryOneTimeoutPerTransfer([&] { line_.setMode(mode); });
+    retryFirstTimeout([&] { line_.setMode(mode); });
   }
 
   void runFlashCommandWithRetry(const QByteArray& operation) {
-    retryOneTimeoutPerTransfer([&] { line_.runFlashCommand(operation); });
+    retryFirstTimeout([&] { line_.runFlashCommand(operation); });
   }
 
   QByteArray readBlock(int address) {
     runFlashCommandWithRetry(readOperation +
                              (platform::upperHex(address, 4) + platform::upperHex(blockLength, 2)).toLatin1());
-    const QByteArray data = retryOneTimeoutPerTransfer([this] { return line_.waitForFlashData(); });
+    const QByteArray data = retryFirstTimeout([this] { return line_.waitForFlashData(); });
     if (!data.startsWith(dataMark))
       throw Failure(malformedReply);
     return data.sliced(dataMark.size());
@@ -119,7 +119,7 @@ class Transfer {
       throw Failure(readBackDiffers);
   }
 
-  void advanceProgressOrThrowIfAborted() {
+  void advanceProgress() {
     progress_.setProgress(++blocksDone_);
     if (progress_.isAborted())
       throw Failure(userAborted);
@@ -134,9 +134,8 @@ class Transfer {
 
 }  // namespace
 
-std::optional<TransferError> writeConfigurationUnlessDeclined(PosLine& line, const FlashImage& image,
-                                                              Progress& progress, const QString& operationName,
-                                                              const ConfirmDevices& confirmDevices) {
+std::optional<TransferError> writeConfiguration(PosLine& line, const FlashImage& image, Progress& progress,
+                                                const QString& operationName, const ConfirmDevices& confirmDevices) {
   Transfer transfer(line, progress);
   return transfer.run(operationName, [&] { transfer.writeConfiguration(image, confirmDevices); });
 }
@@ -144,7 +143,7 @@ std::optional<TransferError> writeConfigurationUnlessDeclined(PosLine& line, con
 std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress,
                                        const QString& operationName) {
   Transfer transfer(line, progress);
-  return transfer.run(operationName, [&] { transfer.readDeviceCodesAndFlash(readout); });
+  return transfer.run(operationName, [&] { transfer.read(readout); });
 }
 
 }  // namespace keyboard_setup

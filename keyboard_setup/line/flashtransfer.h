@@ -20,9 +20,9 @@ using ConfirmDevices = std::function<bool(const QByteArray& deviceCodes)>;
 // Writes the configuration to the keyboard, and reads every block back to check it. Bytes of the keyboard's flash
 // memory that do not belong to the configuration stay as they are. If confirmDevices() returns false, nothing is
 // written, and this does not count as an error.
-std::optional<TransferError> writeConfigurationUnlessDeclined(PosLine& line, const FlashImage& image,
-                                                              Progress& progress, const QString& operationName,
-                                                              const ConfirmDevices& confirmDevices = {});
+std::optional<TransferError> writeConfiguration(PosLine& line, const FlashImage& image, Progress& progress,
+                                                const QString& operationName,
+                                                const ConfirmDevices& confirmDevices = {});
 
 std::optional<TransferError> readFlash(PosLine& line, Readout& readout, Progress& progress,
                                        const QString& operationName);

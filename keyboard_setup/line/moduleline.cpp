@@ -76,7 +76,7 @@ void ModuleLine::open(int portNumber, const QString& settings) {
     close();
     platform::waitWithEventsExceptInput(restAfterClosing);
   }
-  port_ = devices::openSerialOrThrow(devices::serialDevice(portNumber), settings);
+  port_ = devices::openSerial(devices::serialDevice(portNumber), settings);
 }
 
 void ModuleLine::close() {
@@ -84,7 +84,7 @@ void ModuleLine::close() {
 }
 
 void ModuleLine::setSpeed(int speed) {
-  devices::applySettingsOrThrow(*port_, QStringLiteral("%1,n,8,1").arg(speed));
+  devices::applySettings(*port_, QStringLiteral("%1,n,8,1").arg(speed));
 }
 
 // Rounds the time to whole ticks and adds one tick, so that the countdown is never shorter than `milliseconds`.
@@ -94,9 +94,7 @@ void ModuleLine::startReplyTimeout(int milliseconds, int tickMilliseconds) {
 
 LineError ModuleLine::send(const QByteArray& data) {
   const LineError error = requestPermissionToSend();
-  return error != LineError::None
-             ? error
-             : sendFrameAndAwaitAck(QByteArray(1, STX) + char(data.size()) + data + lrc(data) + ETX);
+  return error != LineError::None ? error : sendFrame(QByteArray(1, STX) + char(data.size()) + data + lrc(data) + ETX);
 }
 
 LineError ModuleLine::requestPermissionToSend() {
@@ -108,7 +106,7 @@ LineError ModuleLine::requestPermissionToSend() {
   return judgeReadiness(port_->readAll());
 }
 
-LineError ModuleLine::sendFrameAndAwaitAck(const QByteArray& frame) {
+LineError ModuleLine::sendFrame(const QByteArray& frame) {
   port_->write(frame);
   countdown_.waitWithEventsToEnd();
   // At low speeds, the time of the handshake can be over before the frame has been sent. So the module gets additional

@@ -39,7 +39,7 @@ class ModuleLine {
   ModuleLine();
   ~ModuleLine();
 
-  void open(int portNumber, const QString& settings);  // throws what devices::openSerialOrThrow() throws
+  void open(int portNumber, const QString& settings);  // throws what devices::openSerial() throws
   void close();
   bool isOpen() const { return port_ != nullptr; }
   void setSpeed(int speed);  // throws a RunTimeError if the port refuses the speed
@@ -50,7 +50,7 @@ class ModuleLine {
  private:
   void startReplyTimeout(int milliseconds, int tickMilliseconds);
   LineError requestPermissionToSend();
-  LineError sendFrameAndAwaitAck(const QByteArray& frame);
+  LineError sendFrame(const QByteArray& frame);
 
   std::unique_ptr<QSerialPort> port_;
   Countdown countdown_;

@@ -48,7 +48,7 @@ QByteArray fieldAt(int index, const QByteArray& validReply) {
   return fieldsOf(validReply).value().value(index);
 }
 
-void throwIfMalformedOrRefused(const QByteArray& reply, int shortest) {
+void checkReply(const QByteArray& reply, int shortest) {
   if (!fieldsOf(reply))
     throw Failure(malformedReply);
   for (const auto& [rest, message] : refusals) {
@@ -59,7 +59,7 @@ void throwIfMalformedOrRefused(const QByteArray& reply, int shortest) {
     throw Failure(communicationError);
 }
 
-void throwIfNotReadyOrRejected(const QByteArray& status, const QByteArrayList& rejections) {
+void checkStatus(const QByteArray& status, const QByteArrayList& rejections) {
   if (status == "1")
     throw Failure(deviceNotReady);
   if (rejections.contains(status))
@@ -98,7 +98,7 @@ bool PosLine::openPort() {
   return port.isOpen();
 }
 
-void PosLine::waitAndClosePort() {
+void PosLine::closePort() {
   if (!port.isOpen())
     return;
   platform::waitWithEventsExceptInput(gracePeriod);
@@ -106,12 +106,12 @@ void PosLine::waitAndClosePort() {
   Q_EMIT portOpenChanged(false);
 }
 
-void PosLine::clearInboxAndSend(const QByteArray& command) {
+void PosLine::send(const QByteArray& command) {
   inbox_.clear();
-  port.sendOrReportClosed(command);
+  port.send(command);
 }
 
-QByteArray PosLine::waitForReplyOrThrow(const QByteArray& code, int timeout, Message onSilence) {
+QByteArray PosLine::waitForReply(const QByteArray& code, int timeout, Message onSilence) {
   countdown_.start(timeout / tick, platform::scaledTime(tick));
   while (countdown_.waitWithEventsUntil([this] { return !inbox_.empty(); })) {
     const Record record = inbox_.front();
@@ -125,27 +125,27 @@ QByteArray PosLine::waitForReplyOrThrow(const QByteArray& code, int timeout, Mes
 }
 
 QByteArray PosLine::ask(const QByteArray& command, int shortestReply) {
-  clearInboxAndSend(command);
-  const QByteArray reply = waitForReplyOrThrow(command.first(codeLength), replyTimeout, communicationError);
-  throwIfMalformedOrRefused(reply, shortestReply);
+  send(command);
+  const QByteArray reply = waitForReply(command.first(codeLength), replyTimeout, communicationError);
+  checkReply(reply, shortestReply);
   return reply;
 }
 
-void PosLine::throwIfKeyboardNotReady() {
+void PosLine::checkKeyboardReady() {
   const QByteArray status = fieldAt(2, ask("$9900", 8));
   if (status == "8")
     throw Failure(deviceFaulty);
-  throwIfNotReadyOrRejected(status, {});
+  checkStatus(status, {});
 }
 
 QByteArray PosLine::readDeviceCodes() {
   const QByteArray reply = ask("$9902", 7);
-  throwIfNotReadyOrRejected(fieldAt(1, reply), {"2"});
+  checkStatus(fieldAt(1, reply), {"2"});
   QByteArray codes;
   for (QString list = QString::fromLatin1(fieldAt(3, reply)); !list.isEmpty();) {
     const qsizetype comma = list.indexOf(u',');
     const qsizetype length = comma > 0 ? comma : list.size();
-    const qint32 code = hexNumberOrMinusOne(list.first(length));
+    const qint32 code = hexNumber(list.first(length));
     codes += code == quint8(code) && findDevice(quint8(code)) ? char(code) : unknownDevice;
     list.remove(0, length + 1);
   }
@@ -153,21 +153,20 @@ QByteArray PosLine::readDeviceCodes() {
 }
 
 void PosLine::setMode(KeyboardMode mode) {
-  throwIfNotReadyOrRejected(fieldAt(1, ask(modeCommand(mode), 5)), {"2", "3"});
+  checkStatus(fieldAt(1, ask(modeCommand(mode), 5)), {"2", "3"});
 }
 
 void PosLine::sendModeWithoutWaiting(KeyboardMode mode) {
-  clearInboxAndSend(modeCommand(mode));
+  send(modeCommand(mode));
 }
 
 void PosLine::runFlashCommand(const QByteArray& operation) {
-  throwIfNotReadyOrRejected(fieldAt(1, ask(common::Command("9911").add(QString::fromLatin1(operation)), 5)),
-                            {"2", "3"});
+  checkStatus(fieldAt(1, ask(common::Command("9911").add(QString::fromLatin1(operation)), 5)), {"2", "3"});
 }
 
 QByteArray PosLine::waitForFlashData() {
-  const QByteArray message = waitForReplyOrThrow("$9918", dataTimeout, dataTimedOut);
-  throwIfMalformedOrRefused(message, 7);
+  const QByteArray message = waitForReply("$9918", dataTimeout, dataTimedOut);
+  checkReply(message, 7);
   const QByteArray digits = fieldAt(1, message);
   const QByteArray data = QByteArray::fromHex(digits);
   if (data.toHex() != digits.toLower())

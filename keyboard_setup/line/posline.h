@@ -26,9 +26,9 @@ class PosLine : public QObject {
 
   bool canOpenPort();  // if the port is closed, tries whether it can be opened
   bool openPort();
-  void waitAndClosePort();  // waits a second, so that the last command is still sent
+  void closePort();  // waits a second, so that the last command is still sent
 
-  void throwIfKeyboardNotReady();
+  void checkKeyboardReady();
   QByteArray readDeviceCodes();  // a code for each device, 255 for an unknown one
   void setMode(KeyboardMode mode);
   void sendModeWithoutWaiting(KeyboardMode mode);
@@ -44,8 +44,8 @@ class PosLine : public QObject {
     Message failure = {};
   };
 
-  void clearInboxAndSend(const QByteArray& command);
-  QByteArray waitForReplyOrThrow(const QByteArray& code, int timeout, Message onSilence);
+  void send(const QByteArray& command);
+  QByteArray waitForReply(const QByteArray& code, int timeout, Message onSilence);
   QByteArray ask(const QByteArray& command, int shortestReply);
 
   std::deque<Record> inbox_;

@@ -10,7 +10,7 @@ namespace keyboard_setup {
 DeviceRecord::DeviceRecord(const Device& model)
     : device(&model), keyMap(info().defaultMap), pointerOffsets(pointerOffsetsOf(info().contacts)) {}
 
-int DeviceRecord::pointerOffsetOrMinusOne(int key) const {
+int DeviceRecord::pointerOffset(int key) const {
   return key >= pointerOffsets.size() || pointerOffsets[key] == noContact ? -1 : quint8(pointerOffsets[key]);
 }
 
@@ -51,7 +51,7 @@ bool Chain::hasDefaultSettings(Kind module) const {
 
 int Chain::addModule(Kind kind) {
   const int index = size();
-  if (!addDeviceIfAllowed(defaultDevice(kind).code))
+  if (!addDevice(defaultDevice(kind).code))
     throw Failure(deviceRefused);
   if (kind == Kind::MainKeyboard) {
     addModule(Kind::Display);
@@ -60,7 +60,7 @@ int Chain::addModule(Kind kind) {
   return index;
 }
 
-bool Chain::addDeviceIfAllowed(quint8 code) {
+bool Chain::addDevice(quint8 code) {
   const Device* device = findDevice(code);
   if (!device || (device->kind == Kind::MainKeyboard) != isEmpty() || has(device->kind))
     return false;
@@ -87,21 +87,21 @@ bool Chain::moveDevice(int from, int to) {
   return true;
 }
 
-void Chain::removeModuleOrWholeChain(Kind kind) {
+void Chain::removeModule(Kind kind) {
   if (kind == Kind::MainKeyboard)
     records_.clear();
   else
     removeDevice(indexOf(kind));
 }
 
-bool Chain::addOrMoveBefore(Kind kind, int index) {
+bool Chain::placeBefore(Kind kind, int index) {
   const bool isNew = !has(kind);
   const int from = isNew ? addModule(kind) : indexOf(kind);
   const int to = index > from ? index - 1 : index;
   return (to != from && moveDevice(from, to)) || isNew;
 }
 
-void Chain::copySettingsOfSameKindsFrom(const Chain& former) {
+void Chain::copySettingsFrom(const Chain& former) {
   for (DeviceRecord& record : records_) {
     if (!former.has(record.kind()))
       continue;

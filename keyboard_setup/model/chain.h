@@ -26,7 +26,7 @@ struct DeviceRecord : FileSettings {
   const KindInfo& info() const { return infoOf(device->kind); }
   int keyCount() const { return int(qstrlen(info().defaultMap)); }
   int slotCount() const { return int(pointerOffsets.size()); }
-  int pointerOffsetOrMinusOne(int key) const;  // in the device's pointer table; -1: the key has no contact
+  int pointerOffset(int key) const;  // in the device's pointer table; -1: the key has no contact
   void setFlashAddresses(int slotsBefore);
   bool hasDefaultSettings() const;  // the device's place in the chain does not count
 
@@ -59,15 +59,15 @@ class Chain {
   int addModule(Kind kind);
   // The next three functions return false and change nothing if the device is unknown or already there, if the main
   // keyboard is still missing, or if there is no such index.
-  bool addDeviceIfAllowed(quint8 code);
+  bool addDevice(quint8 code);
   bool removeDevice(int index);
   bool moveDevice(int from, int to);
 
-  void removeModuleOrWholeChain(Kind kind);    // removing the main keyboard empties the chain
-  bool addOrMoveBefore(Kind kind, int index);  // false if the module already stands at this place
+  void removeModule(Kind kind);            // removing the main keyboard empties the chain
+  bool placeBefore(Kind kind, int index);  // false if the module already stands at this place
 
   // Copies the key maps, too, but only for the kinds of devices that both chains have.
-  void copySettingsOfSameKindsFrom(const Chain& former);
+  void copySettingsFrom(const Chain& former);
 
   // Returns the number that the first key of this device sends, and that the key-map window shows on the key. The
   // numbers begin with 1 and run through all devices with a key grid. The card switches of the chip-card unit count as

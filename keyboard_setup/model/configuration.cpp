@@ -6,7 +6,7 @@
 namespace keyboard_setup {
 namespace {
 
-void addReportedDeviceOrThrow(const Device& device, Chain& chain) {
+void addReportedDevice(const Device& device, Chain& chain) {
   if (device.kind == Kind::KeyLock)
     return;
   if (device.kind != Kind::Display)
@@ -25,7 +25,7 @@ Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, co
   std::vector<Kind> found;
   for (const char code : reportedCodes) {
     if (const Device* device = findDevice(quint8(code))) {
-      addReportedDeviceOrThrow(*device, chain);
+      addReportedDevice(*device, chain);
       found.push_back(device->kind);
     }
   }
@@ -33,7 +33,7 @@ Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, co
     if (std::ranges::count(found, info.kind) == 0)
       chain.removeDevice(chain.indexOf(info.kind));
   }
-  chain.copySettingsOfSameKindsFrom(unreportedSettings);
+  chain.copySettingsFrom(unreportedSettings);
   for (const KindInfo& info : kinds()) {
     if (info.rows == 0 || !chain.has(info.kind))
       continue;
@@ -46,14 +46,14 @@ Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, co
   return chain;
 }
 
-void Configuration::setChainAndUpdateImage(Chain chain) {
+void Configuration::setChain(Chain chain) {
   chain_ = std::move(chain);
   writeConfigurationBytes(chain_, lineByte_, setup_);
 }
 
 void Configuration::setScannedChain(Chain chain, const Readout& read) {
   lineByte_ = LineByte::Scanned;
-  setChainAndUpdateImage(std::move(chain));
+  setChain(std::move(chain));
   lastReadout_ = read;
   copyKeyboardOwnBytes(setup_, read.image);
 }

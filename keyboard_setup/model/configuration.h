@@ -14,13 +14,13 @@ Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, co
 // the keyboard.
 class Configuration {
  public:
-  Configuration() { setChainAndUpdateImage({}); }
+  Configuration() { setChain({}); }
 
   const Chain& chain() const { return chain_; }
   const FlashImage& setupImage() const { return setup_; }
   const std::optional<Readout>& lastReadout() const { return lastReadout_; }
 
-  void setChainAndUpdateImage(Chain chain);
+  void setChain(Chain chain);
   void setScannedChain(Chain chain, const Readout& read);
   void setLastReadout(const Readout& read) { lastReadout_ = read; }
 

@@ -62,7 +62,7 @@ struct ContactPosition {
 
   bool hasNeitherLetterNorNumber() const { return letter == 0 && number == 0; }
   bool hasLetterAndNumber() const { return letter > 0 && number > 0; }
-  char pointerOffsetOrThrow() const {
+  char pointerOffset() const {
     const int value = 2 * (letter - 1) + slotStep * (number - 1);
     if (value > highestOffset)
       throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
@@ -72,7 +72,7 @@ struct ContactPosition {
 
 // Reads a position, which is blank or has letters followed by digits. Returns false if only one of the two parts is
 // there, or if they are in the wrong order.
-bool parseOptionalContactPosition(const QByteArray& entryOrBlank, ContactPosition& position) {
+bool parseContactPosition(const QByteArray& entryOrBlank, ContactPosition& position) {
   const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestOffset); };
   for (const char character : entryOrBlank.toUpper()) {
     const bool isLetter = character >= 'A' && character <= 'J';
@@ -120,10 +120,10 @@ QByteArray pointerOffsetsOf(const QByteArray& contacts) {
   const QList<QByteArray> entries = contacts.split(',');
   for (qsizetype index = 0; index < entries.size(); ++index) {
     ContactPosition position;
-    if (!parseOptionalContactPosition(entries[index], position))
+    if (!parseContactPosition(entries[index], position))
       return {};
     if (position.hasLetterAndNumber())
-      offsets += position.pointerOffsetOrThrow();
+      offsets += position.pointerOffset();
     else if (index + 1 < entries.size())
       offsets += noContact;
   }

@@ -44,7 +44,7 @@ quint16 pointerOf(char keyType, int address) {
 
 void writeKeyPointers(const DeviceRecord& record, FlashImage& image) {
   for (int key = 0; key < record.keyCount(); ++key) {
-    if (const int offset = record.pointerOffsetOrMinusOne(key); offset >= 0)
+    if (const int offset = record.pointerOffset(key); offset >= 0)
       qToBigEndian(pointerOf(record.keyMap[key], slotAddress(record, key)), &image[record.keyTableAddress + offset]);
   }
 }
@@ -84,8 +84,7 @@ QByteArray dataSentByKey(const DeviceRecord& record, int keyIndex, int keyNumber
   // sends "Y", the second "N".
   if (const int behindGrid = keyIndex - record.info().rows * record.info().columns; behindGrid >= 0)
     return QByteArray(1, fromChipCard) + "YN"[behindGrid] + endOfData;
-  return fromKey + (record.pointerOffsetOrMinusOne(keyIndex) < 0 ? QByteArray() : QByteArray::number(keyNumber)) +
-         endOfData;
+  return fromKey + (record.pointerOffset(keyIndex) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
 }
 
 void buildKeyData(const Chain& chain, FlashImage& image) {
@@ -135,7 +134,7 @@ QByteArray keyMapIn(DeviceRecord record, const FlashImage& image) {
   }
   QByteArray map(record.keyCount(), key::none);
   for (int key = 0; key < map.size(); ++key) {
-    const int offset = record.pointerOffsetOrMinusOne(key);
+    const int offset = record.pointerOffset(key);
     if (offset < 0)
       continue;
     const auto pointer = qFromBigEndian<quint16>(&image[record.keyTableAddress + offset]);
@@ -148,7 +147,7 @@ QByteArray keyMapIn(DeviceRecord record, const FlashImage& image) {
   return map;
 }
 
-int configurationDifferenceAddressOrZero(const FlashImage& one, const FlashImage& other) {
+int configurationDifference(const FlashImage& one, const FlashImage& other) {
   for (int address = 0; address < flash::size; ++address) {
     if (one[address] != other[address] && flash::isConfiguration(address) && !flash::lineByte.contains(address))
       return address;

@@ -29,7 +29,7 @@ QByteArray keyMapIn(DeviceRecord record, const FlashImage& image);
 
 // Returns the first address at which the configurations in two images differ, or 0 if they are equal. The LineByte is
 // not compared, because it only tells whether the configuration was scanned from a keyboard.
-int configurationDifferenceAddressOrZero(const FlashImage& one, const FlashImage& other);
+int configurationDifference(const FlashImage& one, const FlashImage& other);
 void copyKeyboardOwnBytes(FlashImage& image, const FlashImage& keyboard);
 
 // Returns the device codes and a hexadecimal dump of the image, in whole lines of 16 bytes. The text is empty if

@@ -13,7 +13,7 @@ QString hexDump(QByteArrayView data) {
   return text;
 }
 
-qint32 hexNumberOrMinusOne(QStringView text) {
+qint32 hexNumber(QStringView text) {
   constexpr qint32 takesAnotherDigit = 0x7FFFFFF;
   qint32 value = 0;
   for (const QChar character : platform::trimBlanks(text)) {

@@ -4,7 +4,7 @@
 
 namespace keyboard_setup {
 
-Mismatches compareDevicesAndTheirOrder(const Chain& setup, const QByteArray& reportedCodes) {
+Mismatches compareDevices(const Chain& setup, const QByteArray& reportedCodes) {
   std::vector<const Device*> attached;
   for (const char code : reportedCodes) {
     if (const Device* device = findDevice(quint8(code)))

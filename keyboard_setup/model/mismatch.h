@@ -16,6 +16,6 @@ enum class Mismatch {
 using Mismatches = std::map<Mismatch, std::vector<const Device*>>;
 
 // Compares a setup with the device codes that a keyboard reports. Codes that this program does not know are ignored.
-Mismatches compareDevicesAndTheirOrder(const Chain& setup, const QByteArray& reportedCodes);
+Mismatches compareDevices(const Chain& setup, const QByteArray& reportedCodes);
 
 }  // namespace keyboard_setup

@@ -50,7 +50,7 @@ TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
   const auto startProgram = [](Trial&, const auto&...) {
     ChosenLine line;
-    const Messages words = loadSettingsAndMessagesOrEndProgram(line);
+    const Messages words = readSetup(line);
     MainWindow window(words, line);
     window.show();
     window.menus.newLayout->trigger();

@@ -72,7 +72,7 @@ class Desk : public ::testing::Test {
     mainWindow.reset();
     chooseLanguage(language);
     ChosenLine line;
-    messages.emplace(loadSettingsAndMessagesOrEndProgram(line));
+    messages.emplace(readSetup(line));
     mainWindow.emplace(*messages, line);
     mainWindow->show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&*mainWindow));

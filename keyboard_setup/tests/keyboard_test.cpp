@@ -14,7 +14,7 @@ QByteArray flashFor(const Chain& chain) {
   if (chain.isEmpty())
     return QByteArray(flash::size, '\xFF');
   Configuration setup;
-  setup.setChainAndUpdateImage(chain);
+  setup.setChain(chain);
   return {reinterpret_cast<const char*>(setup.setupImage().data()), flash::size};
 }
 
@@ -199,7 +199,7 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
       EXPECT_TRUE(user.shownTexts[qsizetype(index)].startsWith(text(boxes[index]))) << "box " << index;
 
     Chain expected = newChain(changed.deviceTypeCodes());
-    expected.copySettingsOfSameKindsFrom(former);
+    expected.copySettingsFrom(former);
     EXPECT_EQ(configurationText(scannedChain(changed)), configurationText(expected));
   }
 }
@@ -709,7 +709,7 @@ TEST_F(KeyboardTest, TheWizardClosesWhenAnotherProgramHasItsPort) {
   start();
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Cabling);
-  const auto portOfAnotherProgram = devices::openSerialOrThrow(keyboard.devicePath(), {});
+  const auto portOfAnotherProgram = devices::openSerial(keyboard.devicePath(), {});
   expectBox("Unable to open serial line");
   click(wizard.next);
   EXPECT_FALSE(mainWindow->visibleWizard());

@@ -107,7 +107,7 @@ TEST_F(LayoutTest, TheStartSaysThatTheSuitesSettingsAreMissing) {
     chooseLanguage(language);
     ChosenLine line;
     expectBox(message);
-    loadSettingsAndMessagesOrEndProgram(line);
+    readSetup(line);
   }
 }
 
@@ -118,7 +118,7 @@ TEST_F(LayoutTest, TheProgramEndsWithoutItsTexts) {
   folder.write("Keystrel/TolvITA.mes", "000, Devrell Messages\r\n");
   ChosenLine line;
   expectBox("errore file di localizzazione");
-  EXPECT_THROW(loadSettingsAndMessagesOrEndProgram(line), platform::ProgramEnded);
+  EXPECT_THROW(readSetup(line), platform::ProgramEnded);
 }
 
 // A running copy of the program holds the lock on Keystrel.lock.

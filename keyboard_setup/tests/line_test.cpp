@@ -68,7 +68,7 @@ TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
     expected.replace(start, length, QByteArray(length, '\xAB'));
   FlashImage image;
   image.fill(0xAB);
-  ASSERT_FALSE(writeConfigurationUnlessDeclined(line, image, *this, anyTitle));
+  ASSERT_FALSE(writeConfiguration(line, image, *this, anyTitle));
   const QByteArray written = keyboard.flash();
   const auto firstWrongByte = std::ranges::mismatch(written, expected).in1 - written.begin();
   EXPECT_TRUE(written == expected) << "from byte " << firstWrongByte;
@@ -77,7 +77,7 @@ TEST_F(LineTest, WritesTheConfigurationAndNothingElse) {
 TEST_F(LineTest, AfterAWriteTheLineIsOffAgain) {
   const Keyboard keyboard;
   plugIn(keyboard.devicePath());
-  ASSERT_FALSE(writeConfigurationUnlessDeclined(line, {}, *this, anyTitle));
+  ASSERT_FALSE(writeConfiguration(line, {}, *this, anyTitle));
   EXPECT_FALSE(line.port.isOpen());
   EXPECT_FALSE(busy) << "the program still shows that it is writing";
 }
@@ -85,7 +85,7 @@ TEST_F(LineTest, AfterAWriteTheLineIsOffAgain) {
 TEST_F(LineTest, ReadsBackEachBlockThatItWrites) {
   Keyboard keyboard;
   plugIn(keyboard.devicePath());
-  ASSERT_FALSE(writeConfigurationUnlessDeclined(line, {}, *this, anyTitle));
+  ASSERT_FALSE(writeConfiguration(line, {}, *this, anyTitle));
   const std::vector<QByteArray>& commands = keyboard.commands();
   int writtenBlocks = 0;
   for (std::size_t index = 0; index + 1 < commands.size(); ++index) {
@@ -107,7 +107,7 @@ TEST_F(LineTest, ReadsABlockFirstIfOnlyAPartOfItChanges) {
   firstBlock[6] = '\xAB';
   FlashImage image;
   image.fill(0xAB);
-  ASSERT_FALSE(writeConfigurationUnlessDeclined(line, image, *this, anyTitle));
+  ASSERT_FALSE(writeConfiguration(line, image, *this, anyTitle));
   const QByteArray readFirstBlock = readBlock + "0000" + "20", readNextBlock = readBlock + "0080" + "20";
   const std::vector<QByteArray> expected{checkKeyboard,
                                          beginProgramming,
@@ -127,7 +127,7 @@ TEST_F(LineTest, ReadsABlockFirstIfOnlyAPartOfItChanges) {
 TEST_F(LineTest, WritesWithoutNeedlessCommands) {
   Keyboard keyboard;
   plugIn(keyboard.devicePath());
-  ASSERT_FALSE(writeConfigurationUnlessDeclined(line, {}, *this, anyTitle));
+  ASSERT_FALSE(writeConfiguration(line, {}, *this, anyTitle));
   constexpr int blocks = 242, partialBlocks = 2, firstCommands = 2, lastCommand = 1;
   EXPECT_EQ(keyboard.commands().size(), firstCommands + 3 * blocks + partialBlocks + lastCommand);
   EXPECT_EQ(keyboard.commands().back(), endProgramming);
@@ -185,7 +185,7 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
     plugIn(keyboard.devicePath());
     for (const Keyboard::Fault& fault : faults)
       keyboard.inject(fault);
-    const TransferError error = writeConfigurationUnlessDeclined(line, {}, *this, anyTitle).value_or(TransferError{});
+    const TransferError error = writeConfiguration(line, {}, *this, anyTitle).value_or(TransferError{});
     EXPECT_EQ(error.reason.number, reason.number);
     EXPECT_EQ(error.block.value_or(noBlock), block);
     EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == giveUpProgramming; }));
@@ -200,7 +200,7 @@ TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   plugIn(keyboard.devicePath());
   const int thirdBlock = 0x100;
   abortAt = 3;  // blocks
-  const TransferError error = writeConfigurationUnlessDeclined(line, {}, *this, anyTitle).value_or(TransferError{});
+  const TransferError error = writeConfiguration(line, {}, *this, anyTitle).value_or(TransferError{});
   EXPECT_EQ(error.reason.number, userAborted.number);
   EXPECT_EQ(error.block, thirdBlock);
 }
@@ -428,7 +428,7 @@ TEST_F(ModulesTest, ModulesAreFoundAtTheLowestSpeedThoughAnAnswerIsLost) {
   keyboard.inject({Fault::Silence, toModule(display, identify)});
   keyboard.inject({.kind = Fault::Garble, .command = toModule(keyLock, identify), .times = 2});
   keyboard.inject({Fault::Garble, toModule(cardReader, identify)});
-  const int modulesFound = eeprom.detectSpeedAndCountAddresses();
+  const int modulesFound = eeprom.findModules();
   EXPECT_EQ(modulesFound, 4);
   EXPECT_EQ(shownErrors, std::vector<LineError>());
   EXPECT_FALSE(busy) << "the program still shows that it is searching";

@@ -35,7 +35,7 @@ FlashImage imageOf(const QByteArray& flash) {
 
 FlashImage imageOf(const Chain& chain) {
   Configuration configuration;
-  configuration.setChainAndUpdateImage(chain);
+  configuration.setChain(chain);
   return configuration.setupImage();
 }
 
@@ -52,7 +52,7 @@ TEST(Chain, BeginsWithTheMainKeyboardAndHasNoKindTwice) {
   EXPECT_THROW(chainOf({MainKeyboard, MainKeyboard}), Failure);
   Chain chain = chainOf({MainKeyboard, CardReader});
   for (const char code : codesOf("main display dark-display lock reader reader1+2 reader2+3"))
-    EXPECT_FALSE(chain.addDeviceIfAllowed(quint8(code))) << devicesOf({1, code}).toStdString();
+    EXPECT_FALSE(chain.addDevice(quint8(code))) << devicesOf({1, code}).toStdString();
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock reader");
 }
 
@@ -60,7 +60,7 @@ TEST(Chain, BeginsWithTheMainKeyboardAndHasNoKindTwice) {
 TEST(Chain, RefusesCodesAndIndexesThatDoNotExist) {
   Chain chain = chainOf({MainKeyboard, CardReader});
   for (const int unknownCode : {0, 99, 255})
-    EXPECT_FALSE(chain.addDeviceIfAllowed(quint8(unknownCode))) << unknownCode;
+    EXPECT_FALSE(chain.addDevice(quint8(unknownCode))) << unknownCode;
   const int behindTheLast = chain.size();
   EXPECT_FALSE(chain.removeDevice(behindTheLast));
   EXPECT_FALSE(chain.moveDevice(behindTheLast - 1, behindTheLast));
@@ -71,9 +71,9 @@ TEST(Chain, RefusesCodesAndIndexesThatDoNotExist) {
 TEST(Chain, MovesAModuleBeforeAnotherUnlessItStandsThere) {
   Chain chain = chainOf({MainKeyboard, Extension, CardReader, ChipCardUnit});
   const int extension = chain.indexOf(Extension), reader = extension + 1, chipCard = extension + 2;
-  EXPECT_FALSE(chain.addOrMoveBefore(Extension, extension));
-  EXPECT_FALSE(chain.addOrMoveBefore(Extension, reader));
-  EXPECT_TRUE(chain.addOrMoveBefore(Extension, chipCard));
+  EXPECT_FALSE(chain.placeBefore(Extension, extension));
+  EXPECT_FALSE(chain.placeBefore(Extension, reader));
+  EXPECT_TRUE(chain.placeBefore(Extension, chipCard));
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock reader extension chipcard");
 }
 
@@ -97,12 +97,12 @@ TEST(Chain, GivesEachDeviceTheSlotsBehindThoseOfTheDevicesBeforeIt) {
   // chip-card unit.
   EXPECT_EQ(slotsBefore(chain),
             (std::vector{0, main, main, mainAndLock, mainAndLock + extension, mainAndLock + extension + reader}));
-  chain.addOrMoveBefore(Extension, chain.size());
-  chain.addOrMoveBefore(ChipCardUnit, chain.indexOf(CardReader));
+  chain.placeBefore(Extension, chain.size());
+  chain.placeBefore(ChipCardUnit, chain.indexOf(CardReader));
   EXPECT_EQ(slotsBefore(chain),
             (std::vector{0, main, main, mainAndLock, mainAndLock + chipCard, mainAndLock + chipCard + reader}))
       << "after the order was changed to chip-card unit, reader, extension";
-  chain.removeModuleOrWholeChain(ChipCardUnit);
+  chain.removeModule(ChipCardUnit);
   EXPECT_EQ(slotsBefore(chain), (std::vector{0, main, main, mainAndLock, mainAndLock + reader}))
       << "after the chip-card unit was removed";
 }
@@ -118,7 +118,7 @@ TEST(Chain, NumbersTheKeysOfAllModulesInTheirOrder) {
 
 TEST(Chain, IsEmptyWithoutItsMainKeyboard) {
   Chain chain = chainOf({MainKeyboard, Extension, CardReader});
-  chain.removeModuleOrWholeChain(MainKeyboard);
+  chain.removeModule(MainKeyboard);
   EXPECT_TRUE(chain.isEmpty());
 }
 
@@ -436,8 +436,8 @@ TEST(FlashImage, HoldsWhatTheSwitchesOfAChipCardUnitSend) {
 // not in use is full of FF.
 TEST(FlashImage, KeepsNothingOfAFormerChain) {
   Configuration configuration;
-  configuration.setChainAndUpdateImage(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
-  configuration.setChainAndUpdateImage(chainOf({MainKeyboard}));
+  configuration.setChain(chainOf({MainKeyboard, CardReader, ChipCardUnit, Extension}));
+  configuration.setChain(chainOf({MainKeyboard}));
   const auto isFilled = [&](int from, int to, quint8 value) {
     return std::ranges::count(std::span(configuration.setupImage()).subspan(from, to - from), value) == to - from;
   };
@@ -457,10 +457,10 @@ TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
   const int beforeDeviceList = 5, behindDeviceList = 200, behindKeyPointers = 768;
   for (const int ignored : {scannedOrComposed, beforeDeviceList, behindDeviceList, behindKeyPointers})
     other[ignored] = 1;
-  EXPECT_EQ(configurationDifferenceAddressOrZero(one, other), 0);
+  EXPECT_EQ(configurationDifference(one, other), 0);
   const int inDeviceList = 130, inKeyText = 7000;
   other[inKeyText] = other[inDeviceList] = 1;
-  EXPECT_EQ(configurationDifferenceAddressOrZero(one, other), inDeviceList);
+  EXPECT_EQ(configurationDifference(one, other), inDeviceList);
 }
 
 // The heading has the codes of the main keyboard (D6), its display (17) and its key lock (04). A line begins with the
@@ -492,7 +492,7 @@ TEST(Hex, ReadsAnyNumberThatAnIntegerCanHold) {
   const std::pair<QString, int> cases[] = {
       {" 1f ", 31}, {"", 0}, {"1G2", none}, {"07FFFFFFF", 2147483647}, {"80000000", none}};
   for (const auto& [text, value] : cases)
-    EXPECT_EQ(hexNumberOrMinusOne(text), value) << text.toStdString();
+    EXPECT_EQ(hexNumber(text), value) << text.toStdString();
 }
 
 // The setup that a scan makes must be equal to the flash that was scanned. Each keyboard also reports an unknown device
@@ -505,7 +505,7 @@ TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
     Configuration setup;
     setup.setScannedChain(reportedChain(scanned.deviceCodes, scanned.image), scanned);
     EXPECT_EQ(devicesOf(setup.chain().deviceCodes()), devices);
-    EXPECT_EQ(configurationDifferenceAddressOrZero(setup.setupImage(), scanned.image), 0) << devices;
+    EXPECT_EQ(configurationDifference(setup.setupImage(), scanned.image), 0) << devices;
     EXPECT_TRUE(setup.setupImage() == scanned.image) << devices;
   }
 }
@@ -550,7 +550,7 @@ TEST(Scan, FindsTheKeysOfEachModuleWhateverHasBeenAttachedSince) {
     const Chain written = chainWithChangedKeys(change.whenWritten);
     const Chain scanned = reportedChain(change.now, imageOf(written));
     Chain expected = newChain(change.now);
-    expected.copySettingsOfSameKindsFrom(written);
+    expected.copySettingsFrom(written);
     EXPECT_EQ(configurationText(scanned), configurationText(expected)) << change.name();
   }
 }
@@ -614,7 +614,7 @@ TEST(Mismatch, NamesWhatAKeyboardHasOtherwise) {
   };
   for (const auto& [reported, expected] : cases) {
     std::map<Mismatch, QString> found;
-    for (const auto& [mismatch, devices] : compareDevicesAndTheirOrder(setup, codesOf(reported))) {
+    for (const auto& [mismatch, devices] : compareDevices(setup, codesOf(reported))) {
       QByteArray codes;
       for (const Device* device : devices)
         codes += char(device->code);

@@ -42,7 +42,7 @@ QAbstractButton* ChainRow::button(Picture picture) const {
   return buttons_.at(picture);
 }
 
-const PictureInfo* ChainRow::focusedPictureOrNull() const {
+const PictureInfo* ChainRow::focusedPicture() const {
   const auto* button = qobject_cast<const ModuleButton*>(focusWidget());
   return button && !button->isHidden() ? &button->info : nullptr;
 }

@@ -76,16 +76,14 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle("EEPROM device ID programmer");
   arrangeControls();
-  const auto stepping = [this](int by) {
-    return [this, by] { runUnlessBusy([&] { enterStepOrGoBack(Step(step() + by)); }); };
-  };
+  const auto stepping = [this](int by) { return [this, by] { runUnlessBusy([&] { enterStep(Step(step() + by)); }); }; };
   connect(previous, &QPushButton::clicked, this, stepping(-1));
   connect(next, &QPushButton::clicked, this, stepping(+1));
-  connect(write, &QPushButton::clicked, this, [this] { runUnlessBusy([this] { writeModulesAndShowResult(); }); });
+  connect(write, &QPushButton::clicked, this, [this] { runUnlessBusy([this] { writeModules(); }); });
   connect(cancel, &QPushButton::clicked, this, &EepromWizard::handleCloseRequest);
   connect(identities, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
   connect(&status_, &StatusStrip::busyChanged, this, &EepromWizard::refreshButtons);
-  connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::rereadOnReturnFromMainWindow);
+  connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::rereadOnReturn);
   connect(this, &Window::closed, this, &EepromWizard::closeLine);
   refreshButtons();
   next->setFocus();
@@ -128,14 +126,14 @@ bool EepromWizard::handleKeyBeforeControls(QKeyEvent* event) {
 
 // On the last page, reads the modules again when the user comes back from the main window, but not after a message box
 // or the abort prompt.
-void EepromWizard::rereadOnReturnFromMainWindow(QWindow* focus) {
+void EepromWizard::rereadOnReturn(QWindow* focus) {
   const bool fromMainWindow =
       std::exchange(mainWindowHadFocus_, focus && focus == parentWidget()->windowHandle() && !isBusy());
   if (!fromMainWindow || focus != windowHandle())
     return;
   QTimer::singleShot(0, this, [this] {
     if (step() == Modules && isVisible())
-      runUnlessBusy([this] { enterStepOrGoBack(Modules); });
+      runUnlessBusy([this] { enterStep(Modules); });
   });
 }
 
@@ -161,17 +159,17 @@ void EepromWizard::runUnlessBusy(const std::function<void()>& work) {
   (step() == Modules ? cancel : next)->setFocus();
 }
 
-void EepromWizard::enterStepOrGoBack(Step step) {
+void EepromWizard::enterStep(Step step) {
   if (step == LineOpen)
-    return openLineOrGoBack();
+    return openLine();
   pages->setCurrentIndex(step);
   if (step == Cabling)
     closeLine();
-  if (step == Modules && !readModulesOrWarn())
-    enterStepOrGoBack(Cabling);
+  if (step == Modules && !readModules())
+    enterStep(Cabling);
 }
 
-void EepromWizard::openLineOrGoBack() {
+void EepromWizard::openLine() {
   try {
     line_.open(chosen_.number, chosen_.settings());
     services_.wizardLine = chosen_.number;
@@ -179,20 +177,20 @@ void EepromWizard::openLineOrGoBack() {
   } catch (const devices::PortAccessDenied&) {
     warn("Unable to open serial line");
     if (identities->hasChanges())
-      enterStepOrGoBack(Cabling);
+      enterStep(Cabling);
     else
       closeWithoutAsking();
   } catch (const platform::RunTimeError& error) {
     warn(error.description());
-    enterStepOrGoBack(Cabling);
+    enterStep(Cabling);
   }
 }
 
-bool EepromWizard::readModulesOrWarn() {
+bool EepromWizard::readModules() {
   identities->clearShownIdentities();
   status_.line->setEnabled(true);
   try {
-    const int addresses = eeprom_.detectSpeedAndCountAddresses();
+    const int addresses = eeprom_.findModules();
     if (addresses == 0) {
       inform("No MID modules found");
       return false;
@@ -210,14 +208,14 @@ bool EepromWizard::readModulesOrWarn() {
   return false;
 }
 
-void EepromWizard::writeModulesAndShowResult() {
+void EepromWizard::writeModules() {
   if (eeprom_.write(identities->changedDevicesByAddress())) {
     identities->showIdentities({});
     inform("Module EEPROM data has been updated\r\n\r\nPress \"OK\" to display new EEPROM data");
   } else {
     warn("Communications error encountered during EEPROM write\r\n\r\nPress \"OK\" to check EEPROM data:");
   }
-  enterStepOrGoBack(Modules);
+  enterStep(Modules);
 }
 
 void EepromWizard::closeLine() {

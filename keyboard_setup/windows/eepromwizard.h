@@ -34,13 +34,13 @@ class EepromWizard : public platform::Window {
 
  private:
   void arrangeControls();
-  void rereadOnReturnFromMainWindow(QWindow* focus);
+  void rereadOnReturn(QWindow* focus);
   void refreshButtons();
   void runUnlessBusy(const std::function<void()>& work);
-  void enterStepOrGoBack(Step step);
-  void openLineOrGoBack();
-  bool readModulesOrWarn();
-  void writeModulesAndShowResult();
+  void enterStep(Step step);
+  void openLine();
+  bool readModules();
+  void writeModules();
   void closeLine();
 
   Services& services_;

@@ -32,16 +32,16 @@ constexpr FileType configurationFiles{Message{572}, "dat"};
 constexpr FileType dumpFiles{Message{573}, "mem"};
 
 boxes::ChosenFile choose(const Messages& messages, Purpose purpose, Message title, FileType type, const QString& preset,
-                         int filterNumberFromOne) {
+                         int filterNumber) {
   const QString filter = QStringLiteral("%1 (*.%2);;%3 (*.txt);;%4 (*.*)")
                              .arg(messages[type.label], type.extension, messages[textFiles], messages[allFiles]);
-  return boxes::chooseFile({purpose, messages[title], preset, filter, filterNumberFromOne, type.extension});
+  return boxes::chooseFile({purpose, messages[title], preset, filter, filterNumber, type.extension});
 }
 
-QString rememberChoice(const boxes::ChosenFile& chosen, QString& path, int& filterNumberFromOne) {
+QString rememberChoice(const boxes::ChosenFile& chosen, QString& path, int& filterNumber) {
   if (!chosen.path.isEmpty()) {
     path = chosen.path;
-    filterNumberFromOne = chosen.filterNumberFromOne;
+    filterNumber = chosen.filterNumber;
   }
   return chosen.path;
 }
@@ -52,8 +52,8 @@ bool reproducesImage(const QString& fileText, const FlashImage& setupImage) {
   Chain read;
   parseIntoEmptyChain(fileText, read);
   Configuration opened;
-  opened.setChainAndUpdateImage(read);
-  return configurationDifferenceAddressOrZero(opened.setupImage(), setupImage) == 0;
+  opened.setChain(read);
+  return configurationDifference(opened.setupImage(), setupImage) == 0;
 }
 
 }  // namespace
@@ -76,9 +76,9 @@ QString LayoutWindow::chooseWhereToSaveDump() const {
   return choose(messages_, Purpose::Save, dumpTitle, dumpFiles, preset, 1).path;
 }
 
-bool LayoutWindow::chooseAndOpenFile() {
+bool LayoutWindow::openFile() {
   QString text;
-  if (chooseFileToOpen().isEmpty() || !readTextFileOrWarn(path_, text))
+  if (chooseFileToOpen().isEmpty() || !readTextFile(path_, text))
     return false;
   Chain read;
   const std::optional<TextError> error = parseIntoEmptyChain(text, read);
@@ -87,7 +87,7 @@ bool LayoutWindow::chooseAndOpenFile() {
     if (text.isEmpty() || !boxes::askToConfirm(messages_[keepWhatWasRead], boxes::Icon::Question, path_))
       return false;
   }
-  configuration_.setChainAndUpdateImage(read);
+  configuration_.setChain(read);
   if (error) {
     // Without a path, the next save asks for a file. The damaged file may hold more than was read, so it must not be
     // overwritten unasked.
@@ -100,9 +100,9 @@ bool LayoutWindow::chooseAndOpenFile() {
   return true;
 }
 
-bool LayoutWindow::writeFileOrWarn() {
+bool LayoutWindow::writeFile() {
   const QString text = configurationText(chain());
-  if (!replaceKeepingBackupOrWarn(path_, text))
+  if (!writeWithBackup(path_, text))
     return false;
   hasChanges_ = false;
   setWindowTitle(path_);
@@ -114,16 +114,16 @@ bool LayoutWindow::writeFileOrWarn() {
   return true;
 }
 
-void LayoutWindow::saveOrSaveAs() {
+void LayoutWindow::save() {
   if (path_.isEmpty())
     saveAs();
   else
-    writeFileOrWarn();
+    writeFile();
 }
 
 void LayoutWindow::saveAs() {
   if (!chooseFileToSave().isEmpty())
-    writeFileOrWarn();
+    writeFile();
 }
 
 void LayoutWindow::saveDumpAs(DumpChoice choice) {
@@ -133,10 +133,10 @@ void LayoutWindow::saveDumpAs(DumpChoice choice) {
   if (!dumped)
     messages_.show({}, nothingRead, Messages::Icon::Exclamation);
   else if (const QString path = chooseWhereToSaveDump(); !path.isEmpty())
-    writeTextFileOrWarn(path, flashDump(0, flash::size, dumped->image, dumped->deviceCodes));
+    writeTextFile(path, flashDump(0, flash::size, dumped->image, dumped->deviceCodes));
 }
 
-bool LayoutWindow::askToSaveOrDiscardChanges() {
+bool LayoutWindow::saveOrDiscardChanges() {
   if (!hasChanges_)
     return true;
   const auto ask = [this](Message question, boxes::Buttons buttons) {
@@ -146,7 +146,7 @@ bool LayoutWindow::askToSaveOrDiscardChanges() {
     return reply == boxes::Reply::No;
   if (path_.isEmpty() && chooseFileToSave().isEmpty())
     return false;
-  return writeFileOrWarn() || messages_.askToConfirm(closeUnsaved, boxes::Icon::Question, boxes::Buttons::OkCancel);
+  return writeFile() || messages_.askToConfirm(closeUnsaved, boxes::Icon::Question, boxes::Buttons::OkCancel);
 }
 
 }  // namespace keyboard_setup

@@ -35,7 +35,7 @@ constexpr std::pair<Kind, Message> deviceNames[] = {
 
 }  // namespace
 
-bool LayoutWindow::readKeyboardOrWarn(Readout& readout, const QString& operation) {
+bool LayoutWindow::readKeyboard(Readout& readout, const QString& operation) {
   const std::optional<TransferError> error =
       readFlash(services_.line(line.number), readout, services_.status, operation);
   if (error && error->reason == userAborted)
@@ -45,7 +45,7 @@ bool LayoutWindow::readKeyboardOrWarn(Readout& readout, const QString& operation
   return !error;
 }
 
-std::optional<Chain> LayoutWindow::reportedChainOrWarn(const Readout& readout) const {
+std::optional<Chain> LayoutWindow::chainFrom(const Readout& readout) const {
   try {
     const Chain found = reportedChain(readout.deviceCodes, readout.image, chain());
     if (found.isEmpty())
@@ -57,13 +57,12 @@ std::optional<Chain> LayoutWindow::reportedChainOrWarn(const Readout& readout) c
   }
 }
 
-void LayoutWindow::scanAndReplaceConfiguration() {
-  if (!services_.checkLineOrWarn(line.number))
+void LayoutWindow::scanKeyboard() {
+  if (!services_.checkLine(line.number))
     return;
   setWindowTitle(QStringLiteral("Scanning COM%1 ...").arg(line.number));
   Readout read;
-  const std::optional<Chain> found =
-      readKeyboardOrWarn(read, " Line Scan + Flash Upload") ? reportedChainOrWarn(read) : std::nullopt;
+  const std::optional<Chain> found = readKeyboard(read, " Line Scan + Flash Upload") ? chainFrom(read) : std::nullopt;
   setWindowTitle(!path_.isEmpty() ? path_ : "PosConfiguration " + QString::number(number_));
   if (!found)
     return;
@@ -71,9 +70,9 @@ void LayoutWindow::scanAndReplaceConfiguration() {
   scanned.setScannedChain(*found, read);
   // The texts of the configuration files are compared, too, because the keyboard's flash memory holds neither the
   // tracks of a card reader nor the backlight of the display.
-  if (configurationDifferenceAddressOrZero(configuration_.setupImage(), scanned.setupImage()) != 0 ||
+  if (configurationDifference(configuration_.setupImage(), scanned.setupImage()) != 0 ||
       configurationText(chain()) != configurationText(*found)) {
-    if (!askToSaveOrDiscardChanges())
+    if (!saveOrDiscardChanges())
       return;
     // The scanned chain counts as unsaved in two cases. If the window has a file, the file may hold another chain. If
     // settings were taken over from the former chain, a scan in a new window would not bring them back.
@@ -83,7 +82,7 @@ void LayoutWindow::scanAndReplaceConfiguration() {
   QStringList news{describeDifferences(read.deviceCodes, {Mismatch::NotAttached}, leftTheSetup)};
   configuration_ = scanned;
   refreshAfterChainChange();
-  if (configurationDifferenceAddressOrZero(configuration_.setupImage(), read.image) != 0)
+  if (configurationDifference(configuration_.setupImage(), read.image) != 0)
     news << messages_[flashDiffers];
   if (news.removeAll(QString()); !news.isEmpty())
     platform::boxes::information(news.join("\r\n\r\n"), productName);
@@ -93,7 +92,7 @@ void LayoutWindow::scanAndReplaceConfiguration() {
 // differences are listed; the text is empty if there are none.
 QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> mismatchesToList,
                                           Message heading) const {
-  Mismatches found = compareDevicesAndTheirOrder(chain(), attached);
+  Mismatches found = compareDevices(chain(), attached);
   QStringList lines;
   for (const Mismatch mismatch : mismatchesToList) {
     QStringList names;
@@ -110,7 +109,7 @@ QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initi
 }
 
 void LayoutWindow::writeToKeyboard() {
-  if (!services_.checkLineOrWarn(line.number))
+  if (!services_.checkLine(line.number))
     return;
   bool wanted = true;
   const auto confirmDevices = [&](const QByteArray& attached) {
@@ -119,7 +118,7 @@ void LayoutWindow::writeToKeyboard() {
     return wanted = others.isEmpty() || platform::boxes::askToConfirm(others + "\r\n\r\n" + messages_[writeAllTheSame],
                                                                       Icon::Question, messages_[writeTitle]);
   };
-  const std::optional<TransferError> error = writeConfigurationUnlessDeclined(
+  const std::optional<TransferError> error = writeConfiguration(
       services_.line(line.number), configuration_.setupImage(), services_.status, messages_[writing], confirmDevices);
   if (!wanted)
     return;
@@ -133,16 +132,16 @@ void LayoutWindow::writeToKeyboard() {
 }
 
 void LayoutWindow::compareWithKeyboard() {
-  if (!services_.checkLineOrWarn(line.number))
+  if (!services_.checkLine(line.number))
     return;
   Readout read;
-  if (!readKeyboardOrWarn(read, messages_[verifying]) || read.deviceCodes.isEmpty()) {
+  if (!readKeyboard(read, messages_[verifying]) || read.deviceCodes.isEmpty()) {
     messages_.show(verifyTitle, notVerified, Icon::Critical);
     return;
   }
   configuration_.setLastReadout(read);
   QStringList found;
-  if (const int address = configurationDifferenceAddressOrZero(configuration_.setupImage(), read.image); address != 0)
+  if (const int address = configurationDifference(configuration_.setupImage(), read.image); address != 0)
     found << messages_.untrimmedMessage(differsAt) + platform::upperHex(address, 4) + " (hex)";
   found << describeDifferences(
       read.deviceCodes, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::OtherOrder, Mismatch::OtherSetting},

@@ -26,21 +26,21 @@ LayoutWindow::LayoutWindow(Services& services, int number, int lineNumber)
   setWindowTitle("PosConfiguration" + QString::number(number));
   line.number = lineNumber;
   setWidget(row_);
-  connect(row_, &ChainRow::dropped, this, &LayoutWindow::insertOrMoveModule);
+  connect(row_, &ChainRow::dropped, this, &LayoutWindow::placeModule);
   connect(row_, &ChainRow::keyMapRequested, this, &LayoutWindow::editKeyMap);
   connect(row_, &ChainRow::menuRequested, this, &LayoutWindow::menuRequested);
 }
 
-void LayoutWindow::placeAtOnceOrBeginPlacement(Kind module) {
+void LayoutWindow::beginPlacement(Kind module) {
   if (chain().moduleCount() > 1)
     row_->beginPlacement(module);
   else
-    insertOrMoveModule(module, chain().size());
+    placeModule(module, chain().size());
 }
 
-void LayoutWindow::insertOrMoveModule(Kind module, int beforeIndex) {
+void LayoutWindow::placeModule(Kind module, int beforeIndex) {
   try {
-    if (Chain changed = chain(); changed.addOrMoveBefore(module, beforeIndex))
+    if (Chain changed = chain(); changed.placeBefore(module, beforeIndex))
       change(changed);
     row_->select(module);
   } catch (const Failure& failure) {
@@ -49,13 +49,13 @@ void LayoutWindow::insertOrMoveModule(Kind module, int beforeIndex) {
 }
 
 void LayoutWindow::beginMovingSelectedModule() {
-  const PictureInfo* selected = row_->focusedPictureOrNull();
+  const PictureInfo* selected = row_->focusedPicture();
   if (selected && !selected->attached && selected->module != Kind::MainKeyboard)
-    placeAtOnceOrBeginPlacement(selected->module);
+    beginPlacement(selected->module);
 }
 
 void LayoutWindow::removeSelectedModule() {
-  const PictureInfo* selected = row_->focusedPictureOrNull();
+  const PictureInfo* selected = row_->focusedPicture();
   if (!selected || selected->picture == Picture::Keypad)
     return;
   const bool takesOthers = selected->module == Kind::MainKeyboard && chain().moduleCount() > 1;
@@ -64,7 +64,7 @@ void LayoutWindow::removeSelectedModule() {
   if (losesWork && !messages_.askToConfirm(question, Messages::Icon::Question, Messages::Buttons::YesNo))
     return;
   Chain changed = chain();
-  changed.removeModuleOrWholeChain(selected->module);
+  changed.removeModule(selected->module);
   // The row takes the focus. If the next module got it, giving the remove command twice would remove that module too.
   row_->setFocus();
   change(changed);
@@ -82,7 +82,7 @@ void LayoutWindow::editKeyMap(Kind module) {
 }
 
 void LayoutWindow::change(const Chain& chain) {
-  configuration_.setChainAndUpdateImage(chain);
+  configuration_.setChain(chain);
   hasChanges_ = true;
   refreshAfterChainChange();
 }
@@ -112,7 +112,7 @@ void LayoutWindow::showEvent(QShowEvent* event) {
 }
 
 void LayoutWindow::closeEvent(QCloseEvent* event) {
-  if (services_.status.isBusy() || !askToSaveOrDiscardChanges())
+  if (services_.status.isBusy() || !saveOrDiscardChanges())
     return event->ignore();
   QMdiSubWindow::closeEvent(event);
   Q_EMIT closed();

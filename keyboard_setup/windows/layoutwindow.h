@@ -25,16 +25,16 @@ class LayoutWindow : public QMdiSubWindow {
   const Chain& chain() const { return configuration_.chain(); }
   ChainRow& row() const { return *row_; }
 
-  void placeAtOnceOrBeginPlacement(Kind module);  // adds the module at once if only one place is possible
+  void beginPlacement(Kind module);  // adds the module at once if only one place is possible
   void beginMovingSelectedModule();
   void removeSelectedModule();
 
-  bool chooseAndOpenFile();  // false: no file was opened, so the window has nothing to show
-  void saveOrSaveAs();
+  bool openFile();  // false: no file was opened, so the window has nothing to show
+  void save();
   void saveAs();
   void saveDumpAs(DumpChoice choice);
 
-  void scanAndReplaceConfiguration();
+  void scanKeyboard();
   void writeToKeyboard();
   void compareWithKeyboard();
 
@@ -51,17 +51,17 @@ class LayoutWindow : public QMdiSubWindow {
   void change(const Chain& chain);
   void refreshAfterChainChange();
   void fitToChain(const QRect& formerGeometry);
-  void insertOrMoveModule(Kind module, int beforeIndex);
+  void placeModule(Kind module, int beforeIndex);
   void editKeyMap(Kind module);
 
   QString chooseFileToOpen();
   QString chooseFileToSave();
   QString chooseWhereToSaveDump() const;
-  bool writeFileOrWarn();
-  bool askToSaveOrDiscardChanges();  // false: the user does not want to lose the changes
+  bool writeFile();
+  bool saveOrDiscardChanges();  // false: the user does not want to lose the changes
 
-  bool readKeyboardOrWarn(Readout& readout, const QString& operation);
-  std::optional<Chain> reportedChainOrWarn(const Readout& readout) const;
+  bool readKeyboard(Readout& readout, const QString& operation);
+  std::optional<Chain> chainFrom(const Readout& readout) const;
   QString describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> mismatchesToList,
                               Message heading) const;
 

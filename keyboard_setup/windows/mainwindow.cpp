@@ -58,19 +58,19 @@ void MainWindow::prepareToShow() {
   QTimer::singleShot(0, this, [this] {
     const platform::BusyScope busy(*this);
     repaintNow();
-    selectLineOrNone(services.selectableLineOrZero());
+    selectLine(services.selectableLine());
   });
 }
 
 void MainWindow::connectFileMenu() {
   connect(menus.newLayout, &QAction::triggered, this, [this] { showLayout(makeLayout()); });
   connect(menus.open, &QAction::triggered, this, [this] {
-    if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->chooseAndOpenFile())
+    if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->openFile())
       showLayout(std::move(layout));
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
-    if (services.checkLineOrWarn(services.selectableLineOrZero(activeSerialPort().number)))
-      showLayout(makeLayout()).scanAndReplaceConfiguration();
+    if (services.checkLine(services.selectableLine(activeSerialPort().number)))
+      showLayout(makeLayout()).scanKeyboard();
   });
   connect(menus.exit, &QAction::triggered, this, &MainWindow::handleCloseRequest);
 }
@@ -82,14 +82,14 @@ void MainWindow::connectLayoutCommands() {
         (layout->*command)(arguments...);
     });
   };
-  give(menus.save, &LayoutWindow::saveOrSaveAs);
+  give(menus.save, &LayoutWindow::save);
   give(menus.saveAs, &LayoutWindow::saveAs);
   give(menus.close, &LayoutWindow::close);
   for (const auto& [item, kind] : menus.actionsToAddModules())
-    give(item, &LayoutWindow::placeAtOnceOrBeginPlacement, kind);
+    give(item, &LayoutWindow::beginPlacement, kind);
   give(menus.remove, &LayoutWindow::removeSelectedModule);
   give(menus.move, &LayoutWindow::beginMovingSelectedModule);
-  give(menus.rescan, &LayoutWindow::scanAndReplaceConfiguration);
+  give(menus.rescan, &LayoutWindow::scanKeyboard);
   give(menus.writeKeyboard, &LayoutWindow::writeToKeyboard);
   give(menus.verify, &LayoutWindow::compareWithKeyboard);
   give(menus.dumpSetup, &LayoutWindow::saveDumpAs, DumpChoice::Setup);
@@ -100,14 +100,14 @@ void MainWindow::connectOtherMenus() {
   for (int number = 1; QAction * item : menus.lines) {
     connect(menus.linesMenu, &QMenu::aboutToShow, item,
             [this, item, number] { item->setEnabled(services.isSelectable(number)); });
-    connect(item, &QAction::triggered, this, [this, number] { selectLineOrNone(number); });
+    connect(item, &QAction::triggered, this, [this, number] { selectLine(number); });
     ++number;
   }
   connect(menus.editLines, &QAction::triggered, this, [this] {
     PortDialog(services, activeSerialPort().number, this).showModal();
     refresh();
   });
-  connect(menus.wizard, &QAction::triggered, this, &MainWindow::showEepromWizardOrWarn);
+  connect(menus.wizard, &QAction::triggered, this, &MainWindow::showEepromWizard);
   connect(menus.windowMenu, &QMenu::aboutToShow, this, &MainWindow::fillWindowMenu);
   connect(menus.help, &QAction::triggered, this, [this] {
     platform::openHelp(platform::programFolder() + "/KeystrelHk" + services.messages.languageCode() + ".html");
@@ -137,8 +137,7 @@ void MainWindow::refresh() {
 }
 
 std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {
-  return std::make_unique<LayoutWindow>(services, ++lastNumber_,
-                                        services.selectableLineOrZero(activeSerialPort().number));
+  return std::make_unique<LayoutWindow>(services, ++lastNumber_, services.selectableLine(activeSerialPort().number));
 }
 
 LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
@@ -203,14 +202,14 @@ void MainWindow::fillWindowMenu() {
   }
 }
 
-void MainWindow::selectLineOrNone(int comNumber) {
+void MainWindow::selectLine(int comNumber) {
   activeSerialPort().number = services.isSelectable(comNumber) ? comNumber : 0;
   refresh();
 }
 
-void MainWindow::showEepromWizardOrWarn() {
+void MainWindow::showEepromWizard() {
   if (!visibleWizard()) {
-    if (!services.checkLineOrWarn(activeSerialPort().number))
+    if (!services.checkLine(activeSerialPort().number))
       return;
     wizard_ = new EepromWizard(services, activeSerialPort(), this);
   }

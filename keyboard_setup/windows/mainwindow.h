@@ -43,8 +43,8 @@ class MainWindow : public platform::Window {
   void forget(LayoutWindow* layout);
   void fillWindowMenu();
 
-  void selectLineOrNone(int comNumber);
-  void showEepromWizardOrWarn();
+  void selectLine(int comNumber);
+  void showEepromWizard();
   void showAbout() const;
 
   ChosenLine line_;

@@ -28,13 +28,13 @@ QLabel* Messages::makeAppliesAtOnceHint() const {
   return hint;
 }
 
-QString Messages::titleOrProductName(Message title) const {
+QString Messages::boxTitle(Message title) const {
   const QString text = (*this)[title];
   return text.isEmpty() ? productName : text;
 }
 
 platform::boxes::Reply Messages::show(Message title, Message text, Icon icon, Buttons buttons) const {
-  return platform::boxes::show(untrimmedMessage(text), icon, buttons, titleOrProductName(title));
+  return platform::boxes::show(untrimmedMessage(text), icon, buttons, boxTitle(title));
 }
 
 bool Messages::askToConfirm(Message question, Icon icon, Buttons buttons) const {
@@ -44,7 +44,7 @@ bool Messages::askToConfirm(Message question, Icon icon, Buttons buttons) const 
 void Messages::showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const {
   const QString whole =
       untrimmedMessage(reason) + "\r\n\r\n" + untrimmedMessage(text) + (extra.isEmpty() ? extra : "\r\n" + extra);
-  platform::boxes::show(whole, icon, Buttons::Ok, titleOrProductName(title));
+  platform::boxes::show(whole, icon, Buttons::Ok, boxTitle(title));
 }
 
 void Messages::showTextError(Message title, const TextError& error) const {

@@ -30,7 +30,7 @@ class Messages {
   QLabel* makeAppliesAtOnceHint() const;  // for a window that keeps the changes however it is closed
 
  private:
-  QString titleOrProductName(Message title) const;
+  QString boxTitle(Message title) const;
 
   common::MessageTable table_;
 };

@@ -9,7 +9,7 @@ constexpr auto noLine = Message{119};
 
 }  // namespace
 
-int Services::selectableLineOrZero(int preferred) {
+int Services::selectableLine(int preferred) {
   if (isSelectable(preferred))
     return preferred;
   for (int comNumber = 1; comNumber <= lineCount; ++comNumber) {
@@ -19,7 +19,7 @@ int Services::selectableLineOrZero(int preferred) {
   return 0;
 }
 
-bool Services::checkLineOrWarn(int comNumber) {
+bool Services::checkLine(int comNumber) {
   const bool usable = comNumber != wizardLine && isSelectable(comNumber);
   if (!usable)
     showLineUnavailable(comNumber);

@@ -19,8 +19,8 @@ struct Services {
   bool isSelectable(int comNumber) {
     return comNumber > 0 && (comNumber == wizardLine || line(comNumber).canOpenPort());
   }
-  int selectableLineOrZero(int preferred = 0);  // the preferred line, else the first that is selectable, else 0
-  bool checkLineOrWarn(int comNumber);
+  int selectableLine(int preferred = 0);  // the preferred line, else the first that is selectable, else 0
+  bool checkLine(int comNumber);
   void showLineUnavailable(int comNumber) const;
 };
 

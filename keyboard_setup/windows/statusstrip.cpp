@@ -77,12 +77,12 @@ void StatusStrip::updateAbortPrompt() {
   prompt_ = new AbortPrompt(messages_, opener ? opener : window());
   prompt_->question->setText(messages_[abortQuestion]);
   prompt_->setWindowTitle(operation->text().trimmed());
-  connect(prompt_, &AbortPrompt::aborted, this, &StatusStrip::markAbortedUnlessComplete);
+  connect(prompt_, &AbortPrompt::aborted, this, &StatusStrip::abortOperation);
   connect(prompt_, &AbortPrompt::escapePressed, this, &StatusStrip::requestAbortPrompt);
   prompt_->show();
 }
 
-void StatusStrip::markAbortedUnlessComplete() {
+void StatusStrip::abortOperation() {
   aborted_ = progress->value() != progress->maximum();
   progressTimer_.stop();
   progress->setEnabled(false);

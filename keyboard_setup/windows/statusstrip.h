@@ -39,7 +39,7 @@ class StatusStrip : public QStatusBar, public Progress {
 
  private:
   void updateAbortPrompt();
-  void markAbortedUnlessComplete();
+  void abortOperation();
   void closeAbortPrompt();
 
   const Messages& messages_;

@@ -33,7 +33,7 @@ QString backupPath(QString path) {
 
 }  // namespace
 
-bool readTextFileOrWarn(const QString& path, QString& text) {
+bool readTextFile(const QString& path, QString& text) {
   constexpr qint64 longest = 1 << 20;  // far more than the settings of a keyboard
   return runReportingErrors(path, [&] {
     if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > longest)
@@ -42,11 +42,11 @@ bool readTextFileOrWarn(const QString& path, QString& text) {
   });
 }
 
-bool writeTextFileOrWarn(const QString& path, const QString& text) {
+bool writeTextFile(const QString& path, const QString& text) {
   return runReportingErrors(path, [&] { platform::writeFile(path, ansiWithAddedLineBreak(text)); });
 }
 
-bool replaceKeepingBackupOrWarn(const QString& path, const QString& text) {
+bool writeWithBackup(const QString& path, const QString& text) {
   return runReportingErrors(path, [&] {
     if (platform::fileExists(path)) {
       const QByteArray former = platform::readFile(path);

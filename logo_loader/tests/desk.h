@@ -58,14 +58,14 @@ class Desk : public ::testing::Test {
     window.emplace(commandLine);
     window->show();
     window->activateWindow();
-    ASSERT_TRUE(platform::testing::waitFor([this] { return window->logoWindowOrNull() != nullptr; }));
+    ASSERT_TRUE(platform::testing::waitFor([this] { return window->logoWindow() != nullptr; }));
   }
   void startWithRegister(const QString& model) {
     connectRegister(model);
     startProgram(model);
   }
 
-  LogoWindow& logoWindow() { return *window->logoWindowOrNull(); }
+  LogoWindow& logoWindow() { return *window->logoWindow(); }
   TestPrint& testPrint() { return *logoWindow().testPrint; }
   QString statusPanel(MainWindow::Panel which) { return window->status[which]->text(); }
   std::vector<simulator::Pictures::Picture>& registersPictures() { return machine->pictures().stored; }

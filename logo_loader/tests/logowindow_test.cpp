@@ -980,7 +980,7 @@ TEST_F(LogoWindowTest, WhatWasTypedIsNotDroppedUnasked) {
               platform::boxes::Reply::No);
     leave();
     EXPECT_TRUE(window->isVisible());
-    EXPECT_NE(window->logoWindowOrNull(), nullptr);
+    EXPECT_NE(window->logoWindow(), nullptr);
   };
   asksAndStaysOpen("closing the window", [this] { window->close(); });
   asksAndStaysOpen("exit in the menu", [this] { window->exit->trigger(); });

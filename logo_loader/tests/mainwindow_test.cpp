@@ -443,7 +443,7 @@ TEST_F(MainWindowTest, EveryPagesExitClosesTheLogoWindowAndClearsTheConnectionPa
   const auto exitCloses = [this](const char* page, QPushButton* exit) {
     SCOPED_TRACE(page);
     click(exit);
-    EXPECT_EQ(window->logoWindowOrNull(), nullptr);
+    EXPECT_EQ(window->logoWindow(), nullptr);
     EXPECT_EQ(statusPanel(MainWindow::Connection), "");
   };
   startWithRegister("BREVIX");
@@ -464,17 +464,17 @@ TEST_F(MainWindowTest, EachMenuCommandBringsAClosedLogoWindowBack) {
   startWithRegister("BREVIX");
   putPicturesIntoRegister(1);  // the test print needs a picture
   click(logoWindow().conversionExit);
-  ASSERT_EQ(window->logoWindowOrNull(), nullptr);
+  ASSERT_EQ(window->logoWindow(), nullptr);
   window->testPrint->trigger();
   EXPECT_TRUE(testPrint().isVisible());
 
   click(testPrint().exit);
-  ASSERT_EQ(window->logoWindowOrNull(), nullptr);
+  ASSERT_EQ(window->logoWindow(), nullptr);
   openBitmap();
   EXPECT_TRUE(logoWindow().conversion->isVisible());
 
   click(logoWindow().conversionExit);
-  ASSERT_EQ(window->logoWindowOrNull(), nullptr);
+  ASSERT_EQ(window->logoWindow(), nullptr);
   window->qrCode->trigger();
   EXPECT_TRUE(logoWindow().qrText->isVisible());
 }

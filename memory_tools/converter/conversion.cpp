@@ -38,13 +38,13 @@ Value replaceZeroSlipLines(const QString& value, Run&) {
   return value == u"0000" ? QStringLiteral("0014") : value;
 }
 
-Value replaceIfTopUpDepartment(const QString& value, Run& run) {
+Value convertDepartment(const QString& value, Run& run) {
   const int number = ++run.departments;
   return run.topUp.enabled && number >= TopUp::firstDepartment ? defaultTopUpDepartmentInHex(number) : value;
 }
 
 Value convertDepartmentOfPlu(const QString& value, Run& run) {
-  return replaceTopUpDepartmentOfPlu(value, run.topUp);
+  return withSubstituteDepartment(value, run.topUp);
 }
 
 enum class Areas { First, All };
@@ -81,7 +81,7 @@ const Rule rules[] = {
     {brevix, firstTopUp,   firstTopUp, "Tastiera",           Areas::First, unchanged},
     {brevix, firstTopUp,   any,        "Tastiera",           Areas::First, convertKeysToFirmware131Or101},
     {brevix, withTopUp,    any,        "RighePerPaginaSlip", Areas::First, replaceZeroSlipLines},
-    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   replaceIfTopUpDepartment},
+    {brevix, withTopUp,    any,        "Reparti",            Areas::All,   convertDepartment},
     {brevix, withTopUp,    any,        "PLU",                Areas::All,   convertDepartmentOfPlu},
     {brevix, any,          any,        {},                   Areas::All,   unchanged},
 };
@@ -122,7 +122,7 @@ bool hasRules(const QString& family, const QString& targetRelease) {
   return std::ranges::any_of(rules, [&](const Rule& rule) { return rule.appliesTo(family, targetRelease); });
 }
 
-bool conversionAddsTopUpService(const Machine& image, const QString& targetRelease) {
+bool addsTopUpService(const Machine& image, const QString& targetRelease) {
   return image.family == brevix && beforeTopUp.contains(image.release) && withTopUp.contains(targetRelease);
 }
 

@@ -14,7 +14,7 @@ struct UnfitItem {
 };
 
 bool hasRules(const QString& family, const QString& targetRelease);
-bool conversionAddsTopUpService(const Machine& image, const QString& targetRelease);
+bool addsTopUpService(const Machine& image, const QString& targetRelease);
 
 // `target` is the entry of the new firmware release in the memory map, which has the new addresses. Returns the first
 // item that cannot be converted, if there is one.

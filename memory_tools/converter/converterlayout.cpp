@@ -139,7 +139,7 @@ QWidget* ConverterWindow::buildLanguageBar() {
 
 void ConverterWindow::translateTo(common::Language language) {
   language_ = language;
-  common::setMessageLanguageIfKnown(common::languageCode(language));
+  common::setMessageLanguage(common::languageCode(language));
   setWindowTitle(translated(title).arg(chosenFamily_.first(1) + chosenFamily_.sliced(1).toLower()));
   cornerExit->setText(translated(exitCaption));
   exit->setText(translated(exitCaption));

@@ -75,20 +75,20 @@ bool askOkCancel(const QString& question, boxes::Icon icon) {
 ConverterWindow::ConverterWindow(const QString& machine)
     : Window(Border::Dialog), chosenFamily_(machine.trimmed().toUpper()) {
   if (!isFamily(chosenFamily_)) {
-    boxes::information(notHandled.italianWithEnglishIfNeeded(companion::italianOrEnglishFromLauncher()));
+    boxes::information(notHandled.withTranslation(companion::readLanguage()));
     platform::endProgramAtOnce();
   }
   buildMenus();
   arrangeControls();
-  translateTo(companion::italianOrEnglishFromLauncher());
+  translateTo(companion::readLanguage());
   reset();
   imageFacts->hide();
   chooseImage->setFocus();
 
-  connect(chooseImage, &QPushButton::clicked, this, &ConverterWindow::chooseAndOpenImage);
+  connect(chooseImage, &QPushButton::clicked, this, &ConverterWindow::openImage);
   connect(chooseRelease, &QPushButton::clicked, releases, &QWidget::show);
-  connect(&releaseGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::confirmAndPrepareConversion);
-  connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertAndSaveImage);
+  connect(&releaseGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::prepareConversion);
+  connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertImage);
   connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
   connect(speakEnglish, &QPushButton::clicked, this, [this] { translateTo(Language::English); });
   connect(speakItalian, &QPushButton::clicked, this, [this] { translateTo(Language::Italian); });
@@ -98,7 +98,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
     if (substitutes->isConfirmed())
       return convert->setFocus();
     unselectReleases();
-    enableConvertOrReleaseChoice(false);
+    setPrepared(false);
   });
 }
 
@@ -132,7 +132,7 @@ void ConverterWindow::reset() {
                   .defaultExtension = "Xml"};
 }
 
-void ConverterWindow::chooseAndOpenImage() {
+void ConverterWindow::openImage() {
   if (!confirmDiscardingConversion())
     return;
   const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImage->text()}).path;
@@ -147,12 +147,12 @@ void ConverterWindow::chooseAndOpenImage() {
   imageName->setText(QDir::toNativeSeparators(path));
   repaintNow();
   const platform::BusyScope busy(*this);
-  if (loadAndShowImageOrWarn(path))
-    showReleasesFromMapOrWarn();
+  if (loadImage(path))
+    loadMap();
 }
 
-bool ConverterWindow::loadAndShowImageOrWarn(const QString& path) {
-  const std::optional<QByteArray> file = readSmallFileOrNullopt(path);
+bool ConverterWindow::loadImage(const QString& path) {
+  const std::optional<QByteArray> file = readSmallFile(path);
   const Machines machines = parseMachinesOrWarn(file);
   if (machines.empty())
     return false;
@@ -160,22 +160,22 @@ bool ConverterWindow::loadAndShowImageOrWarn(const QString& path) {
   imageRelease->setText(image.release);
   showFamilyName(image.family);
   if (image.family != chosenFamily_) {
-    boxes::exclamation(otherFamily.italianWithEnglishIfNeeded(language_).arg(chosenFamily_));
+    boxes::exclamation(otherFamily.withTranslation(language_).arg(chosenFamily_));
     imageFamily->clear();
     imageName->clear();
     imageRelease->clear();
     return false;
   }
-  if (!checkIntactOrWarn(*file))
+  if (!checkChecksum(*file))
     return false;
   image_ = std::move(image);
   return true;
 }
 
-void ConverterWindow::showReleasesFromMapOrWarn() {
-  const std::optional<QByteArray> file = readSmallFileOrNullopt(mapPath(image_.family));
+void ConverterWindow::loadMap() {
+  const std::optional<QByteArray> file = readSmallFile(mapPath(image_.family));
   const Machines machines = parseMachinesOrWarn(file);
-  if (!file || !checkIntactOrWarn(*file))
+  if (!file || !checkChecksum(*file))
     return;
   map_ = machines;
   for (std::size_t index = 0; index < std::min(map_.size(), releaseOptions.size()); ++index) {
@@ -199,7 +199,7 @@ Machines ConverterWindow::parseMachinesOrWarn(const std::optional<QByteArray>& f
   return machines;
 }
 
-bool ConverterWindow::checkIntactOrWarn(const QByteArray& file) {
+bool ConverterWindow::checkChecksum(const QByteArray& file) {
   if (isIntact(file))
     return true;
   boxes::critical(translated(wrongChecksum));
@@ -213,22 +213,22 @@ void ConverterWindow::clearImageFacts() {
   imageRelease->clear();
 }
 
-void ConverterWindow::confirmAndPrepareConversion(int releaseIndex) {
+void ConverterWindow::prepareConversion(int releaseIndex) {
   target_ = map_.at(releaseIndex);
-  if (!checkConvertibleOrWarn(target_.release) || !confirmTargetRelease() || !chooseDestination()) {
+  if (!checkRelease(target_.release) || !confirmTargetRelease() || !chooseDestination()) {
     unselectReleases();
     return;
   }
-  enableConvertOrReleaseChoice(true);
+  setPrepared(true);
   // Some releases add a top-up service, which reserves some departments. In the next window, the user then decides
   // whether he wants the service, and chooses new departments for the PLUs in the reserved departments.
-  if (conversionAddsTopUpService(image_, target_.release)) {
+  if (addsTopUpService(image_, target_.release)) {
     setEnabled(false);
     substitutes->show();
   }
 }
 
-bool ConverterWindow::checkConvertibleOrWarn(const QString& release) const {
+bool ConverterWindow::checkRelease(const QString& release) const {
   const double from = platform::leadingNumber(image_.release);
   const double to = platform::leadingNumber(release);
   if (from < to && hasRules(image_.family, release))
@@ -244,7 +244,7 @@ bool ConverterWindow::confirmTargetRelease() {
   return false;
 }
 
-void ConverterWindow::enableConvertOrReleaseChoice(bool prepared) {
+void ConverterWindow::setPrepared(bool prepared) {
   convert->setEnabled(prepared);
   chooseRelease->setEnabled(!prepared);
   releases->setVisible(!prepared);
@@ -258,7 +258,7 @@ void ConverterWindow::enableConvertOrReleaseChoice(bool prepared) {
 bool ConverterWindow::chooseDestination() {
   const auto accept = [this](const QString& path) {
     // The converted image must not replace a memory map or the template for new images. Nor may it get a name that
-    // chooseAndOpenImage() refuses, such as "new brevixmem.xml".
+    // openImage() refuses, such as "new brevixmem.xml".
     if (hasShippedName(path) || hasMapOrStructureName(path)) {
       boxes::information(translated(notPermitted));
       return false;
@@ -280,13 +280,13 @@ void ConverterWindow::unselectReleases() {
   releaseGroup_.setExclusive(true);
 }
 
-void ConverterWindow::convertAndSaveImage() {
+void ConverterWindow::convertImage() {
   {
     const platform::BusyScope busy(*this);
     const auto converted = convertImageToRelease(image_, target_, substitutes->enteredTopUp());
     if (const auto* const unfit = std::get_if<UnfitItem>(&converted))
       boxes::critical(translated(wrongFormat) + "\r\n " + common::shortenedForMessage(unfit->name));
-    else if (!saveOrRetryWithOtherPath(std::get<Machine>(converted)))
+    else if (!save(std::get<Machine>(converted)))
       return;  // everything stays chosen, so that the user can try again
   }
   chooseImage->setFocus();
@@ -296,13 +296,13 @@ void ConverterWindow::convertAndSaveImage() {
   clearImageFacts();
 }
 
-bool ConverterWindow::saveOrRetryWithOtherPath(const Machine& converted) {
+bool ConverterWindow::save(const Machine& converted) {
   const auto write = [&] {
     try {
       platform::writeFile(destinationPath_, toFileContent({converted}));
       return true;
     } catch (const platform::RunTimeError&) {
-      boxes::critical(notSaved.italianWithEnglishIfNeeded(language_));
+      boxes::critical(notSaved.withTranslation(language_));
       return false;
     }
   };

@@ -64,22 +64,22 @@ class ConverterWindow : public platform::Window {
 
   void reset();
   bool confirmDiscardingConversion() const;
-  void chooseAndOpenImage();
-  bool loadAndShowImageOrWarn(const QString& path);
-  void showReleasesFromMapOrWarn();
+  void openImage();
+  bool loadImage(const QString& path);
+  void loadMap();
   Machines parseMachinesOrWarn(const std::optional<QByteArray>& file);
-  bool checkIntactOrWarn(const QByteArray& file);
+  bool checkChecksum(const QByteArray& file);
   void clearImageFacts();
 
-  void confirmAndPrepareConversion(int releaseIndex);
-  bool checkConvertibleOrWarn(const QString& release) const;
+  void prepareConversion(int releaseIndex);
+  bool checkRelease(const QString& release) const;
   bool confirmTargetRelease();
   bool chooseDestination();
-  void enableConvertOrReleaseChoice(bool prepared);
+  void setPrepared(bool prepared);
   void unselectReleases();
 
-  void convertAndSaveImage();
-  bool saveOrRetryWithOtherPath(const Machine& converted);
+  void convertImage();
+  bool save(const Machine& converted);
   void showFamilyName(const QString& family);
   void setResultText();
 

@@ -60,7 +60,7 @@ SubstitutesWindow::SubstitutesWindow(QWidget& opener) : Window(Border::Dialog, &
     explanation->hide();
   });
   connect(explain, &QPushButton::clicked, this, [this] { explanation->setVisible(explanation->isHidden()); });
-  connect(confirm, &QPushButton::clicked, this, &SubstitutesWindow::closeIfSubstitutesValid);
+  connect(confirm, &QPushButton::clicked, this, &SubstitutesWindow::acceptSubstitutes);
 }
 
 void SubstitutesWindow::buildSubstitutes() {
@@ -128,7 +128,7 @@ TopUp SubstitutesWindow::enteredTopUp() const {
   return topUp;
 }
 
-void SubstitutesWindow::closeIfSubstitutesValid() {
+void SubstitutesWindow::acceptSubstitutes() {
   bool valid = true;
   for (platform::ChoiceBox* const box : substitutes) {
     if (enableTopUp->isChecked() && !companion::parseSubstituteDepartment(box->text())) {

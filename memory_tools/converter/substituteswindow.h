@@ -43,7 +43,7 @@ class SubstitutesWindow : public platform::Window {
  private:
   void buildSubstitutes();
   void arrangeControls();
-  void closeIfSubstitutesValid();
+  void acceptSubstitutes();
 
   bool isConfirmed_ = false;
   companion::UnsavedEntries entered_{*this};

@@ -11,7 +11,7 @@ constexpr int departmentLinkByte = 31;
 
 std::optional<int> byteAt(const QString& value, int index) {
   const QString digits = value.mid(2 * index, 2);
-  if (digits.size() < 2 || !isHexadecimalOrEmpty(digits))
+  if (digits.size() < 2 || !hasOnlyHexDigits(digits))
     return {};
   return digits.toInt(nullptr, 16);
 }
@@ -37,7 +37,7 @@ int codeAfterOneNewFunction(int code) {
   return code > 84 ? code + 1 : code;
 }
 
-QString toHexPaddedOrCut(const QString& text, int characters) {
+QString hexField(const QString& text, int characters) {
   return hexText(text).leftJustified(2 * characters, u'0', true);
 }
 
@@ -51,7 +51,7 @@ std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131) {
   return withNewCodes(keyCodesOf131, codeAfterOneNewFunction);
 }
 
-std::optional<QString> replaceTopUpDepartmentOfPlu(const QString& plu, const TopUp& topUp) {
+std::optional<QString> withSubstituteDepartment(const QString& plu, const TopUp& topUp) {
   const std::optional<int> department = byteAt(plu, departmentLinkByte);
   if (!department)
     return {};
@@ -61,11 +61,11 @@ std::optional<QString> replaceTopUpDepartmentOfPlu(const QString& plu, const Top
 }
 
 QString defaultTelephoneInHex() {
-  return toHexPaddedOrCut(defaultTelephone, telephoneLength);
+  return hexField(defaultTelephone, telephoneLength);
 }
 
 QString defaultTopUpDepartmentInHex(int department) {
-  return toHexPaddedOrCut("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
+  return hexField("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
 }
 
 QString twoDigits(int number) {

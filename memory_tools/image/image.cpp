@@ -22,12 +22,12 @@ bool isLineBreak(char character) {
   return character == '\r' || character == '\n';
 }
 
-qsizetype firstLineLengthWithoutBreak(const QByteArray& file) {
+qsizetype firstLineLength(const QByteArray& file) {
   return std::ranges::find_if(file, isLineBreak) - file.begin();
 }
 
-QByteArray checksumWithoutFirstLine(const QByteArray& file) {
-  return hexChecksumOf(QByteArrayView(file).sliced(firstLineLengthWithoutBreak(file)));
+QByteArray computedChecksum(const QByteArray& file) {
+  return hexChecksumOf(QByteArrayView(file).sliced(firstLineLength(file)));
 }
 
 // Replaces QXmlStreamReader::readElementText(), which calls itself for each nested element: a file with very many
@@ -49,7 +49,7 @@ QString textOf(QXmlStreamReader& xml) {
 // Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins if the last area has a VALUE,
 // or if it already has a text for this tag. So a VALUE is stored with the ADDRESS and the LENGTH right before it, even
 // if an earlier area lacks a VALUE.
-void addPartToLastOrNewArea(std::vector<Area>& areas, const QString& tag, const QString& text) {
+void addAreaPart(std::vector<Area>& areas, const QString& tag, const QString& text) {
   QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
   if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))
     areas.emplace_back();
@@ -68,7 +68,7 @@ void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
     if (tag == u"ADDRESS" || tag == u"LENGTH" || tag == u"VALUE") {
       if (!begun)
         items.push_back({QString()});
-      addPartToLastOrNewArea(items.back().areas, tag, text);
+      addAreaPart(items.back().areas, tag, text);
     } else if (!begun || items.back().areas.empty() || items.back().areas.back().value) {
       items.push_back({tag, {}, text});
     }
@@ -159,7 +159,7 @@ bool hasShippedName(const QString& path) {
                                                                                    Qt::CaseInsensitive);
 }
 
-std::optional<QByteArray> readSmallFileOrNullopt(const QString& path) {
+std::optional<QByteArray> readSmallFile(const QString& path) {
   if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > longestFile)
     return {};
   try {
@@ -211,12 +211,11 @@ QByteArray hexChecksumOf(QByteArrayView text) {
 }
 
 bool isIntact(const QByteArray& file) {
-  return file.first(firstLineLengthWithoutBreak(file)).mid(checksumAt, checksumDigits) ==
-         checksumWithoutFirstLine(file);
+  return file.first(firstLineLength(file)).mid(checksumAt, checksumDigits) == computedChecksum(file);
 }
 
 void overwriteChecksum(QByteArray& file) {
-  file.replace(checksumAt, checksumDigits, checksumWithoutFirstLine(file));
+  file.replace(checksumAt, checksumDigits, computedChecksum(file));
 }
 
 QString hexText(const QString& text) {
@@ -230,7 +229,7 @@ QString hexByte(int value) {
   return platform::upperHex(static_cast<quint8>(value), 2);
 }
 
-bool isHexadecimalOrEmpty(QStringView text) {
+bool hasOnlyHexDigits(QStringView text) {
   return std::ranges::all_of(text, [](QChar digit) { return QStringView(u"0123456789ABCDEFabcdef").contains(digit); });
 }
 

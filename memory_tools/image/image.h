@@ -44,7 +44,7 @@ struct Machine {
 using Machines = std::vector<Machine>;
 
 // Returns nullopt if the file is missing, unreadable, or far longer than any image.
-std::optional<QByteArray> readSmallFileOrNullopt(const QString& path);
+std::optional<QByteArray> readSmallFile(const QString& path);
 // Returns a machine for each child of the root element, or nullopt if the file is no valid XML or is nested too deeply.
 std::optional<Machines> parseMachines(const QByteArray& file);
 QByteArray toFileContent(const Machines& machines);  // with its checksum
@@ -55,6 +55,6 @@ void overwriteChecksum(QByteArray& file);
 
 QString hexText(const QString& text);
 QString hexByte(int value);  // the lowest byte as two digits
-bool isHexadecimalOrEmpty(QStringView text);
+bool hasOnlyHexDigits(QStringView text);
 
 }  // namespace memory_tools

@@ -14,7 +14,7 @@ using common::LineScanner;
 using Keys = QHash<QString, QString>;
 
 // Collects the keys of one section. Returns false at the first fault, even if it is in another section.
-bool checkSyntaxAndReadSection(const QString& fileText, QStringView section, Keys& keys) {
+bool parseSection(const QString& fileText, QStringView section, Keys& keys) {
   static const QRegularExpression strayReturn("\r(?!\n)");
   const qsizetype stray = fileText.left(fileText.lastIndexOf(u'\n') + 1).indexOf(strayReturn);
   LineScanner scanner(stray < 0 ? fileText : fileText.first(stray));
@@ -53,9 +53,9 @@ QString serialSettings(const Keys& keys) {
 
 }  // namespace
 
-bool parseLanguageAndCheckSyntax(const QString& fileText, QString& language) {
+bool parseLanguage(const QString& fileText, QString& language) {
   Keys keys;
-  const bool sound = checkSyntaxAndReadSection(fileText, u"CHOOSE", keys);
+  const bool sound = parseSection(fileText, u"CHOOSE", keys);
   // The language code becomes part of file names. So a code with special characters is ignored, and `language` stays as
   // it is.
   if (const QString code = keys.value("EXT"); !code.isEmpty() && platform::hasOnlyWordCharacters(code))
@@ -66,11 +66,11 @@ bool parseLanguageAndCheckSyntax(const QString& fileText, QString& language) {
 std::optional<common::PortSettings> parsePortFile(const QString& fileText) {
   static const QRegularExpression knownPort("^COM([1-9]|10|20)$");
   Keys keys;
-  if (!checkSyntaxAndReadSection(fileText, u"PORT SETTING", keys))
+  if (!parseSection(fileText, u"PORT SETTING", keys))
     return {};
   common::PortSettings port;
   if (const QString name = keys.value("PORT"); knownPort.match(name).hasMatch())
-    port.number = common::portNumberOrZero(name);
+    port.number = common::portNumber(name);
   if (port.isUsb())
     port.settings = keys.value("PID", common::defaultProduct);
   else if (port.isLan())

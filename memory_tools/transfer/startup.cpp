@@ -18,17 +18,17 @@ void reportSyntaxError() {
   boxes::show("tHdr_Startup_parser", boxes::Icon::None);
 }
 
-QString readAndApplyLanguage() {
+QString applyChosenLanguage() {
   QString language = "ENG";
-  common::setMessageLanguageIfKnown(language);  // English remains if the suite has no texts in the chosen language
-  const QString text = common::readLanguageSettingsTextOrEmpty();
-  if (!text.isEmpty() && !parseLanguageAndCheckSyntax(text, language))
+  common::setMessageLanguage(language);  // English remains if the suite has no texts in the chosen language
+  const QString text = common::readLanguageSettingsText();
+  if (!text.isEmpty() && !parseLanguage(text, language))
     reportSyntaxError();
-  common::setMessageLanguageIfKnown(language);
+  common::setMessageLanguage(language);
   return language;
 }
 
-common::PortSettings readPortOrWarn(const QString& language) {
+common::PortSettings readPort(const QString& language) {
   const QString text = common::readPortSettingsTextOrWarn(language, productName);
   const std::optional<common::PortSettings> port = parsePortFile(text);
   if (!port && !text.isEmpty())
@@ -43,8 +43,8 @@ void Setup::openHelpFile() const {
 }
 
 Setup loadSetupOrEndProgram() {
-  const QString language = readAndApplyLanguage();
-  const common::PortSettings port = readPortOrWarn(language);
+  const QString language = applyChosenLanguage();
+  const common::PortSettings port = readPort(language);
   const QString title = language == u"ITA" ? "000, Caricamento configurazione " : "000, Load configuration ";
   return {common::readMessageTableOrEndProgram(language, title, productName), port};
 }

@@ -28,12 +28,12 @@ struct Extent {
 };
 
 std::optional<Extent> parseExtent(const Area& area, const Access& access) {
-  if (area.address.isEmpty() || area.address.size() > addressDigits || !isHexadecimalOrEmpty(area.address))
+  if (area.address.isEmpty() || area.address.size() > addressDigits || !hasOnlyHexDigits(area.address))
     return {};
   const double length = platform::leadingNumber(area.length);
   if (area.length.isEmpty() || !area.length.front().isDigit() || length > access.longestArea)
     return {};
-  const Extent extent{platform::leadingHexOrZero(area.address), platform::roundToInt32OrThrow(length)};
+  const Extent extent{platform::leadingHex(area.address), platform::roundToInt32(length)};
   if (qint64{extent.address} + extent.length > addressSpace)
     return {};
   return extent;
@@ -52,7 +52,7 @@ std::optional<QString> readBlockAsHex(devices::ParameterControl& link, quint32 a
   if (link.sendAnyCommand(request(reading, address).add(byteCount)) != 0)
     return {};
   const QString data = common::parseAnswer(reply)[dataField];
-  if (data.size() != 2 * byteCount || !isHexadecimalOrEmpty(data))
+  if (data.size() != 2 * byteCount || !hasOnlyHexDigits(data))
     return {};
   return data;
 }
@@ -107,8 +107,8 @@ std::vector<Area*> areasOf(std::vector<Item>& items) {
 
 using TransferArea = std::function<bool(Area& area, const Extent& extent, const ShowAddress& show)>;
 
-Outcome transferAreasIfAllValid(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
-                                const Progress& progress, const TransferArea& transferArea) {
+Outcome transferAreas(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
+                      const Progress& progress, const TransferArea& transferArea) {
   if (!std::ranges::all_of(areas, [&access](const Area* area) { return parseExtent(*area, access).has_value(); }))
     return Outcome::MalformedArea;
   link.setTimeout(platform::scaledTime(access.timeout));
@@ -132,11 +132,11 @@ Outcome downloadMemoryFromRegister(devices::ParameterControl& link, const Machin
   if (!items)
     return Outcome::NoEntry;
   image.items = *items;
-  return transferAreasIfAllValid(link, reading, areasOf(image.items), progress,
-                                 [&link](Area& area, const Extent& extent, const ShowAddress& show) {
-                                   area.value = readAreaAsHex(link, extent, show);
-                                   return area.value.has_value();
-                                 });
+  return transferAreas(link, reading, areasOf(image.items), progress,
+                       [&link](Area& area, const Extent& extent, const ShowAddress& show) {
+                         area.value = readAreaAsHex(link, extent, show);
+                         return area.value.has_value();
+                       });
 }
 
 Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& file, const Machine& connected,
@@ -145,12 +145,12 @@ Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& 
   if (!items)
     return Outcome::NoEntry;
   const std::vector<Area*> areas = areasOf(*items);
-  if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !isHexadecimalOrEmpty(*area->value); }))
+  if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !hasOnlyHexDigits(*area->value); }))
     return Outcome::MalformedArea;
   const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& show) {
     return !area.value || sendArea(link, extent, *area.value, show);
   };
-  const Outcome outcome = transferAreasIfAllValid(link, writing, areas, progress, write);
+  const Outcome outcome = transferAreas(link, writing, areas, progress, write);
   return outcome == Outcome::LinkFailed ? Outcome::HalfWritten : outcome;
 }
 

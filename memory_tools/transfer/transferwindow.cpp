@@ -66,17 +66,16 @@ TransferWindow::TransferWindow(const QString& modelName)
   setWindowTitle(setup_[Message::FrameTitle]);
   buildMenus();
   buildInfoBar();
-  setInitialContentSizeTwips(9510, 4920);
+  setContentSizeTwips(9510, 4920);
   move(0, 0);
 }
 
 void TransferWindow::buildMenus() {
   QMenu* const fileMenu = menuBar()->addMenu("File");
-  upload = fileMenu->addAction(icon("upload"), setup_[Message::UploadMenu], this,
-                               &TransferWindow::chooseFileAndOpenUploadPage);
+  upload = fileMenu->addAction(icon("upload"), setup_[Message::UploadMenu], this, &TransferWindow::chooseUploadFile);
   fileMenu->addSeparator();
-  download = fileMenu->addAction(icon("download"), setup_[Message::DownloadMenu], this,
-                                 &TransferWindow::chooseFileAndOpenDownloadPage);
+  download =
+      fileMenu->addAction(icon("download"), setup_[Message::DownloadMenu], this, &TransferWindow::chooseDownloadFile);
   QMenu* const helpMenu = menuBar()->addMenu("?");
   about = helpMenu->addAction(icon("about"), "About", this, [] { companion::showAbout(aboutBox); });
   helpMenu->addSeparator();
@@ -118,22 +117,22 @@ void TransferWindow::afterFirstShow() {
     boxes::exclamation(silenceReason(Message::NotConnected));
   status[0]->clear();
   if (!connected)
-    reportAndEndProgram(italianWithEnglishIfNeeded(notRun));
+    reportAndEndProgram(withTranslation(notRun));
   if (!isFamily(modelName_))
-    reportAndEndProgram(italianWithEnglishIfNeeded(notHandled));
+    reportAndEndProgram(withTranslation(notHandled));
   if (connected->family != modelName_)
-    reportAndEndProgram(italianWithEnglishIfNeeded(otherRegister).arg(modelName_));
-  if (const std::optional<QByteArray> map = readIntactMapFileOrWarn())
+    reportAndEndProgram(withTranslation(otherRegister).arg(modelName_));
+  if (const std::optional<QByteArray> map = readMap())
     listReleases(*map);
 }
 
 std::optional<Machine> TransferWindow::connectWhileLocked() {
   const platform::BusyScope busy(*this, true);
   repaintNow();
-  return connectAndIdentify();
+  return identifyRegister();
 }
 
-std::optional<Machine> TransferWindow::connectAndIdentify() {
+std::optional<Machine> TransferWindow::identifyRegister() {
   Machine machine;
   int code = channel_.isOpen() ? 0 : openRegister();  // the line may not be open yet, or may have dropped
   const bool isOpen = code == 0;
@@ -154,7 +153,7 @@ devices::ResultCode TransferWindow::openRegister() {
   identification_.setTimeout(platform::scaledTime(openingTimeout));
   parameters_.setTimeout(platform::scaledTime(openingTimeout));
   return companion::openPort(channel_, setup_.port)
-             ? companion::openControlsUntilOneIsSilent(channel_, {&identification_, &parameters_})
+             ? companion::openControls(channel_, {&identification_, &parameters_})
              : int{devices::Answer::LinkLost};
 }
 
@@ -184,16 +183,16 @@ void TransferWindow::handleCloseRequest() {
   closeWithoutAsking();
 }
 
-std::optional<QByteArray> TransferWindow::readIntactOrWarn(const QString& path, const QString& shownName) {
-  const std::optional<QByteArray> content = readSmallFileOrNullopt(path);
+std::optional<QByteArray> TransferWindow::readIntactFile(const QString& path, const QString& shownName) {
+  const std::optional<QByteArray> content = readSmallFile(path);
   if (content && isIntact(*content))
     return content;
   boxes::exclamation(shownName + u' ' + setup_[Message::WrongChecksum]);
   return {};
 }
 
-std::optional<QByteArray> TransferWindow::readIntactMapFileOrWarn() {
-  return readIntactOrWarn(mapPath(modelName_), mapFileName(modelName_));
+std::optional<QByteArray> TransferWindow::readMap() {
+  return readIntactFile(mapPath(modelName_), mapFileName(modelName_));
 }
 
 void TransferWindow::listReleases(const QByteArray& map) {
@@ -215,7 +214,7 @@ boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
           .title = setup_[titleOf(direction)],
           .path = unusedPaths_.value(direction, folder_ + u'/' + anyImage),
           .filter = QString("All Files (*.*);;Configuration Files(%1)").arg(sends ? "*.CRM *.Xml" : anyImage),
-          .filterNumberFromOne = 2};
+          .filterNumber = 2};
 }
 
 // The file box first opens in the program's folder. The memory maps and the template for new images are refused: they
@@ -242,25 +241,25 @@ bool TransferWindow::chooseImagePath(Direction direction) {
   return confirmAndSetImagePath(path, direction);
 }
 
-void TransferWindow::chooseFileAndOpenUploadPage() {
+void TransferWindow::chooseUploadFile() {
   if (!chooseImagePath(Direction::Upload))
     return;
   if (platform::fileExists(imagePath_)) {
-    openStartPageIfIntact(Direction::Upload, readIntactOrWarn(imagePath_, imagePath_));
+    openStartPage(Direction::Upload, readIntactFile(imagePath_, imagePath_));
     return;
   }
   boxes::exclamation(messageForUnusableFile(imagePath_), setup_[Message::UploadTitle]);
   status[0]->clear();
 }
 
-void TransferWindow::chooseFileAndOpenDownloadPage() {
+void TransferWindow::chooseDownloadFile() {
   if (chooseImagePath(Direction::Download))
-    openStartPageIfIntact(Direction::Download, readIntactMapFileOrWarn());
+    openStartPage(Direction::Download, readMap());
 }
 
 // Shows the page on which the user starts the transfer. `source` is the checked content of the image or the memory map.
 // The transfer uses these bytes even if the file changes meanwhile.
-void TransferWindow::openStartPageIfIntact(Direction direction, const std::optional<QByteArray>& source) {
+void TransferWindow::openStartPage(Direction direction, const std::optional<QByteArray>& source) {
   if (!source) {
     status[0]->clear();
     return;
@@ -272,7 +271,7 @@ void TransferWindow::openStartPageIfIntact(Direction direction, const std::optio
   // only after the click has been handled.
   connect(page, &StartPage::startRequested, this, [this, page, direction, bytes = *source] {
     page->setEnabled(false);
-    QTimer::singleShot(0, this, [this, direction, bytes] { transferAndShowResult(direction, bytes); });
+    QTimer::singleShot(0, this, [this, direction, bytes] { runTransfer(direction, bytes); });
   });
   replaceChild(page);
   upload->setEnabled(false);
@@ -286,7 +285,7 @@ void TransferWindow::returnToDirectionChoice() {
   download->setEnabled(true);
 }
 
-void TransferWindow::transferAndShowResult(Direction direction, const QByteArray& source) {
+void TransferWindow::runTransfer(Direction direction, const QByteArray& source) {
   setCursor(Qt::WaitCursor);
   about->setEnabled(false);  // otherwise its message box would hold up the transfer
   const Report report = transfer(direction, source);
@@ -294,7 +293,7 @@ void TransferWindow::transferAndShowResult(Direction direction, const QByteArray
   unsetCursor();
   if (isClosing_)
     return;
-  if (!report.image.isEmpty() && !saveOrRetryWithOtherPath(report.image))
+  if (!report.image.isEmpty() && !save(report.image))
     return returnToDirectionChoice();
   if (report.success) {
     unusedPaths_.remove(direction);
@@ -314,7 +313,7 @@ TransferWindow::Report TransferWindow::transfer(Direction direction, const QByte
   ProgressWindow window(*this, sends ? ProgressWindow::Direction::Upload : ProgressWindow::Direction::Download,
                         setup_[titleOf(direction)], setup_[sends ? Message::Uploading : Message::Downloading]);
   window.address->show();
-  window.setInitialContentSizeTwips(4824, 2500);
+  window.setContentSizeTwips(4824, 2500);
   window.show();
   const Progress progress = [&window](const QString& address, int areasDone, int areas) {
     window.address->setText(address);
@@ -331,14 +330,14 @@ TransferWindow::Report TransferWindow::transfer(Direction direction, const QByte
   QTimer input;
   connect(&input, &QTimer::timeout, this, deliverHeldInput);
   input.start(inputInterval);
-  return sends ? connectAndSendImageToRegister(source, progress) : connectAndReadImageFromRegister(source, progress);
+  return sends ? uploadImage(source, progress) : downloadImage(source, progress);
 }
 
-TransferWindow::Report TransferWindow::connectAndSendImageToRegister(const QByteArray& file, const Progress& progress) {
+TransferWindow::Report TransferWindow::uploadImage(const QByteArray& file, const Progress& progress) {
   const std::optional<Machines> machines = parseMachines(file);
   if (!machines)
     return {messageForUnusableFile(imagePath_)};
-  const std::optional<Machine> connected = connectAndIdentify();
+  const std::optional<Machine> connected = identifyRegister();
   if (const QString obstacle = obstacleTo(connected); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
   const Outcome outcome = uploadMemoryToRegister(parameters_, *machines, *connected, progress);
@@ -347,14 +346,13 @@ TransferWindow::Report TransferWindow::connectAndSendImageToRegister(const QByte
   return {setup_[Message::Uploaded], true};
 }
 
-TransferWindow::Report TransferWindow::connectAndReadImageFromRegister(const QByteArray& map,
-                                                                       const Progress& progress) {
+TransferWindow::Report TransferWindow::downloadImage(const QByteArray& map, const Progress& progress) {
   const QString templatePath = platform::programFolder() + "/track.xml";
-  std::optional<Machines> document = parseMachines(readSmallFileOrNullopt(templatePath).value_or(QByteArray()));
+  std::optional<Machines> document = parseMachines(readSmallFile(templatePath).value_or(QByteArray()));
   const std::optional<Machines> machines = parseMachines(map);
   if (!document || !machines)
     return {messageForUnusableFile(document ? mapPath(modelName_) : templatePath)};
-  std::optional<Machine> image = connectAndIdentify();
+  std::optional<Machine> image = identifyRegister();
   if (const QString obstacle = obstacleTo(image); !obstacle.isEmpty())
     return {.text = obstacle, .mayRepeat = true};
   const Outcome outcome = downloadMemoryFromRegister(parameters_, *machines, *image, progress);
@@ -366,7 +364,7 @@ TransferWindow::Report TransferWindow::connectAndReadImageFromRegister(const QBy
 
 // Asks for another file until the image is saved or the user gives up, because reading the register again takes
 // minutes.
-bool TransferWindow::saveOrRetryWithOtherPath(const QByteArray& image) {
+bool TransferWindow::save(const QByteArray& image) {
   const auto write = [&] {
     try {
       platform::writeFile(imagePath_, image);
@@ -403,15 +401,15 @@ TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Mach
 QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
     return silenceReason(Message::LinkFailed);
-  return connected->family == modelName_ ? QString() : italianWithEnglishIfNeeded(otherMeanwhile).arg(modelName_);
+  return connected->family == modelName_ ? QString() : withTranslation(otherMeanwhile).arg(modelName_);
 }
 
 QString TransferWindow::silenceReason(Message unlessBusy) const {
   return setup_[registerIsBusy_ ? Message::Busy : unlessBusy];
 }
 
-QString TransferWindow::italianWithEnglishIfNeeded(const companion::Words& refusal) const {
-  return refusal.italianWithEnglishIfNeeded(setup_.isItalian() ? common::Language::Italian : common::Language::English);
+QString TransferWindow::withTranslation(const companion::Words& refusal) const {
+  return refusal.withTranslation(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 
 QString TransferWindow::messageForUnusableFile(const QString& path) const {

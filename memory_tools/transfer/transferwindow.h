@@ -37,21 +37,21 @@ class TransferWindow : public companion::FrameWindow {
   void buildMenus();
   void buildInfoBar();
   std::optional<Machine> connectWhileLocked();
-  std::optional<Machine> connectAndIdentify();  // nullopt: the register is silent or busy, or refuses the connection
+  std::optional<Machine> identifyRegister();  // nullopt: the register is silent or busy, or refuses the connection
   devices::ResultCode openRegister();
   void closeRegister();
   void showRegister(const Machine& connected);
   [[noreturn]] void reportAndEndProgram(const QString& reason);
-  std::optional<QByteArray> readIntactOrWarn(const QString& path, const QString& shownName);
-  std::optional<QByteArray> readIntactMapFileOrWarn();
+  std::optional<QByteArray> readIntactFile(const QString& path, const QString& shownName);
+  std::optional<QByteArray> readMap();
   void listReleases(const QByteArray& map);
 
   platform::boxes::FileRequest requestFor(Direction direction) const;
   bool confirmAndSetImagePath(const QString& chosen, Direction direction);
   bool chooseImagePath(Direction direction);
-  void chooseFileAndOpenUploadPage();
-  void chooseFileAndOpenDownloadPage();
-  void openStartPageIfIntact(Direction direction, const std::optional<QByteArray>& source);
+  void chooseUploadFile();
+  void chooseDownloadFile();
+  void openStartPage(Direction direction, const std::optional<QByteArray>& source);
   void returnToDirectionChoice();
 
   struct Report {
@@ -60,16 +60,16 @@ class TransferWindow : public companion::FrameWindow {
     QByteArray image = {};   // was read from the register and must still be saved
     bool mayRepeat = false;  // the user may check the connection and try again
   };
-  void transferAndShowResult(Direction direction, const QByteArray& source);
+  void runTransfer(Direction direction, const QByteArray& source);
   Report transfer(Direction direction, const QByteArray& source);
-  Report connectAndSendImageToRegister(const QByteArray& file, const Progress& progress);
-  Report connectAndReadImageFromRegister(const QByteArray& map, const Progress& progress);
-  bool saveOrRetryWithOtherPath(const QByteArray& image);
+  Report uploadImage(const QByteArray& file, const Progress& progress);
+  Report downloadImage(const QByteArray& map, const Progress& progress);
+  bool save(const QByteArray& image);
   bool confirmDiscardingImage() const;
   QString silenceReason(Message unlessBusy) const;
   QString obstacleTo(const std::optional<Machine>& connected) const;  // empty: the transfer can begin
   Report failureReport(Outcome outcome, const Machine& connected, const QString& sourcePath) const;
-  QString italianWithEnglishIfNeeded(const companion::Words& refusal) const;
+  QString withTranslation(const companion::Words& refusal) const;
   QString messageForUnusableFile(const QString& path) const;
 
   const Setup setup_;

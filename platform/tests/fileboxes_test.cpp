@@ -17,15 +17,15 @@ const QString proposedName;
 
 // What a real file box returns to a user who picks a filter, types a name and presses its button. A box that does not
 // take the name is cancelled.
-ChosenFile chosenByUser(const FileRequest& request, int filterNumberFromOne, const QString& name) {
+ChosenFile chosenByUser(const FileRequest& request, int filterNumber, const QString& name) {
   const auto restore = qScopeGuard([former = setResponder(nullptr)] { setResponder(former); });
   QTimer::singleShot(0, [&] {
     auto* box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
     auto* filters = box->findChild<QComboBox*>("fileTypeCombo");
     EXPECT_FALSE(filters->currentText().isEmpty());
-    if (filterNumberFromOne != proposedFilter) {
-      filters->setCurrentIndex(filterNumberFromOne - 1);
-      Q_EMIT filters->activated(filterNumberFromOne - 1);
+    if (filterNumber != proposedFilter) {
+      filters->setCurrentIndex(filterNumber - 1);
+      Q_EMIT filters->activated(filterNumber - 1);
       Q_EMIT filters->textActivated(filters->currentText());
     }
     if (!name.isNull())
@@ -61,7 +61,7 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   for (const auto& [purpose, proposed, picked, typed, file] : cases) {
     const ChosenFile chosen = chosenByUser({purpose, "Title", folder.path(), filters, proposed, "mem"}, picked, typed);
     EXPECT_EQ(chosen.path, folder.filePath(file));
-    EXPECT_EQ(chosen.filterNumberFromOne, picked != proposedFilter ? picked : proposed) << file;
+    EXPECT_EQ(chosen.filterNumber, picked != proposedFilter ? picked : proposed) << file;
   }
 }
 

@@ -126,7 +126,7 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
       {"missing folder to list", pathNotFound, [this] { fileNamesIn(path("none")); }},
       {"folder inside a missing one", pathNotFound, [this] { createNewFolder(path("none\\new")); }},
       {"folder that is there", pathAccess, [this] { createNewFolder(path("FULL")); }},
-      {"folder that is not empty", pathAccess, [this] { removeEmptyFolderOrThrow(path("Full")); }},
+      {"folder that is not empty", pathAccess, [this] { removeEmptyFolder(path("Full")); }},
       {"folder in place of a file", pathAccess, [this] { writeFile(path("Full"), ""); }},
 #ifdef Q_OS_LINUX
       {"file without an end", pathAccess, [] { readFile(QStringLiteral("/dev/zero")); }},
@@ -341,10 +341,10 @@ TEST_F(Files, AProfileSectionComesAndGoesWithoutATrace) {
   const QString nextSection = "last";
   ASSERT_TRUE(writeProfileBefore(file, "New", "C", "3", nextSection));
   ASSERT_TRUE(writeProfileBefore(file, "New", "D", "4", nextSection));
-  ASSERT_TRUE(removeKeyAndEmptiedSection(file, "New", "C"));
+  ASSERT_TRUE(removeIniKey(file, "New", "C"));
   EXPECT_EQ(readFile(file), "[First]\r\nA=1\r\n\r\n[New]\r\nD=4\r\n[Last]\r\nB=2\r\n");
-  ASSERT_TRUE(removeKeyAndEmptiedSection(file, "New", "D"));
-  ASSERT_TRUE(removeKeyAndEmptiedSection(file, "Last", "Missing"));
+  ASSERT_TRUE(removeIniKey(file, "New", "D"));
+  ASSERT_TRUE(removeIniKey(file, "Last", "Missing"));
   EXPECT_EQ(readFile(file), before);
 }
 

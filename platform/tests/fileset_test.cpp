@@ -273,7 +273,7 @@ TEST_F(FileSets, AFileIsNotMovedIntoOneThatIsHeldOpen) {
   HeldFile file(folder + "/DESCR.rep");
   if (!file.isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
-  EXPECT_THROW(renameOrReplaceFile(folder + "/Note.txt", folder + "/DESCR.rep"), RunTimeError);
+  EXPECT_THROW(moveFile(folder + "/Note.txt", folder + "/DESCR.rep"), RunTimeError);
   EXPECT_EQ(filesNow(), old);
 }
 

@@ -34,8 +34,8 @@ TEST(Numbers, ThatAreTooLongBecomeTheNearestThatFits) {
 }
 
 TEST(Numbers, InHexAreTakenFromTheStartOfAText) {
-  EXPECT_EQ(leadingHexOrZero(u"01fFg2"), 0x1ffu);
-  EXPECT_EQ(leadingHexOrZero(u"xyz"), 0u);
+  EXPECT_EQ(leadingHex(u"01fFg2"), 0x1ffu);
+  EXPECT_EQ(leadingHex(u"xyz"), 0u);
 }
 
 // A strict conversion takes the whole text for a number, with a comma or a point as decimal sign and blanks around it.
@@ -48,13 +48,13 @@ TEST(Numbers, StrictConversionRefusesWhatIsNoNumber) {
 
 // A half goes to the even neighbour. A value is refused if it is no number, or outside of the range once it is rounded.
 TEST(Numbers, NarrowToTheNearestWithinTheRange) {
-  EXPECT_EQ(roundToInt16OrThrow(2.5), 2);
-  EXPECT_EQ(roundToInt16OrThrow(3.5), 4);
-  EXPECT_EQ(roundToInt16OrThrow(-32768.5), -32768);
-  EXPECT_EQ(roundToInt32OrThrow(2147483647.4), 2147483647);
-  EXPECT_THROW(roundToInt16OrThrow(32767.5), RunTimeError);
-  EXPECT_THROW(roundToInt32OrThrow(-2147483649.0), RunTimeError);
-  EXPECT_THROW(roundToInt32OrThrow(std::numeric_limits<double>::quiet_NaN()), RunTimeError);
+  EXPECT_EQ(roundToInt16(2.5), 2);
+  EXPECT_EQ(roundToInt16(3.5), 4);
+  EXPECT_EQ(roundToInt16(-32768.5), -32768);
+  EXPECT_EQ(roundToInt32(2147483647.4), 2147483647);
+  EXPECT_THROW(roundToInt16(32767.5), RunTimeError);
+  EXPECT_THROW(roundToInt32(-2147483649.0), RunTimeError);
+  EXPECT_THROW(roundToInt32(std::numeric_limits<double>::quiet_NaN()), RunTimeError);
 }
 
 // A number has a blank in place of its plus sign, or is spelled as short as possible: without a 0 in front of the
@@ -62,11 +62,11 @@ TEST(Numbers, NarrowToTheNearestWithinTheRange) {
 TEST(Numbers, AreSpelledTheSameOnEveryComputer) {
   EXPECT_EQ(withBlankOrMinus(53), " 53");
   EXPECT_EQ(withBlankOrMinus(-53), "-53");
-  EXPECT_EQ(toTextWithoutLeadingZero(12), "12");
-  EXPECT_EQ(toTextWithoutLeadingZero(0), "0");
-  EXPECT_EQ(toTextWithoutLeadingZero(-.5), "-.5");
-  EXPECT_EQ(toTextWithoutLeadingZero(.1 + .2), ".3");
-  EXPECT_EQ(toTextWithoutLeadingZero(3112261200), "3112261200");
+  EXPECT_EQ(toShortText(12), "12");
+  EXPECT_EQ(toShortText(0), "0");
+  EXPECT_EQ(toShortText(-.5), "-.5");
+  EXPECT_EQ(toShortText(.1 + .2), ".3");
+  EXPECT_EQ(toShortText(3112261200), "3112261200");
   EXPECT_EQ(upperHex(255), "FF");
 }
 

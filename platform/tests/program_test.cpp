@@ -55,7 +55,7 @@ class ToolFolder {
 TEST(Programs, RunInTheirFolderWithTheirArgumentsWhole) {
   const ToolFolder folder;
   const QString tool = folder.makeTool("printf '%s|' \"$@\" >out");
-  EXPECT_TRUE(startProgramAndWaitForEnd(tool, {"VELMORA 240", "a\"b; $HOME"}));
+  EXPECT_TRUE(runProgram(tool, {"VELMORA 240", "a\"b; $HOME"}));
   EXPECT_EQ(folder.output(), "VELMORA 240|a\"b; $HOME|");
 }
 
@@ -64,7 +64,7 @@ TEST(Programs, AreFoundByAPathAsItIsWrittenOnWindows) {
   const ToolFolder folder;
   const QString tool = folder.makeTool("printf started >out");
   const QString asOnWindows = QString(tool).replace("/My Tool", "\\MY TOOL");
-  EXPECT_TRUE(startProgramAndWaitForEnd(asOnWindows, {}));
+  EXPECT_TRUE(runProgram(asOnWindows, {}));
   EXPECT_EQ(folder.output(), "started");
 }
 
@@ -72,9 +72,9 @@ TEST(Programs, ThatCannotStartAreReported) {
   const ToolFolder folder;
   const QString tool = folder.makeTool("");
   QFile::setPermissions(tool, QFile::ReadOwner);
-  EXPECT_FALSE(startProgramAndWaitForEnd(tool, {})) << "it may not be executed";
-  EXPECT_FALSE(startProgramAndWaitForEnd(tool + u'x', {})) << "it does not exist";
-  EXPECT_FALSE(startProgramAndWaitForEnd(QStringLiteral("sh"), {QStringLiteral("-c"), QStringLiteral("true")}))
+  EXPECT_FALSE(runProgram(tool, {})) << "it may not be executed";
+  EXPECT_FALSE(runProgram(tool + u'x', {})) << "it does not exist";
+  EXPECT_FALSE(runProgram(QStringLiteral("sh"), {QStringLiteral("-c"), QStringLiteral("true")}))
       << "only a whole path names a program";
 }
 
@@ -91,7 +91,7 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
 
   const ToolFolder folder;
   QTimer::singleShot(50, &button, [&button] { queueClick(button); });
-  ASSERT_TRUE(startProgramAndWaitForEnd(folder.makeTool("sleep 0.25"), {}));
+  ASSERT_TRUE(runProgram(folder.makeTool("sleep 0.25"), {}));
   QCoreApplication::processEvents();
   EXPECT_EQ(clicks, 1) << "the click while the tool ran";
 }
@@ -101,13 +101,12 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
 // gives itself the variable and reads the time from it.
 TEST(Programs, KnowTheDoubleClickThatStartedThem) {
   const ToolFolder folder;
-  EXPECT_TRUE(programStartDoubleClickDeadline().hasExpired()) << "no program started this one";
+  EXPECT_TRUE(launchClickDeadline().hasExpired()) << "no program started this one";
   const qint64 before = QDeadlineTimer::current().deadline();
-  ASSERT_TRUE(startProgramAndWaitForEnd(folder.makeTool("printf '%s' \"$TOLV_STARTING_CLICK\" >out"), {}));
+  ASSERT_TRUE(runProgram(folder.makeTool("printf '%s' \"$TOLV_STARTING_CLICK\" >out"), {}));
   const qint64 after = QDeadlineTimer::current().deadline();
   qputenv("TOLV_STARTING_CLICK", folder.output());
-  const qint64 click =
-      programStartDoubleClickDeadline().deadline() - QGuiApplication::styleHints()->mouseDoubleClickInterval();
+  const qint64 click = launchClickDeadline().deadline() - QGuiApplication::styleHints()->mouseDoubleClickInterval();
   qunsetenv("TOLV_STARTING_CLICK");
   EXPECT_TRUE(click >= before && click <= after) << before << ' ' << click << ' ' << after;
 }

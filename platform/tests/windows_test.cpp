@@ -47,7 +47,7 @@ class Sample : public Window {
  public:
   Sample() : Window(Border::Sizable), cells(200, 8) {
     setWindowTitle(QStringLiteral("Reparti"));
-    setInitialContentSizeTwips(12600, 9300);
+    setContentSizeTwips(12600, 9300);
     QMenu* file = menuBar()->addMenu(QStringLiteral("Configurazione"));
     file->addAction(platform::icon(QStringLiteral("open")), QStringLiteral("Apri"), this, &Window::closeWithoutAsking);
     menuBar()->addAction(QStringLiteral("?"), this, &Window::closeWithoutAsking);
@@ -398,7 +398,7 @@ TEST(Boxes, GiveTheTypedTextUnlessCancelled) {
       QTest::keyClicks(box.focusWidget(), QStringLiteral("ab12"));
       QTest::keyClick(box.focusWidget(), key);
     });
-    EXPECT_EQ(boxes::inputOrNull(QStringLiteral("Nome?"), {}, QStringLiteral("preset")), QString::fromLatin1(answer));
+    EXPECT_EQ(boxes::input(QStringLiteral("Nome?"), {}, QStringLiteral("preset")), QString::fromLatin1(answer));
   }
 }
 
@@ -454,7 +454,7 @@ TEST(Boxes, GiveARefusedAnswerBackToBeCorrected) {
   for (const auto& [what, typed, found, answer] : cases) {
     SCOPED_TRACE(what);
     TypingUser user(typed);
-    EXPECT_EQ(boxes::askUntilValidOrNull(QStringLiteral("Nome?"), {}, {}, faultOf), QString::fromLatin1(answer));
+    EXPECT_EQ(boxes::askUntilValid(QStringLiteral("Nome?"), {}, {}, faultOf), QString::fromLatin1(answer));
     EXPECT_EQ(user.found, found);
   }
 }
@@ -484,7 +484,7 @@ TEST(Boxes, ThatNoTestExpectedFailItAndGetTheSafestAnswer) {
 // The test expects a question. An input box with the same text fails the test, and the question still gets its answer.
 TEST(Boxes, OfAnotherKindThanExpectedFailTheTest) {
   testing::expectBox(QStringLiteral("Save?"), boxes::Reply::Yes);
-  EXPECT_NONFATAL_FAILURE(boxes::inputOrNull(QStringLiteral("Save?")), "Save?");
+  EXPECT_NONFATAL_FAILURE(boxes::input(QStringLiteral("Save?")), "Save?");
   EXPECT_EQ(boxes::show(QStringLiteral("Save?"), boxes::Icon::Question, boxes::Buttons::YesNo), boxes::Reply::Yes);
 }
 
@@ -911,7 +911,7 @@ TEST(Windows, StandWhereTheyAreToldInTheSizeTheyAreTold) {
   Editor owner;
   owner.move(200, 100);
   Editor editor;
-  editor.setInitialContentSizeTwips(600 * pixel, 400 * pixel);
+  editor.setContentSizeTwips(600 * pixel, 400 * pixel);
   editor.placeFromTopLeftOf(owner, 3 * pixel - 5, 7 * pixel - 5);
   editor.show();
   EXPECT_EQ(editor.pos(), QPoint(200 + 3, 100 + 7));
@@ -937,7 +937,7 @@ TEST(Windows, KeepAGivenSizeAsFarAsASmallScreenTakesIt) {
     SCOPED_TRACE(std::string("border: ") + name);
     Editor editor(border);
     editor.menuBar()->addAction(QStringLiteral("Uscita"));
-    editor.setInitialContentSizeTwips(1200 * pixel, 1000 * pixel);
+    editor.setContentSizeTwips(1200 * pixel, 1000 * pixel);
     editor.show();
     EXPECT_EQ(editor.size(), smallScreen);
     EXPECT_EQ(editor.centralWidget(), editor.field) << "nothing scrolls";

@@ -64,7 +64,7 @@ TEST_F(DamagedFiles, TheSettingsLetTheProgramStartOrSayWhyNot) {
   const auto startTheProgram = [this](Trial& trial, const auto&...) {
     window.emplace("BREVIX");
     window->show();
-    trial.handle([this] { window->checkModelAndOpenPort(); });
+    trial.handle([this] { window->connectToRegister(); });
   };
   const FileLayout textFile{};
   connectRegister("BREVIX");

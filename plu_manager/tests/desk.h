@@ -81,7 +81,7 @@ class Desk : public ::testing::Test {
   void startProgram(const QString& commandLine) {
     window.emplace(commandLine);
     window->show();
-    window->checkModelAndOpenPort();
+    window->connectToRegister();
   }
   void startWithRegister(const QString& model) {
     connectRegister(model);

@@ -196,7 +196,7 @@ TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
   answerFileBox(folder.suite() + "/a.Plu");
   expectBox(completed);
   window->save->trigger();
-  EXPECT_EQ(readHeaderIfSaveFile(folder.suite() + "/a.Plu")->pluCount, pluCount);
+  EXPECT_EQ(readPluFileHeader(folder.suite() + "/a.Plu")->pluCount, pluCount);
 }
 
 // A save file has 32 bits for a price. Once the PLU with the larger price is gone, the other PLUs are saved.

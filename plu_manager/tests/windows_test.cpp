@@ -60,7 +60,7 @@ class LostAnswers : public Desk {
            std::initializer_list<devices::DeviceControl*>{&link().parameters, &link().database})
         control->setTimeout(200);
       window->show();
-      window->checkModelAndOpenPort();
+      window->connectToRegister();
       work(trial, allCarriedOut);
     });
   }
@@ -549,7 +549,7 @@ TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
                {Field::SecondQuantity, "0", ": 1 - 12"}};
   for (const auto& [field, text, allowedValues] : wrong) {
     SCOPED_TRACE(std::string("wrong value: ") + text + ", allowed" + allowedValues);
-    format.resetEntriesExceptDecimals();
+    format.prepare();
     click(format.useDefaults);
     format.fields[field]->setText(text);
     expectBox(allowedValues);
@@ -813,7 +813,7 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
     form.substitutes.back()->setText("23");
     convertInto("b.Plu", form);
   });
-  const SaveFile converted = SaveFile::readIfSizeIsValid(path("b.Plu")).value();
+  const SaveFile converted = SaveFile::read(path("b.Plu")).value();
   std::vector<int> departments;
   for (int index = 0; index < converted.count(); ++index)
     departments.push_back(converted.department(index));
@@ -853,9 +853,9 @@ TEST_F(TopUpWindowTest, CorrectsAWrongNumberOfPlusInTheHeader) {
     replaceDepartments24To32By("1", form);
     convertInto("b.Plu", form);
   });
-  EXPECT_EQ(readHeaderIfSaveFile(path("b.Plu"))->pluCount, 4);
+  EXPECT_EQ(readPluFileHeader(path("b.Plu"))->pluCount, 4);
   constexpr int lastPlu = 3;
-  EXPECT_EQ(SaveFile::readIfSizeIsValid(path("b.Plu"))->department(lastPlu), 1) << "the last PLU was not moved";
+  EXPECT_EQ(SaveFile::read(path("b.Plu"))->department(lastPlu), 1) << "the last PLU was not moved";
 }
 
 // savePicture() fails the test if the window is too large for a small screen or too small for its texts, or if a button

@@ -26,7 +26,7 @@ TEST(DamagedFiles, LetAPortBeChosenOrTheUserIsToldWhyNot) {
       window.confirm->click();
       const bool isUserToldWhyNot = !trial.shownTexts.isEmpty();
       if (!isUserToldWhyNot) {
-        EXPECT_EQ(common::readPortSettingsOrDefaults(folder.suite() + "/TolvIta.ini").number, com3);
+        EXPECT_EQ(common::readPortSettings(folder.suite() + "/TolvIta.ini").number, com3);
       }
     });
   }

@@ -22,7 +22,7 @@ Outcome executeCommand(Memory& memory, const QString& name, const QStringList& f
     case 102:
       return {Done, {QString::fromLatin1(memory.profile.lineWidths)}};
     case 550:
-      return setExternalLinkAndReturnFormer(memory, fields);
+      return switchExternalLink(memory, fields);
     case 1002:
       return memory.release.isEmpty() ? Outcome{Missing} : Outcome{Done, {memory.release}};
     case 1091:
@@ -79,7 +79,7 @@ QStringList numbersAsTexts(const std::vector<int>& numbers) {
   return texts;
 }
 
-QStringList executeAndAnswer(Memory& memory, const QStringList& fields) {
+QStringList execute(Memory& memory, const QStringList& fields) {
   static const QStringList devices{"TRC", "APP", "NDB", "KEY", "KBD", "BCR", "PRN", "DBA"};
   const QString name = fields.value(0);
   const QStringList rest = fields.mid(1);

@@ -16,22 +16,22 @@ enum Operation {
   Clear = 21
 };
 
-Outcome readFormatPart(const Database& database, int partFromOne) {
+Outcome readFormatPart(const Database& database, int partNumber) {
   const int sets = static_cast<int>(database.layout().totalSets.size());
   constexpr int firstSet = 3;
-  if (partFromOne == 1)
+  if (partNumber == 1)
     return {Done, {database.formatName()}};
-  if (partFromOne == 2) {
+  if (partNumber == 2) {
     std::vector<int> numbers{0};
     for (const FormatNumber& number : database.layout().format)
       numbers.push_back(number.value);
     return {Done, numbersAsTexts(numbers)};
   }
-  if (partFromOne >= firstSet && partFromOne < firstSet + sets)
-    return {Done, numbersAsTexts(database.lengthsOfTotals(static_cast<std::size_t>(partFromOne - firstSet)))};
-  if (partFromOne == firstSet + sets)
+  if (partNumber >= firstSet && partNumber < firstSet + sets)
+    return {Done, numbersAsTexts(database.lengthsOfTotals(static_cast<std::size_t>(partNumber - firstSet)))};
+  if (partNumber == firstSet + sets)
     return {Done, numbersAsTexts(database.typeCountAndRecordCounts())};
-  if (partFromOne == 7 && database.layout().byCode)
+  if (partNumber == 7 && database.layout().byCode)
     return {Done, numbersAsTexts(
                       {database.capacityInBytes(), database.capacityInBytes() - database.bytesOfRecordsWithCode()})};
   return {Missing};
@@ -42,7 +42,7 @@ Outcome readFormatPart(const Database& database, int partFromOne) {
 Outcome clearWholeDatabase(Database& database, int partNumber) {
   if (partNumber < 1 || partNumber > 5)
     return {Refused};
-  database.removeOrBlankAll();
+  database.clear();
   return {};
 }
 
@@ -70,7 +70,7 @@ Outcome readNext(Database& database) {
 // `call` has the function's name, the database, the operation, the type, the record's number, two numbers that are not
 // needed here, and the texts. If the database finds its records by a code, the code is the first text, and the record's
 // number is ignored.
-Outcome readWriteOrDeleteRecord(Database& database, const QStringList& call) {
+Outcome executeRequest(Database& database, const QStringList& call) {
   const int operation = call.value(2).toInt() % 100;
   const int type = call.value(3).toInt();
   const bool byCode = database.layout().byCode;
@@ -82,7 +82,7 @@ Outcome readWriteOrDeleteRecord(Database& database, const QStringList& call) {
     return outcome;
   }
   return operation == Write    ? Outcome{database.update(type, key, texts)}
-         : operation == Delete ? Outcome{database.removeOrBlank(type, key)}
+         : operation == Delete ? Outcome{database.remove(type, key)}
                                : Outcome{Missing};
 }
 
@@ -97,7 +97,7 @@ Outcome executeDatabaseCommand(Database& database, int operation, const QStringL
     case Information:
       return readFormatPart(database, fields.value(0).toInt());
     case FormatPart:
-      return {database.collectFormatPartOrReformat(type, fields.mid(2))};
+      return {database.setFormatPart(type, fields.mid(2))};
     case Clear:
       return clearWholeDatabase(database, type);
     case Read:
@@ -105,7 +105,7 @@ Outcome executeDatabaseCommand(Database& database, int operation, const QStringL
     case Write:
       return {database.update(type, key, fields.mid(3))};
     case Delete:
-      return {database.removeOrBlank(type, key)};
+      return {database.remove(type, key)};
     case Store:
       if (database.find(type, key) != nullptr)
         return {database.update(type, key, fields.mid(3))};
@@ -123,7 +123,7 @@ Outcome callDatabaseControl(Memory& memory, const QStringList& call) {
     return {Missing};
   const QString& member = call.first();
   if (member == QLatin1StringView("Request"))
-    return readWriteOrDeleteRecord(*database, call);
+    return executeRequest(*database, call);
   if (member == QLatin1StringView("Info"))
     return {Done, numbersAsTexts(database->informationRecord())};
   if (member == QLatin1StringView("Description"))

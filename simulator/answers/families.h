@@ -5,7 +5,7 @@
 
 #include "simulator/memory/memory.h"
 
-// The functions that carry out commands. Each family of commands has a file of its own, and executeAndAnswer() calls
+// The functions that carry out commands. Each family of commands has a file of its own, and execute() calls
 // the function that a command needs.
 namespace simulator {
 
@@ -24,7 +24,7 @@ QStringList numbersAsTexts(const std::vector<int>& numbers);
 // Defined in status.cpp:
 Outcome readIdentification(const Memory& memory, const QString& member);
 Outcome readMachineValue(Memory& memory, const QStringList& fields);
-Outcome setExternalLinkAndReturnFormer(Memory& memory, const QStringList& fields);
+Outcome switchExternalLink(Memory& memory, const QStringList& fields);
 
 // Defined in databases.cpp:
 Outcome executeDatabaseCommand(Database& database, int operation, const QStringList& fields);

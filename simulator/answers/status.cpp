@@ -25,7 +25,7 @@ Outcome readMachineValue(Memory& memory, const QStringList& fields) {
 
 // Switches the external link on or off, and answers whether the link was on before. A program that finds the link on
 // already does not switch it off later.
-Outcome setExternalLinkAndReturnFormer(Memory& memory, const QStringList& fields) {
+Outcome switchExternalLink(Memory& memory, const QStringList& fields) {
   if (!memory.model.has(Trait::ExternalLink))
     return {Missing};
   const bool before = std::exchange(memory.externalLink, fields.value(0) == QLatin1StringView("1"));

@@ -46,7 +46,7 @@ Board keyArrangementOf(const KeyGroup& group) {
   return found == std::end(boards) ? Board{group.count} : *found;
 }
 
-int numberPadFunctionOrZero(const Board& board, int boardRow, int boardColumn) {
+int numberPadFunction(const Board& board, int boardRow, int boardColumn) {
   const int down = boardRow - board.padRow, across = boardColumn - board.padColumn;
   const bool within = board.padRow >= 0 && down >= 0 && down < padRows && across >= 0 && across < padColumns;
   return within ? numberPad[down][across] : 0;
@@ -78,7 +78,7 @@ std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int d
           group.first + row * board.columns + (board.numberedFromRight ? board.columns - 1 - column : column);
       if (std::ranges::count(group.missing, key) != 0)
         continue;
-      if (const KeyFunction onPad{numberPadFunctionOrZero(board, row, column)}; onPad.function != 0)
+      if (const KeyFunction onPad{numberPadFunction(board, row, column)}; onPad.function != 0)
         keys[key] = {{onPad.hexCode(), onPad.hexCode()}, onPad.function >= '0' && onPad.function <= '9'};
       else
         keys[key] = {{takeNextHexCode(normal), takeNextHexCode(shifted)}};

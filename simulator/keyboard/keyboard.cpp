@@ -62,7 +62,7 @@ void Keyboard::handleByte(char byte) {
     if (moduleFrame_.size() > 1 && moduleFrame_.size() == quint8(moduleFrame_[1]) + frameOverhead)
       answerAsModule(std::exchange(moduleFrame_, {}));
   } else if (byte == ENQ) {
-    moduleListens_ = terminal_.baudRateOrZero() == speed_;
+    moduleListens_ = terminal_.baudRate() == speed_;
     if (moduleListens_)
       terminal_.putChar(DC1);
   }

@@ -37,7 +37,7 @@ constexpr simulator::Order<Keyboard> orders[] = {
 
 int main(int argc, char** argv) {
   QCoreApplication application(argc, argv);
-  if (simulator::waitAndRestoreSettingsIfAsked(application.arguments()))
+  if (simulator::handleRestoreOption(application.arguments()))
     return 0;
   QCommandLineParser arguments;
   arguments.setApplicationDescription(

@@ -68,7 +68,7 @@ int AdditionalPlus::answer(const QStringList& call, QStringList& results) {
   const Key key{call.value(2).toInt(), call.value(3)};
   switch (call.value(1).toInt()) {
     case readCommand:
-      return readAndRemember(call.value(7) == u"1" ? plus.find(key) : plus.upper_bound(last_), results);
+      return read(call.value(7) == u"1" ? plus.find(key) : plus.upper_bound(last_), results);
     case writeCommand:
       return write(key, call.value(4), call.value(5), call.value(6).toInt());
     default:
@@ -92,7 +92,7 @@ int AdditionalPlus::eraseAndFormat(const QStringList& call) {
   return formatResult_;
 }
 
-Result AdditionalPlus::readAndRemember(std::map<Key, Plu>::const_iterator found, QStringList& results) {
+Result AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringList& results) {
   if (found == plus.end()) {
     last_ = {};
     return CodeMissing;

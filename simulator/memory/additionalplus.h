@@ -34,7 +34,7 @@ class AdditionalPlus {
 
  private:
   int eraseAndFormat(const QStringList& call);
-  Result readAndRemember(std::map<Key, Plu>::const_iterator found, QStringList& results);
+  Result read(std::map<Key, Plu>::const_iterator found, QStringList& results);
   Result write(const Key& key, const QString& description, const QString& price, int department);
 
   int formatResult_ = 1;  // the result code when a program has formatted the database

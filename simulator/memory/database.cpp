@@ -52,15 +52,15 @@ Database::Database(Layout layout)
     : layout_(std::move(layout)), formatName_(QStringLiteral("%1 1.0").arg(QLatin1StringView(layout_.name))) {
   for (const int count : layout_.totalSets)
     totals_.push_back(factoryLengthsOfTotals(count));
-  removeOrBlankAll();
+  clear();
 }
 
-int Database::formatValue(int positionFromOne) const {
-  return layout_.format.at(static_cast<std::size_t>(positionFromOne) - 1).value;
+int Database::formatValue(int positionNumber) const {
+  return layout_.format.at(static_cast<std::size_t>(positionNumber) - 1).value;
 }
 
-void Database::setFormatValue(int positionFromOne, int value) {
-  layout_.format.at(static_cast<std::size_t>(positionFromOne) - 1).value = value;
+void Database::setFormatValue(int positionNumber, int value) {
+  layout_.format.at(static_cast<std::size_t>(positionNumber) - 1).value = value;
 }
 
 // Returns the number of record types, followed by the number of records of each type. If the records have no types, the
@@ -149,7 +149,7 @@ Result Database::insert(int type, const QString& code, const QStringList& texts)
   return result;
 }
 
-Result Database::removeOrBlank(int type, const QString& key) {
+Result Database::remove(int type, const QString& key) {
   QStringList* const record = find(type, key);
   if (record == nullptr)
     return layout_.byCode ? CodeMissing : Refused;
@@ -160,7 +160,7 @@ Result Database::removeOrBlank(int type, const QString& key) {
   return Done;
 }
 
-void Database::removeOrBlankAll() {
+void Database::clear() {
   coded_.clear();
   numbered_.clear();
   if (layout_.byCode)
@@ -198,10 +198,10 @@ void Database::reformat() {
       value = choice->second;
   });
   chosen_.clear();
-  removeOrBlankAll();
+  clear();
 }
 
-Result Database::collectFormatPartOrReformat(int part, const QStringList& texts) {
+Result Database::setFormatPart(int part, const QStringList& texts) {
   if (!layout_.byCode || part < 1 || part > 4)
     return Missing;
   // A new format for the PLUs comes in parts: part 1 has its name and sizes such as the length of a description, parts
@@ -225,7 +225,7 @@ Result Database::collectFormatPartOrReformat(int part, const QStringList& texts)
         setFormatValue(static_cast<int>(index), values[index].toInt());
     }
   }
-  removeOrBlankAll();
+  clear();
   return Done;
 }
 
@@ -268,7 +268,7 @@ bool Database::accepts(const Field& field, const QString& text) const {
       return limit == 0 || text.size() <= limit;
     case Content::Number:
     case Content::Amount:
-      return isWholeOrFractionalNumber(text.trimmed(), limit);
+      return isNumber(text.trimmed(), limit);
     case Content::Flags: {
       bool valid = false;
       text.trimmed().toUShort(&valid);

@@ -18,8 +18,8 @@ class Database {
 
   const Layout& layout() const { return layout_; }
   const QString& formatName() const { return formatName_; }
-  int formatValue(int positionFromOne) const;
-  void setFormatValue(int positionFromOne, int value);
+  int formatValue(int positionNumber) const;
+  void setFormatValue(int positionNumber, int value);
   const std::vector<int>& lengthsOfTotals(std::size_t set) const { return totals_.at(set); }
   std::vector<int> typeCountAndRecordCounts() const;
   std::vector<int> informationRecord() const;
@@ -31,12 +31,12 @@ class Database {
   QStringList* find(int type, const QString& key);           // null when there is no such record
   bool keyAfterLastFound(int& nextType, QString& nextCode);  // false after the last record
 
-  // update(), insert() and removeOrBlank() return a result code. An empty text leaves its field as it is; a text of
+  // update(), insert() and remove() return a result code. An empty text leaves its field as it is; a text of
   // spaces clears the field. If any text is refused, nothing is stored.
   Result update(int type, const QString& key, const QStringList& texts);
   Result insert(int type, const QString& code, const QStringList& texts);
-  Result removeOrBlank(int type, const QString& key);
-  void removeOrBlankAll();
+  Result remove(int type, const QString& key);
+  void clear();
   void resize(int type, int count);
 
   // The sizes that can be chosen when this database is formatted: how many records it has, and other sizes such as the
@@ -47,7 +47,7 @@ class Database {
 
   // Changes the format of the bar-code PLUs: which fields they have, and how long the fields are. The format comes in
   // parts 1 to 3, which take effect only with part 4.
-  Result collectFormatPartOrReformat(int part, const QStringList& texts);
+  Result setFormatPart(int part, const QStringList& texts);
 
   QStringList dump() const;
 

@@ -2,7 +2,7 @@
 
 namespace simulator {
 
-bool isWholeOrFractionalNumber(const QString& text, int maxDigitsOrZero) {
+bool isNumber(const QString& text, int maxDigitsOrZero) {
   int found = 0;
   int signs = 0;
   for (const QChar character : text) {

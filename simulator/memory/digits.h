@@ -5,6 +5,6 @@
 namespace simulator {
 
 // Whether the text has digits, at most one decimal sign and nothing else. maxDigitsOrZero 0: any number of digits.
-bool isWholeOrFractionalNumber(const QString& text, int maxDigitsOrZero);
+bool isNumber(const QString& text, int maxDigitsOrZero);
 
 }  // namespace simulator

@@ -14,7 +14,7 @@ constexpr int addressDigits = 8;
 constexpr int keyCount = 96;
 constexpr int departmentCount = 32;
 
-QByteArray withNumberFromOne(const char* word, int index) {
+QByteArray withNumber(const char* word, int index) {
   return word + QByteArray::number(index + 1);
 }
 
@@ -26,17 +26,17 @@ QByteArray factoryKeyCodes(int) {
 }
 
 QByteArray factoryDepartmentName(int index) {
-  return withNumberFromOne("REPARTO ", index);
+  return withNumber("REPARTO ", index);
 }
 
 QByteArray factoryPlu(int index) {
   constexpr int departmentByte = 31;
-  return withNumberFromOne("ARTICOLO ", index).leftJustified(departmentByte, '\0') +
+  return withNumber("ARTICOLO ", index).leftJustified(departmentByte, '\0') +
          static_cast<char>(index % departmentCount + 1);
 }
 
 QByteArray factoryTopUpService(int index) {
-  return static_cast<char>(index + 1) + withNumberFromOne("RICARICA ", index);
+  return static_cast<char>(index + 1) + withNumber("RICARICA ", index);
 }
 
 QByteArray factoryTelephone(int) {
@@ -87,12 +87,12 @@ constexpr Row rows[] = {
 };
 // clang-format on
 
-bool isHexadecimalOrEmpty(const QString& text) {
+bool hasOnlyHexDigits(const QString& text) {
   static const QRegularExpression digits(QRegularExpression::anchoredPattern("[0-9A-Fa-f]*"));
   return digits.match(text).hasMatch();
 }
 
-qsizetype parseHexAddressOrZero(const QString& address) {
+qsizetype parseHexAddress(const QString& address) {
   return address.toLongLong(nullptr, 16);
 }
 
@@ -131,24 +131,24 @@ bool AddressSpace::fillWithFactoryValues(const QString& family, const QString& r
 Result AddressSpace::check(const QString& hexAddress, qsizetype byteCount) const {
   if (bytes_.isEmpty())
     return Missing;
-  const bool inside = hexAddress.size() == addressDigits && isHexadecimalOrEmpty(hexAddress) &&
-                      parseHexAddressOrZero(hexAddress) + byteCount <= bytes_.size();
+  const bool inside = hexAddress.size() == addressDigits && hasOnlyHexDigits(hexAddress) &&
+                      parseHexAddress(hexAddress) + byteCount <= bytes_.size();
   return inside ? Done : Refused;
 }
 
 Result AddressSpace::read(const QString& hexAddress, int byteCount, QString& hexData) const {
   const Result result = byteCount < 1 || byteCount > longestRead ? Refused : check(hexAddress, byteCount);
   if (result == Done)
-    hexData = QString::fromLatin1(bytes_.mid(parseHexAddressOrZero(hexAddress), byteCount).toHex().toUpper());
+    hexData = QString::fromLatin1(bytes_.mid(parseHexAddress(hexAddress), byteCount).toHex().toUpper());
   return result;
 }
 
 Result AddressSpace::write(const QString& hexAddress, const QString& hexData) {
   const qsizetype byteCount = hexData.size() / 2;
   const Result result =
-      hexData.size() > longestWrite || !isHexadecimalOrEmpty(hexData) ? Refused : check(hexAddress, byteCount);
+      hexData.size() > longestWrite || !hasOnlyHexDigits(hexData) ? Refused : check(hexAddress, byteCount);
   if (result == Done)
-    bytes_.replace(parseHexAddressOrZero(hexAddress), byteCount,
+    bytes_.replace(parseHexAddress(hexAddress), byteCount,
                    QByteArray::fromHex(hexData.first(2 * byteCount).toLatin1()));
   return result;
 }

@@ -38,22 +38,22 @@ bool Keys::hasGroup(int number) const {
                      [number](const KeyGroup& group) { return group.number == number; });
 }
 
-Result Keys::read(Aspect aspect, int layerFromOne, int firstKeyFromOne, int count, QString& data) const {
-  if (!has(layerFromOne, firstKeyFromOne, count))
+Result Keys::read(Aspect aspect, int layerNumber, int firstKeyNumber, int count, QString& data) const {
+  if (!has(layerNumber, firstKeyNumber, count))
     return Missing;
   const int width = widths[aspect];
-  data = layers_[aspect][static_cast<std::size_t>(layerFromOne - 1)].mid(width * (firstKeyFromOne - 1), width * count);
+  data = layers_[aspect][static_cast<std::size_t>(layerNumber - 1)].mid(width * (firstKeyNumber - 1), width * count);
   return Done;
 }
 
-Result Keys::write(Aspect aspect, int layerFromOne, int firstKeyFromOne, int count, const QString& data) {
-  if (!has(layerFromOne, firstKeyFromOne, count))
+Result Keys::write(Aspect aspect, int layerNumber, int firstKeyNumber, int count, const QString& data) {
+  if (!has(layerNumber, firstKeyNumber, count))
     return Missing;
   const int width = widths[aspect];
   if (data.size() < width * count)
     return Refused;
-  layers_[aspect][static_cast<std::size_t>(layerFromOne - 1)].replace(width * (firstKeyFromOne - 1), width * count,
-                                                                      data.left(width * count));
+  layers_[aspect][static_cast<std::size_t>(layerNumber - 1)].replace(width * (firstKeyNumber - 1), width * count,
+                                                                     data.left(width * count));
   return Done;
 }
 
@@ -69,11 +69,11 @@ QStringList Keys::dump() const {
   return lines;
 }
 
-bool Keys::has(int layerFromOne, int firstKeyFromOne, int count) const {
+bool Keys::has(int layerNumber, int firstKeyNumber, int count) const {
   const auto covers = [=](const KeyGroup& group) {
-    return firstKeyFromOne >= group.first && count <= group.first + group.count - firstKeyFromOne;
+    return firstKeyNumber >= group.first && count <= group.first + group.count - firstKeyNumber;
   };
-  return (layerFromOne == 1 || layerFromOne == 2) && count > 0 && std::any_of(groups_.begin(), groups_.end(), covers);
+  return (layerNumber == 1 || layerNumber == 2) && count > 0 && std::any_of(groups_.begin(), groups_.end(), covers);
 }
 
 }  // namespace simulator

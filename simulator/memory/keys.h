@@ -18,12 +18,12 @@ class Keys {
 
   bool hasGroup(int number) const;
   void removeGroup(int number);
-  Result read(Aspect aspect, int layerFromOne, int firstKeyFromOne, int count, QString& data) const;
-  Result write(Aspect aspect, int layerFromOne, int firstKeyFromOne, int count, const QString& data);
+  Result read(Aspect aspect, int layerNumber, int firstKeyNumber, int count, QString& data) const;
+  Result write(Aspect aspect, int layerNumber, int firstKeyNumber, int count, const QString& data);
   QStringList dump() const;
 
  private:
-  bool has(int layerFromOne, int firstKeyFromOne, int count) const;
+  bool has(int layerNumber, int firstKeyNumber, int count) const;
 
   std::vector<KeyGroup> groups_;
   std::array<std::array<QString, 2>, 3> layers_;

@@ -9,9 +9,9 @@ bool fits(const QString& kind, const Parameters::Parameter& parameter, const QSt
   if (kind == QLatin1StringView("text"))
     return value.size() <= parameter.maximum;
   if (kind == QLatin1StringView("register"))
-    return isWholeOrFractionalNumber(value, parameter.maximum);
+    return isNumber(value, parameter.maximum);
   if (kind == QLatin1StringView("date"))
-    return isWholeOrFractionalNumber(value, 0) && (value.size() == 4 || value.size() == 8);
+    return isNumber(value, 0) && (value.size() == 4 || value.size() == 8);
   bool valid = false;
   const int number = value.toInt(&valid);
   return value.trimmed().isEmpty() || (valid && number >= parameter.minimum && number <= parameter.maximum);

@@ -228,7 +228,7 @@ TEST_P(LinkTest, DisturbedLineLosesOnlyWhatWasHit) {
       links.sendNoise(bytes);
       reply(answerTo(command));
     };
-    const QSignalSpy messages(&channel, &Channel::unsolicitedMessageReceived);
+    const QSignalSpy messages(&channel, &Channel::messageReceived);
     EXPECT_EQ(dataOf(channel.exchange(question, 1000)), usualData) << what;
     EXPECT_EQ(messages.size(), 0) << what;
   }
@@ -291,7 +291,7 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
 
 // The register sends two messages unasked: during an exchange that its key was turned on, and later a greeting.
 TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
-  const QSignalSpy messages(&channel, &Channel::unsolicitedMessageReceived);
+  const QSignalSpy messages(&channel, &Channel::messageReceived);
   registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
     links.sendToAllLines(keyTurnedOn);
     reply(answerTo(command));
@@ -309,7 +309,7 @@ TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
 // The handler of a message closes the channel and fails, while the register owes an answer.
 TEST_P(LinkTest, WhatAHandlerThrowsReachesWhoeverWaits) {
   registerDoes = [&](const QByteArray&, const Links::Reply&) { links.sendToAllLines(keyTurnedOn); };
-  QObject::connect(&channel, &Channel::unsolicitedMessageReceived, [&] {
+  QObject::connect(&channel, &Channel::messageReceived, [&] {
     channel.close();
     throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
   });
@@ -377,7 +377,7 @@ TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
   EXPECT_EQ(databases.request(vatRates, request), 0);
   const QStringList numbersOfTheRequest{
       QString::number(int(vatRates)), QString::number(readVatRate), "1", "8", "0", "0"};
-  EXPECT_EQ(databases.lastRecordReadOrEmpty(vatRates), numbersOfTheRequest + texts);
+  EXPECT_EQ(databases.lastReadRecord(vatRates), numbersOfTheRequest + texts);
 }
 
 // The answer to the question for the register's state has the device, the result code, an empty text, two texts that no
@@ -399,11 +399,11 @@ TEST_P(LinkTest, DatabaseControlKeepsNoRecordOfAnEarlierRequest) {
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
   EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), 0);
-  EXPECT_EQ(databases.lastRecordReadOrEmpty(vatRates), QStringList(usualData));
+  EXPECT_EQ(databases.lastReadRecord(vatRates), QStringList(usualData));
   registerDoes = staySilent;
   databases.setTimeout(shortTime);
   EXPECT_EQ(databases.request(vatRates, {.operation = readVatRate}), Answer::TimedOut);
-  EXPECT_EQ(databases.lastRecordReadOrEmpty(vatRates), QStringList());
+  EXPECT_EQ(databases.lastReadRecord(vatRates), QStringList());
 }
 
 // The channel to the register is open, but a control that was closed does not use it any more.

@@ -22,7 +22,7 @@ class PenDrive : public ::testing::Test {
     const common::Fields fields = common::parseAnswer(platform::toAnsi(text));
     std::vector<int> numbers;
     for (int field = first; field <= last; ++field)
-      numbers.push_back(fields.integerOrZero(field));
+      numbers.push_back(fields.integer(field));
     return numbers;
   }
   int numberIn(const QString& database, int line, int field) const {

@@ -471,7 +471,7 @@ TEST(RegisterTest, ADatabaseControlReadsTheSameVatRateAsACommand) {
             done);
   EXPECT_EQ(link.databases.request(Database::IVA, {.operation = readRate, .record = second, .texts = {"ignored"}}),
             done);
-  EXPECT_EQ(link.databases.lastRecordReadOrEmpty(Database::IVA), link.read({vatRates, noType, second}));
+  EXPECT_EQ(link.databases.lastReadRecord(Database::IVA), link.read({vatRates, noType, second}));
 }
 
 TEST(RegisterTest, ADatabaseControlIsRefusedAVatRateThatDoesNotExist) {
@@ -487,7 +487,7 @@ TEST(RegisterTest, ADatabaseControlReadsOnlyTheOlderFieldsOfADepartment) {
   constexpr int olderFields = 14;
   Link link("VELMORA 240");
   EXPECT_EQ(link.databases.request(Database::REP, {.operation = readDepartment, .record = 1}), done);
-  EXPECT_EQ(link.databases.lastRecordReadOrEmpty(Database::REP).size(), olderFields);
+  EXPECT_EQ(link.databases.lastReadRecord(Database::REP).size(), olderFields);
 }
 
 // Programs clear a database in four parts, one after the other. A VAT rate has a name, a percentage, flags and two
@@ -644,7 +644,7 @@ TEST_F(BarCodePlus, AreReadAndDeletedThroughADatabaseControl) {
   ASSERT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO;2,30")), done);
   devices::DatabaseRequest request{.operation = readPlu, .type = ean13, .texts = {"8000000000040"}};
   EXPECT_EQ(link.databases.request(Database::PEX, request), done);
-  EXPECT_EQ(link.databases.lastRecordReadOrEmpty(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
+  EXPECT_EQ(link.databases.lastReadRecord(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
   request.operation = deletePlu;
   EXPECT_EQ(link.databases.request(Database::PEX, request), done);
   EXPECT_EQ(link.databases.request(Database::PEX, request), codeMissing);
@@ -928,7 +928,7 @@ TEST(RegisterTest, DevicesReportUnasked) {
 TEST(RegisterTest, TouchModelsTellTheTurnOfTheirKeyByAMessage) {
   constexpr auto keyTurned = "514";
   Link link("VTAP");
-  const QSignalSpy messages(&link.channel, &Channel::unsolicitedMessageReceived);
+  const QSignalSpy messages(&link.channel, &Channel::messageReceived);
   link.machine.turnKey(keyOff);
   ASSERT_TRUE(platform::testing::waitFor([&] { return messages.size() == 1; }));
   EXPECT_EQ(messages.value(0).value(0), Command(keyTurned).add(keyOff).bytes());

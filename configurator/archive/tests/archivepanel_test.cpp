@@ -302,7 +302,7 @@ TEST(ArchivePanel, keepsTheOtherConfigurationsWhenOneIsDeleted) {
   office.pressCommand(ArchiveAction::Delete);
   office.pick("Panificio_Rossi");
   office.press(office.panel->confirm);
-  EXPECT_EQ(configurationsForModelAndLanguage(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
+  EXPECT_EQ(configurationNames(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
   EXPECT_FALSE(office.isChoosing());
   office.expectUserCanGoOn();
   platform::divideWaitsBy(1);
@@ -403,7 +403,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   expectInput(nameQuestion, "Bar_2");
   office.press(office.panel->confirm);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_TRUE(configurationsForModelAndLanguage(office.session).contains("Bar_2"));
+  EXPECT_TRUE(configurationNames(office.session).contains("Bar_2"));
 }
 
 TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
@@ -428,7 +428,7 @@ TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
 TEST(ArchivePanel, createsAConfigurationUnderAGoodNameOnly) {
   Office office;
   office.open();
-  const auto create = [&office] { office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault); };
+  const auto create = [&office] { office.pressCommand(&AbstractArchivePanel::createConfiguration); };
   expectInput(nameQuestion, "");
   create();
   EXPECT_FALSE(TransferWindow::hasOpened());
@@ -456,13 +456,13 @@ TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
   for (const bool isFilled : {false, true}) {
     SCOPED_TRACE(isFilled ? "the window has filled it" : "the user has left the window before");
     expectInput(nameQuestion, "Nuovo");
-    office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
+    office.pressCommand(&AbstractArchivePanel::createConfiguration);
     if (isFilled)
       office.finishTransferInto("Nuovo");
     else
       TransferWindow::last->closeWithoutAsking();
     EXPECT_EQ(folderExists(configurationFolder("Nuovo")), isFilled);
-    EXPECT_EQ(configurationsForModelAndLanguage(office.session).contains("Nuovo"), isFilled);
+    EXPECT_EQ(configurationNames(office.session).contains("Nuovo"), isFilled);
   }
 }
 
@@ -474,7 +474,7 @@ TEST(ArchivePanel, replacesNoConfigurationWithoutTheUsersConsent) {
   expectInput(nameQuestion, "Antico");
   expectBox("already exists", Reply::No);
   expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
-  office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
+  office.pressCommand(&AbstractArchivePanel::createConfiguration);
   EXPECT_TRUE(office.window->isEnabled()) << "the window for the transfer has opened";
   EXPECT_TRUE(fileExists(configurationFolder("Antico") + "/Descr.REP"));
 }
@@ -490,7 +490,7 @@ TEST(ArchivePanel, keepsAConfigurationWhenTheTransferThatWasToReplaceItIsLeft) {
     SCOPED_TRACE(name);
     expectInput(nameQuestion, name);
     expectBox("already exists", Reply::Yes);
-    office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
+    office.pressCommand(&AbstractArchivePanel::createConfiguration);
     EXPECT_EQ(office.session.createdFolder, "") << "a folder that was there before must not be removed";
     TransferWindow::last->closeWithoutAsking();
     EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
@@ -504,7 +504,7 @@ TEST(ArchivePanel, replacesNoConfigurationOfAnotherModel) {
   office.suite.write("Programma/Clienti/Altra/Ref.txt", ofAnotherModel);
   expectRefusedName("Altra", "already exists");
   expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
-  office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
+  office.pressCommand(&AbstractArchivePanel::createConfiguration);
   EXPECT_FALSE(TransferWindow::hasOpened()) << "it would fill the configuration with other data";
   EXPECT_EQ(office.suite.read("Programma/Clienti/Altra/Ref.txt"), ofAnotherModel);
   office.expectUserCanGoOn();
@@ -538,7 +538,7 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   deleteConfiguration("Trattoria_da_Gino");
   expectChoice(!offered, "none is left");
   expectInput(nameQuestion, "Nuovo");
-  office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
+  office.pressCommand(&AbstractArchivePanel::createConfiguration);
   office.finishTransferInto("Nuovo");
   expectChoice(offered, "there is a new one");
 }
@@ -549,7 +549,7 @@ TEST(ArchivePanel, removesANewConfigurationWhenTheTransferDoesNotOpen) {
   office.windows.editors[Editor::Transfer] = makeEditor<TransferWindowThatDoesNotOpen>;
   office.open();
   expectInput(nameQuestion, "Nuovo");
-  office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
+  office.pressCommand(&AbstractArchivePanel::createConfiguration);
   EXPECT_FALSE(folderExists(configurationFolder("Nuovo")));
   EXPECT_EQ(office.session.transferMode, TransferMode::Idle);
   office.expectUserCanGoOn();
@@ -560,14 +560,14 @@ TEST(ArchivePanel, createsNothingForAModelWithoutADefaultConfiguration) {
   Office office("VELMORA 4200ITB");
   office.open();
   expectBox("Not available for this model");
-  office.pressCommand(&AbstractArchivePanel::createConfigurationFromDefault);
+  office.pressCommand(&AbstractArchivePanel::createConfiguration);
 }
 
 TEST(ArchivePanel, downloadsNothingWhenTheUserCancelsTheQuestionForAName) {
   Office office;
   office.openOnRegister();
   expectInput(downloadQuestion, {});  // cancelled
-  office.press(button(*office.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
+  office.press(button(*office.window, &AbstractArchivePanel::downloadConfiguration));
   EXPECT_FALSE(TransferWindow::hasOpened());
 }
 
@@ -579,7 +579,7 @@ TEST(ArchivePanel, downloadsIntoTheConfigurationWithTheFirstValidName) {
   expectInput(downloadQuestion, "Bar Nuovo");  // has a blank
   expectBox("Invalid name");
   expectInput(downloadQuestion, "Bar_Centrale");
-  office.press(button(*office.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
+  office.press(button(*office.window, &AbstractArchivePanel::downloadConfiguration));
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::Download);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
 }
@@ -589,7 +589,7 @@ TEST(ArchivePanel, countsNoExistingConfigurationAsCreatedByADownload) {
   Office office;
   office.openOnRegister();
   expectInput(downloadQuestion, "Bar_Centrale");
-  office.press(button(*office.window, &AbstractArchivePanel::createConfigurationAndOpenDownload));
+  office.press(button(*office.window, &AbstractArchivePanel::downloadConfiguration));
   ASSERT_TRUE(TransferWindow::hasOpened());
   EXPECT_EQ(office.session.createdFolder, "");
 }

@@ -59,7 +59,7 @@ TEST_F(Archive, listsTheConfigurationsOfTheModelAndLanguage) {
     writeModelCodeFile(session,
                        configurationFolder("Panificio_Rossi"));  // made by the program itself, so it is always listed
     write("Shop_default/Ref.txt", read("Panificio_Rossi/Ref.txt"));  // never listed: the name is reserved
-    EXPECT_EQ(configurationsForModelAndLanguage(session),
+    EXPECT_EQ(configurationNames(session),
               isListed ? (QStringList{"Bar_Centrale", "Panificio_Rossi"}) : QStringList{"Panificio_Rossi"})
         << model << ": " << reason;
     removeConfiguration(configurationFolder("Panificio_Rossi"));
@@ -72,10 +72,10 @@ TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModelAndNotesIt) {
   write("Bar_Centrale/Descr.REP", "x");
   write("Half_Made/ConfInfo.DAT", "x");  // has no data, so it is no configuration
   Session touch("VTAP", Language::Italian);
-  EXPECT_EQ(configurationsForModelAndLanguage(touch), QStringList());
+  EXPECT_EQ(configurationNames(touch), QStringList());
   EXPECT_FALSE(fileExists(configurationFolder("Bar_Centrale") + "/Ref.txt"));
   Session oldest("VELMORA 240", Language::Italian);
-  EXPECT_EQ(configurationsForModelAndLanguage(oldest), QStringList("Bar_Centrale"));
+  EXPECT_EQ(configurationNames(oldest), QStringList("Bar_Centrale"));
   const QByteArray referenceOfOldestModel = "0\r\n0\r\n0\r\n";
   EXPECT_EQ(read("Bar_Centrale/Ref.txt"), referenceOfOldestModel);
 }
@@ -118,7 +118,7 @@ TEST(ArchiveNames, tellTheDefaultConfigurationOfModelAndLanguage) {
       {"VELMORA 4200ITB", Language::Italian, ""},
   };
   for (const auto& [model, language, folder] : cases)
-    EXPECT_EQ(defaultConfigurationNameOrEmpty(Session(model, language)), folder) << model;
+    EXPECT_EQ(defaultConfigurationName(Session(model, language)), folder) << model;
 }
 
 // A folder counts as filled if it has a file with data of a register. Before that, the language of a configuration for
@@ -159,10 +159,9 @@ TEST_F(Archive, namesBothLanguagesWhenItRefusesADownload) {
   const QString folder = configurationFolder("Bar");
   const QByteArray withoutLanguage = "12\r\n0\r\n0\r\n", inEnglish = withoutLanguage + "1\r\n";
   write("Bar/Ref.txt", inEnglish);
-  EXPECT_TRUE(
-      composeOtherLanguageRefusal(session, folder).contains("ITA      Zizerivizozir\n        ENG     DataBase"));
+  EXPECT_TRUE(otherLanguageMessage(session, folder).contains("ITA      Zizerivizozir\n        ENG     DataBase"));
   write("Bar/Ref.txt", withoutLanguage);
-  EXPECT_TRUE(composeOtherLanguageRefusal(session, folder).contains("???     DataBase"));
+  EXPECT_TRUE(otherLanguageMessage(session, folder).contains("???     DataBase"));
 }
 
 // Descr.QZV, the formats of all databases, is not copied either: a VELMORA 240 does not tell them.

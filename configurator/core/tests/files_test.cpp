@@ -170,8 +170,8 @@ TEST_F(FilesTest, DataFileThatIsMissingIsNotMadeByReadingIt) {
 TEST_F(FilesTest, PlaceOfTheReaderIsKeptWithoutBlanks) {
   const QString file = suite.program() + "/ConfigBCR.ini";
   session.barCodeReaderConnection = " 2 ";
-  EXPECT_TRUE(writeBarCodeReaderConnection(session, file));
-  readBarCodeReaderConnection(session, file);
+  EXPECT_TRUE(writeReaderConnection(session, file));
+  readReaderConnection(session, file);
   EXPECT_EQ(session.barCodeReaderConnection, "2");
 }
 
@@ -218,9 +218,9 @@ TEST(Colours, SwapTheirRedAndBlue) {
 
 // The shade has a fifth of each component, rounded, with red and blue swapped.
 TEST(Colours, HaveADarkShade) {
-  EXPECT_EQ(darkShadeWithRedAndBlueSwapped("FFFFFF"), "333333");
-  EXPECT_EQ(darkShadeWithRedAndBlueSwapped("FF"), "330000") << "the same as 0000FF";
-  EXPECT_EQ(darkShadeWithRedAndBlueSwapped("0D0D0D"), "030303");
+  EXPECT_EQ(darkShade("FFFFFF"), "333333");
+  EXPECT_EQ(darkShade("FF"), "330000") << "the same as 0000FF";
+  EXPECT_EQ(darkShade("0D0D0D"), "030303");
 }
 
 }  // namespace

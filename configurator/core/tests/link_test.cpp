@@ -262,8 +262,7 @@ bool endWorkAndClose(Desk& desk) {
   desk.session.hasSent = true;
   bool confirmed = false;
   try {
-    confirmed =
-        !desk.link.readWhetherEndOfWorkStepWanted() || desk.link.sendVatRatesAndEndOfWork() == Link::WorkEnd::Confirmed;
+    confirmed = !desk.link.needsEndOfWork() || desk.link.sendEndOfWork() == Link::WorkEnd::Confirmed;
   } catch (const Silence&) {
   }
   return desk.link.close() && confirmed;
@@ -695,11 +694,11 @@ TEST(Link, EndOfWorkStepIsWantedOnlyAfterSendingAndIfTheRegisterSaysSo) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("flag", wantsToBeTold, "1");
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_FALSE(desk.link.readWhetherEndOfWorkStepWanted()) << "nothing was sent";
+  EXPECT_FALSE(desk.link.needsEndOfWork()) << "nothing was sent";
   desk.session.hasSent = true;
-  EXPECT_TRUE(desk.link.readWhetherEndOfWorkStepWanted());
+  EXPECT_TRUE(desk.link.needsEndOfWork());
   desk.ecr.setParameter("flag", wantsToBeTold, "0");
-  EXPECT_FALSE(desk.link.readWhetherEndOfWorkStepWanted());
+  EXPECT_FALSE(desk.link.needsEndOfWork());
 }
 
 // The end-of-work step first sends the VAT rates, which are 4, 5, 10 and 22 per cent in a new register, with 0 in the
@@ -742,7 +741,7 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     prepare(desk.ecr);
     desk.ecr.forgetCommands();
     devices::setLongestWait(100);
-    EXPECT_EQ(desk.link.sendVatRatesAndEndOfWork(), end) << name;
+    EXPECT_EQ(desk.link.sendEndOfWork(), end) << name;
     std::vector<QByteArray> commands;
     std::ranges::copy_if(desk.ecr.commands(), std::back_inserter(commands),
                          [](const QByteArray& command) { return command.startsWith('$'); });
@@ -751,7 +750,7 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     desk.link.close();
     desk.session.hasSent = false;
     ASSERT_TRUE(desk.open().accepted);
-    EXPECT_EQ(desk.link.readWhetherEndOfWorkStepWanted(), end == Due) << name;
+    EXPECT_EQ(desk.link.needsEndOfWork(), end == Due) << name;
   }
 }
 
@@ -767,7 +766,7 @@ TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   desk.ecr.setRecord(databases::vatRates, onlyType, 3, {"THIRD", "10,00"});
   ASSERT_TRUE(desk.open().accepted);
   const QByteArray threeRates = "!4!5\"10", fivePlacesWithout = "!0!0!0!0!0";
-  EXPECT_EQ(readVatRatesCommandOrEmpty(desk.session), sendVatRates + threeRates + fivePlacesWithout);
+  EXPECT_EQ(readVatRatesCommand(desk.session), sendVatRates + threeRates + fivePlacesWithout);
 }
 
 // Firmware counts as recent from version 2.3 on for the VELMORA 120, from 1.40 on for the VELMORA 240, and never for
@@ -817,7 +816,7 @@ TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
   };
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [text, expected] : cases) {
-    updateAndLogPendingZReports(session, text);
+    updatePendingZReports(session, text);
     const auto items = [](const State& state) {
       return std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift};
     };
@@ -843,7 +842,7 @@ TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
       [](const QByteArray&, const simulator::Links::Reply& reply) { reply(formatWithFields(allFields)); });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
-  readRegisterMinDescriptionLengths(desk.session);
+  queryMinDescriptionLengths(desk.session);
   // The format's first number has its lowest value in field 7, each further number 4 fields behind it. This register
   // answers with the number of the field instead of a value, so the result tells which field was read.
   constexpr int lowestOfFirst = 7, lowestOfSecond = 11, lowestOfThird = 15, lowestOfFifth = 23;
@@ -877,13 +876,13 @@ TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
   });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
-  readRegisterMinDescriptionLengths(desk.session);
+  queryMinDescriptionLengths(desk.session);
   std::map<devices::Database, int> others = desk.session.limits.minDescriptionLengths;
   others.erase(db::PAY);
   others.erase(db::OPE);
 
   answersAll = false;
-  readRegisterMinDescriptionLengths(desk.session);
+  queryMinDescriptionLengths(desk.session);
   EXPECT_EQ(desk.session.limits.minDescriptionLengths, others);
 }
 
@@ -896,7 +895,7 @@ TEST(Link, TracesThatALeastLengthIsMissing) {
   });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
-  readRegisterMinDescriptionLengths(desk.session);
+  queryMinDescriptionLengths(desk.session);
   const QByteArray noNumber = "<error> 13";
   const QByteArray whileReadingLengths = " in EstraiLimitiDescrittoriCom";  // the name by which support knows it
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(noNumber + whileReadingLengths));
@@ -909,7 +908,7 @@ TEST(Link, VatRateThatIsNoNumberIsReportedAndNoneIsSent) {
   constexpr int onlyType = 1, secondRate = 2;
   desk.ecr.setRecord(databases::vatRates, onlyType, secondRate, {"IVA", "--"});
   expectBox("LEGGITUTTEIVA :  13 -- ");  // the routine, and the error of a text that is no number
-  EXPECT_EQ(desk.link.sendVatRatesAndEndOfWork(), Link::WorkEnd::NotConfirmed);
+  EXPECT_EQ(desk.link.sendEndOfWork(), Link::WorkEnd::NotConfirmed);
   EXPECT_FALSE(std::ranges::any_of(desk.ecr.commands(),
                                    [](const QByteArray& command) { return command.startsWith(sendVatRates); }));
   EXPECT_EQ(desk.ecr.commands().back(), endWork);
@@ -1090,7 +1089,7 @@ TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsAnEndOfWorkStep) {
     ASSERT_TRUE(desk.open().accepted);
     desk.session.hasSent = true;
     change(desk.ecr);
-    EXPECT_THROW(desk.link.readWhetherEndOfWorkStepWanted(), Silence);
+    EXPECT_THROW(desk.link.needsEndOfWork(), Silence);
   }
 }
 
@@ -1223,10 +1222,10 @@ TEST(Link, RemembersTheEndOfWorkStepOfARegisterThatCountsAsAnother) {
   ASSERT_TRUE(desk.open().accepted);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);  // from now on, changes may have been sent
   desk.link.treatAsOtherRegister();
-  EXPECT_THROW(desk.link.readWhetherEndOfWorkStepWanted(), Silence) << "another register is not asked";
+  EXPECT_THROW(desk.link.needsEndOfWork(), Silence) << "another register is not asked";
   desk.link.close();
   ASSERT_TRUE(desk.open().accepted);
-  EXPECT_TRUE(desk.link.readWhetherEndOfWorkStepWanted());
+  EXPECT_TRUE(desk.link.needsEndOfWork());
 }
 
 // Some registers have an external link, a mode that the program switches on and must switch off again. Only for this, a
@@ -1246,7 +1245,7 @@ TEST(Link, LeavesADeadLineAtOnce) {
       desk.ecr.inject({.kind = kind, .command = {}});
       EXPECT_TRUE(isSilence(desk.link.channel.exchange(countDepartments).code()));
       desk.ecr.forgetCommands();
-      EXPECT_FALSE(desk.link.readWhetherEndOfWorkStepWanted()) << "nothing has been changed";
+      EXPECT_FALSE(desk.link.needsEndOfWork()) << "nothing has been changed";
       EXPECT_TRUE(desk.link.close());
       const bool lineWasOpenedAgain = !desk.ecr.commands().empty();
       EXPECT_EQ(lineWasOpenedAgain, mustHearTheEnd);
@@ -1279,8 +1278,8 @@ TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
   ASSERT_TRUE(desk.open().accepted);
   desk.session.hasSent = true;
   desk.ecr.setParameter("text", taxLine, "P.IVA 99");
-  EXPECT_TRUE(desk.link.readWhetherEndOfWorkStepWanted());
-  EXPECT_EQ(desk.link.sendVatRatesAndEndOfWork(), Link::WorkEnd::Confirmed);
+  EXPECT_TRUE(desk.link.needsEndOfWork());
+  EXPECT_EQ(desk.link.sendEndOfWork(), Link::WorkEnd::Confirmed);
   EXPECT_TRUE(desk.registerGot(endWork));
 }
 
@@ -1409,7 +1408,7 @@ TEST(Link, RefusalWithinATransferIsAnAnswer) {
   desk.session.isTransferring = true;
   constexpr int refusal = 5;
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readDepartment, .value = refusal});
-  EXPECT_EQ(askOrThrowIfSilent(desk.session, readDepartment).code(), refusal);
+  EXPECT_EQ(askRegister(desk.session, readDepartment).code(), refusal);
 }
 
 // The line drops at a question during a transfer. The register is half loaded then, so the program cannot go on.
@@ -1419,7 +1418,7 @@ TEST(Link, LostWithinATransferEndsTheProgram) {
   desk.session.isTransferring = true;
   desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = readDepartment});
   expectBox("<off line>\n<program closes>");
-  EXPECT_THROW(askOrThrowIfSilent(desk.session, readDepartment), platform::ProgramEnded);
+  EXPECT_THROW(askRegister(desk.session, readDepartment), platform::ProgramEnded);
   EXPECT_FALSE(desk.link.hasAcceptedRegister());
 }
 
@@ -1457,7 +1456,7 @@ TEST(Link, InterruptedDownloadDeletesOnlyANewConfiguration) {
     expectBox("<off line>");
     expectBox(isDeleted ? "<download interrupted>\n<incomplete one deleted>\n<reconnect and repeat>"
                         : "<download interrupted>\n<reconnect and repeat>");
-    EXPECT_THROW(reportLostLinkAndEndProgram(desk.session), platform::ProgramEnded);
+    EXPECT_THROW(endProgramOnLostLink(desk.session), platform::ProgramEnded);
     EXPECT_EQ(platform::folderExists(desk.session.createdFolder), !isDeleted);
     EXPECT_TRUE(platform::fileExists(openConfigurationsFile)) << "an existing configuration has lost a file";
   }
@@ -1483,7 +1482,7 @@ TEST(Link, InterruptedTransferThatCreatedNoFolderKeepsTheOpenConfiguration) {
     expectBox("<off line>");
     if (message != nullptr)
       expectBox(message);
-    EXPECT_THROW(reportLostLinkAndEndProgram(desk.session), platform::ProgramEnded);
+    EXPECT_THROW(endProgramOnLostLink(desk.session), platform::ProgramEnded);
     EXPECT_TRUE(platform::fileExists(openConfigurationsFile));
   }
 }

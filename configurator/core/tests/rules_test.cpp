@@ -99,15 +99,15 @@ TEST(Rules, AmountsHaveSixDigitsAtMostAndTwoOfThemDecimals) {
       {"abc,1", wrong, wrong, wrong},      {"", !wrong, !wrong, !wrong},
   };
   for (const auto& [value, tooLong, tooLongInFull, tooManyDecimals] : cases) {
-    EXPECT_EQ(isNotNumberOrTooLong(value, digits), tooLong) << value;
-    EXPECT_EQ(isNotNumberOrTooLongWithDecimals(value, digits, decimals), tooLongInFull) << value;
-    EXPECT_EQ(isNotNumberOrHasTooManyDecimals(value), tooManyDecimals) << value;
+    EXPECT_EQ(hasTooManyDigits(value, digits), tooLong) << value;
+    EXPECT_EQ(isTooLongWithDecimals(value, digits, decimals), tooLongInFull) << value;
+    EXPECT_EQ(hasTooManyDecimals(value), tooManyDecimals) << value;
   }
 }
 
 TEST(Rules, TheDecimalSignCountsForNoDigit) {
   constexpr int mostDigits = 9;
-  EXPECT_FALSE(isNotNumberOrTooLong("12345678.5", mostDigits));
+  EXPECT_FALSE(hasTooManyDigits("12345678.5", mostDigits));
 }
 
 }  // namespace

@@ -33,13 +33,13 @@ Command commandFor(int operation, const PluKey& key) {
 // Whether the register has the value that was sent for a field. Numbers are compared by their value, because the
 // register may report "1,5" as "1,50". Always true if no value was sent, and for the stock, which changes with every
 // sale.
-bool isStockOrUnsentOrSame(int index, const QString& sent, const QString& held) {
+bool isAsSent(int index, const QString& sent, const QString& held) {
   const QString text = platform::trimBlanks(sent);
   if (text.isEmpty() || index == pluField::stock)
     return true;
   if (index == pluField::description)
     return text == platform::trimBlanks(held);
-  return amountOrZero(text) == amountOrZero(held);
+  return amountIn(text) == amountIn(held);
 }
 
 // Reads the PLU back. Returns 0 if the register has it as it was sent, pluExists if the values differ, or the code with
@@ -54,7 +54,7 @@ ResultCode verifyWritten(Session& session, const PluKey& key, const Format& form
   const QStringList held = pluFromAnswer(answer).texts;
   for (int index = 0; index < sent.size(); ++index)
     if (hasField(format, barCodePlus.fields[static_cast<std::size_t>(index)]) &&
-        !isStockOrUnsentOrSame(index, sent[index], held[index]))
+        !isAsSent(index, sent[index], held[index]))
       return pluExists;
   return 0;
 }
@@ -64,8 +64,8 @@ ResultCode verifyWritten(Session& session, const PluKey& key, const Format& form
 // result of verify(), which checks the values of an inserted PLU. lookUpResultWhenDone is what lookUpPlu() returns
 // after the command: 0 for an insertion, pluMissing for a deletion.
 template <typename Order, typename Verify>
-ResultCode insertOrDeleteExactlyOnce(Session& session, const PluKey& key, int lookUpResultWhenDone, const Order& order,
-                                     const Verify& verify) {
+ResultCode executeOnce(Session& session, const PluKey& key, int lookUpResultWhenDone, const Order& order,
+                       const Verify& verify) {
   // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
   // attempt at the same command has worked and only its answer was lost, so this refusal is treated like a missing
   // answer.
@@ -93,11 +93,11 @@ bool acceptsDataMatrix(const devices::Answer& codeTypes) {
 }
 
 ResultCode lookUpPlu(Session& session, const PluKey& key) {
-  return session.link().askAgainIfDropped([&] { return request(session, readOperation, key, 1); });
+  return session.link().askWithRetry([&] { return request(session, readOperation, key, 1); });
 }
 
 ResultCode deletePlu(Session& session, const PluKey& key) {
-  return insertOrDeleteExactlyOnce(
+  return executeOnce(
       session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Repeat::OnlyIfBusy); },
       [] { return 0; });
 }
@@ -129,7 +129,7 @@ ResultCode sendPlu(Session& session, PluSendMode mode, const PluKey& key, const 
   devices::Channel& channel = session.link().channel;
   if (mode != PluSendMode::Insert)
     return channel.exchange(command).code();
-  return insertOrDeleteExactlyOnce(
+  return executeOnce(
       session, key, 0, [&] { return channel.exchange(command, Repeat::OnlyIfBusy).code(); },
       [&] { return verifyWritten(session, key, format, texts); });
 }

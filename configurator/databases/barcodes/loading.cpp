@@ -14,27 +14,27 @@ constexpr auto cannotBeOpened = Text{752};
 
 // Checks DbPluStruct.txt, the file on a pen drive that says which fields the PLUs have. An error in this file is
 // reported under the name INFOPLUBCRSUFILE, an error in the file with the PLUs under another name.
-bool checkFormatFileOrShowError(Session& session) {
+bool checkFormatFile(Session& session) {
   try {
     fileFormat(session, barCodePlus);
     return true;
   } catch (const platform::RunTimeError& error) {
-    logAndShowFailure(session, barCodePlus, "INFOPLUBCRSUFILE", error);
+    reportFailure(session, barCodePlus, "INFOPLUBCRSUFILE", error);
     return false;
   }
 }
 
 }  // namespace
 
-bool loadPlusOrShowError(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
-  if (session.onPenDrive() && read == &PluList::readDataFilesOrPenDrive && !checkFormatFileOrShowError(session))
+bool loadPlus(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
+  if (session.onPenDrive() && read == &PluList::load && !checkFormatFile(session))
     return false;
   return attempt(session,
                  {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine},
                  [&] { (list.*read)(session); });
 }
 
-bool refuseAndClearIfTooMany(const Session& session, PluList& list) {
+bool discardIfTooMany(const Session& session, PluList& list) {
   if (list.count() <= PluList::Most)
     return false;
   list = {};

@@ -8,10 +8,9 @@
 namespace configurator {
 
 // False: loading failed, and the list is unchanged.
-bool loadPlusOrShowError(Session& session, PluList& list,
-                         void (PluList::*read)(const Session&) = &PluList::readDataFilesOrPenDrive);
+bool loadPlus(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::load);
 
-bool refuseAndClearIfTooMany(const Session& session, PluList& list);
+bool discardIfTooMany(const Session& session, PluList& list);
 
 QLabel* makeMissingPluFileLabel(const Texts& texts);  // shown in place of PLUs that could not be loaded
 

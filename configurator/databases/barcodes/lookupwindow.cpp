@@ -75,7 +75,7 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Di
   layout->addWidget(buildCodeSource());
   layout->addLayout(buildMessages(), 1);
   setCentralWidget(content);
-  setInitialContentSizeTwips(11400, 7200);
+  setContentSizeTwips(11400, 7200);
   connect(&session.link(), &Link::scanned, this, &LookUpWindow::handleScannedCode);
 }
 
@@ -101,7 +101,7 @@ QWidget* LookUpWindow::buildCodeSource() {
     readers->addWidget(readerConnections[connection]);
     connect(readerConnections[connection], &QRadioButton::clicked, this, [this, connection] {
       session_.barCodeReaderConnection = QString::number(connection);
-      showOrHideCodeEntry();
+      updateCodeEntry();
     });
   }
   readers->addStretch(1);
@@ -129,7 +129,7 @@ void LookUpWindow::buildCodeEntry() {
     codeType->addItem(entry);
   lookUp = new QPushButton(texts[words::run]);
   lookUp->setDefault(true);
-  connect(lookUp, &QPushButton::clicked, this, &LookUpWindow::lookUpTypedCodeAndOpenEditor);
+  connect(lookUp, &QPushButton::clicked, this, &LookUpWindow::lookUpTypedCode);
   connect(typedCode, &QLineEdit::returnPressed, lookUp, &QPushButton::click);
 
   codeEntry = new QWidget;
@@ -164,7 +164,7 @@ void LookUpWindow::prepareToShow() {
   // barCodeReaderConnection is "1" if the user has chosen the bar-code reader of the register. Otherwise, as in a new
   // installation, he types the codes.
   readerConnections[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
-  showOrHideCodeEntry();
+  updateCodeEntry();
   operations.front()->setFocus();
 }
 
@@ -174,10 +174,10 @@ void LookUpWindow::chooseOperation(PluOperation operation) {
     const bool chosen = button == operations[static_cast<std::size_t>(operation)];
     platform::setBackground(*button, chosen ? QColor(platform::colours::teal) : QColor());
   }
-  showOrHideCodeEntry();
+  updateCodeEntry();
 }
 
-void LookUpWindow::showOrHideCodeEntry() {
+void LookUpWindow::updateCodeEntry() {
   const bool typed = readerConnections[0]->isChecked();
   nextStep->setText(session_.texts[typed ? typePrompt : scanPrompt]);
   nextStep->setVisible(operation_.has_value());
@@ -188,27 +188,27 @@ void LookUpWindow::showOrHideCodeEntry() {
   }
 }
 
-void LookUpWindow::lookUpTypedCodeAndOpenEditor() {
+void LookUpWindow::lookUpTypedCode() {
   if (typedCode->text().isEmpty())
     return;
   const QScopedValueRollback engaged(engaged_, true);
   attempt(session_, lookUpContext, [this] {
     const CodeType type = codeTypes[codeType->currentIndex()].type;
-    if (const int code = session_.link().reconnectAndCheckSameRegister(); code != 0)
+    if (const int code = session_.link().checkSameRegister(); code != 0)
       return listFailure({typedCode->text(), type}, code);
-    const Probe probe = queryPluFormatOrReport(session_);
+    const Probe probe = queryPluFormat(session_);
     if (answerKind(probe.code) == AnswerKind::Nothing)
       return listFailure({typedCode->text(), type}, probe.code);
-    if (!canReadPlus(probe) || !checkTypedCodeOrShowFault({typedCode->text(), type}))
+    if (!canReadPlus(probe) || !checkTypedCode({typedCode->text(), type}))
       return;
     typedCode->setText(pluTextInRegisterCase(session_, typedCode->text()));
-    lookUpPluAndOpenEditorOrWarn({typedCode->text(), type});
+    openEditor({typedCode->text(), type});
   });
   typedCode->setFocus();
   typedCode->selectAll();  // the next code that is typed replaces this one
 }
 
-bool LookUpWindow::checkTypedCodeOrShowFault(const BarCode& typed) {
+bool LookUpWindow::checkTypedCode(const BarCode& typed) {
   const Texts& texts = session_.texts;
   const CodeFault fault = typedCodeFault(typed, session_.language);
   if (fault == CodeFault::Language) {
@@ -228,10 +228,10 @@ void LookUpWindow::handleScannedCode(const QString& code, CodeType type) {
   const QScopedValueRollback engaged(engaged_, true);
   if (type == CodeType::None)
     return boxes::exclamation(session_.texts[unknownType]);
-  attempt(session_, lookUpContext, [&] { lookUpPluAndOpenEditorOrWarn({code, type}); });
+  attempt(session_, lookUpContext, [&] { openEditor({code, type}); });
 }
 
-void LookUpWindow::lookUpPluAndOpenEditorOrWarn(const BarCode& code) {
+void LookUpWindow::openEditor(const BarCode& code) {
   const Texts& texts = session_.texts;
   const PluKey key = PluKey::of(code);
   const int result = [&] {

@@ -39,11 +39,11 @@ class LookUpWindow : public platform::Window {
   QLayout* buildMessages();
 
   void chooseOperation(PluOperation operation);
-  void showOrHideCodeEntry();
-  void lookUpTypedCodeAndOpenEditor();
-  bool checkTypedCodeOrShowFault(const BarCode& typed);
+  void updateCodeEntry();
+  void lookUpTypedCode();
+  bool checkTypedCode(const BarCode& typed);
   void handleScannedCode(const QString& code, CodeType type);
-  void lookUpPluAndOpenEditorOrWarn(const BarCode& code);
+  void openEditor(const BarCode& code);
   void listFailure(const BarCode& code, ResultCode result);
   QString codeWithType(const BarCode& code) const;
 

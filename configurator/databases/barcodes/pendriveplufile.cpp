@@ -19,8 +19,7 @@ constexpr qsizetype textsInLine = pluField::stock + 1;
 
 Plu pluFromLine(const QString& line) {
   const QStringList fields = line.split(separator);
-  const QString type =
-      fields.size() > 1 ? fields[0] : platform::toTextWithoutLeadingZero(platform::leadingNumber(line));
+  const QString type = fields.size() > 1 ? fields[0] : platform::toShortText(platform::leadingNumber(line));
   Plu plu{.key = {platform::trimBlanks(type), withoutTrailingBlanks(fields.value(1))}, .texts = {}};
   for (qsizetype place = 0; const Field& field : barCodePlus.fields)
     plu.texts += place < textsInLine ? withoutFieldPadding(field, fields.value(firstText + place++)) : QString();
@@ -42,13 +41,13 @@ PenDrivePluFile::PenDrivePluFile(const Session& session) {
   lines_.removeIf([](const QString& line) { return platform::trimBlanks(line).isEmpty(); });
 }
 
-QString PenDrivePluFile::code(int lineFromOne) const {
-  return withoutTrailingBlanks(lines_.at(lineFromOne - 1).section(separator, 1, 1));
+QString PenDrivePluFile::code(int lineNumber) const {
+  return withoutTrailingBlanks(lines_.at(lineNumber - 1).section(separator, 1, 1));
 }
 
-Plu PenDrivePluFile::plu(int lineFromOne) const {
-  Plu plu = pluFromLine(lines_.at(lineFromOne - 1));
-  plu.deleted = deleted_.contains(lineFromOne);
+Plu PenDrivePluFile::plu(int lineNumber) const {
+  Plu plu = pluFromLine(lines_.at(lineNumber - 1));
+  plu.deleted = deleted_.contains(lineNumber);
   return plu;
 }
 

@@ -14,8 +14,8 @@ class PenDrivePluFile : public PluStorage {
   explicit PenDrivePluFile(const Session& session);  // no PLUs if the file is missing
 
   int pluCountWithDeleted() const override { return static_cast<int>(lines_.size()); }
-  QString code(int lineFromOne) const override;
-  Plu plu(int lineFromOne) const override;
+  QString code(int lineNumber) const override;
+  Plu plu(int lineNumber) const override;
   void save(Session& session, const std::map<int, Plu>& changes) override;
 
  private:

@@ -41,8 +41,8 @@ class PluStorage {
  public:
   virtual ~PluStorage() = default;
   virtual int pluCountWithDeleted() const = 0;
-  virtual QString code(int recordFromOne) const = 0;  // much quicker than plu()
-  virtual Plu plu(int recordFromOne) const = 0;
+  virtual QString code(int recordNumber) const = 0;  // much quicker than plu()
+  virtual Plu plu(int recordNumber) const = 0;
   // The keys of `changes` are the numbers of the changed PLUs. New PLUs are numbered from pluCountWithDeleted() + 1,
   // without a gap.
   virtual void save(Session& session, const std::map<int, Plu>& changes) = 0;

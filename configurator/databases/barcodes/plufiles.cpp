@@ -43,8 +43,8 @@ constexpr Place deletionMark{209, 1};
 constexpr Place longCode{12, 100};
 constexpr Place sideReserved{112, 98};
 
-qsizetype recordOffset(int recordFromOne) {
-  return barCodePlus.recordOffset(recordFromOne);
+qsizetype recordOffset(int recordNumber) {
+  return barCodePlus.recordOffset(recordNumber);
 }
 
 QString paddedTextAt(const Record& record, Place place) {
@@ -92,7 +92,7 @@ void setFields(Record& record, Place::File file, const Plu& plu) {
 }
 
 QString sideFilePath(const QString& folder) {
-  return folder + '/' + dataFile.sideFileNameOrEmpty();
+  return folder + '/' + dataFile.sideFileName();
 }
 
 }  // namespace
@@ -154,16 +154,16 @@ Format PluFiles::format() const {
 void PluFiles::setFormat(const Format& format) {
   Record header = main_.record(1, pluRecordLength);
   for (int index = 0; const int number : format.numbers)
-    header.setWord(offsetOfFormatNumber(index++), platform::roundToInt16OrThrow(number));
+    header.setWord(offsetOfFormatNumber(index++), platform::roundToInt16(number));
   setText(header, stockFlag, hasField(format, barCodePlus.fields[pluField::stock]) ? u"1" : u"0");
   Record validity = main_.record(2, pluRecordLength);
   for (int index = 0; const int number : format.totals)
-    validity.setWord(2 * index++, platform::roundToInt16OrThrow(number));
+    validity.setWord(2 * index++, platform::roundToInt16(number));
   main_.setRecord(1, header);
   main_.setRecord(2, validity);
 }
 
-bool PluFiles::hasNewOrDeletedPlusSinceDownload() const {
+bool PluFiles::hasNewOrDeletedPlus() const {
   return platform::leadingInteger(paddedTextAt(main_.record(1, pluRecordLength), fileVersion)) == 2;
 }
 
@@ -172,39 +172,39 @@ bool PluFiles::formatHasStock() const {
 }
 
 bool PluFiles::hasLostDataMatrixCodes() const {
-  for (int recordFromOne = 1; recordFromOne <= count_; ++recordFromOne)
-    if (const PluKey each = key(recordFromOne); each.isDataMatrix() && !each.hasCode() && !isDeleted(recordFromOne))
+  for (int recordNumber = 1; recordNumber <= count_; ++recordNumber)
+    if (const PluKey each = key(recordNumber); each.isDataMatrix() && !each.hasCode() && !isDeleted(recordNumber))
       return true;
   return false;
 }
 
-PluKey PluFiles::keyOf(int recordFromOne, const Record& record) const {
+PluKey PluFiles::keyOf(int recordNumber, const Record& record) const {
   PluKey key{.type = trimmedAt(record, barCodeType), .code = {}};
   if (side_ && key.isDataMatrix())
-    key.code = withoutEndMark(paddedTextAt(side_->at(recordOffset(recordFromOne), pluRecordLength), longCode));
+    key.code = withoutEndMark(paddedTextAt(side_->at(recordOffset(recordNumber), pluRecordLength), longCode));
   if (key.code.isEmpty())
     key.code = withoutEndMark(paddedTextAt(record, barCode));
   return key;
 }
 
-QString PluFiles::code(int recordFromOne) const {
-  return key(recordFromOne).code;
+QString PluFiles::code(int recordNumber) const {
+  return key(recordNumber).code;
 }
 
-PluKey PluFiles::key(int recordFromOne) const {
-  return keyOf(recordFromOne, main_.at(recordOffset(recordFromOne), pluRecordLength));
+PluKey PluFiles::key(int recordNumber) const {
+  return keyOf(recordNumber, main_.at(recordOffset(recordNumber), pluRecordLength));
 }
 
-bool PluFiles::isDeleted(int recordFromOne) const {
-  return main_.content().at(recordOffset(recordFromOne) + deletionMark.offset) == 'D';
+bool PluFiles::isDeleted(int recordNumber) const {
+  return main_.content().at(recordOffset(recordNumber) + deletionMark.offset) == 'D';
 }
 
-Plu PluFiles::plu(int recordFromOne) const {
-  if (recordFromOne < 1 || recordFromOne > count_)
+Plu PluFiles::plu(int recordNumber) const {
+  if (recordNumber < 1 || recordNumber > count_)
     throw RunTimeError(ErrorNumber::OutOfRange);
-  const Record record = main_.at(recordOffset(recordFromOne), pluRecordLength);
-  const Record sideRecord = side_ ? side_->at(recordOffset(recordFromOne), pluRecordLength) : Record(pluRecordLength);
-  Plu plu{.key = keyOf(recordFromOne, record), .texts = {}, .deleted = isDeleted(recordFromOne)};
+  const Record record = main_.at(recordOffset(recordNumber), pluRecordLength);
+  const Record sideRecord = side_ ? side_->at(recordOffset(recordNumber), pluRecordLength) : Record(pluRecordLength);
+  Plu plu{.key = keyOf(recordNumber, record), .texts = {}, .deleted = isDeleted(recordNumber)};
   plu.texts.reserve(std::ssize(barCodePlus.fields));
   for (const Field& field : barCodePlus.fields)
     plu.texts += withoutFieldPadding(
@@ -222,70 +222,70 @@ void PluFiles::reserveMemory(int furtherPlus) {
   sizeToReserve_ = recordOffset(count_ + 1 + furtherPlus);
 }
 
-void PluFiles::putWithSideFileIfDataMatrix(int recordFromOne, const Plu& plu) {
-  storeAndNoteNewOrDeleted(recordFromOne, plu);
+void PluFiles::putWithoutStock(int recordNumber, const Plu& plu) {
+  storeChange(recordNumber, plu);
   if (plu.key.isDataMatrix())
-    storeInSideFile(recordFromOne, plu, u"0");
+    storeInSideFile(recordNumber, plu, u"0");
 }
 
-void PluFiles::put(int recordFromOne, const Plu& plu) {
-  storeAndNoteNewOrDeleted(recordFromOne, plu);
+void PluFiles::put(int recordNumber, const Plu& plu) {
+  storeChange(recordNumber, plu);
   if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
-    storeInSideFile(recordFromOne, plu, u"0");
+    storeInSideFile(recordNumber, plu, u"0");
 }
 
-void PluFiles::undeleteAndUpdateFilledFields(int recordFromOne, const Plu& newCodeAndFields) {
-  Record record = main_.at(recordOffset(recordFromOne), pluRecordLength);
+void PluFiles::update(int recordNumber, const Plu& newCodeAndFields) {
+  Record record = main_.at(recordOffset(recordNumber), pluRecordLength);
   if (!newCodeAndFields.key.isDataMatrix())
     setText(record, barCode, withEndMark(newCodeAndFields.key.code));
-  if (isDeleted(recordFromOne))
+  if (isDeleted(recordNumber))
     setText(record, deletionMark, u"0");
   setFilledFields(record, Place::File::Main, newCodeAndFields);
-  main_.setAt(recordOffset(recordFromOne), record);
+  main_.setAt(recordOffset(recordNumber), record);
   if (newCodeAndFields.texts[pluField::stock].isEmpty())
     return;
-  if (!isInSideFile(recordFromOne))
-    return storeInSideFile(recordFromOne, newCodeAndFields, u"0");
-  Record sideRecord = side_->at(recordOffset(recordFromOne), pluRecordLength);
+  if (!isInSideFile(recordNumber))
+    return storeInSideFile(recordNumber, newCodeAndFields, u"0");
+  Record sideRecord = side_->at(recordOffset(recordNumber), pluRecordLength);
   setFilledFields(sideRecord, Place::File::Side, newCodeAndFields);
-  side_->setAt(recordOffset(recordFromOne), sideRecord);
+  side_->setAt(recordOffset(recordNumber), sideRecord);
 }
 
-bool PluFiles::isInSideFile(int recordFromOne) const {
-  return side_ && side_->sizeInBytes() >= recordOffset(recordFromOne + 1);
+bool PluFiles::isInSideFile(int recordNumber) const {
+  return side_ && side_->sizeInBytes() >= recordOffset(recordNumber + 1);
 }
 
-void PluFiles::storeAndNoteNewOrDeleted(int recordFromOne, const Plu& plu) {
-  if (recordFromOne > count_ || plu.deleted)
+void PluFiles::storeChange(int recordNumber, const Plu& plu) {
+  if (recordNumber > count_ || plu.deleted)
     setInHeader(main_, fileVersion, u"02");
-  store(recordFromOne, plu);
+  store(recordNumber, plu);
 }
 
-void PluFiles::store(int recordFromOne, const Plu& plu) {
+void PluFiles::store(int recordNumber, const Plu& plu) {
   constexpr int mostInHeader = 999'999;
-  if (recordFromOne < 1 || recordFromOne > count_ + 1 || recordFromOne > mostInHeader)
+  if (recordNumber < 1 || recordNumber > count_ + 1 || recordNumber > mostInHeader)
     throw RunTimeError(ErrorNumber::OutOfRange);
   Record record(pluRecordLength, ' ');
   setText(record, barCode, withEndMark(plu.key.isDataMatrix() ? QString(absentCode) : plu.key.code));
   setText(record, barCodeType, plu.key.type);
   setText(record, deletionMark, plu.deleted ? u"D" : u"0");
   setFields(record, Place::File::Main, plu);
-  if (recordFromOne > count_)  // only for a new PLU, because reserving memory may copy the whole file
+  if (recordNumber > count_)  // only for a new PLU, because reserving memory may copy the whole file
     main_.reserveMemory(sizeToReserve_);
-  main_.setAt(recordOffset(recordFromOne), record);
-  count_ = std::max(count_, recordFromOne);
+  main_.setAt(recordOffset(recordNumber), record);
+  count_ = std::max(count_, recordNumber);
 }
 
-void PluFiles::storeInSideFile(int recordFromOne, const Plu& plu, QStringView reservedText) {
+void PluFiles::storeInSideFile(int recordNumber, const Plu& plu, QStringView reservedText) {
   if (!side_)
     createSideFileInMemory(model());
   Record record(pluRecordLength, ' ');
   setText(record, longCode, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(absentCode)));
   setText(record, sideReserved, reservedText);
   setFields(record, Place::File::Side, plu);
-  if (!isInSideFile(recordFromOne))
+  if (!isInSideFile(recordNumber))
     side_->reserveMemory(sizeToReserve_);
-  side_->setAt(recordOffset(recordFromOne), record);
+  side_->setAt(recordOffset(recordNumber), record);
 }
 
 void PluFiles::createSideFileInMemory(const QString& model) {
@@ -305,8 +305,8 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
     createSideFileInMemory(session.modelName);
   if (preparesDataMatrix)
     setInHeader(*side_, dataMatrixFlag, u"1");
-  for (const auto& [recordFromOne, plu] : changes)
-    put(recordFromOne, plu);
+  for (const auto& [recordNumber, plu] : changes)
+    put(recordNumber, plu);
   setChangeDateToToday(main_);
   saveFiles(session, nullptr);
   session.log.addToHistoryFile(
@@ -318,14 +318,14 @@ void PluFiles::saveWithNewStamp(const Session& session) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
   main_.setAt(dataFile.stampOffset(session), stamp);
-  RecordFile validity = openValidityFileOrEmpty(folder_);
+  RecordFile validity = openValidityFile(folder_);
   setValidityEntry(validity, dataFile.validityRecord, stamp.real(0));
   saveFiles(session, &validity);
 }
 
 // Writes the number of PLUs into the header. If PLUs were added to a file that had some already, memoryUsed grows in
 // proportion. memoryUsed is the memory that the PLUs need on the register, which is checked before an upload.
-void PluFiles::setCountAndMemoryInHeader() {
+void PluFiles::updateHeader() {
   Record header = main_.record(1, pluRecordLength);
   const qint64 before = platform::leadingInteger(paddedTextAt(header, pluHeader::pluCount));
   if (before > 0 && count_ > before)
@@ -335,14 +335,14 @@ void PluFiles::setCountAndMemoryInHeader() {
 }
 
 void PluFiles::saveFiles(const Session& session, const RecordFile* validityFileOrNull) {
-  setCountAndMemoryInHeader();
+  updateHeader();
   updateChecksum(main_, dataFile.stampOffset(session));
   platform::FileSet set(folder_);
   set.addFile(main_);
   if (side_)
     set.addFile(*side_);
   else
-    set.addDeletion(dataFile.sideFileNameOrEmpty());
+    set.addDeletion(dataFile.sideFileName());
   if (validityFileOrNull != nullptr)
     set.addFile(*validityFileOrNull);
   set.commit();

@@ -35,26 +35,26 @@ class PluFiles : public PluStorage {
   void setModel(const QString& name);
   Format format() const;
   void setFormat(const Format& format);
-  bool hasNewOrDeletedPlusSinceDownload() const;
+  bool hasNewOrDeletedPlus() const;
   bool formatHasStock() const;
   bool hasLostDataMatrixCodes() const;  // for example because the side file was lost
   bool hasSideFile() const { return side_.has_value(); }
 
   int pluCountWithDeleted() const override { return count_; }
-  QString code(int recordFromOne) const override;
-  Plu plu(int recordFromOne) const override;
-  PluKey key(int recordFromOne) const;  // key() and isDeleted() are much quicker than plu()
-  bool isDeleted(int recordFromOne) const;
+  QString code(int recordNumber) const override;
+  Plu plu(int recordNumber) const override;
+  PluKey key(int recordNumber) const;  // key() and isDeleted() are much quicker than plu()
+  bool isDeleted(int recordNumber) const;
 
   void reserveMemory(int furtherPlus);
-  void addFromRegister(const Plu& plu);         // appends a PLU; hasNewOrDeletedPlusSinceDownload() does not count it
-  void put(int recordFromOne, const Plu& plu);  // replaces a PLU, or appends one as record pluCountWithDeleted() + 1
+  void addFromRegister(const Plu& plu);        // appends a PLU; hasNewOrDeletedPlus() does not count it
+  void put(int recordNumber, const Plu& plu);  // replaces a PLU, or appends one as record pluCountWithDeleted() + 1
   // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.
-  void putWithSideFileIfDataMatrix(int recordFromOne, const Plu& plu);
+  void putWithoutStock(int recordNumber, const Plu& plu);
   // Changes the PLU's fields for which `newCodeAndFields` has a text, and restores the PLU if it was deleted. The PLU
   // also gets the new code, unless the new code is a Data-Matrix code.
-  void undeleteAndUpdateFilledFields(int recordFromOne, const Plu& newCodeAndFields);
+  void update(int recordNumber, const Plu& newCodeAndFields);
 
   // Saves the changes and adds a line to the configuration's history. The data file keeps its time stamp, so the copy
   // of this stamp in ConfInfo.DAT stays valid.
@@ -62,13 +62,13 @@ class PluFiles : public PluStorage {
   void saveWithNewStamp(const Session& session);  // sets the stamp in ConfInfo.DAT, too
 
  private:
-  PluKey keyOf(int recordFromOne, const platform::Record& record) const;
-  void store(int recordFromOne, const Plu& plu);
-  void storeAndNoteNewOrDeleted(int recordFromOne, const Plu& plu);
-  bool isInSideFile(int recordFromOne) const;
-  void storeInSideFile(int recordFromOne, const Plu& plu, QStringView reservedText);
+  PluKey keyOf(int recordNumber, const platform::Record& record) const;
+  void store(int recordNumber, const Plu& plu);
+  void storeChange(int recordNumber, const Plu& plu);
+  bool isInSideFile(int recordNumber) const;
+  void storeInSideFile(int recordNumber, const Plu& plu, QStringView reservedText);
   void createSideFileInMemory(const QString& model);
-  void setCountAndMemoryInHeader();
+  void updateHeader();
   void saveFiles(const Session& session, const platform::RecordFile* validityFileOrNull);
 
   QString folder_;

@@ -85,8 +85,8 @@ QString PluGrid::text(int row, int column) const {
   }
 }
 
-int PluGrid::rowWithCodePartOrZero(const QString& codePart, int firstRow) const {
-  return list_.rowWithCodePartOrZero(codePart, firstRow);
+int PluGrid::findRow(const QString& codePart, int firstRow) const {
+  return list_.findRow(codePart, firstRow);
 }
 
 }  // namespace configurator

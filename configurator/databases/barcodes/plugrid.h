@@ -30,7 +30,7 @@ class PluGrid : public platform::Grid {
   void setColumns(std::span<const Column> columns);
   virtual QString text(int row, int column) const;  // row 1 is the first PLU
   // Returns the first row, beginning with `firstRow`, whose code contains codePart. 0: there is no such row.
-  virtual int rowWithCodePartOrZero(const QString& codePart, int firstRow) const;
+  virtual int findRow(const QString& codePart, int firstRow) const;
 
  protected:
   const PluList& list() const { return list_; }

@@ -15,7 +15,7 @@ bool PluList::hasPluFile(const Session& session) {
                                                    : PluFiles::path(session.configurationFolder));
 }
 
-void PluList::readDataFilesOrPenDrive(const Session& session) {
+void PluList::load(const Session& session) {
   if (!session.onPenDrive())
     return readDataFiles(session);
   Format format = fileFormat(session, barCodePlus);
@@ -48,15 +48,15 @@ void PluList::save(Session& session) {
   editStates_.clear();
 }
 
-Plu PluList::plu(int rowFromOne) const {
-  const auto changed = changes_.find(rowFromOne);
-  return changed != changes_.end() ? changed->second : storage_->plu(rowFromOne);
+Plu PluList::plu(int rowNumber) const {
+  const auto changed = changes_.find(rowNumber);
+  return changed != changes_.end() ? changed->second : storage_->plu(rowNumber);
 }
 
-PluList::EditState PluList::editStateOf(int rowFromOne) const {
-  if (plu(rowFromOne).deleted)
+PluList::EditState PluList::editStateOf(int rowNumber) const {
+  if (plu(rowNumber).deleted)
     return EditState::Deleted;
-  const auto found = editStates_.find(rowFromOne);
+  const auto found = editStates_.find(rowNumber);
   return found != editStates_.end() ? found->second : EditState::Unchanged;
 }
 
@@ -67,19 +67,19 @@ std::vector<int> PluList::changedRows() const {
   return rows;
 }
 
-int PluList::rowOrZero(const PluKey& key) const {
+int PluList::rowOf(const PluKey& key) const {
   for (int row = 1; row <= count(); ++row)
     if (code(row) == key.code && plu(row).key == key)
       return row;
   return 0;
 }
 
-int PluList::rowOfCodeOrZero(const QString& code) const {
+int PluList::rowOfCode(const QString& code) const {
   const auto found = std::ranges::find(codes_, code);
   return found == codes_.end() ? 0 : static_cast<int>(found - codes_.begin()) + 1;
 }
 
-int PluList::rowWithCodePartOrZero(const QString& codePart, int firstRow) const {
+int PluList::findRow(const QString& codePart, int firstRow) const {
   for (int row = firstRow; row <= count(); ++row)
     if (code(row).contains(codePart))
       return row;
@@ -93,11 +93,11 @@ int PluList::append(Plu plu, EditState shown) {
   return count();
 }
 
-void PluList::change(int rowFromOne, Plu plu) {
-  codes_.at(static_cast<std::size_t>(rowFromOne - 1)) = plu.key.code;
+void PluList::change(int rowNumber, Plu plu) {
+  codes_.at(static_cast<std::size_t>(rowNumber - 1)) = plu.key.code;
   plu.texts.resize(std::ssize(barCodePlus.fields));
-  changes_[rowFromOne] = std::move(plu);
-  editStates_[rowFromOne] = EditState::Changed;
+  changes_[rowNumber] = std::move(plu);
+  editStates_[rowNumber] = EditState::Changed;
 }
 
 }  // namespace configurator

@@ -18,7 +18,7 @@ class PluList {
   enum class EditState { Unchanged, Changed, Deleted };
 
   static bool hasPluFile(const Session& session);
-  void readDataFilesOrPenDrive(const Session& session);  // from the data files or the pen drive
+  void load(const Session& session);  // from the data files or the pen drive
   void readDataFiles(const Session& session);
   void save(Session& session);
 
@@ -27,18 +27,18 @@ class PluList {
   const Format& format() const { return format_; }
 
   int count() const { return static_cast<int>(codes_.size()); }
-  const QString& code(int rowFromOne) const { return codes_.at(static_cast<std::size_t>(rowFromOne - 1)); }
-  Plu plu(int rowFromOne) const;
-  EditState editStateOf(int rowFromOne) const;
+  const QString& code(int rowNumber) const { return codes_.at(static_cast<std::size_t>(rowNumber - 1)); }
+  Plu plu(int rowNumber) const;
+  EditState editStateOf(int rowNumber) const;
   std::vector<int> changedRows() const;
 
   // These functions return the row of the first PLU that matches, or 0. Deleted PLUs are found, too.
-  int rowOrZero(const PluKey& key) const;
-  int rowOfCodeOrZero(const QString& code) const;
-  int rowWithCodePartOrZero(const QString& codePart, int firstRow) const;
+  int rowOf(const PluKey& key) const;
+  int rowOfCode(const QString& code) const;
+  int findRow(const QString& codePart, int firstRow) const;
 
   int append(Plu plu, EditState shown = EditState::Changed);  // returns the new row; missing texts become empty
-  void change(int rowFromOne, Plu plu);
+  void change(int rowNumber, Plu plu);
 
  private:
   void loadFromStorage(std::unique_ptr<PluStorage> storage, Format format);

@@ -51,10 +51,10 @@ class PickerGrid : public PluGrid {
     return cells[column];
   }
 
-  int rowWithCodePartOrZero(const QString& codePart, int firstRow) const override {
-    int row = list().rowWithCodePartOrZero(codePart, firstRow);
+  int findRow(const QString& codePart, int firstRow) const override {
+    int row = list().findRow(codePart, firstRow);
     while (row != 0 && list().plu(row).deleted)
-      row = list().rowWithCodePartOrZero(codePart, row + 1);
+      row = list().findRow(codePart, row + 1);
     return row;
   }
 
@@ -72,7 +72,7 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   {
     const platform::BusyScope busy(*this);
     if (PluList::hasPluFile(session))
-      loadPlusOrShowError(session, list_);
+      loadPlus(session, list_);
   }
   plus = new PickerGrid(session, list_);
   plus->setColumns(pickerColumns);
@@ -88,11 +88,11 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   exit = new QPushButton(texts[words::exit]);
   arrangeControls();
 
-  connect(plus, &PluGrid::cellClicked, this, &PluPicker::pickOrShowRefusal);
-  connect(plus, &PluGrid::opened, this, &PluPicker::pickOrShowRefusal);
+  connect(plus, &PluGrid::cellClicked, this, &PluPicker::pick);
+  connect(plus, &PluGrid::opened, this, &PluPicker::pick);
   connect(search, &SearchBar::found, this, [this] { confirm->setEnabled(true); });
   connect(search, &SearchBar::nothingFound, this, [this] { confirm->setEnabled(false); });
-  connect(confirm, &QPushButton::clicked, this, [this] { pickOrShowRefusal(plus->currentRowOrZero()); });
+  connect(confirm, &QPushButton::clicked, this, [this] { pick(plus->currentRowOrZero()); });
   connect(exit, &QPushButton::clicked, this, &PluPicker::handleCloseRequest);
   connect(pickNone, &QPushButton::clicked, this, [this] {
     handleCloseRequest();
@@ -122,7 +122,7 @@ void PluPicker::arrangeControls() {
     layout->insertWidget(1, makeMissingPluFileLabel(session_.texts), 1);
   }
   setCentralWidget(content);
-  setInitialContentSizeTwips(10800, 7500);
+  setContentSizeTwips(10800, 7500);
 }
 
 void PluPicker::openModalTo(QWidget& asker) {
@@ -133,7 +133,7 @@ void PluPicker::openModalTo(QWidget& asker) {
 }
 
 void PluPicker::resetSearch() {
-  search->clearAndRewind();
+  search->reset();
   search->removeRowColour();
   confirm->setEnabled(false);
 }
@@ -143,7 +143,7 @@ void PluPicker::handleCloseRequest() {
   closeWithoutAsking();
 }
 
-void PluPicker::pickOrShowRefusal(int row) {
+void PluPicker::pick(int row) {
   if (row < 1 || !isVisible())  // the second click of a double click comes after the window has closed
     return;
   const Plu plu = list_.plu(row);

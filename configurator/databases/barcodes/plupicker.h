@@ -40,7 +40,7 @@ class PluPicker : public platform::Window {
 
  private:
   void arrangeControls();
-  void pickOrShowRefusal(int row);
+  void pick(int row);
 
   Session& session_;
   PluList list_;

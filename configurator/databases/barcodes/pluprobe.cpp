@@ -25,7 +25,7 @@ void showOlderSeriesError(Session& session) {
   platform::boxes::critical(session.texts.lines({olderSeries, cannotBeHandled}));
 }
 
-Probe queryPluFormatAndLogFailure(Session& session) {
+Probe queryPluFormatOrThrow(Session& session) {
   QString description;
   const int code = session.link().databases.readFormatName(devices::Database::PEX, description);
   if (description == u"5" || description == u"3") {
@@ -51,27 +51,26 @@ QString textWithCaption(const Texts& texts, const Field& field, const QString& t
 bool canHold(const Format& ecr, const Field& field, const QString& text) {
   return hasField(ecr, field) &&
          (!field.content.isCounted ||
-          std::abs(amountOrZero(text)) < std::pow(10, ecr.number(field.availability.positionInFormat)));
+          std::abs(amountIn(text)) < std::pow(10, ecr.number(field.availability.positionInFormat)));
 }
 
 }  // namespace
 
-Probe queryPluFormatOrReport(Session& session) {
+Probe queryPluFormat(Session& session) {
   try {
-    return queryPluFormatAndLogFailure(session);
+    return queryPluFormatOrThrow(session);
   } catch (const platform::RunTimeError& error) {
-    logAndShowFailure(session, barCodePlus, barCodePlus.names.routines.probe, error);
+    reportFailure(session, barCodePlus, barCodePlus.names.routines.probe, error);
     return {Found::Unreadable};
   }
 }
 
 ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFileHeader) {
-  const Probe ecr = throwIfSilent(queryPluFormatOrReport(session));
-  return ecr.found == Found::Present ? findMisfitOrShowError(session, barCodePlus, pluFileHeader, ecr.format)
-                                     : NotChecked;
+  const Probe ecr = throwIfSilent(queryPluFormat(session));
+  return ecr.found == Found::Present ? findMismatch(session, barCodePlus, pluFileHeader, ecr.format) : NotChecked;
 }
 
-QString describeFirstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
+QString firstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
   for (qsizetype index = 0; index < plu.texts.size(); ++index)
     if (const Field& field = barCodePlus.fields[std::size_t(index)];
         !fitsOnRegister({session, barCodePlus, ecr}, file, field, plu.texts[index]))

@@ -9,7 +9,7 @@ namespace configurator {
 // is. If the register refuses or does not answer, the main window's list says so. A message box appears in two cases:
 // the register's answers have impossible values, or its PLU database was formatted with the commands of an older
 // series. In both cases, Probe::found is Unreadable and Probe::code is 0.
-Probe queryPluFormatOrReport(Session& session);
+Probe queryPluFormat(Session& session);
 // Whether the PLUs can be read from the register. They can be read even with Found::NotFormatted: the PLUs then only
 // have no descriptions.
 bool canReadPlus(const Probe& probe);
@@ -22,7 +22,7 @@ ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFil
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
 // `file` and `ecr` say which fields PLUs have in the configuration and on the register, and how long each field is.
-QString describeFirstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr);
+QString firstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
 // Removes from the PLU what the register has no room for: the values of fields that PLUs do not have on this register,
 // and a stock with too many digits. Returns the values that the user loses, such as "Stock Quantity: 1234567".

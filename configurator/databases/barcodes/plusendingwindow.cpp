@@ -103,16 +103,16 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
   report->setFont(platform::fixedPitchFont());
   arrangeControls();
 
-  connect(plus, &PluGrid::cellClicked, this, &PluSendingWindow::askRegisterAndToggleChoice);
+  connect(plus, &PluGrid::cellClicked, this, &PluSendingWindow::toggleChoice);
   connect(search, &SearchBar::found, this,
           [this](int row) { foundRow->setText("Id. " + platform::withBlankOrMinus(row)); });
   connect(search, &SearchBar::nothingFound, foundRow, &QLabel::clear);
-  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::clearAndRewind);
+  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::reset);
   connect(cancelSearch, &QPushButton::clicked, foundRow, &QLabel::clear);
-  connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosenPlusToRegister);
+  connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosenPlus);
   for (const int connection : {0, 1})
     connect(readerConnections[connection], &QRadioButton::clicked, this,
-            [this, connection] { saveReaderConnectionOrShowError(connection); });
+            [this, connection] { saveReaderConnection(connection); });
   connect(&session.link(), &Link::scanned, this, &PluSendingWindow::toggleChoiceOfScannedPlu);
 }
 
@@ -138,13 +138,13 @@ void PluSendingWindow::arrangeControls() {
   layout->addWidget(report, 1);
   layout->addLayout(commands);
   setCentralWidget(content);
-  setInitialContentSizeTwips(14100, 8700);
+  setContentSizeTwips(14100, 8700);
 }
 
 void PluSendingWindow::prepareToShow() {
   loadList();
-  showPluListOrLog(list_.isLoaded());
-  loadBarCodeReaderConnection();
+  setGridVisible(list_.isLoaded());
+  loadReaderConnection();
 }
 
 void PluSendingWindow::loadList() {
@@ -153,16 +153,16 @@ void PluSendingWindow::loadList() {
   {
     const platform::BusyScope busy(*this);
     const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
-    loadPlusOrShowError(session_, list_, &PluList::readDataFiles);
+    loadPlus(session_, list_, &PluList::readDataFiles);
   }
-  if (refuseAndClearIfTooMany(session_, list_))
+  if (discardIfTooMany(session_, list_))
     return;
   plus->setColumns(list_.count() <= mostWithAllColumns ? allColumns : PluGrid::columnsForLongList());
 }
 
-void PluSendingWindow::loadBarCodeReaderConnection() {
+void PluSendingWindow::loadReaderConnection() {
   if (session_.has(common::ReaderConnection)) {
-    readBarCodeReaderConnection(session_, readerSettingsPath());
+    readReaderConnection(session_, readerSettingsPath());
   } else {
     session_.barCodeReaderConnection = "0";
     readerConnections[1]->hide();
@@ -170,14 +170,14 @@ void PluSendingWindow::loadBarCodeReaderConnection() {
   readerConnections[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
 }
 
-void PluSendingWindow::showPluListOrLog(bool showPlus) {
+void PluSendingWindow::setGridVisible(bool showPlus) {
   plus->setVisible(showPlus);
   report->setVisible(!showPlus);
   for (QWidget* control : std::initializer_list<QWidget*>{search, cancelSearch, send})
     control->setEnabled(showPlus);
 }
 
-void PluSendingWindow::askRegisterAndToggleChoice(int row) {
+void PluSendingWindow::toggleChoice(int row) {
   const Plu plu = list_.plu(row);
   if (plu.deleted)
     return;
@@ -200,16 +200,16 @@ void PluSendingWindow::toggleChoiceOfScannedPlu(const QString& scanned) {
   if (engaged_ || code.isEmpty() || !plus->isVisible())
     return;
   const QScopedValueRollback engaged(engaged_, true);
-  const int row = list_.rowOfCodeOrZero(code);
+  const int row = list_.rowOfCode(code);
   if (row == 0)
     return boxes::information("     " + code + " : " + session_.texts.trimmed(notInList));
   plus->setTopRow(row);
-  askRegisterAndToggleChoice(row);
+  toggleChoice(row);
 }
 
-void PluSendingWindow::saveReaderConnectionOrShowError(int connection) {
+void PluSendingWindow::saveReaderConnection(int connection) {
   session_.barCodeReaderConnection = QString::number(connection);
-  if (!writeBarCodeReaderConnection(session_, readerSettingsPath()))
+  if (!writeReaderConnection(session_, readerSettingsPath()))
     boxes::exclamation(session_.texts[settingNotSaved]);
 }
 
@@ -220,20 +220,20 @@ void PluSendingWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-void PluSendingWindow::sendChosenPlusToRegister() {
+void PluSendingWindow::sendChosenPlus() {
   if (chosen_.empty()) {
     const QScopedValueRollback engaged(engaged_, true);
     return boxes::information(session_.texts[nothingChosen]);
   }
   const platform::BusyScope busy(*this);
-  showPluListOrLog(false);
+  setGridVisible(false);
   report->clear();
   for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, {});
   chosen_ = sendPlusAndReturnRemaining(session_, chosen_, [this](const QString& line) { report->add(line); });
   for (const auto& [row, mode] : chosen_)
     plus->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
-  showPluListOrLog(!chosen_.empty());  // PLUs that were not sent can be tried again
+  setGridVisible(!chosen_.empty());  // PLUs that were not sent can be tried again
   report->show();
   report->setCurrentRow(report->count() - 2);  // the line with the overall result, before the empty last line
 }

@@ -32,12 +32,12 @@ class PluSendingWindow : public platform::Window {
  private:
   void arrangeControls();
   void loadList();
-  void loadBarCodeReaderConnection();
-  void showPluListOrLog(bool showPlus);
-  void askRegisterAndToggleChoice(int row);
+  void loadReaderConnection();
+  void setGridVisible(bool showPlus);
+  void toggleChoice(int row);
   void toggleChoiceOfScannedPlu(const QString& code);
-  void saveReaderConnectionOrShowError(int connection);
-  void sendChosenPlusToRegister();
+  void saveReaderConnection(int connection);
+  void sendChosenPlus();
 
   Session& session_;
   PluList list_;

@@ -37,13 +37,13 @@ std::optional<Text> obstacleTo(PluOperation operation, int lookUpResult) {
   return lookUpResult == pluMissing ? std::optional(notThere) : std::nullopt;
 }
 
-QString PluSource::headingIfNoRecordChoice(const RecordView& record) const {
+QString PluSource::heading(const RecordView& record) const {
   return captionText(record.session.texts, record.database.editing.captions.record) + " : " + key.code;
 }
 
 RecordSource::FormatOrRefusal PluOnRegister::open(Session& session, const Database& database) {
   watch_.noteInterruptionsSoFar(session);
-  const Probe probe = queryPluFormatOrReport(session);
+  const Probe probe = queryPluFormat(session);
   if (!canReadPlus(probe))
     return refusalForFailedProbe(database, probe);
   if (const std::optional<Text> obstacle = obstacleTo(operation, lookUpPlu(session, key)))
@@ -57,9 +57,9 @@ RecordAnswer PluOnRegister::readTexts(const RecordView& record) {
   Link& link = record.session.link();
   if (const int code = lookUpPlu(record.session, key); code != 0)
     return {code, {}};
-  const QStringList fromTransfer = link.databases.lastRecordReadOrEmpty(devices::Database::PEX);
+  const QStringList fromTransfer = link.databases.lastReadRecord(devices::Database::PEX);
   devices::Answer answer;
-  link.askAgainIfDropped([&] {
+  link.askWithRetry([&] {
     answer = link.channel.exchange(makeReadCommand(key));
     return answer.code();
   });
@@ -67,7 +67,7 @@ RecordAnswer PluOnRegister::readTexts(const RecordView& record) {
           answer.isSuccess() ? mergePluFields(fromTransfer, pluFromAnswer(answer).texts) : QStringList()};
 }
 
-ResultCode PluOnRegister::checkSameRegisterBeforeWriting(const RecordView& record) {
+ResultCode PluOnRegister::checkBeforeSending(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
@@ -77,24 +77,24 @@ ResultCode PluOnRegister::applyEntries(const RecordView& record, const std::vect
   if (operation == PluOperation::Delete)
     return deletePlu(session, key);
   QStringList texts = textsToSend(record, entries);
-  if (isNewRecord() && registerMayPrintOnlyCapitals(session))
+  if (isNewRecord() && mayPrintOnlyCapitals(session))
     texts[pluField::description] = platform::capitals(texts[pluField::description]);
   return sendPlu(session, isNewRecord() ? PluSendMode::Insert : PluSendMode::Modify, key, record.format, texts);
 }
 
-Plu PluInList::storedOrNewPlu() const {
+Plu PluInList::storedPlu() const {
   return row_ != 0 ? list_.plu(row_) : Plu{.key = key, .texts = QStringList(std::ssize(barCodePlus.fields), QString())};
 }
 
 RecordAnswer PluInList::readTexts(const RecordView&) {
-  const Plu plu = storedOrNewPlu();
+  const Plu plu = storedPlu();
   deleted = plu.deleted;
   return {0, plu.texts};
 }
 
 // Fields without a new value stay as they are.
 ResultCode PluInList::applyEntries(const RecordView& record, const std::vector<Entry>& entries) {
-  Plu plu = storedOrNewPlu();
+  Plu plu = storedPlu();
   plu.deleted = deleted;
   for (std::size_t index = 0; index < entries.size(); ++index) {
     const Field& field = record.database.fields[index];

@@ -15,7 +15,7 @@ class PluSource : public RecordSource {
   const PluKey key;
 
   Address recordShownFirst(const RecordView&) const override { return {}; }
-  QString headingIfNoRecordChoice(const RecordView& record) const override;
+  QString heading(const RecordView& record) const override;
 };
 
 class PluOnRegister : public PluSource {
@@ -26,12 +26,12 @@ class PluOnRegister : public PluSource {
 
   FormatOrRefusal open(Session& session, const Database& database) override;
   RecordAnswer readTexts(const RecordView& record) override;
-  ResultCode checkSameRegisterBeforeWriting(const RecordView& record) override;
+  ResultCode checkBeforeSending(const RecordView& record) override;
   ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
   bool isNewRecord() const override { return operation == PluOperation::Insert; }
 
  private:
-  FormatWatch watch_{[](Session& session, const Database&) { return queryPluFormatOrReport(session); },
+  FormatWatch watch_{[](Session& session, const Database&) { return queryPluFormat(session); },
                      FormatWatch::Counts::Vary};
 };
 
@@ -48,7 +48,7 @@ class PluInList : public PluSource {
   ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
 
  private:
-  Plu storedOrNewPlu() const;
+  Plu storedPlu() const;
 
   PluList& list_;
   int row_ = 0;

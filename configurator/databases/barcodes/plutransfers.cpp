@@ -37,19 +37,19 @@ Outcome runGuarded(Session& session, Progress& progress, const char* routine, co
                      body, headline + " %1");
 }
 
-bool acceptsDataMatrixOrThrowIfSilent(Session& session) {
-  return acceptsDataMatrix(askOrThrowIfSilent(session, [&session] { return queryCodeTypes(session); }));
+bool registerAcceptsDataMatrix(Session& session) {
+  return acceptsDataMatrix(askRegister(session, [&session] { return queryCodeTypes(session); }));
 }
 
 // Field 3 of the answer is the size of the memory for bar-code PLUs, field 4 the free part of it.
-double queryMemoryUsedByPlusOrZero(Session& session) {
-  const Answer space = askOrThrowIfSilent(session, common::Command("3102").add(7).bytes());
+double queryMemoryUsed(Session& session) {
+  const Answer space = askRegister(session, common::Command("3102").add(7).bytes());
   return space.isSuccess() ? space.fields.leadingNumber(3) - space.fields.leadingNumber(4) : 0;
 }
 
 // Asks for a PLU that does not exist. After that, the next PLU that the register reports is its first one.
 Answer goBeforeFirstPlu(Session& session) {
-  return askOrThrowIfSilent(session, makeReadCommand({.type = "1", .code = QString(13, u' ')}));
+  return askRegister(session, makeReadCommand({.type = "1", .code = QString(13, u' ')}));
 }
 
 // Reads the register's PLUs one after the other. Each question makes the register go on to its next PLU, so repeating a
@@ -59,14 +59,14 @@ class PluWalk {
  public:
   explicit PluWalk(Session& session) : session_(session) {}
 
-  Answer nextOrThrowIfSilent() {
+  Answer next() {
     Answer answer = requestNextPlu();
     if (answer.code() == Answer::TimedOut && returnToLastReceivedPlu())
       for (int steps = 0; steps <= refusedSteps_; ++steps) {
         answer = requestNextPlu();
-        throwIfSilentOrEndProgramIfLost(session_, answer.code());
+        requireAnswer(session_, answer.code());
       }
-    throwIfSilentOrEndProgramIfLost(session_, answer.code());
+    requireAnswer(session_, answer.code());
     if (answer.isSuccess())
       last_ = pluFromAnswer(answer).key;
     refusedSteps_ = answer.isSuccess() ? 0 : refusedSteps_ + 1;
@@ -79,7 +79,7 @@ class PluWalk {
   }
 
   bool returnToLastReceivedPlu() {
-    return last_ ? askOrThrowIfSilent(session_, makeReadCommand(*last_)).isSuccess()
+    return last_ ? askRegister(session_, makeReadCommand(*last_)).isSuccess()
                  : goBeforeFirstPlu(session_).code() == pluMissing;
   }
 
@@ -91,10 +91,10 @@ class PluWalk {
 // Called when the register refuses to report the next PLU. Returns true if the list of PLUs has ended, false if the
 // refusal is an error. The code pluMissing always means the end. After any other code, the next PLU is asked for once
 // more: at the end of the list, the register refuses again or starts over with the first PLU.
-bool queryIfListEnded(Session& session, PluWalk& walk, ResultCode code, const std::optional<PluKey>& first) {
+bool probeForEndOfList(Session& session, PluWalk& walk, ResultCode code, const std::optional<PluKey>& first) {
   if (code == pluMissing)
     return true;
-  const Answer further = walk.nextOrThrowIfSilent();
+  const Answer further = walk.next();
   // Two refusals in a row usually mean the end of the list, but a register that refuses every command also gives them.
   // goBeforeFirstPlu() shows the difference: it asks for a PLU that does not exist, and a register that works answers
   // pluMissing.
@@ -102,13 +102,13 @@ bool queryIfListEnded(Session& session, PluWalk& walk, ResultCode code, const st
          goBeforeFirstPlu(session).code() == pluMissing;
 }
 
-Outcome downloadPlusFromRegisterInto(Session& session, PluFiles& files, Progress& progress) {
+Outcome downloadPlus(Session& session, PluFiles& files, Progress& progress) {
   PluWalk walk(session);
   std::optional<PluKey> first;
   for (;;) {
-    const Answer answer = walk.nextOrThrowIfSilent();
+    const Answer answer = walk.next();
     if (!answer.isSuccess())
-      return queryIfListEnded(session, walk, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
+      return probeForEndOfList(session, walk, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
     const Plu plu = pluFromAnswer(answer);
     if (!first)
       first = plu.key;
@@ -118,20 +118,20 @@ Outcome downloadPlusFromRegisterInto(Session& session, PluFiles& files, Progress
 }
 
 Outcome download(Session& session, Progress& progress) {
-  const Probe probe = queryPluFormatOrReport(session);
-  throwIfSilentOrEndProgramIfLost(session, probe.code);
+  const Probe probe = queryPluFormat(session);
+  requireAnswer(session, probe.code);
   if (!canReadPlus(probe))
     return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
   PluFiles files(session, {.format = probe.format,
-                           .memoryUsed = queryMemoryUsedByPlusOrZero(session),
-                           .dataMatrix = acceptsDataMatrixOrThrowIfSilent(session)});
+                           .memoryUsed = queryMemoryUsed(session),
+                           .dataMatrix = registerAcceptsDataMatrix(session)});
 
   if (const Answer start = goBeforeFirstPlu(session); start.code() != pluMissing) {
     platform::boxes::critical(
         session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + start[1] + "     ", nothingRead));
     return Outcome::failed(start.isSuccess() ? Outcome::ErrorCode : start.code());
   }
-  const Outcome outcome = downloadPlusFromRegisterInto(session, files, progress);
+  const Outcome outcome = downloadPlus(session, files, progress);
   if (outcome.hasTransferredData())
     files.saveWithNewStamp(session);
   return outcome;
@@ -204,28 +204,28 @@ class Upload {
       return false;
     tally_.add(code);
     if (code != 0)
-      logRefusalOrThrowIfSilent(number, plu, code);
+      logRefusalOrThrow(number, plu, code);
     return true;
   }
 
-  void logRefusalOrThrowIfSilent(int number, const Plu& plu, ResultCode code) {
+  void logRefusalOrThrow(int number, const Plu& plu, ResultCode code) {
     const QString refusal =
         "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::withBlankOrMinus(number);
     session_.log.trace(refusal);
-    throwIfSilentOrEndProgramIfLost(session_, code);
+    requireAnswer(session_, code);
     progress_.line("    " + refusal + " : " + plu.key.code);
   }
 
   Session& session_;
   Progress& progress_;
-  const bool dataMatrix_ = acceptsDataMatrixOrThrowIfSilent(session_);
+  const bool dataMatrix_ = registerAcceptsDataMatrix(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
-  const PluSendMode mode_ = files_.hasNewOrDeletedPlusSinceDownload() ? PluSendMode::Insert : PluSendMode::Append;
+  const PluSendMode mode_ = files_.hasNewOrDeletedPlus() ? PluSendMode::Insert : PluSendMode::Append;
   Tally tally_;
 };
 
-bool filesHaveAllDataMatrixCodes(Session& session) {
+bool arePluFilesComplete(Session& session) {
   try {
     return !PluFiles(session.configurationFolder).hasLostDataMatrixCodes();
   } catch (const platform::RunTimeError& error) {
@@ -235,19 +235,19 @@ bool filesHaveAllDataMatrixCodes(Session& session) {
   }
 }
 
-bool hasPluDatabaseOrThrowIfSilent(Session& session) {
-  return configurator::isFormattedOnRegisterOrThrow(session, barCodePlus);
+bool hasPluDatabase(Session& session) {
+  return configurator::isOnRegister(session, barCodePlus);
 }
 
 }  // namespace
 
-Outcome downloadBarCodePlusFromRegister(Session& session, Progress& progress) {
+Outcome downloadBarCodePlus(Session& session, Progress& progress) {
   const QString headline = "    (PLU BCR) " + session.texts.trimmed(words::errorOccurred);
   return runGuarded(session, progress, barCodePlus.names.download.routine, headline,
                     [&] { return download(session, progress); });
 }
 
-Outcome uploadBarCodePlusToRegister(Session& session, Progress& progress) {
+Outcome uploadBarCodePlus(Session& session, Progress& progress) {
   bool ended = false;
   const QString headline = "(PLU BCR) " + session.texts[words::errorOccurred];
   const Outcome outcome = runGuarded(session, progress, barCodePlus.names.upload.routine, headline, [&] {
@@ -260,13 +260,13 @@ Outcome uploadBarCodePlusToRegister(Session& session, Progress& progress) {
   return outcome;
 }
 
-bool hasBarCodePlusOrThrowIfSilent(Session& session) {
-  return goBeforeFirstPlu(session).code() == pluMissing && PluWalk(session).nextOrThrowIfSilent().isSuccess();
+bool registerHasBarCodePlus(Session& session) {
+  return goBeforeFirstPlu(session).code() == pluMissing && PluWalk(session).next().isSuccess();
 }
 
-constinit const Mover barCodePluMover{.download = downloadBarCodePlusFromRegister,
-                                      .upload = uploadBarCodePlusToRegister,
-                                      .isFileComplete = filesHaveAllDataMatrixCodes,
-                                      .isOnRegister = hasPluDatabaseOrThrowIfSilent};
+constinit const Mover barCodePluMover{.download = downloadBarCodePlus,
+                                      .upload = uploadBarCodePlus,
+                                      .isFileComplete = arePluFilesComplete,
+                                      .isOnRegister = hasPluDatabase};
 
 }  // namespace configurator

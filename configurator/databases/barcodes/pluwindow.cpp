@@ -54,14 +54,14 @@ void PluWindow::prepareToShow() {
   centralWidget()->setFocus();  // not to the button: pressing Enter once too often would delete the PLU
 }
 
-void PluWindow::checkAndApply() {
+void PluWindow::applyChanges() {
   if (operation_ == PluOperation::Delete)
-    sendOrStoreEntries({});
+    writeEntries({});
   else
-    RecordWindow::checkAndApply();
+    RecordWindow::applyChanges();
 }
 
-void PluWindow::sendOrStoreEntries(const std::vector<Entry>& entries) {
+void PluWindow::writeEntries(const std::vector<Entry>& entries) {
   const Texts& texts = record().session.texts;
   const Words& words = wordsFor(operation_);
   const auto [delivery, code] = sendToRegister(entries);
@@ -84,7 +84,7 @@ void PluWindow::sendOrStoreEntries(const std::vector<Entry>& entries) {
     return closeWithoutAsking();
   if (operation_ == PluOperation::Delete)  // the user can try again
     return;
-  showResultAndReadBackIfAccepted(code);
+  showResult(code);
   if (code == 0)
     rows->newValues[barCodePlus.fields[pluField::stock].column - Field::FirstColumn]->setText(
         entries[pluField::stock].typed);

@@ -19,8 +19,8 @@ class PluWindow : public RecordWindow {
 
  protected:
   void prepareToShow() override;
-  void checkAndApply() override;
-  void sendOrStoreEntries(const std::vector<Entry>& entries) override;
+  void applyChanges() override;
+  void writeEntries(const std::vector<Entry>& entries) override;
 
  private:
   const PluOperation operation_;

@@ -31,7 +31,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
   code->setPlaceholderText(texts.trimmed(words::barCode));
   code->setMinimumWidth(130);
   setFocusProxy(code);
-  connect(next, &QPushButton::clicked, this, &SearchBar::findNextRowOrShowMessage);
+  connect(next, &QPushButton::clicked, this, &SearchBar::findNextRow);
   connect(code, &QLineEdit::returnPressed, next, &QPushButton::click);
 
   auto* layout = new QHBoxLayout(this);
@@ -40,7 +40,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
   layout->addWidget(next);
 }
 
-void SearchBar::clearAndRewind() {
+void SearchBar::reset() {
   code->clear();
   rewind();
 }
@@ -50,21 +50,21 @@ void SearchBar::removeRowColour() {
     grid_.setCellColour(row, PluGrid::CodeColumn, {});
 }
 
-void SearchBar::findNextRowOrShowMessage() {
+void SearchBar::findNextRow() {
   if (isAtMostTwoBlanks(code->text())) {
     code->clear();
     Q_EMIT nothingFound();
     return;
   }
   removeRowColour();
-  if (const int row = grid_.rowWithCodePartOrZero(code->text(), nextRow_); row != 0)
-    return showHitAndOfferNext(row);
+  if (const int row = grid_.findRow(code->text(), nextRow_); row != 0)
+    return showHit(row);
   platform::boxes::information(texts_[noFurtherCode]);
   rewind();
   Q_EMIT nothingFound();
 }
 
-void SearchBar::showHitAndOfferNext(int row) {
+void SearchBar::showHit(int row) {
   nextRow_ = row + 1;
   next->setText(texts_.trimmed(findNext));
   next->setFocus();

@@ -21,7 +21,7 @@ class SearchBar : public QWidget {
   QLineEdit* code;
   QPushButton* next;
 
-  void clearAndRewind();  // the next search begins at the first row
+  void reset();  // the next search begins at the first row
   void removeRowColour();
 
  Q_SIGNALS:
@@ -29,8 +29,8 @@ class SearchBar : public QWidget {
   void nothingFound();  // no further row was found, or there is no text to search for
 
  private:
-  void findNextRowOrShowMessage();
-  void showHitAndOfferNext(int row);
+  void findNextRow();
+  void showHit(int row);
   void rewind();
 
   const Texts& texts_;

@@ -32,8 +32,8 @@ using AddLine = std::function<void(const QString&)>;
 
 // Returns whether to send the stocks of those PLUs that the register already has. If none of these stocks differs from
 // the register's, they need not be sent. If one differs, the user decides.
-bool askToReplaceStockIfDifferent(Session& session, const PluFiles& files, const Format& ecr,
-                                  const PluSelection& chosen, const AddLine& addLine) {
+bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ecr, const PluSelection& chosen,
+                       const AddLine& addLine) {
   std::vector<int> changed;
   for (const auto& [number, mode] : chosen) {
     Plu plu = files.plu(number);
@@ -51,7 +51,7 @@ bool askToReplaceStockIfDifferent(Session& session, const PluFiles& files, const
 
 QString refusalText(Session& session, ResultCode code, const Plu& plu, const Format& file, const Format& ecr) {
   const QString refusalOnly = session.texts[refused] + " =" + codeText(session, code);
-  const QString excess = describeFirstUnstorableText(session, plu, file, ecr);
+  const QString excess = firstUnstorableText(session, plu, file, ecr);
   return excess.isEmpty() ? refusalOnly : refusalOnly + " (" + excess + ')';
 }
 
@@ -74,13 +74,13 @@ void send(Session& session, const PluSelection& chosen, PluSelection& remaining,
     addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
   // The register may have been formatted since the user opened the window, so the sizes of its PLU database are read
   // again.
-  const Probe ecr = obstacle == 0 ? throwIfSilent(queryPluFormatOrReport(session)) : Probe{Found::Unreadable};
+  const Probe ecr = obstacle == 0 ? throwIfSilent(queryPluFormat(session)) : Probe{Found::Unreadable};
   bool canSend = ecr.found == Found::Present &&
-                 findMisfitOrShowError(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
+                 findMismatch(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
   if (obstacle == 0 && !canSend)
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
-  const bool withStock = canSend && askToReplaceStockIfDifferent(session, files, ecr.format, chosen, addLine);
+  const bool withStock = canSend && askToReplaceStock(session, files, ecr.format, chosen, addLine);
   for (const auto& [number, mode] : chosen) {
     Plu plu = files.plu(number);
     const auto addResult = [&](const QString& outcome) {

@@ -14,32 +14,32 @@
 namespace configurator {
 namespace {
 
-bool keepsStockOrThrowIfSilent(Session& session) {
-  const std::optional<Format> format = formatOnRegisterOrThrowIfSilent(session, barCodePlus);
+bool registerCountsStock(Session& session) {
+  const std::optional<Format> format = formatFromRegister(session, barCodePlus);
   return format && hasField(*format, barCodePlus.fields[pluField::stock]);
 }
 
 bool stockDiffersFromRegister(Session& session, const Plu& plu) {
   if (plu.deleted || !plu.key.hasCode())
     return false;
-  const devices::Answer answer = askOrThrowIfSilent(session, makeReadCommand(plu.key));
+  const devices::Answer answer = askRegister(session, makeReadCommand(plu.key));
   return answer.isSuccess() && stocksDiffer(pluFromAnswer(answer).texts[pluField::stock], plu.texts[pluField::stock]);
 }
 
 }  // namespace
 
-bool anyStockDiffersFromRegister(Session& session, const PluFiles& files, const std::vector<int>& recordsFromOne) {
-  return !recordsFromOne.empty() && keepsStockOrThrowIfSilent(session) &&
-         std::ranges::any_of(recordsFromOne,
-                             [&](int number) { return stockDiffersFromRegister(session, files.plu(number)); });
+bool anyStockDiffersFromRegister(Session& session, const PluFiles& files, const std::vector<int>& recordNumbers) {
+  return !recordNumbers.empty() && registerCountsStock(session) && std::ranges::any_of(recordNumbers, [&](int number) {
+    return stockDiffersFromRegister(session, files.plu(number));
+  });
 }
 
 bool anyStockDiffersFromRegister(Session& session) {
-  if (!keepsStockOrThrowIfSilent(session))
+  if (!registerCountsStock(session))
     return false;
   const PluFiles files(session.configurationFolder);
-  return isTrueOfAnyOrTooMany(std::views::iota(1, files.pluCountWithDeleted() + 1),
-                              [&](int number) { return stockDiffersFromRegister(session, files.plu(number)); });
+  return mayBeTrueOfAny(std::views::iota(1, files.pluCountWithDeleted() + 1),
+                        [&](int number) { return stockDiffersFromRegister(session, files.plu(number)); });
 }
 
 }  // namespace configurator

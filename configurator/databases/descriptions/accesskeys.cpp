@@ -35,7 +35,7 @@ template <int lowest>
 void checkNumberInRange(Check& check) {
   if (const std::optional<int> number = checkTypedNumber(check);
       number && (*number < lowest || check.isTooHigh(*number)))
-    check.refuseWithRange(lowest, check.highestOrZero(), numberOutOfRange);
+    check.refuseWithRange(lowest, check.highest(), numberOutOfRange);
 }
 
 void checkPluType(Check& check) {
@@ -84,7 +84,7 @@ int keysPerPage(const RecordView& record) {
   return screenOf(record.session).accessKeys;
 }
 
-void setFileVersionAndReserved(platform::Record& preamble) {
+void setFileVersion(platform::Record& preamble) {
   constexpr qsizetype fileVersion = 44;
   constexpr qsizetype reserved = 194;
   preamble.setText(fileVersion, 2, u"02");
@@ -107,7 +107,7 @@ constexpr Content type{.check = checkPluType,
                        .capitals = {.fromFile = [](const Session&) { return true; }}};
 constexpr Content code{.check = checkCodeLength,
                        .clearedText = " ",
-                       .capitals = {.fromFile = registerPrintsOnlyCapitals},
+                       .capitals = {.fromFile = printsOnlyCapitals},
                        .coding = withItsBlanks};
 constexpr Content position = wholeNumberContent(checkNumberInRange<1>, fixedLimit<5>, keysPerPage);
 constexpr Content page = wholeNumberContent(checkNumberInRange<1>, fixedLimit<5>, fixedLimit<255>);
@@ -186,7 +186,7 @@ constinit const Database accessKeys{
              .countWidth = 5,
              .mayLackCount = true,
              .spareCount = 3,
-             .fillPreamble = setFileVersionAndReserved},
+             .fillPreamble = setFileVersion},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,

@@ -8,7 +8,7 @@ using namespace contents;
 using enum Listed;
 
 bool wantsTaxCodeInCapitals(const Session& session) {
-  return registerPrintsOnlyCapitals(session) || session.language == common::Language::Italian;
+  return printsOnlyCapitals(session) || session.language == common::Language::Italian;
 }
 
 void checkCreditLimit(Check& check) {
@@ -18,27 +18,27 @@ void checkCreditLimit(Check& check) {
 
 template <int highest>
 void checkChoice(Check& check) {
-  check.takeReadIfNotTyped();
+  check.defaultToOldValue();
   if (const int choice = checkTypedWholeNumber(check).value_or(0); choice < 1 || choice > highest)
     check.refuseWithRange(1, highest, reasons::outOfRange);
 }
 
 // A touch register does not let the data of an account change while its customer owes or is owed something, so the
 // editor refuses the change.
-bool isLockedByBalanceOnRegister(const RecordView& record) {
+bool isLockedOnRegister(const RecordView& record) {
   return record.onRegister() && record.session.has(common::Touch) && hasNonZeroBalance(record.state);
 }
 
 // On a pen drive, the inputs are disabled if the account has a credit or an unpaid amount. They are also disabled if
 // record.state is empty: the state could not be read, so the account may have such an amount.
-InputState disabledIfLockedOrUnknown(const RecordView& record) {
+InputState disabledIfLocked(const RecordView& record) {
   return record.state.isEmpty() || isLockedOnPenDrive(record) ? InputState::Disabled : InputState::Enabled;
 }
 
-constexpr Content accountContent(Content content, bool (*inCapitals)(const Session&) = registerPrintsOnlyCapitals) {
+constexpr Content accountContent(Content content, bool (*inCapitals)(const Session&) = printsOnlyCapitals) {
   content.capitals.fromEditor = inCapitals;
   content.coding = keepingPadding;
-  content.inputState = disabledIfLockedOrUnknown;
+  content.inputState = disabledIfLocked;
   return content;
 }
 
@@ -185,8 +185,8 @@ constinit const Database customerAccounts{
                 .sending = {"DBContoClienti", "Command1_Click", " Save Dati (Command1_Click) : "},
                 .asking = {.sets = 2},
                 .help = "HelpCCI.txt",
-                .isLocked = isLockedByBalanceOnRegister,
-                .panel = makeStatePanelAndButton},
+                .isLocked = isLockedOnRegister,
+                .panel = makeStatePanel},
 };
 
 }  // namespace configurator

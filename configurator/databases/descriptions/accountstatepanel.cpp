@@ -27,7 +27,7 @@ QString shownText(const Session& session, int field, const QString& stored) {
   const QString text = platform::trimBlanks(stored);
   if (text.isEmpty() && isAmount(field))
     return QStringLiteral("0");
-  if (field != credit || session.has(common::Touch) || amountOrZero(text) == 0)
+  if (field != credit || session.has(common::Touch) || amountIn(text) == 0)
     return text;
   return text.startsWith(u'-') ? text.mid(1) : u'-' + text.mid(text.startsWith(u'+') ? 1 : 0);
 }
@@ -35,7 +35,7 @@ QString shownText(const Session& session, int field, const QString& stored) {
 }  // namespace
 
 bool hasNonZeroBalance(const QStringList& state) {
-  return amountOrZero(state.value(credit)) != 0 || amountOrZero(state.value(unpaid)) != 0;
+  return amountIn(state.value(credit)) != 0 || amountIn(state.value(unpaid)) != 0;
 }
 
 bool isLockedOnPenDrive(const RecordView& record) {
@@ -107,7 +107,7 @@ void AccountStatePanel::mousePressEvent(QMouseEvent*) {
   reveal->setChecked(false);
 }
 
-QWidget* makeStatePanelAndButton(RecordWindow& editor) {
+QWidget* makeStatePanel(RecordWindow& editor) {
   return (new AccountStatePanel(editor))->reveal;
 }
 

@@ -36,6 +36,6 @@ class AccountStatePanel : public QGroupBox {
   RecordWindow& editor_;
 };
 
-QWidget* makeStatePanelAndButton(RecordWindow& editor);  // creates the panel and returns the button that shows it
+QWidget* makeStatePanel(RecordWindow& editor);  // creates the panel and returns the button that shows it
 
 }  // namespace configurator

@@ -43,8 +43,7 @@ Format formatIn(const platform::Record& header) {
   Format format = emptyFormat(barCodePlus);
   format.fromFile = true;
   format.name = platform::trimBlanks(header.paddedText(formatName.offset, formatName.width));
-  format.counts = {
-      platform::roundToInt32OrThrow(platform::strictNumber(header.paddedText(pluCount.offset, pluCount.width)))};
+  format.counts = {platform::roundToInt32(platform::strictNumber(header.paddedText(pluCount.offset, pluCount.width)))};
   for (int index = 0; int& number : format.numbers)
     number = header.word(offsetOfFormatNumber(index++));
   return format;
@@ -52,8 +51,8 @@ Format formatIn(const platform::Record& header) {
 
 constexpr Flag flags[] = {{{Text{148}}}};
 
-constexpr Content name = description.with(&Content::check, checkName)
-                             .withCapitalsIf({registerPrintsOnlyCapitals, registerPrintsOnlyCapitals});
+constexpr Content name =
+    description.with(&Content::check, checkName).withCapitalsIf({printsOnlyCapitals, printsOnlyCapitals});
 constexpr Content listPrice = amount.withClearedText("0");
 constexpr Content department{
     .check = checkRequiredLink, .clearedText = "0", .highest = highestAllowedDepartment, .hint = atMost};

@@ -19,14 +19,14 @@ void refuseForTooManyDecimals(Check& check, int mostAllowed) {
   check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(mostAllowed));
 }
 
-double amountTypedOrRead(const Entry& entry) {
-  return amountOrZero(entry.typed.isEmpty() ? entry.read : entry.typed);
+double amountOf(const Entry& entry) {
+  return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }
 
 // A link to a promotion, discount or mark-up has two numbers: the type, such as 1 for a percentage, and the number
 // within this type. Checks one of them, check.entry; check.partner is the other one. If the user clears either number,
 // both become 0, which removes the link.
-void checkAndCompleteHalfLink(Check& check) {
+void checkLinkPart(Check& check) {
   QString& typed = check.entry.typed;
   QString& other = check.partner.typed;
   if (typed.isEmpty() && other.isEmpty()) {
@@ -46,7 +46,7 @@ void checkAndCompleteHalfLink(Check& check) {
 }  // namespace
 
 // Releases are compared as texts, so "R2.1.0A" is newer than "R2.1.0".
-bool registerPrintsOnlyCapitals(const Session& session) {
+bool printsOnlyCapitals(const Session& session) {
   const QString& release = session.facts.release;
   const QString& model = session.modelName;
   if (model == u"VELMORA 180" || model == u"VELMORA 420")
@@ -56,8 +56,8 @@ bool registerPrintsOnlyCapitals(const Session& session) {
   return !session.has(common::Touch);
 }
 
-bool registerMayPrintOnlyCapitals(const Session& session) {
-  return registerPrintsOnlyCapitals(session) || (session.modelName == printer && session.facts.release <= u"R2.1.0I");
+bool mayPrintOnlyCapitals(const Session& session) {
+  return printsOnlyCapitals(session) || (session.modelName == printer && session.facts.release <= u"R2.1.0I");
 }
 
 namespace contents {
@@ -90,13 +90,13 @@ void checkNumber(Check& check, int digits, int digitsReservedForDecimals) {
   if (isNeitherEmptyNorNumber(value))
     return check.refuse(reasons::badCharacter);
   value.replace(u'.', u',');
-  if (isNotNumberOrTooLong(value, digits) || isNotNumberOrTooLongWithDecimals(value, digits, digitsReservedForDecimals))
+  if (hasTooManyDigits(value, digits) || isTooLongWithDecimals(value, digits, digitsReservedForDecimals))
     check.refuse(reasons::outOfRange);
 }
 
 void checkNumberAndDecimals(Check& check, int digits, int decimals) {
   checkNumber(check, digits, decimals);
-  if (check.isRight() && isNotNumberOrHasTooManyDecimals(check.entry.typed, decimals))
+  if (check.isRight() && hasTooManyDecimals(check.entry.typed, decimals))
     refuseForTooManyDecimals(check, decimals);
 }
 
@@ -115,16 +115,16 @@ void checkAnyNumber(Check& check) {
 
 void checkPercentage(Check& check, int digits, double highest) {
   checkNumberAndDecimals(check, digits);
-  if (check.isRight() && amountOrZero(check.entry.typed) > highest)
+  if (check.isRight() && amountIn(check.entry.typed) > highest)
     check.refuse(reasons::outOfRange);
 }
 
-void checkLowestNotAboveHighest(Check& check) {
+void checkLowestAmount(Check& check) {
   checkAmount(check);
   Check highest = check.swappedWithPartner();
   if (check.entry.typed.isEmpty() || !check.isRight() || !highest.isRight())
     return;
-  if (amountTypedOrRead(check.entry) > amountTypedOrRead(highest.entry)) {
+  if (amountOf(check.entry) > amountOf(highest.entry)) {
     check.refuse(lowestAboveHighest);
     highest.refuse(lowestAboveHighest);
   }
@@ -132,25 +132,25 @@ void checkLowestNotAboveHighest(Check& check) {
 
 void checkWholeNumberInRange(Check& check) {
   if (check.isTooHigh(checkTypedWholeNumber(check).value_or(0)))
-    check.refuseWithRange(0, check.highestOrZero(), reasons::outOfRange);
+    check.refuseWithRange(0, check.highest(), reasons::outOfRange);
 }
 
 void checkLink(Check& check, int lowest, int mayExceedHighestBy) {
-  check.takeReadIfNotTyped();
+  check.defaultToOldValue();
   const int link = checkTypedWholeNumber(check).value_or(0);
   if (link < lowest || check.isTooHigh(link - mayExceedHighestBy))
-    check.refuseWithRange(lowest, check.highestOrZero(), reasons::outOfRange);
+    check.refuseWithRange(lowest, check.highest(), reasons::outOfRange);
 }
 
 void checkRequiredLink(Check& check) {
   checkLink(check, 1);
 }
 
-void checkLinkTypeAndNumber(Check& check, const LinkTypes& types) {
+void checkLinkType(Check& check, const LinkTypes& types) {
   Check linkedNumber = check.swappedWithPartner();
-  checkAndCompleteHalfLink(check);
+  checkLinkPart(check);
   if (check.isPartnerInFormat())
-    checkAndCompleteHalfLink(linkedNumber);
+    checkLinkPart(linkedNumber);
   const auto isNew = [](const Entry& entry) { return entry.typed != entry.read; };
   const qint64 typeNumber = platform::leadingInteger(check.entry.typed);
   if (types.empty() || typeNumber == 0 || !check.isRight() || !linkedNumber.isRight() ||
@@ -170,13 +170,13 @@ void checkLinkFromNumberField(Check& check) {
   if (Check type = check.swappedWithPartner(); check.isPartnerInFormat())
     type.field.content.check(type);
   else
-    checkAndCompleteHalfLink(check);
+    checkLinkPart(check);
 }
 
 bool isPartnerChangedToNonZero(const Check& check) {
   const Entry& other = check.partner;
-  const double typed = amountOrZero(other.typed);
-  return typed != 0 && typed != amountOrZero(other.read);
+  const double typed = amountIn(other.typed);
+  return typed != 0 && typed != amountIn(other.read);
 }
 
 std::optional<int> checkTypedWholeNumber(Check& check) {

@@ -14,9 +14,9 @@
 namespace configurator {
 
 // Older registers print only capitals. For the releases R2.1.0A to R2.1.0I of the QLP120FX this is not known:
-// registerPrintsOnlyCapitals() returns false for them, registerMayPrintOnlyCapitals() true.
-bool registerPrintsOnlyCapitals(const Session& session);
-bool registerMayPrintOnlyCapitals(const Session& session);
+// printsOnlyCapitals() returns false for them, mayPrintOnlyCapitals() true.
+bool printsOnlyCapitals(const Session& session);
+bool mayPrintOnlyCapitals(const Session& session);
 
 namespace contents {
 
@@ -32,14 +32,14 @@ void checkNumber(Check& check, int digits, int digitsReservedForDecimals = 2);
 void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // also refuses more than `decimals` decimals
 void checkAmount(Check& check);  // with the digits and decimals that the database's format allows
 void checkPercentage(Check& check, int digits, double highest);
-void checkLowestNotAboveHighest(Check& check);  // check.partner is the highest amount
+void checkLowestAmount(Check& check);  // check.partner is the highest amount
 void checkAnyNumber(Check& check);
 void checkWholeNumberInRange(Check& check);
 // Checks a field that holds the number of another record, such as a department's VAT rate. The number is checked even
 // if the user left it unchanged.
 void checkLink(Check& check, int lowest, int mayExceedHighestBy = 0);
-void checkRequiredLink(Check& check);                               // refuses 0
-void checkLinkTypeAndNumber(Check& check, const LinkTypes& types);  // check.partner is the number, see LinkType
+void checkRequiredLink(Check& check);                      // refuses 0
+void checkLinkType(Check& check, const LinkTypes& types);  // check.partner is the number, see LinkType
 void checkLinkFromNumberField(Check& check);
 bool isPartnerChangedToNonZero(const Check& check);
 std::optional<int> checkTypedWholeNumber(Check& check);
@@ -68,11 +68,11 @@ inline constexpr Content description{.check = checkTypedDescription,
                                      .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
 inline constexpr Content stock = amount.with(&Content::isCounted, true);
-inline constexpr Content lowestAmount{.check = checkLowestNotAboveHighest, .decimals = decimalsOfAmounts};
+inline constexpr Content lowestAmount{.check = checkLowestAmount, .decimals = decimalsOfAmounts};
 
 template <LinkTypes (*types)(const Session&)>
 constexpr Content linkTypeOf{
-    .check = [](Check& check) { checkLinkTypeAndNumber(check, types(check.record.session)); },
+    .check = [](Check& check) { checkLinkType(check, types(check.record.session)); },
     .input = [](const RecordView& record) { return makeLinkTypePicker(types(record.session)); }};
 inline constexpr Content promotionType =
     linkTypeOf<linkablePromotionTypes>.with(&Content::inputState, disabledWithoutPromotions);

@@ -8,13 +8,13 @@ using enum Listed;
 
 // On a pen drive, the number of VAT rates in session.limits includes the last rate, which is reserved for the register.
 // The hint for the user leaves this rate out, but a department that has it is accepted.
-int reservedRatesCountedInLimit(const RecordView& record) {
+int reservedRateCount(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
 // vatLinks is 0 if there is no VAT database, so the difference can be negative.
 int highestVatRateNumber(const RecordView& record) {
-  return std::max(0, record.session.limits.sizes.vatLinks - reservedRatesCountedInLimit(record));
+  return std::max(0, record.session.limits.sizes.vatLinks - reservedRateCount(record));
 }
 
 int highestGroup(const RecordView& record) {
@@ -25,11 +25,11 @@ int highestGroup(const RecordView& record) {
 void checkVatRateOfGoods(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   if (italian || check.entry.typed != u" ")
-    checkLink(check, italian ? 1 : 0, reservedRatesCountedInLimit(check.record));
+    checkLink(check, italian ? 1 : 0, reservedRateCount(check.record));
 }
 
 void checkVatRateOfServices(Check& check) {
-  checkLink(check, 1, reservedRatesCountedInLimit(check.record));
+  checkLink(check, 1, reservedRateCount(check.record));
 }
 
 void checkGroup(Check& check) {
@@ -47,12 +47,12 @@ bool showsOneVatRate(const RecordView& record) {
          record.format.number(ofServices.positionInFormat) == 0 && record.session.modelName != u"VELMORA 120";
 }
 
-Caption vatCaptionIfOneRate(const RecordView& record) {
+Caption goodsVatCaption(const RecordView& record) {
   constexpr Caption onlyVat{Text{746}};
   return showsOneVatRate(record) ? onlyVat : Caption();
 }
 
-Caption dashesIfOneVatRate(const RecordView& record) {
+Caption servicesVatCaption(const RecordView& record) {
   return showsOneVatRate(record) ? Caption{"--------"} : Caption();
 }
 
@@ -63,15 +63,15 @@ void setLinkableCounts(Session& session, const Format& format) {
 constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{146}}}, {{Text{147}}}, {{Text{148}}}};
 
 constexpr Content name =
-    description.withCapitalsIf({.fromEditor = registerMayPrintOnlyCapitals, .fromFile = registerPrintsOnlyCapitals})
+    description.withCapitalsIf({.fromEditor = mayPrintOnlyCapitals, .fromFile = printsOnlyCapitals})
         .with(&Content::inputState, hiddenIfDescriptionUnsupported);
 constexpr Content goodsVat{.check = checkVatRateOfGoods,
                            .clearedText = "0",
                            .highest = highestVatRateNumber,
                            .hint = atMost,
-                           .caption = vatCaptionIfOneRate};
+                           .caption = goodsVatCaption};
 constexpr Content servicesVat{
-    .check = checkVatRateOfServices, .highest = highestVatRateNumber, .hint = atMost, .caption = dashesIfOneVatRate};
+    .check = checkVatRateOfServices, .highest = highestVatRateNumber, .hint = atMost, .caption = servicesVatCaption};
 constexpr Content group{.check = checkGroup, .highest = highestGroup, .hint = atMost};
 constexpr Content stockWithPadding = stock.with(&Content::coding, keepingPadding);
 

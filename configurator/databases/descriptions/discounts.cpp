@@ -33,7 +33,7 @@ int maxNameLength(const RecordView& record) {
 
 // Checks the name that the user has typed. If he has typed none, newer models get the present name again. Older models
 // get the present name again only if it is too long, cut to shortName characters.
-void checkNameIfTypedOrKeepPresent(Check& check) {
+void checkName(Check& check) {
   Entry& name = check.entry;
   if (!name.typed.isEmpty())
     checkTypedDescription(check);
@@ -77,10 +77,10 @@ void blankBehindTotals(platform::Record& preamble) {
   preamble.setText(behindTotals, 48, {});
 }
 
-constexpr Content name{.check = checkNameIfTypedOrKeepPresent,
+constexpr Content name{.check = checkName,
                        .length = maxNameLength,
                        .hint = description.hint,
-                       .capitals = {.fromEditor = registerPrintsOnlyCapitals},
+                       .capitals = {.fromEditor = printsOnlyCapitals},
                        .isText = true};
 constexpr Content value{.check = checkValue, .decimals = decimalsOfValue};
 

@@ -16,7 +16,7 @@ constexpr FormatNumber numbers[] = {
 
 constexpr auto fields = allKeepingPadding({
     // caption          place column availability content
-    {{Text{60}},        {0, 30},  2, {2},       description.withCapitalsIf({.fromEditor = registerPrintsOnlyCapitals})},
+    {{Text{60}},        {0, 30},  2, {2},       description.withCapitalsIf({.fromEditor = printsOnlyCapitals})},
     {{Text{163}},       {30, 8},  4, {3},       flagWord()},
     {{Text{223}, "_A"}, {38, 16}, 3, {4},       text.withClearedText("0")},
 });

@@ -16,7 +16,7 @@ void setLinkableCounts(Session& session, const Format& format) {
 constexpr Flag flags[] = {{{Text{148}}}};
 
 constexpr Content name =
-    description.withCapitalsIf({.fromEditor = registerPrintsOnlyCapitals, .fromFile = registerMayPrintOnlyCapitals});
+    description.withCapitalsIf({.fromEditor = printsOnlyCapitals, .fromFile = mayPrintOnlyCapitals});
 constexpr Content department{.check = checkRequiredLink, .highest = highestAllowedDepartment, .hint = atMost};
 
 constexpr auto numbers = numbersInPluFormat(Text{747});

@@ -22,7 +22,7 @@ constexpr FormatNumber numbers[] = {
 
 constexpr auto fields = allKeepingPadding({
     // caption          place column availability content
-    {{Text{60}},        {0, 30},  2, {2},     description.withCapitalsIf({.fromEditor = registerMayPrintOnlyCapitals})},
+    {{Text{60}},        {0, 30},  2, {2},     description.withCapitalsIf({.fromEditor = mayPrintOnlyCapitals})},
     {{Text{163}},       {30, 8},  4, {3},     flagWord(flags)},
     {{Text{223}, "_A"}, {38, 16}, 3, {4},     text.withClearedText("0")},
 });

@@ -16,7 +16,7 @@ constexpr auto noSuchLevel = Text{971};
 constexpr auto furtherLevels = Text{1132};
 
 bool wantsNameInCapitals(const Session& session) {
-  return registerPrintsOnlyCapitals(session) || session.modelName == u"VELMORA 420";
+  return printsOnlyCapitals(session) || session.modelName == u"VELMORA 420";
 }
 
 int maxCodeLength(const RecordView& record) {
@@ -28,13 +28,13 @@ InputState hiddenIfCodeUnsupported(const RecordView& record) {
   return maxCodeLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
-Input* makeOperatorSecretCodeInput(const RecordView& record) {
+Input* makeCodeInput(const RecordView& record) {
   return makeSecretCodeInput(record, maxCodeLength(record));
 }
 
 // Checks an operator's new code. A valid code also sets the first flag in check.partner, the field of the operator's
 // flags. This flag says that he has a code.
-void checkCodeAndSetItsFlag(Check& check) {
+void checkCode(Check& check) {
   QString& code = check.entry.typed;
   if (code.isEmpty())
     return;
@@ -70,7 +70,7 @@ Input* makeLevelInput(const RecordView& record) {
 }
 
 QString inShortestForm(const QString& answered) {
-  return platform::toTextWithoutLeadingZero(platform::leadingNumber(answered));
+  return platform::toShortText(platform::leadingNumber(answered));
 }
 
 constexpr Coding asNumber{.stored = inShortestForm};
@@ -78,12 +78,12 @@ constexpr Capitals ofNames{.fromEditor = wantsNameInCapitals};
 constexpr Flag flags[] = {{{Text{225}}}, {{Text{226}}}, {{"Training Mode"}}};
 
 constexpr Content name = description.withCapitalsIf(ofNames).with(&Content::coding, keepingPadding);
-constexpr Content code{.check = checkCodeAndSetItsFlag,
+constexpr Content code{.check = checkCode,
                        .length = maxCodeLength,
                        .hint = description.hint,
                        .coding = keepingPadding,
                        .secret = true,
-                       .input = makeOperatorSecretCodeInput,
+                       .input = makeCodeInput,
                        .inputState = hiddenIfCodeUnsupported};
 constexpr Content permissions = flagWord(flags).with(&Content::coding, asNumber);
 constexpr Content level{.check = checkLevel, .coding = asNumber, .input = makeLevelInput};

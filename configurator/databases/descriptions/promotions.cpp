@@ -14,20 +14,20 @@ int reservedPerType(const Session&) {
   return 1;
 }
 
-bool hasTypeWithoutEditableRecords(const RecordView& record) {
+bool hasEmptyType(const RecordView& record) {
   const std::vector<int>& counts = record.format.counts;
   return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
                              [&record](int entries) { return entries <= reservedPerType(record.session); });
 }
 
-void checkNumberTypedOrRead(Check& check) {
-  check.takeReadIfNotTyped();
+void checkWholeNumber(Check& check) {
+  check.defaultToOldValue();
   checkTypedWholeNumber(check);
 }
 
 // The ceiling must be higher than the threshold, unless the threshold is 0.
-void checkThresholdBelowCeiling(Check& check) {
-  checkNumberTypedOrRead(check);
+void checkThreshold(Check& check) {
+  checkWholeNumber(check);
   Check partner = check.swappedWithPartner();
   if (!check.isRight() || !check.isPartnerInFormat() || !partner.isRight())
     return;
@@ -45,10 +45,10 @@ void setLinkableCounts(Session& session, const Format& format) {
   std::ranges::copy(std::span(format.counts).subspan(1), limits.entries.begin() + 1);
 }
 
-constexpr Capitals capitals{.fromEditor = registerPrintsOnlyCapitals};
+constexpr Capitals capitals{.fromEditor = printsOnlyCapitals};
 constexpr Content descriptor = description.withCapitalsIf(capitals);
-constexpr Content ceiling{.check = checkNumberTypedOrRead};
-constexpr Content threshold{.check = checkThresholdBelowCeiling};
+constexpr Content ceiling{.check = checkWholeNumber};
+constexpr Content threshold{.check = checkThreshold};
 constexpr Content value = anyNumber.withCapitalsIf(capitals);
 constexpr Content ownText = text.withCapitalsIf(capitals);
 
@@ -166,7 +166,7 @@ constinit const Database promotions{
                 .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
                 .asking = {.needsName = true},
                 .reserved = reservedPerType,
-                .isEmpty = hasTypeWithoutEditableRecords},
+                .isEmpty = hasEmptyType},
 };
 
 }  // namespace configurator

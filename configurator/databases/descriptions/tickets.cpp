@@ -7,7 +7,7 @@ namespace {
 using namespace contents;
 using enum Listed;
 
-int companyCountOrDefault(const RecordView& record) {
+int highestCompany(const RecordView& record) {
   constexpr int whenUnknown = 20;
   const int companies = record.session.limits.ticketCompanies;
   return companies == 0 ? whenUnknown : companies;
@@ -16,9 +16,9 @@ int companyCountOrDefault(const RecordView& record) {
 // A ticket needs both a company and a value. check.entry is the field that is 0, check.partner is the other field. If
 // the user has typed the 0 (isZeroTyped), the other field becomes 0 as well, and the ticket is out of use. If the 0
 // was there before and he has typed a new value in the other field, the input is refused.
-void clearOrRefuseIncompleteTicket(Check& check, bool isZeroTyped) {
+void checkIncompleteTicket(Check& check, bool isZeroTyped) {
   const Entry& other = check.partner;
-  if (isZeroTyped || amountOrZero(other.typed.isEmpty() ? other.read : other.typed) == 0) {
+  if (isZeroTyped || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
     for (Entry* const entry : {&check.entry, &check.partner})
       if (isZeroTyped || !entry->read.isEmpty())
         entry->typed = "0";
@@ -27,32 +27,31 @@ void clearOrRefuseIncompleteTicket(Check& check, bool isZeroTyped) {
   }
 }
 
-void checkCompanyAndClearTicketIfZeroTyped(Check& check) {
+void checkCompany(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
-  check.takeReadIfNotTyped();
+  check.defaultToOldValue();
   checkWholeNumberInRange(check);
   if (check.isRight() && check.entry.typed == u"0")
-    clearOrRefuseIncompleteTicket(check, isNew);
+    checkIncompleteTicket(check, isNew);
 }
 
-void checkValueAndClearTicketIfZeroTyped(Check& check) {
+void checkValue(Check& check) {
   const bool isNew = !check.entry.typed.isEmpty();
   checkAmount(check);
-  check.takeReadIfNotTyped();
-  if (isNew ? check.entry.typed == u"0" : amountOrZero(check.entry.read) == 0)
-    clearOrRefuseIncompleteTicket(check, isNew);
+  check.defaultToOldValue();
+  if (isNew ? check.entry.typed == u"0" : amountIn(check.entry.read) == 0)
+    checkIncompleteTicket(check, isNew);
 }
 
 // Returns the number of tickets. A pen drive has only the number of companies and how many denominations each company
 // has.
 int ticketsOnPenDrive(const common::Fields& counts) {
-  return platform::roundToInt16OrThrow(counts.leadingNumber(0) * counts.leadingNumber(1));
+  return platform::roundToInt16(counts.leadingNumber(0) * counts.leadingNumber(1));
 }
 
-constexpr Capitals capitals{.fromEditor = registerPrintsOnlyCapitals};
-constexpr Content company{
-    .check = checkCompanyAndClearTicketIfZeroTyped, .highest = companyCountOrDefault, .hint = {Text{536}, " %1"}};
-constexpr Content value{.check = checkValueAndClearTicketIfZeroTyped};
+constexpr Capitals capitals{.fromEditor = printsOnlyCapitals};
+constexpr Content company{.check = checkCompany, .highest = highestCompany, .hint = {Text{536}, " %1"}};
+constexpr Content value{.check = checkValue};
 constexpr Content info = text.withCapitalsIf(capitals);
 
 // clang-format off

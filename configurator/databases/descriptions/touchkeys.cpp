@@ -5,7 +5,7 @@
 namespace configurator {
 namespace {
 
-QString fontOrZero(const QString& answered) {
+QString knownFont(const QString& answered) {
   const double font = platform::leadingNumber(answered);
   return font >= 0 && font <= keyFontCount - 1 ? answered : QStringLiteral("0");
 }
@@ -45,7 +45,7 @@ constexpr Field fields[] = {
     hiddenFieldOfKey({142, 3}),                               // group
     hiddenFieldOfKey({145, 38}, contents::text),              // the group's descriptor
     hiddenFieldOfKey({183, 4}),                               // size
-    hiddenFieldOfKey({187, 10}, {.coding = {.stored = fontOrZero}}, Sent::Never),  // font
+    hiddenFieldOfKey({187, 10}, {.coding = {.stored = knownFont}}, Sent::Never),  // font
     hiddenField({197, 10}, Sent::Never),
     hiddenField({207, 10}, Sent::Never),
     hiddenField({217, 10}, Sent::Never),

@@ -14,19 +14,19 @@ void markProgrammed(Entry& flags) {
 
 // Checks a VAT rate. If it is new and valid, its flag "VAT programmed" is set, too. check.partner is the field with the
 // flags.
-void checkRateAndMarkProgrammed(Check& check) {
+void checkRate(Check& check) {
   const bool italian = check.record.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
   if (check.isRight() && !check.entry.typed.isEmpty() && check.isPartnerInFormat())
     markProgrammed(check.partner);
 }
 
-void markProgrammedIfEditingRegister(Check& check) {
+void markProgrammedIfOnRegister(Check& check) {
   if (check.record.onRegister())
     markProgrammed(check.entry);
 }
 
-InputState disabledIfEditingRegister(const RecordView& rate) {
+InputState disabledOnRegister(const RecordView& rate) {
   return rate.onRegister() ? InputState::Disabled : InputState::Enabled;
 }
 
@@ -46,12 +46,12 @@ void setLinkableCounts(Session& session, const Format& format) {
 
 constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = {}, .linked = true}};
 
-constexpr Content name = description.withCapitalsIf({.fromEditor = registerPrintsOnlyCapitals})
+constexpr Content name = description.withCapitalsIf({.fromEditor = printsOnlyCapitals})
                              .withHint({Text{536}, ":  %1 chr."})
                              .with(&Content::inputState, hiddenIfDescriptionUnsupported);
-constexpr Content rate{.check = checkRateAndMarkProgrammed};
+constexpr Content rate{.check = checkRate};
 constexpr Content rateFlags{
-    .check = markProgrammedIfEditingRegister, .inputState = disabledIfEditingRegister, .bits = 16, .flags = flags};
+    .check = markProgrammedIfOnRegister, .inputState = disabledOnRegister, .bits = 16, .flags = flags};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {

@@ -45,7 +45,7 @@ std::vector<const Field*> fieldsFromTopToBottom(const Database& database) {
   return fields;
 }
 
-QString hintOrEmpty(const RecordView& record, const Content& content) {
+QString hintFor(const RecordView& record, const Content& content) {
   const auto limitOf = content.highest != nullptr ? content.highest : content.length;
   const int limit = limitOf == nullptr ? 0 : limitOf(record);
   const bool unknown = limitOf != nullptr && limit == 0;
@@ -98,7 +98,7 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   }
   for (const Field* field : fields)
     buildRow(*grid, *field);
-  keepPairedInputsConsistent();
+  pairInputs();
 
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
@@ -137,7 +137,7 @@ Input* FieldRows::buildInput(const Field& field) {
   const Content& content = field.content;
   Input* const input = content.input == nullptr ? new Input : content.input(record_);
   if (!content.hint.isEmpty())
-    input->control->setToolTip(hintOrEmpty(record_, content));
+    input->control->setToolTip(hintFor(record_, content));
   input->box->installEventFilter(this);
   input->control->installEventFilter(this);
   connect(input->box, &QLineEdit::textChanged, this, [this, input, &field] {  // also when a button changes the text
@@ -147,7 +147,7 @@ Input* FieldRows::buildInput(const Field& field) {
   return input;
 }
 
-void FieldRows::keepPairedInputsConsistent() {
+void FieldRows::pairInputs() {
   for (const Field& field : record_.database.fields)
     if (const Field& partner = (&field)[field.partnerOffset];
         field.partnerOffset != 0 && hasRow(field) && hasRow(partner))
@@ -215,7 +215,7 @@ void FieldRows::showRecord(const QStringList& texts) {
     } else if (hasRow(field)) {
       const std::size_t row = rowOf(field);
       showReadValueBesideInput(field, text);
-      inputs[row]->clearAndRememberReadValue(text);
+      inputs[row]->resetFor(text);
       showFault(row, {});
     }
   }
@@ -293,7 +293,7 @@ std::vector<Entry> FieldRows::entries() const {
   return entries;
 }
 
-void FieldRows::showFaultsAndFocusFirst(const std::vector<Entry>& entries) {
+void FieldRows::showFaults(const std::vector<Entry>& entries) {
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const Field& field = record_.database.fields[index]; hasRow(field))
       showFault(rowOf(field), entries[index].fault);

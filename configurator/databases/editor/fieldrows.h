@@ -36,7 +36,7 @@ class FieldRows : public QWidget {
   void disableInputs();                                  // until enableInputs() or showRecord()
   void focusFirstInput(const QString& textToType = {});  // the input also gets this text
   std::vector<Entry> entries() const;                    // one for each field
-  void showFaultsAndFocusFirst(const std::vector<Entry>& entries);  // beside the new values, which stay as typed
+  void showFaults(const std::vector<Entry>& entries);    // beside the new values, which stay as typed
 
  Q_SIGNALS:
   void clickedOrEdited();  // the user clicked into a new value, or changed one
@@ -50,7 +50,7 @@ class FieldRows : public QWidget {
   void buildFlags(const Field& field, int columns);
   void placeFlagsBelow(QGridLayout& grid, const Field& field);
   QWidget* buildFlagsCard(const Field& field);
-  void keepPairedInputsConsistent();
+  void pairInputs();
   InputState inputStateOf(const Field& field) const;
   void showReadValueBesideInput(const Field& field, const QString& text);
   void showFault(std::size_t row, const QString& faultOrEmpty);

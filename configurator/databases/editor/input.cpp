@@ -9,7 +9,7 @@ Input::Input(QWidget* whole, QLineEdit* typedInto) : control(whole == nullptr ? 
   connect(box, &QLineEdit::textEdited, this, &Input::edited);
 }
 
-void Input::clearAndRememberReadValue(const QString& valueRead) {
+void Input::resetFor(const QString& valueRead) {
   read_ = valueRead;
   box->clear();
 }

@@ -31,7 +31,7 @@ class Picker : public Input {
   QString text() const override { return choices.text().section(beforeName, 0, 0); }
   void setText(const QString& text) override { choices.setText(text); }
   qint64 numberInBox() const { return platform::leadingInteger(text()); }
-  void clearAndRememberReadValue(const QString& valueRead) override {
+  void resetFor(const QString& valueRead) override {
     read_ = valueRead;
     choices.setText({});
   }
@@ -44,8 +44,8 @@ class LinkTypePicker : public Picker {
       choices.addItem(listEntryOf(type));
   }
 
-  void clearAndRememberReadValue(const QString& valueRead) override {
-    Picker::clearAndRememberReadValue(valueRead);
+  void resetFor(const QString& valueRead) override {
+    Picker::resetFor(valueRead);
     listNumbersOfType();
   }
 
@@ -56,7 +56,7 @@ class LinkTypePicker : public Picker {
       return;
     numberPicker_ = &dynamic_cast<Picker&>(partner);
     connect(this, &Input::edited, this, &LinkTypePicker::resetNumberForType);
-    connect(numberPicker_, &Input::edited, this, &LinkTypePicker::fillOrClearTypeForNumber);
+    connect(numberPicker_, &Input::edited, this, &LinkTypePicker::updateTypeForNumber);
   }
 
  private:
@@ -69,7 +69,7 @@ class LinkTypePicker : public Picker {
     return found == types_.end() ? nullptr : &*found;
   }
 
-  const LinkType& storedTypeOrFirst() const {
+  const LinkType& defaultType() const {
     const LinkType* const own = findType(platform::leadingInteger(read_));
     return own == nullptr ? types_.front() : *own;
   }
@@ -77,8 +77,7 @@ class LinkTypePicker : public Picker {
   void listNumbersOfType() {
     if (numberPicker_ == nullptr)
       return;
-    const LinkType* const type =
-        text().isEmpty() || removesLink(text()) ? &storedTypeOrFirst() : findType(numberInBox());
+    const LinkType* const type = text().isEmpty() || removesLink(text()) ? &defaultType() : findType(numberInBox());
     listNumbersUpTo(numberPicker_->choices, type == nullptr ? 0 : type->listedCount);
   }
 
@@ -89,20 +88,20 @@ class LinkTypePicker : public Picker {
       numberPicker_->choices.setText(links ? QStringLiteral("1") : text());
   }
 
-  void fillOrClearTypeForNumber() {
+  void updateTypeForNumber() {
     if (numberPicker_->text().isEmpty() || !control->isEnabled())
       return;
     if (removesLink(numberPicker_->text()))
       choices.setText(numberPicker_->text());
     else if (text().isEmpty() || removesLink(text()))  // a number without a type is no link
-      choices.setText(listEntryOf(storedTypeOrFirst()));
+      choices.setText(listEntryOf(defaultType()));
   }
 
   const LinkTypes types_;
   Picker* numberPicker_ = nullptr;
 };
 
-LinkTypes discountOrMarkUpTypesInUse(const Session& session, std::initializer_list<std::pair<int, Text>> typeNames) {
+LinkTypes typesInUse(const Session& session, std::initializer_list<std::pair<int, Text>> typeNames) {
   LinkTypes types;
   for (const auto& [number, name] : typeNames)
     if (const int count = session.limits.discountCounts.at(static_cast<std::size_t>(number)); count > 0)
@@ -123,11 +122,11 @@ LinkTypes linkablePromotionTypes(const Session& session) {
 }
 
 LinkTypes linkableDiscountTypes(const Session& session) {
-  return discountOrMarkUpTypesInUse(session, {{1, percentage}, {3, amountOff}});
+  return typesInUse(session, {{1, percentage}, {3, amountOff}});
 }
 
 LinkTypes linkableMarkUpTypes(const Session& session) {
-  return discountOrMarkUpTypesInUse(session, {{2, percentage}, {4, amountAdded}});
+  return typesInUse(session, {{2, percentage}, {4, amountAdded}});
 }
 
 Input* makeLinkTypePicker(LinkTypes types) {

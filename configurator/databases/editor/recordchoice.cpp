@@ -43,12 +43,11 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   for (ChoiceBox* box : {type, number}) {
     if (box == nullptr)
       continue;
-    // chooseTypedIfFocusMoved() may show a message box. The call is queued, so that a click into another control moves
+    // chooseTypedRecord() may show a message box. The call is queued, so that a click into another control moves
     // the focus first.
-    connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedIfFocusMoved,
-            Qt::QueuedConnection);
+    connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedRecord, Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
-            [this, box](const QString& typed) { applyDigitsAndPassLetters(*box, typed); });
+            [this, box](const QString& typed) { passOnLetters(*box, typed); });
   }
 }
 
@@ -104,7 +103,7 @@ void RecordChoice::showAddress() {
 
 // Record numbers have no letters. If the user types some, they are meant for the record's first field and are passed on
 // to it.
-void RecordChoice::applyDigitsAndPassLetters(ChoiceBox& box, const QString& typed) {
+void RecordChoice::passOnLetters(ChoiceBox& box, const QString& typed) {
   const auto isLetter = [](QChar character) { return character.isLetter(); };
   const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
   if (start == typed.size())
@@ -112,9 +111,7 @@ void RecordChoice::applyDigitsAndPassLetters(ChoiceBox& box, const QString& type
   // Removes the letters that the user has just typed in front of the cursor: "1a2" becomes "12" again.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
-  const auto isShown = [&] {
-    return digits.isEmpty() || platform::leadingInteger(digits) == typeOrNumberOfShownRecord(box);
-  };
+  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == addressPart(box); };
   box.setText(digits);
   if (isShown())
     showAddress();
@@ -124,17 +121,17 @@ void RecordChoice::applyDigitsAndPassLetters(ChoiceBox& box, const QString& type
     Q_EMIT typedForFirstField(typed.sliced(start, length));
 }
 
-int RecordChoice::typeOrNumberOfShownRecord(const ChoiceBox& box) const {
+int RecordChoice::addressPart(const ChoiceBox& box) const {
   return &box == type ? record_.address.type : record_.address.number;
 }
 
 // Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
 // for that record. If he only switches to another window, the box is still the focusWidget(), and nothing happens.
-void RecordChoice::chooseTypedIfFocusMoved() {
+void RecordChoice::chooseTypedRecord() {
   const QWidget* const present = window()->focusWidget();
   const auto isChosen = [this, present](const ChoiceBox* box) {
     return box != nullptr && box != present && !box->text().isEmpty() &&
-           box->text() != QString::number(typeOrNumberOfShownRecord(*box));
+           box->text() != QString::number(addressPart(*box));
   };
   if (!isVisible())
     return;

@@ -32,9 +32,9 @@ class RecordChoice : public QWidget {
   void buildTypes(QGridLayout& grid);
   void buildTypeLegend(QWidget& page);
   void toggleLegend();
-  void chooseTypedIfFocusMoved();
-  void applyDigitsAndPassLetters(platform::ChoiceBox& box, const QString& typed);
-  int typeOrNumberOfShownRecord(const platform::ChoiceBox& box) const;
+  void chooseTypedRecord();
+  void passOnLetters(platform::ChoiceBox& box, const QString& typed);
+  int addressPart(const platform::ChoiceBox& box) const;
   void chooseTypeInBox();
   void goToTypedNumber();
 

@@ -49,7 +49,7 @@ ResultCode FormatWatch::checkAfterInterruption(const RecordView& record) {
 RecordSource::FormatOrRefusal RegisterSource::open(Session& session, const Database& database) {
   watch_.noteInterruptionsSoFar(session);
   const EditorDescription& editing = database.editing;
-  const Probe probe = probeRegisterAndLogFailure(session, database, RequestedBy::Editor);
+  const Probe probe = probeRegister(session, database, RequestedBy::Editor);
   if (probe.found != Found::Present)
     return refusalForFailedProbe(database, probe);
   if (unreservedRecordAddresses(database, probe.format).empty() ||
@@ -64,7 +64,7 @@ Address RegisterSource::recordShownFirst(const RecordView& record) const {
 
 RecordAnswer RegisterSource::readTexts(const RecordView& record) {
   RecordAnswer answer;
-  record.session.link().askAgainIfDropped([&] {
+  record.session.link().askWithRetry([&] {
     answer = readRecord(record.session, record.database, record.address);
     return answer.code;
   });
@@ -72,16 +72,16 @@ RecordAnswer RegisterSource::readTexts(const RecordView& record) {
   return code == 0 ? answer : RecordAnswer{code, {}};
 }
 
-RecordAnswer RegisterSource::readBalanceOrEmpty(const RecordView& record) {
+RecordAnswer RegisterSource::readState(const RecordView& record) {
   RecordAnswer answer;
-  record.session.link().askAgainIfDropped([&] {
+  record.session.link().askWithRetry([&] {
     answer = configurator::readValuesKeptByRegister(record.session, record.database, record.address);
     return answer.code;
   });
   return answer;
 }
 
-ResultCode RegisterSource::checkSameRegisterBeforeWriting(const RecordView& record) {
+ResultCode RegisterSource::checkBeforeSending(const RecordView& record) {
   const int code = record.session.link().checkBeforeSending();
   return code == 0 ? watch_.checkAfterInterruption(record) : code;
 }
@@ -109,11 +109,11 @@ RecordAnswer CellsSource::readTexts(const RecordView& record) {
   return answer;
 }
 
-RecordAnswer CellsSource::readBalanceOrEmpty(const RecordView& record) {
+RecordAnswer CellsSource::readState(const RecordView& record) {
   try {
     return {0, readBalanceFromFile(record.session, record.database, row_.row)};
   } catch (const platform::RunTimeError& error) {
-    logAndShowFailure(record.session, record.database, record.database.names.routines.state, error);
+    reportFailure(record.session, record.database, record.database.names.routines.state, error);
     return {};
   }
 }
@@ -129,7 +129,7 @@ ResultCode CellsSource::applyEntries(const RecordView& record, const std::vector
   return 0;
 }
 
-QString CellsSource::headingIfNoRecordChoice(const RecordView& record) const {
+QString CellsSource::heading(const RecordView& record) const {
   return captionText(record.session.texts, record.database.editing.captions.row, QString::number(row_.row));
 }
 

@@ -26,14 +26,14 @@ class RecordSource {
   virtual RecordAnswer readTexts(const RecordView& record) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state, or if it could not be read.
-  virtual RecordAnswer readBalanceOrEmpty(const RecordView&) { return {}; }
+  virtual RecordAnswer readState(const RecordView&) { return {}; }
   // Returns 0 if the record can be sent, otherwise a result code.
-  virtual ResultCode checkSameRegisterBeforeWriting(const RecordView&) { return 0; }
+  virtual ResultCode checkBeforeSending(const RecordView&) { return 0; }
   // Returns 0 if the record was written, otherwise a result code.
   virtual ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) = 0;
   // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
   // the record in the editor.
-  virtual QString headingIfNoRecordChoice(const RecordView& record) const = 0;
+  virtual QString heading(const RecordView& record) const = 0;
   virtual bool isNewRecord() const { return false; }
   virtual bool couldNotBeDownloaded(const RecordView&) const { return false; }
 
@@ -65,15 +65,14 @@ class RegisterSource : public RecordSource {
   FormatOrRefusal open(Session& session, const Database& database) override;
   Address recordShownFirst(const RecordView& record) const override;
   RecordAnswer readTexts(const RecordView& record) override;
-  RecordAnswer readBalanceOrEmpty(const RecordView& record) override;
-  ResultCode checkSameRegisterBeforeWriting(const RecordView& record) override;
+  RecordAnswer readState(const RecordView& record) override;
+  ResultCode checkBeforeSending(const RecordView& record) override;
   ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
-  QString headingIfNoRecordChoice(const RecordView&) const override { return {}; }
+  QString heading(const RecordView&) const override { return {}; }
 
  private:
-  FormatWatch watch_{[](Session& session, const Database& database) {
-    return probeRegisterAndLogFailure(session, database, RequestedBy::Editor);
-  }};
+  FormatWatch watch_{
+      [](Session& session, const Database& database) { return probeRegister(session, database, RequestedBy::Editor); }};
 };
 
 // A row in a table of records from files, such as a table of the workspace. An editor writes the new values into this
@@ -93,9 +92,9 @@ class CellsSource : public RecordSource {
   FormatOrRefusal open(Session& session, const Database& database) override;
   Address recordShownFirst(const RecordView& record) const override;
   RecordAnswer readTexts(const RecordView& record) override;
-  RecordAnswer readBalanceOrEmpty(const RecordView& record) override;
+  RecordAnswer readState(const RecordView& record) override;
   ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
-  QString headingIfNoRecordChoice(const RecordView& record) const override;
+  QString heading(const RecordView& record) const override;
   bool couldNotBeDownloaded(const RecordView& record) const override;
 
  private:

@@ -43,7 +43,7 @@ RecordWindow::~RecordWindow() {
 
 void RecordWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
-  if (!readFormatOrShowError())
+  if (!readFormat())
     return closeWithoutAsking();
   const EditorDescription::Captions& captions = editorDescription().captions;
   setWindowTitle(translated(record_.onRegister() ? captions.title : captions.titleOnFile));
@@ -58,7 +58,7 @@ void RecordWindow::prepareToShow() {
   rows->focusFirstInput();
 }
 
-bool RecordWindow::readFormatOrShowError() {
+bool RecordWindow::readFormat() {
   const Names::Routines& routines = record_.database.names.routines;
   QByteArray name = routines.information;
   if (!session_.onRegister())
@@ -73,7 +73,7 @@ bool RecordWindow::readFormatOrShowError() {
     record_.couldNotBeDownloaded = source_->couldNotBeDownloaded(record_);
     return true;
   } catch (const platform::RunTimeError& error) {
-    logAndShowFailure(session_, record_.database, name.constData(), error);
+    reportFailure(session_, record_.database, name.constData(), error);
     return false;
   }
 }
@@ -131,7 +131,7 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   auto* row = new QHBoxLayout;
   if (record_.onRegister())
     row->addWidget(linkMark = new LinkMark(session_));
-  if (const QString heading = source_->headingIfNoRecordChoice(record_); heading.isEmpty()) {
+  if (const QString heading = source_->heading(record_); heading.isEmpty()) {
     row->addWidget(choice = new RecordChoice(record_, page));
     connect(choice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
@@ -149,7 +149,7 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   platform::keepRoomWhenHidden(*deliveryLamp);
   apply = new QPushButton(session_.texts.trimmed(record_.onRegister() ? words::sendToRegister : words::applyChange));
   apply->setToolTip(translated(editorDescription().captions.sendHint));
-  connect(apply, &QPushButton::clicked, this, &RecordWindow::checkAndApply);
+  connect(apply, &QPushButton::clicked, this, &RecordWindow::applyChanges);
   row->addStretch(1);
   row->addWidget(deliveryLamp);
   row->addWidget(apply);
@@ -183,7 +183,7 @@ void RecordWindow::read(Address address) {
   deliveryLamp->hide();
   const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->readTexts(record_);
   const bool asksState = !record_.database.state.empty() && !isSilence(answer.code);
-  const RecordAnswer state = asksState ? source_->readBalanceOrEmpty(record_) : RecordAnswer{};
+  const RecordAnswer state = asksState ? source_->readState(record_) : RecordAnswer{};
   record_.state = state.texts;
   rows->showRecord(answer.texts);
   apply->setEnabled(rows->isEditable());
@@ -192,12 +192,12 @@ void RecordWindow::read(Address address) {
     showMessage(editorDescription().messages.notRead, code);
 }
 
-void RecordWindow::checkAndApply() {
+void RecordWindow::applyChanges() {
   if (isLocked(record_))
     return showMessage(editorDescription().messages.locked);
   std::vector<Entry> entries = rows->entries();
   const bool wrong = findFaults(record_, entries);
-  rows->showFaultsAndFocusFirst(entries);
+  rows->showFaults(entries);
   if (wrong)
     return boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   const EditorDescription::Sending& sending = editorDescription().sending;
@@ -206,17 +206,17 @@ void RecordWindow::checkAndApply() {
                              .box = ErrorContext::Box::Routine,
                              .identification = sending.inBox,
                              .where = " in "};
-  attempt(session_, context, [&] { sendOrStoreEntries(entries); });
+  attempt(session_, context, [&] { writeEntries(entries); });
 }
 
-void RecordWindow::sendOrStoreEntries(const std::vector<Entry>& entries) {
+void RecordWindow::writeEntries(const std::vector<Entry>& entries) {
   if (!record_.onRegister()) {
     source_->applyEntries(record_, entries);
     Q_EMIT recordWrittenToTable();
     return closeWithoutAsking();
   }
   const auto [delivery, code] = sendToRegister(entries);
-  showResultAndReadBackIfAccepted(code);
+  showResult(code);
   if (delivery == Delivery::NotConfirmed)
     showMessage({{notConfirmed, "%1"}, boxes::Icon::Critical}, code);
   else if (code != 0)
@@ -225,7 +225,7 @@ void RecordWindow::sendOrStoreEntries(const std::vector<Entry>& entries) {
 
 RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  const int obstacle = source_->checkSameRegisterBeforeWriting(record_);
+  const int obstacle = source_->checkBeforeSending(record_);
   const int code = obstacle == 0 ? source_->applyEntries(record_, entries) : obstacle;
   platform::discardPendingInput();  // a second click on the button would send again
   if (obstacle != 0 || code == devices::Answer::Busy)
@@ -233,7 +233,7 @@ RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entr
   return {code == 0 ? Delivery::Accepted : isUnconfirmed(code) ? Delivery::NotConfirmed : Delivery::Refused, code};
 }
 
-void RecordWindow::showResultAndReadBackIfAccepted(ResultCode code) {
+void RecordWindow::showResult(ResultCode code) {
   if (code == 0)
     read(record_.address);
   else

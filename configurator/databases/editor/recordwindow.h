@@ -50,8 +50,8 @@ class RecordWindow : public platform::Window {
   void handleCloseRequest() override;
   virtual QString helpPage() const;
   virtual bool holdsChanges() const;  // whether the user has made changes that are not applied yet
-  virtual void checkAndApply();
-  virtual void sendOrStoreEntries(const std::vector<Entry>& entries);  // the entries have passed their checks
+  virtual void applyChanges();
+  virtual void writeEntries(const std::vector<Entry>& entries);  // the entries have passed their checks
 
   RecordSource& source() { return *source_; }
   // NotConfirmed: the register may have accepted the record.
@@ -61,14 +61,14 @@ class RecordWindow : public platform::Window {
     int code;
   };
   DeliveryResult sendToRegister(const std::vector<Entry>& entries);
-  void showResultAndReadBackIfAccepted(ResultCode code);
+  void showResult(ResultCode code);
 
  private:
   const EditorDescription& editorDescription() const { return record_.database.editing; }
   QString translated(const Caption& words) const { return captionText(session_.texts, words); }
   void showMessage(const Message& message, ResultCode code = 0) const;
 
-  bool readFormatOrShowError();  // false: there is nothing to edit
+  bool readFormat();  // false: there is nothing to edit
   void buildMenus();
   QWidget* buildRecordPage();
   QBoxLayout* buildHeading(QWidget& page);

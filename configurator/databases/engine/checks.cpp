@@ -62,13 +62,13 @@ ResultCode firstMisfit(const Database& database, const Format& file, const Forma
   return 0;
 }
 
-bool isFormattedOnRegisterOrThrow(Session& session, const Database& database) {
-  const Probe probe = probeRegisterAndLogFailure(session, database);
-  throwIfSilentOrEndProgramIfLost(session, probe.code);
+bool isOnRegister(Session& session, const Database& database) {
+  const Probe probe = probeRegister(session, database);
+  requireAnswer(session, probe.code);
   return probe.found == Found::Present || probe.found == Found::Unreadable;
 }
 
-ResultCode findMisfitOrShowError(Session& session, const Database& database, const Record& header, const Format& ecr) {
+ResultCode findMismatch(Session& session, const Database& database, const Record& header, const Format& ecr) {
   const Names::Routines& routines = database.names.routines;
   const char* const suffix = routines.suffix == nullptr ? database.names.file.abbreviation : routines.suffix;
   const QByteArray name = QByteArray("VERIFICACONGRUENZADATIFORMATDESCR_") + suffix;

@@ -6,13 +6,12 @@ namespace configurator {
 
 // Returns false if the register lacks the database or has not formatted it. Throws Silence if the register does not
 // answer. During a transfer, a lost link ends the program.
-bool isFormattedOnRegisterOrThrow(Session& session, const Database& database);
+bool isOnRegister(Session& session, const Database& database);
 
 // Compares the sizes in the header of a data file with those of the register's database, `ecr`. 0: the file fits.
 // NotChecked: an error ended the check, and the user has been told. Any other result comes from Comparison::result and
 // tells which size does not fit.
-ResultCode findMisfitOrShowError(Session& session, const Database& database, const platform::Record& header,
-                                 const Format& ecr);
+ResultCode findMismatch(Session& session, const Database& database, const platform::Record& header, const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
 // Stores in session.limits how many records of the database other data can refer to, see

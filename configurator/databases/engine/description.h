@@ -128,7 +128,7 @@ struct File {
   // totals.
   void (*fillPreamble)(platform::Record& preamble) = nullptr;
   // Reads the format from a header with a special layout. Null: the header has the usual layout, see
-  // newPreambleWithoutStamp().
+  // newPreamble().
   Format (*ownHeader)(const platform::Record& header) = nullptr;
 };
 

@@ -12,13 +12,13 @@ namespace {
 
 int maxTextLength(const RecordView& record, const Field& field) {
   const int length = field.content.length == nullptr ? 0 : field.content.length(record);
-  const int width = fileWidthOrMaxInt(record, field);
+  const int width = maxWidth(record, field);
   return length > 0 ? std::min(length, width) : width;
 }
 
-void trimOrRefuseUnstorable(Check& check) {
+void checkStorable(Check& check) {
   QString& typed = check.entry.typed;
-  const int width = fileWidthOrMaxInt(check.record, check.field);
+  const int width = maxWidth(check.record, check.field);
   const Loss loss = lossWhenStored(typed, width);
   if (loss == Loss::Letters)
     return check.refuse(reasons::badCharacter);
@@ -50,7 +50,7 @@ void examine(Check& check) {
   if (check.field.content.check != nullptr)
     check.field.content.check(check);
   if (check.isRight())
-    trimOrRefuseUnstorable(check);
+    checkStorable(check);
 }
 
 }  // namespace
@@ -59,12 +59,12 @@ bool Check::isPartnerInFormat() const {
   return hasField(record.format, swappedWithPartner().field);
 }
 
-int Check::highestOrZero() const {
+int Check::highest() const {
   return field.content.highest == nullptr ? 0 : field.content.highest(record);
 }
 
 bool Check::isTooHigh(double number) const {
-  return highestOrZero() > 0 && number > highestOrZero();
+  return highest() > 0 && number > highest();
 }
 
 int Check::amountDigits() const {
@@ -91,7 +91,7 @@ bool Check::isTypedWithBlankAsZero() {
   return !entry.typed.isEmpty();
 }
 
-void Check::takeReadIfNotTyped() {
+void Check::defaultToOldValue() {
   if (entry.typed.isEmpty())
     entry.typed = platform::trimBlanks(entry.read);
 }

@@ -24,7 +24,7 @@ struct Check {
   Check swappedWithPartner() const { return {record, (&field)[field.partnerOffset], partner, entry}; }
   bool isPartnerInFormat() const;
   bool isRight() const { return entry.fault.isEmpty(); }
-  int highestOrZero() const;  // highest number allowed; 0: not known
+  int highest() const;  // highest number allowed; 0: not known
   bool isTooHigh(double number) const;
   int amountDigits() const;
   int amountDecimals() const;
@@ -33,7 +33,7 @@ struct Check {
   // Adds the range to the reason if the highest number is known.
   void refuseWithRange(int lowest, int highestKnownOrZero, Text reason);
   bool isTypedWithBlankAsZero();  // replaces a single typed blank by 0
-  void takeReadIfNotTyped();      // takes the value that was read, without its padding
+  void defaultToOldValue();       // takes the value that was read, without its padding
 };
 
 namespace reasons {

@@ -26,7 +26,7 @@ Format emptyFormat(const Database& database) {
           .counts = std::vector<int>(static_cast<std::size_t>(table.numberOfRecordCounts()))};
 }
 
-Format withValidCountsOrThrow(const Database& database, Format format, CountLocation where) {
+Format withValidCounts(const Database& database, Format format, CountLocation where) {
   const auto require = [&format](std::size_t index, int most) {
     if (format.counts[index] < 0 || format.counts[index] > most)
       throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
@@ -64,7 +64,7 @@ int descriptionLength(const Database& database, const Format& format) {
   return format.number(descriptionField(database).availability.positionInFormat);
 }
 
-int fileWidthOrMaxInt(const RecordView& record, const Field& field) {
+int maxWidth(const RecordView& record, const Field& field) {
   const bool isInDataFile = !record.onRegister() && !record.session.onPenDrive();
   return isInDataFile ? field.place.width : std::numeric_limits<int>::max();
 }
@@ -81,7 +81,7 @@ int availableFlagCount(const RecordView& record) {
   if (flags == record.database.fields.end())
     return 0;
   int bits = std::clamp(record.format.number(flags->availability.positionInFormat), 0, flags->content.bits);
-  while (QString::number((1 << bits) - 1).size() > fileWidthOrMaxInt(record, *flags))
+  while (QString::number((1 << bits) - 1).size() > maxWidth(record, *flags))
     --bits;
   return bits;
 }

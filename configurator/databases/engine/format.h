@@ -16,7 +16,7 @@ struct Format {
   std::vector<int> counts;   // of records; with types: how many types there are, then how many records each type has
   bool fromFile = false;
 
-  int number(int positionFromOne) const { return numbers.at(static_cast<std::size_t>(positionFromOne - 1)); }
+  int number(int positionNumber) const { return numbers.at(static_cast<std::size_t>(positionNumber - 1)); }
 };
 
 Format emptyFormat(const Database& database);  // with all numbers 0
@@ -25,11 +25,11 @@ enum class CountLocation { InHeader, OnPenDrive };
 // or too high. For a type that is not in use, such a number becomes 0 instead. A type can have up to 9999 records on a
 // pen drive, or if the database's data file has binary counts. Otherwise, the limit is the highest number that fits
 // into the digits in the data file's header.
-Format withValidCountsOrThrow(const Database& database, Format format, CountLocation where = CountLocation::InHeader);
+Format withValidCounts(const Database& database, Format format, CountLocation where = CountLocation::InHeader);
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
 // there is no limit, and the result is the highest int.
-int fileWidthOrMaxInt(const RecordView& record, const Field& field);
+int maxWidth(const RecordView& record, const Field& field);
 const Field& descriptionField(const Database& database);
 bool hasField(const Format& format, const Field& field);
 // Whether the field is a second or further price that the register or the file does not have.

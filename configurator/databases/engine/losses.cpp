@@ -22,7 +22,7 @@ bool isEditableRecord(const RecordView& record) {
 // readValuesKeptByRegister() to check the values that the register itself keeps with the record, such as the balance of
 // an account.
 bool isFilledOnRegister(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
-  const RecordAnswer answer = askOrThrowIfSilent(session, [&] { return read(session, database, address); });
+  const RecordAnswer answer = askRegister(session, [&] { return read(session, database, address); });
   return answer.code == 0 && !isBlankOrZero(answer.texts);
 }
 
@@ -70,33 +70,32 @@ bool configurationHasRecords(Session& session, const Database& database) {
 }  // namespace
 
 bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownToHaveRecords) {
-  const std::optional<Format> format =
-      database.state.empty() ? std::nullopt : formatOnRegisterOrThrowIfSilent(session, database);
+  const std::optional<Format> format = database.state.empty() ? std::nullopt : formatFromRegister(session, database);
   if (!format)
     return false;
   if (!isKnownToHaveRecords && !configurationHasRecords(session, database))
     return registerSeemsToHaveRecords(session, database, readValuesKeptByRegister, *format);
   // Perhaps only one of many customers has a balance. registerSeemsToHaveRecords() could miss this customer, so more
   // records are read here.
-  return isTrueOfAnyOrTooMany(unreservedRecordAddresses(database, *format), [&](Address address) {
+  return mayBeTrueOfAny(unreservedRecordAddresses(database, *format), [&](Address address) {
     return isFilledOnRegister(session, database, readValuesKeptByRegister, address);
   });
 }
 
 bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& recordsPutBack) {
   const std::optional<Format> format =
-      configurationHasRecords(session, database) ? std::nullopt : formatOnRegisterOrThrowIfSilent(session, database);
+      configurationHasRecords(session, database) ? std::nullopt : formatFromRegister(session, database);
   return format && registerSeemsToHaveRecords(session, database, readRecord, *format, recordsPutBack);
 }
 
 bool stocksDiffer(const QString& onRegister, const QString& inFile) {
-  return amountOrZero(onRegister) != amountOrZero(inFile);
+  return amountIn(onRegister) != amountIn(inFile);
 }
 
 bool uploadMayChangeStock(Session& session, const Database& database) {
   const auto field = std::ranges::find_if(database.fields, [](const Field& each) { return each.content.isCounted; });
   const std::optional<Format> format =
-      field == database.fields.end() ? std::nullopt : formatOnRegisterOrThrowIfSilent(session, database);
+      field == database.fields.end() ? std::nullopt : formatFromRegister(session, database);
   if (!format || !hasField(*format, *field))
     return false;
   const StoredRecords stored(session, database);
@@ -109,9 +108,9 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
     return !stored.couldNotBeDownloaded(index) && !isBlankOrZero(stored.textsOfSentFields(index));
   };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
-  return isTrueOfAnyOrTooMany(articles, [&](int index) {
+  return mayBeTrueOfAny(articles, [&](int index) {
     const Address address = addresses[static_cast<std::size_t>(index) - 1];
-    const RecordAnswer record = askOrThrowIfSilent(session, [&] { return readRecord(session, database, address); });
+    const RecordAnswer record = askRegister(session, [&] { return readRecord(session, database, address); });
     return record.code == 0 && stocksDiffer(record.texts.at(place), stored.text(index, *field));
   });
 }
@@ -129,7 +128,7 @@ TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& datab
     };
     if (!couldNotBeDownloaded && !(withShortened && std::ranges::any_of(database.fields, mayBeShortened)))
       continue;
-    const RecordAnswer record = askOrThrowIfSilent(session, [&] { return readRecord(session, database, address); });
+    const RecordAnswer record = askRegister(session, [&] { return readRecord(session, database, address); });
     if (record.code != 0) {
       if (couldNotBeDownloaded)
         unreadable_ += addressText(database, address);
@@ -161,7 +160,7 @@ QStringList TextsOnlyOnRegister::putBack(Session& session) const {
   for (const Record& record : recordsToPutBack_) {
     const auto isAccepted = [&](const QStringList& texts) {
       const auto write = [&] { return sendRecord(session, *database_, record.address, texts, RequestedBy::Transfer); };
-      return askOrThrowIfSilent(session, write) == 0;
+      return askRegister(session, write) == 0;
     };
     if (isAccepted(record.texts))
       continue;

@@ -12,7 +12,7 @@ namespace configurator {
 // for at most mostAskedFor records. If there are more records, the result is true.
 inline constexpr int mostAskedFor = 250;
 template <typename Records, typename Question>
-bool isTrueOfAnyOrTooMany(Records&& records, const Question& ask) {
+bool mayBeTrueOfAny(Records&& records, const Question& ask) {
   int asked = 0;
   return std::ranges::any_of(records, [&](const auto& record) { return ++asked > mostAskedFor || ask(record); });
 }

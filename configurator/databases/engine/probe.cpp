@@ -32,15 +32,15 @@ class Prober {
     const bool sendsProbe = protocol.probed && (requestedBy == RequestedBy::Transfer || !protocol.information);
     if (const int code = sendsProbe ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return failedProbe(code, true);
-    if (const int code = protocol.information ? readInformation() : queryFormatNameAndNumbers(requestedBy); code != 0)
+    if (const int code = protocol.information ? readInformation() : queryNameAndNumbers(requestedBy); code != 0)
       return failedProbe(code, !sendsProbe);
     if (isAbsentWithoutLength && descriptionLength(database_, format_) == 0)
       return {Found::NotFormatted};
     if (const int code =
-            protocol.information ? queryMissingInformation(requestedBy) : queryCountsAndTotalLengths(requestedBy);
+            protocol.information ? queryMissingInformation(requestedBy) : queryCountsAndTotals(requestedBy);
         code != 0)
       return failedProbe(code, false);
-    return {Found::Present, withValidCountsOrThrow(database_, format_), 0, toleratedRefusal_};
+    return {Found::Present, withValidCounts(database_, format_), 0, toleratedRefusal_};
   }
 
  private:
@@ -58,10 +58,10 @@ class Prober {
     return 0;
   }
 
-  static void readNumbersOrZeros(const Answer& answer, std::span<int> numbers) {
+  static void readNumbers(const Answer& answer, std::span<int> numbers) {
     int field = firstDatum;
     for (int& number : numbers)
-      number = answer.isSuccess() ? answer.fields.integerOrZero(field++) : 0;
+      number = answer.isSuccess() ? answer.fields.integer(field++) : 0;
   }
 
   Answer ask(const common::Command& question) { return link_.channel.exchange(question); }
@@ -72,7 +72,7 @@ class Prober {
     const Answer answer = queryFormatPart(numbersPart);
     for (std::size_t index = 0; answer.isSuccess() && index < format_.numbers.size(); ++index)
       if (const int place = database_.format.numbers[index].place; place > lastKnownNumber)
-        format_.numbers[index] = platform::roundToInt16OrThrow(answer.fields.leadingNumber(firstNumber + place - 1));
+        format_.numbers[index] = platform::roundToInt16(answer.fields.leadingNumber(firstNumber + place - 1));
     return answer.code();
   }
 
@@ -105,7 +105,7 @@ class Prober {
 
   // If the register refuses to report the format's name, the inquiry goes on, unless the description of the database
   // says that the name is needed.
-  ResultCode queryFormatNameAndNumbers(RequestedBy requestedBy) {
+  ResultCode queryNameAndNumbers(RequestedBy requestedBy) {
     const Answer name = queryFormatPart(namePart);
     format_.name = name.isSuccess() ? name[firstDatum] : QString();
     const bool needsName =
@@ -116,17 +116,17 @@ class Prober {
 
   // Asks for the counts of records and the lengths of the totals. If the register refuses to report these lengths, the
   // inquiry goes on, because records can be transferred without them.
-  ResultCode queryCountsAndTotalLengths(RequestedBy requestedBy) {
+  ResultCode queryCountsAndTotals(RequestedBy requestedBy) {
     const std::span<const TotalSet> sets = database_.format.totals;
     const Answer counts = queryFormatPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
-    readNumbersOrZeros(counts, format_.counts);
+    readNumbers(counts, format_.counts);
     int code = counts.code();
     std::span<int> rest(format_.totals);
     const std::size_t asked = requestedBy == RequestedBy::Transfer ? sets.size() : database_.editing.asking.sets;
     for (std::size_t set = 0; set < asked && code == 0; ++set) {
       const auto words = static_cast<std::size_t>(sets[set].lengthCount());
       const Answer totals = queryFormatPart(firstTotalsPart + static_cast<int>(set));
-      readNumbersOrZeros(totals, rest.first(words));
+      readNumbers(totals, rest.first(words));
       rest = rest.subspan(words);
       code = tolerateRefusal(totals.code());
     }
@@ -144,8 +144,7 @@ const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& p
 }
 
 // Returns the line for the main window's list that says why the database cannot be used. Empty: the list gets no line.
-QString failureLineOrEmpty(const Session& session, const Database& database, RequestedBy requestedBy,
-                           const Probe& probe) {
+QString failureLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
   const char* const editorEnding = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
   const QString ending = editorEnding != nullptr ? editorEnding : database.names.inLog;
   if (answerKind(probe.code) == AnswerKind::Nothing)
@@ -161,19 +160,19 @@ QString failureLineOrEmpty(const Session& session, const Database& database, Req
 
 }  // namespace
 
-Probe probeRegisterAndLogFailure(Session& session, const Database& database, RequestedBy requestedBy) {
+Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy) {
   const bool isWaived = requestedBy == RequestedBy::Editor && database.editing.asking.acceptsUnnamed;
   const bool isAbsentWithoutLength =
       (database.format.isAbsentWithoutLength && !isWaived) || !session.has(common::FormatQuery);
   const Probe probe = Prober(session, database).run(requestedBy, isAbsentWithoutLength);
   if (probe.found == Found::Present)
     return probe;
-  if (const QString line = failureLineOrEmpty(session, database, requestedBy, probe); !line.isEmpty())
+  if (const QString line = failureLine(session, database, requestedBy, probe); !line.isEmpty())
     session.log.addToList(" *INF :" + line);
   return probe;
 }
 
-void showBoxIfAbsentOrUnformatted(const Session& session, const Database& database, const Probe& probe) {
+void warnIfAbsent(const Session& session, const Database& database, const Probe& probe) {
   const Caption& box = absenceTexts(database, probe).box;
   if ((probe.found == Found::Absent || probe.found == Found::NotFormatted) && !box.isEmpty())
     platform::boxes::information(box.translated(session.texts));
@@ -185,24 +184,24 @@ Probe probeRegisterWithoutLog(Session& session, const Database& database) {
 
 std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database) {
   try {
-    const Probe probe = probeRegisterAndLogFailure(session, database);
+    const Probe probe = probeRegister(session, database);
     session.link().endProgramIfLostInTransfer(probe.code);
-    showBoxIfAbsentOrUnformatted(session, database, probe);
+    warnIfAbsent(session, database, probe);
     return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
   } catch (const platform::RunTimeError& error) {
-    logAndShowFailure(session, database, database.names.routines.probe, error);
+    reportFailure(session, database, database.names.routines.probe, error);
     return {};
   }
 }
 
-std::optional<Format> formatOnRegisterOrThrowIfSilent(Session& session, const Database& database) {
+std::optional<Format> formatFromRegister(Session& session, const Database& database) {
   const Probe probe = probeRegisterWithoutLog(session, database);
-  throwIfSilentOrEndProgramIfLost(session, probe.code);
+  requireAnswer(session, probe.code);
   return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
 }
 
-void logAndShowFailure(Session& session, const Database& database, const char* routine,
-                       const platform::RunTimeError& error) {
+void reportFailure(Session& session, const Database& database, const char* routine,
+                   const platform::RunTimeError& error) {
   const Names::Routines& routines = database.names.routines;
   report(session, {.name = routine, .module = routines.module, .box = ErrorContext::Box::None}, error);
   platform::boxes::critical(routines.failed.translated(session.texts, routine) +

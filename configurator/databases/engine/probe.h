@@ -25,26 +25,25 @@ struct Probe {
 };
 // Asks the register for the sizes and fields of the database. If the database cannot be used, the main window's list
 // usually gets a line that says why.
-Probe probeRegisterAndLogFailure(Session& session, const Database& database,
-                                 RequestedBy requestedBy = RequestedBy::Transfer);
-// Like probeRegisterAndLogFailure(), but writes nothing to the main window's list. If the length of the descriptions
+Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy = RequestedBy::Transfer);
+// Like probeRegister(), but writes nothing to the main window's list. If the length of the descriptions
 // is 0, this function still reads the other sizes and does not return NotFormatted.
 Probe probeRegisterWithoutLog(Session& session, const Database& database);
 // The text of the box is Names::AbsenceTexts::box. If this text is empty, no box appears.
-void showBoxIfAbsentOrUnformatted(const Session& session, const Database& database, const Probe& probe);
+void warnIfAbsent(const Session& session, const Database& database, const Probe& probe);
 
 // Returns the format that the database has on the register. nullopt if the register lacks the database or refuses to
 // report its sizes. Throws Silence if the register does not answer. If the connection drops during a transfer, the
 // user gets a message, and the program ends.
-std::optional<Format> formatOnRegisterOrThrowIfSilent(Session& session, const Database& database);
+std::optional<Format> formatFromRegister(Session& session, const Database& database);
 
 // For the check before an upload: returns the format that the database has on the register. nullopt if the register
 // lacks the database, has not formatted it or does not report its sizes, or if an error occurs. If the link is lost,
 // the program ends.
 std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database);
 
-void logAndShowFailure(Session& session, const Database& database, const char* routine,
-                       const platform::RunTimeError& error);
+void reportFailure(Session& session, const Database& database, const char* routine,
+                   const platform::RunTimeError& error);
 
 common::Command command(const Database& database, Protocol::Operation operation);
 

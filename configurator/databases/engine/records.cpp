@@ -81,9 +81,8 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
   const int code = control.request(
       database.protocol.database(),
       {.operation = database.protocol.operation(Operation::Read), .type = address.type, .record = address.number});
-  return toRecordAnswer(code, database.fields, [&](int index) {
-    return control.lastRecordReadOrEmpty(database.protocol.database()).value(index);
-  });
+  return toRecordAnswer(code, database.fields,
+                        [&](int index) { return control.lastReadRecord(database.protocol.database()).value(index); });
 }
 
 RecordAnswer readValuesKeptByRegister(Session& session, const Database& database, Address address) {
@@ -95,16 +94,16 @@ bool isBlankOrZero(const QStringList& texts) {
                               [](QChar character) { return character.isLetterOrNumber() && character != u'0'; });
 }
 
-double amountOrZero(QString text) {
+double amountIn(QString text) {
   return platform::leadingNumber(text.replace(u',', u'.'));
 }
 
-QStringList readBalanceFromFile(const Session& session, const Database& database, int recordFromOne) {
+QStringList readBalanceFromFile(const Session& session, const Database& database, int recordNumber) {
   if (session.onPenDrive())
-    return stateOnPenDrive(session, database, recordFromOne);
+    return stateOnPenDrive(session, database, recordNumber);
   const int length = database.file.recordLength;
   const platform::Record record = platform::RecordFile::load(database.names.file.path(session))
-                                      .at(database.recordOffset(recordFromOne) + length, length);
+                                      .at(database.recordOffset(recordNumber) + length, length);
   QStringList state;
   for (const Field& field : database.state)
     state += storedText(field, record);
@@ -183,7 +182,7 @@ platform::Record fileRecord(std::span<const Field> fields, int length, Place::Fi
 QString storedText(const Field& field, const platform::Record& record) {
   const auto loaded = field.content.coding.loaded;
   // Saves time: most fields are blank, and this test is quicker than the conversion below.
-  if (loaded == nullptr && record.isBlankOrNul(field.place.offset, field.place.width))
+  if (loaded == nullptr && record.isBlank(field.place.offset, field.place.width))
     return {};
   const QString text = record.paddedText(field.place.offset, field.place.width);
   return loaded == nullptr ? withoutFieldPadding(field, text) : loaded(text);

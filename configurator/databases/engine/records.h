@@ -17,10 +17,10 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
 RecordAnswer readValuesKeptByRegister(Session& session, const Database& database, Address address);
 // Returns a record's balance, or other values that the register itself updates, as they are stored in the open
 // configuration or on the pen drive.
-QStringList readBalanceFromFile(const Session& session, const Database& database, int recordFromOne);
+QStringList readBalanceFromFile(const Session& session, const Database& database, int recordNumber);
 
 bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
-double amountOrZero(QString text);             // the number that the text begins with
+double amountIn(QString text);                 // the number that the text begins with
 
 // Sends the texts unchanged. Returns 0 or a result code.
 ResultCode sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,

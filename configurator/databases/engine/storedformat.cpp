@@ -59,7 +59,7 @@ void putCounts(Record& header, const Database& database, const Format& format) {
   for (const int count : format.counts) {
     const int at = offsetOfCount(database, index++);
     if (hasBinaryCounts(database))
-      header.setWord(at, platform::roundToInt16OrThrow(count));
+      header.setWord(at, platform::roundToInt16(count));
     else
       header.setText(at, bytesPerCount(database), QString::number(count));
   }
@@ -72,8 +72,8 @@ int countIn(const Record& header, const Database& database, int index) {
   if (hasBinaryCounts(database))
     return header.word(at);
   const QString text = header.paddedText(at, bytesPerCount(database));
-  return platform::roundToInt32OrThrow(database.file.mayLackCount ? platform::leadingNumber(text)
-                                                                  : platform::strictNumber(text));
+  return platform::roundToInt32(database.file.mayLackCount ? platform::leadingNumber(text)
+                                                           : platform::strictNumber(text));
 }
 
 Format penDriveFormat(const Session& session, const Database& database) {
@@ -82,17 +82,17 @@ Format penDriveFormat(const Session& session, const Database& database) {
   auto line = lines.begin();
   Format format{.name = (*line)[0], .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
   for (const FormatNumber& number : database.format.numbers)
-    format.numbers.push_back(number.place <= penDrive.structureNumbers ? line->integerOrZero(number.place) : 0);
+    format.numbers.push_back(number.place <= penDrive.structureNumbers ? line->integer(number.place) : 0);
   for (const TotalSet& set : database.format.totals) {
     ++line;
     for (int index = 0; index < set.lengthCount(); ++index)
-      format.totals.push_back(line->integerOrZero(index));
+      format.totals.push_back(line->integer(index));
   }
   for (int index = 0; index < database.format.numberOfRecordCounts(); ++index)
-    format.counts.push_back(penDrive.hasCounts ? lines.back().integerOrZero(index) : 0);
+    format.counts.push_back(penDrive.hasCounts ? lines.back().integer(index) : 0);
   if (penDrive.records != nullptr)
     format.counts.back() = penDrive.records(lines.back());
-  return withValidCountsOrThrow(database, std::move(format), CountLocation::OnPenDrive);
+  return withValidCounts(database, std::move(format), CountLocation::OnPenDrive);
 }
 
 Format formatFromUsualHeader(const Database& database, const Record& header) {
@@ -113,20 +113,20 @@ QString recordPathInWorkFolder(const Session& session, const Database& databaseO
   return session.workFolder + '/' + databaseOnPenDrive.penDrive->recordFile;
 }
 
-QString formatFilePathOrEmpty(const Session& session, const Database& database) {
+QString formatFilePath(const Session& session, const Database& database) {
   if (!session.onPenDrive())
     return database.names.file.path(session);
   return database.penDrive == nullptr ? QString() : session.workFolder + '/' + database.penDrive->structureFile;
 }
 
 bool hasFormatFile(const Session& session, const Database& database) {
-  const QString path = formatFilePathOrEmpty(session, database);
+  const QString path = formatFilePath(session, database);
   return !path.isEmpty() && platform::fileExists(path);
 }
 
 std::vector<Fields> readPenDriveFormatFile(const Session& session, const Database& database) {
   const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.penDrive->hasCounts ? 1 : 0);
-  QStringList texts = platform::readLines(formatFilePathOrEmpty(session, database));
+  QStringList texts = platform::readLines(formatFilePath(session, database));
   if (database.penDrive->mayLackTotals && texts.size() == wanted - 1)
     texts.insert(wanted - 2, QString());
   if (texts.size() < wanted)
@@ -143,7 +143,7 @@ Format fileFormat(const Session& session, const Database& database) {
   if (session.onPenDrive())
     return penDriveFormat(session, database);
   const Record preamble =
-      platform::RecordFile::load(formatFilePathOrEmpty(session, database)).at(0, database.filePreambleLength());
+      platform::RecordFile::load(formatFilePath(session, database)).at(0, database.filePreambleLength());
   Format format = headerFormat(database, preamble);
   for (int positionInFile = 0; positionInFile < database.format.lengthCountOfTotals(); ++positionInFile)
     format.totals[totalIndexAt(database, positionInFile)] =
@@ -151,17 +151,17 @@ Format fileFormat(const Session& session, const Database& database) {
   return format;
 }
 
-Record newPreambleWithoutStamp(const Session& session, const Database& database, const Format& format) {
+Record newPreamble(const Session& session, const Database& database, const Format& format) {
   Record preamble(QByteArray(database.headerLength(), ' ').leftJustified(database.filePreambleLength(), '\0'));
   writeHeaderStart(preamble, session.facts.linkedModel);
   preamble.setText(firmwareVersionOffset, firmwareVersionWidth, session.facts.firmwareVersion);
   putCounts(preamble, database, format);
   preamble.setText(offsetOfFormatName(database), formatNameWidth, format.name);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)
-    preamble.setWord(offsetOfFormatNumber(database, index), platform::roundToInt16OrThrow(format.numbers[index]));
+    preamble.setWord(offsetOfFormatNumber(database, index), platform::roundToInt16(format.numbers[index]));
   for (int positionInFile = 0; positionInFile < database.format.lengthCountOfTotals(); ++positionInFile)
     preamble.setWord(database.headerLength() + wordWidth * positionInFile,
-                     platform::roundToInt16OrThrow(format.totals[totalIndexAt(database, positionInFile)]));
+                     platform::roundToInt16(format.totals[totalIndexAt(database, positionInFile)]));
   if (database.file.fillPreamble != nullptr)
     database.file.fillPreamble(preamble);
   return preamble;
@@ -172,7 +172,7 @@ Format headerFormat(const Database& database, const Record& header) {
   const auto ownHeader = database.file.ownHeader;
   Format format = ownHeader == nullptr ? formatFromUsualHeader(database, header) : ownHeader(header);
   std::ranges::replace(format.numbers, blanks, 0);
-  return withValidCountsOrThrow(database, std::move(format));
+  return withValidCounts(database, std::move(format));
 }
 
 }  // namespace configurator

@@ -7,7 +7,7 @@ namespace configurator {
 // Returns the path of the file that contains the format of the database, that is, its sizes and fields. In a
 // configuration, this is the data file. On a pen drive, it is a file such as DbVatStruct.txt, or an empty path if pen
 // drives do not have the database.
-QString formatFilePathOrEmpty(const Session& session, const Database& database);
+QString formatFilePath(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
 // Returns the path of the file with the database's records, in the work folder's copy of the pen drive. Call this only
 // if Database::penDrive is not null.
@@ -20,7 +20,7 @@ std::vector<common::Fields> readPenDriveFormatFile(const Session& session, const
 
 // Returns the preamble of a new data file, that is, all that stands before the records. The time stamp and the checksum
 // are still missing.
-platform::Record newPreambleWithoutStamp(const Session& session, const Database& database, const Format& format);
+platform::Record newPreamble(const Session& session, const Database& database, const Format& format);
 Format headerFormat(const Database& database, const platform::Record& header);
 
 }  // namespace configurator

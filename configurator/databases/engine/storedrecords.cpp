@@ -15,7 +15,7 @@ constexpr QStringView refusedMark = u"?";  // in the last byte of a refused reco
 }  // namespace
 
 QString sideFilePath(const Session& session, const Database& database) {
-  return session.configurationFolder + '/' + database.names.file.sideFileNameOrEmpty();
+  return session.configurationFolder + '/' + database.names.file.sideFileName();
 }
 
 bool sideFileExists(const Session& session, const Database& database) {

@@ -26,7 +26,7 @@ constexpr Caption recordNotRead{"    %1", Text{693}, "%2"};
 constexpr Caption shortenedByFile{"    %1", Text{1403}, "%2"};
 constexpr Caption formatIncomplete{"    %1", Text{1352}};
 
-QString dataFilePathInConfiguration(const Session& session, const Database& database) {
+QString dataFilePath(const Session& session, const Database& database) {
   return database.names.file.path(session);
 }
 
@@ -36,7 +36,7 @@ bool needsSideFile(const Database& database, const Format& format) {
   });
 }
 
-double setNewStampAndChecksum(RecordFile& file, qsizetype place) {
+double setNewStamp(RecordFile& file, qsizetype place) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
   file.setAt(place, stamp);
@@ -59,9 +59,9 @@ class Download {
         progress_(progress),
         addresses_(recordAddresses(database, format)),
         withSide_(needsSideFile(database, format)),
-        main_(RecordFile::createInMemory(dataFilePathInConfiguration(session, database))),
+        main_(RecordFile::createInMemory(dataFilePath(session, database))),
         side_(RecordFile::createInMemory(sideFilePath(session, database))) {
-    const Record preamble = newPreambleWithoutStamp(session, database, format);
+    const Record preamble = newPreamble(session, database, format);
     main_.setAt(0, preamble);
     side_.setAt(0, Record(preamble.bytes().first(database.headerLength()).leftJustified(preamble.length(), ' ')));
   }
@@ -77,9 +77,9 @@ class Download {
       main_.setAt(0, preamble);
     }
     const bool hasState = !database_.state.empty();
-    downloadRecordsFromRegister(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
+    downloadRecords(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
     if (hasState && tally_.outcome().hasTransferredData())
-      downloadRecordsFromRegister(readValuesKeptByRegister, database_.state, database_.file.recordLength, "(R)  ");
+      downloadRecords(readValuesKeptByRegister, database_.state, database_.file.recordLength, "(R)  ");
     if (tally_.outcome().hasTransferredData())
       save();
     return tally_.outcome();
@@ -90,14 +90,13 @@ class Download {
     return configurator::addressText(database_, address, database_.names.download.joint);
   }
 
-  void downloadRecordsFromRegister(decltype(readRecord)& read, std::span<const Field> fields, int offset,
-                                   const char* logPrefix) {
+  void downloadRecords(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* logPrefix) {
     const int length = database_.file.recordLength;
     int done = 0;
     for (const Address address : addresses_) {
       progress_.showRecordsDone(++done -
                                 database_.format.reservedRecords);  // the register's own records are not counted
-      const RecordAnswer answer = askOrThrowIfSilent(session_, [&] { return read(session_, database_, address); });
+      const RecordAnswer answer = askRegister(session_, [&] { return read(session_, database_, address); });
       tally_.add(answer.code);
       if (answer.code != 0)
         progress_.line(refusalLine(session_, database_.names.download.refused, recordNotRead, answer.code,
@@ -134,7 +133,7 @@ class Download {
   // configuration does not notice a missing side file, so the data file must never be there without its side file.
   void save() {
     const DataFile& file = database_.names.file;
-    const double written = setNewStampAndChecksum(main_, file.stampOffset(session_));
+    const double written = setNewStamp(main_, file.stampOffset(session_));
     if (withSide_)
       side_.save();
     main_.save();
@@ -171,8 +170,7 @@ void traceRefusal(Session& session, const Database& database, int attempt, Resul
 int send(Session& session, const Database& database, Address address, const QStringList& texts) {
   int code = 0;
   for (int attempt = 1; attempt <= database.protocol.attempts; ++attempt) {
-    code = askOrThrowIfSilent(session,
-                              [&] { return sendRecord(session, database, address, texts, RequestedBy::Transfer); });
+    code = askRegister(session, [&] { return sendRecord(session, database, address, texts, RequestedBy::Transfer); });
     if (code == 0)
       return code;
     if (database.protocol.attempts > 1)
@@ -204,9 +202,9 @@ class Upload {
     for (const Address address : unreservedRecordAddresses(database_, stored_.format())) {
       const QStringList texts = prepareTexts(address, ++done);
       const int code =
-          wasCleared_ && isAlreadyOnClearedRegister(address, texts) ? 0 : send(session_, database_, address, texts);
+          wasCleared_ && matchesClearedRecord(address, texts) ? 0 : send(session_, database_, address, texts);
       progress_.showRecordsDone(done);
-      tallyAndReportResult(address, code);
+      reportResult(address, code);
     }
     if (extras_.emptiesRest && !wasCleared_ && done > 0)
       emptyRegisterRecordsAfter(done);
@@ -220,7 +218,7 @@ class Upload {
     return configurator::addressText(database_, address, database_.names.upload.joint);
   }
 
-  void tallyAndReportResult(Address address, ResultCode code) {
+  void reportResult(Address address, ResultCode code) {
     if (code != 0 && database_.protocol.mayBeRefused != nullptr && database_.protocol.mayBeRefused(address))
       return;
     tally_.add(code);
@@ -231,9 +229,9 @@ class Upload {
 
   void emptyRegisterRecordsAfter(int writtenCount) {
     const QStringList nothing(std::ssize(sent_), blank);
-    if (const std::optional<Format> format = formatOnRegisterOrThrowIfSilent(session_, database_))
+    if (const std::optional<Format> format = formatFromRegister(session_, database_))
       for (const Address address : unreservedRecordAddresses(database_, *format) | std::views::drop(writtenCount))
-        tallyAndReportResult(address, send(session_, database_, address, nothing));
+        reportResult(address, send(session_, database_, address, nothing));
   }
 
   QStringList prepareTexts(Address address, int record) {
@@ -258,11 +256,10 @@ class Upload {
   // Whether the upload can skip a record, because it would change nothing in the cleared record on the register. A
   // cleared record still has texts such as "0,00". To learn them, the first record of each type is read. If this
   // record cannot be read or has other content, all records of its type are sent.
-  bool isAlreadyOnClearedRegister(Address address, const QStringList& texts) {
+  bool matchesClearedRecord(Address address, const QStringList& texts) {
     const auto [cleared, isNew] = clearedRecords_.try_emplace(address.type);
     if (isNew) {
-      const RecordAnswer answer =
-          askOrThrowIfSilent(session_, [&] { return readRecord(session_, database_, address); });
+      const RecordAnswer answer = askRegister(session_, [&] { return readRecord(session_, database_, address); });
       if (answer.code == 0 && isBlankOrZero(answer.texts))
         for (const Field* field : sent_)
           cleared->second += answer.texts.at(field - database_.fields.data());
@@ -293,25 +290,24 @@ Outcome runReportingErrors(Session& session, const Database& database, Progress&
 
 }  // namespace
 
-Outcome downloadDatabaseFromRegister(Session& session, const Database& database, Progress& progress,
-                                     const Extras& extras) {
+Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
   return runReportingErrors(session, database, progress, database.names.download, [&] {
-    const Probe probe = probeRegisterAndLogFailure(session, database);
-    throwIfSilentOrEndProgramIfLost(session, probe.code);
-    showBoxIfAbsentOrUnformatted(session, database, probe);
+    const Probe probe = probeRegister(session, database);
+    requireAnswer(session, probe.code);
+    warnIfAbsent(session, database, probe);
     if (probe.found != Found::Present)
       return probe.found == Found::Unreadable ? Outcome::failed(probe.code) : Outcome::absent();
     return Download(session, database, probe.format, progress).run(probe.toleratedRefusal, extras);
   });
 }
 
-Outcome uploadDatabaseToRegister(Session& session, const Database& database, Progress& progress, const Extras& extras) {
+Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
   return runReportingErrors(session, database, progress, database.names.upload,
                             [&] { return Upload(session, database, progress, extras).run(); });
 }
 
-bool isFirstRecordEmptyOnRegister(Session& session, const Database& database) {
-  const RecordAnswer first = askOrThrowIfSilent(session, [&] {
+bool looksEmptyOnRegister(Session& session, const Database& database) {
+  const RecordAnswer first = askRegister(session, [&] {
     return readRecord(session, database, {database.format.hasTypes() ? 1 : database.protocol.type, 1});
   });
   return first.code == 0 && isBlankOrZero(first.texts);

@@ -30,14 +30,12 @@ struct Extras {
 
 // Both functions transfer the whole database between the register and the open configuration's file. A record that the
 // register refuses usually gets a line in the log, and does not end the transfer. A lost link ends the program.
-Outcome downloadDatabaseFromRegister(Session& session, const Database& database, Progress& progress,
-                                     const Extras& extras = {});
-Outcome uploadDatabaseToRegister(Session& session, const Database& database, Progress& progress,
-                                 const Extras& extras = {});
+Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
+Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
 
 // Whether the database is empty on the register, judged by its first record. For use during a transfer: throws Silence
 // if the register does not answer. A lost link ends the program.
-bool isFirstRecordEmptyOnRegister(Session& session, const Database& database);
+bool looksEmptyOnRegister(Session& session, const Database& database);
 
 // Whether the open configuration's data file has all records that its header counts, none of them cut off. If there is
 // a side file, that is, a second file with further fields of the records, it is checked, too.

@@ -58,11 +58,11 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
   setWindowTitle(captionText(session.texts, accessKeys.editing.captions.titleOnFile));
   buildMenus();
   arrangeControls();
-  connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyAndCloseIfValid);
+  connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyChanges);
   connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::switchToPluChoice);
   connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::switchToDepartmentEntry);
-  connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePlaceInDepartment);
-  connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::showKeyAsClearedIfConfirmed);
+  connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePlace);
+  connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::enterClearedValues);
   connect(picker, &PluPicker::picked, this, [this](PickedPlu plu) {
     const QString name = newValue(description).text();
     const QStringList replaceable{{}, untouched_.value(description), QString::number(key_)};
@@ -116,7 +116,7 @@ void AccessKeyWindow::arrangeControls() {
 }
 
 void AccessKeyWindow::prepareToShow() {
-  const std::optional<Format> format = keyFileFormatOrShowError(session_);
+  const std::optional<Format> format = readKeyFormat(session_);
   hasFormat_ = format.has_value();
   format_ = format.value_or(emptyFormat(accessKeys));
   delete rows;
@@ -128,16 +128,16 @@ void AccessKeyWindow::prepareToShow() {
   showStoredKey();
 }
 
-void AccessKeyWindow::confirmDiscardingAndShowKey(int key) {
+void AccessKeyWindow::showKey(int key) {
   if (key != key_ && confirmDiscarding(Discarding::ByReadingAgain)) {
     key_ = key;
-    refreshOrCloseIfKeyGone();
+    refresh();
   }
   show();
   (picker->isVisible() ? static_cast<QWidget*>(picker) : this)->activateWindow();
 }
 
-void AccessKeyWindow::refreshOrCloseIfKeyGone() {
+void AccessKeyWindow::refresh() {
   if (!isVisible())
     return;
   if (key_ > store_.count())
@@ -191,7 +191,7 @@ void AccessKeyWindow::resetToStoredValues() {
   for (const keyField::Place field : {type, code, department})
     newValue(field).setText(read[field]);
   hasType_ = !read[type].isEmpty();
-  const bool isDepartment = hasType_ && store_.numberInFieldOrZero(key_, type) == 0;
+  const bool isDepartment = hasType_ && store_.number(key_, type) == 0;
   newValue(code).setVisible(!isDepartment);
   highlight(isDepartment ? chooseDepartment : choosePlu);
   enableNewValue(department, false);
@@ -250,7 +250,7 @@ void AccessKeyWindow::switchToDepartmentEntry() {
   newValue(department).selectAll();
 }
 
-void AccessKeyWindow::enterFreePlaceInDepartment() {
+void AccessKeyWindow::enterFreePlace() {
   const int own = newValue(department).text().toInt();  // 0 unless the whole text is a number
   if (own < 1)
     return platform::boxes::information(session_.texts[lacksDepartment]);
@@ -263,7 +263,7 @@ void AccessKeyWindow::enterFreePlaceInDepartment() {
 // The editor shows each field's present value beside a box for a new value. A cleared key has 0 as its position, page
 // and short code, but the boxes of these fields refuse 0. So 0 is shown as the present value, and the box stays empty,
 // which means "unchanged".
-void AccessKeyWindow::showKeyAsClearedIfConfirmed() {
+void AccessKeyWindow::enterClearedValues() {
   const struct {
     keyField::Place field;
     QString read;
@@ -289,14 +289,14 @@ bool AccessKeyWindow::confirmSharingPlace(const std::vector<Entry>& entries) con
     return int(
         platform::leadingInteger(valueToApply(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
   };
-  const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.numberInFieldOrZero(key_, field); };
+  const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.number(key_, field); };
   const int keysPerPage = screenOf(session_).accessKeys;
   const bool isShown =
       wanted(department) >= 1 && wanted(page) >= 1 && wanted(position) >= 1 && wanted(position) <= keysPerPage;
   if (!isShown || !(isMoved(department) || isMoved(page) || isMoved(position)))
     return true;
   const int there =
-      keyOrZeroAtEachPosition(store_, wanted(department), wanted(page), keysPerPage)[std::size_t(wanted(position)) - 1];
+      keysOnPage(store_, wanted(department), wanted(page), keysPerPage)[std::size_t(wanted(position)) - 1];
   if (there == 0)
     return true;
   const Texts& texts = session_.texts;
@@ -305,10 +305,10 @@ bool AccessKeyWindow::confirmSharingPlace(const std::vector<Entry>& entries) con
                                        platform::boxes::Icon::Question);
 }
 
-void AccessKeyWindow::applyAndCloseIfValid() {
+void AccessKeyWindow::applyChanges() {
   std::vector<Entry> entries = rows->entries();
   const bool wrong = findFaults(record_, entries);
-  rows->showFaultsAndFocusFirst(entries);
+  rows->showFaults(entries);
   if (wrong)
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   if (!confirmSharingPlace(entries))

@@ -20,14 +20,14 @@ class AccessKeyWindow : public platform::Window {
  public:
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
-  void confirmDiscardingAndShowKey(int key);
-  // Returns the key that the editor shows. confirmDiscardingAndShowKey() keeps the former key if the user does not want
+  void showKey(int key);
+  // Returns the key that the editor shows. showKey() keeps the former key if the user does not want
   // to lose his changes to it.
   int key() const { return key_; }
   // If there are values that the user has not applied, asks him whether they may be lost. Returns false if he says no.
   bool confirmDiscarding(Discarding how) const;
-  void refreshOrCloseIfKeyGone();  // after the store was changed elsewhere
-  void dismiss();                  // closes the window and the picker without applying anything
+  void refresh();  // after the store was changed elsewhere
+  void dismiss();  // closes the window and the picker without applying anything
 
   QMenu* commands;
   QAction* readAgain;
@@ -61,11 +61,11 @@ class AccessKeyWindow : public platform::Window {
   QStringList newValues() const;
   void enableNewValue(keyField::Place field, bool enabled);
   void highlight(const QPushButton* chosen);
-  void applyAndCloseIfValid();
+  void applyChanges();
   void switchToPluChoice();
   void switchToDepartmentEntry();
-  void enterFreePlaceInDepartment();
-  void showKeyAsClearedIfConfirmed();
+  void enterFreePlace();
+  void enterClearedValues();
   void enterPlu(const PickedPlu& plu);
   bool confirmSharingPlace(const std::vector<Entry>& entries) const;
 

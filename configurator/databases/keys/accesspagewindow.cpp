@@ -88,7 +88,7 @@ QWidget* AccessPageWindow::buildKeys() {
     small.setPointSizeF(8.25);
     key->setFont(small);
     platform::setBackground(*key, platform::colours::lightYellow);
-    connect(key, &QPushButton::clicked, this, [this, index] { pickUpOrMoveKey(index + 1); });
+    connect(key, &QPushButton::clicked, this, [this, index] { handleKeyClick(index + 1); });
     grid->addWidget(key, index / model.accessColumns, index % model.accessColumns);
   }
   return frame;
@@ -131,14 +131,14 @@ void AccessPageWindow::showChosenPage() {
   drawPage();
 }
 
-void AccessPageWindow::pickUpOrMoveKey(int positionFromOne) {
+void AccessPageWindow::handleKeyClick(int positionNumber) {
   if (!moving_)
     return;
   if (pickedUp_ != 0) {
-    moveOrSwapKey(store_, shownKeys_, std::exchange(pickedUp_, 0), positionFromOne);
+    moveKey(store_, shownKeys_, std::exchange(pickedUp_, 0), positionNumber);
     Q_EMIT keyMovedOnPage();
-  } else if (shownKeys_[std::size_t(positionFromOne - 1)] != 0) {
-    pickedUp_ = positionFromOne;
+  } else if (shownKeys_[std::size_t(positionNumber - 1)] != 0) {
+    pickedUp_ = positionNumber;
   } else {
     platform::boxes::information(session_.texts[words::noKeyThere]);
   }
@@ -155,7 +155,7 @@ void AccessPageWindow::setMoving(bool moving) {
 }
 
 void AccessPageWindow::drawPage() {
-  shownKeys_ = keyOrZeroAtEachPosition(store_, shownDepartment_, shownPage_, int(keys.size()));
+  shownKeys_ = keysOnPage(store_, shownDepartment_, shownPage_, int(keys.size()));
   for (std::size_t index = 0; index < shownKeys_.size(); ++index) {
     QPushButton& key = *keys[index];
     key.setText(shownKeys_[index] == 0 ? " "

@@ -29,7 +29,7 @@ class AccessPageWindow : public platform::Window {
   void arrangeControls();
 
   void showChosenPage();
-  void pickUpOrMoveKey(int positionFromOne);
+  void handleKeyClick(int positionNumber);
   void setMoving(bool moving);
   void drawPage();
 

@@ -48,14 +48,14 @@ void runCommand(Session& session, const char* nameInErrorReport, const std::func
 
 AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner), store(session), session_(session), pages_(new QStackedWidget) {
-  setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationNameOrPenDriveTitle(session));
+  setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationTitle(session));
   setWindowIcon(platform::icon("plu"));
   buildMenus();
   buildKeysPage();
   buildStructurePage();
   pages_->setContentsMargins(12, 12, 12, 12);
   setCentralWidget(pages_);
-  setInitialContentSizeTwips(15000, 9000);
+  setContentSizeTwips(15000, 9000);
   centreOnScreen();
 }
 
@@ -68,24 +68,23 @@ void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restore = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    if (confirmDiscardingUnsavedChanges(Discarding::ByReadingAgain) && readKeysOrShowError())
+    if (confirmDiscarding(Discarding::ByReadingAgain) && readKeys())
       showChangesUndone(session_);
   });
   save = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
-    if (saveKeysOrShowError())
+    if (saveKeys())
       showSaved(session_);
   });
   QAction* const separator = commands->addSeparator();
   clearKeys = commands->addAction(texts[clearKeysEntry], this, [this] {
-    if (confirmDiscardingUnsavedChanges(Discarding::ByReadingAgain))
+    if (confirmDiscarding(Discarding::ByReadingAgain))
       changeKeys("C15_Click", [this] { clearAllKeys(store); });
   });
   clearPages = commands->addAction(texts[clearAllEntry], this, [this] {
     if (editor->confirmDiscarding(Discarding::ByReadingAgain))
       changeKeys("C16_Click", [this] { clearPlaces(store); });
   });
-  clearDepartment =
-      commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::askDepartmentAndTakeKeysOffPages);
+  clearDepartment = commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
   placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysFromPluList);
   for (QAction* entry : {separator, placeAll, clearKeys, clearPages, clearDepartment})
     entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
@@ -103,8 +102,8 @@ void AccessTableWindow::buildKeysPage() {
   keys = new platform::Grid;
   keys->setStore(&store.cells);
   keys->setFrozenColumns(1);
-  connect(keys, &platform::Grid::cellClicked, this, &AccessTableWindow::confirmDiscardingAndEditKey);
-  connect(keys, &platform::Grid::opened, this, &AccessTableWindow::confirmDiscardingAndEditKey);
+  connect(keys, &platform::Grid::cellClicked, this, &AccessTableWindow::editKey);
+  connect(keys, &platform::Grid::opened, this, &AccessTableWindow::editKey);
   restoreFromFile = new QPushButton(restore->icon(), texts.trimmed(words::restoreFromFile));
   saveToFile = new QPushButton(save->icon(), texts.trimmed(words::saveToFile));
   connect(restoreFromFile, &QPushButton::clicked, restore, &QAction::trigger);
@@ -154,7 +153,7 @@ void AccessTableWindow::prepareToShow() {
     editor = new AccessKeyWindow(session_, store, this);
     connect(editor, &AccessKeyWindow::rowChanged, keys, &platform::Grid::refreshRow);
   }
-  readKeysOrShowError();
+  readKeys();
   for (int column = 0; column < store.cells.columns(); ++column) {
     const int ofHeading = keys->horizontalHeader()->sectionSizeHint(column);
     keys->setColumnWidth(column, std::max(platform::pixels(KeyStore::columnTwips(column)), ofHeading));
@@ -164,24 +163,24 @@ void AccessTableWindow::prepareToShow() {
   keys->setFocus();
 }
 
-bool AccessTableWindow::confirmDiscardingUnsavedChanges(Discarding how) const {
+bool AccessTableWindow::confirmDiscarding(Discarding how) const {
   return store.isSaved() ? editor->confirmDiscarding(how) : confirmDiscardingChanges(session_, how);
 }
 
 void AccessTableWindow::handleCloseRequest() {
-  if (!confirmDiscardingUnsavedChanges(Discarding::ByLeaving))
+  if (!confirmDiscarding(Discarding::ByLeaving))
     return;
   editor->dismiss();
   closeWithoutAsking();
 }
 
-bool AccessTableWindow::readKeysOrShowError() {
+bool AccessTableWindow::readKeys() {
   const bool hasFile = store.keyFileExists();
   if (loaded_ && !hasFile) {
     boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
     return false;
   }
-  const std::optional<Format> format = hasFile ? keyFileFormatOrShowError(session_) : std::nullopt;
+  const std::optional<Format> format = hasFile ? readKeyFormat(session_) : std::nullopt;
   const ErrorContext context{.name = accessKeys.names.routines.load,
                              .module = "DbPluIndAcc",
                              .box = ErrorContext::Box::Routine,
@@ -191,11 +190,11 @@ bool AccessTableWindow::readKeysOrShowError() {
     return false;
   loaded_ = isRead;
   keys->setVisible(hasFile);
-  refreshGridAndEditor();
+  refresh();
   return loaded_;
 }
 
-bool AccessTableWindow::saveKeysOrShowError() {
+bool AccessTableWindow::saveKeys() {
   const ErrorContext context{
       .name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = ErrorContext::Box::Routine};
   return attempt(session_, context, [this] {
@@ -205,13 +204,13 @@ bool AccessTableWindow::saveKeysOrShowError() {
   });
 }
 
-void AccessTableWindow::confirmDiscardingAndEditKey(int key) {
+void AccessTableWindow::editKey(int key) {
   constexpr int besideTheCodes = 4500;
   if (!loaded_ || key < 1)
     return;
   if (!editor->isVisible())
     editor->placeFromTopLeftOf(*this, besideTheCodes, 0);
-  editor->confirmDiscardingAndShowKey(key);
+  editor->showKey(key);
   if (editor->key() != key)
     keys->setCurrent(editor->key(), keys->currentColumnOrZero());
 }
@@ -220,16 +219,16 @@ void AccessTableWindow::changeKeys(const char* nameInErrorReport, const std::fun
   runCommand(session_, nameInErrorReport, [&] {
     const platform::BusyScope busy(*this, true);
     step();
-    refreshGridAndEditor();
+    refresh();
   });
 }
 
-void AccessTableWindow::askDepartmentAndTakeKeysOffPages() {
+void AccessTableWindow::clearDepartmentPages() {
   constexpr int mostWithThreeDigits = 999;
   const int departmentCount = session_.limits.sizes.departments;
   const int highest = departmentCount > 0 ? departmentCount : mostWithThreeDigits;
   const auto faultOf = [&](const QString& answer) { return wholeNumberFault(session_.texts, answer, 1, highest); };
-  const QString answer = boxes::askUntilValidOrNull(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
+  const QString answer = boxes::askUntilValid(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
   if (!answer.isNull() && editor->confirmDiscarding(Discarding::ByReadingAgain))
     changeKeys("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
@@ -239,10 +238,10 @@ void AccessTableWindow::replaceAllKeysFromPluList() {
     if (!PluList::hasPluFile(session_))
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
     PluList plus;
-    plus.readDataFilesOrPenDrive(session_);
+    plus.load(session_);
     if (plus.count() == 0)
       return boxes::information("\nPLU BCR :" + session_.texts[words::databaseIsEmpty] + "\n\n");
-    if (confirmDiscardingUnsavedChanges(Discarding::ByReadingAgain))
+    if (confirmDiscarding(Discarding::ByReadingAgain))
       changeKeys("C14_Click", [&] { replaceKeysFromPluList(store, plus, screenOf(session_).accessKeys); });
   });
 }
@@ -266,15 +265,15 @@ void AccessTableWindow::openWindowToMoveKeys() {
   if (!editor->confirmDiscarding(Discarding::ByReadingAgain))
     return;
   AccessPageWindow pageWindow(session_, store, this);
-  connect(&pageWindow, &AccessPageWindow::keyMovedOnPage, this, &AccessTableWindow::refreshGridAndEditor);
+  connect(&pageWindow, &AccessPageWindow::keyMovedOnPage, this, &AccessTableWindow::refresh);
   pageWindow.showModal();
 }
 
 // Without the refresh, an open editor would still have the former values of its key, and would write them back when
 // the user applies his changes.
-void AccessTableWindow::refreshGridAndEditor() {
+void AccessTableWindow::refresh() {
   keys->refresh();
-  editor->refreshOrCloseIfKeyGone();
+  editor->refresh();
   updateCommands();
 }
 

@@ -51,18 +51,18 @@ class AccessTableWindow : public platform::Window {
   void buildKeysPage();
   void buildStructurePage();
 
-  bool readKeysOrShowError();
-  bool saveKeysOrShowError();
-  void confirmDiscardingAndEditKey(int key);
+  bool readKeys();
+  bool saveKeys();
+  void editKey(int key);
   // If the table or the editor has unsaved changes, asks the user whether they may be lost. Returns false if he says
   // no.
-  bool confirmDiscardingUnsavedChanges(Discarding how) const;
+  bool confirmDiscarding(Discarding how) const;
   void changeKeys(const char* nameInErrorReport, const std::function<void()>& step);
   void showStructure();
   void replaceAllKeysFromPluList();
-  void askDepartmentAndTakeKeysOffPages();
+  void clearDepartmentPages();
   void openWindowToMoveKeys();
-  void refreshGridAndEditor();
+  void refresh();
   void updateCommands();
 
   Session& session_;

@@ -131,20 +131,20 @@ bool KeyStore::isSaved() const {
   return true;
 }
 
-bool KeyStore::isChanged(int keyFromOne) const {
-  return clearedKeys_.contains(keyFromOne) || textsToSave(keyFromOne) != stored_[std::size_t(keyFromOne - 1)];
+bool KeyStore::isChanged(int keyNumber) const {
+  return clearedKeys_.contains(keyNumber) || textsToSave(keyNumber) != stored_[std::size_t(keyNumber - 1)];
 }
 
 // Returns the texts of the key's fields, with the user's changes. If the key was cleared, the result has only the
 // fields that the table shows. writeChangesToDataFile() fills the rest of the key's record with zero bytes.
-QStringList KeyStore::textsToSave(int keyFromOne) const {
-  const QStringList& stored = stored_[std::size_t(keyFromOne - 1)];
-  const bool isCleared = clearedKeys_.contains(keyFromOne);
+QStringList KeyStore::textsToSave(int keyNumber) const {
+  const QStringList& stored = stored_[std::size_t(keyNumber - 1)];
+  const bool isCleared = clearedKeys_.contains(keyNumber);
   QStringList texts;
   for (qsizetype place = 0; place < std::ssize(accessKeys.fields); ++place) {
     const Field& field = fieldAt(place);
     const bool isShown = field.hasColumn() && (isCleared || hasField(format_, field));
-    if (const QString cell = isShown ? cells.text(keyFromOne, field.column) : QString();
+    if (const QString cell = isShown ? cells.text(keyNumber, field.column) : QString();
         isShown && cell != stored[place])
       texts += place == code ? cell : withoutFieldPadding(field, cell);
     else if (isShown || !isCleared)
@@ -196,26 +196,26 @@ void KeyStore::writeChangesToPenDrive() const {
   session_.filesChanged = true;
 }
 
-const QString& KeyStore::text(int keyFromOne, keyField::Place field) const {
-  return cells.text(keyFromOne, fieldAt(field).column);
+const QString& KeyStore::text(int keyNumber, keyField::Place field) const {
+  return cells.text(keyNumber, fieldAt(field).column);
 }
 
-int KeyStore::numberInFieldOrZero(int keyFromOne, keyField::Place field) const {
+int KeyStore::number(int keyNumber, keyField::Place field) const {
   constexpr qint64 most = std::numeric_limits<qint16>::max();
-  return int(std::clamp(platform::leadingInteger(text(keyFromOne, field)), -most, most));
+  return int(std::clamp(platform::leadingInteger(text(keyNumber, field)), -most, most));
 }
 
-void KeyStore::setText(int keyFromOne, keyField::Place field, const QString& text) {
-  cells.setText(keyFromOne, fieldAt(field).column, text);
+void KeyStore::setText(int keyNumber, keyField::Place field, const QString& text) {
+  cells.setText(keyNumber, fieldAt(field).column, text);
 }
 
-void KeyStore::clearFields(int keyFromOne) {
-  cells.setText(keyFromOne, RowToEdit::Mark, unchanged);
+void KeyStore::clearFields(int keyNumber) {
+  cells.setText(keyNumber, RowToEdit::Mark, unchanged);
   for (int column = Field::FirstColumn; column < cells.columns(); ++column)
-    cells.setText(keyFromOne, column, {});
+    cells.setText(keyNumber, column, {});
   for (const keyField::Place place : {type, position, page, shortCode, department})
-    setText(keyFromOne, place, "0");
-  clearedKeys_.insert(keyFromOne);
+    setText(keyNumber, place, "0");
+  clearedKeys_.insert(keyNumber);
 }
 
 }  // namespace configurator

@@ -23,17 +23,17 @@ class KeyStore {
 
   int count() const { return cells.rowCountWithHeading() - 1; }
   int maxTextLength() const { return maxKeyTextLength(accessKeys, format_); }
-  const QString& text(int keyFromOne, keyField::Place field) const;
-  int numberInFieldOrZero(int keyFromOne, keyField::Place field) const;
-  void setText(int keyFromOne, keyField::Place field, const QString& text);
-  void clearFields(int keyFromOne);  // in a data file, also clears the fields that have no column
+  const QString& text(int keyNumber, keyField::Place field) const;
+  int number(int keyNumber, keyField::Place field) const;
+  void setText(int keyNumber, keyField::Place field, const QString& text);
+  void clearFields(int keyNumber);  // in a data file, also clears the fields that have no column
 
   static int columnTwips(int column);
 
  private:
   QString path() const;
-  bool isChanged(int keyFromOne) const;
-  QStringList textsToSave(int keyFromOne) const;
+  bool isChanged(int keyNumber) const;
+  QStringList textsToSave(int keyNumber) const;
   void writeChangesToDataFile() const;
   void writeChangesToPenDrive() const;
 

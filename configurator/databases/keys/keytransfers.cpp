@@ -44,15 +44,15 @@ struct Settings {
 
   std::optional<QString> read(Kind kind, const StoredParameter& setting) const {
     QString value;
-    const int code = askOrThrowIfSilent(
-        session, [&] { return session.link().parameters.readValue(kind, setting.identifier, value); });
+    const int code =
+        askRegister(session, [&] { return session.link().parameters.readValue(kind, setting.identifier, value); });
     logIfRefused(code, settingNotRead, setting);
     return code == 0 ? std::optional(value) : std::nullopt;
   }
 
   void send(Kind kind, const StoredParameter& setting, const QString& value) const {
-    const int code = askOrThrowIfSilent(
-        session, [&] { return session.link().parameters.sendValue(kind, setting.identifier, value); });
+    const int code =
+        askRegister(session, [&] { return session.link().parameters.sendValue(kind, setting.identifier, value); });
     logIfRefused(code, settingNotWritten, setting);
   }
 
@@ -110,7 +110,7 @@ bool adaptTouchKeyToRegister(const Session& session, const Format& formatInFile,
     return true;
   // The number in the file can stand for both a size and a font. Older registers have no fonts, so only the size is
   // sent to them.
-  const int size = platform::roundToInt32OrThrow(platform::leadingNumber(key[keyField::size]));
+  const int size = platform::roundToInt32(platform::leadingNumber(key[keyField::size]));
   key[keyField::size] = QString::number(size >= 0 && size < keySizeCount * keyFontCount ? size % keySizeCount : 0);
   return !isUsedOutsideItaly(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
@@ -121,22 +121,22 @@ constexpr Extras keyboardExtras{.readPreamble = readKeyboardSettings,
                                 .unknownText = words::functionUnknown,
                                 .emptiesRest = true};
 
-Outcome downloadAccessKeysFromRegister(Session& session, Progress& progress) {
-  return downloadDatabaseFromRegister(session, accessKeys, progress);
+Outcome downloadAccessKeys(Session& session, Progress& progress) {
+  return downloadDatabase(session, accessKeys, progress);
 }
 
-Outcome uploadAccessKeysToRegister(Session& session, Progress& progress) {
-  return uploadDatabaseToRegister(session, accessKeys, progress, {.emptiesRest = true});
+Outcome uploadAccessKeys(Session& session, Progress& progress) {
+  return uploadDatabase(session, accessKeys, progress, {.emptiesRest = true});
 }
 
-Outcome downloadTouchKeysFromRegister(Session& session, Progress& progress) {
-  return downloadDatabaseFromRegister(session, touchKeys, progress, keyboardExtras);
+Outcome downloadTouchKeys(Session& session, Progress& progress) {
+  return downloadDatabase(session, touchKeys, progress, keyboardExtras);
 }
 
-Outcome uploadTouchKeysToRegister(Session& session, Progress& progress) {
+Outcome uploadTouchKeys(Session& session, Progress& progress) {
   const DataFile& file = touchKeys.names.file;
   if (platform::fileExists(file.path(session)))
-    return uploadDatabaseToRegister(session, touchKeys, progress, keyboardExtras);
+    return uploadDatabase(session, touchKeys, progress, keyboardExtras);
   session.log.trace(session.texts[words::databaseFileMissing] + ' ' + session.texts[file.name]);
   return Outcome::failed(Outcome::AbsentCode);
 }
@@ -144,15 +144,15 @@ Outcome uploadTouchKeysToRegister(Session& session, Progress& progress) {
 }  // namespace
 
 constinit const Mover accessKeysMover{
-    .download = downloadAccessKeysFromRegister,
-    .upload = uploadAccessKeysToRegister,
+    .download = downloadAccessKeys,
+    .upload = uploadAccessKeys,
     .isFileComplete = [](Session& session) { return isFileComplete(session, accessKeys); },
-    .isOnRegister = [](Session& session) { return isFormattedOnRegisterOrThrow(session, accessKeys); },
+    .isOnRegister = [](Session& session) { return isOnRegister(session, accessKeys); },
 };
 
 constinit const Mover touchKeysMover{
-    .download = downloadTouchKeysFromRegister,
-    .upload = uploadTouchKeysToRegister,
+    .download = downloadTouchKeys,
+    .upload = uploadTouchKeys,
     .isFileComplete = [](Session& session) { return isFileComplete(session, touchKeys); },
 };
 

@@ -20,8 +20,7 @@ int slotOf(KeyPlace place, int keysPerPage) {
 }
 
 KeyPlace placeOf(const KeyStore& store, int key) {
-  return {.page = store.numberInFieldOrZero(key, keyField::page),
-          .position = store.numberInFieldOrZero(key, keyField::position)};
+  return {.page = store.number(key, keyField::page), .position = store.number(key, keyField::position)};
 }
 
 void put(KeyStore& store, int key, KeyPlace place) {
@@ -44,7 +43,7 @@ void clearAllKeys(KeyStore& store) {
 
 void clearPlaces(KeyStore& store, std::optional<int> department) {
   for (int key = 1; key <= store.count(); ++key)
-    if (!department || store.numberInFieldOrZero(key, keyField::department) == *department)
+    if (!department || store.number(key, keyField::department) == *department)
       put(store, key, {});
 }
 
@@ -62,7 +61,7 @@ void replaceKeysFromPluList(KeyStore& store, const PluList& plus, int keysPerPag
     store.setText(key, keyField::description, shortened(plu.texts[pluField::description], store.maxTextLength()));
     store.setText(key, keyField::shortCode, QString::number(key));
     store.setText(key, keyField::department, plu.texts[pluField::department]);
-    if (const int department = store.numberInFieldOrZero(key, keyField::department);
+    if (const int department = store.number(key, keyField::department);
         department != 0 && taken[department] < mostSlots)
       put(store, key, placeOf(++taken[department], keysPerPage));
     ++key;
@@ -73,7 +72,7 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
   std::set<int> taken;
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
-    if (key != keyToPlace && store.numberInFieldOrZero(key, keyField::department) == department && place.page != 0 &&
+    if (key != keyToPlace && store.number(key, keyField::department) == department && place.page != 0 &&
         place.position != 0)
       taken.insert(slotOf(place, keysPerPage));
   }
@@ -83,20 +82,20 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
   return {};
 }
 
-std::vector<int> keyOrZeroAtEachPosition(const KeyStore& store, int department, int page, int keysPerPage) {
+std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int keysPerPage) {
   std::vector<int> keys(static_cast<std::size_t>(keysPerPage));
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
-    const bool isOnPage = store.numberInFieldOrZero(key, keyField::department) == department && place.page == page;
+    const bool isOnPage = store.number(key, keyField::department) == department && place.page == page;
     if (isOnPage && place.position >= 1 && place.position <= keysPerPage)
       keys[std::size_t(place.position - 1)] = key;
   }
   return keys;
 }
 
-void moveOrSwapKey(KeyStore& store, const std::vector<int>& pageKeys, int oldPositionFromOne, int newPositionFromOne) {
+void moveKey(KeyStore& store, const std::vector<int>& pageKeys, int oldPositionNumber, int newPositionNumber) {
   for (const auto& [before, after] :
-       {std::pair(oldPositionFromOne, newPositionFromOne), std::pair(newPositionFromOne, oldPositionFromOne)})
+       {std::pair(oldPositionNumber, newPositionNumber), std::pair(newPositionNumber, oldPositionNumber)})
     if (const int key = pageKeys.at(std::size_t(before - 1)); key != 0)
       store.setText(key, keyField::position, QString::number(after));
 }

@@ -6,7 +6,7 @@
 
 namespace configurator {
 
-std::optional<Format> keyFileFormatOrShowError(Session& session) {
+std::optional<Format> readKeyFormat(Session& session) {
   if (!hasFormatFile(session, accessKeys)) {
     platform::boxes::critical(accessKeys.editing.messages.noFile.translated(session.texts));
     return {};

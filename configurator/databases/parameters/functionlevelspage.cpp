@@ -59,7 +59,7 @@ FunctionLevelsPage::FunctionLevelsPage(const Session& session, TableRows& rows, 
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
   layout->setSpacing(12);
-  layout->addWidget(buildPermissionLevelChoice());
+  layout->addWidget(buildLevelChoice());
   layout->addWidget(functionPages, 1);
   buildFunctions();
   setFocusProxy(levels.front());
@@ -97,7 +97,7 @@ void FunctionLevelsPage::buildFunctions() {
   }
 }
 
-QWidget* FunctionLevelsPage::buildPermissionLevelChoice() {
+QWidget* FunctionLevelsPage::buildLevelChoice() {
   constexpr int lineHeight = 32;
   auto* choice = new QGroupBox(session_.texts.trimmed(words::permissionLevels));
   levelLayout_ = new QGridLayout(choice);

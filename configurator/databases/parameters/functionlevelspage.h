@@ -26,7 +26,7 @@ class FunctionLevelsPage : public RowsPage {
 
  private:
   void buildFunctions();
-  QWidget* buildPermissionLevelChoice();
+  QWidget* buildLevelChoice();
   void chooseLevelToAssign(std::size_t level);
   void assignChosenLevel(std::size_t first, std::size_t count);
   QString upToLevelText(qint64 level) const;

@@ -68,12 +68,12 @@ void GridPage::showRows() {
     grid->setCurrent(1, textColumn);
 }
 
-void GridPage::editRow(int rowFromOne, int clickedColumn) {
+void GridPage::editRow(int rowNumber, int clickedColumn) {
   if (!opensRow(clickedColumn))
     return;
-  TableRow& chosen = rows_.at(static_cast<std::size_t>(rowFromOne - 1));
+  TableRow& chosen = rows_.at(static_cast<std::size_t>(rowNumber - 1));
   const Cells before = chosen.cells;
-  promptForRow_(session_, rowFromOne, columns_.at(static_cast<std::size_t>(std::max(clickedColumn - 1, 0))).cell,
+  promptForRow_(session_, rowNumber, columns_.at(static_cast<std::size_t>(std::max(clickedColumn - 1, 0))).cell,
                 chosen.cells);
   if (chosen.cells == before)
     return;
@@ -89,12 +89,12 @@ TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
 }
 
 ModifiersPage::ModifiersPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
-    : GridPage(session, rows, promptForModifier, columnsForRegisterOrFiles(session)), groups_(groups) {
+    : GridPage(session, rows, promptForModifier, columnsFor(session)), groups_(groups) {
   if (!session.onRegister())
     buildGroupScrollArrows();
 }
 
-std::vector<GridPage::Column> ModifiersPage::columnsForRegisterOrFiles(const Session& session) {
+std::vector<GridPage::Column> ModifiersPage::columnsFor(const Session& session) {
   using namespace modifierCell;
   if (session.onRegister())
     return {{words::description, 4300, text}, {words::groupNumber, 1800, group}, {words::flags, 1100, flag}};
@@ -104,7 +104,7 @@ std::vector<GridPage::Column> ModifiersPage::columnsForRegisterOrFiles(const Ses
 
 Cells ModifiersPage::shownCells(const Cells& row) const {
   const qint64 group = platform::leadingInteger(row[modifierCell::group]);
-  const bool isKnown = group >= 1 && group <= loadedMerchandiseGroupCount();
+  const bool isKnown = group >= 1 && group <= groupCount();
   return row + Cells{isKnown ? groups_->text(static_cast<int>(group), Field::FirstColumn) : QString()};
 }
 
@@ -115,14 +115,14 @@ void ModifiersPage::buildGroupScrollArrows() {
   auto* column = new QVBoxLayout;
   column->addWidget(caption);
   for (QToolButton* button : {toFirstGroups, toLastGroups}) {
-    button->setEnabled(loadedMerchandiseGroupCount() > 0);
+    button->setEnabled(groupCount() > 0);
     column->addWidget(button, 0, Qt::AlignHCenter);
   }
   column->addStretch(1);
   sideBySide_->insertLayout(0, column);
-  connect(toFirstGroups, &QToolButton::clicked, this, [this] { Q_EMIT merchandiseGroupScrollRequested(1); });
+  connect(toFirstGroups, &QToolButton::clicked, this, [this] { Q_EMIT groupScrollRequested(1); });
   connect(toLastGroups, &QToolButton::clicked, this,
-          [this] { Q_EMIT merchandiseGroupScrollRequested(std::max(1, loadedMerchandiseGroupCount() - 1)); });
+          [this] { Q_EMIT groupScrollRequested(std::max(1, groupCount() - 1)); });
 }
 
 }  // namespace configurator

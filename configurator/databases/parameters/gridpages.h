@@ -34,7 +34,7 @@ class GridPage : public RowsPage {
   QHBoxLayout* const sideBySide_;
 
  private:
-  void editRow(int rowFromOne, int clickedColumn);
+  void editRow(int rowNumber, int clickedColumn);
 
   const RowPrompt promptForRow_;
   const std::vector<Column> columns_;
@@ -60,13 +60,13 @@ class ModifiersPage : public GridPage {
   QToolButton* toFirstGroups = nullptr;
 
  Q_SIGNALS:
-  void merchandiseGroupScrollRequested(int topRow);
+  void groupScrollRequested(int topRow);
 
  private:
-  static std::vector<Column> columnsForRegisterOrFiles(const Session& session);
+  static std::vector<Column> columnsFor(const Session& session);
   Cells shownCells(const Cells& row) const override;
   void buildGroupScrollArrows();
-  int loadedMerchandiseGroupCount() const { return groups_ == nullptr ? 0 : groups_->rowCountWithHeading() - 1; }
+  int groupCount() const { return groups_ == nullptr ? 0 : groups_->rowCountWithHeading() - 1; }
 
   const platform::CellStore* const groups_;
 };

@@ -9,7 +9,7 @@ namespace {
 
 using platform::trimBlanks;
 
-HeaderOrigin originWithoutFirmwareVersion(const Session& session) {
+HeaderOrigin originWithoutFirmware(const Session& session) {
   return {session.facts.linkedModel, QStringLiteral("-----"), currentStamp()};
 }
 
@@ -21,13 +21,13 @@ QString levelCellToParameter(const Cells& cells) {
   return trimBlanks(cells[levelCell::level]);
 }
 
-int restaurantTableCountOfModel(const Session& session) {
+int restaurantTableCount(const Session& session) {
   constexpr int ofSmallModel = 40;
   return session.modelName == u"VELMORA 1800" ? ofSmallModel : restaurantTables.rows.all;
 }
 
 // The value of a restaurant table consists of a character without meaning, the price level and the name.
-Cells splitRestaurantTableParameter(const QString& value) {
+Cells splitRestaurantTable(const QString& value) {
   const bool isEmpty = trimBlanks(value).isEmpty();
   return {isEmpty ? QString() : value.mid(2), isEmpty ? QString() : value.mid(1, 1), QStringLiteral("1")};
 }
@@ -37,16 +37,16 @@ QString restaurantTableValue(const Cells& cells, QChar noPriceLevel) {
   return withoutTrailingBlanks(u'0' + priceLevel + cells[tableCell::name]);
 }
 
-QString joinRestaurantTableParameter(const Cells& cells) {
+QString joinRestaurantTable(const Cells& cells) {
   return restaurantTableValue(cells, u'0');
 }
 
-QString restaurantTableValueForUpload(const Cells& cells) {
+QString restaurantTableForUpload(const Cells& cells) {
   return restaurantTableValue(cells, u' ');
 }
 
-QString restaurantTableValueForPenDrive(const Cells& cells) {
-  const QString value = joinRestaurantTableParameter(cells);
+QString restaurantTableForPenDrive(const Cells& cells) {
+  const QString value = joinRestaurantTable(cells);
   return value == u"00" ? QStringLiteral("0") : value;
 }
 
@@ -54,14 +54,14 @@ constexpr int groupDigits = 3;
 
 // The value of a modifier consists of its merchandise group, its flag and its text. If the text is missing, the
 // modifier is not in use and all cells are empty.
-Cells splitModifierParameter(const QString& value) {
+Cells splitModifier(const QString& value) {
   constexpr int textAt = groupDigits + 1;
   if (value.size() <= textAt || trimBlanks(value).isEmpty())
     return {{}, {}, {}};
   return {value.mid(textAt), value.left(groupDigits), value.mid(groupDigits, 1)};
 }
 
-QString joinModifierParameter(const Cells& cells) {
+QString joinModifier(const Cells& cells) {
   const QString group = trimBlanks(cells[modifierCell::group]);
   if (group.isEmpty())
     return {};
@@ -104,15 +104,12 @@ constinit const ParameterTable restaurantTables{
     .preset = presets::tableTexts,
     .presetMaximum = 32,
     .firstId = 10201,
-    .rows = {.all = 100, .ofModel = restaurantTableCountOfModel},
-    .values = {.split = splitRestaurantTableParameter,
-               .join = joinRestaurantTableParameter,
-               .uploaded = restaurantTableValueForUpload,
-               .inPenDriveFile = restaurantTableValueForPenDrive},
-    .header = {.length = 154,
-               .countWidth = 5,
-               .countInNewFile = nullptr,
-               .originOfBlankFile = originWithoutFirmwareVersion},
+    .rows = {.all = 100, .ofModel = restaurantTableCount},
+    .values = {.split = splitRestaurantTable,
+               .join = joinRestaurantTable,
+               .uploaded = restaurantTableForUpload,
+               .inPenDriveFile = restaurantTableForPenDrive},
+    .header = {.length = 154, .countWidth = 5, .countInNewFile = nullptr, .originOfBlankFile = originWithoutFirmware},
     .recordLength = 75,
     .cells = tableCells,
     .mustBeWhole = true,
@@ -125,11 +122,8 @@ constinit const ParameterTable modifierTexts{
     .presetMaximum = 32,
     .firstId = 10401,
     .rows = {.all = 50},
-    .values = {.split = splitModifierParameter, .join = joinModifierParameter},
-    .header = {.length = 154,
-               .countWidth = 5,
-               .countInNewFile = "50",
-               .originOfBlankFile = originWithoutFirmwareVersion},
+    .values = {.split = splitModifier, .join = joinModifier},
+    .header = {.length = 154, .countWidth = 5, .countInNewFile = "50", .originOfBlankFile = originWithoutFirmware},
     .recordLength = 75,
     .cells = modifierCells,
 };

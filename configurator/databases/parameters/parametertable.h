@@ -81,7 +81,7 @@ struct ParameterTable {
   std::span<const Cell> cells;
   bool mustBeWhole = false;  // an editor refuses a file that lacks rows, and a pen drive without the file
 
-  int idOf(int rowFromOne) const { return firstId + rowFromOne - 1; }
+  int idOf(int rowNumber) const { return firstId + rowNumber - 1; }
   int rowCount(const Session& session) const { return rows.ofModel == nullptr ? rows.all : rows.ofModel(session); }
   int shownRowCount(const Session& session) const { return std::min(rows.shown, rowCount(session)); }
   Cells defaultRow() const { return values.split(values.defaultValue); }

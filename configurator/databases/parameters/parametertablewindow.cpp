@@ -56,7 +56,7 @@ ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTabl
 
   const bool showsGroups = &table == &modifierTexts && !session.onRegister();
   if (&table != &functionLevels)
-    setInitialContentSizeTwips(showsGroups ? 11200 : 8400, 8400);
+    setContentSizeTwips(showsGroups ? 11200 : 8400, 8400);
   if (owner != nullptr)
     placeFromTopLeftOf(*owner, showsGroups ? besideGroups : besideOwner, 0);
 }
@@ -67,8 +67,7 @@ RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* merchandise
   if (&kind_.table == &restaurantTables)
     return new TableNamesPage(session_, rows_);
   auto* modifiers = new ModifiersPage(session_, rows_, merchandiseGroupCells);
-  connect(modifiers, &ModifiersPage::merchandiseGroupScrollRequested, this,
-          &ParameterTableWindow::merchandiseGroupScrollRequested);
+  connect(modifiers, &ModifiersPage::groupScrollRequested, this, &ParameterTableWindow::groupScrollRequested);
   return modifiers;
 }
 
@@ -77,11 +76,11 @@ void ParameterTableWindow::buildMenus() {
   const bool onRegister = session_.onRegister();
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restore = commands->addAction(platform::icon("undo"), texts.trimmed(words::restoreAll), this,
-                                &ParameterTableWindow::reloadTableIfConfirmed);
+                                &ParameterTableWindow::reloadTable);
   restore->setVisible(!onRegister);
   save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
                              texts.trimmed(onRegister ? words::sendToRegister : words::saveAll), this,
-                             &ParameterTableWindow::saveOrSendTable);
+                             &ParameterTableWindow::saveTable);
   save->setEnabled(!isViewOnly());
   help = addHelp(session_, *this, kind_.help);
   help->setVisible(kind_.help != nullptr);
@@ -95,8 +94,8 @@ void ParameterTableWindow::buildMenus() {
 }
 
 // Returns whether the step succeeded. step() returns 0 or a result code.
-bool ParameterTableWindow::runOrShowError(const char* routineName, Failures failures,
-                                          const std::function<ResultCode()>& step) {
+bool ParameterTableWindow::runCommand(const char* routineName, Failures failures,
+                                      const std::function<ResultCode()>& step) {
   const QByteArray inBox = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
   const ErrorContext context{.name = routineName,
                              .module = "PERMESSIFUNC",
@@ -121,7 +120,7 @@ bool ParameterTableWindow::runOrShowError(const char* routineName, Failures fail
 }
 
 void ParameterTableWindow::prepareToShow() {
-  runOrShowError("Form_Load", {words::errorIs, words::errorIs}, [this] {
+  runCommand("Form_Load", {words::errorIs, words::errorIs}, [this] {
     store_->load(rows_);
     return 0;
   });
@@ -131,10 +130,10 @@ void ParameterTableWindow::prepareToShow() {
 }
 
 // If the saved rows cannot be read, the user's changes stay.
-void ParameterTableWindow::reloadTableIfConfirmed() {
+void ParameterTableWindow::reloadTable() {
   if (!isSaved() && !confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
     return;
-  runOrShowError("C51_Click", {words::errorIs, words::errorIs}, [this] {
+  runCommand("C51_Click", {words::errorIs, words::errorIs}, [this] {
     TableRows stored;
     store_->load(stored);
     saved_ = rows_ = std::move(stored);
@@ -143,8 +142,8 @@ void ParameterTableWindow::reloadTableIfConfirmed() {
   page->showRows();
 }
 
-void ParameterTableWindow::saveOrSendTable() {
-  if (!runOrShowError("C52_Click", {words::notSent, notConfirmed}, [this] { return store_->save(rows_); }))
+void ParameterTableWindow::saveTable() {
+  if (!runCommand("C52_Click", {words::notSent, notConfirmed}, [this] { return store_->save(rows_); }))
     return;
   saved_ = rows_;
   showSaved(session_);

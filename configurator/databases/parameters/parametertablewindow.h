@@ -27,7 +27,7 @@ class ParameterTableWindow : public platform::Window {
   RowsPage* page;
 
  Q_SIGNALS:
-  void merchandiseGroupScrollRequested(int topRow);  // the workspace shows its merchandise groups from this row on
+  void groupScrollRequested(int topRow);  // the workspace shows its merchandise groups from this row on
 
  protected:
   void prepareToShow() override;
@@ -44,10 +44,10 @@ class ParameterTableWindow : public platform::Window {
     Text refused;
     Text unconfirmed;
   };
-  bool runOrShowError(const char* routineName, Failures failures, const std::function<ResultCode()>& step);
+  bool runCommand(const char* routineName, Failures failures, const std::function<ResultCode()>& step);
   bool isSaved() const { return rows_ == saved_; }
-  void reloadTableIfConfirmed();
-  void saveOrSendTable();
+  void reloadTable();
+  void saveTable();
 
   Session& session_;
   const Kind& kind_;

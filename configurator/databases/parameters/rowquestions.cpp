@@ -59,11 +59,11 @@ FaultOf numberChecker(const Session& session, int highest) {
   return [&session, highest](const QString& answer) { return wholeNumberFault(session.texts, answer, 0, highest); };
 }
 
-QString leadingIntegerTextOrZero(const QString& answer) {
+QString integerText(const QString& answer) {
   return QString::number(platform::leadingInteger(answer));
 }
 
-int priceLevelsOrUsual(int reported) {
+int priceLevelsOrDefault(int reported) {
   constexpr int usual = 4;
   return reported > 0 ? reported : usual;
 }
@@ -75,7 +75,7 @@ bool promptForCellValue(const Question& question, Cells& cells) {
   const auto faultOf = [&](const QString& answer) {
     return answer == old || clears(answer) ? QString() : question.faultOf(answer);
   };
-  const QString answer = platform::boxes::askUntilValidOrNull(question.prompt, question.title, old, faultOf);
+  const QString answer = platform::boxes::askUntilValid(question.prompt, question.title, old, faultOf);
   if (answer != old && !answer.isNull())
     cells[question.cell] = clears(answer) ? QString(question.cleared) : question.stored(answer);
   return !answer.isNull();
@@ -95,7 +95,7 @@ void promptInTurn(std::vector<Question> questions, int cellAskedFirst, Cells& ce
 
 void promptForRestaurantTable(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells) {
   const Texts& texts = session.texts;
-  const int highest = priceLevelsOrUsual(session.facts.departmentPrices);
+  const int highest = priceLevelsOrDefault(session.facts.departmentPrices);
   const QString title = ' ' + texts[table] + QString::number(tableNumber);
   const QString lead = ' ' + texts[words::edit] + ' ';
   const auto faultOfLevel = [&](const QString& answer) -> QString {
@@ -113,18 +113,18 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int cellA
   promptInTurn({name, level}, cellAskedFirst, cells);
 }
 
-int storedPriceLevelsOrUsual(const Session& session) {
+int maxPriceLevel(const Session& session) {
   constexpr int prices = 3;  // among the format numbers of the departments
   try {
-    return priceLevelsOrUsual(fileFormat(session, departments).number(prices));
+    return priceLevelsOrDefault(fileFormat(session, departments).number(prices));
   } catch (const platform::RunTimeError&) {
-    return priceLevelsOrUsual(0);
+    return priceLevelsOrDefault(0);
   }
 }
 
 void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells) {
   const Texts& texts = session.texts;
-  const int highest = storedPriceLevelsOrUsual(session);
+  const int highest = maxPriceLevel(session);
   const QString prompt =
       ' ' + texts[words::edit] + " : " + texts[table] + platform::withBlankOrMinus(tableNumber) + '\n';
   const Question name{tableCell::name, prompt + texts.trimmed(words::description), ' ' + texts[words::tables],
@@ -133,7 +133,7 @@ void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber
                        prompt + texts[words::priceLevel] + "        ( Max " + platform::withBlankOrMinus(highest) + ')',
                        ' ' + texts[words::priceLevel],
                        numberChecker(session, highest),
-                       leadingIntegerTextOrZero,
+                       integerText,
                        "0"};
   const Cells before = cells;
   promptInTurn({name, level}, cellAskedFirst, cells);
@@ -155,10 +155,13 @@ void promptForModifier(const Session& session, int row, int cellAskedFirst, Cell
   const Question group{modifierCell::group,
                        prompt + "        ( Max " + QString::number(groups) + ")\n" + texts.trimmed(words::groupNumber),
                        "    " + texts[words::groupNumber],
-                       numberChecker(session, groups > 0 ? groups : mostWithThreeDigits), leadingIntegerTextOrZero};
-  const Question flag{modifierCell::flag,       prompt + '\n' + texts.trimmed(words::flags) + texts[noOrYes],
-                      "    " + texts[flagName], numberChecker(session, 1),
-                      leadingIntegerTextOrZero, "0"};
+                       numberChecker(session, groups > 0 ? groups : mostWithThreeDigits), integerText};
+  const Question flag{modifierCell::flag,
+                      prompt + '\n' + texts.trimmed(words::flags) + texts[noOrYes],
+                      "    " + texts[flagName],
+                      numberChecker(session, 1),
+                      integerText,
+                      "0"};
   Cells edited = cells;
   promptInTurn({text, group, flag}, cellAskedFirst, edited);
   if (edited[modifierCell::text].isEmpty() && !cells[modifierCell::text].isEmpty()) {

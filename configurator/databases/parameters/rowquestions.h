@@ -11,6 +11,6 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int cellA
 void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells);
 void promptForModifier(const Session& session, int row, int cellAskedFirst, Cells& cells);
 
-int storedPriceLevelsOrUsual(const Session& session);  // the highest price level for a table in files
+int maxPriceLevel(const Session& session);  // the highest price level for a table in files
 
 }  // namespace configurator

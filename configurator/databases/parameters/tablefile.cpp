@@ -49,8 +49,8 @@ bool TableFile::hasWholeRows(int least) const {
   return rows() >= least && file_.sizeInBytes() % table_.recordLength == 0;
 }
 
-Cells TableFile::read(int rowFromOne) const {
-  const Record record = file_.record(headerRecords + rowFromOne, table_.recordLength);
+Cells TableFile::read(int rowNumber) const {
+  const Record record = file_.record(headerRecords + rowNumber, table_.recordLength);
   Cells cells;
   for (const ParameterTable::Cell& cell : table_.cells) {
     const QString text = withoutTrailingBlanks(record.paddedText(cell.offset, cell.width));
@@ -59,35 +59,35 @@ Cells TableFile::read(int rowFromOne) const {
   return cells;
 }
 
-void TableFile::setRow(int rowFromOne, const Cells& cells) {
+void TableFile::setRow(int rowNumber, const Cells& cells) {
   Record record(table_.recordLength, ' ');
   qsizetype index = 0;
   for (const ParameterTable::Cell& cell : table_.cells)
     put(record, cell, cells.value(index++));
-  file_.setRecord(headerRecords + rowFromOne, record);
+  file_.setRecord(headerRecords + rowNumber, record);
 }
 
-void TableFile::setChangedCells(int rowFromOne, const Cells& cells) {
-  if (rowFromOne > rows())
-    return setRow(rowFromOne, cells);
-  const Cells stored = read(rowFromOne);
-  Record record = file_.record(headerRecords + rowFromOne, table_.recordLength);
+void TableFile::setChangedCells(int rowNumber, const Cells& cells) {
+  if (rowNumber > rows())
+    return setRow(rowNumber, cells);
+  const Cells stored = read(rowNumber);
+  Record record = file_.record(headerRecords + rowNumber, table_.recordLength);
   for (qsizetype index = 0; const ParameterTable::Cell& cell : table_.cells) {
     if (cells[index] != stored[index])
       put(record, cell, cells[index]);
     ++index;
   }
-  file_.setRecord(headerRecords + rowFromOne, record);
+  file_.setRecord(headerRecords + rowNumber, record);
 }
 
-void TableFile::markAsNotDownloaded(int rowFromOne) {
-  Record record = file_.record(headerRecords + rowFromOne, table_.recordLength);
+void TableFile::markAsNotDownloaded(int rowNumber) {
+  Record record = file_.record(headerRecords + rowNumber, table_.recordLength);
   configurator::markAsNotDownloaded(record);
-  file_.setRecord(headerRecords + rowFromOne, record);
+  file_.setRecord(headerRecords + rowNumber, record);
 }
 
-bool TableFile::couldNotBeDownloaded(int rowFromOne) const {
-  return configurator::couldNotBeDownloaded(file_.record(headerRecords + rowFromOne, table_.recordLength));
+bool TableFile::couldNotBeDownloaded(int rowNumber) const {
+  return configurator::couldNotBeDownloaded(file_.record(headerRecords + rowNumber, table_.recordLength));
 }
 
 void TableFile::updateHeader(const QString& model, const QString& count) {

@@ -17,11 +17,11 @@ class TableFile {
   int rows() const;
   bool hasWholeRows(int least) const;  // at least this many rows, and none that was cut off
 
-  Cells read(int rowFromOne) const;  // without padding
-  void setRow(int rowFromOne, const Cells& cells);
-  void setChangedCells(int rowFromOne, const Cells& cells);  // writes all cells of a new row
-  void markAsNotDownloaded(int rowFromOne);
-  bool couldNotBeDownloaded(int rowFromOne) const;  // the register refused to report the row during the download
+  Cells read(int rowNumber) const;  // without padding
+  void setRow(int rowNumber, const Cells& cells);
+  void setChangedCells(int rowNumber, const Cells& cells);  // writes all cells of a new row
+  void markAsNotDownloaded(int rowNumber);
+  bool couldNotBeDownloaded(int rowNumber) const;  // the register refused to report the row during the download
   void updateHeader(const QString& model, const QString& count = {});
   void save();
 

@@ -55,7 +55,7 @@ class InFile : public TableStore {
   InFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   ResultCode save(const TableRows& rows) override {
-    TableFile file = openFileOrCreateInMemory();
+    TableFile file = openOrCreate();
     int number = 0;
     for (const TableRow& row : rows)
       file.setChangedCells(++number, row.cells);
@@ -73,7 +73,7 @@ class InFile : public TableStore {
     return file;
   }
 
-  TableFile openFileOrCreateInMemory() const {
+  TableFile openOrCreate() const {
     if (exists()) {
       if (TableFile file = open(); file.hasHeader()) {
         if (table_.header.countInNewFile != nullptr)
@@ -110,7 +110,7 @@ class InPresetFile : public TableStore {
     for (int id = table_.firstId; const TableRow& row : rows) {
       const std::optional<PresetLine> stored = file.findLastWithValue(id);
       if (row.isKnown && (!stored || cellsOf(*stored) != row.cells))
-        file.changeValueOrAppend(lineOf(id, row));
+        file.setValue(lineOf(id, row));
       ++id;
     }
     file.save();

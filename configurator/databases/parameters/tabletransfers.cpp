@@ -17,11 +17,11 @@ constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the par
 // Runs body() and returns its result. If the register does not answer, body() throws NoAnswer, and this function throws
 // Silence instead. If the link was lost during a transfer, the program ends.
 template <typename Body>
-auto runOrThrowIfSilent(Session& session, const Body& body) {
+auto runRequiringAnswer(Session& session, const Body& body) {
   try {
     return body();
   } catch (const NoAnswer& silence) {
-    throwIfSilentOrEndProgramIfLost(session, silence.code);
+    requireAnswer(session, silence.code);
     throw;
   }
 }
@@ -37,8 +37,8 @@ class TableTransfer {
   TableTransfer(Session& session, const ParameterTable& table, Progress& progress)
       : session_(session), table_(table), progress_(progress), ecr_(session) {}
 
-  Outcome download() { return run(table_.routines.download, &TableTransfer::downloadRowsFromRegister); }
-  Outcome upload() { return run(table_.routines.upload, &TableTransfer::uploadRowsToRegister); }
+  Outcome download() { return run(table_.routines.download, &TableTransfer::downloadRows); }
+  Outcome upload() { return run(table_.routines.upload, &TableTransfer::uploadRows); }
 
  private:
   Outcome run(const char* routine, void (TableTransfer::*moveRows)()) {
@@ -51,11 +51,11 @@ class TableTransfer {
     const char* const abbreviation = table_.file.abbreviation;
     return runStepBody(
         session_, progress_, {.name = routine, .module = table_.routines.module}, abbreviation,
-        [&] { return runOrThrowIfSilent(session_, body); },
+        [&] { return runRequiringAnswer(session_, body); },
         session_.texts[words::errorOccurred] + '(' + abbreviation + ")  %1");
   }
 
-  void downloadRowsFromRegister() {
+  void downloadRows() {
     const RegisterFacts& facts = session_.facts;
     TableFile file(session_, table_, {facts.linkedModel, facts.firmwareVersion, currentStamp(), true});
     for (int row = 1; row <= table_.rowCount(session_); ++row) {
@@ -63,13 +63,13 @@ class TableTransfer {
       file.setRow(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
       if (!parameter.hasValue)
         file.markAsNotDownloaded(row);
-      countAndReportRow(row, parameter.code, words::recordNotRead);
+      reportRow(row, parameter.code, words::recordNotRead);
     }
     if (tally_.outcome().hasTransferredData())
       file.save();
   }
 
-  void uploadRowsToRegister() {
+  void uploadRows() {
     const TableFile file(session_, table_);
     QStringList keptRows;
     for (int row = 1; row <= std::min(table_.rowCount(session_), file.rows()); ++row) {
@@ -79,10 +79,10 @@ class TableTransfer {
         const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
         const Parameter onRegister = ecr_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
         if (isTyped && !onRegister.hasValue) {  // sending the row would delete values that cannot be read
-          countAndReportRow(row, onRegister.code, words::recordNotWritten);
+          reportRow(row, onRegister.code, words::recordNotWritten);
           continue;
         }
-        const QString joined = rowValueFilledFromRegister(cells, table_.values.split(onRegister.value));
+        const QString joined = mergedValue(cells, table_.values.split(onRegister.value));
         if (joined != value || !onRegister.hasValue)
           keptRows += QString::number(row);
         if (!isTyped)
@@ -90,12 +90,12 @@ class TableTransfer {
         value = joined;
       }
       if (table_.values.mayBeEmpty || !value.isEmpty())
-        countAndReportRow(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
+        reportRow(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
     }
-    reportKeptRowsUnlessSameShop(keptRows);
+    reportKeptRows(keptRows);
   }
 
-  QString rowValueFilledFromRegister(Cells cells, const Cells& registerCells) const {
+  QString mergedValue(Cells cells, const Cells& registerCells) const {
     for (qsizetype index = 0; QString & cell : cells) {
       if (cell.isEmpty() && !isBlankOrZero({registerCells[index]}))
         cell = registerCells[index];
@@ -106,7 +106,7 @@ class TableTransfer {
 
   // Reports the rows in which the register keeps its own values. The user should know of them, because the values may
   // come from another shop. There is no report if the register and the configuration belong to the same shop.
-  void reportKeptRowsUnlessSameShop(const QStringList& keptOnRegister) {
+  void reportKeptRows(const QStringList& keptOnRegister) {
     // compareShopWithRegister() needs the former header of the register's receipts. The register still has it, because
     // an upload sends the tables before the header.
     if (keptOnRegister.isEmpty() || compareShopWithRegister(session_) == ShopMatch::Same)
@@ -118,7 +118,7 @@ class TableTransfer {
     tally_.noteDataNotSent();
   }
 
-  void countAndReportRow(int row, ResultCode code, Text refusal) {
+  void reportRow(int row, ResultCode code, Text refusal) {
     progress_.showRecordsDone(row);
     tally_.add(code);
     if (code != 0)
@@ -140,7 +140,7 @@ constexpr Mover moverOf{
         [](Session& session) { return TableFile(session, table).hasWholeRows(table.shownRowCount(session)); },
     .isOnRegister =
         [](Session& session) {
-          return runOrThrowIfSilent(session, [&session] { return probeTable(session, table); }) != Parameter::Missing;
+          return runRequiringAnswer(session, [&session] { return probeTable(session, table); }) != Parameter::Missing;
         },
 };
 

@@ -278,7 +278,7 @@ TEST(Accounts, AreSentWithoutTheirState) {
   desk.download(customerAccounts);
   desk.ecr.forgetCommands();
   ProgressLines progress;
-  uploadDatabaseToRegister(desk.session(), customerAccounts, progress);
+  uploadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_EQ(desk.ecr.commands().at(0), sendingOf(customerAccounts, 1, withoutState));
 }
 
@@ -290,7 +290,7 @@ TEST(Accounts, ThatTheRegisterRefusesAreNamed) {
   desk.download(customerAccounts);
   ProgressLines progress;
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(customerAccounts, refused), refusal});
-  uploadDatabaseToRegister(desk.session(), customerAccounts, progress);
+  uploadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotWritten) + " 2"));
 }
 
@@ -323,7 +323,7 @@ TEST(Accounts, NameACreditLimitThatTheirFileCannotHold) {
   desk.setRecord(customerAccounts, 2, {"B", "", "", "999999,99"});  // nine characters
   desk.setRecord(customerAccounts, 3, {"C", "", "", "250000.50"});  // fits as 250000,5
   ProgressLines progress;
-  const Outcome outcome = downloadDatabaseFromRegister(desk.session(), customerAccounts, progress);
+  const Outcome outcome = downloadDatabase(desk.session(), customerAccounts, progress);
   EXPECT_TRUE(outcome.hasTransferredData());
   EXPECT_FALSE(outcome.isDoneOrAbsent());
   EXPECT_EQ(progress.lines, QStringList("    Fido 999999,99" + desk.text(shortenedByFile) + '2'));

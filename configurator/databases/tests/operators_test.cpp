@@ -261,7 +261,7 @@ TEST(Operators, AreStoredAndSentBackWithTheirNumbersInTheShortestForm) {
 
   desk.ecr.forgetCommands();
   ProgressLines progress;
-  uploadDatabaseToRegister(desk.session(), operators, progress);
+  uploadDatabase(desk.session(), operators, progress);
   const QByteArray sentForOperator2 = desk.ecr.commands().at(1);
   EXPECT_EQ(sentForOperator2, sendingOf(operators, 2, {" CASSA", "0002", "3", "0", "5", "6", "7", "8"}));
 }
@@ -302,7 +302,7 @@ TEST(Operators, ThatTheRegisterRefusesToReportAreNamed) {
   desk.setRecordCount(operators, 3);
   desk.ecr.inject({Fault::Kind::Refuse, readingOf(operators, refused), refusal});
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotRead) + " 3"));
 }
 
@@ -337,7 +337,7 @@ TEST(Operators, AndCustomerAccountsKeepTheirOldFileWhenTheRegisterDoesNotReportT
     const QByteArray question = questionFor(*database, refused);
     desk.ecr.inject({Fault::Kind::Refuse, question, refusal});
     ProgressLines progress;
-    EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), *database, progress), Outcome::failed(refusal))
+    EXPECT_EQ(downloadDatabase(desk.session(), *database, progress), Outcome::failed(refusal))
         << question.toStdString();
     EXPECT_EQ(platform::readFile(path), "old");
   }

@@ -130,7 +130,7 @@ QString presetLine(const ParameterTable& table, int row, const QString& text, in
 QStringList presetLinesOf(TableDesk& desk, const ParameterTable& table) {
   QStringList lines = platform::readLines(desk.session().workFolder + '/' + table.preset.fileName);
   lines.removeIf([&table](const QString& line) {
-    const int id = PresetFile::idOrZero(line);
+    const int id = PresetFile::idOf(line);
     return id < table.idOf(1) || id > table.idOf(table.rows.all);
   });
   return lines;
@@ -840,7 +840,7 @@ TEST(Modifiers, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
   TableDesk desk;
   desk.workOnFiles();
   auto& page = desk.open<ModifiersPage>(modifierTexts);
-  QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::merchandiseGroupScrollRequested);
+  QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::groupScrollRequested);
   click(page.toLastGroups);
   click(page.toFirstGroups);
   EXPECT_EQ(scrolled, QList<QVariantList>({{topOfLastGroups}, {topOfFirstGroups}}));

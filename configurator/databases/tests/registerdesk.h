@@ -45,8 +45,7 @@ class RegisterDesk : public Desk {
   // Moves the database from the register into the configuration. Fails the test unless every record arrives.
   void download(const Database& database) {
     ProgressLines progress;
-    EXPECT_EQ(downloadDatabaseFromRegister(session(), database, progress), Outcome::done())
-        << database.names.file.abbreviation;
+    EXPECT_EQ(downloadDatabase(session(), database, progress), Outcome::done()) << database.names.file.abbreviation;
   }
 
   // Let editors change the configuration's files, or those of a pen drive that the register has written.
@@ -97,7 +96,7 @@ class RegisterDesk : public Desk {
   int misfit(const Database& database) { return misfit(database, readHeader(session(), database)); }
   int misfit(const Database& database, const platform::Record& header) {
     const std::optional<Format> reported = formatOnRegisterOrShowError(session(), database);
-    return reported ? findMisfitOrShowError(session(), database, header, *reported) : NotChecked;
+    return reported ? findMismatch(session(), database, header, *reported) : NotChecked;
   }
 
   const QString folder = suite.program() + "/Clienti/NEGOZIO";

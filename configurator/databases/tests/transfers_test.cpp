@@ -151,7 +151,7 @@ TEST(Transfers, CountTheRecordsThatTheyRead) {
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithDifferentTexts(desk.ecr, database);
     ProgressLines progress;
-    EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), database, progress), Outcome::done());
+    EXPECT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
     const int records = int(recordAddresses(database, fileFormat(desk.session(), database)).size());
     EXPECT_EQ(progress.last, &database == &vatRates ? records - 1 : records);
   }
@@ -172,7 +172,7 @@ TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
     clearUsersTexts(cleared, database, recordAddresses(database, fileFormat(desk.session(), database)));
     desk.link(cleared);
     ProgressLines progress;
-    ASSERT_EQ(uploadDatabaseToRegister(desk.session(), database, progress), Outcome::done());
+    ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
     EXPECT_EQ(progress.lines.join('\n').toStdString(), "") << "the upload has complained";
     EXPECT_EQ(contents(cleared, database), contents(desk.ecr, database));
   }
@@ -385,11 +385,11 @@ QByteArrayList firstPlainCommands(const Register& ecr, qsizetype count) {
 // Downloads a database, clears it on the register and loads it again. Returns the command that sends the first record.
 QByteArray firstRecordSentAfterClearing(RegisterDesk& desk, const Database& database) {
   desk.download(database);
-  desk.ecr.memory().database(number(database))->removeOrBlankAll();
+  desk.ecr.memory().database(number(database))->clear();
   desk.session().clearedDatabases.insert(database.names.file.abbreviation);  // as a load notes it
   desk.ecr.forgetCommands();
   ProgressLines progress;
-  EXPECT_EQ(uploadDatabaseToRegister(desk.session(), database, progress), Outcome::done());
+  EXPECT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
   const QByteArrayList commands = firstPlainCommands(desk.ecr, 2);  // the first one looks whether the record is empty
   return commands.value(1);
 }
@@ -494,7 +494,7 @@ TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
   desk.session().clearedDatabases.insert(
       merchandiseGroups.names.file.abbreviation);  // the program believes in the clearing
   ProgressLines progress;
-  ASSERT_EQ(uploadDatabaseToRegister(desk.session(), merchandiseGroups, progress), Outcome::done());
+  ASSERT_EQ(uploadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
   EXPECT_EQ(desk.record(merchandiseGroups, 2).first(), "PANE");
   constexpr int sender = 6;  // among the texts of a call that sends a record
   EXPECT_EQ(devices::decodeCall(desk.ecr.commands().back()).value(sender), "1") << "1: a transfer, 0: an editor";
@@ -503,7 +503,7 @@ TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
 Outcome downloadOverOldFile(RegisterDesk& desk, const Database& database) {
   platform::writeFile(desk.file(database.names.file.abbreviation), "old");
   ProgressLines progress;
-  return downloadDatabaseFromRegister(desk.session(), database, progress);
+  return downloadDatabase(desk.session(), database, progress);
 }
 bool hasOldFile(const RegisterDesk& desk, const Database& database) {
   return platform::readFile(desk.file(database.names.file.abbreviation)) == "old";
@@ -573,7 +573,7 @@ TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, questionForTheFourthNumber, refusal});
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), groups, progress), oneRefused(refusal))
+  EXPECT_EQ(downloadDatabase(desk.session(), groups, progress), oneRefused(refusal))
       << "more is missing than the fourth number";
   EXPECT_TRUE(platform::fileExists(desk.file("GRM")));
 }
@@ -585,7 +585,7 @@ TEST(Transfers, NameAPluThatTheRegisterRefusesToReport) {
   desk.setRecordCount(internalPlus, 3);
   desk.ecr.inject({Fault::Kind::Refuse, readingOf(internalPlus, refused), refusal});
   ProgressLines progress;
-  downloadDatabaseFromRegister(desk.session(), internalPlus, progress);
+  downloadDatabase(desk.session(), internalPlus, progress);
   EXPECT_EQ(progress.lines, QStringList("    Errore : 7 in lettura record  2"));
 }
 
@@ -599,7 +599,7 @@ TEST(Transfers, NameAPluThatTheRegisterRefusesTwice) {
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 1), refusal, once});
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 3), refusal, twice});
   ProgressLines progress;
-  uploadDatabaseToRegister(desk.session(), internalPlus, progress);
+  uploadDatabase(desk.session(), internalPlus, progress);
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + '3'));
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("(PIN) Secondo errore : 5 in scrittura record  3"));
 }
@@ -612,7 +612,7 @@ TEST(Transfers, NameAPromotionThatTheRegisterRefusesWithItsType) {
   desk.download(promotions);
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(promotions, {.type = 3, .number = 2}), refusal});
   ProgressLines progress;
-  uploadDatabaseToRegister(desk.session(), promotions, progress);
+  uploadDatabase(desk.session(), promotions, progress);
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + " 3 , 2"));
 }
 
@@ -627,7 +627,7 @@ TEST(Transfers, SendAllTypesOfPromotionThatAFileHas) {
   file.setAt(typeCountAt, Record(wordsOf({typeCount, unused}) + wordsOf(promotionsOfEachType)));
   file.save();
   ProgressLines progress;
-  uploadDatabaseToRegister(desk.session(), promotions, progress);
+  uploadDatabase(desk.session(), promotions, progress);
   const Address promotionOfTheSixthType{.type = 6, .number = 1};
   EXPECT_TRUE(desk.ecr.commands().back().startsWith(sendingOf(promotions, promotionOfTheSixthType)));
 }
@@ -665,7 +665,7 @@ TEST(Transfers, StoreADatabaseAsItsDescriptionWantsIt) {
   account[creditPlace] = "12,50";
   desk.setRecord(accounts, 1, account);
   ProgressLines progress;
-  downloadDatabaseFromRegister(desk.session(), accounts, progress);
+  downloadDatabase(desk.session(), accounts, progress);
   const RecordFile file = RecordFile::load(desk.file("TIK"));
   EXPECT_EQ(file.sizeInBytes(), recordLength * (1 + 2 * progress.last)) << "a header, and two records for each account";
   EXPECT_EQ(file.record(2, recordLength).paddedText(0, 8), "BAR  #  ");
@@ -682,7 +682,7 @@ TEST(Transfers, SendNamesWithoutTheMarkThatTheirFileHasBehindThem) {
   desk.download(accounts);
   desk.ecr.forgetCommands();
   ProgressLines progress;
-  uploadDatabaseToRegister(desk.session(), accounts, progress);
+  uploadDatabase(desk.session(), accounts, progress);
   EXPECT_EQ(firstPlainCommands(desk.ecr, 2),
             QByteArrayList({sendingOf(accounts, 1, {"BAR  "}), sendingOf(accounts, 2, {"SCUOLA"})}));
 }
@@ -695,7 +695,7 @@ TEST(Transfers, NameAnAccountWhoseCreditTheRegisterRefusesToReport) {
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, commandReadingState(accounts, 2), refusal});
   ProgressLines progress;
-  downloadDatabaseFromRegister(desk.session(), accounts, progress);
+  downloadDatabase(desk.session(), accounts, progress);
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotRead) + " (R)  2"));
 }
 
@@ -707,9 +707,9 @@ TEST(Transfers, SendAnAccountWhoseCreditWasNotReported) {
   desk.setRecord(accounts, 2, {"SCUOLA"});
   desk.ecr.inject({Fault::Kind::Refuse, commandReadingState(accounts, 2)});
   ProgressLines progress;
-  downloadDatabaseFromRegister(desk.session(), accounts, progress);
+  downloadDatabase(desk.session(), accounts, progress);
   desk.ecr.forgetCommands();
-  uploadDatabaseToRegister(desk.session(), accounts, progress);
+  uploadDatabase(desk.session(), accounts, progress);
   const QByteArray sentForAccount2 = firstPlainCommands(desk.ecr, 2).last();
   EXPECT_EQ(sentForAccount2, sendingOf(accounts, 2, {"SCUOLA"}));
 }
@@ -723,7 +723,7 @@ TEST(Transfers, KeepTheBlanksInFrontOfANameButNotOfANumber) {
   EXPECT_EQ(platform::readFile(desk.file("IVA")).mid(vatRates.filePreambleLength(), nameWidth + rateWidth),
             withWidths({{"  RIDOTTA", nameWidth}, {"4,50", rateWidth}}));
   ProgressLines progress;
-  ASSERT_EQ(uploadDatabaseToRegister(desk.session(), vatRates, progress), Outcome::done());
+  ASSERT_EQ(uploadDatabase(desk.session(), vatRates, progress), Outcome::done());
   EXPECT_EQ(desk.record(vatRates, 1).first(2), QStringList({"  RIDOTTA", "4,50"}));
 }
 
@@ -785,7 +785,7 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
       expectBox(box);
     listed.clear();
     ProgressLines progress;
-    EXPECT_FALSE(downloadDatabaseFromRegister(desk.session(), database, progress).hasTransferredData());
+    EXPECT_FALSE(downloadDatabase(desk.session(), database, progress).hasTransferredData());
     EXPECT_EQ(withoutTime(listed), line);
   }
 }
@@ -803,7 +803,7 @@ TEST(Transfers, ChangeNothingOnTheRegisterThatAFileComesFrom) {
   desk.download(departments);
   const std::string before = contents(desk.ecr, departments);
   ProgressLines progress;
-  EXPECT_EQ(uploadDatabaseToRegister(desk.session(), departments, progress), Outcome::done());
+  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), Outcome::done());
   EXPECT_EQ(contents(desk.ecr, departments), before);
 }
 
@@ -819,7 +819,7 @@ TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
   RegisterDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, refused), refusal});
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), departments, progress), oneRefused(refusal));
+  EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), oneRefused(refusal));
   EXPECT_EQ(progress.lines, QStringList("    7" + desk.text(words::recordNotRead) + " 2"));
   const RecordFile file = RecordFile::load(desk.file("REP"));
   const QByteArray marked = QByteArray(recordLength - 1, ' ') + '?';  // a load leaves such a record alone
@@ -837,7 +837,7 @@ TEST(Transfers, NameAPaymentFormThatTheRegisterRefusesToReportWithItsType) {
   RegisterDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, readingOf(payments, notCollected), refusal});
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), payments, progress), oneRefused(refusal));
+  EXPECT_EQ(downloadDatabase(desk.session(), payments, progress), oneRefused(refusal));
   EXPECT_EQ(progress.lines, QStringList("     12" + desk.text(words::recordNotRead) + " 5 -  1"));
 }
 
@@ -864,12 +864,12 @@ TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
   ProgressLines progress;
   for (const QByteArray& command : {readingOf(departments, 4), anyCommand}) {
     desk.ecr.inject({.kind = Fault::Kind::Silence, .command = command, .times = fromNowOn});
-    EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), departments, progress), unanswered) << command.toStdString();
+    EXPECT_EQ(downloadDatabase(desk.session(), departments, progress), unanswered) << command.toStdString();
     desk.ecr.clearFaults();
   }
   EXPECT_EQ(platform::readFile(desk.file("REP")), before) << "a download that broke off has changed the file";
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = sendingOf(departments, 1), .times = fromNowOn});
-  EXPECT_EQ(uploadDatabaseToRegister(desk.session(), departments, progress), unanswered) << "an upload";
+  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), unanswered) << "an upload";
 }
 
 // If the names of hour bands have no length, the register does not have this database. The transfer's log says nothing
@@ -880,7 +880,7 @@ TEST(Transfers, SayNothingOfADatabaseThatTheRegisterDoesNotHave) {
   const QByteArray before = platform::readFile(desk.file("ORA"));
   desk.setDescriptionLength(hourBands, 0);
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), hourBands, progress), Outcome::absent());
+  EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::absent());
   EXPECT_EQ(progress.lines, QStringList());
   EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
 }
@@ -890,8 +890,8 @@ TEST(Transfers, BreakOffWithoutTheFolderOfTheConfiguration) {
   RegisterDesk desk;
   desk.session().configurationFolder += "/NESSUNA";
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), hourBands, progress), Outcome::brokenOff());
-  EXPECT_EQ(uploadDatabaseToRegister(desk.session(), hourBands, progress), Outcome::brokenOff());
+  EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
+  EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
   const QRegularExpression numberOfErrorAndFile(R"(errore  \d+ \(ORA\)$)");
   EXPECT_EQ(progress.lines.filter(numberOfErrorAndFile).size(), 2) << "one for each transfer";
 }
@@ -902,8 +902,8 @@ TEST(Transfers, TraceTheRoutineThatFailed) {
   RegisterDesk desk;
   desk.session().configurationFolder += "/NESSUNA";
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), hourBands, progress), Outcome::brokenOff());
-  EXPECT_EQ(downloadDatabaseFromRegister(desk.session(), vatRates, progress), Outcome::brokenOff());
+  EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
+  EXPECT_EQ(downloadDatabase(desk.session(), vatRates, progress), Outcome::brokenOff());
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_TRUE(trace.contains(" in routine TRANSFDAECR_ORA (R_DBOrari).")) << trace.toStdString();
   EXPECT_TRUE(trace.contains(" in routine TRANSFERDAECR_IVA (R_DBIVA).")) << trace.toStdString();
@@ -928,7 +928,7 @@ TEST(Transfers, EndTheProgramAndKeepTheOldFileWhenTheLineDrops) {
     desk.ecr.inject({Fault::Kind::DropLine, call});
     desk.session().isTransferring = true;
     expectBox(desk.text(words::registerOffLine));
-    EXPECT_THROW(downloadDatabaseFromRegister(desk.session(), hourBands, progress), platform::ProgramEnded);
+    EXPECT_THROW(downloadDatabase(desk.session(), hourBands, progress), platform::ProgramEnded);
     EXPECT_EQ(platform::readFile(desk.file("ORA")), before);
   }
 }
@@ -942,7 +942,7 @@ TEST(Transfers, NameWhatTheRegisterRefusedTwice) {
   ProgressLines progress;
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 2), refusal, once});
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 3), refusal, twice});
-  EXPECT_EQ(uploadDatabaseToRegister(desk.session(), departments, progress), oneRefused(refusal));
+  EXPECT_EQ(uploadDatabase(desk.session(), departments, progress), oneRefused(refusal));
   EXPECT_EQ(desk.ecr.commands().size(), 50u + 2u) << "50 departments, and two of them again";
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + " 3"));
 }
@@ -956,7 +956,7 @@ TEST(Transfers, TraceEachRefusalOfARecord) {
   ProgressLines progress;
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 2), refusal, once});
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(departments, 3), refusal, twice});
-  uploadDatabaseToRegister(desk.session(), departments, progress);
+  uploadDatabase(desk.session(), departments, progress);
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   for (const auto& [line, times] : {std::pair("(REP) Errore: 5 in scrittura record  2", 1),
                                     {"(REP) Errore: 5 in scrittura record  3", 2},
@@ -975,7 +975,7 @@ TEST(Transfers, DoNotMindThatTheRegisterRefusesTheSixthCurrency) {
   ProgressLines progress;
   for (const Address refused : {sixthCurrency, cheques})
     desk.ecr.inject({Fault::Kind::Refuse, sendingOf(payments, refused), refusal});
-  EXPECT_EQ(uploadDatabaseToRegister(desk.session(), payments, progress), oneRefused(refusal));
+  EXPECT_EQ(uploadDatabase(desk.session(), payments, progress), oneRefused(refusal));
   EXPECT_EQ(progress.lines, QStringList("     5" + desk.text(words::recordNotWritten) + " 2, 1")) << "the cheques";
 }
 
@@ -990,7 +990,7 @@ TEST(Transfers, EndTheProgramWhenTheLineDropsAtACurrencyThatMayBeRefused) {
   desk.ecr.inject({Fault::Kind::DropLine, sendingOf(payments, seventhCurrency)});
   desk.session().isTransferring = true;
   expectBox(desk.text(words::registerOffLine));
-  EXPECT_THROW(uploadDatabaseToRegister(desk.session(), payments, progress), platform::ProgramEnded);
+  EXPECT_THROW(uploadDatabase(desk.session(), payments, progress), platform::ProgramEnded);
 }
 
 TEST(Transfers, SendNothingOfADamagedFile) {
@@ -1009,7 +1009,7 @@ TEST(Transfers, SendNothingOfADamagedFile) {
   for (const auto& [what, content] : damaged) {
     SCOPED_TRACE(what);
     platform::writeFile(desk.file("ORA"), content);
-    EXPECT_EQ(uploadDatabaseToRegister(desk.session(), hourBands, progress), Outcome::failed());
+    EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::failed());
     EXPECT_TRUE(desk.ecr.commands().empty());
   }
 }
@@ -1186,7 +1186,7 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
   desk.workOnPenDrive();
   for (const auto& [database, written] : numbersOnPenDrive) {
     SCOPED_TRACE(database.names.file.abbreviation);
-    const Format ecr = probeRegisterAndLogFailure(desk.session(), database).format;
+    const Format ecr = probeRegister(desk.session(), database).format;
     const Format drive = fileFormat(desk.session(), database);
     EXPECT_EQ(drive.name, ecr.name);
     EXPECT_EQ(drive.counts, ecr.counts);
@@ -1204,7 +1204,7 @@ TEST(Format, OfAPenDriveHasTheFirstLengthOfEachSetOfTotals) {
   for (const Database* database :
        {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &tickets, &promotions}) {
     SCOPED_TRACE(database->names.file.abbreviation);
-    const std::vector<int> ecr = probeRegisterAndLogFailure(desk.session(), *database).format.totals;
+    const std::vector<int> ecr = probeRegister(desk.session(), *database).format.totals;
     const std::vector<int> drive = fileFormat(desk.session(), *database).totals;
     const std::size_t firstOfSecondSet = ecr.size() / 2;
     EXPECT_EQ(drive.front(), ecr.front());
@@ -1250,8 +1250,7 @@ TEST(Format, IsListedWithACaptionForEachNumberInEveryLanguage) {
     RegisterDesk desk("VELMORA 240", language);
     for (const auto& [database, lines] : pages) {
       SCOPED_TRACE(std::string(database.names.file.abbreviation) + ' ' + common::languageCode(language).toStdString());
-      const auto listed =
-          formatLines(desk.session().texts, database, probeRegisterAndLogFailure(desk.session(), database).format);
+      const auto listed = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
       EXPECT_EQ(linesBetweenHeadings(listed), lines);
       for (const FormatLine& line : listed) {
         const bool isTypeWithoutName = line.caption == u".";

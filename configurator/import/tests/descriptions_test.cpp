@@ -50,14 +50,14 @@ class DescriptionsTest : public ::testing::Test, public Office {
     QFile::remove(path);
     QDir().mkpath(path);
   }
-  static void makeWritableAgain(const QString& path) { platform::removeEmptyFolderOrThrow(path); }
+  static void makeWritableAgain(const QString& path) { platform::removeEmptyFolder(path); }
 };
 
 // A mapping tells in which column of a list each field is. Here the mapping still has two columns of another file, HALO
 // and STOCK, when it is to be read from a file that does not exist.
 TEST_F(DescriptionsTest, AMissingColumnMappingHasNoColumns) {
   ColumnMapping mapping{.halo = 9, .stock = 9};
-  readColumnMappingOrTraceError(session, mappingPath("none.msk"), mapping);
+  readColumnMapping(session, mappingPath("none.msk"), mapping);
   EXPECT_EQ(mapping, ColumnMapping());
 }
 
@@ -67,7 +67,7 @@ TEST_F(DescriptionsTest, ColumnMappingsAreReadLeniently) {
   platform::writeLines(mappingPath("a.msk"),
                        {"[default]", "LR=6", "TPLU=", "[FORMATO]", "barcode=12abc", "PZ1=3.5", "PZ2=2.5"});
   ColumnMapping mapping;
-  readColumnMappingOrTraceError(session, mappingPath("a.msk"), mapping);
+  readColumnMapping(session, mappingPath("a.msk"), mapping);
   EXPECT_EQ(mapping, (ColumnMapping{.code = 12, .price1 = 4, .price2 = 2, .defaultType = 6, .defaultDepartment = 1}));
 }
 
@@ -76,7 +76,7 @@ TEST_F(DescriptionsTest, ANumberThatIsTooLargeEndsTheReadingOfAColumnMapping) {
   platform::writeLines(mappingPath("a.msk"), {"[FORMATO]", "PZ1=3", "HALO=40000", "STOCK=1"});
   constexpr qint16 former = 9;
   ColumnMapping mapping{.stock = former};
-  readColumnMappingOrTraceError(session, mappingPath("a.msk"), mapping);
+  readColumnMapping(session, mappingPath("a.msk"), mapping);
   EXPECT_EQ(mapping, (ColumnMapping{.price1 = 3, .stock = former}));
   constexpr auto overflow = "6";
   EXPECT_TRUE(trace().endsWith(QString(" -----> Errore in routine LEGGIMASKFILE  ") + overflow));
@@ -219,7 +219,7 @@ TEST_F(DescriptionsTest, TheFactorysColumnMappingIsRestoredOrTheUserReadsThatItI
 
 // The file with the name of the default mapping has gone.msk, which does not exist.
 TEST_F(DescriptionsTest, TheFactorysColumnMappingStandsInForADefaultThatIsGone) {
-  platform::writeLines(defaultColumnMappingNamePath(), {"gone.msk"});
+  platform::writeLines(defaultMappingNamePath(), {"gone.msk"});
   ColumnMappingsWindow window(session, nullptr);
   window.show();
   EXPECT_EQ(window.defaultColumnMapping->text(), "M_Corvanta.msk");
@@ -243,15 +243,15 @@ TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultColumnMappingIsSaved
   window.choosesDefault->click();  // what is chosen in the list now becomes the default
   choose(*window.mappings, "bar.msk");
 
-  makeUnwritable(defaultColumnMappingNamePath());
+  makeUnwritable(defaultMappingNamePath());
   expectBox(text(notWritten));
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
 
-  makeWritableAgain(defaultColumnMappingNamePath());
+  makeWritableAgain(defaultMappingNamePath());
   window.exit->trigger();
   EXPECT_FALSE(window.isVisible());
-  EXPECT_EQ(readDefaultOrFactoryColumnMappingName(), "bar.msk");
+  EXPECT_EQ(readDefaultMappingName(), "bar.msk");
 }
 
 // The file tells the number of the column in which a list has each kind of data. Behind a number, any other text is

@@ -58,7 +58,7 @@ void openFolder(PlacePicker& picker, const QString& name) {
 
 // The folder of a model's default configuration, as the build makes it.
 QString defaultConfigurationOf(const QString& model) {
-  const QString name = defaultConfigurationNameOrEmpty(Session(model, Language::Italian));
+  const QString name = defaultConfigurationName(Session(model, Language::Italian));
   return platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name);
 }
 
@@ -153,7 +153,7 @@ TEST(Exchange, TellsInTheHistoryFromWhereAConfigurationWasImported) {
 TEST(Exchange, KnowsEveryDataFile) {
   for (const DataFile& file : dataFiles()) {
     EXPECT_TRUE(isConfigurationFile(file.fileName())) << file.abbreviation;
-    EXPECT_TRUE(file.sideFile == nullptr || isConfigurationFile(file.sideFileNameOrEmpty())) << file.abbreviation;
+    EXPECT_TRUE(file.sideFile == nullptr || isConfigurationFile(file.sideFileName())) << file.abbreviation;
   }
 }
 
@@ -542,7 +542,7 @@ TEST(Exchange, ImportsWhatAnExportThatWasCutShortHadDecided) {
   const QString waiting = source + "/Replacing.set";
   writeNotes(office.configuration(), "new");
   copyFolder(office.configuration(), waiting);
-  platform::renameOrReplaceFile(waiting + "/Descr.REP", source + "/Descr.REP");  // then the export was cut short
+  platform::moveFile(waiting + "/Descr.REP", source + "/Descr.REP");  // then the export was cut short
   platform::writeFile(waiting + "/Descr.TAV.gone", "");
   for (const char* const name : {"/Descr.TAV", "/Note.txt", "/Ref.txt"})
     platform::writeFile(source + name, "old");
@@ -574,7 +574,7 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
 TEST(Exchange, GoesHomeWhenADriveIsGone) {
   Office office;
   const auto window = office.openExchange(Task::ExportConfiguration, office.suite.program());
-  platform::removeEmptyFolderOrThrow(office.pen);
+  platform::removeEmptyFolder(office.pen);
   expectBox(" Err = 68  : ");  // device not available
   choosePenDrive(office, *window->picker);
   constexpr int home = 0;  // the user's own folder is the first of the drives

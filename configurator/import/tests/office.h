@@ -106,11 +106,11 @@ class Office {
     platform::setPenDriveFolder(pen);
     session.configurationFolder = configurationFolder("ROSSI");
     QDir().mkpath(configuration());
-    if (const QString name = defaultConfigurationNameOrEmpty(session); !name.isEmpty()) {
+    if (const QString name = defaultConfigurationName(session); !name.isEmpty()) {
       copyFolder(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name), configurationFolder(name));
       copyFolder(configurationFolder(name), configuration());
       if (session.has(common::International))  // its default may be the national model's
-        replaceModelInFileIfIncompatible(session, datafiles::formats);
+        adaptModelInFile(session, datafiles::formats);
     }
   }
   ~Office() {
@@ -122,7 +122,7 @@ class Office {
   QString text(Text entry) const { return session.texts[entry]; }
   QString history() const { return readHistoryLines(configuration()).join(u'\n'); }
   QString trace() const { return platform::readLines(suite.program() + "/Trace.txt").join(u'\n'); }
-  bool passesCheck() { return upgradeAndCheckFilesOrShowError(session) == 0; }
+  bool passesCheck() { return checkAndUpgradeFiles(session) == 0; }
 
   // A list on the pen drive, articoli.csv; gives its path.
   QString writeArticles(const QByteArray& content) const {

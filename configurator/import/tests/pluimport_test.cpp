@@ -128,7 +128,7 @@ TEST(PluImport, TakesASpreadsheetsListToTheWorkspaceAndToTheRegister) {
   ASSERT_TRUE(office.passesCheck());
 
   PluPage page(office.session);
-  page.readFilesIfAnyOrShowError();
+  page.readFiles();
   constexpr int description = 4, price = 5;  // columns
   EXPECT_EQ(cell(*page.records, 1, description), "CAFFÈ 250 G");
   EXPECT_EQ(cell(*page.records, 1, price), "3,49");
@@ -993,7 +993,7 @@ TEST(ImportWindows, AskForAListBeforeTheyImport) {
   click(window->run);
 
   PluList list;
-  list.readDataFilesOrPenDrive(office.session);
+  list.load(office.session);
   RowImportWindow rows(office.session, nullptr, list);
   rows.show();
   expectBox(office.text(chooseFile));
@@ -1013,7 +1013,7 @@ TEST(ImportWindows, OpenWhereTheLastListWas) {
     runImport(window);
   }
   PluList list;
-  list.readDataFilesOrPenDrive(office.session);
+  list.load(office.session);
   RowImportWindow rows(office.session, nullptr, list);
   rows.show();
   EXPECT_EQ(QDir(rows.picker->folder()), QDir(office.pen));
@@ -1063,7 +1063,7 @@ class PenOffice : public Office {
 
 // The workspace of a pen drive, at the page of the bar-code PLUs.
 struct PluPageOfPenDrive {
-  explicit PluPageOfPenDrive(Session& session) : workspace(createWorkspaceWithImportButton(session, nullptr)) {
+  explicit PluPageOfPenDrive(Session& session) : workspace(makeWorkspace(session, nullptr)) {
     workspace->show();
     auto& tabs = dynamic_cast<WorkspaceWindow&>(*workspace);
     tabs.tabs->setCurrent(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));
@@ -1130,7 +1130,7 @@ TEST(RowImport, IsOfferedOnlyWhileThePenDriveHasNoPlus) {
 TEST(RowImport, IsNotOfferedForAConfiguration) {
   Office office("VELMORA 4200");
   PluPage page(office.session);
-  page.readFilesIfAnyOrShowError();
+  page.readFiles();
   EXPECT_FALSE(page.importFile->isVisibleTo(&page));
 }
 
@@ -1141,7 +1141,7 @@ TEST(RowImport, IsWrittenOnlyWhenThePageIsSaved) {
   drive.importArticles(office, "6;ABC;SAPONE;1\n");
   EXPECT_FALSE(drive.page.isSaved());
   EXPECT_TRUE(platform::readLines(office.rows()).isEmpty());
-  ASSERT_TRUE(drive.page.writeFilesOrShowError());
+  ASSERT_TRUE(drive.page.writeFiles());
   EXPECT_EQ(platform::readLines(office.rows()).size(), 1);
 }
 
@@ -1151,7 +1151,7 @@ TEST(RowImport, IsWrittenInTheFormOfThePenDrive) {
   PenOffice office;
   const PluPageOfPenDrive drive(office.session);
   drive.importArticles(office, "1;8001234567897;CAFFÈ 250 G;3.49;;;;2\n6;ABC  ; STOCK ;1;;;;1;;;0012\n");
-  ASSERT_TRUE(drive.page.writeFilesOrShowError());
+  ASSERT_TRUE(drive.page.writeFiles());
   EXPECT_EQ(platform::readLines(office.rows()),
             (QStringList{"1;8001234567897;CAFFÈ 250 G;3,49;;;;2;;;0;;;;;;", "6;ABC; STOCK;1;;;;1;;;12;;;;;;"}));
 }
@@ -1198,9 +1198,9 @@ TEST(RowImport, SaysHowManyLinesItLeftOut) {
   constexpr int mostPlus = 14'000;
   platform::writeLines(office.rows(), QStringList(mostPlus - 1, "6;OLD;"));
   PluList list;
-  list.readDataFilesOrPenDrive(office.session);
+  list.load(office.session);
   const QByteArray threeArticles = "Tipo;Codice\n6;A\n6;B\n\n6;C\n";
-  const QStringList report = importRowsAndReport(office.session, office.writeArticles(threeArticles), list);
+  const QStringList report = importRows(office.session, office.writeArticles(threeArticles), list);
   EXPECT_EQ(list.count(), mostPlus);
   EXPECT_EQ(report.back(), office.text(linesLeftOut) + " 2");
 }
@@ -1230,7 +1230,7 @@ TEST(ImportWindows, HaveRoomForTheirTextsInEveryLanguage) {
     savePicture(*window, "import-plus", code);
 
     PluList plus;
-    plus.readDataFilesOrPenDrive(office.session);
+    plus.load(office.session);
     RowImportWindow rows(office.session, nullptr, plus);
     rows.show();
     rows.picker->open(office.pen);

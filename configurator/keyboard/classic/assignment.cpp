@@ -40,7 +40,7 @@ void assign(const Session& session, KeyTable& table, Layer layer, int index, int
   };
   const std::span<const Prompt> prompts = table.group->prompts[layer];
   if (!prompts.empty() && hasFixedParameter(function))
-    return put({.function = function, .parameter = 1, .text = keyCaptionOrEmpty(function) + " 1"});
+    return put({.function = function, .parameter = 1, .text = keyCaption(function) + " 1"});
   const auto prompt = std::ranges::find(prompts, function, &Prompt::function);
   if (prompt == prompts.end())
     return put(keyWith(function, 0));

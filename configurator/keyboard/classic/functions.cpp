@@ -202,7 +202,7 @@ bool hasFixedParameter(int function) {
          function == functionCode::uncollected;
 }
 
-QStringList linesOfShippedFunctionList(QStringView fileName) {
+QStringList functionListLines(QStringView fileName) {
   QStringList lines;
   for (int function = 0; function <= largestStored; ++function)
     lines += functionLine(function, QString(20, u'-'));
@@ -213,7 +213,7 @@ QStringList linesOfShippedFunctionList(QStringView fileName) {
   return lines;
 }
 
-QString translateLineUnlessEdited(const QString& line, common::Language language) {
+QString translateLine(const QString& line, common::Language language) {
   const std::optional<int> code = storableFunctionCode(line);
   const auto* const function = std::ranges::find(functions, code, &Function::code);
   const bool isAsShipped =

@@ -19,11 +19,11 @@ bool hasFixedParameter(int function);  // a payment whose parameter, if it has o
 
 // Returns the lines of the function list that is shipped under this file name. Several models can share a list, so it
 // has every function that at least one of them supports.
-QStringList linesOfShippedFunctionList(QStringView fileName);
+QStringList functionListLines(QStringView fileName);
 
 // Translates a line of a function list. The shipped lists are in Italian. A line that the user has changed is returned
 // as it is.
-QString translateLineUnlessEdited(const QString& line, common::Language language);
+QString translateLine(const QString& line, common::Language language);
 
 bool isSeparator(const QString& line);
 // Returns the code of the function in a line of a function list, or 0 if the line does not begin with a number.

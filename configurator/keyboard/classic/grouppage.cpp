@@ -285,7 +285,7 @@ void GroupPage::assignFunction(Layer layer) {
   if (stateOf(table_, layer, index) != KeyState::Enabled)
     return;
   assign(session_, table_, layer, index, *function, [](const QString& prompt, const platform::boxes::FaultOf& faultOf) {
-    return platform::boxes::askUntilValidOrNull(prompt, {}, {}, faultOf);
+    return platform::boxes::askUntilValid(prompt, {}, {}, faultOf);
   });
   controls.keys[index]->setText(table_.keys[layer][index].text);
   selectKey(layer, index);

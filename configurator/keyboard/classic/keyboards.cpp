@@ -166,7 +166,7 @@ const Keyboard* findKeyboard(QStringView model) {
   return found == std::end(allKeyboards) ? nullptr : found;
 }
 
-QString helpPageOrEmpty(const Session& session) {
+QString helpPage(const Session& session) {
   if (session.model == nullptr || session.has(common::Touch))
     return {};
   if (session.has(common::FiscalPrinter))

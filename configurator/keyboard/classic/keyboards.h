@@ -113,6 +113,6 @@ std::span<const Keyboard> keyboards();
 const Keyboard* findKeyboard(QStringView model);  // null for a model without push buttons
 
 // Returns the file name of the help for the push-button editor. Empty for touch registers and unknown models.
-QString helpPageOrEmpty(const Session& session);
+QString helpPage(const Session& session);
 
 }  // namespace configurator::classic

@@ -61,10 +61,10 @@ KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session), keyboard_(findKeyboard(session.modelName)) {
   setWindowTitle(session.texts[session.onRegister() ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
-  help = addHelp(session_, *this, helpPageOrEmpty(session));
+  help = addHelp(session_, *this, helpPage(session));
   exit = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::handleCloseRequest);
   setCentralWidget(new QWidget);
-  setInitialContentSizeTwips(11850, 8280);
+  setContentSizeTwips(11850, 8280);
   if (keyboard_ != nullptr)
     buildVariants();
 }
@@ -140,8 +140,8 @@ QLayout* KeyboardWindow::buildCommands(Variant& variant) {
     variant.restore->hide();
   connect(variant.editLevels, &QPushButton::clicked, this,
           [this, &variant] { KeyLevelsWindow(session_, *variant.table, this).showModal(); });
-  connect(variant.restore, &QPushButton::clicked, this, [this, &variant] { rereadFileIfConfirmed(variant); });
-  connect(variant.save, &QPushButton::clicked, this, [this, &variant] { saveOrSendKeys(variant); });
+  connect(variant.restore, &QPushButton::clicked, this, [this, &variant] { restoreKeys(variant); });
+  connect(variant.save, &QPushButton::clicked, this, [this, &variant] { saveKeys(variant); });
   return row;
 }
 
@@ -157,27 +157,27 @@ void KeyboardWindow::prepareToShow() {
   if (keyboard_ == nullptr)
     return;
   try {
-    readFunctionListAndKeys();
+    loadKeyboard();
   } catch (const RunTimeError& error) {
     reportRoutineError(error, "Form_Load", false);
   }
-  showKeysAndUpdateButtons();
+  showKeys();
   variants.front().choice != nullptr ? variants.front().choice->setFocus() : variants.front().page->focusFunctionList();
 }
 
-void KeyboardWindow::readFunctionListAndKeys() {
+void KeyboardWindow::loadKeyboard() {
   QStringList functions = platform::readLines(pathInProgramFolder(keyboard_->functionListFile));
   for (QString& line : functions)
-    line = translateLineUnlessEdited(line, session_.language);
+    line = translateLine(line, session_.language);
   const QPixmap picture = keyboard_->picture != nullptr ? readShippedPicture(keyboard_->picture) : QPixmap();
   for (const Variant& variant : variants) {
     variant.page->fillFunctionLists(functions);
     variant.page->setPicture(picture);
   }
-  readKeysFromRegisterOrFile();
+  readKeys();
 }
 
-void KeyboardWindow::readKeysFromRegisterOrFile() {
+void KeyboardWindow::readKeys() {
   if (!session_.onRegister())
     readKeysFromFile(nullptr);
   else if (const QString failure = readFromRegister(session_, *keyboard_, tables_); !failure.isEmpty())
@@ -198,7 +198,7 @@ bool KeyboardWindow::readKeysFromFile(const KeyGroup* onlyGroup) {
   });
 }
 
-void KeyboardWindow::showKeysAndUpdateButtons() {
+void KeyboardWindow::showKeys() {
   const bool onRegister = session_.onRegister();
   const bool namesAccessory =
       onRegister || (keyboard_->has(Keyboard::Levels) && platform::fileExists(datafiles::keyboard.path(session_)));
@@ -215,7 +215,7 @@ void KeyboardWindow::showKeysAndUpdateButtons() {
   }
 }
 
-void KeyboardWindow::saveOrSendKeys(Variant& variant) {
+void KeyboardWindow::saveKeys(Variant& variant) {
   if (!session_.onRegister()) {
     if (attempt("INSERISCIDATITASTIERAINFILE", [&] { saveToKeyboardFile(session_, *keyboard_, *variant.table); }))
       showSaved(session_);
@@ -244,7 +244,7 @@ void KeyboardWindow::sendChanges(Variant& variant) {
 
 // Reads the keys of one page from the configuration's file again. For the page of the PC keyboard, it reads the keys of
 // all pages.
-void KeyboardWindow::rereadFileIfConfirmed(Variant& variant) {
+void KeyboardWindow::restoreKeys(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasProgrammableKeys() ? variant.table->group : nullptr;
   const bool losesChanges = group != nullptr ? variant.table->isChanged() : isChanged();
@@ -254,7 +254,7 @@ void KeyboardWindow::rereadFileIfConfirmed(Variant& variant) {
     return boxes::critical(texts[words::configurationLacks] + texts[datafiles::keyboard.name] + ".     \n" +
                            texts[words::downloadAgain]);
   if (readKeysFromFile(group))
-    showKeysAndUpdateButtons();
+    showKeys();
 }
 
 bool KeyboardWindow::isChanged() const {

@@ -41,13 +41,13 @@ class KeyboardWindow : public platform::Window {
   QLayout* buildCommands(Variant& variant);
   QString titleOf(const KeyGroup& group) const;
 
-  void readFunctionListAndKeys();
-  void readKeysFromRegisterOrFile();
+  void loadKeyboard();
+  void readKeys();
   bool readKeysFromFile(const KeyGroup* onlyGroup);
-  void showKeysAndUpdateButtons();
-  void saveOrSendKeys(Variant& variant);
+  void showKeys();
+  void saveKeys(Variant& variant);
   void sendChanges(Variant& variant);
-  void rereadFileIfConfirmed(Variant& variant);
+  void restoreKeys(Variant& variant);
   bool isChanged() const;
   void switchToUnsavedPage();
 

@@ -34,9 +34,9 @@ common::Command permissionLevelsCommand(ReadOrWrite operation, const KeyGroup& g
 
 }  // namespace
 
-ResultCode KeyCalls::runOrThrowIfSilent(const std::function<ResultCode()>& call) const {
+ResultCode KeyCalls::runRequiringAnswer(const std::function<ResultCode()>& call) const {
   if (purpose_ == For::Transfer)
-    return askOrThrowIfSilent(session_, call);
+    return askRegister(session_, call);
   const int code = call();
   if (answerKind(code) == AnswerKind::Nothing)
     throw CallFailed{code};
@@ -49,13 +49,13 @@ devices::ParameterControl& KeyCalls::parameters() const {
 
 ResultCode KeyCalls::probeKeyGroup(const KeyGroup& group) const {
   const int table = group.onRegister.table;
-  return table == 0 ? 0 : runOrThrowIfSilent([&] { return parameters().probeKeyBlock(table); });
+  return table == 0 ? 0 : runRequiringAnswer([&] { return parameters().probeKeyBlock(table); });
 }
 
-QString KeyCalls::readKeyStatesIfAny(const KeyGroup& group, Layer layer) const {
+QString KeyCalls::readKeyStates(const KeyGroup& group, Layer layer) const {
   QByteArray states;
   if (group.canHaveDisabledKeys())
-    throwUnlessSuccess(runOrThrowIfSilent([&] {
+    throwUnlessSuccess(runRequiringAnswer([&] {
       return parameters().readEnabledKeys(layerNumber(layer), group.onRegister.firstKey, group.keyCount, states);
     }));
   return platform::fromAnsi(states);
@@ -65,7 +65,7 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall
   Keys keys;
   for (int first = group.onRegister.firstKey; std::ssize(keys) < group.keyCount; first += keysPerCall) {
     QByteArray items;
-    throwUnlessSuccess(runOrThrowIfSilent(
+    throwUnlessSuccess(runRequiringAnswer(
         [&] { return parameters().readKeyFunctions(layerNumber(layer), first, keysPerCall, items); }));
     for (int index = 0; index < keysPerCall; ++index) {
       const std::optional<Key> key =
@@ -80,10 +80,10 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall
   return keys;
 }
 
-std::optional<QString> KeyCalls::readPermissionLevelsUnlessRefused(const KeyGroup& group, Layer layer) const {
+std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Layer layer) const {
   constexpr int levelField = 6;
   Answer answer;
-  runOrThrowIfSilent([&] {
+  runRequiringAnswer([&] {
     answer = session_.link().channel.exchange(permissionLevelsCommand(ReadOrWrite::Read, group, layer));
     return answer.code();
   });
@@ -93,12 +93,12 @@ std::optional<QString> KeyCalls::readPermissionLevelsUnlessRefused(const KeyGrou
 ResultCode KeyCalls::sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
   const QByteArray items = platform::toAnsi(encodeKeys(std::span(table.keys[layer]).subspan(firstIndex, count)));
   const int firstKey = table.group->onRegister.firstKey + firstIndex;
-  return runOrThrowIfSilent([&] { return parameters().sendKeys(layerNumber(layer), firstKey, count, items); });
+  return runRequiringAnswer([&] { return parameters().sendKeys(layerNumber(layer), firstKey, count, items); });
 }
 
 ResultCode KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
                                           const char* routineForTrace) const {
-  return runOrThrowIfSilent([&] {
+  return runRequiringAnswer([&] {
     const int code =
         session_.link().channel.exchange(permissionLevelsCommand(ReadOrWrite::Write, group, layer).add(levels)).code();
     if (code != 0)
@@ -108,14 +108,14 @@ ResultCode KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, co
   });
 }
 
-QString KeyCalls::readLayoutCodeOrEmpty() const {
+QString KeyCalls::readLayoutCode() const {
   QString layout;
-  runOrThrowIfSilent([&] { return parameters().readNumber(layoutNumber, layout); });
+  runRequiringAnswer([&] { return parameters().readNumber(layoutNumber, layout); });
   return layout;
 }
 
 ResultCode KeyCalls::sendLayoutCode(qint64 layout) const {
-  return runOrThrowIfSilent([&] {
+  return runRequiringAnswer([&] {
     return parameters().sendValue(devices::ParameterControl::Kind::Number, layoutNumber, QString::number(layout));
   });
 }

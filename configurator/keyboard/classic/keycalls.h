@@ -22,21 +22,21 @@ class KeyCalls {
 
   // Both functions throw CallFailed if the register refuses the command. readFunctions() also throws it if a key in the
   // answer cannot be read.
-  QString readKeyStatesIfAny(const KeyGroup& group, Layer layer) const;
+  QString readKeyStates(const KeyGroup& group, Layer layer) const;
   Keys readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const;
   // nullopt: the register refuses to report the levels.
-  std::optional<QString> readPermissionLevelsUnlessRefused(const KeyGroup& group, Layer layer) const;
+  std::optional<QString> readPermissionLevels(const KeyGroup& group, Layer layer) const;
 
   ResultCode sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
   // If the permission levels cannot be sent, Trace.txt gets a line with `routineForTrace`.
   ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
                                   const char* routineForTrace) const;
 
-  QString readLayoutCodeOrEmpty() const;
+  QString readLayoutCode() const;
   ResultCode sendLayoutCode(qint64 layout) const;
 
  private:
-  ResultCode runOrThrowIfSilent(const std::function<ResultCode()>& call) const;
+  ResultCode runRequiringAnswer(const std::function<ResultCode()>& call) const;
   devices::ParameterControl& parameters() const;
 
   Session& session_;

@@ -39,7 +39,7 @@ class PcKeyboardBoard : public QWidget {
   }
 };
 
-QChar nextLevelOrUnchanged(QChar level) {
+QChar nextLevel(QChar level) {
   return level == Supervisor ? Cashier : level == Cashier ? Operator : level == Operator ? Supervisor : level;
 }
 
@@ -62,7 +62,7 @@ KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidge
   auto* layout = new QHBoxLayout(centralWidget());
   layout->addWidget(keys, 1);
   layout->addLayout(buildPanel());
-  setInitialContentSizeTwips(11190, 3735);
+  setContentSizeTwips(11190, 3735);
   layerChoices[Normal]->setChecked(true);
   layerChoices[Normal]->setFocus();
 }
@@ -174,7 +174,7 @@ void KeyLevelsWindow::showLayer(Layer layer) {
 void KeyLevelsWindow::switchKeyToNextLevel(int keyIndex) {
   QString& levels = levels_[layer_];
   if (keyIndex < levels.size())
-    levels[keyIndex] = nextLevelOrUnchanged(levels[keyIndex]);
+    levels[keyIndex] = nextLevel(levels[keyIndex]);
   showPermissionLevels();
 }
 

@@ -28,7 +28,7 @@ void putText(RecordFile& file, int number, qsizetype offset, qsizetype width, co
   file.setRecord(number, record);
 }
 
-int permissionLevelRecordCount(const KeyGroup& group) {
+int levelRecordCount(const KeyGroup& group) {
   return (group.keyCount + recordLength - 1) / recordLength;
 }
 
@@ -58,7 +58,7 @@ Keys readKeys(const RecordFile& file, const KeyGroup& group, Layer layer) {
 
 ByLayer<QString> readPermissionLevels(const RecordFile& file, const KeyGroup& group) {
   const ByLayer<int>& first = group.inFile.firstLevelRecord;
-  const int count = permissionLevelRecordCount(group);
+  const int count = levelRecordCount(group);
   if (isCutOffWithin(file, first[Normal], first[Shift] + count - 1))
     throwIncomplete();
   ByLayer<QString> levels;
@@ -103,7 +103,7 @@ void putTable(RecordFile& file, const KeyTable& table) {
     for (const Key& key : table.keys[layer])
       putText(file, record++, itemAt[layer], encodedKeyLength + (group.canHaveDisabledKeys() ? 1 : 0),
               encodeKey(key) + key.state);
-    for (int piece = 0; table.hasPermissionLevels() && piece < permissionLevelRecordCount(group); ++piece)
+    for (int piece = 0; table.hasPermissionLevels() && piece < levelRecordCount(group); ++piece)
       putText(file, group.inFile.firstLevelRecord[layer] + piece, 0, recordLength,
               table.levels[layer].mid(piece * recordLength, recordLength));
   }
@@ -111,7 +111,7 @@ void putTable(RecordFile& file, const KeyTable& table) {
 
 QString paddedPermissionLevels(const RecordFile& file, const KeyGroup& group, Layer layer) {
   QString records;
-  for (int piece = 0; piece < permissionLevelRecordCount(group); ++piece)
+  for (int piece = 0; piece < levelRecordCount(group); ++piece)
     records += textOf(file, group.inFile.firstLevelRecord[layer] + piece);
   return records;
 }

@@ -43,7 +43,7 @@ void setStates(Keys& keys, const QString& states) {
 
 Key keyWith(int function, int parameter) {
   const QString number = parameter == 0 ? QString() : QString::number(parameter);
-  return {.function = function, .parameter = parameter, .text = keyCaptionOrEmpty(function) + number};
+  return {.function = function, .parameter = parameter, .text = keyCaption(function) + number};
 }
 
 QString encodeKey(const Key& key) {
@@ -60,7 +60,7 @@ QString encodeKeys(std::span<const Key> keys) {
 std::optional<Key> decodeKey(QStringView item) {
   if (item.size() != encodedKeyLength || !std::ranges::all_of(item, isHexDigit))
     return {};
-  return keyWith(int(platform::leadingHexOrZero(item.last(2))), int(platform::leadingHexOrZero(item.first(2))));
+  return keyWith(int(platform::leadingHex(item.last(2))), int(platform::leadingHex(item.first(2))));
 }
 
 }  // namespace configurator::classic

@@ -34,19 +34,19 @@ class Download {
       : session_(session), keyboard_(keyboard), progress_(progress), tables_(emptyTables(keyboard)) {}
 
   void run() {
-    const QString layoutCode = readLayoutCodeAndNoteAccessory();
+    const QString layoutCode = detectLayoutCode();
     for (KeyTable& table : tables_)
-      if (table.group->hasProgrammableKeys() && isPresentOrThrowIfRefused(*table.group))
+      if (table.group->hasProgrammableKeys() && isPresent(*table.group))
         readKeys(table);
     if (keyboard_.has(Keyboard::Levels))
       readPermissionLevels();
-    writeKeyboardFileAndValidityEntry(layoutCode);
+    writeKeyboardFile(layoutCode);
   }
 
  private:
-  QString readLayoutCodeAndNoteAccessory() {
+  QString detectLayoutCode() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
-      const QString layoutCode = calls_.readLayoutCodeOrEmpty().trimmed();
+      const QString layoutCode = calls_.readLayoutCode().trimmed();
       return layoutCode.isEmpty() ? layoutCode : layoutCode.rightJustified(layoutWidth, u'0');
     }
     for (const KeyGroup* group : keyboard_.groups) {
@@ -58,7 +58,7 @@ class Download {
     return {};
   }
 
-  bool isPresentOrThrowIfRefused(const KeyGroup& group) const {
+  bool isPresent(const KeyGroup& group) const {
     const int code = calls_.probeKeyGroup(group);
     if (!group.onRegister.optional)
       return true;
@@ -73,7 +73,7 @@ class Download {
     const KeyGroup& group = *table.group;
     ByLayer<QString> states;
     for (const Layer layer : group.editableLayers())
-      states[layer] = calls_.readKeyStatesIfAny(group, layer);
+      states[layer] = calls_.readKeyStates(group, layer);
     for (const Layer layer : group.editableLayers()) {
       table.keys[layer] =
           calls_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
@@ -89,7 +89,7 @@ class Download {
       ByLayer<QString> levels;
       for (const Layer layer : bothLayers) {
         calls_.probeKeyGroup(*table.group);
-        const std::optional<QString> read = calls_.readPermissionLevelsUnlessRefused(*table.group, layer);
+        const std::optional<QString> read = calls_.readPermissionLevels(*table.group, layer);
         refused |= !read;
         levels[layer] = read.value_or(QString());
       }
@@ -98,12 +98,12 @@ class Download {
     }
   }
 
-  void writeKeyboardFileAndValidityEntry(const QString& layoutCode) const {
+  void writeKeyboardFile(const QString& layoutCode) const {
     const DataFile& dataFile = datafiles::keyboard;
     int keyRecords = keyboard_.keyRecords;
     for (const KeyTable& table : tables_)
       keyRecords += table.group->onRegister.optional && table.hasKeys() ? table.group->keyCount : 0;
-    Record header = settingsHeaderWithoutChecksum(session_.facts, "01", keyRecords);
+    Record header = settingsHeader(session_.facts, "01", keyRecords);
     header.setText(layoutAt, layoutWidth, layoutCode);
     auto file = RecordFile::createInMemory(dataFile.path(session_));
     file.setAt(0, header);
@@ -124,7 +124,7 @@ class Download {
 };
 
 // The number of keys in the header is not checked for printers, because it depends on the optional keyboard.
-KeyTables readTablesOrThrowIfIncomplete(const RecordFile& file, const Keyboard& keyboard) {
+KeyTables readCompleteTables(const RecordFile& file, const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer) && file.at(keyRecordsAt, 2).word(0) != keyboard.keyRecords)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
   return readTables(file, keyboard);
@@ -137,9 +137,9 @@ class Upload {
 
   Outcome run() {
     const auto file = RecordFile::load(datafiles::keyboard.path(session_));
-    KeyTables tables = readTablesOrThrowIfIncomplete(file, keyboard_);
+    KeyTables tables = readCompleteTables(file, keyboard_);
     if (!keyboard_.has(Keyboard::Printer))
-      sendLayoutCodeIfAny(file.at(layoutAt, layoutWidth).paddedText(0, layoutWidth).trimmed());
+      sendLayoutCode(file.at(layoutAt, layoutWidth).paddedText(0, layoutWidth).trimmed());
     for (KeyTable& table : tables) {
       if (!table.hasKeys())
         continue;
@@ -149,7 +149,7 @@ class Upload {
         continue;
       }
       if (firmwareLacksVatFunction())
-        dropAndLogVatFunction(table);
+        dropVatFunction(table);
       sendKeys(table);
       if (keyboard_.has(Keyboard::UploadsLevels) && table.hasPermissionLevels())
         sendPermissionLevels(file, *table.group);
@@ -165,7 +165,7 @@ class Upload {
   // Sends the layout code from the keyboard file, unless the code is empty. If the register refuses the code, this is
   // an error only for models that report their layout code. The files of other models may have a meaningless code. The
   // settings have the code too, so the log may have named the refusal already.
-  void sendLayoutCodeIfAny(const QString& code) {
+  void sendLayoutCode(const QString& code) {
     const int result = code.isEmpty() ? 0 : calls_.sendLayoutCode(platform::leadingInteger(code));
     if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout) || progress_.hasLoggedRefusedLayout)
       return;
@@ -178,7 +178,7 @@ class Upload {
     return keyboard_.has(Keyboard::OldFirmware) && (version == u"1.10" || version == u"1.20");
   }
 
-  void dropAndLogVatFunction(KeyTable& table) {
+  void dropVatFunction(KeyTable& table) {
     constexpr int vatNumber = 9;
     for (Keys& keys : table.keys) {
       for (Key& key : keys) {
@@ -197,13 +197,12 @@ class Upload {
     for (int first = 0; const KeyGroup::UploadBlock& block : group.uploadBlocks) {
       progress_.showRecordsDone(group.inFile.firstCounted + first + count - 1);
       for (const Layer layer : group.editableLayers())
-        sendWithRetryAndLog(block, layer, [&] { return calls_.sendKeys(table, layer, first, count); });
+        sendBlock(block, layer, [&] { return calls_.sendKeys(table, layer, first, count); });
       first += count;
     }
   }
 
-  void sendWithRetryAndLog(const KeyGroup::UploadBlock& reportedBlock, Layer layer,
-                           const std::function<ResultCode()>& send) {
+  void sendBlock(const KeyGroup::UploadBlock& reportedBlock, Layer layer, const std::function<ResultCode()>& send) {
     const Texts& texts = session_.texts;
     int code = send();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
@@ -281,7 +280,7 @@ Outcome uploadKeysToRegister(Session& session, Progress& progress) {
 bool isFileComplete(Session& session) {
   try {
     if (const Keyboard* const keyboard = findKeyboard(session.modelName))
-      readTablesOrThrowIfIncomplete(RecordFile::load(datafiles::keyboard.path(session)), *keyboard);
+      readCompleteTables(RecordFile::load(datafiles::keyboard.path(session)), *keyboard);
     return true;
   } catch (const RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))

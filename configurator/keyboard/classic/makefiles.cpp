@@ -16,7 +16,7 @@ int main(int argc, char** argv) {
   try {
     for (const Keyboard& keyboard : keyboards()) {
       const QString list = keyboard.functionListFile;
-      platform::writeLines(folder.filePath(list), linesOfShippedFunctionList(list));
+      platform::writeLines(folder.filePath(list), functionListLines(list));
       constexpr int quality = 97;
       if (keyboard.picture != nullptr &&
           !drawKeyboardPicture(keyboard).save(folder.filePath(keyboard.picture), nullptr, quality))

@@ -24,7 +24,7 @@ void readKeys(Session& session, KeyTable& table) {
     return;
   ByLayer<Keys> keys;
   for (const Layer layer : group.editableLayers()) {
-    const QString states = editorCalls(session).readKeyStatesIfAny(group, layer);
+    const QString states = editorCalls(session).readKeyStates(group, layer);
     keys[layer] = editorCalls(session).readFunctions(group, layer, group.onRegister.keysPerCall);
     setStates(keys[layer], states);
   }
@@ -36,7 +36,7 @@ bool readPermissionLevels(Session& session, KeyTable& table) {
   for (const Layer layer : bothLayers) {
     if (layer == Normal || group.onRegister.checkedForEachLevelRead)
       editorCalls(session).probeKeyGroup(group);
-    const std::optional<QString> levels = editorCalls(session).readPermissionLevelsUnlessRefused(group, layer);
+    const std::optional<QString> levels = editorCalls(session).readPermissionLevels(group, layer);
     if (!levels)
       return false;
     table.levels[layer] = *levels;

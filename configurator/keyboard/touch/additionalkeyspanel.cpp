@@ -102,9 +102,9 @@ void AdditionalKeysPanel::selectFirst() {
 }
 
 void AdditionalKeysPanel::assignChosenThenSelect(int nextKey) {
-  applyPendingFunctionChoice();
+  applyPendingChoice();
   selectedKey_ = nextKey;
-  functions->selectWithoutSignal(keyFunctions_[nextKey]);
+  functions->select(keyFunctions_[nextKey]);
 }
 
 void AdditionalKeysPanel::showCaption(int keyIndex, const Choices::Entry& function) const {
@@ -112,7 +112,7 @@ void AdditionalKeysPanel::showCaption(int keyIndex, const Choices::Entry& functi
       {.background = platform::colours::lightGrey, .caption = function.code.isEmpty() ? QString() : function.text});
 }
 
-void AdditionalKeysPanel::applyPendingFunctionChoice() {
+void AdditionalKeysPanel::applyPendingChoice() {
   const QString function = std::exchange(chosen_, {}).value_or(keyFunctions_[selectedKey_]);
   if (std::exchange(keyFunctions_[selectedKey_], function) != function)
     Q_EMIT functionChanged(selectedKey_, function);

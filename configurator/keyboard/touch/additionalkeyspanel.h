@@ -20,7 +20,7 @@ class AdditionalKeysPanel : public QGroupBox {
   void addChoices(const Choices& choices);
   void setFunction(int keyIndex, const Choices::Entry& function);  // the list of functions may lack it
   void selectFirst();
-  void applyPendingFunctionChoice();  // must be called before the panel closes
+  void applyPendingChoice();  // must be called before the panel closes
 
   std::vector<ColourButton*> keys;
   ChoiceList* functions;

@@ -26,7 +26,7 @@ class ChoiceList : public QListWidget {
       (new QListWidgetItem(text, this))->setData(Qt::UserRole, code);
   }
 
-  void selectWithoutSignal(const std::optional<QString>& code) {
+  void select(const std::optional<QString>& code) {
     const QSignalBlocker silence(this);
     QListWidgetItem* chosen = nullptr;
     for (int row = 0; row < count() && chosen == nullptr; ++row)

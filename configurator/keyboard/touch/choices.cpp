@@ -42,7 +42,7 @@ QStringList descriptionsInFile(const Session& session, const Database& database)
   return texts;
 }
 
-void addNextDescriptionOrThrow(Choices::List& list, const QStringList& descriptions, const QString& code) {
+void addNextDescription(Choices::List& list, const QStringList& descriptions, const QString& code) {
   if (std::ssize(list) >= descriptions.size())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   list.push_back({descriptions[std::ssize(list)], code});
@@ -52,14 +52,14 @@ void readDepartmentsFromFile(Session& session, Choices& choices) {
   const QStringList descriptions = descriptionsInFile(session, departments);
   const qsizetype count = session.onPenDrive() ? descriptions.size() : fileFormat(session, departments).counts.back();
   for (qsizetype number = 1; number <= count; ++number)
-    addNextDescriptionOrThrow(choices.departments, descriptions, QString::number(number));
+    addNextDescription(choices.departments, descriptions, QString::number(number));
 }
 
 void readPaymentsFromFile(Session& session, Choices& choices) {
   const Format format = fileFormat(session, payments);
   const QStringList descriptions = descriptionsInFile(session, payments);
   for (const Address& address : recordAddresses(payments, format))
-    addNextDescriptionOrThrow(choices.payments, descriptions, keyboardCodeOfPayment(address.type, address.number));
+    addNextDescription(choices.payments, descriptions, keyboardCodeOfPayment(address.type, address.number));
 }
 
 void readShippedFunctions(Session& session, Choices& choices) {
@@ -76,7 +76,7 @@ void readShippedFunctions(Session& session, Choices& choices) {
 QColor colourAt(const QStringList& fields, int first) {
   const auto channel = [&](int offset) {
     const QString text = trimBlanks(fields.value(first + offset));
-    return text.isEmpty() ? 0 : std::clamp<int>(platform::roundToInt16OrThrow(platform::strictNumber(text)), 0, 255);
+    return text.isEmpty() ? 0 : std::clamp<int>(platform::roundToInt16(platform::strictNumber(text)), 0, 255);
   };
   return {channel(0), channel(1), channel(2)};
 }
@@ -103,7 +103,7 @@ constexpr struct {
 
 }  // namespace
 
-Choices readChoicesAsFarAsPossible(Session& session) {
+Choices readChoices(Session& session) {
   Choices choices;
   for (const auto& list : lists) {
     try {

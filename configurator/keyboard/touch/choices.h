@@ -31,7 +31,7 @@ struct Choices {
 
 // Reads all lists of choices. If a list cannot be read to its end, it keeps the entries read so far, and the other
 // lists are still read.
-Choices readChoicesAsFarAsPossible(Session& session);
+Choices readChoices(Session& session);
 
 QString additionalKeyText(const Session& session, const Choices& choices, const QString& function);
 

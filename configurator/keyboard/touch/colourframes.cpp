@@ -39,8 +39,7 @@ void KeyPreview::showAsOnSmallScreen(const QColor& colour) {
 }
 
 void KeyPreview::showAsOnLargeScreen(const QColor& colour) {
-  setGradient(colour,
-              colourFromBgrHex(swapRedAndBlue(darkShadeWithRedAndBlueSwapped(bgrHex(colour)), FillWithZeros::InFront)));
+  setGradient(colour, colourFromBgrHex(swapRedAndBlue(darkShade(bgrHex(colour)), FillWithZeros::InFront)));
 }
 
 void KeyPreview::clear() {

@@ -76,12 +76,12 @@ DetailFrame::DetailFrame(const Texts& texts) : colour(new ColourButton({64, 26})
   values[Size]->hide();
 }
 
-void DetailFrame::showKey(const Key& key, int positionFromZero, const QColor& background) {
+void DetailFrame::showKey(const Key& key, int positionIndex, const QColor& background) {
   for (const Detail& detail : details) {
     values[detail.box]->setText(key.*detail.field);
     values[detail.box]->setCursorPosition(0);
   }
-  values[Position]->setText(QString::number(positionFromZero + 1));
+  values[Position]->setText(QString::number(positionIndex + 1));
   colour->setLook({.background = background});
   const bool lacksCode = !key.shortCode.isEmpty() && key.shortCodeNumber() == 0;
   platform::setBackground(*values[ShortCode], lacksCode ? Qt::red : palette().color(QPalette::Window));

@@ -18,7 +18,7 @@ class DetailFrame : public QGroupBox {
 
   explicit DetailFrame(const Texts& texts);
 
-  void showKey(const Key& key, int positionFromZero, const QColor& background);
+  void showKey(const Key& key, int positionIndex, const QColor& background);
   void addTextLimitToCaption(int length);
   void toggleSizeVisibility();  // the size is hidden at first
 

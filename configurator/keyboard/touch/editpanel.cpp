@@ -59,7 +59,7 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   });
   connect(ownColours, &OwnColoursFrame::backgroundChosen, this, &EditPanel::setKeyBackground);
   connect(ownColours, &OwnColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
-  connect(apply, &QPushButton::clicked, this, &EditPanel::applyKeyOrShowFault);
+  connect(apply, &QPushButton::clicked, this, &EditPanel::applyKey);
   connect(cancel, &QPushButton::clicked, this, &EditPanel::cancelled);
 }
 
@@ -82,7 +82,7 @@ QWidget* EditPanel::buildSizes() {
   auto* row = new QHBoxLayout(sizes);
   for (int code = 0; QPushButton * command : sizeButtons()) {
     row->addWidget(command);
-    connect(command, &QPushButton::clicked, this, [this, code] { chooseSizeOrBeep(static_cast<KeySize>(code)); });
+    connect(command, &QPushButton::clicked, this, [this, code] { chooseSize(static_cast<KeySize>(code)); });
     ++code;
   }
   return sizes;
@@ -155,7 +155,7 @@ void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
   untouched_ = editedKey();
 }
 
-void EditPanel::chooseSizeOrBeep(KeySize size) {
+void EditPanel::chooseSize(KeySize size) {
   if (page_.fit(position_, size) == PageLayout::Fit::Fits)
     page_.cells[position_].size = size_ = size;
   else
@@ -195,7 +195,7 @@ Key EditPanel::editedKey() const {
   return key;
 }
 
-void EditPanel::applyKeyOrShowFault() {
+void EditPanel::applyKey() {
   const Key key = editedKey();
   if (const QString refusal = function->refusal(); !refusal.isEmpty()) {
     platform::boxes::information(refusal);
@@ -216,7 +216,7 @@ QString EditPanel::textFault(const Key& key) const {
   const Texts& texts = session_.texts;
   if (platform::trimBlanks(key.text).isEmpty())
     return texts.lines({keyLacksText, enterText});
-  if (session_.onPenDrive() && !hasNoSeparatorOrLineBreak(key.text))
+  if (session_.onPenDrive() && !fitsPresetFile(key.text))
     return texts[noSemicolon];
   const int longest = function->maxTextLength();
   const Loss loss = lossWhenStored(key.text, longest);

@@ -46,12 +46,12 @@ class EditPanel : public QWidget {
   QWidget* buildPreview();
   void arrangeControls();
 
-  void chooseSizeOrBeep(KeySize size);
+  void chooseSize(KeySize size);
   void setKeyBackground(const QColor& colour);
   void setTextColour(const QColor& colour);
   void drawPage();
   Key editedKey() const;
-  void applyKeyOrShowFault();
+  void applyKey();
   QString textFault(const Key& key) const;
 
   Session& session_;

@@ -70,7 +70,7 @@ class FileStorage : public KeyboardStorage {
     addKeyboardEditToHistory("DB ");
   }
 
-  void saveTextsUnlessOnPenDrive(const Keyboard& keyboard, const std::vector<int>& changedSlots) override {
+  void saveTexts(const Keyboard& keyboard, const std::vector<int>& changedSlots) override {
     RecordFile file = openOrThrowIfShort(keyboard.slotCount());
     for (const int slot : changedSlots)
       setTextAt(file, descriptionField(touchKeys).place, keyboard.key(slot).text, touchKeys.recordOffset(slot));
@@ -78,15 +78,15 @@ class FileStorage : public KeyboardStorage {
     restampedFilesToSave(file).commit();
   }
 
-  Appearance readKindAndTheme() const override {
+  Appearance readAppearance() const override {
     const RecordFile file = openOrThrowIfShort(0);
     const auto number = [&file](Place place) {
-      return platform::roundToInt16OrThrow(platform::strictNumber(paddedTextAt(file, place)));
+      return platform::roundToInt16(platform::strictNumber(paddedTextAt(file, place)));
     };
     return {number(Appearance::kindSetting.place), number(Appearance::themeSetting.place)};
   }
 
-  void saveKindAndTheme(const Appearance& appearance) override {
+  void saveAppearance(const Appearance& appearance) override {
     RecordFile file = openOrThrowIfShort(slotCount(session_));
     setTextAt(file, Appearance::kindSetting.place, QString::number(appearance.kind));
     setTextAt(file, Appearance::themeSetting.place, QString::number(appearance.theme));
@@ -114,7 +114,7 @@ class FileStorage : public KeyboardStorage {
     keyboard.hasFonts = releaseKnowsFonts(file) && session_.has(common::ParameterTables);
     if (session_.language == common::Language::Italian || !flagParameterFileExists())
       return;
-    if (const Parameter flag = openFlagParameterFile().readOrMissing(printerSwitchFlag); flag.hasValue)
+    if (const Parameter flag = openFlagParameterFile().read(printerSwitchFlag); flag.hasValue)
       keyboard.printerFlag = keyboard.storedPrinterFlag = flag.value;
   }
 
@@ -141,7 +141,7 @@ class FileStorage : public KeyboardStorage {
     file.setAt(stampOffset, stamp);
     setChangeDateToToday(file);
     updateChecksum(file, stampOffset);
-    RecordFile validity = openValidityFileOrEmpty(session_.configurationFolder);
+    RecordFile validity = openValidityFile(session_.configurationFolder);
     setValidityEntry(validity, datafiles::keyboard.validityRecord, stamp.real(0));
     FileSet files(session_.configurationFolder);
     files.addFile(file);

@@ -56,7 +56,7 @@ FunctionFrame::FunctionFrame(Session& session)
   const auto showOn = [this](QPushButton* command, ChoiceList* list, int kind, const QString& name) {
     connect(command, &QPushButton::clicked, this, [this, list, kind, name] {
       showList(list, name);
-      list->selectWithoutSignal(chosen_.kind() == kind ? std::optional(chosen_.code) : std::nullopt);
+      list->select(chosen_.kind() == kind ? std::optional(chosen_.code) : std::nullopt);
       list->setFocus();
     });
   };

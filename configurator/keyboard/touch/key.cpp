@@ -47,7 +47,7 @@ qint64 Key::ownPageNumber() const {
   return leadingInteger(page);
 }
 
-qint64 Key::positionIndexOrMinusOne() const {
+qint64 Key::positionIndex() const {
   return std::max<qint64>(leadingInteger(position), 0) - 1;
 }
 
@@ -65,7 +65,7 @@ Key freedKey() {
 }
 
 QColor colourFromBgrHex(const QString& text) {
-  return QColor::fromRgb(platform::leadingHexOrZero(swapRedAndBlue(text, FillWithZeros::InFront)));
+  return QColor::fromRgb(platform::leadingHex(swapRedAndBlue(text, FillWithZeros::InFront)));
 }
 
 QString bgrHex(const QColor& colour) {

@@ -39,7 +39,7 @@ struct Key {
   bool couldNotBeDownloaded() const;
   bool doesSameAs(const Key& other) const { return type == other.type && code == other.code; }
   qint64 ownPageNumber() const;
-  qint64 positionIndexOrMinusOne() const;  // from 0; -1: the key has no position
+  qint64 positionIndex() const;  // from 0; -1: the key has no position
   qint64 shortCodeNumber() const;
   KeySize size() const;
 

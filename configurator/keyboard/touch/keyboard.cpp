@@ -6,7 +6,7 @@
 
 namespace configurator::touch {
 
-int Keyboard::firstFreeSlotOrMinusOne() const {
+int Keyboard::firstFreeSlot() const {
   int refusedSlot = NoFreeSlot;
   for (int slot = 1; slot <= slotCount(); ++slot) {
     if (!key(slot).isFree())
@@ -19,10 +19,10 @@ int Keyboard::firstFreeSlotOrMinusOne() const {
   return refusedSlot;
 }
 
-void Keyboard::appendOrThrow(const Key& stored) {
+void Keyboard::append(const Key& stored) {
   if (!stored.shortCode.isEmpty())
     highestShortCode =
-        std::max<qint64>(highestShortCode, platform::roundToInt32OrThrow(platform::strictNumber(stored.shortCode)));
+        std::max<qint64>(highestShortCode, platform::roundToInt32(platform::strictNumber(stored.shortCode)));
   keys.push_back(stored);
 }
 
@@ -59,35 +59,35 @@ void Keyboard::addOrReplace(int slotOrZero, Key edited) {
   if (!edited.doesSameAs(key(slotOrZero))) {
     edited.group.clear();
     edited.groupDescription.clear();
-    setPrinterFlagIfSwitch(edited.code);
+    updatePrinterFlag(edited.code);
   }
-  keys.at(slotOrZero != 0 ? slotOrZero : firstFreeSlotOrMinusOne()) = std::move(edited);
+  keys.at(slotOrZero != 0 ? slotOrZero : firstFreeSlot()) = std::move(edited);
   isChanged = true;
 }
 
 void Keyboard::clearSlot(int slot) {
-  setPrinterFlagIfSwitch(key(slot).code);
+  updatePrinterFlag(key(slot).code);
   Key freed = freedKey();
   freed.font = key(slot).font;
   keys.at(slot) = std::move(freed);
   isChanged = true;
 }
 
-void Keyboard::move(int slot, int positionFromZero) {
-  keys.at(slot).position = QString::number(positionFromZero + 1);
+void Keyboard::move(int slot, int positionIndex) {
+  keys.at(slot).position = QString::number(positionIndex + 1);
   isChanged = true;
 }
 
 void Keyboard::assign(int additionalKey, const QString& function) {
   const QString former = std::exchange(additionalFunctions[additionalKey], function);
   if (!function.isEmpty()) {
-    setPrinterFlagIfSwitch(former);
-    setPrinterFlagIfSwitch(function);
+    updatePrinterFlag(former);
+    updatePrinterFlag(function);
   }
   isChanged = true;
 }
 
-void Keyboard::setPrinterFlagIfSwitch(const QString& function) {
+void Keyboard::updatePrinterFlag(const QString& function) {
   if (function == QLatin1StringView(printerSwitch))
     printerFlag = QStringLiteral("1");
 }

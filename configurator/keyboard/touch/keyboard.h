@@ -30,20 +30,20 @@ struct Keyboard {
 
   int slotCount() const { return static_cast<int>(keys.size()) - 1; }
   const Key& key(int slotOrZero) const { return keys.at(static_cast<std::size_t>(slotOrZero)); }
-  int firstFreeSlotOrMinusOne() const;  // a slot refused in the download may hold a key, so it is taken last
+  int firstFreeSlot() const;  // a slot refused in the download may hold a key, so it is taken last
 
-  void appendOrThrow(const Key& stored);  // throws TypeMismatch if the short code is not a number
+  void append(const Key& stored);  // throws TypeMismatch if the short code is not a number
   // Copies the texts of the departments to their keys. Returns the slots of the keys whose text has changed.
   std::vector<int> updateDepartmentKeyTexts(const QStringList& departments);
 
   void addOrReplace(int slotOrZero, Key edited);  // slot 0: a new key; the table must have a free slot
   void clearSlot(int slot);
-  void move(int slot, int positionFromZero);
+  void move(int slot, int positionIndex);
   void assign(int additionalKey, const QString& function);
 
  private:
   qint64 takeNewShortCode();
-  void setPrinterFlagIfSwitch(const QString& function);
+  void updatePrinterFlag(const QString& function);
 };
 
 }  // namespace configurator::touch

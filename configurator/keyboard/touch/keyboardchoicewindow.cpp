@@ -54,7 +54,7 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
   layout->setSpacing(12);
   for (QWidget* part : {buildChosenKind(), buildEditorButtons(), buildKinds(), buildThemes()})
     layout->addWidget(part);
-  setInitialContentSizeTwips(8700, 6000);
+  setContentSizeTwips(8700, 6000);
 }
 
 QWidget* KeyboardChoiceWindow::buildChosenKind() {
@@ -78,9 +78,8 @@ QWidget* KeyboardChoiceWindow::buildEditorButtons() {
   row->addWidget(editGeneric = new CommandButton("keyboard", 60));
   editIndirectAccess->setText(capitals(session_.texts[indirectAccess]));
   editGeneric->setText(capitals(session_.texts[genericKeyboard]));
-  connect(editIndirectAccess, &QPushButton::clicked, this, &KeyboardChoiceWindow::openAccessTableOrWarn);
-  connect(editGeneric, &QPushButton::clicked, this,
-          [this] { showEditorAndDeleteOnClose(new TouchKeyboardWindow(session_, this)); });
+  connect(editIndirectAccess, &QPushButton::clicked, this, &KeyboardChoiceWindow::openAccessTable);
+  connect(editGeneric, &QPushButton::clicked, this, [this] { openEditor(new TouchKeyboardWindow(session_, this)); });
   return editors;
 }
 
@@ -132,7 +131,7 @@ void KeyboardChoiceWindow::setThemeButtonLooks() {
 
 void KeyboardChoiceWindow::prepareToShow() {
   const bool isRead =
-      attempt(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { showStoredKindAndTheme(); });
+      attempt(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { showStoredAppearance(); });
   for (QRadioButton* kind : kinds)
     kind->setEnabled(isRead);
   for (ColourButton* theme : themes)
@@ -141,11 +140,11 @@ void KeyboardChoiceWindow::prepareToShow() {
   (wasGeneric_.value_or(true) ? editGeneric : editIndirectAccess)->setFocus();
 }
 
-void KeyboardChoiceWindow::showStoredKindAndTheme() {
+void KeyboardChoiceWindow::showStoredAppearance() {
   const Texts& texts = session_.texts;
-  const Appearance stored = penDriveOrFileStorage(session_)->readKindAndTheme();
+  const Appearance stored = keyboardStorage(session_)->readAppearance();
   if (session_.onPenDrive())
-    readDatabaseSizesFromWorkFolder(session_);
+    readPenDriveLimits(session_);
   capacity->setText((session_.onPenDrive() ? "( " : "(") + QString::number(slotCount(session_)) + ' ' +
                     capitals(texts[words::keys]) + ')');
   const bool isGeneric = stored.kind != Appearance::IndirectAccess;
@@ -156,16 +155,16 @@ void KeyboardChoiceWindow::showStoredKindAndTheme() {
   wasGeneric_ = isGeneric;
 }
 
-void KeyboardChoiceWindow::openAccessTableOrWarn() {
+void KeyboardChoiceWindow::openAccessTable() {
   attempt(session_, {"Command1_Click", windowName, gridFailed}, [this] {
     if (const Refusal refusal = openingOf(Editor::IndirectAccess).prepare(session_); !refusal.text.isEmpty())
       return platform::boxes::critical(refusal.text);
     const platform::BusyScope busy(*this);
-    showEditorAndDeleteOnClose(new AccessTableWindow(session_, this));
+    openEditor(new AccessTableWindow(session_, this));
   });
 }
 
-void KeyboardChoiceWindow::showEditorAndDeleteOnClose(Window* editor) {
+void KeyboardChoiceWindow::openEditor(Window* editor) {
   QPushButton* const opener = qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? editGeneric : editIndirectAccess;
   connect(editor, &Window::closed, this, [this, editor, opener] {
     editor->deleteLater();
@@ -196,7 +195,7 @@ Appearance KeyboardChoiceWindow::chosen() const {
 bool KeyboardChoiceWindow::saveOrConfirmLoss() {
   const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);
-    penDriveOrFileStorage(session_)->saveKindAndTheme(chosen());
+    keyboardStorage(session_)->saveAppearance(chosen());
   });
   if (failure.isEmpty())
     return true;

@@ -42,11 +42,11 @@ class KeyboardChoiceWindow : public platform::Window {
   QWidget* buildKinds();
   QWidget* buildThemes();
 
-  void showStoredKindAndTheme();
+  void showStoredAppearance();
   void showChosenKind(bool isGeneric);
   void setThemeButtonLooks();
-  void openAccessTableOrWarn();
-  void showEditorAndDeleteOnClose(Window* editor);
+  void openAccessTable();
+  void openEditor(Window* editor);
   void setEditorOpen(bool isOpen);
   Appearance chosen() const;
   bool saveOrConfirmLoss();

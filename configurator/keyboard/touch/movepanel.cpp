@@ -34,7 +34,7 @@ MovePanel::MovePanel(const Texts& texts, int positions)
   auto* layout = new QHBoxLayout(this);
   layout->addWidget(targets, 3);
   layout->addLayout(commands, 1);
-  connect(targets, &KeyGrid::clicked, this, &MovePanel::chooseTargetOrBeep);
+  connect(targets, &KeyGrid::clicked, this, &MovePanel::chooseTarget);
   connect(confirm, &QPushButton::clicked, this, [this] { Q_EMIT confirmed(targets->marker()->position); });
   connect(cancel, &QPushButton::clicked, this, &MovePanel::cancelled);
 }
@@ -58,7 +58,7 @@ void MovePanel::showTargets(const Key& key, const Positions& taken) {
   }
 }
 
-void MovePanel::chooseTargetOrBeep(int position) {
+void MovePanel::chooseTarget(int position) {
   if ((covered(position, size_, targets->positions()) & taken_).any())
     return QApplication::beep();
   targets->setMarker({{position, size_}});

@@ -27,7 +27,7 @@ class MovePanel : public QGroupBox {
   void cancelled();
 
  private:
-  void chooseTargetOrBeep(int position);
+  void chooseTarget(int position);
 
   KeySize size_ = KeySize::Standard;
   Positions taken_;

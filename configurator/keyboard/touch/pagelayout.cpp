@@ -9,13 +9,13 @@ constexpr auto keyPosition = Text{795};
 constexpr Text sizeNames[] = {Text{22}, Text{20}, Text{21}, Text{19}};  // in the order of KeySize
 
 bool isOnPage(const Key& key, int page, int positions) {
-  return key.ownPageNumber() == page && key.positionIndexOrMinusOne() >= 0 && key.positionIndexOrMinusOne() < positions;
+  return key.ownPageNumber() == page && key.positionIndex() >= 0 && key.positionIndex() < positions;
 }
 
 // Whether the user is told that a key does not fit and is shown in standard size. He is not told if a large key only
 // overlaps the area of another key (Fit::Covered), unless the large key is in the first column.
-bool isOversizeReported(PageLayout::Fit fit, int positionFromZero, KeySize size) {
-  return fit != PageLayout::Fit::Covered || size != KeySize::Large || positionFromZero % pageColumns == 0;
+bool isOversizeReported(PageLayout::Fit fit, int positionIndex, KeySize size) {
+  return fit != PageLayout::Fit::Covered || size != KeySize::Large || positionIndex % pageColumns == 0;
 }
 
 }  // namespace
@@ -24,18 +24,18 @@ Text nameOf(KeySize size) {
   return sizeNames[static_cast<int>(size)];
 }
 
-Positions covered(int positionFromZero, KeySize size, int positions) {
-  const int columns = std::min(columnSpan(size), pageColumns - positionFromZero % pageColumns);
+Positions covered(int positionIndex, KeySize size, int positions) {
+  const int columns = std::min(columnSpan(size), pageColumns - positionIndex % pageColumns);
   Positions result;
   for (int row = 0; row < rowSpan(size); ++row)
     for (int column = 0; column < columns; ++column)
-      if (const int each = positionFromZero + row * pageColumns + column; each < positions)
+      if (const int each = positionIndex + row * pageColumns + column; each < positions)
         result.set(each);
   return result;
 }
 
-bool staysOnPage(int positionFromZero, KeySize size, int positions) {
-  return std::cmp_equal(covered(positionFromZero, size, positions).count(), columnSpan(size) * rowSpan(size));
+bool staysOnPage(int positionIndex, KeySize size, int positions) {
+  return std::cmp_equal(covered(positionIndex, size, positions).count(), columnSpan(size) * rowSpan(size));
 }
 
 PageLayout::Fit PageLayout::fit(int position, KeySize size) const {
@@ -67,7 +67,7 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
     const Key& key = keyboard.key(slot);
     if (!isOnPage(key, page, positions))
       continue;
-    const int position = static_cast<int>(key.positionIndexOrMinusOne());
+    const int position = static_cast<int>(key.positionIndex());
     const PageLayout::Fit fit = layout.fit(position, key.size());
     const bool fits = fit == PageLayout::Fit::Fits;
     layout.cells[position] = {slot, fits ? key.size() : KeySize::Standard};
@@ -88,8 +88,8 @@ QString oversizedKeyLines(const Texts& texts, const PageLayout& layout) {
 Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positions, int position) {
   Positions taken;
   for (const Key& key : keyboard.keys)
-    if (isOnPage(key, page, positions) && key.positionIndexOrMinusOne() != position)
-      taken |= covered(static_cast<int>(key.positionIndexOrMinusOne()), key.size(), positions);
+    if (isOnPage(key, page, positions) && key.positionIndex() != position)
+      taken |= covered(static_cast<int>(key.positionIndex()), key.size(), positions);
   return taken;
 }
 

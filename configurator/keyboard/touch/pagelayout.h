@@ -21,8 +21,8 @@ constexpr int rowSpan(KeySize size) {
 Text nameOf(KeySize size);
 
 // Positions that a key covers, without any beyond the page.
-Positions covered(int positionFromZero, KeySize size, int positions);
-bool staysOnPage(int positionFromZero, KeySize size, int positions);
+Positions covered(int positionIndex, KeySize size, int positions);
+bool staysOnPage(int positionIndex, KeySize size, int positions);
 
 struct PageLayout {
   struct Cell {

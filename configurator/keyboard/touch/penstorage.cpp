@@ -32,8 +32,7 @@ class PenDriveStorage : public KeyboardStorage {
     PresetFile functions = PresetFile::openKeepingEmptyLines(session_, presets::tableTexts);
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
       if (function != functionIn(functions, index))
-        functions.changeValueOrAppend(
-            {.id = additionalFunction(index).identifier, .value = function, .maximum = functionLength});
+        functions.setValue({.id = additionalFunction(index).identifier, .value = function, .maximum = functionLength});
       ++index;
     }
     QStringList lines = platform::readLines(recordPathInWorkFolder(session_, touchKeys));
@@ -46,18 +45,18 @@ class PenDriveStorage : public KeyboardStorage {
     session_.filesChanged = true;
   }
 
-  void saveTextsUnlessOnPenDrive(const Keyboard&, const std::vector<int>&) override {}
+  void saveTexts(const Keyboard&, const std::vector<int>&) override {}
 
-  Appearance readKindAndTheme() const override {
+  Appearance readAppearance() const override {
     const PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
     const auto number = [&numbers](int identifier) {
       const std::optional<PresetLine> line = numbers.findLastWithValue(identifier);
-      return line ? platform::roundToInt16OrThrow(platform::strictNumber(line->value)) : 0;
+      return line ? platform::roundToInt16(platform::strictNumber(line->value)) : 0;
     };
     return {number(Appearance::kindSetting.identifier), number(Appearance::themeSetting.identifier)};
   }
 
-  void saveKindAndTheme(const Appearance& appearance) override {
+  void saveAppearance(const Appearance& appearance) override {
     PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
     const auto put = [&numbers](int identifier, int value) {
       numbers.removeIds(identifier, identifier);

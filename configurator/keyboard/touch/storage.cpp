@@ -15,7 +15,7 @@ Keyboard KeyboardStorage::read() const {
   for (const QStringList& stored : readKeys(format.counts.front())) {
     Key key = keyOf(stored);
     key.text = shortened(key.text, keyboard.textLength);
-    keyboard.appendOrThrow(key);
+    keyboard.append(key);
   }
   readAdditionalKeysAndOptions(keyboard);
   return keyboard;
@@ -29,7 +29,7 @@ std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard
   return changed;
 }
 
-std::unique_ptr<KeyboardStorage> penDriveOrFileStorage(Session& session) {
+std::unique_ptr<KeyboardStorage> keyboardStorage(Session& session) {
   return session.onPenDrive() ? penDriveStorage(session) : fileStorage(session);
 }
 

@@ -30,10 +30,10 @@ class KeyboardStorage {
   Keyboard read() const;
   virtual void save(const Keyboard& keyboard) = 0;  // leaves unchanged keys as they are stored
   // On a pen drive, the next save() writes the texts.
-  virtual void saveTextsUnlessOnPenDrive(const Keyboard& keyboard, const std::vector<int>& changedSlots) = 0;
+  virtual void saveTexts(const Keyboard& keyboard, const std::vector<int>& changedSlots) = 0;
 
-  virtual Appearance readKindAndTheme() const = 0;
-  virtual void saveKindAndTheme(const Appearance& appearance) = 0;
+  virtual Appearance readAppearance() const = 0;
+  virtual void saveAppearance(const Appearance& appearance) = 0;
 
  protected:
   explicit KeyboardStorage(Session& session) : session_(session) {}
@@ -50,7 +50,7 @@ class KeyboardStorage {
 std::unique_ptr<KeyboardStorage> fileStorage(Session& session);
 std::unique_ptr<KeyboardStorage> penDriveStorage(Session& session);
 // Returns the storage of the pen drive if the session works on one, otherwise that of the data files.
-std::unique_ptr<KeyboardStorage> penDriveOrFileStorage(Session& session);
+std::unique_ptr<KeyboardStorage> keyboardStorage(Session& session);
 
 int slotCount(const Session& session);  // number of slots in the register's key table
 

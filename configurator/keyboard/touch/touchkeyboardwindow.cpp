@@ -50,7 +50,7 @@ QLabel* iconLabel(const char* icon) {
 }  // namespace
 
 TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
-    : Window(Border::Dialog, owner), session_(session), storage_(penDriveOrFileStorage(session)) {
+    : Window(Border::Dialog, owner), session_(session), storage_(keyboardStorage(session)) {
   const Texts& texts = session.texts;
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
@@ -131,19 +131,19 @@ void TouchKeyboardWindow::arrangeControls() {
   for (QWidget* panel : std::initializer_list<QWidget*>{overview, keyEditor, additionalKeys})
     panels_->addWidget(panel);
   setCentralWidget(panels_);
-  setInitialContentSizeTwips(15000, 9000);
+  setContentSizeTwips(15000, 9000);
 }
 
 void TouchKeyboardWindow::connectCommands() {
   const auto onClick = [this](QPushButton* command, auto&& work) {
     connect(command, &QPushButton::clicked, this, work);
   };
-  const auto closePanel = [this] { showPanelOrPage(nullptr); };
+  const auto closePanel = [this] { showPanel(nullptr); };
   connect(keys, &KeyGrid::clicked, this, &TouchKeyboardWindow::select);
-  onClick(previous, [this] { showPageAndWarnOfOversizedKeys(currentPage_ - 1); });
-  onClick(next, [this] { showPageAndWarnOfOversizedKeys(currentPage_ + 1); });
+  onClick(previous, [this] { showPage(currentPage_ - 1); });
+  onClick(next, [this] { showPage(currentPage_ + 1); });
   onClick(remove, &TouchKeyboardWindow::removeKey);
-  onClick(edit, &TouchKeyboardWindow::editOrAddKey);
+  onClick(edit, &TouchKeyboardWindow::editKey);
   onClick(moveKey, &TouchKeyboardWindow::chooseNewPosition);
   onClick(save, [this] {
     if (saveKeyboard())
@@ -154,7 +154,7 @@ void TouchKeyboardWindow::connectCommands() {
       closeWithoutAsking();
   });
   onClick(editAdditional, [this] {
-    showPanelOrPage(additionalKeys);
+    showPanel(additionalKeys);
     additionalKeys->selectFirst();
   });
   onClick(additionalKeys->exit, closePanel);
@@ -168,7 +168,7 @@ void TouchKeyboardWindow::connectCommands() {
 
 void TouchKeyboardWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
-  const Choices choices = readChoicesAsFarAsPossible(session_);
+  const Choices choices = readChoices(session_);
   if (!choices.unread.isEmpty())
     boxes::exclamation(session_.texts[listsNotRead] + "\n\n" + choices.unread.join(u'\n'));
   // If the keyboard cannot be read, the user can neither edit nor save it. Saving would give a damaged data file a
@@ -178,23 +178,22 @@ void TouchKeyboardWindow::prepareToShow() {
   for (QPushButton* command : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})
     command->setEnabled(isRead);
   if (isRead) {
-    updateAndSaveDepartmentKeyTexts(choices);
+    saveDepartmentKeyTexts(choices);
     fillAdditionalKeysPanel(choices);
     keyEditor->addChoices(choices, keyboard_);
     details->addTextLimitToCaption(keyboard_.textLength);
   }
-  showPageAndWarnOfOversizedKeys(1);
+  showPage(1);
   keys->key(0)->setFocus();
 }
 
-void TouchKeyboardWindow::updateAndSaveDepartmentKeyTexts(const Choices& choices) {
+void TouchKeyboardWindow::saveDepartmentKeyTexts(const Choices& choices) {
   QStringList texts;
   for (const Choices::Entry& department : choices.departments)
     texts += department.text;
   const std::vector<int> changed = keyboard_.updateDepartmentKeyTexts(texts);
   if (!changed.empty())
-    attempt(session_, {"Form_Load", windowName, textsNotSaved},
-            [&] { storage_->saveTextsUnlessOnPenDrive(keyboard_, changed); });
+    attempt(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->saveTexts(keyboard_, changed); });
 }
 
 void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
@@ -204,8 +203,8 @@ void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
 }
 
 // The user must close a panel before he can leave the window.
-void TouchKeyboardWindow::showPanelOrPage(QWidget* panelOrNull) {
-  additionalKeys->applyPendingFunctionChoice();
+void TouchKeyboardWindow::showPanel(QWidget* panelOrNull) {
+  additionalKeys->applyPendingChoice();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panelOrNull), 0));
   belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panelOrNull), 0));
   pageArea->setEnabled(panelOrNull == nullptr);
@@ -214,7 +213,7 @@ void TouchKeyboardWindow::showPanelOrPage(QWidget* panelOrNull) {
     keys->key(selected_)->setFocus();
 }
 
-void TouchKeyboardWindow::showPageAndWarnOfOversizedKeys(int page) {
+void TouchKeyboardWindow::showPage(int page) {
   currentPage_ = page;
   pageNumber->setText(session_.texts.trimmed(words::page) + platform::withBlankOrMinus(page));
   earlierPages->setVisible(page > 1);
@@ -253,45 +252,45 @@ void TouchKeyboardWindow::warnOfOversizedKeys() {
 void TouchKeyboardWindow::select(int position) {
   selected_ = position;
   keys->setMarker({{position, page_.at(position).size}});
-  details->showKey(keyboard_.key(selectedSlotOrZero()), position, keys->key(position)->look().background);
+  details->showKey(keyboard_.key(selectedSlot()), position, keys->key(position)->look().background);
 }
 
 void TouchKeyboardWindow::removeKey() {
-  if (selectedSlotOrZero() == 0)
+  if (selectedSlot() == 0)
     return;
-  keyboard_.clearSlot(selectedSlotOrZero());
+  keyboard_.clearSlot(selectedSlot());
   refreshPage();
 }
 
-void TouchKeyboardWindow::editOrAddKey() {
-  if (selectedSlotOrZero() == 0 && keyboard_.firstFreeSlotOrMinusOne() == Keyboard::NoFreeSlot)
+void TouchKeyboardWindow::editKey() {
+  if (selectedSlot() == 0 && keyboard_.firstFreeSlot() == Keyboard::NoFreeSlot)
     return boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
-  showPanelOrPage(keyEditor);
-  keyEditor->edit(keyboard_.key(selectedSlotOrZero()), page_, selected_);
+  showPanel(keyEditor);
+  keyEditor->edit(keyboard_.key(selectedSlot()), page_, selected_);
 }
 
 void TouchKeyboardWindow::applyEditedKey(Key key) {
-  if (selectedSlotOrZero() == 0) {
+  if (selectedSlot() == 0) {
     key.position = QString::number(selected_ + 1);
     key.page = QString::number(currentPage_);
   }
-  keyboard_.addOrReplace(selectedSlotOrZero(), std::move(key));
+  keyboard_.addOrReplace(selectedSlot(), std::move(key));
   refreshPage();
-  showPanelOrPage(nullptr);
+  showPanel(nullptr);
 }
 
 void TouchKeyboardWindow::chooseNewPosition() {
-  if (selectedSlotOrZero() == 0)
+  if (selectedSlot() == 0)
     return boxes::information(session_.texts[words::noKeyThere]);
-  showPanelOrPage(newPosition);
-  newPosition->showTargets(keyboard_.key(selectedSlotOrZero()),
+  showPanel(newPosition);
+  newPosition->showTargets(keyboard_.key(selectedSlot()),
                            takenByOtherKeys(keyboard_, currentPage_, page_.positions(), selected_));
 }
 
 void TouchKeyboardWindow::moveKeyTo(int position) {
-  keyboard_.move(selectedSlotOrZero(), position);
-  showPageAndWarnOfOversizedKeys(currentPage_);
-  showPanelOrPage(nullptr);
+  keyboard_.move(selectedSlot(), position);
+  showPage(currentPage_);
+  showPanel(nullptr);
 }
 
 bool TouchKeyboardWindow::saveKeyboard() {
@@ -308,7 +307,7 @@ void TouchKeyboardWindow::handleCloseRequest() {
     const bool isChanged =
         keyEditor->isVisible() ? keyEditor->isChanged() : newPosition->isVisible() && newPosition->isTargetChosen();
     if (!isChanged || boxes::askToConfirm(session_.texts[words::dropChanges], boxes::Icon::Question))
-      showPanelOrPage(nullptr);
+      showPanel(nullptr);
   } else if (!keyboard_.isChanged || confirmDiscardingChanges(session_)) {
     closeWithoutAsking();
   }

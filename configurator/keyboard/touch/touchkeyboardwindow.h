@@ -52,18 +52,18 @@ class TouchKeyboardWindow : public platform::Window {
   void arrangeControls();
   void connectCommands();
 
-  void updateAndSaveDepartmentKeyTexts(const Choices& choices);
+  void saveDepartmentKeyTexts(const Choices& choices);
   void fillAdditionalKeysPanel(const Choices& choices);
 
-  void showPanelOrPage(QWidget* panelOrNull);  // null: back to the page
-  void showPageAndWarnOfOversizedKeys(int page);
+  void showPanel(QWidget* panelOrNull);  // null: back to the page
+  void showPage(int page);
   void refreshPage();
   void warnOfOversizedKeys();
   void select(int position);
-  int selectedSlotOrZero() const { return page_.at(selected_).slot; }
+  int selectedSlot() const { return page_.at(selected_).slot; }
 
   void removeKey();
-  void editOrAddKey();
+  void editKey();
   void applyEditedKey(Key key);
   void chooseNewPosition();
   void moveKeyTo(int position);

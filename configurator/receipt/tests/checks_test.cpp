@@ -51,7 +51,7 @@ TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
       const auto hasFault = [&](qsizetype font, int length) {
         line.font.text = QString::number(font);
         line.description.text = QString(length, u'A');
-        return findHeaderFaultsOrNormalize(session, layout, 0);
+        return findHeaderFaults(session, layout, 0);
       };
       for (const int paper : {0, 1}) {
         layout.paperKind = paper;
@@ -101,7 +101,7 @@ TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
     Layout layout;
     Value& value = layout.courtesyLines[0].*field;
     value.text = typed;
-    EXPECT_EQ(findCourtesyFaultsOrNormalize(session, layout, 0), plain == nullptr) << typed;
+    EXPECT_EQ(findCourtesyFaults(session, layout, 0), plain == nullptr) << typed;
     EXPECT_EQ(value.isWrong(), plain == nullptr) << typed;
     EXPECT_EQ(value.text, plain != nullptr ? plain : typed);
   }
@@ -120,7 +120,7 @@ TEST(LayoutChecks, AMessageWithoutChoicesIsNotPrintedAndHasTheRegistersWords) {
     phrase.icon.text = phrase.number.text = "1";
 
     phrase.enabling.text = phrase.kind.text = "";
-    EXPECT_FALSE(findPhraseFaultsOrNormalize(session, layout, message));
+    EXPECT_FALSE(findPhraseFaults(session, layout, message));
     EXPECT_EQ(phrase.enabling.text, "0");
     EXPECT_EQ(phrase.kind.text, QString::number(Phrase::ChosenByRegister));
   }
@@ -133,7 +133,7 @@ TEST(LayoutChecks, ALotteryMessageWithAnEmptiedNumberIsTheRegistersOwn) {
   Layout layout;
   Value& number = layout.lotteryMessages[someMessage].enabling;
   number.text = "";
-  EXPECT_FALSE(findLotteryFaultsOrNormalize(session, layout, someMessage)) << "an emptied number is no fault";
+  EXPECT_FALSE(findLotteryFaults(session, layout, someMessage)) << "an emptied number is no fault";
   EXPECT_EQ(number.text, QString::number(registersMessage));
 }
 
@@ -142,13 +142,13 @@ TEST(LayoutChecks, TaxNumberAndRecyclingLinesMayHaveAnyCharacterButAPenDrivesSep
   Session session("VELMORA 240", Language::Italian);
   Layout layout;
   layout.headerLines[0].description.text = "A;#B";
-  EXPECT_TRUE(findHeaderFaultsOrNormalize(session, layout, 0)) << "a usual line";
+  EXPECT_TRUE(findHeaderFaults(session, layout, 0)) << "a usual line";
 
   layout.headerLines[Layout::taxNumberLine].description.text = layout.recyclingLines.back().text = "A;#B";
   for (const bool onPenDrive : {true, false}) {
     session.workplace = onPenDrive ? Workplace::PenDrive : Workplace::Configuration;
-    EXPECT_EQ(findHeaderFaultsOrNormalize(session, layout, Layout::taxNumberLine), onPenDrive);
-    EXPECT_EQ(findRecyclingFaultsOrNormalize(session, layout, allLines), onPenDrive);
+    EXPECT_EQ(findHeaderFaults(session, layout, Layout::taxNumberLine), onPenDrive);
+    EXPECT_EQ(findRecyclingFaults(session, layout, allLines), onPenDrive);
   }
 }
 
@@ -160,13 +160,13 @@ TEST(LayoutChecks, TheLastAdditionalLineMayHaveAnyCharacterInALongHeaderOnly) {
   Layout layout;
   layout.additionalLines.back().description.text = "A;#B";
   layout.receiptHeaderLineCount = "15";
-  EXPECT_FALSE(findAdditionalLineFaultsOrNormalize(session, layout, allLines)) << "a tax number in a configuration";
+  EXPECT_FALSE(findAdditionalLineFaults(session, layout, allLines)) << "a tax number in a configuration";
   session.workplace = Workplace::PenDrive;
-  EXPECT_TRUE(findAdditionalLineFaultsOrNormalize(session, layout, allLines)) << "a tax number on a pen drive";
+  EXPECT_TRUE(findAdditionalLineFaults(session, layout, allLines)) << "a tax number on a pen drive";
 
   session.workplace = Workplace::Configuration;
   layout.receiptHeaderLineCount = "7";
-  EXPECT_TRUE(findAdditionalLineFaultsOrNormalize(session, layout, allLines)) << "a usual line";
+  EXPECT_TRUE(findAdditionalLineFaults(session, layout, allLines)) << "a usual line";
 }
 
 TEST(LayoutChecks, TheTaxNumberIsAsLongAsTheRegisterAllows) {
@@ -175,9 +175,9 @@ TEST(LayoutChecks, TheTaxNumberIsAsLongAsTheRegisterAllows) {
   Value& taxNumber = layout.headerLines[Layout::taxNumberLine].description;
   taxNumber.maximum = 4;
   taxNumber.text = "1234";
-  EXPECT_FALSE(findHeaderFaultsOrNormalize(session, layout, Layout::taxNumberLine));
+  EXPECT_FALSE(findHeaderFaults(session, layout, Layout::taxNumberLine));
   taxNumber.text = "12345";
-  EXPECT_TRUE(findHeaderFaultsOrNormalize(session, layout, Layout::taxNumberLine));
+  EXPECT_TRUE(findHeaderFaults(session, layout, Layout::taxNumberLine));
 }
 
 // This register has icons up to 20 and phrases up to 10, and begins dates with the day.
@@ -187,7 +187,7 @@ TEST(LayoutChecks, AHolidaysMessageGoesByTheRegistersLimits) {
   setHighestIconAndPhrase(valid.holidays[someHoliday]);
   valid.holidays[someHoliday].lines[3].attribute.text = highestHolidayAttribute;
   valid.holidays[someHoliday].firstDay.text = valid.holidays[someHoliday].lastDay.text = "2902";
-  EXPECT_FALSE(findPhraseFaultsOrNormalize(session, valid, someHoliday)) << "the highest values are still right";
+  EXPECT_FALSE(findPhraseFaults(session, valid, someHoliday)) << "the highest values are still right";
 
   const struct {
     const char* fault;
@@ -208,7 +208,7 @@ TEST(LayoutChecks, AHolidaysMessageGoesByTheRegistersLimits) {
     Layout layout = valid;
     Value& value = layout.holidays[someHoliday].*field;
     value.text = typed;
-    EXPECT_TRUE(findPhraseFaultsOrNormalize(session, layout, someHoliday));
+    EXPECT_TRUE(findPhraseFaults(session, layout, someHoliday));
     EXPECT_TRUE(value.isWrong());
   }
 }
@@ -220,24 +220,24 @@ TEST(LayoutChecks, ThePromotionHasAnAttributeLimitOfItsOwn) {
   Layout layout = layoutWithLimits();
   setHighestIconAndPhrase(layout.promotion);
   Value& attribute = layout.promotion.lines[3].attribute;
-  EXPECT_FALSE(findPhraseFaultsOrNormalize(session, layout, promotionEntry)) << "without an attribute";
+  EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry)) << "without an attribute";
   attribute.text = highestPromotionAttribute;
-  EXPECT_FALSE(findPhraseFaultsOrNormalize(session, layout, promotionEntry));
+  EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry));
   attribute.text = highestHolidayAttribute;
-  EXPECT_TRUE(findPhraseFaultsOrNormalize(session, layout, promotionEntry));
+  EXPECT_TRUE(findPhraseFaults(session, layout, promotionEntry));
 }
 
-// findPhraseFaultsOrNormalize() checks all values of a holiday's message. Its icon and its phrase are valid here, so
+// findPhraseFaults() checks all values of a holiday's message. Its icon and its phrase are valid here, so
 // only the dates can be wrong. There is a 29th of February, but no 29th month.
 TEST(LayoutChecks, DatesGoByTheOrderOfTheRegister) {
   Session session("VELMORA 240", Language::Italian);
   Layout layout = layoutWithLimits();
   setHighestIconAndPhrase(layout.holidays[someHoliday]);
   layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "2902";
-  EXPECT_FALSE(findPhraseFaultsOrNormalize(session, layout, someHoliday)) << "the day comes before the month";
+  EXPECT_FALSE(findPhraseFaults(session, layout, someHoliday)) << "the day comes before the month";
   constexpr int monthBeforeDay = 2;
   session.dateOrder = monthBeforeDay;
-  EXPECT_TRUE(findPhraseFaultsOrNormalize(session, layout, someHoliday)) << "the month comes before the day";
+  EXPECT_TRUE(findPhraseFaults(session, layout, someHoliday)) << "the month comes before the day";
 }
 
 }  // namespace

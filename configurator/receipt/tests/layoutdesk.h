@@ -32,10 +32,10 @@ class LayoutDesk : public SettingsDesk {
     session.workplace = Workplace::PenDrive;
   }
 
-  bool readLayout() { return receipt::readLayoutFromRegisterOrFiles(session, layout).complete; }
+  bool readLayout() { return receipt::readLayout(session, layout).complete; }
   SettingsResult storeLayout() {
     ecr.forgetCommands();
-    return receipt::saveLayoutToRegisterOrFiles(session, layout);
+    return receipt::writeLayout(session, layout);
   }
 
   // As though the register or the files held something else in the place of each value, so that all are written.

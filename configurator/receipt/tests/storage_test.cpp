@@ -82,15 +82,15 @@ TEST_P(EveryModel, HasNothingInItsFactoryLayoutThatTheChecksRefuse) {
     for (int entry = first; entry < int(entries); ++entry)
       EXPECT_FALSE(check(desk.session, desk.layout, entry)) << part << ' ' << entry;
   };
-  expectNoFault("header line", receipt::findHeaderFaultsOrNormalize, desk.layout.headerLines.size());
-  expectNoFault("courtesy line", receipt::findCourtesyFaultsOrNormalize, desk.layout.courtesyLines.size());
-  expectNoFault("promotion (-1) or holiday", receipt::findPhraseFaultsOrNormalize, desk.layout.holidays.size(),
+  expectNoFault("header line", receipt::findHeaderFaults, desk.layout.headerLines.size());
+  expectNoFault("courtesy line", receipt::findCourtesyFaults, desk.layout.courtesyLines.size());
+  expectNoFault("promotion (-1) or holiday", receipt::findPhraseFaults, desk.layout.holidays.size(),
                 receipt::promotionEntry);
-  expectNoFault("lottery message", receipt::findLotteryFaultsOrNormalize, desk.layout.lotteryMessages.size());
+  expectNoFault("lottery message", receipt::findLotteryFaults, desk.layout.lotteryMessages.size());
   constexpr int allAtOnce = 1;  // these checks look at all their lines, whatever the entry
-  expectNoFault("additional lines", receipt::findAdditionalLineFaultsOrNormalize, allAtOnce);
-  expectNoFault("pre-bill", receipt::findPreBillFaultsOrNormalize, allAtOnce);
-  expectNoFault("recycling lines", receipt::findRecyclingFaultsOrNormalize, allAtOnce);
+  expectNoFault("additional lines", receipt::findAdditionalLineFaults, allAtOnce);
+  expectNoFault("pre-bill", receipt::findPreBillFaults, allAtOnce);
+  expectNoFault("recycling lines", receipt::findRecyclingFaults, allAtOnce);
   for (const receipt::Item& item : receipt::itemsOf(desk.layout))
     EXPECT_FALSE(item.value.isWrong()) << item.id << ' ' << item.value.text.toStdString();
 }

@@ -63,8 +63,8 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
     ParameterFile file(kind, platform::RecordFile::createInMemory({}));
     file.replaceRecord(id, parameter);
     EXPECT_EQ(file.file().content().mid(header + (id - 1) * record.size()), record);
-    EXPECT_EQ(file.readOrMissing(id).value, parameter.value);
-    EXPECT_EQ(file.readOrMissing(id).code, parameter.code);
+    EXPECT_EQ(file.read(id).value, parameter.value);
+    EXPECT_EQ(file.read(id).code, parameter.code);
   }
 }
 
@@ -86,7 +86,7 @@ TEST(SettingsFiles, HaveNoRecordBeforeTheFirstOrBehindTheLast) {
     SCOPED_TRACE(layout.data.fileName().toStdString());
     ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
     file.replaceRecord(3, {.value = "1", .code = 0});  // now the file has three records
-    EXPECT_EQ(file.readOrMissing(4).code, Parameter::Missing);
+    EXPECT_EQ(file.read(4).code, Parameter::Missing);
     EXPECT_THROW(file.setValue(0, "1"), RunTimeError);
   }
 }

@@ -220,7 +220,7 @@ TEST(SettingsTransfer, NeverSendsHowManyLinesTheHeaderHas) {
   SettingsDesk desk;
   desk.download();
   Report report;
-  uploadTotalizersToRegister(desk.session, report);
+  uploadTotalizers(desk.session, report);
   EXPECT_EQ(desk.valuesSent("WriteRegister", lastRecord), QStringList());
 }
 
@@ -251,7 +251,7 @@ class RefusedParameter : public ::testing::Test {
   }
 
   static constexpr int numberLockedOnMost = 192;
-  const Upload uploadNumericParametersToRegister = receipt::numericParametersMover.upload,
+  const Upload uploadNumericParameters = receipt::numericParametersMover.upload,
                uploadTexts = receipt::textParametersMover.upload;
   SettingsDesk desk;
 };
@@ -260,17 +260,17 @@ class RefusedParameter : public ::testing::Test {
 // number, so the log has no line about their refusal.
 TEST_F(RefusedParameter, IsNotLoggedWhenMostRegistersHaveItLocked) {
   constexpr int monthlyCorrection = 53, fiscalReturn = 58;
-  EXPECT_EQ(logOf(uploadFlagsToRegister, "WriteFlag", monthlyCorrection), QStringList());
-  EXPECT_EQ(logOf(uploadFlagsToRegister, "WriteFlag", fiscalReturn), QStringList());
-  EXPECT_EQ(logOf(uploadNumericParametersToRegister, "WriteNumber", numberLockedOnMost), QStringList());
+  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", monthlyCorrection), QStringList());
+  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", fiscalReturn), QStringList());
+  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", numberLockedOnMost), QStringList());
 }
 
 // During an upload, the register refuses the logo of a line. The log names the line that should have the logo.
 TEST_F(RefusedParameter, IsLoggedByItsLineWhenItIsALogo) {
   const QStringList headline{desk.text(logoRefused), desk.text(logoOfLine)};
-  EXPECT_EQ(logOf(uploadNumericParametersToRegister, "WriteNumber", headerLogo(2)),
+  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", headerLogo(2)),
             headline + QStringList{desk.text(words::headerLine) + " 2"});
-  EXPECT_EQ(logOf(uploadNumericParametersToRegister, "WriteNumber", courtesyLogo(6)),
+  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", courtesyLogo(6)),
             headline + QStringList{desk.text(words::courtesyLine) + " 6"});
 }
 
@@ -280,13 +280,11 @@ TEST_F(RefusedParameter, IsLoggedByItsIdentifierWhenItIsNoLogo) {
   constexpr int someFlag = 54, someDate = 50;
   // Line 7 of the header is the tax number, which never has a logo. Its parameter is logged like any other number.
   const int logoOfTaxNumber = headerLogo(7);
-  EXPECT_EQ(logOf(uploadFlagsToRegister, "WriteFlag", someFlag).value(0),
-            desk.refusalInLog(parameterRefused, someFlag));
-  EXPECT_EQ(logOf(uploadNumericParametersToRegister, "WriteNumber", logoOfTaxNumber).value(0),
+  EXPECT_EQ(logOf(uploadFlags, "WriteFlag", someFlag).value(0), desk.refusalInLog(parameterRefused, someFlag));
+  EXPECT_EQ(logOf(uploadNumericParameters, "WriteNumber", logoOfTaxNumber).value(0),
             desk.refusalInLog(parameterRefused, logoOfTaxNumber));
   EXPECT_EQ(logOf(uploadTexts, "WriteText", cash).value(0), desk.refusalInLog(words::recordNotWritten, cash));
-  EXPECT_EQ(logOf(uploadDatesToRegister, "WriteDate", someDate).value(0),
-            desk.refusalInLog(words::recordNotWritten, someDate));
+  EXPECT_EQ(logOf(uploadDates, "WriteDate", someDate).value(0), desk.refusalInLog(words::recordNotWritten, someDate));
 }
 
 // The first line of the log names the parameter. Below it, the log explains what a refusal means, but not for texts and
@@ -298,10 +296,10 @@ TEST_F(RefusedParameter, IsExplainedInTheLogWhenItIsAFlagOrNumber) {
   };
   const QString blankLine = " ";
   const QStringList explanation{desk.text(refusalsMean[0]), desk.text(refusalsMean[1]), blankLine};
-  EXPECT_EQ(linesBelowTheFirst(uploadFlagsToRegister, "WriteFlag", someFlag), QStringList{blankLine} + explanation);
-  EXPECT_EQ(linesBelowTheFirst(uploadNumericParametersToRegister, "WriteNumber", headerLogo(7)), explanation);
+  EXPECT_EQ(linesBelowTheFirst(uploadFlags, "WriteFlag", someFlag), QStringList{blankLine} + explanation);
+  EXPECT_EQ(linesBelowTheFirst(uploadNumericParameters, "WriteNumber", headerLogo(7)), explanation);
   EXPECT_EQ(linesBelowTheFirst(uploadTexts, "WriteText", cash), QStringList());
-  EXPECT_EQ(linesBelowTheFirst(uploadDatesToRegister, "WriteDate", someDate), QStringList());
+  EXPECT_EQ(linesBelowTheFirst(uploadDates, "WriteDate", someDate), QStringList());
 }
 
 // Some registers refuse the usual totalizer for the number of the last invoice, and keep that number in another one.
@@ -313,7 +311,7 @@ TEST(SettingsTransfer, SendsARefusedInvoiceNumberToTheOtherPlaceThatSomeRegister
   desk.ecr.setParameter("register", documents::invoice, "1");  // a higher number would stay
   desk.refuseOnce("WriteRegister", documents::invoice);
   Report report;
-  EXPECT_EQ(uploadTotalizersToRegister(desk.session, report).refused, 1);
+  EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
   EXPECT_EQ(desk.valuesSent("WriteRegister", documents::otherInvoice), QStringList{stored});
   EXPECT_EQ(report.lines,
             (QStringList{desk.refusalInLog(words::recordNotWritten, documents::invoice),
@@ -334,7 +332,7 @@ void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsD
   if (reached.keepsInvoiceInOtherTotalizer)
     for (const char* const member : {"ReadRegister", "WriteRegister"})
       ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, documents::invoice), .times = always});
-  uploadTotalizersToRegister(desk.session, report);
+  uploadTotalizers(desk.session, report);
 }
 
 // The configuration has the receipt number 12 and the invoice number 3. A load must not bring back numbers that
@@ -429,7 +427,7 @@ TEST(SettingsTransfer, ReplacesNoReceiptNumberThatTheRegisterDoesNotTell) {
   desk.ecr.setParameter("register", documents::receipt, "1890");
   desk.refuse("ReadRegister", documents::receipt);
   Report report;
-  EXPECT_EQ(uploadTotalizersToRegister(desk.session, report).refused, 1);
+  EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
   EXPECT_EQ(desk.valuesSent("WriteRegister", documents::receipt), QStringList());
   EXPECT_TRUE(report.says(desk.refusalInLog(words::recordNotRead, documents::receipt)));
 }
@@ -592,7 +590,7 @@ QStringList telephoneAfterEachOfThreeLoads(const char* model, Language language,
   QStringList telephones{telephoneOnRegister};
   for (int load = 1; load <= 3; ++load) {
     SCOPED_TRACE("load " + std::to_string(load));
-    const std::optional<HeaderChange> announced = findTaxNumberChangeByUpload(desk.session);
+    const std::optional<HeaderChange> announced = findTaxNumberChange(desk.session);
     Report report;
     receipt::textParametersMover.upload(desk.session, report);
     telephones += RegisterParameters(desk.session).readWithoutLimits(Kind::Text, lastLine).value;
@@ -664,8 +662,7 @@ class BusyRegister : public ::testing::Test {
 // The register answers "busy" to the flag alwaysBusy each time, and to the flag onceBusy once. So the upload ends with
 // one refused flag.
 TEST_F(BusyRegister, IsSentAFlagOnceMore) {
-  EXPECT_EQ(uploadFlagsToRegister(desk.session, report),
-            (Outcome{.kind = Outcome::Kind::Refused, .code = busy, .refused = 1}));
+  EXPECT_EQ(uploadFlags(desk.session, report), (Outcome{.kind = Outcome::Kind::Refused, .code = busy, .refused = 1}));
   EXPECT_EQ(desk.valuesSent("WriteFlag", alwaysBusy).size(), 2);
   EXPECT_EQ(desk.valuesSent("WriteFlag", onceBusy).size(), 2);
   EXPECT_EQ(desk.valuesSent("WriteFlag", neverBusy).size(), 1);
@@ -673,7 +670,7 @@ TEST_F(BusyRegister, IsSentAFlagOnceMore) {
 
 // The register answers "busy" to the flag alwaysBusy each time. A line of the log begins with the register's answer.
 TEST_F(BusyRegister, IsLoggedWithTheFlagThatItDidNotTake) {
-  uploadFlagsToRegister(desk.session, report);
+  uploadFlags(desk.session, report);
   const QString answer = "   " + QString::number(busy);
   EXPECT_EQ(report.lines.value(0), answer + desk.text(parameterRefused) + ' ' + QString::number(alwaysBusy));
 }
@@ -682,7 +679,7 @@ TEST_F(BusyRegister, IsLoggedWithTheFlagThatItDidNotTake) {
 TEST_F(BusyRegister, IsTracedForEachAttemptAndOnceForGivingUp) {
   constexpr int attempts = 2;
   constexpr auto givenUp = " -1 (2) ";  // the register's answer, and the number of attempts
-  uploadFlagsToRegister(desk.session, report);
+  uploadFlags(desk.session, report);
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_EQ(trace.count(' ' + QByteArray::number(alwaysBusy) + " (FLG)"), attempts + 1)
       << "a line for each attempt, and one for giving up";
@@ -697,7 +694,7 @@ TEST(SettingsTransfer, WaitsLongerForAnAnswerWhileItSendsFlags) {
   const int usual = control.timeout();
   Report report;
   report.onCount = [&](int) { EXPECT_EQ(control.timeout(), whileItSendsFlags); };
-  uploadFlagsToRegister(desk.session, report);
+  uploadFlags(desk.session, report);
   EXPECT_GT(report.counted, 0) << "the upload has counted its flags";
   EXPECT_EQ(control.timeout(), usual) << "after the flags";
 }
@@ -709,7 +706,7 @@ TEST(SettingsTransfer, SetsTheFlagThatRegistersAbroadNeed) {
   constexpr int neededAbroad = 135;
   desk.putIntoConfiguration(Kind::Flag, neededAbroad, {});
   Report report;
-  uploadFlagsToRegister(desk.session, report);
+  uploadFlags(desk.session, report);
   EXPECT_EQ(desk.valuesSent("WriteFlag", neededAbroad), QStringList{"1"});
 }
 
@@ -807,7 +804,7 @@ TEST_F(FailedDownload, LeavesAllFilesAndEndsTheProgramWhenTheLineDrops) {
 TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
-  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
   for (const SettingsFileLayout& layout : settingsFileLayouts()) {
     const QString path = layout.data.path(desk.session);
     SCOPED_TRACE(path.toStdString());
@@ -816,7 +813,7 @@ TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
     changed.back() ^= 1;
     platform::writeFile(path, changed);
     expectBox(desk.text(words::fileDamaged));
-    EXPECT_NE(upgradeAndCheckFilesOrShowError(desk.session), 0);
+    EXPECT_NE(checkAndUpgradeFiles(desk.session), 0);
     platform::writeFile(path, sound);
   }
 }

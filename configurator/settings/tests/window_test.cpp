@@ -152,7 +152,7 @@ TEST(OtherSettings, LeaveASoundConfigurationAndNoteTheChangeInItsHistory) {
   desk.workOn(Workplace::Configuration);
   type(desk.openWindow().findNewValueLineEdit(Kind::Text, cash), "CASSA");
   desk.save();
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   EXPECT_TRUE(desk.files().at("Storico.txt").contains("Modifica  DB Altre impostazioni"));
 }
 
@@ -373,10 +373,10 @@ TEST(OtherSettings, CountAsSentWithEverySaving) {
 void sendAllSettings(Session& session) {
   SettingEntries entries;
   const ShowProgress unseen = [](int, int) {};
-  ASSERT_TRUE(readSettingsFromRegisterOrFiles(session, entries, unseen).succeeded());
+  ASSERT_TRUE(readSettings(session, entries, unseen).succeeded());
   for (SettingEntry& entry : entries)
     entry.storedValue = "?";
-  EXPECT_TRUE(saveChangesToRegisterOrFiles(session, entries, unseen).succeeded());
+  EXPECT_TRUE(writeSettings(session, entries, unseen).succeeded());
 }
 
 TEST(OtherSettings, AreSentInTheOrderThatTheRegisterWants) {
@@ -802,7 +802,7 @@ void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
   EXPECT_EQ(pages.findNewFlagCheckBox(reportStyle)->isChecked(), isOnly);
   EXPECT_EQ(pages.findNewFlagCheckBox(zReport6)->isHidden(), isOnly);
   EXPECT_EQ(pages.findReadValueCheckBox(zReport26)->isHidden(), isOnly);
-  EXPECT_EQ(pages.zReportsHeadingOfNewValues()->isHidden(), isOnly);
+  EXPECT_EQ(pages.zReportsHeading()->isHidden(), isOnly);
 }
 
 // From release R1.1.0 on, registers sold abroad print their reports in the second of two styles only.
@@ -870,7 +870,7 @@ TEST(OtherSettings, AreShownFromFilesOfTheFirstVersionAsFarAsTheseHaveThem) {
   ASSERT_EQ(desk.download(), 0);
   convertToFirstVersion(desk);
   desk.session.link().close();
-  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
 
   const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.findReadValueLineEdit(Kind::Text, allowance)->text(), "BONIFICO");
@@ -884,7 +884,7 @@ TEST(OtherSettings, ReachTheRegisterFromFilesOfTheFirstVersion) {
   ASSERT_EQ(desk.download(), 0);
   convertToFirstVersion(desk);
   desk.session.link().close();
-  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0) << "the files are brought up to date";
+  ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0) << "the files are brought up to date";
   type(desk.openWindow().findNewValueLineEdit(Kind::Text, cash), "CASSA");
   desk.save();
 

@@ -28,7 +28,7 @@ class Desk {
     suite.write("TolvIta.ini", settings.arg(ecr.listen()).arg(suite.suite()).toLocal8Bit());
     QDir().mkpath(suite.program() + "/Clienti");
     installLanguage(common::languageFolderName(language));
-    start = prepareSessionOrShowError(model);
+    start = prepareSession(model);
   }
   ~Desk() {
     platform::setPenDriveFolder({});

@@ -115,11 +115,11 @@ Commands commandsOn(Place place, const MainWindow& main, bool (QWidget::*state)(
 class SomeArchive : public AbstractArchivePanel {
  public:
   SomeArchive(Session& session, QWidget& owner) : AbstractArchivePanel(&owner), session_(session) {}
-  void removeUnfilledFolderAndRefresh() override {}
+  void refresh() override {}
   bool hasNoneForThisModel() const override { return empty; }
   void offerConfigurationsFor(ArchiveAction action) override { session_.archiveAction = action; }
-  void createConfigurationFromDefault() override { asked += "new"; }
-  void createConfigurationAndOpenDownload() override { asked += "download"; }
+  void createConfiguration() override { asked += "new"; }
+  void downloadConfiguration() override { asked += "download"; }
   void deleteLastConfiguration() {
     empty = true;
     session_.archiveAction = ArchiveAction::None;  // there is nothing left to choose
@@ -271,7 +271,7 @@ TEST_F(MainWindowTest, DoesNotTellWhereToBeginWhileAPenDriveIsOpen) {
   const QString model = "VELMORA 240";  // always the first line
   start(model);
   MainWindow window(session(), everythingWithEmptyArchive());
-  window.setOpenConfigurationAndRefresh("CHIAVETTA");
+  window.setOpenConfiguration("CHIAVETTA");
   EXPECT_EQ(listedLines(window), QStringList{model});
   configurator::testing::button(window, CloseConfiguration)->click();
   EXPECT_EQ(listedLines(window), QStringList{whereToBegin});
@@ -327,8 +327,8 @@ TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   expectBox(text(lookAtItAnyway), Reply::Yes);
   click(main->workOnRegister);
   EXPECT_TRUE(main->viewOnly->isVisible()) << "the notice that nothing can be changed";
-  for (const auto& transfer : Commands{&AbstractArchivePanel::createConfigurationAndOpenDownload,
-                                       ArchiveAction::UploadToRegister, ArchiveAction::SendChosenPlu})
+  for (const auto& transfer : Commands{&AbstractArchivePanel::downloadConfiguration, ArchiveAction::UploadToRegister,
+                                       ArchiveAction::SendChosenPlu})
     EXPECT_FALSE(button(transfer)->isEnabled()) << button(transfer)->text().toStdString();
   EXPECT_TRUE(button(Editor::Departments)->isEnabled());
 }
@@ -431,7 +431,7 @@ TEST_F(MainWindowTest, RefusesToWorkOnAnotherRegisterThanTheLinkedOne) {
   start("VELMORA 240");
   click(main->workOnRegister);
   desk->ecr.setModelAndFirmware("QZV310", "V1.30", "R2.1.0");  // as if another register had been plugged in
-  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::createConfigurationAndOpenDownload}) {
+  for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::downloadConfiguration}) {
     SCOPED_TRACE(button(command)->text().toStdString());
     expectBox(QString::number(OtherRegister) + " (" + text(anotherRegisterLinked));
     click(button(command));
@@ -464,7 +464,7 @@ TEST_F(MainWindowTest, OpensAnEditorOnlyWhenTheConfigurationHasItsFiles) {
   session().configurationFolder = desk->suite.program() + "/Clienti/Bar";
   const auto add = [this](const QString& file) { desk->suite.write("Zizerivizozir/Clienti/Bar/" + file, ""); };
   add("Descr.DES");
-  main->setOpenConfigurationAndRefresh("Bar");
+  main->setOpenConfiguration("Bar");
 
   const struct {
     Editor editor;
@@ -490,7 +490,7 @@ TEST_F(MainWindowTest, OpensAnEditorOnlyWhenTheConfigurationHasItsFiles) {
 
 TEST_F(MainWindowTest, NamesTheOpenConfigurationUntilItIsClosed) {
   start("VELMORA 240");
-  main->setOpenConfigurationAndRefresh("Bar");
+  main->setOpenConfiguration("Bar");
   EXPECT_TRUE(main->configuration->text().endsWith(": Bar"));
   click(button(CloseConfiguration));
   EXPECT_TRUE(main->configuration->text().endsWith("?????"));
@@ -498,7 +498,7 @@ TEST_F(MainWindowTest, NamesTheOpenConfigurationUntilItIsClosed) {
 
 TEST_F(MainWindowTest, OffersTheWorkspaceWhileAConfigurationIsOpen) {
   start("VELMORA 240");
-  main->setOpenConfigurationAndRefresh("Bar");
+  main->setOpenConfiguration("Bar");
   EXPECT_TRUE(button(Editor::Workspace)->isEnabled());
   click(button(CloseConfiguration));
   EXPECT_FALSE(button(Editor::Workspace)->isEnabled());
@@ -522,7 +522,7 @@ TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty)
   EXPECT_TRUE(main->filePages->isVisible()) << "the commands, as there is nothing left to choose";
   EXPECT_FALSE(button(ArchiveAction::Open)->isEnabled());
 
-  QPushButton* const newConfiguration = button(&AbstractArchivePanel::createConfigurationFromDefault);
+  QPushButton* const newConfiguration = button(&AbstractArchivePanel::createConfiguration);
   QWidget* const pageOfThisCommand = newConfiguration->parentWidget();
   main->filePages->setCurrentWidget(pageOfThisCommand);
   click(newConfiguration);
@@ -622,7 +622,7 @@ TEST_F(PenDriveWork, ProposesTheOnlyDriveThatIsThere) {
   click(button(ChoosePenDrive));
   EXPECT_TRUE(main->penDrives->isVisible());
   EXPECT_EQ(main->workplace->text(), text(penDriveWorkplace));
-  EXPECT_NE(main->penDrives->registerFolderOnChosenDrive(), "");
+  EXPECT_NE(main->penDrives->chosenFolder(), "");
 }
 
 // The user first confirms without a choice. Then he presses Return on the drive, but answers no to the question whether

@@ -61,7 +61,7 @@ TEST_F(PenDriveFiles, ReplaceThoseOfTheDriveBefore) {
   writeToDrive("DBPluDesc.csv");
   writeToWorkFolder("DBGroupDesc.csv", "of another drive");
   desk.session().filesChanged = true;
-  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
+  EXPECT_EQ(copyFromPenDrive(desk.session(), drive()), 0);
   EXPECT_EQ(platform::fileNamesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
   EXPECT_FALSE(desk.session().filesChanged) << "the changes are gone with the other drive's files";
 }
@@ -69,7 +69,7 @@ TEST_F(PenDriveFiles, ReplaceThoseOfTheDriveBefore) {
 TEST_F(PenDriveFiles, AreCopiedInTheirUsualSpellingAndWithoutTheUsersOwnFiles) {
   writeToDrive("dbpludesc.csv");
   writeToDrive("notes.txt");
-  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
+  EXPECT_EQ(copyFromPenDrive(desk.session(), drive()), 0);
   EXPECT_EQ(platform::fileNamesIn(desk.session().workFolder), QStringList{"DBPluDesc.csv"});
 }
 
@@ -77,12 +77,12 @@ TEST_F(PenDriveFiles, CannotBeReadFromADriveThatWasPulledOut) {
   writeToDrive("DBPluDesc.csv");
   const QString folder = drive();
   QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
-  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), folder), noFolder);
+  EXPECT_EQ(copyFromPenDrive(desk.session(), folder), noFolder);
 }
 
 // Trace.txt gets the number of the error and the routine that failed, for support.
 TEST_F(PenDriveFiles, ThatCannotBeReadAreMentionedInTheTraceFile) {
-  replaceWorkFolderWithPenDrive(desk.session(), "no drive");
+  copyFromPenDrive(desk.session(), "no drive");
   const QByteArray tracedError = "Errore :  " + QByteArray::number(noFolder);
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(tracedError + " in COPIAFILEUSBWORK (Routine)."));
 }
@@ -93,7 +93,7 @@ TEST_F(PenDriveFiles, GoBackAsAWhole) {
   writeToDrive("dbpludesc.csv");
   writeToDrive("DBGroupDesc.csv");
   writeToDrive("firmware.bin");  // not one of the register's files
-  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
+  ASSERT_EQ(copyFromPenDrive(desk.session(), drive()), 0);
   QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
   writeToWorkFolder("DBPluDesc.csv", "changed");
   writeToWorkFolder("FlagsPresetFile.csv", "new");
@@ -104,7 +104,7 @@ TEST_F(PenDriveFiles, GoBackAsAWhole) {
 
 TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
   writeToDrive("DBPluDesc.csv");
-  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
+  ASSERT_EQ(copyFromPenDrive(desk.session(), drive()), 0);
   QFile::remove(drive() + "/DBPluDesc.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
@@ -113,7 +113,7 @@ TEST_F(PenDriveFiles, GoBackToAnEmptyFolder) {
 TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
   writeToDrive("DBDepartmentDesc.csv", "old");
   writeToDrive("DBPluDesc.csv", "old");
-  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
+  ASSERT_EQ(copyFromPenDrive(desk.session(), drive()), 0);
   writeToWorkFolder("DBDepartmentDesc.csv", "new");
   QFile::remove(desk.session().workFolder + "/DBPluDesc.csv");
   QDir(desk.session().workFolder).mkdir("DBPluDesc.csv");  // a folder, which cannot be copied like a file
@@ -125,7 +125,7 @@ TEST_F(PenDriveFiles, StayWhenTheNewOnesCannotAllBeWritten) {
 
 TEST_F(PenDriveFiles, StayWhenThereIsNothingToWrite) {
   writeToDrive("DBPluDesc.csv");
-  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
+  ASSERT_EQ(copyFromPenDrive(desk.session(), drive()), 0);
   prepareEmptyWorkFolder(desk.session());
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), noFile);
   EXPECT_EQ(driveFiles(), QStringList{"DBPluDesc.csv"});
@@ -136,7 +136,7 @@ TEST_F(PenDriveFiles, LeaveTheUsersOwnFilesOnTheDrive) {
   writeToDrive("DBGroupDesc.csv");
   for (const char* const own : {"articoli.csv", "DBPluDesc (1).csv", "leggimi.txt"})
     writeToDrive(own);
-  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
+  ASSERT_EQ(copyFromPenDrive(desk.session(), drive()), 0);
   QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");  // so that it leaves the drive, unlike the user's own
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), 0);
   EXPECT_EQ(driveFiles(), (QStringList{"articoli.csv", "DBPluDesc (1).csv", "DBPluDesc.csv", "leggimi.txt"}));
@@ -168,7 +168,7 @@ class PulledPenDrive : public PenDriveFiles {
                      " files written by a register");
         QDir(desk.suite.suite() + "/CHIAVETTA").removeRecursively();
         lay(oldFiles);
-        ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
+        ASSERT_EQ(copyFromPenDrive(desk.session(), drive()), 0);
         QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
         writeToWorkFolder("DBPluDesc.csv");
         writeToWorkFolder("FlagsPresetFile.csv");
@@ -200,7 +200,7 @@ class PulledPenDrive : public PenDriveFiles {
 TEST_F(PulledPenDrive, IsReadAsItWasWrittenLast) {
   pullAtEachStep([this](const Files& writtenSince) {
     const Files before = filesOnDrive();
-    EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), drive()), 0);
+    EXPECT_EQ(copyFromPenDrive(desk.session(), drive()), 0);
     if (writtenSince.empty())
       EXPECT_TRUE(filesOnDrive() == oldFiles || filesOnDrive() == changedFiles)
           << ::testing::PrintToString(filesOnDrive());
@@ -254,19 +254,19 @@ class PreparedPenDrive : public PenDriveFiles {
 TEST_F(PreparedPenDrive, IsNotReadThroughASymbolicLinkOrAPipe) {
   const QString name = presettingFolder + "/DBPluDesc.csv";
   QFile::link(fileOnPc, name);
-  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), presettingFolder), notCopied);
+  EXPECT_EQ(copyFromPenDrive(desk.session(), presettingFolder), notCopied);
   QFile::remove(name);
   ASSERT_EQ(::mkfifo(QFile::encodeName(name).constData(), 0600), 0);
-  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), presettingFolder), notCopied);
+  EXPECT_EQ(copyFromPenDrive(desk.session(), presettingFolder), notCopied);
   QFile::remove(name);
-  EXPECT_EQ(replaceWorkFolderWithPenDrive(desk.session(), presettingFolder), 0);
+  EXPECT_EQ(copyFromPenDrive(desk.session(), presettingFolder), 0);
   EXPECT_EQ(platform::readFile(fileOnPc), usersData);
 }
 
 // Whoever prepares a drive can put a link in the place of a file or a folder. Through the link, the program would
 // replace the user's own files on the PC.
 TEST_F(PreparedPenDrive, IsNotWrittenThroughASymbolicLinkThatCameWhileTheDataWereEdited) {
-  ASSERT_EQ(replaceWorkFolderWithPenDrive(desk.session(), presettingFolder), 0);
+  ASSERT_EQ(copyFromPenDrive(desk.session(), presettingFolder), 0);
   writeToWorkFolder("DBPluDesc.csv");
   QFile::link(fileOnPc, presettingFolder + "/DBPluDesc.csv");
   EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDrive), notCopied);
@@ -313,7 +313,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   writeToWorkFolder("DBInternalClientAccountStruct.txt", structure({200}, headingsOfAccounts));
   Limits& limits = desk.session().limits;
   limits.sizes.merchandiseGroups = 7;  // of the configuration that was open before
-  readDatabaseSizesFromWorkFolder(desk.session());
+  readPenDriveLimits(desk.session());
   EXPECT_EQ(limits.sizes.departments, 90);
   EXPECT_EQ(limits.sizes.vatLinks, 8);
   EXPECT_EQ(limits.sizes.merchandiseGroups, 0) << "the drive has no file for them";
@@ -327,7 +327,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralTypes) {
   writeToWorkFolder("DBDiscountMarkUpStruct.txt", structure({inFront, 10, 20, 30, 40, behind}));
   writeToWorkFolder("DBTicketsStruct.txt", structure({5, 20}));
   Limits& limits = desk.session().limits;
-  readDatabaseSizesFromWorkFolder(desk.session());
+  readPenDriveLimits(desk.session());
   EXPECT_EQ(limits.discountCounts, (std::array{inFront, 9, 19, 29, 39}))
       << "the last one of each type is the register's own";
   EXPECT_EQ(limits.ticketCompanies, 5);
@@ -342,14 +342,14 @@ TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   constexpr int companies = 5, ticketsOfEach = 20;
   writeToWorkFolder("DBTicketsStruct.txt", structure({companies, ticketsOfEach}));
   desk.session().limits.ticketCompanies = 7;  // of the configuration that was open before
-  readDatabaseSizesFromWorkFolder(desk.session());
+  readPenDriveLimits(desk.session());
   EXPECT_EQ(desk.session().limits.sizes.departments, 90);
   EXPECT_EQ(desk.session().limits.ticketCompanies, 0);
 }
 
 TEST_F(PenDriveFiles, ThatEndTooEarlyAreMentionedInTheTraceFile) {
   writeToWorkFolder("DBGroupStruct.txt", "heading\r\n");  // without the line that has the numbers
-  readDatabaseSizesFromWorkFolder(desk.session());
+  readPenDriveLimits(desk.session());
   const QByteArray pastEndOfFile = " 62";
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains(pastEndOfFile + " in LetturaDatiDaUSB (Main)."));
 }
@@ -425,8 +425,7 @@ TEST(RegisterLanguage, MustBeTheProgramsOwn) {
   for (const auto& [lines, language, spoken] : cases) {
     Desk desk("VELMORA 4200", language);
     desk.suite.write("Zizerivizozir/AreaWork/UDMQNumbersPresetFile.csv", QByteArray("10160;a;1;b;9\r\n") + lines);
-    EXPECT_EQ(compareWorkFolderWithProgramLanguage(desk.session()), spoken)
-        << lines << common::languageCode(language).toStdString();
+    EXPECT_EQ(comparePenDriveLanguage(desk.session()), spoken) << lines << common::languageCode(language).toStdString();
   }
 }
 

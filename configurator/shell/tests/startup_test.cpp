@@ -36,7 +36,7 @@ class Installation : public testing::Test {
 // and TolvIta.ini the port, and both files are missing.
 TEST_F(Installation, WithoutSuiteFilesStartsInItalianOnTheFirstPort) {
   const QString blankCommandLine = "  ";
-  const StartUp start = prepareSessionOrShowError(blankCommandLine);
+  const StartUp start = prepareSession(blankCommandLine);
   ASSERT_NE(start.session, nullptr);
   EXPECT_EQ(start.session->modelName, "VELMORA 240");
   EXPECT_EQ(start.session->language, Language::Italian);
@@ -59,7 +59,7 @@ TEST_F(Installation, SpeaksTheLaunchersLanguageOrItalian) {
   };
   for (const auto& [chosen, language] : cases) {
     writeLaunchersChoice(chosen);
-    const StartUp start = prepareSessionOrShowError("VELMORA 4200");
+    const StartUp start = prepareSession("VELMORA 4200");
     ASSERT_NE(start.session, nullptr) << chosen;
     EXPECT_EQ(start.session->language, language) << chosen;
   }
@@ -70,7 +70,7 @@ TEST_F(Installation, TakesPortAndReaderFromItsFiles) {
   writeLaunchersChoice("ITA");
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM3\r\nBAUD=19200\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\n");
   suite.write("Zizerivizozir/ConfigBCR.ini", "[BCR]\r\nConnessione=1\r\n");
-  const StartUp start = prepareSessionOrShowError("VELMORA 4200");
+  const StartUp start = prepareSession("VELMORA 4200");
   ASSERT_NE(start.session, nullptr);
   EXPECT_EQ(start.session->port.number, 3);
   EXPECT_EQ(start.session->port.settings, "19200,N,8,1");
@@ -95,16 +95,16 @@ TEST_F(Installation, StartsOnlyForTheModelsOfItsEdition) {
     writeLaunchersChoice("ITA", edition);
     if (!starts)
       expectBox("wrong model");
-    EXPECT_EQ(prepareSessionOrShowError(model).session != nullptr, starts) << model << ' ' << edition;
+    EXPECT_EQ(prepareSession(model).session != nullptr, starts) << model << ' ' << edition;
   }
 }
 
 TEST_F(Installation, DeletesTheFilesInItsWorkFolderButNoFoldersThere) {
-  const QString folder = prepareSessionOrShowError("VELMORA 240").session->workFolder;
+  const QString folder = prepareSession("VELMORA 240").session->workFolder;
   EXPECT_TRUE(platform::folderExists(folder));
   suite.write("Zizerivizozir/AreaWork/DBPluDesc.csv", "of yesterday");
   suite.write("Zizerivizozir/AreaWork/kept/file", "");
-  prepareSessionOrShowError("VELMORA 240");
+  prepareSession("VELMORA 240");
   EXPECT_TRUE(platform::fileNamesIn(folder).isEmpty());
   EXPECT_TRUE(platform::fileExists(folder + "/kept/file"));
 }
@@ -112,7 +112,7 @@ TEST_F(Installation, DeletesTheFilesInItsWorkFolderButNoFoldersThere) {
 TEST_F(Installation, NeedsItsArchive) {
   QDir(suite.program()).rmdir("Clienti");  // the folder of all configurations
   expectBox("no archive");
-  EXPECT_EQ(prepareSessionOrShowError("VELMORA 240").session, nullptr);
+  EXPECT_EQ(prepareSession("VELMORA 240").session, nullptr);
 }
 
 // The running copy holds a lock file in the program's folder, whichever user started it.
@@ -120,18 +120,18 @@ TEST_F(Installation, RunsOnlyOnce) {
   const platform::FileLock otherCopy(suite.program() + "/Zizerivizozir.lock");
   ASSERT_TRUE(otherCopy.isHeld());
   expectBox("already running");
-  EXPECT_EQ(prepareSessionOrShowError("VELMORA 240").session, nullptr);
+  EXPECT_EQ(prepareSession("VELMORA 240").session, nullptr);
 }
 
 // An installation without Config.ini needs none.
 TEST_F(Installation, WritesPortAndLanguageOnlyIntoAConfigIniThatIsThere) {
   writeLaunchersChoice("GER");
-  const StartUp start = prepareSessionOrShowError("VELMORA 240");
+  const StartUp start = prepareSession("VELMORA 240");
   const QString file = suite.program() + "/Config.ini";
-  updateConfigIniIfPresent(*start.session);
+  updateConfigIni(*start.session);
   EXPECT_FALSE(platform::fileExists(file));
   platform::writeFile(file, "[COMUNICAZIONE]\r\nPorta=7\r\n");
-  updateConfigIniIfPresent(*start.session);
+  updateConfigIni(*start.session);
   EXPECT_EQ(platform::readProfile(file, "COMUNICAZIONE", "Porta"), QString::number(start.session->port.number));
   EXPECT_EQ(platform::readProfile(file, "LINGUAGGIO", "LinguaSelezionata"), "2") << "German";
 }

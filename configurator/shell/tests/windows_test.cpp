@@ -65,11 +65,11 @@ TEST(About, TellsTheVersionUntilItsButtonIsClicked) {
 
 // The functions that a key can have are numbered from 0 to 300, and only some have a caption. These are two of them.
 TEST(KeyFunctions, HaveTheirCaptions) {
-  EXPECT_EQ(keyCaptionOrEmpty(4), " Prom NxM");
-  EXPECT_EQ(keyCaptionOrEmpty(244), "X");
+  EXPECT_EQ(keyCaption(4), " Prom NxM");
+  EXPECT_EQ(keyCaption(244), "X");
   for (const int withoutCaption : {0, 1, 245, 300})
-    EXPECT_EQ(keyCaptionOrEmpty(withoutCaption), "") << withoutCaption;
-  EXPECT_THROW(keyCaptionOrEmpty(301), platform::RunTimeError);
+    EXPECT_EQ(keyCaption(withoutCaption), "") << withoutCaption;
+  EXPECT_THROW(keyCaption(301), platform::RunTimeError);
 }
 
 }  // namespace

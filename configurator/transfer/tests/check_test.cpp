@@ -23,7 +23,7 @@ constexpr auto dataOfAnotherModel = Text{832};
 constexpr auto fileReplaced = Text{836};
 constexpr auto fileNotUpgraded = Text{1334};
 
-// What upgradeAndCheckFilesOrShowError() returns for a file at fault.
+// What checkAndUpgradeFiles() returns for a file at fault.
 constexpr int departmentsAtFault = 1001, barCodePlusAtFault = 1003, formatsAtFault = 1013, levelsAtFault = 1101;
 
 // In the header of a data file: "01" is an older layout, "02" the present one.
@@ -76,7 +76,7 @@ class ConfigurationCheckTest : public ::testing::Test {
   // The check must return this result, and show a box with the reason and the file's name.
   void expectCheckToFail(const QString& fileName, Text reason, int result) {
     expectBox(desk.session.texts[reason]);
-    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), result);
+    EXPECT_EQ(checkAndUpgradeFiles(desk.session), result);
     EXPECT_TRUE(platform::testing::shownBoxes().last().contains(fileName));
   }
   void listInConfInfoWithStamp(const DataFile& file, double stamp) {
@@ -96,7 +96,7 @@ class ConfigurationCheckTest : public ::testing::Test {
 
 // The configuration has just been downloaded. Then one byte of its departments' file changes.
 TEST_F(ConfigurationCheckTest, NamesAFileThatIsDamaged) {
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0) << "nothing is damaged yet";
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0) << "nothing is damaged yet";
   constexpr qsizetype withinFirstDepartment = 450;
   const QString path = desk.file(datafiles::departments);
   platform::writeFile(path, platform::readFile(path).replace(withinFirstDepartment, 1, "X"));
@@ -135,7 +135,7 @@ TEST_F(ConfigurationCheckTest, RefusesFormatsOfAnotherModelThanTheLinkedRegister
   session.facts.linkedModel = "Velmora 180";
   expectCheckToFail("Formattazione", dataOfAnotherModel, formatsAtFault);
   session.link().close();
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(session), 0);
 }
 
 // The session's limits are the sizes of the databases. While a register is linked, they are the register's, and the
@@ -144,12 +144,12 @@ TEST_F(ConfigurationCheckTest, RefusesFormatsOfAnotherModelThanTheLinkedRegister
 TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegisterIsLinked) {
   Limits& limits = desk.session.limits;
   limits = {};
-  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, 0) << "taken from the file in spite of the linked register";
   EXPECT_EQ(limits.promotions.types, 0) << "taken from the file in spite of the linked register";
 
   desk.session.link().close();
-  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, recordCount(desk.ecr, departments));
   EXPECT_EQ(limits.sizes.vatLinks, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
   constexpr int typesOfANewRegister = 3;
@@ -161,7 +161,7 @@ TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegister
 TEST_F(ConfigurationCheckTest, LooksAtThePermissionLevelsButNotAtTablesOrModifiers) {
   for (const DataFile* const file : {&datafiles::tables, &datafiles::modifiers})
     platform::writeFile(file->path(desk.session), "no checksum");
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   platform::writeFile(datafiles::levels.path(desk.session), "no checksum");
   expectCheckToFail(desk.session.texts.trimmed(datafiles::levels.name), words::fileDamaged, levelsAtFault);
 }
@@ -181,7 +181,7 @@ TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgradedAndListsTheErro
     if (std::exchange(isFirstChange, false))
       throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
   });
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   platform::callBeforeDiskChanges({});
   EXPECT_EQ(desk.files(), before);
   ASSERT_GE(listed.size(), 2);
@@ -198,7 +198,7 @@ TEST_F(ConfigurationCheckTest, GivesPaymentsTheUsualLengthsThatTheirVersionLacks
   constexpr qsizetype recordsAt = 440;
   const QString path = desk.file(datafiles::payments);
   const QByteArray records = platform::readFile(path).mid(recordsAt);
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   constexpr std::array<qint16, 4> usual{12, 4, 12, 4};
   EXPECT_EQ(furtherLengthsInPayments(), usual);
   EXPECT_EQ(platform::readFile(path).mid(recordsAt), records);
@@ -214,7 +214,7 @@ TEST_F(ConfigurationCheckTest, KeepsTheLengthsOfPaymentsThatTheRegisterHasReport
   file.setAt(furtherLengthsAt + 2, secondLength);
   updateChecksum(file, datafiles::payments.usualStampOffset);
   file.save();
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   EXPECT_EQ(furtherLengthsInPayments(), reported);
 }
 
@@ -244,7 +244,7 @@ class UpgradeTest : public ::testing::Test {
   // The file as the check leaves it: in the present layout, and with its former stamp.
   RecordFile upgraded(const DataFile& description, RecordFile file) {
     putIntoConfiguration(desk.session, description, file);
-    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+    EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
     file = RecordFile::load(desk.file(description.fileName()));
     EXPECT_EQ(textAt(file, versionAt, 2), "02");
     EXPECT_TRUE(isIntact(file, description.stampOffset(desk.session)));
@@ -340,7 +340,7 @@ TEST_F(UpgradeTest, FailsTheCheckWhenTheFileIsCutShort) {
     putIntoConfiguration(desk.session, *description, file);
     expectBox(desk.session.texts[fileNotUpgraded]);
     const int placeInConfInfo = description->validityRecord, thisFileAtFault = 1000 + placeInConfInfo;
-    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), thisFileAtFault);
+    EXPECT_EQ(checkAndUpgradeFiles(desk.session), thisFileAtFault);
   }
 }
 

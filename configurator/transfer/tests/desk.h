@@ -91,7 +91,7 @@ class LinkedDesk {
 
   // A folder of the archive that the next transfer works on.
   void openNewConfiguration(const QString& name) {
-    createConfigurationFolderIfMissing(session, configurationFolder(name));
+    createConfigurationFolder(session, configurationFolder(name));
     session.configurationFolder = configurationFolder(name);
   }
   QString file(const QString& name) const { return session.configurationFolder + '/' + name; }

@@ -117,7 +117,7 @@ class Bench : public LinkedDesk {
       constexpr qsizetype dates = 32;
       return platform::readFile(file(name)).remove(description.stampOffset(session), stampLength + 4).remove(dates, 12);
     };
-    const QString side = description.sideFileNameOrEmpty();
+    const QString side = description.sideFileName();
     return timeless(description.fileName()) +
            (!side.isEmpty() && platform::fileExists(file(side)) ? timeless(side) : QByteArray());
   }
@@ -209,7 +209,7 @@ void expectFaultsNoticedInDownload(Bench& bench, const Step& step) {
     EXPECT_EQ(bench.stored() != old, stepState == StepState::Done || stepState == StepState::Refused);
     EXPECT_EQ(bench.historySays(recordsRefused), stepState == StepState::Refused);
     if (result != ProgramEnded) {
-      EXPECT_EQ(upgradeAndCheckFilesOrShowError(bench.session), 0);
+      EXPECT_EQ(checkAndUpgradeFiles(bench.session), 0);
     }
   }
 
@@ -265,7 +265,7 @@ void expectDamagedFilesRefused(Bench& bench, const Step& step) {
     writeSealed(bench.session, step.file, whole.chopped(1));
     expectRefused("short, with the checksum of what is left");
   }
-  if (const auto side = sound.find(step.file.sideFileNameOrEmpty()); side != sound.end() && !side->second.isEmpty()) {
+  if (const auto side = sound.find(step.file.sideFileName()); side != sound.end() && !side->second.isEmpty()) {
     Files damaged = sound;
     damaged[side->first].chop(1);
     bench.restore(damaged);
@@ -423,7 +423,7 @@ void expectOldOrNewFilesWhereverADownloadStops(const Stop& stop) {
     } catch (const Killed&) {
     }
     platform::callBeforeDiskChanges({});
-    EXPECT_EQ(upgradeAndCheckFilesOrShowError(bench.session), 0);
+    EXPECT_EQ(checkAndUpgradeFiles(bench.session), 0);
     EXPECT_TRUE(contents() == fresh || (contents() == old && result != 0));
     EXPECT_EQ(platform::folderNamesIn(bench.session.configurationFolder), QStringList());
     seen.insert(contents());

@@ -52,7 +52,7 @@ class FormatsTest : public ::testing::Test {
 
 // The file has a header, which names the register's model, and a record for each item of the register's formats.
 TEST_F(FormatsTest, AreDownloadedIntoAWholeFileThatNamesTheModel) {
-  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const RecordFile file = RecordFile::load(desk.file(datafiles::formats));
   EXPECT_EQ(file.sizeInBytes(), (1 + items) * recordLength) << "not a header and all items";
   EXPECT_TRUE(hasRightChecksum(file));
@@ -64,7 +64,7 @@ TEST_F(FormatsTest, AreDownloadedIntoAWholeFileThatNamesTheModel) {
 // identifier, its value, the lowest and the highest value. A new VELMORA 4200 has 250 departments with 4 prices. Both
 // can be chosen from 1 on, and are at their highest.
 TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
-  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const QString departmentCount = "1 250 1 250 ", pricesOfDepartments = "2 4   1 4   ";
   EXPECT_EQ(itemOf(RecordFile::load(desk.file(datafiles::formats)), departmentsItem).paddedText(0, 26),
             "11" + departmentCount + pricesOfDepartments);
@@ -73,20 +73,20 @@ TEST_F(FormatsTest, AreDownloadedWithTheLimitsOfEachNumber) {
 // The file has 20 items, more than the register has databases. An item with the numbers of a database begins with "11",
 // any other with "01" and dashes in place of the numbers.
 TEST_F(FormatsTest, HaveDashesInAnItemWithoutADatabase) {
-  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   constexpr int itemWithoutDatabase = 19;
   EXPECT_EQ(itemOf(RecordFile::load(desk.file(datafiles::formats)), itemWithoutDatabase).paddedText(0, 14),
             "01------------");
 }
 
 // The session has read from the register how short a description may be in each database.
-// readStoredMinDescriptionLengths() must find the same in the configuration's file of formats.
+// loadMinDescriptionLengths() must find the same in the configuration's file of formats.
 TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
-  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const auto fromRegister = desk.session.limits.minDescriptionLengths;
   EXPECT_FALSE(fromRegister.empty());
   desk.session.limits.minDescriptionLengths.clear();
-  readStoredMinDescriptionLengths(desk.session);
+  loadMinDescriptionLengths(desk.session);
   EXPECT_EQ(desk.session.limits.minDescriptionLengths, fromRegister);
 }
 
@@ -96,7 +96,7 @@ TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
 TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
   constexpr int shortDescription = 12;
   setDescriptionLength(desk.ecr, departments, shortDescription);
-  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   setDepartmentCount(desk.file(datafiles::formats), "20");
   EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordCount(desk.ecr, departments), 20);
@@ -107,7 +107,7 @@ TEST_F(FormatsTest, ChangeOnTheRegisterWhatWasChangedInTheFile) {
 // same: number 1 is how many there are, number 2 how many prices they have. Number 99 with the value 0 tells the
 // register that no more follow. In the command, "!" stands before one character and a quotation mark before two.
 TEST_F(FormatsTest, SendAllNumbersOfADatabaseOfWhichOneWasChanged) {
-  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   setDepartmentCount(desk.file(datafiles::formats), "20");
   EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), 0) << report.lines.join('\n').toStdString();
   const QByteArray ofDepartments = "!1", theirCountIs20 = "!1\"20", theirPricesAre4 = "!2!4", end = "\"99!0";
@@ -127,7 +127,7 @@ TEST_F(FormatsTest, AreNotSentWithoutTheirFile) {
 // The register reports the formats in items, one for each database. The second download fails at the seventh item, so
 // the file of the first must stay.
 TEST_F(FormatsTest, KeepTheirOldFileWhenAnItemCannotBeRead) {
-  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const auto before = desk.files();
   constexpr int brokenOff = -1;
   const struct {
@@ -139,7 +139,7 @@ TEST_F(FormatsTest, KeepTheirOldFileWhenAnItemCannotBeRead) {
   for (const auto& [what, fault, result] : cases) {
     SCOPED_TRACE(what);
     desk.ecr.inject({.kind = fault, .command = readSeventhItem, .value = notReady, .times = always});
-    EXPECT_EQ(downloadFormatsFromRegister(desk.session, report), result);
+    EXPECT_EQ(downloadFormats(desk.session, report), result);
     desk.ecr.clearFaults();
     EXPECT_EQ(desk.files(), before);
   }
@@ -148,7 +148,7 @@ TEST_F(FormatsTest, KeepTheirOldFileWhenAnItemCannotBeRead) {
 // The register refuses to report the seventh item of its formats, with code 5.
 TEST_F(FormatsTest, NameAnItemThatTheRegisterRefusesToReport) {
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readSeventhItem, .value = notReady});
-  EXPECT_EQ(downloadFormatsFromRegister(desk.session, report), FormatsRefused);
+  EXPECT_EQ(downloadFormats(desk.session, report), FormatsRefused);
   EXPECT_TRUE(report.lines.contains("    Errore : 5  (su record 7)")) << report.lines.join('\n').toStdString();
 }
 
@@ -156,7 +156,7 @@ TEST_F(FormatsTest, NameAnItemThatTheRegisterRefusesToReport) {
 // have begun, and must restore its old formats. The upload then ends with an empty register, which the configuration's
 // history must tell. In the other cases the register has changed nothing.
 TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
-  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   constexpr int anyError = 7;
   const struct {
     const char* what;
@@ -187,7 +187,7 @@ TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
 // An item of the file has the format of one database. The register refuses the third item with code 7, and the log must
 // tell both numbers.
 TEST_F(FormatsTest, NameAnItemThatTheRegisterRefusesToTake) {
-  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = sendThirdItem, .value = 7});
   EXPECT_EQ(clearAndFormatDatabases(desk.session, clearingWatch, report), FormatsRefused);
   EXPECT_TRUE(report.lines.contains("    KO :  3  Ricevuto : 7")) << report.lines.join('\n').toStdString();

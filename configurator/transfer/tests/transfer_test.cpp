@@ -93,8 +93,8 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
   LinkedDesk desk(model.name, model.has(common::International) ? Language::English : Language::Italian);
   setUpShop(desk.ecr);
   downloadToConfiguration(desk, "ROSSI");
-  EXPECT_EQ(configurationsForModelAndLanguage(desk.session), QStringList("ROSSI"));
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  EXPECT_EQ(configurationNames(desk.session), QStringList("ROSSI"));
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
 
   Register other(model.name);
   ASSERT_NE(contents(other), contents(desk.ecr));
@@ -110,15 +110,14 @@ TEST_P(EveryModel, GivesAnotherRegisterTheSameDataByWayOfTheFiles) {
 // Copies the new configuration ROSSI from the shipped default one of the session's model and language.
 void createRossiFromDefault(Session& session, const platform::testing::SuiteFolder& disk) {
   QDir().mkpath(disk.program() + "/Clienti");
-  disk.lend(
-      platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaultConfigurationNameOrEmpty(session),
-      "Clienti");
-  createConfigurationFolderIfMissing(session, configurationFolder("ROSSI"));
+  disk.lend(platform::testing::inBuild("configurator/transfer/defaults/Clienti/") + defaultConfigurationName(session),
+            "Clienti");
+  createConfigurationFolder(session, configurationFolder("ROSSI"));
   session.configurationFolder = configurationFolder("ROSSI");
   Report report;
   EXPECT_EQ(createFilesFromDefault(session, allGroups(), report), 0);
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Done);
-  EXPECT_EQ(configurationsForModelAndLanguage(session), QStringList("ROSSI"));
+  EXPECT_EQ(configurationNames(session), QStringList("ROSSI"));
 }
 
 // A new configuration is copied from the default one of the model and language. The copy must pass the check, and the
@@ -128,12 +127,12 @@ TEST_P(EveryModel, HasADefaultConfigurationWithoutAShopInEveryLanguage) {
     SCOPED_TRACE(common::languageCode(language).toStdString());
     const platform::testing::SuiteFolder disk("Zizerivizozir");  // the program's folder
     Session session(GetParam().name, language);
-    if (defaultConfigurationNameOrEmpty(session).isEmpty()) {
+    if (defaultConfigurationName(session).isEmpty()) {
       EXPECT_STREQ(GetParam().name, "VELMORA 4200ITB") << "every other model has a default configuration";
       continue;
     }
     createRossiFromDefault(session, disk);
-    EXPECT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
+    EXPECT_EQ(checkAndUpgradeFiles(session), 0);
     for (int line = shopNameLine; line <= lastHeaderLine; ++line)
       EXPECT_EQ(FileParameters(session).readWithoutLimits(ParameterKind::Text, line).value, "")
           << "a sample shop's name would head a customer's receipts";
@@ -203,7 +202,7 @@ TEST(Transfer, NoticesAChangedByteInOperatorsAccountsAndLevels) {
     const QByteArray sound = platform::readFile(path);
     platform::writeFile(path, sound.chopped(1) + '!');
     expectBox(desk.session.texts[words::fileDamaged]);
-    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), result);
+    EXPECT_EQ(checkAndUpgradeFiles(desk.session), result);
     platform::writeFile(path, sound);
   }
 }
@@ -543,7 +542,7 @@ void putSizesForThreeOperatorsInto(LinkedDesk& desk, const QString& name) {
   setRecordCount(desk.ecr, operators, 3);
   desk.openNewConfiguration("BIANCHI");
   Report report;
-  ASSERT_EQ(downloadFormatsFromRegister(desk.session, report), 0);
+  ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const QByteArray smallerSizes = platform::readFile(desk.file(datafiles::formats));
   desk.session.configurationFolder = configurationFolder(name);
   platform::writeFile(desk.file(datafiles::formats), smallerSizes);
@@ -630,7 +629,7 @@ TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
   LinkedDesk desk;
   for (const Database* const database : {&internalPlus, &barCodePlus, &departments}) {
     setFormatNumber(desk.ecr, *database, decimalsPlace, 0);
-    databaseOnRegister(desk.ecr, *database).removeOrBlankAll();  // the factory's prices have decimals
+    databaseOnRegister(desk.ecr, *database).clear();  // the factory's prices have decimals
   }
   downloadToConfiguration(desk, "ROSSI", allGroups());
 
@@ -846,7 +845,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
         const bool staysAnyway = isDownloaded || !name.startsWith("Descr.");
         EXPECT_EQ(platform::fileExists(desk.file(name)), staysAnyway || !each.isOtherShops) << name.toStdString();
       }
-      EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+      EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
       const QString deleted = desk.session.texts.trimmed(datafiles::customerAccounts.name) + desk.session.texts[colon] +
                               desk.session.texts[otherShopsDataDeleted];
       EXPECT_EQ(report.says(deleted), each.isOtherShops) << report.lines.join('\n').toStdString();
@@ -929,7 +928,7 @@ TEST(Transfer, FormatsAnEmptyRegisterThoughTheCommandGetsLost) {
     Register other("VELMORA 420");
     constexpr int fewerThanTheConfiguration = 3;
     setRecordCount(other, departments, fewerThanTheConfiguration);
-    databaseOnRegister(other, departments).removeOrBlankAll();
+    databaseOnRegister(other, departments).clear();
     desk.linkTo(other);
     other.inject({.kind = Fault::Kind::Silence, .command = lost});
     desk.session.link().channel.setAnswerTimeout(100);
@@ -1338,9 +1337,9 @@ class NewConfigurationTest : public ::testing::Test {
 
 // ROSSI has been made from the default configuration of the model.
 TEST_F(NewConfigurationTest, HasTheDataOfTheDefaultOne) {
-  EXPECT_EQ(configurationsForModelAndLanguage(desk.session), QStringList("ROSSI"));
+  EXPECT_EQ(configurationNames(desk.session), QStringList("ROSSI"));
   EXPECT_TRUE(desk.session.createdFolder.isEmpty()) << "the new folder would be removed as an empty one";
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   for (const DataFile* const file : {&datafiles::departments, &datafiles::hourBands, &datafiles::formats})
     EXPECT_EQ(files.at(file->fileName()), defaults.at(file->fileName())) << file->abbreviation;
 }
@@ -1362,13 +1361,13 @@ TEST_F(NewConfigurationTest, GetsFilesWithoutDataWhereTheDefaultOneHasNone) {
 
 // Makes the default configuration of the desk's model, from which new configurations are copied.
 void makeDefaultConfiguration(LinkedDesk& desk) {
-  downloadToConfiguration(desk, defaultConfigurationNameOrEmpty(desk.session), allGroups());
+  downloadToConfiguration(desk, defaultConfigurationName(desk.session), allGroups());
 }
 
 // Copies BIANCHI from the default configuration of the desk's model, which loses the file first. The user has chosen
 // the databases alone.
 int createAfterLossOf(const DataFile& file, LinkedDesk& desk, Report& report) {
-  platform::deleteFile(file.pathIn(configurationFolder(defaultConfigurationNameOrEmpty(desk.session))));
+  platform::deleteFile(file.pathIn(configurationFolder(defaultConfigurationName(desk.session))));
   desk.openNewConfiguration("BIANCHI");
   report = Report();
   return createFilesFromDefault(desk.session, databases, report);

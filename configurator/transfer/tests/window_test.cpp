@@ -269,7 +269,7 @@ class TransferWindowTest : public ::testing::Test {
   }
   // Copies a new configuration from the model's default one, which lacks these files, and leaves the window open.
   std::unique_ptr<TransferWindow> createFromDefaultWithout(std::initializer_list<const DataFile*> files) {
-    desk.openNewConfiguration(defaultConfigurationNameOrEmpty(desk.session));
+    desk.openNewConfiguration(defaultConfigurationName(desk.session));
     Report report;
     EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), 0);
     for (const DataFile* const file : files)
@@ -459,7 +459,7 @@ TEST(Program, DownloadsIntoNoConfigurationOfAnotherModel) {
   expectBox(desk.session.texts.lines({configurationExists, words::ofAnotherModel}));
   const QString cancelled;
   platform::testing::expectInput(anyQuestion, cancelled);
-  main.findChild<ArchivePanel*>()->createConfigurationAndOpenDownload();
+  main.findChild<ArchivePanel*>()->downloadConfiguration();
   EXPECT_EQ(main.findChild<TransferWindow*>(), nullptr) << "the window for the download has opened";
 }
 
@@ -489,9 +489,9 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
 
   const QString anyQuestion;  // the next one is for the configuration's name
   platform::testing::expectInput(anyQuestion, "BIANCHI");
-  archive->createConfigurationAndOpenDownload();
+  archive->downloadConfiguration();
   transferEverything();
-  EXPECT_EQ(configurationsForModelAndLanguage(desk.session), QStringList("BIANCHI"));
+  EXPECT_EQ(configurationNames(desk.session), QStringList("BIANCHI"));
 
   chooseFirstConfigurationTo(ArchiveAction::UploadToRegister);
   expectBox(desk.session.texts[willBeLoaded], Reply::Yes);

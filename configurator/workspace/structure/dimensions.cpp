@@ -44,7 +44,7 @@ QString entryLine(const Entry& entry) {
   return "     " + columns.join(" ; ");
 }
 
-QStringList shownLinesFromPenDriveLine(const QString& line) {
+QStringList sectionLines(const QString& line) {
   constexpr int entries = 16;
   const QStringList fields = line.split(u';');
   const QString name = platform::trimBlanks(fields.first());
@@ -69,7 +69,7 @@ QStringList shownLinesFromPenDrive(const QString& sizesFilePath) {
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;
   for (qsizetype line = 0; line < file.size(); line += 2)
-    lines += shownLinesFromPenDriveLine(file[line]);
+    lines += sectionLines(file[line]);
   return lines << " "
                << " ";
 }

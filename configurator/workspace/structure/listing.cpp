@@ -67,7 +67,7 @@ class Lister {
   // the last of these lines. Returns whether the last line is missing or empty. A line of empty fields does not count
   // as empty.
   bool fileLacksLastTotalsLine() const {
-    const QStringList lines = platform::readLines(formatFilePathOrEmpty(session_, database_));
+    const QStringList lines = platform::readLines(formatFilePath(session_, database_));
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
   }
 
@@ -94,19 +94,18 @@ class Lister {
   }
 
   QString shownValueOf(const ListPart& part, int position) const {
-    const std::optional<QString> text = penDriveTextUnlessListedAsNumber(part, position);
+    const std::optional<QString> text = penDriveText(part, position);
     const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, position);
-    if (part.zero != ListPart::Zero::Shown && (number == 0 || isTooLargeOrLacksSideFile(part, number)))
+    if (part.zero != ListPart::Zero::Shown && (number == 0 || isAbsent(part, number)))
       return text && part.zero == ListPart::Zero::Absent ? "N.A." : " N.A.";
     if (text && !part.omitsReserved)
       return *text;
-    const int shown =
-        platform::roundToInt32OrThrow(part.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
+    const int shown = platform::roundToInt32(part.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
     return text ? QString::number(shown) : platform::withBlankOrMinus(shown);
   }
 
-  bool isTooLargeOrLacksSideFile(const ListPart& part, double number) const {
-    const QString side = session_.configurationFolder + '/' + database_.names.file.sideFileNameOrEmpty();
+  bool isAbsent(const ListPart& part, double number) const {
+    const QString side = session_.configurationFolder + '/' + database_.names.file.sideFileName();
     return (part.most > 0 && number > part.most) || (part.needsSideFile && !platform::fileExists(side));
   }
 
@@ -116,7 +115,7 @@ class Lister {
 
   // Returns the text of a value as the pen drive's file has it, for example "0012". nullopt: the value is
   // listed as a number, for example "12".
-  std::optional<QString> penDriveTextUnlessListedAsNumber(const ListPart& part, int position) const {
+  std::optional<QString> penDriveText(const ListPart& part, int position) const {
     if (!session_.onPenDrive())
       return {};
     if (part.what == What::Count && !listing_.asNumbers.counts)
@@ -158,7 +157,7 @@ class Lister {
 
 }  // namespace
 
-Lines listSizesAndFields(const Session& session, const Listing& listing) {
+Lines listFormat(const Session& session, const Listing& listing) {
   return Lister(session, listing).makeLines();
 }
 

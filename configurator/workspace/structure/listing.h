@@ -76,6 +76,6 @@ struct Lines {
 };
 
 // Throws RunTimeError if the files cannot be read.
-Lines listSizesAndFields(const Session& session, const Listing& listing);
+Lines listFormat(const Session& session, const Listing& listing);
 
 }  // namespace configurator::structure

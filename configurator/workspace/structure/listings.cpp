@@ -49,7 +49,7 @@ constexpr ListPart totals(int set, int first, int last, ListPart::Zero zero = Sh
 constexpr ListPart stockLength(int number, int most) {
   return numbers(number, number, Absent).called({"Stock"}).with(&ListPart::most, most);
 }
-constexpr ListPart onlyIfSideFileExists(const ListPart& part) {
+constexpr ListPart inSideFile(const ListPart& part) {
   return part.only(OnFile).with(&ListPart::needsSideFile, true);
 }
 
@@ -65,7 +65,7 @@ constexpr Caption chequeCount{Text{731}, "(", howOften, ")"};
 // clang-format off
 constexpr ListPart departmentParts[] = {
     count, gap,
-    numbers(1, 8), numbers(9, 13, Absent), onlyIfSideFileExists(stockLength(18, 10)), stockLength(18, 10).only(OnPenDrive),
+    numbers(1, 8), numbers(9, 13, Absent), inSideFile(stockLength(18, 10)), stockLength(18, 10).only(OnPenDrive),
     furtherNumbers(19),
     heading(0), totals(0, 0, 1), totals(0, 2, 5, Absent), totals(0, 6, 7, AbsentSpaced), totals(0, 8, 27, Absent),
     heading(1), totals(1, 0, 1), totals(1, 2, 5, Absent), totals(1, 6, 7, AbsentSpaced), totals(1, 8, 27, Absent),
@@ -80,7 +80,7 @@ constexpr ListPart internalPluParts[] = {
 constexpr ListPart barCodePluParts[] = {
     count.only(OnFile), records, gap,
     numbers(1, 4), numbers(7, 7, Absent), numbers(5, 6, Absent), numbers(8, 8), numbers(9, 12, Absent),
-    onlyIfSideFileExists(stockLength(17, 10)), stockLength(17, 0).only(OnPenDrive), furtherNumbers(18),
+    inSideFile(stockLength(17, 10)), stockLength(17, 0).only(OnPenDrive), furtherNumbers(18),
     heading(0), totals(0, 0, 1), totals(0, 2, 7, Absent), totals(0, 8, 31, Absent).only(OnFile),
     heading(1), totals(1, 0, 7, Absent), totals(1, 8, 31, Absent).only(OnFile),
 };

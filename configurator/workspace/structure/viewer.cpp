@@ -35,19 +35,18 @@ Viewer::Viewer(Session& session)
 void Viewer::showListing(const Listing& listing) {
   const Texts& texts = session_.texts;
   const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.checksFileFirst);
-  if (clearAndCheckIsThere(texts.trimmed(listing.name), isTried, texts[listing.name]))
-    fill(listing.routineName, [&] { return listSizesAndFields(session_, listing); });
+  if (beginList(texts.trimmed(listing.name), isTried, texts[listing.name]))
+    fill(listing.routineName, [&] { return listFormat(session_, listing); });
 }
 
 void Viewer::showDimensions(const QString& caption) {
-  if (clearAndCheckIsThere(caption, platform::fileExists(dimensionsFilePath(session_)),
-                           session_.texts.trimmed(words::formatData)))
+  if (beginList(caption, platform::fileExists(dimensionsFilePath(session_)), session_.texts.trimmed(words::formatData)))
     fill(" C1313_Click", [this] { return listDimensions(session_); });
 }
 
 // Empties the viewer before it shows another list. If `isThere` is false, tells the user that the file to be
 // listed is missing.
-bool Viewer::clearAndCheckIsThere(const QString& caption, bool isThere, const QString& name) {
+bool Viewer::beginList(const QString& caption, bool isThere, const QString& name) {
   setTitle(session_.texts[words::databaseStructure] + " : " + caption);
   formatName->clear();
   lines->clear();

@@ -24,7 +24,7 @@ class Viewer : public QGroupBox {
   QPushButton* back;
 
  private:
-  bool clearAndCheckIsThere(const QString& caption, bool isThere, const QString& name);
+  bool beginList(const QString& caption, bool isThere, const QString& name);
   void fill(const char* routineName, const std::function<Lines()>& make);
 
   Session& session_;

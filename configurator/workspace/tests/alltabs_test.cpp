@@ -32,7 +32,7 @@ TEST(AllTabs, BringTheirChangesButNothingElseToTheRegister) {
   shop.open();
   shop.changeDescriptionInSecondRows("FESTA");
   shop.window.reset();
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(shop.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(shop.session), 0);
 
   constexpr int changedRecord = 2, firstType = 1;
   const Register& ecr = shop.desk.ecr;
@@ -52,7 +52,7 @@ TEST(Tables, BringTheirNamesAndPriceLevelsToTheRegister) {
   shop.open();
   shop.nameTable(1, "GIARDINO", "02");
   shop.window.reset();
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(shop.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(shop.session), 0);
 
   shop.desk.linkTo(shop.desk.ecr);
   Report report;
@@ -338,7 +338,7 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
   };
   for (const auto& [storing, companies] : cases) {
     WorkspaceDesk shop(storing);
-    platform::deleteFile(formatFilePathOrEmpty(shop.session, payments));
+    platform::deleteFile(formatFilePath(shop.session, payments));
     shop.session.limits.ticketCompanies = knownBefore;
     WorkspaceWindow& window = shop.open();
     page(window, tickets);

@@ -84,7 +84,7 @@ TEST(Tables, ChangeOnlyTheirOwnBytesOfTheFile) {
   const QByteArray thirdLevelOfFour = "34";
   expected.replace(firstTable + level, 2, thirdLevelOfFour);
   EXPECT_EQ(saved, expected.replace(checksum, 4, saved.mid(checksum, 4)));
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(shop.session), 0) << "the program takes the saved file for damaged";
+  EXPECT_EQ(checkAndUpgradeFiles(shop.session), 0) << "the program takes the saved file for damaged";
 }
 
 // Descr.TAV has the tables of a restaurant. While the user names the first table, the file loses the last one.

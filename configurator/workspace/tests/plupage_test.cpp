@@ -169,7 +169,7 @@ TEST(PluTab, MarksADeletedPluInTheFileAndLeavesThoseThatWereNotEdited) {
   EXPECT_EQ(recordOf(after, 1), recordOf(before, 1));
   EXPECT_TRUE(recordOf(after, 3).endsWith('D')) << "the mark of a deleted PLU";
   EXPECT_EQ(recordOf(after, 4), recordOf(before, 4));
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0) << "the program takes the saved file for damaged";
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0) << "the program takes the saved file for damaged";
 }
 
 // Descr.PEX has a header and a record for each PLU. The version in the header tells whether a PLU was inserted or
@@ -450,8 +450,8 @@ TEST(PluTab, TakesADeletedPluOffAPenDriveOnce) {
   Plu gone = tab.page.plus().plu(2);
   gone.deleted = true;
   tab.page.plus().change(2, gone);
-  EXPECT_TRUE(tab.page.writeFilesOrShowError());
-  EXPECT_TRUE(tab.page.writeFilesOrShowError());
+  EXPECT_TRUE(tab.page.writeFiles());
+  EXPECT_TRUE(tab.page.writeFiles());
   EXPECT_EQ(tab.marks(), "-- Del. --") << "only the second PLU is deleted";
   EXPECT_EQ(platform::readLines(desk.penDriveFile()).size(), 2);
 }

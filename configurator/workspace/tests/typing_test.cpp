@@ -57,7 +57,7 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
           taken = sendUnmarked(editor, typed, reader);  // all but the texts that the editor marks as wrong
         EXPECT_TRUE(taken.empty() || !editor.isVisible());
       });
-      EXPECT_TRUE(page->writeFilesOrShowError() && page->readFilesIfAnyOrShowError());
+      EXPECT_TRUE(page->writeFiles() && page->readFiles());
       inEditor(*page, row, [&](RecordWindow& editor) { expectRead(editor, taken); });
     }
   }
@@ -133,7 +133,7 @@ TEST_P(Typing, IsNotLostInATabWithoutAQuestion) {
     EXPECT_EQ(boxesDuring(reader, [&] { window.restoreAll->trigger(); }), 1);
     EXPECT_EQ(boxesDuring(reader, [&] { window.close(); }), 1);
     EXPECT_FALSE(page->isSaved()) << "the change is lost";
-    EXPECT_TRUE(page->writeFilesOrShowError());  // so that the questions about the next tab are not about this one
+    EXPECT_TRUE(page->writeFiles());  // so that the questions about the next tab are not about this one
   }
   EXPECT_TRUE(window.isVisible());
 }

@@ -31,7 +31,7 @@ class WorkspaceWindowTest : public ::testing::Test {
     Report report;
     EXPECT_EQ(downloadFromRegister(desk.session, databases, report), 0);
     desk.session.link().close();
-    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+    EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   }
 
   WorkspaceWindow& open() {
@@ -132,7 +132,7 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
   expectBox(text(words::dataSaved));
   click(first.save);
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0) << "the program takes the saved file for damaged";
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0) << "the program takes the saved file for damaged";
 
   constexpr qsizetype secondRecord = 600, descriptionWidth = 30, priceWidth = 16;
   expected.replace(secondRecord, descriptionWidth + priceWidth,
@@ -157,7 +157,7 @@ TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
   change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
   expectBox(text(words::dataSaved));
   window.saveAll->trigger();
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
 
   desk.linkTo(desk.ecr);
   Report report;
@@ -179,7 +179,7 @@ class ModelConfiguration : public LinkedDesk {
     EXPECT_EQ(downloadFromRegister(session, databases, report), 0);
     session.link().close();
     limitsOfRegister = std::exchange(session.limits, {});
-    EXPECT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
+    EXPECT_EQ(checkAndUpgradeFiles(session), 0);
   }
 
   int discountsOfType(int type) const { return ecr.recordCount(discounts.protocol.number, type); }
@@ -520,7 +520,7 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
     Session& session = desk.session;
     desk.linkTo(desk.ecr);
     for (const Database* database : {&departments, &payments, &vatRates, &hourBands}) {
-      const Format format = probeRegisterAndLogFailure(session, *database).format;
+      const Format format = probeRegister(session, *database).format;
       std::vector<int> numbers(format.numbers.size());
       for (std::size_t index = 0; index < numbers.size(); ++index)
         numbers[std::size_t(database->format.numbers[index].place - 1)] = format.numbers[index];

@@ -33,9 +33,9 @@ class WorkspaceDesk {
     session.link().close();
     session.limits = {};
     if (storing == Storing::Files)
-      EXPECT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
+      EXPECT_EQ(checkAndUpgradeFiles(session), 0);
     else
-      readDatabaseSizesFromWorkFolder(session);
+      readPenDriveLimits(session);
   }
 
   WorkspaceWindow& open() {

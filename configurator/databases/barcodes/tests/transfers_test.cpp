@@ -197,7 +197,7 @@ TEST(PluDownload, WritesTheFilesStampIntoConfInfoAsTheCheckOfTheConfigurationWan
   const platform::Record file(platform::readFile(desk.file("Descr.PEX")));
   EXPECT_EQ(readValidityEntry(desk.session.configurationFolder, recordInConfInfo).stamp, file.real(stampAt));
   constexpr int inOrder = 0;
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), inOrder);
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), inOrder);
 }
 
 // The side file, Descr.PE1, has the stocks and the long codes of the PLUs.
@@ -304,11 +304,11 @@ TEST(PluDownload, RefusesOnlyADatabaseOfTheOlderSeries) {
   formatUnderName(desk, nameOfOlderSeries);
   expectBox(desk.text(olderSeries));
   Report report;
-  EXPECT_FALSE(downloadBarCodePlusFromRegister(desk.session, report).hasTransferredData());
+  EXPECT_FALSE(downloadBarCodePlus(desk.session, report).hasTransferredData());
   EXPECT_TRUE(desk.sent(questionForFormatNumbers).isEmpty()) << "the format numbers are asked for";
 
   formatUnderName(desk, otherName);
-  EXPECT_TRUE(downloadBarCodePlusFromRegister(desk.session, report).hasTransferredData());
+  EXPECT_TRUE(downloadBarCodePlus(desk.session, report).hasTransferredData());
   EXPECT_FALSE(desk.sent(questionForFormatNumbers).isEmpty());
 }
 
@@ -347,7 +347,7 @@ TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
     addFullPlu(desk.ecr);
     desk.download();
     Report report;
-    EXPECT_EQ(uploadBarCodePlusToRegister(desk.session, report), Outcome::done());
+    EXPECT_EQ(uploadBarCodePlus(desk.session, report), Outcome::done());
     EXPECT_EQ(desk.ecr.commands().back(), loadingOf({.name = name, .stock = stock}));
   }
 }
@@ -364,7 +364,7 @@ TEST(PluUpload, CountsAllPlusAndListsNoneWhereAllHaveRoom) {
     PluDesk desk(model, language);
     desk.download();
     Report report;
-    uploadBarCodePlusToRegister(desk.session, report);
+    uploadBarCodePlus(desk.session, report);
     EXPECT_EQ(report.counted, plusOfNewRegister);
     EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), onlyHeading);
   }
@@ -463,7 +463,7 @@ TEST(PluUpload, StopsWhenThereIsNoAnswerTwice) {
   desk.download();
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries, .after = loadedBefore});
   Report report;
-  EXPECT_EQ(uploadBarCodePlusToRegister(desk.session, report).kind, Outcome::Kind::BrokenOff);
+  EXPECT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "the first PLU, and the second one twice";
   EXPECT_EQ(report.lines.last(), desk.text(loadBrokenOff));
 }
@@ -478,7 +478,7 @@ TEST(PluUpload, EmptiesTheListOfAnEarlierLoadEvenIfItBreaksOff) {
   platform::writeLines(list, {"Codice", "of an earlier load"});
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries});
   Report report;
-  ASSERT_EQ(uploadBarCodePlusToRegister(desk.session, report).kind, Outcome::Kind::BrokenOff);
+  ASSERT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
   EXPECT_EQ(platform::readLines(list).size(), onlyHeading) << "its lines pass for what this load has left out";
 }
 
@@ -639,7 +639,7 @@ QStringList riceFor(const char* price) {
 
 // Returns 0, or why the PLU was not inserted.
 int insertRice(PluDesk& desk, const char* code, const char* price) {
-  const Format format = queryPluFormatOrReport(desk.session).format;
+  const Format format = queryPluFormat(desk.session).format;
   return sendPlu(desk.session, PluSendMode::Insert, PluKey::of({code, CodeType::Ean13}), format, riceFor(price));
 }
 
@@ -664,7 +664,7 @@ TEST(ChosenPlus, AreInsertedOnceAndReplaceNoOther) {
 // the second deletion finds it gone.
 TEST(ChosenPlus, CanBeInsertedAndDeletedAgainAfterTheRegisterWasSilent) {
   PluDesk desk;
-  const Format format = queryPluFormatOrReport(desk.session).format;
+  const Format format = queryPluFormat(desk.session).format;
   const PluKey key = PluKey::of({newCode, CodeType::Ean13});
   const auto write = [&] { return sendPlu(desk.session, PluSendMode::Insert, key, format, riceFor("8.80")); };
   const Fault noAnswerIsUnderstood{.kind = Kind::Garble, .command = {}, .times = always};

@@ -447,7 +447,7 @@ TEST(Keys, WithOneByteChangedAreFoundByTheCheckOfTheirConfiguration) {
     const QByteArray undamaged = desk.stored(name);
     platform::writeFile(desk.file(name), QByteArray(undamaged).replace(anywhere, 1, "x"));
     expectBox(desk.session.texts[words::fileDamaged]);
-    EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), result) << name;
+    EXPECT_EQ(checkAndUpgradeFiles(desk.session), result) << name;
     platform::writeFile(desk.file(name), undamaged);
   }
 }
@@ -483,7 +483,7 @@ TEST(Keys, OfTheDefaultConfigurationsNameNoPlu) {
   for (const char* const model : {"VTAP", "VELMORA 1800", "VELMORA 4200", "VELMORA 1800I", "VELMORA 4200I"}) {
     const Session session(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
     const QString folder =
-        platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfigurationNameOrEmpty(session));
+        platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultConfigurationName(session));
     QByteArray keys = platform::readFile(folder + "/Descr.PIA");
     EXPECT_EQ(keys.size(), (header + keysOfADefault) * keyLength) << model;
     if (session.has(common::TouchKeyTable))

@@ -131,7 +131,7 @@ class AccessKeyDesk : public PluDesk {
   void openWindow() {
     window.reset();
     if (!session.onPenDrive()) {
-      ASSERT_EQ(upgradeAndCheckFilesOrShowError(session), 0);
+      ASSERT_EQ(checkAndUpgradeFiles(session), 0);
     }
     ASSERT_EQ(openingOf(Editor::IndirectAccess).prepare(session).text, "");
     window.reset(qobject_cast<AccessTableWindow*>(windowTable().editors.at(Editor::IndirectAccess)(session, nullptr)));

@@ -289,13 +289,13 @@ TEST(KeyEditor, SavesAConfigurationThatCanBeLoadedIntoTheRegister) {
   KeyDesk desk("VELMORA 420");
   ASSERT_EQ(downloadFromRegister(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
-  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
   {
     Editor editor(desk, Editor::OnFile);
     changeBothLayersAndALevel(editor);
     editor.save();
   }
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
 
   const auto keyRecords = [&desk] { return desk.stored().mid(headerLength, keyCount * recordLength); };
   const QByteArray saved = keyRecords();
@@ -314,7 +314,7 @@ TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
   ASSERT_EQ(downloadFromRegister(desk.session, databasesAndKeyboard, desk.report), 0);
   desk.session.link().close();
   desk.session.limits = {};  // so that only the configuration can tell
-  ASSERT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
   EXPECT_EQ(desk.session.limits.currencies, currenciesOfANewRegister);
 }
 

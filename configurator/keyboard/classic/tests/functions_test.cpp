@@ -37,7 +37,7 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
     ASSERT_EQ(lines.size(), 256);
     for (int code = 0; code < 256; ++code) {
       EXPECT_EQ(lines[code].left(4), QString::asprintf("%03d ", code));
-      const bool isFunction = code == noFunction || !keyCaptionOrEmpty(code).isEmpty();
+      const bool isFunction = code == noFunction || !keyCaption(code).isEmpty();
       const bool hasWords = isFunction && std::ranges::count(lacking, code) == 0;
       EXPECT_EQ(storableFunctionCode(lines[code]), hasWords ? std::optional(code) : std::nullopt)
           << lines[code].toStdString();
@@ -54,7 +54,7 @@ TEST(FunctionLists, GoByTheNumberAtTheBeginningOfALine) {
   EXPECT_EQ(storableFunctionCode("300 troppo"), std::nullopt) << "a key cannot store a code above 255";
 }
 
-// The shipped list is in Italian. translateLineUnlessEdited() returns a line in another language, with the same code in
+// The shipped list is in Italian. translateLine() returns a line in another language, with the same code in
 // front.
 TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
   const auto codeWithBlank = [](const QString& line) { return line.left(4); };
@@ -63,7 +63,7 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
     SCOPED_TRACE(common::languageCode(language).toStdString());
     std::set<QString> wordings;
     for (const QString& line : shipped) {
-      const QString shown = translateLineUnlessEdited(line, language);
+      const QString shown = translateLine(line, language);
       EXPECT_EQ(codeWithBlank(shown), codeWithBlank(line));
       EXPECT_EQ(storableFunctionCode(shown), storableFunctionCode(line)) << shown.toStdString();
       if (isSeparator(line))
@@ -77,7 +77,7 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
 // Only a line with the code and the Italian words of the shipped list, such as "080 Contanti", is translated.
 TEST(FunctionLists, KeepALineThatTheUserHasReworded) {
   for (const QString line : {"080 Contanti in euro", "80 Contanti", "senza numero", "300 troppo", ""})
-    EXPECT_EQ(translateLineUnlessEdited(line, Language::German), line);
+    EXPECT_EQ(translateLine(line, Language::German), line);
 }
 
 // Models with the same kind of keyboard share a page. The VTAP has a touch screen in place of keys, and so no page.
@@ -85,7 +85,7 @@ TEST(Keyboards, HaveAPageOfHelpForTheirKind) {
   const std::pair<const char*, const char*> pages[] = {
       {"VELMORA 240", "HelpTAS.txt"}, {"VELMORA 120", "HelpTAS01.txt"}, {"QLP120FX", "HelpTAS02.txt"}, {"VTAP", ""}};
   for (const auto& [model, page] : pages)
-    EXPECT_EQ(helpPageOrEmpty(Session(model, Language::Italian)), page) << model;
+    EXPECT_EQ(helpPage(Session(model, Language::Italian)), page) << model;
 }
 
 // A key can have a number beside its function, such as that of a department. The user is asked for the number where the

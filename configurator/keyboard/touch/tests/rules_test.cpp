@@ -22,10 +22,10 @@ struct PlacedKey {
 Keyboard keyboardOf(const std::vector<PlacedKey>& keys) {
   Keyboard keyboard;
   for (const auto& [position, size] : keys)
-    keyboard.appendOrThrow({.type = function,
-                            .position = QString::number(position + 1),
-                            .page = "1",
-                            .sizeCode = QString::number(static_cast<int>(size))});
+    keyboard.append({.type = function,
+                     .position = QString::number(position + 1),
+                     .page = "1",
+                     .sizeCode = QString::number(static_cast<int>(size))});
   return keyboard;
 }
 
@@ -68,8 +68,8 @@ TEST(TouchPage, GivesAKeyItsSizeWhereThereIsRoom) {
 // Three keys on the first page of 16 positions, at 3, 5 and 0, among others that are not there.
 Keyboard threeKeysOnTheFirstPageAmongOthers() {
   Keyboard keyboard = keyboardOf({{-1, Standard}, {16, Standard}, {99, Wide}, {3, Wide}, {5, Large}, {0, Standard}});
-  keyboard.appendOrThrow({});
-  keyboard.appendOrThrow({.type = function, .position = "2", .page = "2"});
+  keyboard.append({});
+  keyboard.append({.type = function, .position = "2", .page = "2"});
   return keyboard;
 }
 
@@ -122,7 +122,7 @@ TEST(TouchKey, HasColoursWithRedFirstWhichMayLackTheirLastDigits) {
 TEST(TouchKeyboard, GivesTheNextShortCodeToAKeyWithout) {
   Keyboard keyboard;
   for (const char* code : {"7", "0", ""})
-    keyboard.appendOrThrow({.type = function, .shortCode = code});
+    keyboard.append({.type = function, .shortCode = code});
   for (const int slot : {1, 2, 3})
     keyboard.addOrReplace(slot, keyboard.key(slot));
   EXPECT_EQ(keyboard.key(1).shortCode, "7");
@@ -135,9 +135,8 @@ TEST(TouchKeyboard, GivesTheShortCodeOfARemovedKeyToNoOther) {
   constexpr int lastSlot = 3, newKey = 0;  // slots count from 1
   Keyboard keyboard;
   for (const char* code : {"7", "8", "9"})
-    keyboard.appendOrThrow({.type = function, .shortCode = code});
-  EXPECT_EQ(keyboard.firstFreeSlotOrMinusOne(), Keyboard::NoFreeSlot)
-      << "so the new key gets the slot of the removed one";
+    keyboard.append({.type = function, .shortCode = code});
+  EXPECT_EQ(keyboard.firstFreeSlot(), Keyboard::NoFreeSlot) << "so the new key gets the slot of the removed one";
   keyboard.clearSlot(lastSlot);
   keyboard.addOrReplace(newKey, {.type = function});
   EXPECT_EQ(keyboard.key(lastSlot).shortCode, "10");
@@ -148,7 +147,7 @@ TEST(TouchKeyboard, GivesTheLowestFreeShortCodeAfterTheHighestOfFiveDigits) {
   constexpr int keyWithoutCode = 4;
   Keyboard keyboard;
   for (const char* code : {"99999", "1", "10000", ""})
-    keyboard.appendOrThrow({.type = function, .shortCode = code});
+    keyboard.append({.type = function, .shortCode = code});
   keyboard.addOrReplace(keyWithoutCode, keyboard.key(keyWithoutCode));
   EXPECT_EQ(keyboard.key(keyWithoutCode).shortCode, "2");
 }
@@ -156,7 +155,7 @@ TEST(TouchKeyboard, GivesTheLowestFreeShortCodeAfterTheHighestOfFiveDigits) {
 // The key is stored with the function that it has, and then with another one.
 TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
   Keyboard keyboard;
-  keyboard.appendOrThrow({.type = function, .code = "AF_ScontoBtn", .group = "3", .groupDescription = "Sala"});
+  keyboard.append({.type = function, .code = "AF_ScontoBtn", .group = "3", .groupDescription = "Sala"});
   Key key = keyboard.key(1);
   for (const auto& [code, group, description] : {std::tuple{"AF_ScontoBtn", "3", "Sala"}, {"AF_HomeBtn", "", ""}}) {
     key.code = code;
@@ -172,7 +171,7 @@ TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
   Keyboard keyboard;
   keyboard.textLength = 18;
   for (const char* number : {"1", "2", "3", "4"})
-    keyboard.appendOrThrow({.type = department, .code = number, .text = "FRUTTA E VERDURA"});
+    keyboard.append({.type = department, .code = number, .text = "FRUTTA E VERDURA"});
   const QStringList names{"FRUTTA E VERDURA", "  FRUTTA E VERDURA, FIORI", "FRUTTA E VERDURE, FIORI"};
   EXPECT_EQ(keyboard.updateDepartmentKeyTexts(names), (std::vector{2, 3})) << "the keys whose text has changed";
   EXPECT_EQ(keyboard.key(2).text, "FRUTTA E VERDURA,");
@@ -205,8 +204,8 @@ TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenAKeyGetsOrLosesThePrinterSwitch) {
   for (const auto& [what, change, flag] : cases) {
     SCOPED_TRACE(what);
     Keyboard keyboard;
-    keyboard.appendOrThrow({.type = function, .code = printerSwitchFunction});
-    keyboard.appendOrThrow({});
+    keyboard.append({.type = function, .code = printerSwitchFunction});
+    keyboard.append({});
     keyboard.additionalFunctions = {printerSwitchFunction, ""};
     keyboard.printerFlag = off;
     change(keyboard);
@@ -315,7 +314,7 @@ TEST(TouchChoices, NameEveryPaymentByItsCode) {
     for (int type = 1; type <= types; ++type)
       desk.ecr.setRecordCount(payments.protocol.number, type, type == currencies ? 3 : type == cards ? 2 : 0);
     desk.copyRegisterTo(storage);
-    const Choices choices = readChoicesAsFarAsPossible(desk.session);
+    const Choices choices = readChoices(desk.session);
     QStringList listed;
     for (const auto& [text, code] : choices.payments)
       listed += code + ' ' + text;
@@ -331,7 +330,7 @@ TEST(TouchChoices, NameEveryDepartmentByItsNumber) {
     TouchDesk desk;
     setRecordOnRegister(desk.ecr, departments, 3, {"PANE"});
     desk.copyRegisterTo(storage);
-    const Choices choices = readChoicesAsFarAsPossible(desk.session);
+    const Choices choices = readChoices(desk.session);
     ASSERT_EQ(std::ssize(choices.departments), recordCount(desk.ecr, departments)) << "as many as the register has";
     const Choices::Entry& thirdDepartment = choices.departments[2];
     EXPECT_EQ(thirdDepartment.code, "3");
@@ -351,7 +350,7 @@ TEST(TouchChoices, HaveAHundredColoursThatCanBeRead) {
     TouchDesk desk(model);
     desk.copyRegisterTo(TouchDesk::PenDrive);
     std::set<QRgb> backgrounds;
-    for (const auto& [background, text] : readChoicesAsFarAsPossible(desk.session).palette) {
+    for (const auto& [background, text] : readChoices(desk.session).palette) {
       backgrounds.insert(background.rgb());
       const double contrast = (luminance(background) + 0.05) / (luminance(text) + 0.05);
       EXPECT_GE(std::max(contrast, 1 / contrast), leastContrast) << background.name().toStdString();

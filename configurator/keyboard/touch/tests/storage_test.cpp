@@ -55,7 +55,7 @@ TEST(TouchFile, OffersFontsFromTheReleaseThatHasThem) {
     TouchDesk desk(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
     desk.session.facts.extendedFirmwareVersion = release;
     desk.copyRegisterTo(TouchDesk::Files);
-    EXPECT_EQ(penDriveOrFileStorage(desk.session)->read().hasFonts, offersFonts) << model << ' ' << release;
+    EXPECT_EQ(keyboardStorage(desk.session)->read().hasFonts, offersFonts) << model << ' ' << release;
   }
 }
 
@@ -83,12 +83,12 @@ TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
     desk.setKey(slot, discountKey + QString(one.largeInThirdFont) + fontAndReserve);
     desk.copyRegisterTo(TouchDesk::Files);
 
-    Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
+    Keyboard keyboard = keyboardStorage(desk.session)->read();
     Key key = keyboard.key(slot);
     key.sizeCode = wide;
     key.font = thirdFont;
     keyboard.addOrReplace(slot, key);
-    penDriveOrFileStorage(desk.session)->save(keyboard);
+    keyboardStorage(desk.session)->save(keyboard);
     EXPECT_EQ(desk.stored().mid(touchKeys.recordOffset(slot), keyRecordLength),
               storedWideDiscountKey(one.wideInThirdFont, thirdFont));
   }
@@ -101,9 +101,9 @@ TEST(TouchFile, HoldsTheFunctionsOfTheAdditionalKeys) {
   constexpr qsizetype functionOfSeventhKey = 480, width = 38;
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::Files);
-  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
+  Keyboard keyboard = keyboardStorage(desk.session)->read();
   keyboard.assign(seventhKey, "AF_HomeBtn");
-  penDriveOrFileStorage(desk.session)->save(keyboard);
+  keyboardStorage(desk.session)->save(keyboard);
   EXPECT_EQ(desk.stored().mid(functionOfSeventhKey, width), padded({{"AF_HomeBtn", width}}));
 }
 
@@ -111,25 +111,25 @@ TEST(TouchFile, HoldsTheFunctionsOfTheAdditionalKeys) {
 TEST(TouchFile, IsNamedInTheHistoryWhenItIsSaved) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::Files);
-  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
+  Keyboard keyboard = keyboardStorage(desk.session)->read();
   constexpr int anyAdditionalKey = 6;
   keyboard.assign(anyAdditionalKey, "AF_HomeBtn");
-  penDriveOrFileStorage(desk.session)->save(keyboard);
+  keyboardStorage(desk.session)->save(keyboard);
   EXPECT_TRUE(desk.lines("Storico.txt").last().contains(desk.text(words::edit) + "DB " + desk.text(words::keyboard)));
 }
 
 // Downloads the keyboard, changes it in the configuration and sends it back.
 void downloadChangeAndUpload(TouchDesk& desk, const std::function<void(Keyboard&)>& change) {
   desk.copyRegisterTo(TouchDesk::Files);
-  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
+  Keyboard keyboard = keyboardStorage(desk.session)->read();
   change(keyboard);
-  penDriveOrFileStorage(desk.session)->save(keyboard);
+  keyboardStorage(desk.session)->save(keyboard);
   Report report;
   ASSERT_EQ(touchKeysMover.upload(desk.session, report).kind, Outcome::Kind::Done);
 }
 Keyboard keyboardOnRegister(TouchDesk& desk) {
   desk.copyRegisterTo(TouchDesk::Files);
-  return penDriveOrFileStorage(desk.session)->read();
+  return keyboardStorage(desk.session)->read();
 }
 
 // A register keeps its value where a field is sent empty, so a removed key must be sent as something. A new register
@@ -138,7 +138,7 @@ TEST(TouchKeyUpload, RemovesAKeyFromTheRegister) {
   constexpr int slot = 2;
   TouchDesk desk;
   downloadChangeAndUpload(desk, [](Keyboard& keyboard) { keyboard.clearSlot(slot); });
-  EXPECT_EQ(keyboardOnRegister(desk).firstFreeSlotOrMinusOne(), slot);
+  EXPECT_EQ(keyboardOnRegister(desk).firstFreeSlot(), slot);
 }
 
 // The first additional key of a new register has a function.
@@ -165,7 +165,7 @@ TEST(TouchKeyUpload, TakesAKeyOnTheRegisterOutOfItsGroup) {
 }
 
 void readAndSaveAsTheEditorDoes(TouchDesk& desk) {
-  penDriveOrFileStorage(desk.session)->save(penDriveOrFileStorage(desk.session)->read());
+  keyboardStorage(desk.session)->save(keyboardStorage(desk.session)->read());
 }
 
 // The register refuses to report its second key, so the configuration has nothing in the place of that key, and an
@@ -194,7 +194,7 @@ QByteArray contentAfterSavingAgain(TouchDesk& desk) {
   readAndSaveAsTheEditorDoes(desk);
   if (desk.session.onPenDrive())
     return desk.stored() + platform::readFile(desk.path(textSettings));
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(desk.session), 0);
+  EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   constexpr Place savedAt{38, 6}, stampAndChecksum{189, 12};  // in the file's header
   return desk.stored().remove(stampAndChecksum.offset, stampAndChecksum.width).remove(savedAt.offset, savedAt.width);
 }
@@ -216,9 +216,9 @@ TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
 
 void saveWithAdditionalFunction(TouchDesk& desk, const char* function) {
   constexpr int lastKey = 10;
-  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
+  Keyboard keyboard = keyboardStorage(desk.session)->read();
   keyboard.assign(lastKey, function);
-  penDriveOrFileStorage(desk.session)->save(keyboard);
+  keyboardStorage(desk.session)->save(keyboard);
 }
 
 // One of the configuration's flags lets the printer be switched off. It goes on when a key gets the printer switch, but
@@ -259,8 +259,7 @@ TEST(TouchPenDrive, HasTheFunctionsOfTheAdditionalKeysInLinesWithTheirNumbers) {
   const QStringList secondAndThirdKey{"10106; AF_HomeBtn ;38;", "", "10107;AF_HomeBtn;38;"};
   const QStringList noKey{"10117;AF_ScontoBtn;38;"};
   platform::writeLines(desk.path(textSettings), secondAndThirdKey + noKey + otherSettings());
-  EXPECT_EQ(penDriveOrFileStorage(desk.session)->read().additionalFunctions.join(u'|'),
-            "|AF_HomeBtn|AF_HomeBtn||||||||");
+  EXPECT_EQ(keyboardStorage(desk.session)->read().additionalFunctions.join(u'|'), "|AF_HomeBtn|AF_HomeBtn||||||||");
 }
 
 // The line of an additional key has its number, its function and the length of the field. This model's eleven keys have
@@ -273,9 +272,9 @@ TEST(TouchPenDrive, ChangesOnlyTheLineOfTheAdditionalKeyThatChanged) {
   platform::writeLines(desk.path(textSettings),
                        QStringList{lineOfSecondKey, "", "10107;AF_HomeBtn;38;", lineOfNoKey} + otherSettings());
 
-  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
+  Keyboard keyboard = keyboardStorage(desk.session)->read();
   keyboard.assign(thirdKey, "AF_ScontoBtn");
-  penDriveOrFileStorage(desk.session)->save(keyboard);
+  keyboardStorage(desk.session)->save(keyboard);
   EXPECT_EQ(desk.lines(textSettings),
             QStringList({lineOfSecondKey, "", "10107;AF_ScontoBtn;38;", lineOfNoKey}) + otherSettings());
 }
@@ -287,9 +286,9 @@ TEST(TouchPenDrive, GetsANewLineForAnAdditionalKeyThatHadNone) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(textSettings), otherSettings());
-  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
+  Keyboard keyboard = keyboardStorage(desk.session)->read();
   keyboard.assign(fourthKey, "AF_ScontoBtn");
-  penDriveOrFileStorage(desk.session)->save(keyboard);
+  keyboardStorage(desk.session)->save(keyboard);
   EXPECT_EQ(desk.lines(textSettings), otherSettings() + QStringList{"10108;AF_ScontoBtn;32;"});
 }
 
@@ -297,10 +296,10 @@ TEST(TouchPenDrive, GetsANewLineForAnAdditionalKeyThatHadNone) {
 TEST(TouchPenDrive, IsMarkedAsChangedByEverySave) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
-  const auto storage = penDriveOrFileStorage(desk.session);
+  const auto storage = keyboardStorage(desk.session);
   storage->save(storage->read());
   EXPECT_TRUE(desk.session.filesChanged);
-  storage->saveKindAndTheme({.kind = Appearance::Generic, .theme = 3});
+  storage->saveAppearance({.kind = Appearance::Generic, .theme = 3});
   EXPECT_TRUE(desk.session.filesChanged);
 }
 
@@ -309,7 +308,7 @@ TEST(TouchPenDrive, EmptiesTheLineOfAKeyThatIsRemoved) {
   constexpr int firstKey = 1;
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
-  const auto storage = penDriveOrFileStorage(desk.session);
+  const auto storage = keyboardStorage(desk.session);
   Keyboard keyboard = storage->read();
   keyboard.clearSlot(firstKey);
   storage->save(keyboard);
@@ -332,7 +331,7 @@ TEST(TouchPenDrive, HasTheLastOfTwoThemesAndIndirectAccessIfItTellsNoKind) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(numberSettings), theme1AndTheme2 + otherSettings());
-  const Appearance appearance = penDriveOrFileStorage(desk.session)->readKindAndTheme();
+  const Appearance appearance = keyboardStorage(desk.session)->readAppearance();
   EXPECT_EQ(appearance.theme, 2);
   EXPECT_EQ(appearance.kind, Appearance::IndirectAccess);
 }
@@ -344,7 +343,7 @@ TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(numberSettings), theme1AndTheme2 + otherSettings());
-  penDriveOrFileStorage(desk.session)->saveKindAndTheme({.kind = Appearance::Generic, .theme = 3});
+  keyboardStorage(desk.session)->saveAppearance({.kind = Appearance::Generic, .theme = 3});
   EXPECT_EQ(desk.lines(numberSettings), otherSettings() + QStringList({themeLine(3), kindLine(Appearance::Generic)}));
 }
 
@@ -356,12 +355,12 @@ TEST(TouchFile, GivesTheSlotOfARefusedKeyAwayOnlyWhenNoOtherIsFree) {
   desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
   Report report;
   touchKeysMover.download(desk.session, report);
-  Keyboard keyboard = penDriveOrFileStorage(desk.session)->read();
+  Keyboard keyboard = keyboardStorage(desk.session)->read();
   for (int slot = keysOfANewRegister + 1; slot <= keyboard.slotCount(); ++slot) {
-    EXPECT_EQ(keyboard.firstFreeSlotOrMinusOne(), slot);
+    EXPECT_EQ(keyboard.firstFreeSlot(), slot);
     keyboard.addOrReplace(newKey, homeKey);
   }
-  EXPECT_EQ(keyboard.firstFreeSlotOrMinusOne(), refusedSlot);
+  EXPECT_EQ(keyboard.firstFreeSlot(), refusedSlot);
 }
 
 TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {
@@ -369,7 +368,7 @@ TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {
   desk.copyRegisterTo(TouchDesk::Files);
   const qsizetype shortCode = touchKeys.recordOffset(1) + touchKeys.fields[keyField::shortCode].place.offset;
   platform::writeFile(desk.keyFile(), desk.stored().replace(shortCode, 1, "x"));
-  EXPECT_THROW(penDriveOrFileStorage(desk.session)->read(), platform::RunTimeError);
+  EXPECT_THROW(keyboardStorage(desk.session)->read(), platform::RunTimeError);
 }
 
 // The last field of a key is its size, here 11: the size 3, and 8 for the third font.
@@ -382,7 +381,7 @@ TEST(TouchPenDrive, IsNotReadIfTheLastKeyIsCutOff) {
   const auto readWithout = [&](int lostCharacters) {
     lines.last() = whole.chopped(lostCharacters);
     platform::writeFile(desk.keyFile(), lines.join("\r\n").toLatin1());
-    return penDriveOrFileStorage(desk.session)->read();
+    return keyboardStorage(desk.session)->read();
   };
   constexpr int nothing = 0, halfTheSize = 2, theSize = 3, allAfterTheColours = 12;
   EXPECT_EQ(readWithout(nothing).keys.back().font, thirdFont) << "the whole key is read";

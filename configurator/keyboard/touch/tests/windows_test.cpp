@@ -69,7 +69,7 @@ TEST(TouchEditor, SendsNewKeysToTheRegister) {
   user.makePluKey(newPluPosition);
   user.giveLastAdditionalKey("Barcode Data-Matrix");
   user.saveAndExit();
-  ASSERT_EQ(upgradeAndCheckFilesOrShowError(user.session), 0);
+  ASSERT_EQ(checkAndUpgradeFiles(user.session), 0);
   ASSERT_EQ(uploadToRegister(user.session, allGroups(), report), 0) << report.lines.join(u'\n').toStdString();
 
   constexpr int firstNewSlot = 19;
@@ -131,10 +131,10 @@ TEST_F(TouchRoundTrip, KeepsTheAdditionalKeysAndTheTheme) {
   user.giveLastAdditionalKey("Barcode Data-Matrix");
   user.saveAndExit();
   user.chooseThemeAndExit(theme);
-  const QStringList sentFunctions = penDriveOrFileStorage(user.session)->read().additionalFunctions;
+  const QStringList sentFunctions = keyboardStorage(user.session)->read().additionalFunctions;
   EXPECT_EQ(sentFunctions.last(), "AF_BarcodeDatamatrixBtn");
   sendToRegisterAndReadBack();
-  EXPECT_EQ(penDriveOrFileStorage(user.session)->read().additionalFunctions, sentFunctions);
+  EXPECT_EQ(keyboardStorage(user.session)->read().additionalFunctions, sentFunctions);
   EXPECT_TRUE(user.chooser->themes[theme]->isChecked());
 }
 
@@ -144,7 +144,7 @@ class PenDriveUser : public TouchUser {
   PenDriveUser() : TouchUser("VELMORA 1800"), drive_(ecr.writePenDrive(suite.suite())) {
     platform::setPenDriveFolder(suite.suite());
     prepareEmptyWorkFolder(session);
-    EXPECT_EQ(replaceWorkFolderWithPenDrive(session, drive_), 0);
+    EXPECT_EQ(copyFromPenDrive(session, drive_), 0);
     session.workplace = Workplace::PenDrive;
   }
   ~PenDriveUser() { platform::setPenDriveFolder({}); }
@@ -535,7 +535,7 @@ class AdditionalTouchKeys : public ::testing::Test {
   Keyboard saveAndReadAgain() {
     user.editor->close();  // closes only the panel
     click(user.editor->saveAndExit);
-    return penDriveOrFileStorage(user.session)->read();
+    return keyboardStorage(user.session)->read();
   }
 
   TouchUser user{"VELMORA 4200I", Language::English};
@@ -553,7 +553,7 @@ TEST_F(AdditionalTouchKeys, AreSelectedTogetherWithTheirFunction) {
 // below the key's own function. On their way, the arrow keys select one function after the other, also the one that
 // switches the printer off. If a key got that function, the printer's flag would go on.
 TEST_F(AdditionalTouchKeys, GetOnlyTheFunctionAtWhichTheArrowKeysStop) {
-  const QString functionOfFirstKey = penDriveOrFileStorage(user.session)->read().additionalFunctions[0];
+  const QString functionOfFirstKey = keyboardStorage(user.session)->read().additionalFunctions[0];
   click(panel->keys[1]);
   const int rowBelowItsFunction = panel->functions->currentRow() + 1;
   QTest::keyClick(panel->functions, Qt::Key_End);
@@ -910,7 +910,7 @@ TEST(TouchEditor, SavesThePresentDescriptionOfADepartmentWhenItOpensAConfigurati
   user.setDepartmentKey(alimentariSlot, 1, "VECCHIO");
   user.openEditorOn(TouchDesk::Files);
   EXPECT_FALSE(user.stored().contains("VECCHIO"));
-  EXPECT_EQ(upgradeAndCheckFilesOrShowError(user.session), 0) << "the configuration is not valid any more";
+  EXPECT_EQ(checkAndUpgradeFiles(user.session), 0) << "the configuration is not valid any more";
 }
 
 // The key has the text VECCHIO, but its department is called ALIMENTARI.
@@ -1078,7 +1078,7 @@ TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
     EXPECT_TRUE(user.chooser->isVisible());
 
     user.chooser->close();
-    EXPECT_EQ(penDriveOrFileStorage(user.session)->readKindAndTheme().kind, Appearance::IndirectAccess);
+    EXPECT_EQ(keyboardStorage(user.session)->readAppearance().kind, Appearance::IndirectAccess);
   }
 }
 
