@@ -44,7 +44,7 @@ double pluReimportToSplittingRatio();  // importing the same list again, which r
 double pluManagerSaveToCommandsRatio();
 double pluManagerRestoreToCommandsRatio();
 
-// Returns the time of the fastest of several runs, which is the one that other programs have disturbed least.
+// Returns the seconds that the fastest of several runs took. Other programs have disturbed this run least.
 template <typename Work>
 double secondsOfFastestRun(int runs, Work work) {
   double best = 1e9;

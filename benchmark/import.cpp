@@ -35,6 +35,7 @@ class ImportBenchmark {
     PluFiles(session_, {.format = format}).saveWithNewStamp(session_);
   }
 
+  // Returns infinity unless the given counter of the result has reached the number of PLUs.
   double timeImport(int ImportResult::*counted) {
     ImportResult result;
     const double time =
@@ -42,6 +43,7 @@ class ImportBenchmark {
     return result.*counted == maxPlus ? time : std::numeric_limits<double>::infinity();
   }
 
+  // Returns the time to split the list into fields and to copy the database's files.
   double timeSplitting() const {
     return secondsOfFastestRun(3, [this] {
       for (const QString& line : platform::readLines(list_))

@@ -16,7 +16,7 @@ class Fields {
   const QString& operator[](int field) const { return fields_.at(static_cast<std::size_t>(field)); }
   QString& operator[](int field) { return fields_.at(static_cast<std::size_t>(field)); }
   double leadingNumber(int field) const;  // the number that the field begins with, 0 if there is none
-  int integer(int field) const;
+  int integer(int field) const;           // leadingNumber(), rounded; throws Overflow if it does not fit
 
  private:
   std::array<QString, Count> fields_;

@@ -21,6 +21,7 @@ struct LanguageSettings {
   QString registryKey, registrySubKey;        // not used by the suite, but kept for the installer
 };
 
+// If the file is missing, all settings but the edition are empty.
 LanguageSettings readLanguageSettings(const QString& path);
 void writeLanguageSettings(const QString& path, const LanguageSettings& file);
 

@@ -24,8 +24,7 @@ class MessageTable {
 // Reads the message file of the language. Returns nullopt if the file does not begin with the title, such as "000, Load
 // configuration ". Throws RunTimeError if the file cannot be read.
 std::optional<MessageTable> readMessageTable(const QString& language, const QString& expectedTitle);
-// Like readMessageTable(), but if the table cannot be read or has another title, tells the user and ends
-// the program.
+// Like readMessageTable(), but if the table cannot be read or has another title, tells the user and ends the program.
 MessageTable readMessageTableOrEndProgram(const QString& language, const QString& expectedTitle,
                                           const QString& product);
 

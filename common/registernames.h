@@ -7,8 +7,8 @@
 namespace common {
 
 // Returns the model whose registers report this name, in any letter case. Returns null if the configurator supports no
-// such model. Some names are reported by two models, one sold in Italy and one sold abroad; `abroad` chooses between
-// them.
+// such model. Some names are reported by two models, one sold in Italy and one sold abroad; the second argument chooses
+// between them.
 const RegisterModel* findModelByReportedName(const QString& reported, bool abroad = false);
 
 // Translates the name that a register reports into the model name that programs get on the command line: "KRV 2090"

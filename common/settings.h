@@ -17,7 +17,7 @@ int languageIndex(Language language);           // 0 to 4, in the order of Langu
 int languageNumberOnRegister(Language language);
 
 // Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns
-// `otherwise`.
+// the second argument.
 Language languageFromCodeIn(const QString& value, Language otherwise = Language::Italian);
 
 // The port through which the register is reached, section PORT SETTING of TolvIta.ini.

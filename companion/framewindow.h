@@ -14,8 +14,8 @@ class FrameWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  // `panels` is the number of panels in the status bar. The first panel takes the width that the others leave. While no
-  // child is open, the frame shows the icon.
+  // The first panel of the status bar takes the width that the others leave. The frame shows the icon while no child is
+  // open.
   FrameWindow(const QString& icon, int panels);
 
   void replaceChild(QWidget* child);  // takes ownership; the former child is deleted

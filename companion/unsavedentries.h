@@ -16,6 +16,7 @@ class UnsavedEntries {
 
   bool hasChanges() const { return platform::enteredValues(place_) != saved_; }
 
+  // Asks the user only if there are changes. Returns whether they may be dropped.
   bool confirmDiscarding(const QString& question) const {
     return !hasChanges() || platform::boxes::askToConfirm(question, platform::boxes::Icon::Question);
   }

@@ -60,6 +60,7 @@ std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int con
   return openSerial(serialDevice(number), settings);
 }
 
+// Returns the first field, with the byte in front of it that encodes its length.
 QByteArrayView firstFieldWithLengthByte(QByteArrayView command) {
   const qsizetype length = command.isEmpty() ? 0 : std::max(static_cast<unsigned char>(command.front()) - 32, 0);
   return command.first(std::min(1 + length, command.size()));

@@ -114,13 +114,15 @@ class ParameterControl : public DeviceControl {
   // Returns 996 while the register is busy.
   ResultCode readRegisterStatus(QString& first, QString& second, QString& pendingZReports);
   ResultCode probeChangeable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
-  // Reads the limits of a parameter: lowest and highest value of a number, greatest length of a text. For a totalizer,
-  // `highestOrDigits` is its number of digits.
+  // Reads the limits of a parameter. For a number, these are its lowest and its highest value. The first limit of a
+  // text is its greatest length, the second limit of a totalizer is its number of digits.
   ResultCode queryLimits(Kind kind, int identifier, QString& lowestOrLength, QString& highestOrDigits);
   ResultCode readValue(Kind kind, int identifier, QString& value);
   ResultCode sendValue(Kind kind, int identifier, const QString& value);
   ResultCode probeKeyBlock(int block);
+  // The data have one digit for each key.
   ResultCode readEnabledKeys(int layer, int firstKey, int count, QByteArray& oneDigitPerKey);
+  // The data have four characters for each key.
   ResultCode readKeyFunctions(int layer, int firstKey, int count, QByteArray& fourCharactersPerKey);
   ResultCode sendKeys(int layer, int firstKey, int count, const QByteArray& data);
 
@@ -145,6 +147,7 @@ class PrinterControl : public DeviceControl {
 
   ResultCode countReportedPictures(int& count);  // 0 pictures if the register does not report a number
   ResultCode readStations(QString& stations);    // "2": the receipt only
+  // The station and the position apply to the next pictures that are printed.
   void setStationForNextPictures(Station station) { station_ = station; }
   void setPositionForNextPictures(PrintPosition position) { position_ = position; }
   ResultCode printPicture(int number);

@@ -21,6 +21,7 @@ class PosPort : public QObject {
 
   int portNumber() const { return portNumber_; }
   const QString& settings() const { return settings_; }
+  // The settings apply when the port is opened the next time.
   void setSettingsForNextOpening(const QString& settings) { settings_ = settings; }
   bool isOpen() const { return port_ != nullptr; }
   void setOpen(bool open);  // stays closed, without an error, when the port cannot be opened

@@ -8,6 +8,7 @@ namespace keyboard_setup {
 
 void endProgramIfAlreadyRunning();
 
+// Reads the program's texts in the suite's language, and the number and the settings of the serial line.
 Messages readSetup(ChosenLine& line);
 
 }  // namespace keyboard_setup

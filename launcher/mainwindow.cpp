@@ -81,7 +81,7 @@ QString suiteVersion() {
 
 constexpr std::size_t configurator = 4;  // its index among the tools
 
-// Some tools have a fixed caption, whatever name TolvIta.ini gives them.
+// Some tools have a fixed caption, whatever name TolvIta.ini gives them. For the others, the text is empty.
 QString fixedCaption(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
   const bool classic = machine == u"BREVIX" || machine == u"ARVO";
   if (tool == 0)

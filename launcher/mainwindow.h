@@ -46,6 +46,7 @@ class MainWindow : public platform::Window {
   QWidget* buildLanguages();
 
   void refreshFromFiles(bool withLanguageSettings);
+  // Shows the texts in the present language, and the machines that are available.
   void updateControls();
   void chooseMachine(int number);
   void showToolsOfChosenMachine(const QString& machineName);
@@ -53,6 +54,7 @@ class MainWindow : public platform::Window {
   void saveLanguage();
   void showConnection(const QString& iniFile);
 
+  // These wait until the started program has ended. If it cannot start, the user is told.
   void runTool(const Tool& tool, const QString& argument, const QString& caption);
   void runPortSetup();
   void startFreeLogoMode();

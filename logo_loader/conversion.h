@@ -9,11 +9,12 @@ namespace logo_loader {
 inline constexpr int libraryMissing = -1;
 inline constexpr int sizeNotMade = -2;
 
-// Returns the size to which the picture is converted. If the wanted width or height is 0, the picture's own width or
+// Returns the size to which the picture is converted. If the requested width or height is 0, the picture's width or
 // height is used. The width is rounded down to a multiple of 8 dots, but is at least 8. If the ratio is kept, the
 // height is calculated from the width.
 QSize roundedRasterSize(QSize picture, QSize wantedOrZero, bool keepRatio);
 
+// Both the old and the new extension have three letters.
 QString withExtension(const QString& path, const char* newExtension);
 
 // Converts the picture file `bitmapPath` to the .BIM file `rasterPath`. Returns 0 on success, otherwise libraryMissing,

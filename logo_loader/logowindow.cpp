@@ -93,6 +93,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
     connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
 }
 
+// The upload stays disabled until the page has something to upload.
 void LogoWindow::showUpperPage(QWidget* upperPage) {
   upper_->setCurrentWidget(upperPage);
   pages_->setCurrentWidget(workPage_);
@@ -163,6 +164,7 @@ void LogoWindow::openBitmap(const QString& path) {
   focusAndSelect(*newWidth);
 }
 
+// The preview shows the bitmap of the same name, if there is one, in place of the raster.
 void LogoWindow::openRaster(const QString& path) {
   showPicturePage();
   rasterPath_ = path;
@@ -240,6 +242,7 @@ void LogoWindow::convertPicture() {
   enableUpload();
 }
 
+// Returns false, after a message, if the entered size is no number or does not suit the register.
 bool LogoWindow::checkSize() {
   for (QLineEdit* side : {newWidth, newHeight}) {
     if (side->isEnabled() && !hasOnlyDigits(*side)) {
@@ -340,6 +343,7 @@ void LogoWindow::uploadPictureToRegister() {
     upload->clearFocus();  // otherwise pressing Enter again would upload the same picture twice
 }
 
+// Returns false, after a message, if the register does not accept an upload.
 bool LogoWindow::beginUpload(QSize size) {
   markCount(resetList->isChecked());
   const int result = [&] {

@@ -102,6 +102,8 @@ void MainWindow::afterFirstShow() {
   status[Activity]->clear();
 }
 
+// Before a print or an upload, looks for the register, and tells the user if it cannot be used. Otherwise only updates
+// what the window shows about the register.
 void MainWindow::checkRegister(LogoWindow::Need need) {
   if (need == LogoWindow::Need::Identify) {
     if (link_.isClosedOrSilent())

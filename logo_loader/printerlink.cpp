@@ -101,7 +101,7 @@ std::optional<PrinterLink::Identification> PrinterLink::readIdentification(Patie
   return found;
 }
 
-// Finds out whether the printer has wide or narrow paper. If the register does not report its line widths, the paper
+// Finds out whether the printer has wide or narrow paper. If the register does not report its line lengths, the paper
 // counts as narrow.
 devices::ResultCode PrinterLink::updatePaperWidth() {
   const Answer answer = channel_.exchange(askLineWidths);

@@ -40,8 +40,8 @@ class PrinterLink {
   std::optional<int> widestLogoOfChosenModel() const;  // nullopt: this program makes no logos for the model
 
   devices::ResultCode countReportedPictures(int& count, Patience patience = Patience::Needed);
-  // Returns true if the last upload sent this content and has succeeded, although the register's answer got lost. The
-  // upload then need not be repeated.
+  // If the last upload sent this content and its answer got lost, asks the register for its number of pictures. Returns
+  // true if this number shows that the upload has succeeded and need not be repeated.
   bool wasUnansweredUploadStored(const QByteArray& content);
   // To upload a picture, call beginPicture(), then sendBlocks(), which reports how many bytes have been sent so far.
   // If the last answer got lost, sendBlocks() and uploadQrCodeToRegister() return 0 only if the register's number of

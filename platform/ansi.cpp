@@ -13,7 +13,7 @@ constexpr std::array<char16_t, 32> upperControls{0x20AC, 0x0081, 0x201A, 0x0192,
                                                  0x02DC, 0x2122, 0x0161, 0x203A, 0x0153, 0x009D, 0x017E, 0x0178};
 constexpr char16_t firstDifferent = 128;
 constexpr char16_t firstCommonAgain = 160;
-constexpr int outside = -1;
+constexpr int outside = -1;  // for a character that Windows-1252 lacks
 
 int ansiCode(char16_t character) {
   if (character < firstDifferent || (character >= firstCommonAgain && character < 256))

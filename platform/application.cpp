@@ -21,7 +21,8 @@ namespace platform {
 
 namespace {
 
-// Without this check, a timer that keeps failing would open one box after another.
+// Shows an error, unless the box with the same error is still open. Otherwise a timer that keeps failing would open one
+// box after another.
 void showError(const QString& error) {
   static QStringList open;
   if (open.contains(error))

@@ -103,9 +103,9 @@ int estimatedTitleBarWidth(const QString& title) {
   return QFontMetrics(font).horizontalAdvance(title) * 5 / 4;
 }
 
-// Returns the owner for a new box: the window above which the box stays. This is the active window. If no window is
-// active, for example while the user works in another program, the owner is a visible platform::Window that owns no
-// other visible one.
+// Returns the parent for a new box: the window above which the box stays. This is the active window. If no window is
+// active, for example while the user works in another program, the parent is a visible platform::Window that is the
+// parent of no other visible one.
 QWidget* owner() {
   QWidget* last = QApplication::activeWindow();
   if (last && last->isVisible())
@@ -131,7 +131,7 @@ class Box : public QDialog {
         message_(new QGridLayout),
         reply_(safestReply(buttons)) {
     setWindowTitle(boxTitle(title));
-    setEnabled(true);  // otherwise an owner that is disabled during a long step would disable the box, too
+    setEnabled(true);  // otherwise a parent that is disabled during a long step would disable the box, too
     if (icon != Icon::None) {
       auto* picture = new QLabel;
       picture->setPixmap(platform::icon(iconName(icon)).pixmap(QSize(36, 36), devicePixelRatio()));

@@ -253,6 +253,7 @@ ColourRoles colourRolesOf(const QWidget& control) {
   return {QPalette::Window, QPalette::WindowText};
 }
 
+// An invalid colour restores the standard one.
 void setRoleColour(QWidget& control, QPalette::ColorRole role, const QColor& colour) {
   QPalette palette = control.palette();
   const QPalette standard = QApplication::palette(&control);

@@ -33,7 +33,7 @@ class ScratchFolder {
   static bool anyHolds(const QString& path);  // expects a path from pathWithExistingSpelling()
 };
 
-// `testHook` is called before changes on the disk. A test throws from it to simulate a full disk or the end of the
+// Sets a function that runs before changes on the disk. A test throws from it to simulate a full disk or the end of the
 // program.
 void callBeforeDiskChanges(std::function<void()> testHook);
 void callTestHook();

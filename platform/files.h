@@ -22,7 +22,7 @@ QByteArray fingerprint(const QByteArray& content);  // a hash, equal only for eq
 void writeFile(const QString& path, const QByteArray& content);
 void appendFile(const QString& path, const QByteArray& content);  // writes only what is added, however long the file is
 void copyFile(const QString& from, const QString& to);
-void moveFile(const QString& from, const QString& to);  // within one disk
+void moveFile(const QString& from, const QString& to);  // within one disk; replaces an existing file
 // Writes into the existing file. If this fails, the file may be left half written, so the caller must keep the content
 // elsewhere until this function has returned.
 void overwriteFileInPlace(const QString& path, const QByteArray& content);

@@ -96,6 +96,7 @@ void moveOver(const QString& from, const QString& to, AnyFileChanged anyFileChan
   }
 }
 
+// Replaces and deletes the old files as the ready folder says, and then removes that folder.
 void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
   // Deletions come first, because a deletion that fails has no fallback. If the first deletion fails, commit() can
   // still drop the new files. If a new file cannot be moved later, moveOver() can still copy its content.

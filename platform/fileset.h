@@ -36,7 +36,7 @@ class FileSet {
     QString name;
     std::optional<QByteArray> content;  // nullopt: the file is deleted
   };
-  void addOrReplace(File file);
+  void addOrReplace(File file);  // replaces an earlier entry of the same name
   void writeDrafts(const QString& draftFolder) const;
 
   QString folder_;

@@ -16,12 +16,12 @@ class Grid : public QTableView {
 
   void setStore(const Cells* store);
   void refresh();
-  void refreshRow(int rowOrZeroForHeading);
+  void refreshRow(int rowOrZeroForHeading);  // 0: the heading
   void setFrozenColumns(int count);
-  void setColumnTwips(int column, int widthOrZeroToHide);
+  void setColumnTwips(int column, int widthOrZeroToHide);  // 0 hides the column
 
-  int currentRowOrZero() const;  // row of the store; 0: no cell is current
-  int currentColumnOrZero() const;
+  int currentRowOrZero() const;                // row of the store; 0: no cell is current
+  int currentColumnOrZero() const;             // 0 also if no cell is current
   void setCurrent(int rowNumber, int column);  // emits neither cellClicked() nor opened()
   void setTopRow(int rowNumber);               // scrolls the row to the top
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid

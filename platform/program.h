@@ -20,7 +20,7 @@ struct ProgramEnded {};
 void setEndProgramThrows(bool throws);
 
 void waitWithoutEvents(int milliseconds);
-void waitWithEventsExceptInput(int milliseconds);  // timers, repainting and devices go on
+void waitWithEventsExceptInput(int milliseconds);  // timers, repainting and devices go on; the user's input has to wait
 // Drops what the user typed and clicked during a long step. Otherwise it would go to the window that is there
 // afterwards.
 void discardPendingInput();

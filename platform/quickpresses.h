@@ -15,7 +15,8 @@ namespace platform {
 // run twice.
 class QuickPresses {
  public:
-  // All presses before `start` are ignored: they may be the second press of the double click that started the program.
+  // All presses before the given time are ignored: they may be the second press of the double click that started the
+  // program.
   explicit QuickPresses(QDeadlineTimer start = {}) : start_(start) {}
 
   bool acceptPress(QWidget& target, const QMouseEvent& event);  // false: the press or release must be dropped

@@ -16,8 +16,8 @@ class Record {
   const QByteArray& bytes() const { return bytes_; }
   qsizetype length() const { return bytes_.size(); }
 
-  QString paddedText(qsizetype offset, qsizetype width) const;  // NUL bytes read as blanks
-  bool isBlank(qsizetype offset, qsizetype width) const;
+  QString paddedText(qsizetype offset, qsizetype width) const;        // NUL bytes read as blanks
+  bool isBlank(qsizetype offset, qsizetype width) const;              // NUL bytes count as blanks
   void setText(qsizetype offset, qsizetype width, QStringView text);  // cut or padded to the width
   qint16 word(qsizetype offset) const;
   void setWord(qsizetype offset, qint16 value);

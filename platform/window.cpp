@@ -150,8 +150,8 @@ void Window::fitToScreen() {
   placeWithin(room);
 }
 
-// Limits the initial size of the contents to what fits into `room`, but never to less than the controls need. In a
-// window of fixed size, the preferred size of the contents is limited in the same way.
+// Limits the initial size of the contents to what fits, but never to less than the controls need. In a window of fixed
+// size, the preferred size of the contents is limited in the same way.
 void Window::limitContentSize(const QSize& room) {
   QWidget* const content = centralWidget();
   if (!content)
@@ -200,6 +200,7 @@ void Window::placeWithin(const QRect& room) {
   move(qBound(room.left(), corner.x(), lastX), qBound(room.top(), corner.y(), lastY));
 }
 
+// Gives the focus to the first input control, unless a control has it already.
 void Window::setInitialFocus() {
   if (focusWidget() && takesFocus(*focusWidget()))
     return;

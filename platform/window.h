@@ -29,7 +29,7 @@ class Window : public QMainWindow {
 
   explicit Window(Border border, QWidget* parent = nullptr);
 
-  void setContentSizeTwips(int width, int height);  // the area below the menu bar, as far as it fits
+  void setContentSizeTwips(int width, int height);  // initial size of the area below the menu bar, as far as it fits
   void placeFromTopLeftOf(const QWidget& owner, int rightTwips, int belowTwips);
   void centreOnScreen();
   void requestCloseOnEscape();  // only for a window that drops nothing without asking
@@ -69,7 +69,7 @@ class Window : public QMainWindow {
   void placeWithin(const QRect& room);
   void setInitialFocus();
   void activateNewestOwnedWindow();
-  void requestClose();
+  void requestClose();  // does nothing while the window is busy or disabled
 
   Border border_;
   State state_ = State::Built;

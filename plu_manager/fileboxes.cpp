@@ -14,7 +14,7 @@ namespace boxes = platform::boxes;
 
 namespace {
 
-// The folder in which a file box usually opens. If there is no folder for save files, the path is empty, and the file
+// The folder in which a file box usually opens. If there is no folder for PLU files, the path is empty, and the file
 // box opens in the folder that was used last.
 QString pluFolderIfExists() {
   return platform::folderExists(pluFolder()) ? pluFolder() : QString();

@@ -30,6 +30,7 @@ class FileBoxes {
   QString notWritten_;  // if the user gave up saving: the path that the next attempt proposes
 };
 
+// Returns nullopt, after a message, if the file cannot be read or is damaged.
 std::optional<SaveFile> readPluFile(const Texts& texts, const QString& path);
 
 }  // namespace plu_manager

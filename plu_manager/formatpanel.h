@@ -27,9 +27,9 @@ class FormatPanel : public QWidget {
 
   explicit FormatPanel(const Texts& texts);
 
-  void prepare();                                          // to be called each time before the panel opens
+  void prepare();                                          // before the panel opens: clears all but the decimals
   bool confirmDiscardingEntries() const;                   // asks the user only if entries would be lost
-  QString checkEntries();                                  // empty if all fields are right
+  QString checkEntries();                                  // marks wrong fields; returns a message, empty if none
   void applyCheckedEntriesTo(Structure& structure) const;  // requires that all fields are right
 
   QLineEdit* identifier;

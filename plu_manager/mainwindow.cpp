@@ -114,8 +114,8 @@ void MainWindow::buildPanels() {
   layout->addWidget(cornerExit, 0, Qt::AlignRight);
 }
 
-// While the format panel is shown, the database menu and the exit button are disabled. The user leaves this panel with
-// its own buttons.
+// Null closes the panel, so that only the program's icon is shown. While the format panel is shown, the database menu
+// and the exit button are disabled. The user leaves this panel with its own buttons.
 void MainWindow::showPanel(QWidget* panelOrNull) {
   panels_->setCurrentWidget(panelOrNull != nullptr ? panelOrNull : panels_->widget(0));
   enableCommands(panelOrNull != formatPanel);
@@ -135,6 +135,8 @@ void MainWindow::connectToRegister() {
   openPort();
 }
 
+// Opens the window for the serial port if there are no port settings, or if no register answers and the user can change
+// the settings here.
 void MainWindow::openPort() {
   std::optional<PortSettings> port;
   runReportingErrors("Errore in routine FORM!_LOAD : ", [&] {
@@ -222,6 +224,8 @@ void MainWindow::runCommand(const char* errorWords, Work work) {
   });
 }
 
+// Opens the register's database for a command, and closes it afterwards. The user gets a message if the database cannot
+// be opened.
 void MainWindow::runOnDatabase(Work work) {
   const bool isOpen = link.openDatabase();
   platform::discardPendingInput();

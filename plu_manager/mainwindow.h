@@ -26,7 +26,7 @@ class MainWindow : public platform::Window {
 
   QMenu* databaseMenu;
   QAction* structure;   // shows the format of the register's database
-  QAction* fileHeader;  // shows the header of a save file
+  QAction* fileHeader;  // shows the header of a PLU file
   QAction* format;
   QAction* save;
   QAction* restore;

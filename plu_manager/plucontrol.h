@@ -36,7 +36,7 @@ class PluControl : public devices::DeviceControl {
   devices::ResultCode eraseAndFormat(const Structure& structure);
 
   devices::ResultCode execute(const PluRequest& request);
-  devices::ResultCode rewindExpectingNoSuchPlu();          // NoSuchPlu: the next read returns the first PLU
+  devices::ResultCode rewindExpectingNoSuchPlu();          // returns NoSuchPlu if the next read begins at the first PLU
   devices::ResultCode readNext();                          // NoSuchPlu: there are no more PLUs
   bool probeForPlus();                                     // false only if the register says that it has no PLUs
   const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read that succeeded

@@ -15,6 +15,7 @@ QString ownPortFilePath() {
   return platform::programFolder() + "/Ser_conf.ini";
 }
 
+// The number 0 and empty settings stand for the defaults.
 PortSettings serialPortWithDefaults(int numberOrZero, const QString& settingsOrEmpty) {
   PortSettings port;
   port.number = numberOrZero == 0 ? 1 : numberOrZero;

@@ -20,6 +20,7 @@ class RegisterLink {
   void close();
   Found reconnect();  // the user may have connected another register meanwhile
 
+  // Opens the database and reads its format. If it returns false, databaseResult tells why.
   bool openDatabase();
   void closeDatabase() { database.close(); }
   // Formats the database with newStructure, and gives the register time to finish. If it returns false,

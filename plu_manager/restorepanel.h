@@ -8,14 +8,13 @@
 
 namespace plu_manager {
 
-// Restores a save file to the register: formats the register's database for those fields of the file that can be
+// Restores a PLU file to the register: formats the register's database for those fields of the file that can be
 // restored, and then sends the file's PLUs.
 class RestorePanel : public QWidget {
  public:
   explicit RestorePanel(const Texts& texts);
 
-  // Returns whether the restore succeeded. The caller must have opened the register's database with
-  // link.openDatabase().
+  // Returns whether the restore succeeded. The caller must have opened the database with link.openDatabase().
   bool restore(RegisterLink& link, const QString& path);
 
   QLineEdit* fileName;
@@ -28,6 +27,7 @@ class RestorePanel : public QWidget {
 
  private:
   void resetForFile(const QString& path);
+  // These return false after the user has seen what is wrong.
   bool checkFile(const SaveFile& file) const;
   bool formatDatabaseFor(RegisterLink& link, const SaveFile& file);
   bool sendPlus(PluControl& control, const SaveFile& file);

@@ -24,7 +24,7 @@ struct TextPlace {
   qsizetype offset, width;
 };
 
-// A save file begins with a header and a record that describes the fields of the PLUs. These byte positions are the
+// A PLU file begins with a header and a record that describes the fields of the PLUs. These byte positions are the
 // same in the header and in that record.
 constexpr TextPlace title{0, 98};
 constexpr TextPlace storedChecksum{98, 40};

@@ -19,14 +19,14 @@ struct SavedPlu {
   int department = 0;
 };
 
-// The header of a save file. The checksum does not cover it.
+// The header of a PLU file. The checksum does not cover it.
 struct SaveFileHeader {
   QString version;
   QString date;
   int pluCount = 0;
   std::array<bool, 3> parts{};  // whether the file has the descriptive part, periodic 1, periodic 2
 };
-// Returns nullopt if the file is no save file. Throws a RunTimeError if it cannot be opened.
+// Returns nullopt if the file is no PLU file. Throws a RunTimeError if it cannot be opened.
 std::optional<SaveFileHeader> readPluFileHeader(const QString& path);
 
 class SaveFile {

@@ -45,8 +45,8 @@ void SavePanel::save(PluControl& control, FileBoxes& files) {
   boxes::information(texts_[done ? messages::completed : messages::notCompleted] + missing);
 }
 
-// Lists the fields, other than counters, that the save file cannot hold, or holds only in part. The user has to know,
-// because restoring the file would lose them.
+// Lists the fields, other than counters, that the PLU file cannot hold, or holds only in part. The user has to know,
+// because restoring the file would lose them. The text is empty if the file can hold everything.
 QString SavePanel::omittedFieldsNote(const Structure& structure) const {
   QStringList captions;
   for (const StructureField& field : structureFields())

@@ -6,12 +6,13 @@
 
 namespace plu_manager {
 
-// Reads all PLUs of the register's additional database into a save file.
+// Reads all PLUs of the register's additional database into a PLU file.
 class SavePanel : public QWidget {
  public:
   explicit SavePanel(const Texts& texts);
 
-  // `control` must be open, and must have read the format of the register's database with readStructure().
+  // Downloads the PLUs, asks the user for a file, and shows the result. `control` must be open, and must have read the
+  // format of the register's database with readStructure().
   void save(PluControl& control, FileBoxes& files);
 
   QLineEdit* identifier;

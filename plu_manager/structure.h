@@ -36,10 +36,10 @@ struct Structure {
 struct StructureField {
   qint16 Structure::*number;
   Words caption;
-  int offset;       // in the save file's record that describes the fields
+  int offset;       // in the PLU file's record that describes the fields
   bool isOptional;  // 0 means that PLUs lack this field
   bool isFloat = false;
-  int mostSaved = std::numeric_limits<qint16>::max();  // how much of the field a save file can hold for each PLU
+  int mostSaved = std::numeric_limits<qint16>::max();  // how much of the field a PLU file can hold for each PLU
 };
 
 struct PeriodCounterSet {
@@ -48,8 +48,8 @@ struct PeriodCounterSet {
   int offset;
 };
 
-// structureFields() and periodCounterSets() list the fields of a `Structure` in the order in which these are
-// transferred and shown.
+// The fields of a `Structure` in the order in which these are transferred and shown: first all fields but the counters,
+// then the counters of both periods.
 std::span<const StructureField> structureFields();
 std::span<const PeriodCounterSet> periodCounterSets();
 
@@ -62,8 +62,8 @@ inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
                                                 {"Storno", "Refound"},
                                                 {"Reso Merce", "Returned merchandise"}}};
 
-// Returns the database format that is sent to the register before the PLUs of a save file. This is the saved format,
-// but with one price list and without HALO and LALO. Counters that are not in the list `counters` above are left out.
+// Returns the database format that is sent to the register before the PLUs of a PLU file. This is the saved format,
+// but with one price list and without HALO and LALO. Counters that have no caption above are left out.
 // Every counter except the first is also left out if the saved length of its value is less than 1.
 Structure reducedForRestore(Structure saved);
 

@@ -9,7 +9,8 @@ using companion::Words;
 
 class Texts {
  public:
-  static Texts inItalianOrEnglish();  // English if any language but Italian is chosen in the launcher
+  // English if any language but Italian is chosen in the launcher. The descriptions of errors get the same language.
+  static Texts inItalianOrEnglish();
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
   QString withTranslation(Words words) const;

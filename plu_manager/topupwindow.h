@@ -10,7 +10,7 @@
 
 namespace plu_manager {
 
-// Converts a save file for a register that sells telephone top-ups. Such a register reserves some departments, so the
+// Converts a PLU file for a register that sells telephone top-ups. Such a register reserves some departments, so the
 // PLUs in them get other departments.
 class TopUpWindow : public platform::Window {
   Q_OBJECT

@@ -6,19 +6,19 @@
 #include "plu_manager/plucontrol.h"
 #include "plu_manager/savefile.h"
 
-// Transfers all PLUs between the register's open database and a save file in memory.
+// Transfers all PLUs between the register's open database and a PLU file in memory.
 namespace plu_manager {
 
 using ShowCount = std::function<void(int done)>;  // called at most ten times a second, and at the end
 
 // Returns false if the register refuses a command or falls silent. Throws a RunTimeError if the register has too many
-// PLUs for a save file or reports an invalid number.
+// PLUs for a PLU file or reports an invalid number.
 bool readPlusFromRegister(PluControl& control, SaveFile& file, const ShowCount& showCount);
 
 struct UploadReport {
   std::vector<int> refusals;  // the result code of each PLU that failed
   // How many PLUs the register has not confirmed because it was busy or stopped answering. If this is not 0, the last
-  // code in `refusals` is the reason.
+  // result code is the reason.
   int notSent = 0;
 };
 UploadReport uploadPlusToRegister(PluControl& control, const SaveFile& file, const ShowCount& showCount);

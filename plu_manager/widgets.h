@@ -25,7 +25,7 @@ class ResultLine : public QLabel {
   void showResult(const QString& result, bool good);
 };
 
-// Runs the routine. If it throws a RunTimeError, shows the user `words` and the error, and returns false.
+// Runs the routine. If it throws a RunTimeError, shows the user the error behind the given text, and returns false.
 bool runReportingErrors(const char* words, const std::function<void()>& routine);
 
 }  // namespace plu_manager

@@ -5,8 +5,8 @@
 #include <functional>
 #include <span>
 
-// Shared by the programs of the simulated devices: they print where the device can be reached, and read orders from the
-// console, one to a line.
+// Shared by the programs of the simulated devices: they print where the device can be reached, and carry out the
+// commands that are typed on the console, one to a line.
 namespace simulator {
 
 void print(const QString& line);
@@ -18,7 +18,8 @@ int fail(const QString& reason);
 // main() can clean up.
 void catchEndSignals();
 
-// Runs the program until it reads "quit" or the system tells it to end. Returns its exit code.
+// Runs the program until "quit" is typed or the system tells it to end. Every other line that is typed goes to the
+// callback. Returns the program's exit code.
 int runEventLoopWithCommands(const std::function<void(const QString& line)>& obey);
 
 template <class Device>
@@ -28,8 +29,8 @@ struct Order {
   void (*obey)(Device&, const QString& rest);
 };
 
-// Reads lines and carries out the order that each of them names. A line that names no known order is answered with the
-// list of orders.
+// Runs the program and carries out the command on each line that is typed. An unknown command is answered with the list
+// of commands. Returns the program's exit code.
 template <class Device>
 int serve(Device& device, std::span<const Order<Device>> orders) {
   return runEventLoopWithCommands([&](const QString& line) {

@@ -63,11 +63,13 @@ class Register : public QObject {
   // database's commands: 32 for the departments, whose read command is 3213. `type` is ignored if the database's
   // records have no types. In a database that finds its records by a code, the code is the first text of each record.
   QStringList record(int databaseNumber, int type, int number) const;
-  // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are.
+  // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are. The record's
+  // number is ignored if the database finds its records by a code.
   void setRecord(int databaseNumber, int type, int numberUnlessByCode, const QStringList& texts);
   int recordCount(int databaseNumber, int type) const;
   void setRecordCount(int databaseNumber, int type, int count);
   // Returns one size of a database's format, such as the length of a name, or 0 if the register lacks the database.
+  // Positions in the format are counted from 1.
   int formatValue(int databaseNumber, int positionNumber) const;
   void setFormatValue(int databaseNumber, int positionNumber, int value);
   QString formatName(int databaseNumber) const;

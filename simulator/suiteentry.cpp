@@ -26,6 +26,7 @@ QString read(const QString& file, const QString& section, const QString& key) {
   return platform::readProfile(file, section, key, longestValue);
 }
 
+// An empty value removes the key.
 bool write(const QString& file, const QString& section, const QString& key, const QString& value) {
   // Only one process may write the file at a time. Ctrl+C ends all simulated devices at the same moment, and all of
   // them restore settings then.
@@ -64,8 +65,9 @@ bool restoreUserSettings(const QString& listPath) {
   }
 }
 
-// Returns a fingerprint of the file in which the simulator keeps the user's own settings. If the fingerprint has
-// changed, another simulator has been started for the same suite, and has replaced the file.
+// Returns a fingerprint of the file in which the simulator keeps the user's own settings; empty: the file cannot be
+// read. If the fingerprint has changed, another simulator has been started for the same suite, and has replaced the
+// file.
 QString fileFingerprint(const QString& path) {
   QFile file(path);
   return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();

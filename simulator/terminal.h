@@ -5,15 +5,16 @@
 
 namespace simulator {
 
-// The near end of a pseudo-terminal. It stays closed on a system without pseudo-terminals. The far end is kept open,
-// too: otherwise the system would report a hang-up whenever no program has the terminal open.
+// The simulated device's end of a pseudo-terminal. It stays closed on a system without pseudo-terminals. The end that
+// programs open as a serial port is kept open here, too: otherwise the system would report a hang-up whenever no
+// program has it open.
 class Terminal : public QIODevice {
  public:
   Terminal();
   ~Terminal() override;
 
   const QString& devicePath() const { return name_; }  // to open as serial port
-  int baudRate() const;  // in baud, as set by the program at the far end; 0: a speed that no simulated device uses
+  int baudRate() const;  // in baud, as set by the program that opened it; 0: a speed that no simulated device uses
   bool isSequential() const override { return true; }
   qint64 bytesAvailable() const override { return arrived_.size(); }
   void close() override;

@@ -48,6 +48,7 @@ constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, 
 constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}, Text{562}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
+// If the configuration has no ConfInfo.DAT, shows the message and returns false.
 bool checkValidityFile(const Session& session, std::initializer_list<Text> missingMessage) {
   const bool exists = platform::fileExists(datafiles::validityPathIn(session.configurationFolder));
   if (!exists)
@@ -55,6 +56,7 @@ bool checkValidityFile(const Session& session, std::initializer_list<Text> missi
   return exists;
 }
 
+// Returns false if the configuration's files cannot be used. The user has then been told what is wrong.
 bool checkAndUpgrade(ActionContext& context) {
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, checkingFiles);
@@ -131,6 +133,7 @@ void duplicate(ActionContext& context, const QString& sourceName) {
   endPendingAction(context);
 }
 
+// If the register is not ready for an upload, tells the user which Z reports he must run first.
 void openUpload(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
   const RegisterFacts::PendingZReports& state = session.facts.pending;

@@ -30,6 +30,8 @@ void endPendingAction(ActionContext& context);
 // user to pick a configuration.
 void runPendingAction(ActionContext& context, const QString& configurationName);
 
+// These two ask for the configuration's name, and open the transfer window, which fills the configuration with the data
+// of the default configuration or of the register.
 void createConfiguration(ActionContext& context);
 void downloadConfiguration(ActionContext& context);
 

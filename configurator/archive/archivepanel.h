@@ -17,6 +17,7 @@ class ArchivePanel : public AbstractArchivePanel {
  public:
   ArchivePanel(Session& session, MainWindow& window);
 
+  // Also removes the folder of a new configuration if no data came into it.
   void refresh() override;
   bool hasNoneForThisModel() const override { return configurations->count() == 0; }
   void offerConfigurationsFor(ArchiveAction action) override;

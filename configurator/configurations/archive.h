@@ -10,7 +10,9 @@
 namespace configurator {
 
 QString configurationFolder(const QString& name);
-QStringList configurationNames(Session& session);  // sorted by name
+// Returns the configurations for the program's model and language, sorted by name. If one of them lacks Ref.txt, which
+// names the model, the file is written.
+QStringList configurationNames(Session& session);
 
 // A valid name has only ASCII letters, digits and "_", and does not contain "DEFAULT", which is kept for the
 // configurations that come with the program.
@@ -26,20 +28,20 @@ ModelMatch compareModelCodeFile(const Session& session, const QString& folder); 
 // Whether the folder holds a configuration for another model or language, which the program's list of configurations
 // does not show. Such a folder must not be replaced: the user would not know what is lost.
 bool isForeign(const Session& session, const QString& folder);
+// Returns what the user is told when such a folder must not be replaced.
 QString otherModelMessage(const Texts& texts);
 void writeModelCodeFile(const Session& session, const QString& folder);
 void addModelCodeFile(platform::FileSet& set, const Session& session);
 
-// Adds a data file from `fromFolder` to the files that `set` will replace in its own folder. Some data files have a
-// side file with further fields, such as Descr.RE1. The side file is added, too. If `fromFolder` lacks the side file,
-// `set` will delete the old one in its own folder.
+// Replaces a data file by the one in `fromFolder` when the changes are committed. Some data files have a side file with
+// further fields, such as Descr.RE1. The side file is replaced, too, or deleted if `fromFolder` has none.
 void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
 
 // Whether a download into the folder would replace data.
 enum class FolderContent {
   Empty = 0,
   Filled = 1,
-  OtherLanguage = 2,  // nothing may be written there; the user gets the text of otherLanguageMessage()
+  OtherLanguage = 2,  // nothing may be written there; the user gets the otherLanguageMessage()
 };
 FolderContent checkFolderForDownload(const Session& session, const QString& folder);
 QString otherLanguageMessage(const Session& session, const QString& folder);
@@ -51,7 +53,7 @@ void createConfigurationFolder(Session& session, const QString& folder);
 // Copies the data, but not the notes or the history. If copying fails, there is no copy.
 void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName);
 
-// No: the folder could not be moved to the recycle bin. WithoutBin: there is no recycle bin.
+// Whether the folder was moved to the recycle bin. WithoutBin: there is no recycle bin.
 enum class Recycled { Yes, No, WithoutBin };
 // These three functions throw if the folder does not lie directly in the archive.
 Recycled recycleConfiguration(const QString& folder);

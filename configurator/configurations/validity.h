@@ -21,7 +21,7 @@ ValidityEntry readValidityEntry(const QString& folder, int validityRecord);
 void writeValidityEntry(const QString& folder, int validityRecord, double stamp);
 
 // These three functions work on ConfInfo.DAT in memory. The caller saves ConfInfo.DAT, usually together with the data
-// files.
+// files. openValidityFile() returns an empty file if the folder has no ConfInfo.DAT.
 platform::RecordFile openValidityFile(const QString& folder);
 void setValidityEntry(platform::RecordFile& validityFile, int validityRecord, double stamp);
 void clearValidityEntry(platform::RecordFile& validityFile, int validityRecord);  // for a data file that is deleted

@@ -142,6 +142,7 @@ QString linkViewOnlyQuestion(const Session& session) {
   return (lines << texts[linkAnyway]).join(u'\n');
 }
 
+// If reports are pending, asks the user whether to link the register for viewing only.
 Objection checkPendingZReports(Session& session, const Link::Question& confirmViewing) {
   if (session.facts.pending.areAllDone() || session.ignoresPendingZReports)
     return {};

@@ -12,6 +12,7 @@ namespace configurator {
 // question that the check needs.
 std::optional<Link::Refusal> checkRegister(Session& session, const Link::Question& confirmViewing);
 
+// Whether the register still accepts some changes, such as those of departments, while Z reports are pending.
 bool mayChangeBeforeZReports(const Session& session);
 
 }  // namespace configurator

@@ -10,7 +10,7 @@
 namespace configurator {
 
 enum class AnswerKind { Data, Refused, Nothing };
-AnswerKind answerKind(ResultCode code);  // Nothing: no readable answer, a lost link, or a busy register
+AnswerKind answerKind(ResultCode code);  // silence includes an unreadable answer, a lost link and a busy register
 
 // Thrown when the register does not answer and the caller cannot go on without an answer.
 struct Silence : platform::RunTimeError {
@@ -34,8 +34,7 @@ ResultCode codeOf(const Reply& reply) {
     return reply.code;
 }
 
-// Returns the reply, or throws Silence if the register did not answer. Unlike requireAnswer(), never
-// ends the program.
+// Returns the reply, or throws Silence if the register did not answer. Unlike requireAnswer(), never ends the program.
 template <typename Reply>
 Reply throwIfSilent(Reply registerReply) {
   if (answerKind(codeOf(registerReply)) == AnswerKind::Nothing)
@@ -69,9 +68,9 @@ struct Formatting {
   // that the register has been formatted.
   bool isConfirmed = false;
 };
-// Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOnce()
-// returns TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is
-// sent a second time, but never a third time.
+// Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOnce() returns
+// TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is sent a
+// second time, but never a third time.
 Formatting clearAndFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

@@ -16,6 +16,7 @@ constexpr auto toBeRun = Text{1051};
 constexpr auto nothingPending = Text{1052};
 constexpr auto toBeCompleted = Text{1053};
 
+// Asks the register for its country. False if the register refuses to name it.
 bool readWhetherSoldAbroad(Session& session) {
   const devices::Answer country = throwIfSilent(session.link().channel.exchange(Command("1302").add(6)));
   return country.isSuccess() && country[3].toUpper() != u"ITALIA";

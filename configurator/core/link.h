@@ -45,21 +45,22 @@ class Link : public QObject {
   // a register with pending reports may be linked for viewing only. Does nothing if the line is open already.
   Opening open(const Question& confirmViewing);
   bool close();  // false: the register did not answer and may still consider itself linked
+  // Closes the link without telling the register, for example after the line was lost.
   void closeWithoutTellingRegister();
   // Closes only the channel: the program still remembers the linked register.
   void closeLine();
   bool hasAcceptedRegister() const { return accepted_; }  // stays true while the line is down, see isLineOpen()
   bool isLineOpen() const { return accepted_ && channel.isOpen(); }
 
-  // The next four functions open a dropped line again, except during a transfer. Apart from askWithRetry(), they
-  // return 0 if the linked register can be used, otherwise a code that codeText() explains.
+  // The next four functions open a dropped line again, except during a transfer. Apart from askWithRetry(), they return
+  // 0 if the linked register can be used, otherwise a code that codeText() explains.
   ResultCode reopenLine();
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
   ResultCode askWithRetry(const std::function<ResultCode()>& question);
   ResultCode checkSameRegister();
-  // For use before a window or an upload sends anything. Checks the register like checkSameRegister(), then
-  // makes two further checks. If reports have become pending and the register therefore allows no changes, returns
+  // For use before a window or an upload sends anything. Checks the register like checkSameRegister(), then makes two
+  // further checks. If reports have become pending and the register therefore allows no changes, returns
   // ZReportsPending. If the shop's tax number has changed, this may be another shop's register, so the user is asked
   // whether to go on. If he declines, returns UserDeclined.
   ResultCode checkBeforeSending();
@@ -76,6 +77,7 @@ class Link : public QObject {
     NotConfirmed,  // the step was refused or not confirmed, at least in part; it is not repeated
     Due,           // the register could not be reached; the step is still to be done after the next link to it
   };
+  // Also sends the VAT rates back to the register, which some registers need.
   WorkEnd sendEndOfWork();
   // Returns whether the register wants to be told that the work on it is over. False if nothing was sent to it.
   // Throws Silence if the register cannot be asked, for example because another register is connected by now.

@@ -77,8 +77,8 @@ struct Mover {
 };
 
 // Runs `body`, which transfers a data file. An error is written to the log and to the trace file, and decides the
-// outcome. `headline` replaces the usual headline in the log; "%1" in it stands for the error's number and "%2" for its
-// description.
+// outcome. `headline` replaces the default headline in the log; "%1" in it stands for the error's number and "%2" for
+// its description.
 Outcome runStepBody(Session& session, Progress& progress, const ErrorContext& routine, const char* abbreviation,
                     const std::function<Outcome()>& body, const QString& headline = {});
 

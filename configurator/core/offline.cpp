@@ -58,6 +58,7 @@ QString cleanUpTransfer(Session& session, Text uploadState) {
   }
 }
 
+// First cleans up after an interrupted transfer and tells the user about it.
 [[noreturn]] void endProgram(Session& session, Text uploadState, const QString& downloadTitle) {
   const bool download = session.transferMode == TransferMode::Download;
   if (const QString text = cleanUpTransfer(session, uploadState); !text.isEmpty())

@@ -36,7 +36,7 @@ qsizetype lengthOf(double wholeNumber) {
 struct Amount {
   double number = 0;
   qsizetype decimals = 0;
-  bool whole = true;  // typed without a decimal sign
+  bool whole = true;  // typed without a decimal separator
 };
 
 std::optional<Amount> readAmount(const QString& value) {

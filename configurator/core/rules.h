@@ -5,23 +5,24 @@
 #include "configurator/core/session.h"
 
 // Checks of values before they are sent to the register or saved. A check that returns bool is true if the value is
-// wrong. Both "," and "." are accepted as the decimal sign. Files and the register use ",", so the caller replaces "."
-// before it stores a number.
+// wrong. Both "," and "." are accepted as the decimal separator. Files and the register use ",", so the caller replaces
+// "." before it stores a number.
 namespace configurator {
 
-bool isWrongDate(const Session& session, const QString& dateInRegisterOrder);  // a day and a month, two digits each
+// Expects the day and the month in the register's order, two digits each.
+bool isWrongDate(const Session& session, const QString& dateInRegisterOrder);
 bool hasForbiddenCharacter(const Session& session, const QString& text);
 
 QString withoutTrailingBlanks(const QString& text);   // blanks in front stay, as they may centre a line
 QString shortened(const QString& text, int longest);  // a text that is too long is trimmed and then cut off
 
-// How a text would change if it were stored in a field of `width` bytes. Letters: it has characters that cannot be
-// stored. End: it would be cut off.
+// How a text would change if it were stored in a field of `width` bytes: it has characters that cannot be stored, or
+// its end would be cut off.
 enum class Loss { None, Letters, End };
 Loss lossWhenStored(const QString& text, int width);
 
 enum class Digits { Decimal, Whole };
-bool isNeitherEmptyNorNumber(const QString& value, Digits digits = Digits::Decimal);
+bool isNeitherEmptyNorNumber(const QString& value, Digits digits = Digits::Decimal);  // false for an empty text
 
 // Checks what the user has typed into a box that asks for a whole number. Returns what is wrong with it, or an empty
 // text.

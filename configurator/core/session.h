@@ -98,6 +98,7 @@ class Session {
   const common::RegisterModel* const model;  // null: the suite does not know modelName
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
+  // 0 stands for every model: the result is then true.
   bool matchesAnyTrait(quint32 traitsOrZero) const {
     return traitsOrZero == 0 || (model != nullptr && (model->traits & traitsOrZero) != 0);
   }

@@ -37,6 +37,7 @@ class Adaptation {
     bool fits = true;
   };
   Adapted textForCopiedField(const Field& field, const platform::Record& from);
+  // These two leave out an amount that does not fit, or a link to a record that the configuration cannot have.
   Adapted adaptAmount(const Field& field, QString amount);
   Adapted adaptLink(const Field& field, const QString& link) const;
   Adapted shortenToFit(const Field& field, const QString& text) const;

@@ -21,7 +21,7 @@ struct ColumnMapping {
 inline constexpr QLatin1StringView factoryColumnMapping("M_Corvanta.msk");
 
 QString mappingPath(const QString& name);
-// Reads the mapping file at `path` into `mapping`. If a number in the file is too large, the reading ends, and the
+// Reads the mapping file at `path` into `mapping`. If a number in the file is too large, the error is traced, and the
 // members of `mapping` that were not read yet keep their values.
 void readColumnMapping(Session& session, const QString& path, ColumnMapping& mapping);
 [[nodiscard]] bool writeColumnMapping(const QString& path, const ColumnMapping& mapping);
@@ -30,6 +30,7 @@ void traceColumnMappingError(Session& session, const char* routine, int number);
 // The functions below throw RunTimeError if they fail.
 QStringList mappingFileNames();
 QString defaultMappingNamePath();
+// Returns factoryColumnMapping if the user has not chosen a default mapping, or if its file no longer exists.
 QString readDefaultMappingName();
 void writeDefaultMappingName(const QString& name);
 void restoreFactoryMappingFile();

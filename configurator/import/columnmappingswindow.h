@@ -42,7 +42,7 @@ class ColumnMappingsWindow : public ImportWindow {
   void editColumnMapping();
   void removeColumnMapping();
   void restoreFactoryMapping();
-  bool saveDefaultMappingName();
+  bool saveDefaultMappingName();  // false: the file could not be written, and the user was told
 
   ColumnMapping mapping_;
 };

@@ -33,9 +33,10 @@ class CopyWindow : public ImportWindow {
  private:
   void arrangeControls();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
+  // Enables the databases that all of these folders have.
   void enableOptionsFoundInAll(const QStringList& folders);
   void showSource();
-  QStringList prepare(DatabaseCopy& copy);
+  QStringList prepare(DatabaseCopy& copy);  // returns what does not fit
   void runCopy();
 
   int pluCount_ = 0;

@@ -71,6 +71,8 @@ Format formatOf(const Database& database, const RecordFile& file) {
   return headerFormat(database, file.at(0, database.headerLength()));
 }
 
+// Returns how many records the file has, without those at its end that the register keeps for itself. Throws if the
+// file is cut off.
 int countRecordsOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
   if (file.sizeInBytes() < database.recordOffset(format.counts.back() + 1))
@@ -240,6 +242,7 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   return misfits;
 }
 
+// Backs up the PLU files of this configuration, and copies those of the other one into the staging folder.
 void DatabaseCopy::stagePlus() {
   const QString side = plus.sideFileName();
   step_ = savingOld;

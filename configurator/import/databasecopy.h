@@ -10,7 +10,8 @@
 // VAT rates of the other configuration are copied, too. Functions that fail throw RunTimeError or Refused.
 namespace configurator {
 
-// Leaves out the default configurations.
+// Returns the names of the other configurations in the archive, whatever their model. Leaves out the default
+// configurations.
 QStringList otherConfigurations(const Session& session);
 // Empties the folders in which a copy is prepared, or creates them.
 void emptyStaging();
@@ -53,6 +54,7 @@ class DatabaseCopy {
 
   void checkDatabaseFiles(const std::vector<const RecordCopy*>& furtherDatabases);
   int sourceAmountDecimals(const Format& sourcePluFormat) const;
+  // These two return what does not fit.
   QStringList adaptPlus();
   QStringList adaptRecords(const RecordCopy& copy);
   void stagePlus();

@@ -180,7 +180,7 @@ void ExchangeJob::copyToTarget(const QString& from) {
 }
 
 // Returns the files in the target folder that the copied configuration replaces: all that belong to a configuration,
-// except the history. Notes are replaced only if the folder `from` has notes.
+// except the history. Notes are replaced only if the copied configuration has notes.
 QStringList ExchangeJob::targetFilesToDelete(const QString& from) const {
   platform::recoverInterruptedCommit(target_);
   const bool bringsNotes = platform::fileExists(from + '/' + datafiles::notes);

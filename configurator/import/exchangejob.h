@@ -22,13 +22,14 @@ class ExchangeJob {
   void exportConfiguration();
   void importConfiguration();
 
+  // If one of the checks fails, the user is told why, and the check returns false.
   bool checkTargetDiffers();
-  bool refuseForeignTarget();
+  bool refuseForeignTarget();  // true: the target is for another model or language, and the user was told
   void addTargetToReport();
   bool checkModelAndLanguage(const QString& folder);
   bool checkValidityFile(const QString& folder);
   bool checkAndUpgrade();
-  void copyToTarget(const QString& from);
+  void copyToTarget(const QString& from);  // asks before it replaces an existing configuration
   QStringList targetFilesToDelete(const QString& from) const;
   bool copyConfigurationFiles(const QString& from, const QStringList& filesToDelete);
 

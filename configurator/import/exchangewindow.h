@@ -54,7 +54,7 @@ class ExchangeWindow : public ImportWindow {
   void runExchange();
 
   void prepareImport(const QString& path);
-  bool useDefaultPluDatabase();
+  bool useDefaultPluDatabase();  // false: there is none, and the report says so
   void letUserChoosePluFormat(const Format& format);
   void showCount(int valid);
   void importPreparedPlus();

@@ -14,7 +14,7 @@ class PlacePicker : public QWidget {
   Q_OBJECT
 
  public:
-  PlacePicker(Session& session, const char* window);  // `window` is the name that error reports show
+  PlacePicker(Session& session, const char* window);  // error reports show this name
 
   QString driveRoot() const { return drives->currentData().toString(); }  // ends with a separator
   // The path of the selected folder. Ends with a separator only if the folder is the drive itself.
@@ -25,6 +25,7 @@ class PlacePicker : public QWidget {
   void refresh();                  // lists folders and files again, and adds new pen drives
 
   void openLastArticlesFolder();  // the user's home folder if there is none
+  // Returns the path of the chosen file. Remembers its folder for openLastArticlesFolder().
   QString chosenFilePath();
 
   QLabel* drivesCaption;

@@ -166,6 +166,7 @@ class Import {
   Import(Session& session, const ImportOrder& order, const Format& format, PluFiles& files)
       : order_(order), files_(files), index_(files), withStock_(importsStock(session)), examination_(session, format) {}
 
+  // Returns false if the database has no room for a new PLU.
   bool importPlu(Plu plu, ImportResult& result) {
     const int number = index_.pluNumber(plu.key);
     if (number != 0 && order_.replaces) {

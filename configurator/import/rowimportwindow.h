@@ -33,6 +33,7 @@ class RowImportWindow : public ImportWindow {
   PluList& list_;
 };
 
+// Returns the workspace window. Its page of bar-code PLUs has a button that opens a RowImportWindow.
 platform::Window* makeWorkspace(Session& session, QWidget* owner);
 
 }  // namespace configurator

@@ -69,6 +69,7 @@ class Checker {
       updatePrintableTextFault(line.description, 0);
   }
 
+  // Returns whether a value is wrong. If none is, gives all numbers the form in which they are stored.
   bool hasFaultsOrNormalize() {
     if (!isWrong_)
       for (Value* number : numbers_)

@@ -44,7 +44,7 @@ class EntryPicker : public QWidget {
  public:
   EntryPicker(Layout& layout, QWidget* zones, const QString& advice);
 
-  Preview* addHiddenPreview(EntryForm* content);
+  Preview* addHiddenPreview(EntryForm* content);  // hidden until the user points at one of its zones
   // If `previewOrNull` is null, pointing at the zone hides the current preview.
   void previewWhenPointedAt(Zone& zone, Preview* previewOrNull, int entry, const QString& title);
   void clearPreview();

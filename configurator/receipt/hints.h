@@ -19,6 +19,6 @@ QStringList courtesyHelp(const Texts& texts, bool threeFonts);
 QStringList lotteryHelp(const Texts& texts, bool threeFonts);
 
 QStringList phraseHelp(const Session& session, const Layout& layout);
-int phraseHelpRow(Role boxRole);  // the row of phraseHelp() that explains this box
+int phraseHelpRow(Role boxRole);  // the row of phraseHelp() that explains this box; -1: none does
 
 }  // namespace configurator::receipt

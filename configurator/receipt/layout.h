@@ -53,7 +53,7 @@ struct Phrase {
   Value kind{"0", ChosenByRegister};
   Value icon{"0"};
   Value number{"0"};
-  std::array<PrintedLine, 4> lines;  // these have no logo or centring, and their fonts cannot be edited
+  std::array<PrintedLine, 4> lines;  // these have no logo or alignment, and their fonts cannot be edited
 };
 
 struct HolidayPhrase : Phrase {

@@ -156,6 +156,7 @@ class Reader {
     return keepsBlanks ? found.value : withoutTrailingBlanks(found.value);
   }
 
+  // Returns 0 for a number outside the bounds of this item.
   int zeroIfOutOfBounds(const Item& item, int number) const {
     for (const auto& each : bounds) {
       const bool applies = onRegister_ && each.area == item.area && each.role == item.role &&

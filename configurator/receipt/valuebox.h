@@ -20,8 +20,8 @@ class ValueBox : public QLineEdit {
   void placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columns = 1);
   void bind(Value& value, bool blue = false);
   void showValue();
-  void setShownWithCaption(bool shown);  // with its caption
-  void treatAsChoiceFrom0To2();          // bind() replaces any other value by "1"
+  void setShownWithCaption(bool shown);
+  void treatAsChoiceFrom0To2();  // bind() replaces any value other than 0, 1 and 2 by "1"
 
   bool isWrong() const { return value_ != nullptr && value_->isWrong(); }
   int toNumber() const { return value_->toNumber(); }
@@ -54,7 +54,7 @@ struct LineBoxes {
   std::array<ValueBox*, 5> all() const { return {logo, centring, description, attribute, font}; }
 
   void setTextBoxesShown(bool shown) const;  // description, attribute and font
-  void showLogoOrTextBoxes() const;          // shows either the centring of a logo or the three boxes of a text
+  void showLogoOrTextBoxes() const;          // shows either the alignment of a logo or the three boxes of a text
   void switchBoxesWhenLogoEdited() const;
   bool hasWrongTextBox() const;
 

@@ -8,7 +8,7 @@
 namespace configurator {
 
 struct BoxColours {
-  QColor fill, ink;  // QColor(): the suite's usual colour
+  QColor fill, ink;  // QColor(): the suite's default colour
 };
 
 // Marks a box whose value is refused: the box turns red, and a FaultNote gives the reason. If `fault` is nullopt, the
@@ -18,8 +18,7 @@ void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColour
 int faultNoteHeight();  // the space that a FaultNote needs below its box
 
 // Says why the value in a text box is refused. The note is visible while the box has the focus or the mouse is over
-// the box. A click into the box restores the box's usual colours, but does not remove the note: showFault()
-// does.
+// the box. A click into the box restores the box's default colours, but does not remove the note: showFault() does.
 class FaultNote : public QLabel {
   Q_OBJECT
 

@@ -19,7 +19,7 @@ QString badCharacter(const Texts& texts);
 QString tooLong(const Texts& texts, int longest);
 QString tooManyDecimals(const Texts& texts, int most);
 QString outOfRange(const Texts& texts, std::optional<int> lowest = {}, std::optional<int> highest = {});
-// Returns why a text cannot be stored: it is too long, or it has a character that is not allowed. longest: the most
+// Returns why a text cannot be stored: it is too long, or it has a character that is not allowed. `longest`: the most
 // characters that the parameter takes; 0: as many as a settings file has room for.
 Fault ofText(const Session& session, const QString& text, int longest = 0);
 

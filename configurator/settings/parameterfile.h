@@ -19,7 +19,7 @@ struct SettingsFileLayout {
   int items;
   qsizetype recordLength;
   qsizetype valueWidth;  // the value is the record's first field
-  qsizetype codeAt = 0;  // where the result code is; 0, here and below: the record has no such field
+  qsizetype codeAt = 0;  // of the result code; 0, here and below: the record has no such field
   qsizetype minimumAt = 0;
   qsizetype maximumAt = 0;
 
@@ -42,8 +42,8 @@ class ParameterFile {
       : layout_(&settingsFileLayout(kind)), file_(std::move(file)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the folder of a configuration
 
-  // Whether the file has exactly as many records as its header says. A file with the usual number of records
-  // (SettingsFileLayout::items) is complete even if its header says less.
+  // Whether the file has exactly as many records as its header says. A file with the number of records that its layout
+  // gives as `items` is complete even if its header says less.
   bool isComplete() const;
   int itemCountInHeader() const;
   void setItemCountInHeader(int items);

@@ -23,8 +23,8 @@ class ParameterStore {
   virtual void saveChangedFiles() = 0;  // write() changes no file before this
 };
 
-// Blanks at the end of the text do not count. longest: the most characters that the parameter takes; 0: as many as a
-// settings file has room for.
+// Blanks at the end of the text do not count. `longest`: the most characters that the parameter takes; 0: as many as
+// a settings file has room for.
 bool canStoreUnchanged(const Session& session, const QString& text, int longest = 0);
 
 // Opens the parameters of the register, configuration or pen drive on which the session works. The settings of a pen

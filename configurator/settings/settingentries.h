@@ -35,7 +35,7 @@ struct SettingEntry {
   void resetToProposal(const QString& value);
   void setTypedValue(const QString& typed);
   void markStored(const QString& value);
-  std::optional<QString> valueToStore() const;
+  std::optional<QString> valueToStore() const;  // the new value or else the one that was read; nullopt: neither exists
 };
 using SettingEntries = std::vector<SettingEntry>;
 

@@ -41,6 +41,7 @@ void adjustText(int id, Parameter& item, bool isReadable) {
     item = {.value = preBillLines.contains(id) ? "NO" : "", .code = item.code};
 }
 
+// Also stores the line count in session.facts.
 Parameter readHeaderLineCount(Session& session) {
   const devices::Answer answer = askRegister(session, common::Command("1302").add(7).bytes());
   session.facts.receiptHeaderLineCount = answer.isSuccess() ? answer[3] : QStringLiteral("7");

@@ -36,7 +36,7 @@ constexpr const char* roundingLegend[] = {
     "      0,08 - 0,09  ----> 0,10",
 };
 
-// Returns the settings of a page, sorted by Setting::place. Flags come after all other settings.
+// Returns the settings of a page, sorted by position. Flags come after all other settings.
 std::vector<const Setting*> settingsOn(Setting::Page page) {
   std::vector<const Setting*> settings;
   for (const Setting& setting : settingsTable())

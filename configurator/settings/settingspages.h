@@ -58,7 +58,7 @@ class SettingsPages : public QTabWidget {
   void fillList(Page page, PageSide side, QGridLayout& grid);
   void fillReports(Page page, PageSide side, QGridLayout& grid);
   void fillDescriptiveLines(PageSide side, QGridLayout& grid);
-  QWidget* buildControl(const Setting& setting, PageSide side);
+  QWidget* buildControl(const Setting& setting, PageSide side);  // disabled until showEntries()
 
   SettingWidgets widgetsOf(PageSide side, ParameterKind kind, int id) const;
   template <typename Control>

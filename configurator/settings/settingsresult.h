@@ -18,8 +18,8 @@ struct SettingsResult {
   QStringList refused{};           // names of the settings that the register refused
 
   static SettingsResult brokenOff(const Session& session, const platform::RunTimeError& error);
-  // Adds a setting to `refused` and to the main window's list. Returns the reason as a text, which the caller can show
-  // next to the box in which the user typed the value.
+  // Adds a setting to `refused` and to the main window's list. Returns the reason as a text, which the caller can
+  // show next to the box in which the user typed the value.
   [[nodiscard]] QString addRefusal(Session& session, const QString& name, ResultCode code, int id);
 
   bool succeeded() const { return complete && refused.isEmpty(); }

@@ -19,7 +19,7 @@ constexpr Setting::Caption literal(const char* words) {
   return {.literal = words};
 }
 
-// `count` settings that are alike, except that identifier and place rise by 1 from each to the next.
+// `count` settings that are alike, except that identifier and position rise by 1 from each to the next.
 struct Run {
   int count;
   Setting first;
@@ -27,7 +27,7 @@ struct Run {
 
 // clang-format off
 constexpr Run runs[] = {
-    //   kind        id  page         place  caption       rules
+    //   kind        id  page      position  caption       rules
     { 1, {text,       81, Values,          7, {Text{506}}}},                       // cash
     { 1, {text,      122, Values,          8, {Text{507}}}},                       // allowance
     {10, {text,      170, Lines,           0, {Text{149}}}},                       // descriptive lines

@@ -43,7 +43,7 @@ struct Setting {
   Caption caption;
   quint32 rules = 0;
   // If the register does not let this flag be changed, the main window's list gets a line that begins with this text.
-  // null: the line begins with the usual text.
+  // null: the line begins with the default text.
   const char* warning = nullptr;
 
   bool is(Rule rule) const { return (rules & rule) != 0; }
@@ -56,11 +56,11 @@ struct Setting {
 
 std::span<const Setting> settingsTable();  // in the order in which they are sent to a register
 
-// The page "Reports" has four columns of 20 flags. Setting::place is 0 to 19 for the X reports 1 to 20, 20 to 39 for
+// The page "Reports" has four columns of 20 flags. Their `place` is 0 to 19 for the X reports 1 to 20, 20 to 39 for
 // the Z reports 1 to 20, 40 to 59 for the X reports 21 to 40, and 60 to 79 for the Z reports 21 to 40.
 inline constexpr int reportsInColumn = 20;
-// The page "Lines" has ten descriptive lines. Setting::place is 0 to 9 for their texts, 10 to 19 for their fonts and 20
-// to 29 for their attributes.
+// The page "Lines" has ten descriptive lines. `place` is 0 to 9 for their texts, 10 to 19 for their fonts and 20 to
+// 29 for their attributes.
 inline constexpr int descriptiveLines = 10;
 
 }  // namespace configurator

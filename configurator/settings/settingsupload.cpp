@@ -254,6 +254,7 @@ void resendSomeTexts(Upload& upload) {
   platform::waitWithEventsExceptInput(100);
 }
 
+// The file has only the day and the month of each date. The register also wants a year, so it gets the current one.
 void sendDatesWithCurrentYear(Upload& upload) {
   const QString year = QDate::currentDate().toString("yyyy");
   upload.forEachItem([&](int id, const Parameter& item) {
@@ -286,8 +287,9 @@ bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
   return isTaken;
 }
 
-// Returns whether the register gets the totals in the file. A new register gets them and adds its own sales to them. A
-// register that has already counted any of these totals keeps its own, because the file may be out of date.
+// Returns whether the register gets the totals in the file. The answer is written to the log, too. A new register gets
+// them and adds its own sales to them. A register that has already counted any of these totals keeps its own, because
+// the file may be out of date.
 bool maySendTotals(Upload& upload) {
   const auto isAny = [](const auto& isCounted) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)

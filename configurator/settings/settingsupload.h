@@ -25,6 +25,7 @@ Outcome uploadNumericParameters(Session& session, Progress& progress, const Find
 Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds);
 Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
+// Sends the recycling and pre-bill lines again, after the register has received all other settings.
 Outcome reuploadSomeTexts(Session& session, Progress& progress);
 
 // Makes the register apply the receipt header that was just sent. Only one variant of one model needs a command for

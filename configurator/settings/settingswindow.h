@@ -41,11 +41,11 @@ class SettingsWindow : public platform::Window {
   bool isSaved() const;
   void restoreSettings();
   void loadSettings();
-  void showEntries();  // without a fault, the open page stays
-  bool checkNewValues();
+  void showEntries();     // opens the page of the first fault, if there is one
+  bool checkNewValues();  // false: the user has been told that values are wrong
   bool confirmLoweredNumbers() const;
   void saveSettings();
-  void showResult(const SettingsResult& result);
+  void showResult(const SettingsResult& result);  // adds an entry to the history if files were saved
 
   Session& session_;
   SettingEntries entries_;

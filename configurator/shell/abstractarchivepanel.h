@@ -19,7 +19,9 @@ class AbstractArchivePanel : public QFrame {
   virtual bool hasNoneForThisModel() const = 0;
   // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void offerConfigurationsFor(ArchiveAction action) = 0;
-  virtual void createConfiguration() = 0;  // the window copies the default configuration
+  // These two ask for a name and then open the transfer window, which fills the new configuration with the data of the
+  // default configuration or of the register.
+  virtual void createConfiguration() = 0;
   virtual void downloadConfiguration() = 0;
 };
 

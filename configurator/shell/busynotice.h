@@ -8,13 +8,13 @@
 
 namespace configurator {
 
-// A notice that a long step is running. It stands over the window `owner` for as long as this object exists.
+// A notice that a long step is running. It stands over its parent window for as long as this object exists.
 class BusyNotice : public platform::Window {
   Q_OBJECT
 
  public:
-  // How the notice shows that the program still works. Moving: a light runs along a bar. ProgressBar: setProgress()
-  // fills a bar.
+  // How the notice shows that the program still works: not at all, by a light that runs along a bar, or by a progress
+  // bar that setProgress() fills.
   enum class SignOfLife { Still, Moving, ProgressBar };
 
   BusyNotice(const Session& session, QWidget& owner, Text text = Text{389}, SignOfLife life = SignOfLife::Still);

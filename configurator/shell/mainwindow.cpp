@@ -401,7 +401,7 @@ void MainWindow::showPage(QWidget* page) {
     focusLastCommand();
 }
 
-// Focuses the command that the user pressed last, else the first enabled one that does not close the configuration,
+// Focuses the button that the user pressed last, else the first enabled one that does not close the configuration,
 // else the button that changes between files and register.
 void MainWindow::focusLastCommand() {
   const auto usable = [this](const QPushButton* each) { return each->isEnabled() && each->isVisibleTo(this); };

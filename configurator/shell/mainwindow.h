@@ -105,6 +105,7 @@ class MainWindow : public platform::Window {
 
   void linkRegister();
   bool unlinkRegister();  // false: the register could not be told that the work is over
+  // Tells the register that the work on it is over, if it wants to be told.
   Link::WorkEnd sendEndOfWork();
 
   bool closeConfiguration();

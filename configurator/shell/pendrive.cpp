@@ -67,7 +67,8 @@ constexpr const char* exchangeFiles[] = {
     "presetting",
 };
 
-// A register names its folder on the drive after its board.
+// Returns the path of the register's folder below the drive's root; the folder is named after the register's board.
+// Empty: the model does not save its data on a pen drive.
 QString registerFolder(const Session& session) {
   const QString name = session.model != nullptr ? QString(session.model->board.name).toLower() : QString();
   return name == "krv4100" || name == "krv1800" ? '/' + name + "/presetting_files" : QString();
@@ -118,7 +119,8 @@ std::vector<Entry> exchangeEntriesIn(const QString& folder) {
 }
 
 // Returns the exchange files that a folder has. The key is the file's name in exchangeFiles. The value is the name as
-// the folder spells it, which may differ in capital and small letters.
+// the folder spells it, which may differ in capital and small letters. If the program was interrupted while it replaced
+// the files, the replacement is first completed or undone.
 std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);

@@ -32,7 +32,7 @@ ResultCode copyExchangeFiles(Session& session, Direction direction);
 // copyExchangeFiles() returns this for Direction::ToPenDrive, and writes nothing, if the drive holds data that the
 // program has neither read nor written. For example, the register may have written to the drive in the meantime.
 inline constexpr int otherData = -3;
-// Returns 0, or the number of the error.
+// Replaces the files in the work folder with those of the pen drive. Returns 0, or the number of the error.
 ResultCode copyFromPenDrive(Session& session, const QString& penDriveFolder);
 
 // Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a

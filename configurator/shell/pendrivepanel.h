@@ -23,10 +23,10 @@ class PenDrivePanel : public QGroupBox {
 
   PenDrivePanel(Session& session, MainWindow& window, Conversion convertBackToPresetFiles);
 
-  void beginChoosing();  // the user then chooses a drive
+  void beginChoosing();  // lists the pen drives that have data of a register
   bool isChoosing() const { return isChoosing_; }
-  QString chosenFolder() const;  // empty: no drive is chosen
-  bool closeDrive();             // false: the changes are not on the drive yet, so it stays open
+  QString chosenFolder() const;  // empty: no drive is selected
+  bool closeDrive();             // false: the user cancelled or writing failed, so the drive stays open
 
   QListWidget* drives;
   QPushButton* confirm;
@@ -36,6 +36,7 @@ class PenDrivePanel : public QGroupBox {
   void listDrives();
   void openDrive();
   void returnToConfiguration();
+  // Asks the user what to do with the changes. Returns false if he cancels or writing fails.
   bool writeBackOrDiscard();
 
   Session& session_;

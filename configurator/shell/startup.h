@@ -12,10 +12,11 @@ struct StartUp {
   QStringList notes;                 // for the main window's list
 };
 
-// Prepares what the whole program needs: model, language and its texts, port and work folder.
+// Prepares what the whole program needs: model, language and its texts, port and work folder. If no model is named, the
+// program works for the VELMORA 240.
 StartUp prepareSession(const QString& modelOrEmpty);
 
-// Saves the port and the language.
+// Saves the port and the language in Config.ini. A missing file is not created.
 void updateConfigIni(const Session& session);
 
 }  // namespace configurator

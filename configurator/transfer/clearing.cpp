@@ -47,6 +47,7 @@ bool canBeCleared(const Session& session, const ClearedDatabase& row) {
   return !row.byCommand || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
 }
 
+// Adds the text to the log, and a blank line below it.
 void logLine(const Session& session, Text what, Progress& progress) {
   progress.line(session.texts[what]);
   progress.line(" ");

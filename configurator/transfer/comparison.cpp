@@ -105,6 +105,7 @@ Message notCheckedMessage(const Session& session, const Step& step) {
   return messageOf({databaseCaption(session, step) + " :", session.texts[cannotBeChecked]});
 }
 
+// Returns std::end(italianMismatchTexts) if the table has no text for the database.
 const ItalianMismatchText* italianMismatchText(const Step* step) {
   return std::ranges::find(italianMismatchTexts, step->database,
                            [](const ItalianMismatchText& each) { return &each.database; });
@@ -171,8 +172,8 @@ ResultCode reportMismatch(const Session& session, const Step& step, const QStrin
   return step.misfitCode;
 }
 
-// Returns the steps whose data checkDatabasesFit() compares with the register. Indirect-access keys and
-// touch keys are compared only if the register's databases get new sizes.
+// Returns the steps whose data checkDatabasesFit() compares with the register. Indirect-access keys and touch keys are
+// compared only if the register's databases get new sizes.
 Steps stepsToCompare(const Steps& steps, bool withKeys) {
   Steps compared;
   std::ranges::copy_if(steps, std::back_inserter(compared), [withKeys](const Step* step) {
@@ -226,6 +227,8 @@ bool confirmSendingTooManyPlus(const Session& session, Progress& progress) {
   return wanted;
 }
 
+// If the PLUs need more memory than the register has, the user decides whether they are sent. If not, their step is
+// removed from `stepsToSend`.
 ResultCode checkPlusFitOrAskToSkip(Session& session, Steps& stepsToSend, TransferProgress& progress) {
   const Step* const step = findStep(stepsToSend, datafiles::barCodePlus);
   if (step == nullptr)

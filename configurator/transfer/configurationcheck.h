@@ -9,8 +9,8 @@ namespace configurator {
 // configuration can be used. Otherwise shows an error message and returns an error code.
 ResultCode checkAndUpgradeFiles(Session& session);
 
-// Tells the user that the file is damaged. Returns the code with which checkAndUpgradeFiles() reports a
-// fault in this file.
+// Tells the user that the file is damaged. Returns the code with which checkAndUpgradeFiles() reports a fault in this
+// file.
 ResultCode showDamage(const Session& session, const DataFile& damagedFile);
 
 }  // namespace configurator

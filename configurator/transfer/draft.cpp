@@ -65,7 +65,7 @@ void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
   set.addFile(validity);
   addModelCodeFile(set, session_);
   set.commit();
-  session_.createdFolder.clear();  // the new folder has data now, so it is no longer removed if something breaks off
+  session_.createdFolder.clear();  // the new folder has data now, so an aborted transfer no longer removes it
 }
 
 }  // namespace configurator

@@ -8,7 +8,7 @@
 
 namespace configurator {
 
-// A temporary folder, to which a transfer writes instead of the session's configuration. If the transfer breaks off,
+// A temporary folder, to which a transfer writes instead of the session's configuration. If the transfer is aborted,
 // the configuration stays as it was.
 class Draft {
  public:

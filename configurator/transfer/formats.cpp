@@ -99,8 +99,8 @@ bool isFormatQueryRefusal(ResultCode code) {
 }
 
 // Returns the command that tells the register the new sizes of one database, such as the departments. The sizes take
-// effect only when formatRegister() formats the databases. `sizes` is the database's record in Descr.QZV.
-// If this record has no sizes to send, the result is empty.
+// effect only when formatRegister() formats the databases. `sizes` is the database's record in Descr.QZV. If this
+// record has no sizes to send, the result is empty.
 QByteArray sizesCommand(int item, const Record& sizes) {
   Command command("1092");
   command.add(0).add(2).add(item);

@@ -19,6 +19,7 @@ constexpr auto formattingBarCodePlu = Text{818};
 constexpr auto barCodePluNotFormatted = Text{819};
 constexpr auto errorCode = Text{820};
 
+// Adds an empty field for 0.
 void addNumberOrEmpty(Command& command, int value) {
   if (value == 0)
     command.add("");
@@ -78,8 +79,8 @@ Command totalsFormatPart(int part, std::span<const int> numbers) {
 }
 
 // Sends parts 1 to 3 of the format for the register's bar-code PLUs, that is, which fields they are to have and how
-// long these are. The register applies the format only when clearAndFormatPlus() sends part 4, which
-// also clears the PLUs. Returns false if the register refuses a part.
+// long these are. The register applies the format only when clearAndFormatPlus() sends part 4, which also clears the
+// PLUs. Returns false if the register refuses a part.
 bool proposeFormat(Session& session, const Format& format) {
   const std::span<const int> totals = format.totals;
   const std::size_t set = totals.size() / 2;
@@ -132,8 +133,8 @@ bool clearAndFormatPlus(Session& session, ClearingWatch& clearingWatch, Progress
   progress.line(" ");
   const Format format = pluFormatToSend(session);
   // The result is ignored: if the register refuses the new format, it keeps its present one, and the upload goes on.
-  // tryPluFormat() has already checked that the PLUs fit into the present format, provided that
-  // the register reported this format.
+  // tryPluFormat() has already checked that the PLUs fit into the present format, provided that the register reported
+  // this format.
   proposeFormat(session, format);
   clearingWatch.watchForInterruptedUpload();
   const int code = clearAndFormat(session, formatPart(4), [&] { return isFormattedAs(session, format); }).code;

@@ -46,7 +46,7 @@ bool registerReportsFormats(Session& session) {
 }
 
 // The register is asked for the sizes of a database, because every register answers this question, even if only with a
-// refusal.
+// refusal. If the link is lost, the program ends.
 bool stillAnswersOrEndProgramIfLost(Session& session) {
   const int code = queryDatabaseSizes(session, 1).code();
   session.link().endProgramIfLostInTransfer(code);
@@ -162,6 +162,7 @@ bool includesFormats(const Groups& groups) {
   return groups.contains(Group::Databases) || groups.contains(Group::Operators) || groups.contains(Group::Accounts);
 }
 
+// Returns false if the sizes could not be read. The user has then been told.
 bool saveRegisterFormats(Session& session, TransferProgress& progress) {
   const Texts& texts = session.texts;
   progress.line(texts[readingFormats]);
@@ -266,7 +267,7 @@ Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, con
   return outcome;
 }
 
-// Does all steps of an upload. If a step breaks off, the others are still done as long as the register answers, because
+// Does all steps of an upload. If a step is aborted, the others are still done as long as the register answers, because
 // the register has usually been cleared and needs the data.
 Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Clearing precedingClearing,
               const ClearingWatch& clearingWatch, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
@@ -298,6 +299,7 @@ Steps databasesLostByFormats(const Session& session, std::span<const Step> allSt
   return databases;
 }
 
+// Adds to the history which databases the new sizes have cleared and this upload does not fill again.
 void addClearedDatabases(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
   for (const Step* step : databasesLostByFormats(session, allSteps))
@@ -360,6 +362,7 @@ bool copyFromDefault(Session& session, const DataFile& file, const QString& defa
   return true;
 }
 
+// Copies the default configuration's file. If that configuration lacks the file, writes a blank one, if the step can.
 Outcome createFile(Session& session, const Step& step, const QString& defaultFolder) {
   if (copyFromDefault(session, step.file, defaultFolder))
     return Outcome::done();

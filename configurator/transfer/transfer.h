@@ -14,7 +14,7 @@ constexpr int NotComplete = -2;
 constexpr int DoneButForRecords = -3;  // some records are missing or incomplete; everything else was transferred
 
 // Reads the chosen data from the register into the configuration. The new files replace the old ones all at once, or
-// not at all if the download breaks off.
+// not at all if the download is aborted.
 ResultCode downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
                                 std::span<const Step> steps = transferSteps());
 

@@ -71,13 +71,13 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QLayout* buildCheckBoxWithCounters(const Box& box, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
-  void setAllBoxes();
+  void setAllBoxes();  // like `everything`, which also disables them if it is ticked
   void setBarCodePlusBox();
   void startTransfer();
   Groups chosenGroups() const;
   bool confirmTransfer(const Groups& groups);
   QString describeLosses(const Groups& groups);
-  bool confirm(const QString& question);
+  bool confirm(const QString& question);  // false: the log says that the operation was cancelled
   ResultCode runTransfer(const Groups& groups);
   void setRunning(bool running);
   void showNewLogLines();

@@ -95,7 +95,8 @@ void widenIndirectAccessDescriptions(RecordFile& file) {
 constexpr struct Upgrade {
   const DataFile* file;
   void (*rewrite)(RecordFile& file);
-  bool isUsableUnconverted = false;  // because the conversion leaves the file's records where they are
+  // Whether the file can be used without the upgrade, because the upgrade leaves the file's records where they are.
+  bool isUsableUnconverted = false;
 } upgrades[] = {
     {&datafiles::numbers, addMissingNumberParameters},
     {&datafiles::payments, addPaymentTotalFormats, true},

@@ -40,13 +40,14 @@ class NewPluWindow : public platform::Window {
   void arrangeControls();
   void updateControls();
   void confirmCode();
+  // These functions tell the user why a code is refused, and then return nullopt or false.
   std::optional<BarCode> checkCode() const;
   std::optional<BarCode> checkTypedCode() const;
   std::optional<BarCode> checkScannedCode() const;
   bool isValidOrShowFault(const BarCode& barCode, CodeFault fault) const;
 
   Session& session_;
-  int lastType_ = 0;  // index in `type`
+  int lastType_ = 0;  // index in the list of types
   std::optional<PluKey> confirmed_;
 };
 

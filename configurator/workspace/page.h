@@ -22,7 +22,8 @@ class Page : public QWidget {
   QPushButton* save;
   QLabel* missing;  // takes the place of the grid, for example if the configuration lacks the database
 
-  // readFiles() and writeFiles() return false if they fail, after a message to the user.
+  // readFiles() and writeFiles() return false if they fail, after a message to the user. If the files are missing when
+  // the page is read for the first time, readFiles() returns true, and the page stays empty.
   virtual bool readFiles() = 0;
   virtual bool writeFiles() = 0;
   virtual bool isSaved() const = 0;

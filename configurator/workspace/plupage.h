@@ -31,10 +31,10 @@ class PluPage : public Page {
   PluPage(Session& session, std::unique_ptr<PluList> list);
 
   PluGrid& grid() const { return static_cast<PluGrid&>(*records); }
-  void adaptToPluCount();
+  void adaptToPluCount();  // chooses the columns, and decides whether the user can add PLUs
   void updateControls();
   void askForNewPlu();
-  bool checkCapacity() const;
+  bool checkCapacity() const;  // false: there is no room for another PLU, and the user was told
   void editInModalWindow(std::unique_ptr<PluInList> plu);
   void editNew(const PluKey& key);
 

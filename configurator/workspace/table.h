@@ -18,12 +18,12 @@ class Table {
   bool isSaved = true;  // false: the cells have changes that are not saved in the configuration
 
   bool isPresent() const;  // whether the configuration has the database
-  bool isUsable() const;
+  bool isUsable() const;   // false also for an empty database if the tab needs records
   bool modelAllowsSaving() const { return tab.canBeSavedFor == nullptr || tab.canBeSavedFor(session_); }
 
-  // readFromFile() and saveChangesToFile() throw RunTimeError if they fail, and leave the table as it was.
-  // There is one exception: if the table is empty and the file is too short, readFromFile() throws, but the
-  // table then has the records that the file contains.
+  // readFromFile() and saveChangesToFile() throw RunTimeError if they fail, and leave the table as it was. There is one
+  // exception: if the table is empty and the file is too short, readFromFile() throws, but the table then has the
+  // records that the file contains. readFromFile() may also update the numbers of records in session.limits.
   void readFromFile();
   void saveChangesToFile();  // saves the changed fields of the rows that are marked as changed
 

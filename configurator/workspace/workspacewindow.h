@@ -53,6 +53,7 @@ class WorkspaceWindow : public platform::Window {
   void showViewer(bool shown);
   void editParameterTable(const ParameterTable& table);
   bool isSaved() const;
+  // readPages() and savePages() return false if a page failed, after a message to the user.
   bool readPages();
   bool savePages();
   void reloadDatabasesFromFiles();

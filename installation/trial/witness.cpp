@@ -47,6 +47,7 @@ QString positionOnScreen(const QWidget& window) {
   return QStringLiteral("%1,%2").arg(window.x()).arg(window.y());
 }
 
+// Presses the help key, and reports the page that this has opened.
 void reportHelp(const QWidget& window) {
   const QKeySequence key(Qt::Key_F1);
   for (QAction* action : window.findChildren<QAction*>())

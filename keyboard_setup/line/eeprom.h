@@ -33,7 +33,7 @@ class Eeprom {
   // answers are normal during this search, so they are not reported.
   int findModules();
   // read() and write() return false as soon as a command cannot be sent to a module. read() throws OutOfRange for more
-  // than identityRows addresses.
+  // than identityRows addresses. write() takes a device for each address.
   bool read(int addressCount, std::vector<Identity>& identities);
   bool write(std::span<const Device* const> changedDevicesByAddress);  // null: this module stays as it is
 
@@ -43,7 +43,9 @@ class Eeprom {
     ModuleLine::Reply reply = {};
   };
   Exchange askWithRetry(const QByteArray& message, int replyLength, int longestReply);
+  // Counts the addresses up to the last module that answers.
   int countAddresses(int& progressStep);
+  // Reports an error, and returns false for it.
   bool acceptOrReport(LineError error) const;
 
   ModuleLine& line_;

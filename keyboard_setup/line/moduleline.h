@@ -45,11 +45,12 @@ class ModuleLine {
   void setSpeed(int speed);  // throws a RunTimeError if the port refuses the speed
 
   LineError send(const QByteArray& data);   // does not try again after an error
-  Reply receive(int longest, int timeout);  // ends early if a reply of the longest length has come
+  Reply receive(int longest, int timeout);  // ends early if a reply of the maximum length has come
 
  private:
   void startReplyTimeout(int milliseconds, int tickMilliseconds);
   LineError requestPermissionToSend();
+  // Returns when the module has acknowledged the frame, or when the time for this is over.
   LineError sendFrame(const QByteArray& frame);
 
   std::unique_ptr<QSerialPort> port_;

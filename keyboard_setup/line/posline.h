@@ -44,6 +44,7 @@ class PosLine : public QObject {
     Message failure = {};
   };
 
+  // Drops the messages that came before the command.
   void send(const QByteArray& command);
   QByteArray waitForReply(const QByteArray& code, int timeout, Message onSilence);
   QByteArray ask(const QByteArray& command, int shortestReply);

@@ -64,7 +64,7 @@ class Chain {
   bool moveDevice(int from, int to);
 
   void removeModule(Kind kind);            // removing the main keyboard empties the chain
-  bool placeBefore(Kind kind, int index);  // false if the module already stands at this place
+  bool placeBefore(Kind kind, int index);  // adds or moves the module; false: it already stands there
 
   // Copies the key maps, too, but only for the kinds of devices that both chains have.
   void copySettingsFrom(const Chain& former);

@@ -9,8 +9,8 @@
 namespace keyboard_setup {
 namespace {
 
-// The letter that stands for a type of key in the configuration file. A large key has its letter at every place that
-// the key covers.
+// The letter that stands for a type of key in the configuration file. A large key has its letter at every position
+// that the key covers.
 struct Letter {
   char type;
   char letter;

@@ -17,7 +17,8 @@ struct TextError {
 
 QString configurationText(const Chain& chain);  // the file cannot say that the key lock is missing
 
-// After an error the chain has what was read until then. A complete file ends with an empty line.
+// The chain must be empty at first. After an error it has what was read until then. A complete file ends with an empty
+// line.
 std::optional<TextError> parseIntoEmptyChain(const QString& text, Chain& chain);
 
 }  // namespace keyboard_setup

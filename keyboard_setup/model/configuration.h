@@ -20,6 +20,7 @@ class Configuration {
   const FlashImage& setupImage() const { return setup_; }
   const std::optional<Readout>& lastReadout() const { return lastReadout_; }
 
+  // Both functions also update setupImage().
   void setChain(Chain chain);
   void setScannedChain(Chain chain, const Readout& read);
   void setLastReadout(const Readout& read) { lastReadout_ = read; }

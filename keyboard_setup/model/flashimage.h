@@ -16,6 +16,7 @@ struct Readout {
   FlashImage image{};
 };
 
+// Whether a configuration was scanned from a keyboard or composed by the user. The flash memory has a byte for this.
 enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
 
 // Enters the configuration of the chain into the image. The image's other bytes belong to the keyboard and stay as they
@@ -30,6 +31,8 @@ QByteArray keyMapIn(DeviceRecord record, const FlashImage& image);
 // Returns the first address at which the configurations in two images differ, or 0 if they are equal. The LineByte is
 // not compared, because it only tells whether the configuration was scanned from a keyboard.
 int configurationDifference(const FlashImage& one, const FlashImage& other);
+
+// Copies the bytes that belong to the keyboard, and not to the configuration.
 void copyKeyboardOwnBytes(FlashImage& image, const FlashImage& keyboard);
 
 // Returns the device codes and a hexadecimal dump of the image, in whole lines of 16 bytes. The text is empty if

@@ -5,8 +5,8 @@
 #include <array>
 #include <vector>
 
-// A key map holds the type of each key as a character: first the places of the key grid, row by row, then the keys
-// outside the grid. If a key covers several places, its type stands at the top left place. Places count from 0. The
+// A key map holds the type of each key as a character: first the positions of the key grid, row by row, then the keys
+// outside the grid. If a key covers several positions, its type stands at the top left one. Positions count from 0. The
 // width of a grid is its number of columns, the height its number of rows.
 namespace keyboard_setup {
 
@@ -27,11 +27,11 @@ constexpr QSize extentOf(char keyType) {
 
 }  // namespace key
 
-// The key's own place comes first. Empty if the key would reach beyond the grid.
+// Returns the positions that a key covers, its own one first. Empty if the key would reach beyond the grid.
 std::vector<int> occupiedPlaces(char keyType, int place, QSize grid);
 
-// Makes sure that no two keys cover the same place, and that no key reaches beyond the grid. A large key that does not
-// fit is reduced to one place. A key whose own place is covered by a large key becomes unused.
+// Makes sure that no two keys cover the same position, and that no key reaches beyond the grid. A large key that does
+// not fit is reduced to one position. A key whose own position is covered by a large key becomes unused.
 void resolveKeyOverlaps(QByteArray& map, QSize grid);
 
 // A key map while it is edited. If the user covers a switched-off key with a larger key, the grid remembers that the
@@ -45,10 +45,10 @@ class KeyGrid {
   bool isTopLeftOfKey(int place) const;
 
   QByteArray allowedShapes(int place) const;     // empty for a key that is switched off
-  void setShape(int place, char shapeOrUnused);  // an allowed shape; key::single also switches the key on
+  void setShape(int place, char shapeOrUnused);  // an allowed shape, or key::unused; key::single switches it on
 
  private:
-  int ownerOf(int place) const;  // the place of the key that covers this place
+  int ownerOf(int place) const;  // of the key that covers this position
 
   QByteArray map_;
   QSize grid_;

@@ -24,6 +24,7 @@ struct LineSettings {
 class ChosenLine {
  public:
   const QString& settings() const { return settings_; }
+  // Invalid settings change nothing.
   void setSettingsIfValid(const QString& text);
 
   int number = 1;  // 0: no line is chosen

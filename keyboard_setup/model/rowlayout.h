@@ -12,10 +12,10 @@ enum class Picture { MainKeyboard, Display, KeyLock, Extension, CardReader, Chip
 
 struct PictureInfo {
   Picture picture;
-  Kind device;  // the picture is shown if the chain has this device, or while the user places it
-  Kind module;  // the picture is moved and deleted together with this module
-  QRect place;  // within the module
-  bool attached;
+  Kind device;    // the picture is shown if the chain has this device, or while the user places it
+  Kind module;    // the picture is moved and deleted together with this module
+  QRect place;    // within the module
+  bool attached;  // to the module: it is drawn on the module's picture
   bool opensKeyMap;
   const char* drawing;
   const char* caption;

@@ -36,10 +36,13 @@ class EepromWizard : public platform::Window {
   void arrangeControls();
   void rereadOnReturn(QWindow* focus);
   void refreshButtons();
+  // Runs the work while the buttons are disabled. Does nothing if the program is busy.
   void runUnlessBusy(const std::function<void()>& work);
+  // Goes back to the cabling if the line cannot be opened or the modules cannot be read. If another program uses the
+  // line, the wizard closes, unless the user would lose his choices.
   void enterStep(Step step);
   void openLine();
-  bool readModules();
+  bool readModules();  // false: no module was found, or reading them failed
   void writeModules();
   void closeLine();
 

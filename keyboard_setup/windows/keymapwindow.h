@@ -22,7 +22,7 @@ class KeyMapWindow : public platform::Window {
 
   const QByteArray& keyMap() const { return grid_.keyMap(); }
 
-  std::vector<QPushButton*> keys;  // one for each place of the grid
+  std::vector<QPushButton*> keys;  // one for each position of the grid
   QGroupBox* const keyOptions;
   QCheckBox* const unused;
   std::array<QRadioButton*, key::shapes.size()> shapes{};

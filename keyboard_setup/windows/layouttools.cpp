@@ -88,7 +88,7 @@ void LayoutWindow::scanKeyboard() {
     platform::boxes::information(news.join("\r\n\r\n"), productName);
 }
 
-// Returns a text for the user that lists how the attached devices differ from this setup. Only the wanted kinds of
+// Returns a text for the user that lists how the attached devices differ from this setup. Only the given kinds of
 // differences are listed; the text is empty if there are none.
 QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> mismatchesToList,
                                           Message heading) const {

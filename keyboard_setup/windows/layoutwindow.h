@@ -30,10 +30,11 @@ class LayoutWindow : public QMdiSubWindow {
   void removeSelectedModule();
 
   bool openFile();  // false: no file was opened, so the window has nothing to show
-  void save();
+  void save();      // asks for a file if the setup has none
   void saveAs();
   void saveDumpAs(DumpChoice choice);
 
+  // Replaces this setup by that of the keyboard. If changes would be lost, asks first whether to save them.
   void scanKeyboard();
   void writeToKeyboard();
   void compareWithKeyboard();
@@ -51,15 +52,17 @@ class LayoutWindow : public QMdiSubWindow {
   void change(const Chain& chain);
   void refreshAfterChainChange();
   void fitToChain(const QRect& formerGeometry);
+  // Adds the module, or moves it if the chain has it already.
   void placeModule(Kind module, int beforeIndex);
   void editKeyMap(Kind module);
 
   QString chooseFileToOpen();
   QString chooseFileToSave();
   QString chooseWhereToSaveDump() const;
-  bool writeFile();
-  bool saveOrDiscardChanges();  // false: the user does not want to lose the changes
+  bool writeFile();             // false: the user was told why it failed
+  bool saveOrDiscardChanges();  // asks the user; false: he does not want to lose the changes
 
+  // If one of these two functions fails, it tells the user why and returns false or nullopt.
   bool readKeyboard(Readout& readout, const QString& operation);
   std::optional<Chain> chainFrom(const Readout& readout) const;
   QString describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> mismatchesToList,

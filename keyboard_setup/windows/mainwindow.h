@@ -43,7 +43,7 @@ class MainWindow : public platform::Window {
   void forget(LayoutWindow* layout);
   void fillWindowMenu();
 
-  void selectLine(int comNumber);
+  void selectLine(int comNumber);  // selects no line if this one cannot be used
   void showEepromWizard();
   void showAbout() const;
 

@@ -20,7 +20,7 @@ struct Services {
     return comNumber > 0 && (comNumber == wizardLine || line(comNumber).canOpenPort());
   }
   int selectableLine(int preferred = 0);  // the preferred line, else the first that is selectable, else 0
-  bool checkLine(int comNumber);
+  bool checkLine(int comNumber);          // false: the line cannot be used, and the user was told why
   void showLineUnavailable(int comNumber) const;
 };
 

@@ -39,7 +39,7 @@ class StatusStrip : public QStatusBar, public Progress {
 
  private:
   void updateAbortPrompt();
-  void abortOperation();
+  void abortOperation();  // does not count as an abort if the progress is already complete
   void closeAbortPrompt();
 
   const Messages& messages_;

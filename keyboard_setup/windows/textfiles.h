@@ -2,6 +2,7 @@
 
 #include <QString>
 
+// All functions return false if they fail, after telling the user why.
 namespace keyboard_setup {
 
 bool readTextFile(const QString& path, QString& text);

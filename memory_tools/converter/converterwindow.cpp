@@ -53,6 +53,7 @@ constexpr Words notSaved{
     "The converted file could not be saved there."};
 constexpr Words otherFamily{"     Non e' un file per %1!    ", "This is no file for a register of this model."};
 
+// Whether the file has a name that no image may have: one that contains "struttura" or the name of a memory map.
 bool hasMapOrStructureName(const QString& path) {
   const QString file = QFileInfo(path).fileName();
   return std::ranges::any_of(QStringList{mapFileName(brevix), mapFileName(arvo), "struttura"},

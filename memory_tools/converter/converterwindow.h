@@ -64,6 +64,7 @@ class ConverterWindow : public platform::Window {
 
   void reset();
   bool confirmDiscardingConversion() const;
+  // loadImage(), checkChecksum() and checkRelease() tell the user what is wrong before they return false.
   void openImage();
   bool loadImage(const QString& path);
   void loadMap();
@@ -79,6 +80,7 @@ class ConverterWindow : public platform::Window {
   void unselectReleases();
 
   void convertImage();
+  // Asks for another file as long as the image cannot be saved. Returns false if the user cancels.
   bool save(const Machine& converted);
   void showFamilyName(const QString& family);
   void setResultText();

@@ -43,6 +43,7 @@ class SubstitutesWindow : public platform::Window {
  private:
   void buildSubstitutes();
   void arrangeControls();
+  // Closes the window if all substitutes are valid. Otherwise it marks the invalid ones.
   void acceptSubstitutes();
 
   bool isConfirmed_ = false;

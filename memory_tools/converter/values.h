@@ -27,6 +27,7 @@ inline constexpr int telephoneLength = 21;
 // The codes of the key functions changed with BREVIX 1.31I and ARVO 1.01I_01.
 std::optional<QString> keyCodesForFirmware131Or101(const QString& keyCodes, const QString& family);
 std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131);
+// Moves a PLU to its substitute department if the top-up service is enabled and reserves its present department.
 std::optional<QString> withSubstituteDepartment(const QString& plu, const TopUp& topUp);
 
 QString defaultTelephoneInHex();

@@ -22,10 +22,12 @@ bool isLineBreak(char character) {
   return character == '\r' || character == '\n';
 }
 
+// The line break does not count.
 qsizetype firstLineLength(const QByteArray& file) {
   return std::ranges::find_if(file, isLineBreak) - file.begin();
 }
 
+// Leaves out the first line, because this line holds the stored checksum.
 QByteArray computedChecksum(const QByteArray& file) {
   return hexChecksumOf(QByteArrayView(file).sliced(firstLineLength(file)));
 }

@@ -55,6 +55,7 @@ void overwriteChecksum(QByteArray& file);
 
 QString hexText(const QString& text);
 QString hexByte(int value);  // the lowest byte as two digits
+// True for an empty text, too.
 bool hasOnlyHexDigits(QStringView text);
 
 }  // namespace memory_tools

@@ -13,7 +13,7 @@ namespace {
 using common::LineScanner;
 using Keys = QHash<QString, QString>;
 
-// Collects the keys of one section. Returns false at the first fault, even if it is in another section.
+// Collects the entries of one section. Returns false at the first fault, even if it is in another section.
 bool parseSection(const QString& fileText, QStringView section, Keys& keys) {
   static const QRegularExpression strayReturn("\r(?!\n)");
   const qsizetype stray = fileText.left(fileText.lastIndexOf(u'\n') + 1).indexOf(strayReturn);
@@ -35,6 +35,7 @@ bool parseSection(const QString& fileText, QStringView section, Keys& keys) {
   return stray < 0 && scanner.nonEmptyLineCount() > 0;
 }
 
+// The first choice is the default.
 QString oneOfOrFirst(const QString& value, const QStringList& choices) {
   return choices.contains(value) ? value : choices.first();
 }

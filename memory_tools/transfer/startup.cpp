@@ -18,6 +18,7 @@ void reportSyntaxError() {
   boxes::show("tHdr_Startup_parser", boxes::Icon::None);
 }
 
+// Returns the code of the language in which the program speaks from now on.
 QString applyChosenLanguage() {
   QString language = "ENG";
   common::setMessageLanguage(language);  // English remains if the suite has no texts in the chosen language
@@ -28,6 +29,7 @@ QString applyChosenLanguage() {
   return language;
 }
 
+// Returns the default port, after a message, if the file is missing or has a syntax error.
 common::PortSettings readPort(const QString& language) {
   const QString text = common::readPortSettingsTextOrWarn(language, productName);
   const std::optional<common::PortSettings> port = parsePortFile(text);

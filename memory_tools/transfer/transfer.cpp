@@ -107,6 +107,7 @@ std::vector<Area*> areasOf(std::vector<Item>& items) {
 
 using TransferArea = std::function<bool(Area& area, const Extent& extent, const ShowAddress& show)>;
 
+// Transfers nothing if one of the areas is malformed.
 Outcome transferAreas(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
                       const Progress& progress, const TransferArea& transferArea) {
   if (!std::ranges::all_of(areas, [&access](const Area* area) { return parseExtent(*area, access).has_value(); }))

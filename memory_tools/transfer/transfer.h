@@ -22,9 +22,10 @@ enum class Outcome {
 // Called before each request, and once more when all are done.
 using Progress = std::function<void(const QString& address, int areasDone, int areas)>;
 
-// The map lists the areas of memory for the image's family and release.
+// Fills the image with the contents of all areas that the map lists for the image's family and release.
 Outcome downloadMemoryFromRegister(devices::ParameterControl& link, const Machines& map, Machine& image,
                                    const Progress& progress);
+// Sends the contents of all areas that the file lists for the family and release of the connected register.
 Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& file, const Machine& connected,
                                const Progress& progress);
 

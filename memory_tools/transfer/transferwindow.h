@@ -36,12 +36,14 @@ class TransferWindow : public companion::FrameWindow {
  private:
   void buildMenus();
   void buildInfoBar();
+  // Runs identifyRegister() while the window is locked.
   std::optional<Machine> connectWhileLocked();
   std::optional<Machine> identifyRegister();  // nullopt: the register is silent or busy, or refuses the connection
   devices::ResultCode openRegister();
   void closeRegister();
   void showRegister(const Machine& connected);
   [[noreturn]] void reportAndEndProgram(const QString& reason);
+  // Both return nullopt, after a message, if the file is missing or damaged.
   std::optional<QByteArray> readIntactFile(const QString& path, const QString& shownName);
   std::optional<QByteArray> readMap();
   void listReleases(const QByteArray& map);
@@ -49,6 +51,7 @@ class TransferWindow : public companion::FrameWindow {
   platform::boxes::FileRequest requestFor(Direction direction) const;
   bool confirmAndSetImagePath(const QString& chosen, Direction direction);
   bool chooseImagePath(Direction direction);
+  // Each asks for a file and, if the file can be used, opens the page from which the transfer is started.
   void chooseUploadFile();
   void chooseDownloadFile();
   void openStartPage(Direction direction, const std::optional<QByteArray>& source);

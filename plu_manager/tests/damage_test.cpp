@@ -26,7 +26,7 @@ class DamagedFiles : public Desk {
   }
 };
 
-// forEachDamagedSaveFile() cuts a save file off, garbles it or changes its numbers, and then makes its checksum right
+// forEachDamagedSaveFile() cuts a PLU file off, garbles it or changes its numbers, and then makes its checksum right
 // again. A file that has lost bytes must be refused, and the register must keep its PLUs. After other damage the file
 // may be restored: the program must only survive it.
 TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
@@ -44,7 +44,7 @@ TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
   });
 }
 
-// The window that makes a save file fit for the telephone top-ups reads the same files.
+// The window that makes a PLU file fit for the telephone top-ups reads the same files.
 TEST_F(DamagedFiles, TheTopUpWindowConvertsNoSaveFileThatHasLostBytes) {
   forEachDamagedSaveFile([this](Trial& trial, const Damage& damage) {
     TopUpWindow topUps(window->texts, nullptr);

@@ -49,12 +49,12 @@ enum StructureNumber {
   SecondPeriodReturnedQuantity = 43
 };
 
-// A save file has a header and the structure, each of one block, then a record of two blocks for each PLU.
+// A PLU file has a header and the structure, each of one block, then a record of two blocks for each PLU.
 inline constexpr qsizetype blockLength = 248, recordLength = 2 * blockLength;
 inline constexpr qsizetype checksumAt = 98, pluCountAt = 142, partsAt = 146;  // in the header
 inline constexpr qsizetype codeKindAt = 132, departmentAt = 156;              // in a record
 
-// For a save file that was changed on purpose.
+// For a PLU file that was changed on purpose.
 inline void renewChecksum(QByteArray& file) {
   if (file.size() < blockLength)
     return;

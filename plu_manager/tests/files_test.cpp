@@ -17,7 +17,7 @@ using Ports = Desk;
 
 const QString tooMuchForTheFile = "READPLUDAECR :  6 -- ";
 
-// Numbers as a save file has them: of 16 bits, the lower byte first.
+// Numbers as a PLU file has them: of 16 bits, the lower byte first.
 QByteArray numbersInFile(const std::vector<int>& numbers) {
   QByteArray bytes;
   QDataStream out(&bytes, QIODevice::WriteOnly);
@@ -27,7 +27,7 @@ QByteArray numbersInFile(const std::vector<int>& numbers) {
   return bytes;
 }
 
-// A save file has a header, then the structure, which tells what fields the PLUs have, then a record for each PLU. In
+// A PLU file has a header, then the structure, which tells what fields the PLUs have, then a record for each PLU. In
 // each of them numbers stand behind the texts. The structure's numbers are those of the register, in the same order.
 // The numbers that the program does not use are 0.
 TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
@@ -68,7 +68,7 @@ TEST_F(SaveFiles, AreTheSameWhetherTheRegisterWritesPricesWithACommaOrAPoint) {
   EXPECT_EQ(bytesOf("comma.Plu"), bytesOf("point.plu"));
 }
 
-// A save file has prices without their decimal point: with 2 decimals, 1250 stands for 12.50.
+// A PLU file has prices without their decimal point: with 2 decimals, 1250 stands for 12.50.
 TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
   startWithRegister("BREVIX");
   const struct {
@@ -88,7 +88,7 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
   }
 }
 
-// A save file has one price for each PLU, and neither HALO nor LALO. Saving tells the user what remains only on the
+// A PLU file has one price for each PLU, and neither HALO nor LALO. Saving tells the user what remains only on the
 // register. Restoring then formats the database as it came from the factory, with one price list and without HALO and
 // LALO.
 TEST_F(SaveFiles, GiveARegisterOnePriceListAndNoHaloOrLalo) {
@@ -199,7 +199,7 @@ TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
   EXPECT_EQ(readPluFileHeader(folder.suite() + "/a.Plu")->pluCount, pluCount);
 }
 
-// A save file has 32 bits for a price. Once the PLU with the larger price is gone, the other PLUs are saved.
+// A PLU file has 32 bits for a price. Once the PLU with the larger price is gone, the other PLUs are saved.
 TEST_F(SaveFiles, AreNotMadeOfPricesThatTheyCannotHold) {
   startWithRegister("BREVIX");
   const qint64 tooLarge = qint64{std::numeric_limits<qint32>::max()} + 1;
@@ -233,7 +233,7 @@ TEST_F(SaveFiles, AsLargeAsAFilmAreRefusedUnread) {
   EXPECT_FALSE(topUps.convert->isEnabled());
 }
 
-// The header of a save file can tell up to 32767 PLUs (mostPlus). The register has one PLU more, so the program stops
+// The header of a PLU file can tell up to 32767 PLUs (mostPlus). The register has one PLU more, so the program stops
 // reading and makes no file.
 TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
   startWithRegister("BREVIX");
@@ -247,7 +247,7 @@ TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
   EXPECT_TRUE(platform::fileNamesIn(path({})).isEmpty());
 }
 
-// The name of a save file must end in .Plu, and may not be on a floppy disk, a:. After a wrong name, the file box opens
+// The name of a PLU file must end in .Plu, and may not be on a floppy disk, a:. After a wrong name, the file box opens
 // again.
 TEST_F(SaveFiles, AreAskedForUntilTheirNameWillDo) {
   startWithRegister("BREVIX");

@@ -122,7 +122,7 @@ TEST_F(MainWindowTest, LooksRightInBothLanguages) {
   }
 }
 
-// A save file can hold three parts of the PLUs: their descriptions and the counters of two periods. This program saves
+// A PLU file can hold three parts of the PLUs: their descriptions and the counters of two periods. This program saves
 // the descriptions only.
 TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
   for (const char* language : {"ITA", "ENG"}) {
@@ -770,7 +770,7 @@ TEST_F(MainWindowTest, DeletesNoPlusForAFileThatDoesNotExist) {
   EXPECT_EQ(timesSent(formatCall), 0);
 }
 
-// The window that makes a save file fit for a register that sells telephone top-ups. Their service takes the
+// The window that makes a PLU file fit for a register that sells telephone top-ups. Their service takes the
 // departments from 24 to 32, and the user says for each where its PLUs go.
 class TopUpWindowTest : public Desk {
  protected:
@@ -944,7 +944,7 @@ TEST_F(TopUpWindowTest, AsksBeforeItDropsTheSubstitutesThatWereTyped) {
   });
 }
 
-// A save file begins with "PLU-A". A file that ends there is refused as well, with another message.
+// A PLU file begins with "PLU-A". A file that ends there is refused as well, with another message.
 TEST_F(MainWindowTest, ShowsNoHeaderOfAnotherKindOfFile) {
   startWithRegister("BREVIX");
   const QString wrongFormat = "Formato file errato !", wrongFormatOrEmpty = "Formato file errato o file vuoto";

@@ -5,8 +5,8 @@
 
 #include "simulator/memory/memory.h"
 
-// The functions that carry out commands. Each family of commands has a file of its own, and execute() calls
-// the function that a command needs.
+// The functions that carry out commands. Each family of commands has a file of its own, and execute() calls the
+// function that a command needs.
 namespace simulator {
 
 struct Outcome {
@@ -19,7 +19,7 @@ QStringList numbersAsTexts(const std::vector<int>& numbers);
 
 // Each function carries out a request and returns the answer. A request is a numbered command, or a call from one of
 // the programs' device controls. `fields` has the fields of a command after its number. `call` has the name of the
-// called function and its arguments, such as {"Clear", "32", "1"}; `member` is the name alone.
+// called function and its arguments, such as {"Clear", "32", "1"}. readIdentification() gets the name alone.
 
 // Defined in status.cpp:
 Outcome readIdentification(const Memory& memory, const QString& member);

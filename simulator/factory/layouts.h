@@ -12,9 +12,9 @@ namespace simulator {
 // "0".
 enum class Content { Text, Number, Amount, Flags };
 
-// A field of a record. `limit` and `presence` each refer to a number in the database's format, such as the length of a
-// name (see FormatNumber); 1 is the first number. If `limit` is 0, the field may have any length. If `presence` is 0,
-// the register always has the field.
+// A field of a record. Its length and its presence each depend on a number in the database's format (see FormatNumber),
+// which is given by its position, counted from 1. If the position for the length is 0, the field may have any length.
+// If the position for the presence is 0, the register always has the field.
 struct Field {
   Content content;
   int limit = 0;     // the format number that tells its length or its digits

@@ -99,7 +99,8 @@ void Keyboard::handleCommand(const Frame& frame) {
     terminal_.write(bytes);
 }
 
-// Fills `messageAfterAnswer` if a message should follow the answer.
+// Carries out a command and returns the status and the data for the answer. The last parameter gets the message that
+// should follow the answer, if there is one.
 QByteArray Keyboard::obey(const QByteArray& command, QByteArray& messageAfterAnswer) {
   const QByteArray argument = firstArgument(command);
   if (command == "$9900")

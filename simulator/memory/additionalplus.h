@@ -33,7 +33,8 @@ class AdditionalPlus {
   char16_t decimalSign = u',';
 
  private:
-  int eraseAndFormat(const QStringList& call);
+  int eraseAndFormat(const QStringList& call);  // deletes all PLUs
+  // Remembers the PLU that it reads, as a program can then ask for the next one.
   Result read(std::map<Key, Plu>::const_iterator found, QStringList& results);
   Result write(const Key& key, const QString& description, const QString& price, int department);
 

@@ -18,21 +18,26 @@ class Database {
 
   const Layout& layout() const { return layout_; }
   const QString& formatName() const { return formatName_; }
+  // Positions in the format are counted from 1.
   int formatValue(int positionNumber) const;
   void setFormatValue(int positionNumber, int value);
   const std::vector<int>& lengthsOfTotals(std::size_t set) const { return totals_.at(set); }
   std::vector<int> typeCountAndRecordCounts() const;
   std::vector<int> informationRecord() const;
+  // Only for a database that finds its records by a code:
   int capacityInBytes() const;
   int bytesOfRecordsWithCode() const;
 
   int recordCount(int type) const;
   QStringList codes(int type) const;
-  QStringList* find(int type, const QString& key);           // null when there is no such record
-  bool keyAfterLastFound(int& nextType, QString& nextCode);  // false after the last record
+  QStringList* find(int type, const QString& key);  // null when there is no such record
+  // Gives the key that follows the one found last, or the first key if the last find() found nothing. Returns false if
+  // there is no such key.
+  bool keyAfterLastFound(int& nextType, QString& nextCode);
 
-  // update(), insert() and remove() return a result code. An empty text leaves its field as it is; a text of
-  // spaces clears the field. If any text is refused, nothing is stored.
+  // update(), insert() and remove() return a result code. An empty text leaves its field as it is; a text of spaces
+  // clears the field. If any text is refused, nothing is stored. A record that is found by its number cannot be
+  // deleted: remove() and clear() only empty it.
   Result update(int type, const QString& key, const QStringList& texts);
   Result insert(int type, const QString& code, const QStringList& texts);
   Result remove(int type, const QString& key);

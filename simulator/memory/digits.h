@@ -4,7 +4,8 @@
 
 namespace simulator {
 
-// Whether the text has digits, at most one decimal sign and nothing else. maxDigitsOrZero 0: any number of digits.
+// Whether the text has digits, at most one decimal separator and nothing else. If the maximum is 0, it may have any
+// number of digits.
 bool isNumber(const QString& text, int maxDigitsOrZero);
 
 }  // namespace simulator

@@ -7,7 +7,7 @@
 namespace simulator {
 namespace {
 
-constexpr std::array<int, 3> widths{1, 4, 1};  // of the aspects of a key
+constexpr std::array<int, 3> widths{1, 4, 1};  // characters a key
 
 }  // namespace
 

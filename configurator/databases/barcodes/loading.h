@@ -10,6 +10,7 @@ namespace configurator {
 // False: loading failed, and the list is unchanged.
 bool loadPlus(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::load);
 
+// True: the list had too many PLUs. It is empty now, and the user was told.
 bool discardIfTooMany(const Session& session, PluList& list);
 
 QLabel* makeMissingPluFileLabel(const Texts& texts);  // shown in place of PLUs that could not be loaded

@@ -41,6 +41,7 @@ class LookUpWindow : public platform::Window {
   void chooseOperation(PluOperation operation);
   void updateCodeEntry();
   void lookUpTypedCode();
+  // False: the code is refused, and the list of messages says why.
   bool checkTypedCode(const BarCode& typed);
   void handleScannedCode(const QString& code, CodeType type);
   void openEditor(const BarCode& code);

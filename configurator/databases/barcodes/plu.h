@@ -40,7 +40,7 @@ CodeFault storageFault(const BarCode& code);  // checks only whether the code fi
 class PluStorage {
  public:
   virtual ~PluStorage() = default;
-  virtual int pluCountWithDeleted() const = 0;
+  virtual int pluCountWithDeleted() const = 0;       // counts deleted PLUs as well
   virtual QString code(int recordNumber) const = 0;  // much quicker than plu()
   virtual Plu plu(int recordNumber) const = 0;
   // The keys of `changes` are the numbers of the changed PLUs. New PLUs are numbered from pluCountWithDeleted() + 1,

@@ -35,7 +35,7 @@ class PluFiles : public PluStorage {
   void setModel(const QString& name);
   Format format() const;
   void setFormat(const Format& format);
-  bool hasNewOrDeletedPlus() const;
+  bool hasNewOrDeletedPlus() const;  // since the download
   bool formatHasStock() const;
   bool hasLostDataMatrixCodes() const;  // for example because the side file was lost
   bool hasSideFile() const { return side_.has_value(); }
@@ -52,7 +52,7 @@ class PluFiles : public PluStorage {
   // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.
   void putWithoutStock(int recordNumber, const Plu& plu);
-  // Changes the PLU's fields for which `newCodeAndFields` has a text, and restores the PLU if it was deleted. The PLU
+  // Changes only the fields for which the new PLU has a text, and restores the PLU if it was deleted. The stored PLU
   // also gets the new code, unless the new code is a Data-Matrix code.
   void update(int recordNumber, const Plu& newCodeAndFields);
 
@@ -64,6 +64,7 @@ class PluFiles : public PluStorage {
  private:
   PluKey keyOf(int recordNumber, const platform::Record& record) const;
   void store(int recordNumber, const Plu& plu);
+  // Like store(), and notes in the header if a PLU is new or deleted.
   void storeChange(int recordNumber, const Plu& plu);
   bool isInSideFile(int recordNumber) const;
   void storeInSideFile(int recordNumber, const Plu& plu, QStringView reservedText);

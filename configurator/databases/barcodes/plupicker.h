@@ -40,7 +40,7 @@ class PluPicker : public platform::Window {
 
  private:
   void arrangeControls();
-  void pick(int row);
+  void pick(int row);  // if a key cannot call the PLU, the user is told why
 
   Session& session_;
   PluList list_;

@@ -21,7 +21,7 @@ bool canReadPlus(const Probe& probe);
 ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFileHeader);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
-// `file` and `ecr` say which fields PLUs have in the configuration and on the register, and how long each field is.
+// The two formats say which fields PLUs have in the configuration and on the register, and how long each field is.
 QString firstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr);
 
 // Removes from the PLU what the register has no room for: the values of fields that PLUs do not have on this register,

@@ -18,7 +18,7 @@ class PluSendingWindow : public platform::Window {
 
   PluGrid* plus;
   SearchBar* search;
-  QLabel* foundRow;
+  QLabel* foundRow;  // the row that the search has found
   QPushButton* cancelSearch;
   QPushButton* send;
   std::array<QRadioButton*, 2> readerConnections;  // no reader, the register's reader
@@ -33,8 +33,9 @@ class PluSendingWindow : public platform::Window {
   void arrangeControls();
   void loadList();
   void loadReaderConnection();
+  // False: the log is shown in place of the PLUs.
   void setGridVisible(bool showPlus);
-  void toggleChoice(int row);
+  void toggleChoice(int row);  // asks the register whether it has the PLU
   void toggleChoiceOfScannedPlu(const QString& code);
   void saveReaderConnection(int connection);
   void sendChosenPlus();

@@ -48,7 +48,7 @@ class PluInList : public PluSource {
   ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
 
  private:
-  Plu storedPlu() const;
+  Plu storedPlu() const;  // with empty texts if the PLU is new
 
   PluList& list_;
   int row_ = 0;

@@ -42,6 +42,7 @@ bool registerAcceptsDataMatrix(Session& session) {
 }
 
 // Field 3 of the answer is the size of the memory for bar-code PLUs, field 4 the free part of it.
+// Returns 0 if the register refuses to report them.
 double queryMemoryUsed(Session& session) {
   const Answer space = askRegister(session, common::Command("3102").add(7).bytes());
   return space.isSuccess() ? space.fields.leadingNumber(3) - space.fields.leadingNumber(4) : 0;
@@ -208,6 +209,7 @@ class Upload {
     return true;
   }
 
+  // Throws Silence if the code means that the register did not answer.
   void logRefusalOrThrow(int number, const Plu& plu, ResultCode code) {
     const QString refusal =
         "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::withBlankOrMinus(number);

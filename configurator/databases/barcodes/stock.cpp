@@ -14,6 +14,7 @@
 namespace configurator {
 namespace {
 
+// Whether the register keeps a stock for each PLU. Throws Silence if it does not answer.
 bool registerCountsStock(Session& session) {
   const std::optional<Format> format = formatFromRegister(session, barCodePlus);
   return format && hasField(*format, barCodePlus.fields[pluField::stock]);

@@ -14,8 +14,8 @@ struct RecordView;
 bool hasNonZeroBalance(const QStringList& state);
 bool isLockedOnPenDrive(const RecordView& record);
 
-// Shows what the register itself keeps with a customer's account, such as its credit. The user cannot change this. The
-// button `reveal` shows and hides the panel, which covers the inputs for new values.
+// Shows what the register itself keeps with a customer's account, such as its credit. The user cannot change this. A
+// button shows and hides the panel, which covers the inputs for new values.
 class AccountStatePanel : public QGroupBox {
   Q_OBJECT
 

@@ -19,6 +19,7 @@ void refuseForTooManyDecimals(Check& check, int mostAllowed) {
   check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(mostAllowed));
 }
 
+// Returns the new amount or, if none was typed, the one that was read.
 double amountOf(const Entry& entry) {
   return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
 }

@@ -26,23 +26,23 @@ inline constexpr auto valueMissing = Text{1653};
 
 bool hasForbiddenWord(const Check& check);
 void checkTypedDescription(Check& check);
-// Refuses a number with more than `digits` digits. Of these, `digitsReservedForDecimals` are set aside for decimals,
-// even if fewer were typed: with 6 digits and 2 decimals, 10000 is refused.
+// Refuses a number with too many digits. Some digits are reserved for decimals, even if fewer decimals were typed: with
+// 6 digits, 2 of them reserved, 10000 is refused.
 void checkNumber(Check& check, int digits, int digitsReservedForDecimals = 2);
-void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // also refuses more than `decimals` decimals
+void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // also refuses too many decimals
 void checkAmount(Check& check);  // with the digits and decimals that the database's format allows
 void checkPercentage(Check& check, int digits, double highest);
 void checkLowestAmount(Check& check);  // check.partner is the highest amount
 void checkAnyNumber(Check& check);
 void checkWholeNumberInRange(Check& check);
 // Checks a field that holds the number of another record, such as a department's VAT rate. The number is checked even
-// if the user left it unchanged.
+// if the user left it unchanged. It may exceed the field's highest number by `mayExceedHighestBy`.
 void checkLink(Check& check, int lowest, int mayExceedHighestBy = 0);
 void checkRequiredLink(Check& check);                      // refuses 0
 void checkLinkType(Check& check, const LinkTypes& types);  // check.partner is the number, see LinkType
 void checkLinkFromNumberField(Check& check);
 bool isPartnerChangedToNonZero(const Check& check);
-std::optional<int> checkTypedWholeNumber(Check& check);
+std::optional<int> checkTypedWholeNumber(Check& check);  // nullopt: nothing was typed, or the number is refused
 int decimalsInFormat(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
@@ -51,7 +51,7 @@ InputState hiddenIfDescriptionUnsupported(const RecordView& record);  // hides a
 InputState disabledWithoutPromotions(const RecordView& record);
 
 // For a field whose width is stored in the format of the database, at `positionInFormat`. A register has the field if
-// this width is at least 1. A file has the field if the width is from 1 to `mostInFile`.
+// this width is at least 1. A file has the field if the width is from 1 to mostInFile.
 constexpr Availability width(int positionInFormat, int mostInFile) {
   return {positionInFormat, 1, mostInFile};
 }

@@ -20,6 +20,7 @@ bool hasEmptyType(const RecordView& record) {
                              [&record](int entries) { return entries <= reservedPerType(record.session); });
 }
 
+// If no number was typed, the one that was read is checked.
 void checkWholeNumber(Check& check) {
   check.defaultToOldValue();
   checkTypedWholeNumber(check);

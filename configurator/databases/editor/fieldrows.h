@@ -36,7 +36,8 @@ class FieldRows : public QWidget {
   void disableInputs();                                  // until enableInputs() or showRecord()
   void focusFirstInput(const QString& textToType = {});  // the input also gets this text
   std::vector<Entry> entries() const;                    // one for each field
-  void showFaults(const std::vector<Entry>& entries);    // beside the new values, which stay as typed
+  // Shows the faults beside the new values, which stay as typed. The focus goes to the first refused value.
+  void showFaults(const std::vector<Entry>& entries);
 
  Q_SIGNALS:
   void clickedOrEdited();  // the user clicked into a new value, or changed one

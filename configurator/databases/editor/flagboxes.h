@@ -7,8 +7,7 @@
 
 namespace configurator {
 
-// Check boxes for a number whose bits are flags. The constructor's `bits` says how many flags, from the lowest bit on,
-// have a check box.
+// Check boxes for a number whose bits are flags, beginning with the lowest bit.
 class FlagBoxes : public QWidget {
   Q_OBJECT
 

@@ -19,7 +19,7 @@ class Input : public QObject {
 
   virtual QString text() const { return box->text(); }
   virtual void setText(const QString& text) { box->setText(text); }
-  virtual void resetFor(const QString& valueRead);                     // called when a record is shown
+  virtual void resetFor(const QString& valueRead);                     // clears the new value for another record
   virtual void keepConsistentWith([[maybe_unused]] Input& partner) {}  // called when all inputs exist
 
  Q_SIGNALS:

@@ -69,6 +69,7 @@ class LinkTypePicker : public Picker {
     return found == types_.end() ? nullptr : &*found;
   }
 
+  // The type of the stored link or, if there is none, the first type.
   const LinkType& defaultType() const {
     const LinkType* const own = findType(platform::leadingInteger(read_));
     return own == nullptr ? types_.front() : *own;

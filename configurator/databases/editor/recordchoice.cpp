@@ -43,8 +43,8 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
   for (ChoiceBox* box : {type, number}) {
     if (box == nullptr)
       continue;
-    // chooseTypedRecord() may show a message box. The call is queued, so that a click into another control moves
-    // the focus first.
+    // chooseTypedRecord() may show a message box. The call is queued, so that a click into another control moves the
+    // focus first.
     connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedRecord, Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
             [this, box](const QString& typed) { passOnLetters(*box, typed); });

@@ -47,7 +47,7 @@ class RecordSource {
 class FormatWatch {
  public:
   using Probing = Probe (*)(Session& session, const Database& database);
-  enum class Counts { Stay, Vary };  // Vary: the user inserts and deletes records
+  enum class Counts { Stay, Vary };  // the numbers of records vary if the user inserts and deletes records
   explicit FormatWatch(Probing probe, Counts counts = Counts::Stay) : probe_(probe), counts_(counts) {}
 
   void noteInterruptionsSoFar(Session& session);

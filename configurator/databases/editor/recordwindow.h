@@ -50,8 +50,9 @@ class RecordWindow : public platform::Window {
   void handleCloseRequest() override;
   virtual QString helpPage() const;
   virtual bool holdsChanges() const;  // whether the user has made changes that are not applied yet
-  virtual void applyChanges();
-  virtual void writeEntries(const std::vector<Entry>& entries);  // the entries have passed their checks
+  virtual void applyChanges();        // if all new values are right; shows their faults otherwise
+  // Sends the entries to the register, or writes them to the table of records. They have passed their checks.
+  virtual void writeEntries(const std::vector<Entry>& entries);
 
   RecordSource& source() { return *source_; }
   // NotConfirmed: the register may have accepted the record.
@@ -61,14 +62,14 @@ class RecordWindow : public platform::Window {
     int code;
   };
   DeliveryResult sendToRegister(const std::vector<Entry>& entries);
-  void showResult(ResultCode code);
+  void showResult(ResultCode code);  // also reads the record again if the register accepted it
 
  private:
   const EditorDescription& editorDescription() const { return record_.database.editing; }
   QString translated(const Caption& words) const { return captionText(session_.texts, words); }
   void showMessage(const Message& message, ResultCode code = 0) const;
 
-  bool readFormat();  // false: there is nothing to edit
+  bool readFormat();  // false: there is nothing to edit, and the user has been told
   void buildMenus();
   QWidget* buildRecordPage();
   QBoxLayout* buildHeading(QWidget& page);

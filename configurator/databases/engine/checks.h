@@ -8,9 +8,9 @@ namespace configurator {
 // answer. During a transfer, a lost link ends the program.
 bool isOnRegister(Session& session, const Database& database);
 
-// Compares the sizes in the header of a data file with those of the register's database, `ecr`. 0: the file fits.
-// NotChecked: an error ended the check, and the user has been told. Any other result comes from Comparison::result and
-// tells which size does not fit.
+// Compares the sizes in the header of a data file with those of the register's database. 0: the file fits. NotChecked:
+// an error ended the check, and the user has been told. Any other result comes from Comparison::result and tells which
+// size does not fit.
 ResultCode findMismatch(Session& session, const Database& database, const platform::Record& header, const Format& ecr);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
@@ -19,13 +19,13 @@ platform::Record readHeader(const Session& session, const Database& database);  
 // RunTimeError if this header is damaged.
 void setLinkableCountsFromFile(Session& session, const Database& database);
 
-// Compares the database's sizes in a data file (`file`) with the sizes that the register has or is about to get
-// (`ecr`). 0: the file fits. Any other result comes from Comparison::result and tells which size does not fit.
+// Compares the database's sizes in a data file with the sizes that the register has or is about to get. 0: the file
+// fits. Any other result comes from Comparison::result and tells which size does not fit.
 ResultCode firstMisfit(const Database& database, const Format& file, const Format& ecr);
 
 // Returns false if the register cannot keep all of a text from a file: if the text is too long or has too many
 // decimals, or if it is a price that the register lacks, such as the third price on a register with two prices.
-// `onRegister` has the sizes and fields of the register's database, `file` has the sizes and fields of the file.
+// The RecordView has the sizes and fields of the register's database, the Format has those of the file.
 bool fitsOnRegister(const RecordView& onRegister, const Format& file, const Field& field, const QString& text);
 
 // A text in the open configuration's data file that the register cannot keep in full.
@@ -34,7 +34,7 @@ struct UnstorableText {
   const Field& field;
   QString text;
 };
-// Returns the first text for which fitsOnRegister() is false. `ecr` has the sizes and fields of the register's
+// Returns the first text for which fitsOnRegister() is false. The Format has the sizes and fields of the register's
 // database.
 std::optional<UnstorableText> findUnstorableText(Session& session, const Database& database,
                                                  const StoredRecords& stored, const Format& ecr);

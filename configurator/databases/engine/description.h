@@ -127,8 +127,7 @@ struct File {
   // the first record of the database: the header and, if the database has totals, a record with the lengths of the
   // totals.
   void (*fillPreamble)(platform::Record& preamble) = nullptr;
-  // Reads the format from a header with a special layout. Null: the header has the usual layout, see
-  // newPreamble().
+  // Reads the format from a header with a special layout. Null: the header has the usual layout, see newPreamble().
   Format (*ownHeader)(const platform::Record& header) = nullptr;
 };
 
@@ -150,7 +149,7 @@ struct ExchangeSet {
   int stateFrom = 0;  // the field of a line at which these values begin, counted from 0
 };
 
-// The user can open a list of a database's sizes, such as the length of a description. Listed says when this list
+// The user can open a list of a database's sizes, such as the length of a description. This rule says when the list
 // shows a size as a number, and not as "N.A.". UnlessFirstIsZero is for totals, which have up to three sizes, see
 // TotalNumbers. If the first size of a total is 0, the list shows "N.A." for all sizes of this total.
 enum class Listed { Always, UnlessZero, UnlessFirstIsZero };
@@ -164,9 +163,8 @@ struct FormatNumber {
 };
 
 // A total that the register keeps with each record, such as the sales of a department. For each total, the register
-// reports one to three lengths, which are numbers of digits. `words` tells how many. 1: the length of the sum. 2: the
-// lengths of the sum and of the quantity. 3: the lengths of the sum, of the sum in other currencies and of the
-// quantity.
+// reports one to three lengths, which are numbers of digits. One: the length of the sum. Two: the lengths of the sum
+// and of the quantity. Three: the lengths of the sum, of the sum in other currencies and of the quantity.
 struct TotalNumbers {
   Caption caption;
   int words = 1;
@@ -218,7 +216,7 @@ struct FormatTable {
   int amountDigitsNumber = 0;  // the format number that tells how many digits an amount can have
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
   // Whether length 0 of the descriptions means that the database is not formatted. On models without format commands,
-  // length 0 means that for every database. An editor can ignore this flag, see Asking::acceptsUnnamed.
+  // length 0 means that for every database. An editor can ignore this flag, see acceptsUnnamed.
   bool isAbsentWithoutLength = false;
   std::span<const TotalSet> totals;
   std::span<const Caption> counts;   // captions of the counts; the last one counts the records, or their types

@@ -21,7 +21,7 @@ struct Place {
 };
 
 // Not every register or file has every field. A register or file has the field if the size at `positionInFormat` in
-// the database's format, such as the length of the description, is at least `from`.
+// the database's format, such as the length of the description, is not below the minimum given here.
 struct Availability {
   int positionInFormat = 0;  // counts from 1; 0: the field is always available
   int from = 1;
@@ -44,8 +44,8 @@ struct Capitals {
   bool (*fromFile)(const Session& session) = nullptr;
 };
 
-// `stored` converts a value from the register for the data file, `loaded` converts the stored value back. Null: the
-// value only loses its padding.
+// Converts a value from the register for the data file, and the stored value back. Null: the value only loses its
+// padding.
 struct Coding {
   QString (*stored)(const QString& answered) = nullptr;
   QString (*loaded)(const QString& stored) = nullptr;

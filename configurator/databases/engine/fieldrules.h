@@ -30,10 +30,10 @@ struct Check {
   int amountDecimals() const;
 
   void refuse(Text reason);
-  // Adds the range to the reason if the highest number is known.
+  // Adds the allowed range to the reason, unless the highest number is 0, that is, not known.
   void refuseWithRange(int lowest, int highestKnownOrZero, Text reason);
-  bool isTypedWithBlankAsZero();  // replaces a single typed blank by 0
-  void defaultToOldValue();       // takes the value that was read, without its padding
+  bool isTypedWithBlankAsZero();  // replaces a single typed blank by 0; returns false if nothing was typed
+  void defaultToOldValue();       // if nothing was typed, takes the value that was read, without its padding
 };
 
 namespace reasons {

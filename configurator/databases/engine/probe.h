@@ -18,7 +18,7 @@ enum class Found {
 struct Probe {
   Found found = Found::Present;
   Format format{};
-  int code = 0;  // the result code if `found` is Unreadable
+  int code = 0;  // the result code if the database is Unreadable
   // The code with which the register refused a question that the program can do without, such as the question for the
   // format's name. 0: there was no such refusal.
   int toleratedRefusal = 0;
@@ -26,8 +26,8 @@ struct Probe {
 // Asks the register for the sizes and fields of the database. If the database cannot be used, the main window's list
 // usually gets a line that says why.
 Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy = RequestedBy::Transfer);
-// Like probeRegister(), but writes nothing to the main window's list. If the length of the descriptions
-// is 0, this function still reads the other sizes and does not return NotFormatted.
+// Like probeRegister(), but writes nothing to the main window's list. If the length of the descriptions is 0, this
+// function still reads the other sizes and does not return NotFormatted.
 Probe probeRegisterWithoutLog(Session& session, const Database& database);
 // The text of the box is Names::AbsenceTexts::box. If this text is empty, no box appears.
 void warnIfAbsent(const Session& session, const Database& database, const Probe& probe);
@@ -42,6 +42,7 @@ std::optional<Format> formatFromRegister(Session& session, const Database& datab
 // the program ends.
 std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database);
 
+// Writes the error to the trace file and shows it in a box.
 void reportFailure(Session& session, const Database& database, const char* routine,
                    const platform::RunTimeError& error);
 

@@ -262,7 +262,7 @@ void AccessKeyWindow::enterFreePlace() {
 
 // The editor shows each field's present value beside a box for a new value. A cleared key has 0 as its position, page
 // and short code, but the boxes of these fields refuse 0. So 0 is shown as the present value, and the box stays empty,
-// which means "unchanged".
+// which means "unchanged". The user is asked first if he would lose changes.
 void AccessKeyWindow::enterClearedValues() {
   const struct {
     keyField::Place field;

@@ -20,13 +20,13 @@ class AccessKeyWindow : public platform::Window {
  public:
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
+  // If the user has not applied his changes to the former key, asks him whether they may be lost. If he says no, the
+  // former key stays, and key() still returns it.
   void showKey(int key);
-  // Returns the key that the editor shows. showKey() keeps the former key if the user does not want
-  // to lose his changes to it.
   int key() const { return key_; }
   // If there are values that the user has not applied, asks him whether they may be lost. Returns false if he says no.
   bool confirmDiscarding(Discarding how) const;
-  void refresh();  // after the store was changed elsewhere
+  void refresh();  // after the store was changed elsewhere; closes the editor if the store no longer has its key
   void dismiss();  // closes the window and the picker without applying anything
 
   QMenu* commands;

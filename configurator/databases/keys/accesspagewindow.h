@@ -29,6 +29,7 @@ class AccessPageWindow : public platform::Window {
   void arrangeControls();
 
   void showChosenPage();
+  // While keys are being moved: picks the key up, or puts down the one that was picked up before.
   void handleKeyClick(int positionNumber);
   void setMoving(bool moving);
   void drawPage();

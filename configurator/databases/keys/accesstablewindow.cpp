@@ -59,7 +59,7 @@ AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
   centreOnScreen();
 }
 
-// Deletes the grid `keys` before its data, which are in `store`: a grid still reads its cells while it is being hidden.
+// Deletes the grid before the store with its data: a grid still reads its cells while it is being hidden.
 AccessTableWindow::~AccessTableWindow() {
   delete keys;
 }

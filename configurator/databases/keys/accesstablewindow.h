@@ -51,6 +51,8 @@ class AccessTableWindow : public platform::Window {
   void buildKeysPage();
   void buildStructurePage();
 
+  // readKeys() and saveKeys() return false if they fail. The user is told why, unless the file was missing when the
+  // window opened for the first time.
   bool readKeys();
   bool saveKeys();
   void editKey(int key);
@@ -60,7 +62,7 @@ class AccessTableWindow : public platform::Window {
   void changeKeys(const char* nameInErrorReport, const std::function<void()>& step);
   void showStructure();
   void replaceAllKeysFromPluList();
-  void clearDepartmentPages();
+  void clearDepartmentPages();  // asks the user which department
   void openWindowToMoveKeys();
   void refresh();
   void updateCommands();

@@ -103,6 +103,7 @@ void sendKeyboardSettings(Session& session, const Record& preamble, Progress& pr
   }
 }
 
+// Returns false if the register lacks the function of the key.
 bool adaptTouchKeyToRegister(const Session& session, const Format& formatInFile, QStringList& key) {
   // Older files may have a longer text than a key can have.
   key[keyField::description] = shortened(key[keyField::description], maxKeyTextLength(touchKeys, formatInFile));

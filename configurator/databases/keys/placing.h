@@ -27,7 +27,7 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
 // Returns the number of the key at each position of the page, or 0 for a free position. Of two keys with the same
 // position, the one with the higher number counts.
 std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int keysPerPage);
-// `pageKeys` is the result of keysOnPage().
+// A key at the new position changes places with the moved key. `pageKeys` is the result of keysOnPage().
 void moveKey(KeyStore& store, const std::vector<int>& pageKeys, int oldPositionNumber, int newPositionNumber);
 
 }  // namespace configurator

@@ -56,8 +56,8 @@ struct ParameterTable {
   struct Header {
     int length;
     int countWidth;
-    // The number of rows that an editor writes into the header of a new file; null: Rows::all. If this is null, the
-    // editor also keeps the model and the date in the header of an existing file. Otherwise it renews both.
+    // The number of rows that an editor writes into the header of a new file. Null: the number of all rows, and the
+    // editor keeps the model and the date in the header of an existing file. Otherwise it renews both.
     const char* countInNewFile;
     const char* tail = "";                   // follows the checksum
     const char* tailWithoutRegister = tail;  // in a file that does not come from a register

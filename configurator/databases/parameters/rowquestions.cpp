@@ -63,6 +63,7 @@ QString integerText(const QString& answer) {
   return QString::number(platform::leadingInteger(answer));
 }
 
+// Returns the default if the register or the file does not report how many price levels there are.
 int priceLevelsOrDefault(int reported) {
   constexpr int usual = 4;
   return reported > 0 ? reported : usual;

@@ -73,6 +73,7 @@ class InFile : public TableStore {
     return file;
   }
 
+  // A new file is only in memory until it is saved.
   TableFile openOrCreate() const {
     if (exists()) {
       if (TableFile file = open(); file.hasHeader()) {

@@ -6,7 +6,7 @@
 #include "common/settings.h"
 
 // The functions that a key can have. The editor reads them from lists in the program's folder. A line has the
-// function's code in three digits, a blank and the wording.
+// function's code in three digits, a blank and the function's name.
 namespace configurator::classic {
 
 // The functions that can have a parameter, such as the number of a department.

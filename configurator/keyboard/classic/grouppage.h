@@ -25,7 +25,7 @@ class GroupPage : public QWidget {
 
   struct LayerControls {
     std::vector<KeyButton*> keys;
-    QListWidget* functions = nullptr;  // in View::OneLayer both layers share this list and the box `function`
+    QListWidget* functions = nullptr;  // in View::OneLayer, both layers share this list and the box below
     QLineEdit* function = nullptr;     // what the selected key does
     int selectedKey = -1;              // -1: no key is selected
     QString functionText;

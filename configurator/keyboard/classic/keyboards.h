@@ -20,7 +20,7 @@ struct Prompt {
   int function;
   Text label;
   int highest = 0;                                    // the highest number allowed; 0: any that a key can store
-  int (*highestFor)(const Limits& limits) = nullptr;  // not null: replaces `highest`
+  int (*highestFor)(const Limits& limits) = nullptr;  // not null: gives the highest number instead
   const Text* note = nullptr;
 };
 
@@ -45,8 +45,8 @@ struct KeyGroup {
     int keysPerCall = 0;
     int table = 0;          // number by which the register is asked whether it has these keys; 0: it is not asked
     bool optional = false;  // the keys belong to an accessory, which may be missing
-    // Before the editor reads or sends permission levels, it asks the register whether it has the keys of this group,
-    // unless `table` is 0. true: the editor repeats this question before the second layer.
+    // Before the editor reads or sends permission levels, it asks the register whether it has these keys. true: it asks
+    // again before the second layer.
     bool checkedForEachLevelRead = false;
     bool checkedForEachLevelWrite = false;
   };
@@ -100,7 +100,7 @@ struct Keyboard {
 
   const char* model;
   std::span<const KeyGroup* const> groups;  // in the order in which they are read
-  int keyRecords;                           // the least number of key records in Descr.TAS
+  int keyRecords;                           // in Descr.TAS, without those of an optional keyboard
   const char* functionListFile;
   quint32 features = 0;
   const char* picture = nullptr;

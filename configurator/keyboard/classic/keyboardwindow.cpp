@@ -243,7 +243,7 @@ void KeyboardWindow::sendChanges(Variant& variant) {
 }
 
 // Reads the keys of one page from the configuration's file again. For the page of the PC keyboard, it reads the keys of
-// all pages.
+// all pages. If changes would be lost, the user is asked first.
 void KeyboardWindow::restoreKeys(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasProgrammableKeys() ? variant.table->group : nullptr;

@@ -11,7 +11,7 @@ struct CallFailed {
 };
 
 // Reads and sends the keys and permission levels of the linked register. If the register does not answer, the
-// functions throw CallFailed (For::Editor) or Silence (For::Transfer). If the link is lost during a transfer, the
+// functions throw CallFailed in the editor, and Silence during a transfer. If the link is lost during a transfer, the
 // program ends.
 class KeyCalls {
  public:
@@ -21,7 +21,7 @@ class KeyCalls {
   ResultCode probeKeyGroup(const KeyGroup& group) const;  // 0: the register has these keys, or need not be asked
 
   // Both functions throw CallFailed if the register refuses the command. readFunctions() also throws it if a key in the
-  // answer cannot be read.
+  // answer cannot be read. readKeyStates() returns an empty text if the keys of this group cannot be disabled.
   QString readKeyStates(const KeyGroup& group, Layer layer) const;
   Keys readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const;
   // nullopt: the register refuses to report the levels.
@@ -32,7 +32,7 @@ class KeyCalls {
   ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
                                   const char* routineForTrace) const;
 
-  QString readLayoutCode() const;
+  QString readLayoutCode() const;  // empty: the register refuses to report the code
   ResultCode sendLayoutCode(qint64 layout) const;
 
  private:

@@ -44,6 +44,8 @@ class Download {
   }
 
  private:
+  // Returns the layout code for the keyboard file. Also finds out whether a printer has its optional keyboard, which
+  // isPresent() needs.
   QString detectLayoutCode() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
       const QString layoutCode = calls_.readLayoutCode().trimmed();
@@ -58,6 +60,7 @@ class Download {
     return {};
   }
 
+  // Returns false, and writes this to Trace.txt, if the keys belong to an optional keyboard that the printer lacks.
   bool isPresent(const KeyGroup& group) const {
     const int code = calls_.probeKeyGroup(group);
     if (!group.onRegister.optional)
@@ -202,6 +205,8 @@ class Upload {
     }
   }
 
+  // If the register refuses the keys, they are sent a second time, except to a printer. The log names a block that
+  // remains refused.
   void sendBlock(const KeyGroup::UploadBlock& reportedBlock, Layer layer, const std::function<ResultCode()>& send) {
     const Texts& texts = session_.texts;
     int code = send();

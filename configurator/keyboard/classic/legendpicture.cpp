@@ -13,7 +13,7 @@ struct Placed {
   QLabel* label;
   QPoint start;  // where the line begins, on the key
   bool above;
-  int tier = 0;  // row of the legend; 1 is the row next to the keyboard
+  int tier = 0;  // of the legend; 1: next to the keyboard
 };
 
 // A vertical line joins each legend to its key. Returns the row for a legend: the row nearest to the keyboard in which

@@ -33,11 +33,11 @@ class AdditionalKeysPanel : public QGroupBox {
  private:
   QGridLayout* buildKeysForLargeScreen(int programmableKeyCount);
   QGridLayout* buildKeysForSmallScreen(const Texts& texts, int count);
-  void assignChosenThenSelect(int nextKey);
+  void assignChosenThenSelect(int nextKey);  // applies the pending choice to the former key first
   void showCaption(int keyIndex, const Choices::Entry& function) const;
 
   QStringList keyFunctions_;
-  std::optional<QString> chosen_;  // chosen for the selected key, but not yet assigned
+  std::optional<QString> chosen_;  // the function for the selected key, not yet assigned
   int selectedKey_ = 0;
 };
 

@@ -7,8 +7,8 @@
 
 namespace configurator::touch {
 
-// A list of texts, each with a code. `selected` is called for every entry that the user selects, including those that
-// he only passes with the arrow keys.
+// A list of texts, each with a code. The function that the constructor gets is called for every entry that the user
+// selects, including those that he only passes with the arrow keys.
 class ChoiceList : public QListWidget {
  public:
   explicit ChoiceList(const std::function<void(const Choices::Entry&)>& selected) {
@@ -26,6 +26,7 @@ class ChoiceList : public QListWidget {
       (new QListWidgetItem(text, this))->setData(Qt::UserRole, code);
   }
 
+  // Selects the entry with this code, or none if the list lacks it. The function of the constructor is not called.
   void select(const std::optional<QString>& code) {
     const QSignalBlocker silence(this);
     QListWidgetItem* chosen = nullptr;

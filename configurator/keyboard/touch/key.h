@@ -54,8 +54,8 @@ QString bgrHex(const QColor& colour);
 // Makes a key from its stored texts, which are in the order of keyField. In the stored colours, red comes first. The
 // stored size is one number that encodes both the key's size and its font.
 Key keyOf(const QStringList& stored);
-// Returns the texts to store for a key. Fields that have not changed keep the text that they have in `stored`. If a
-// free slot gets a new key, all fields are written anew, because the slot's texts in `stored` may be incomplete.
+// Returns the texts to store for a key. Fields that have not changed keep their stored text. If a free slot gets a new
+// key, all fields are written anew, because the stored texts of the slot may be incomplete.
 QStringList textsToStore(const Key& key, const QStringList& stored, bool withFont = true);
 
 }  // namespace configurator::touch

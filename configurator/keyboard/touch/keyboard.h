@@ -14,7 +14,7 @@ struct Keyboard {
 
   std::vector<Key> keys{Key()};
   QStringList additionalFunctions;  // of each additional key; empty: the key has no function
-  int textLength = 0;               // most characters in a key's text
+  int textLength = 0;               // of a key's text
   bool hasFonts = false;
 
   // A flag of the configuration, "0" or "1". What the register uses it for is not known. The flag becomes "1" when a
@@ -43,7 +43,7 @@ struct Keyboard {
 
  private:
   qint64 takeNewShortCode();
-  void updatePrinterFlag(const QString& function);
+  void updatePrinterFlag(const QString& function);  // sets the flag if the function is printerSwitch
 };
 
 }  // namespace configurator::touch

@@ -37,7 +37,7 @@ constexpr auto windowName = "TastiereCall";
 constexpr Text themeNames[] = {Text{4}, Text{3}, Text{2}, Text{1}};
 constexpr QRgb themeColours[] = {qRgb(190, 28, 47), qRgb(0, 108, 164), qRgb(76, 184, 93)};
 
-enum Kind { IndirectAccess, Generic };  // indices of `kinds`
+enum Kind { IndirectAccess, Generic };  // in the order of the radio buttons
 
 }  // namespace
 

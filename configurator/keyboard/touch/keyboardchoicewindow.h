@@ -46,7 +46,7 @@ class KeyboardChoiceWindow : public platform::Window {
   void showChosenKind(bool isGeneric);
   void setThemeButtonLooks();
   void openAccessTable();
-  void openEditor(Window* editor);
+  void openEditor(Window* editor);  // the editor is deleted when it closes
   void setEditorOpen(bool isOpen);
   Appearance chosen() const;
   bool saveOrConfirmLoss();

@@ -21,8 +21,8 @@ struct Palette {
   float darkest;
 };
 
-// The large screen darkens a key towards its foot, and the small screen lightens its head. Therefore the large screen's
-// palette is lighter.
+// The large screen darkens a key towards the bottom, and the small screen lightens the top. Therefore the palette of
+// the large screen is lighter.
 constexpr Palette palettes[] = {
     {configurator::touch::largeScreenPalette, 0.78F, 0.92F, 0.26F},
     {configurator::touch::smallScreenPalette, 0.70F, 0.84F, 0.18F},

@@ -187,6 +187,8 @@ void TouchKeyboardWindow::prepareToShow() {
   keys->key(0)->setFocus();
 }
 
+// Copies the texts of the departments to their keys, and saves these texts. On a pen drive, they are saved only with
+// the whole keyboard.
 void TouchKeyboardWindow::saveDepartmentKeyTexts(const Choices& choices) {
   QStringList texts;
   for (const Choices::Entry& department : choices.departments)

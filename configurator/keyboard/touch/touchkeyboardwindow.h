@@ -56,7 +56,7 @@ class TouchKeyboardWindow : public platform::Window {
   void fillAdditionalKeysPanel(const Choices& choices);
 
   void showPanel(QWidget* panelOrNull);  // null: back to the page
-  void showPage(int page);
+  void showPage(int page);               // also warns of keys that are too large for their position
   void refreshPage();
   void warnOfOversizedKeys();
   void select(int position);

@@ -12,7 +12,7 @@ using namespace parameters;
 using Kind = ParameterKind;
 using Ranges = std::initializer_list<IdRange>;
 
-// What setEachParameterToItsIdentifier() gives a number. Centring, and the courtesy lines' attributes and fonts, are
+// What setEachParameterToItsIdentifier() gives a number. Alignment, and the courtesy lines' attributes and fonts, are
 // believed within bounds only, so they get a smaller number than their identifier.
 int valueOfNumber(int id) {
   return id >= 256 && id <= 270 ? id % 3 : id >= 296 && id <= 321 ? id % 21 : id;
@@ -171,7 +171,7 @@ TEST_P(EveryModel, KeepsItsLayoutOnAPenDriveWhenThatIsOpenedAndSaved) {
 
 // Each parameter of the register has a value that is made from its identifier, so the layout shows which parameter it
 // has read for each part. The tables have the identifiers of the parameters. A line of a message has no logo and no
-// centring, which counts as 0.
+// alignment, which counts as 0.
 TEST(LayoutStorage, EachParameterHasItsPlaceInTheLayout) {
   LayoutDesk desk("VELMORA 4200");
   setEachParameterToItsIdentifier(desk.ecr);

@@ -175,7 +175,7 @@ TEST(SettingsTransfer, SendsNothingThatTheRegisterLacksOrLetsNobodyChange) {
   EXPECT_EQ(desk.valuesSent("WriteNumber", lockedNumber), QStringList()) << "it can be read but not changed";
 }
 
-// A header line stands on the left, in the middle or on the right: 0 to 2. The numbers 256 to 270 have this centring.
+// A header line stands on the left, in the middle or on the right: 0 to 2. The numbers 256 to 270 have this alignment.
 // Other numbers may be anything.
 TEST(SettingsTransfer, StoresACentringThatMakesNoSenseAsZero) {
   constexpr int centring = 260, nextCentring = 261, behindThem = 271;

@@ -79,8 +79,8 @@ TEST_F(FormatsTest, HaveDashesInAnItemWithoutADatabase) {
             "01------------");
 }
 
-// The session has read from the register how short a description may be in each database.
-// loadMinDescriptionLengths() must find the same in the configuration's file of formats.
+// The session has read from the register how short a description may be in each database. loadMinDescriptionLengths()
+// must find the same in the configuration's file of formats.
 TEST_F(FormatsTest, GiveTheLeastLengthsOfDescriptionsAsTheRegisterDoes) {
   ASSERT_EQ(downloadFormats(desk.session, report), 0);
   const auto fromRegister = desk.session.limits.minDescriptionLengths;

@@ -149,7 +149,7 @@ constexpr ListPart ticketParts[] = {
 constexpr Listing::AsNumbers header{.counts = true, .numbers = true};
 
 constexpr Listing all[] = {
-    // database         name       routine         lines             detail                    as numbers        checks, group
+    // database         name       routine         lines             detail                    trims zeros       checks, group
     {departments,       Text{45},  "C131_Click",   departmentParts,  quantityCaption,          header,           false},
     {internalPlus,      Text{115}, " C132_Click",  internalPluParts, quantityCaption},
     {barCodePlus,       Text{48},  " C133_Click",  barCodePluParts,  quantityCaption,          {true, true, true}},
