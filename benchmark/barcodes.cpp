@@ -20,16 +20,16 @@ using namespace configurator;
 constexpr double notMeasured = std::numeric_limits<double>::infinity();
 
 // A configuration with all the PLUs that it can have, every tenth with a Data-Matrix code.
-class PluConfigurationOnDisk {
+class PluConfiguration {
  public:
-  PluConfigurationOnDisk() {
+  PluConfiguration() {
     session.texts.read(session.language);
     session.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
     createConfigurationFolder(session, session.configurationFolder);
     Format format = emptyFormat(barCodePlus);
     std::ranges::fill(format.numbers, 2);
-    PluFiles files(session, {.format = format, .dataMatrix = true});
-    for (int number = 1; number <= maxPlus; ++number) {
+    PluFiles files(session, {.format = format, .supportsDataMatrix = true});
+    for (int number = 1; number <= maxPluCount; ++number) {
       const QString code = QString::number(9'000'000'000'000 + number);
       Plu plu{.key = {number % 10 == 0 ? "15" : "1", code}, .texts = {"ARTICOLO " + code.right(5)}};
       plu.texts.resize(std::ssize(barCodePlus.fields));
@@ -39,7 +39,7 @@ class PluConfigurationOnDisk {
     files.saveWithNewStamp(session);
   }
 
-  QStringList files() const {
+  QStringList paths() const {
     return {session.configurationFolder + "/Descr.PEX", session.configurationFolder + "/Descr.PE1"};
   }
 
@@ -52,48 +52,47 @@ void paint(QWidget& window) {
   window.grab();
 }
 
-void showPluPageBriefly(Session& session) {
+void openPluPage(Session& session) {
   PluPage page(session);
-  page.resize(platform::largestWindow);
+  page.resize(platform::maxWindowSize);
   page.readFiles();
   paint(page);
 }
 
 template <typename Window>
-void showWindowBriefly(Session& session) {
+void openWindow(Session& session) {
   Window window(session, nullptr);
   paint(window);
 }
 
-constexpr void (*windows[])(Session&) = {showPluPageBriefly, showWindowBriefly<PluSendingWindow>,
-                                         showWindowBriefly<PluPicker>};
+constexpr void (*windowOpeners[])(Session&) = {openPluPage, openWindow<PluSendingWindow>, openWindow<PluPicker>};
 
-std::vector<QString> splitPluFilesIntoFields(const QStringList& files) {
+std::vector<QString> splitPluFiles(const QStringList& paths) {
   const std::vector<qsizetype> widths[] = {{24, 40, 2, 16, 16, 16, 16, 8, 3, 3, 3, 12, 12, 16, 16, 1, 2, 1, 2, 1},
                                            {12, 100, 98}};
   std::vector<QString> texts;
-  for (const int file : {0, 1}) {
-    const QByteArray content = platform::readFile(files[file]);
-    for (qsizetype at = 0; at < content.size();)
-      for (const qsizetype width : widths[file])
-        texts.push_back(QString::fromLatin1(content.constData() + std::exchange(at, at + width), width));
+  for (const int fileIndex : {0, 1}) {
+    const QByteArray content = platform::readFile(paths[fileIndex]);
+    for (qsizetype offset = 0; offset < content.size();)
+      for (const qsizetype width : widths[fileIndex])
+        texts.push_back(QString::fromLatin1(content.constData() + std::exchange(offset, offset + width), width));
   }
   return texts;
 }
 
 // Returns the most memory that the work takes at any time. Only Linux reports it.
-double peakExtraBytesOf([[maybe_unused]] const std::function<void()>& work) {
+double peakMemoryOf([[maybe_unused]] const std::function<void()>& work) {
 #ifdef __GLIBC__
-  const auto peak = [] {
+  const auto readPeak = [] {
     const QString status = QString::fromLatin1(platform::readFile(QStringLiteral("/proc/self/status")));
     return 1024 * QRegularExpression(R"(VmHWM:\s*(\d+))").match(status).captured(1).toDouble();
   };
   malloc_trim(0);  // returns freed memory to the system; reusing it would not be counted
-  QFile reset(QStringLiteral("/proc/self/clear_refs"));
-  if (reset.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && reset.write("5") == 1) {
-    const double before = peak();
+  QFile resetFile(QStringLiteral("/proc/self/clear_refs"));
+  if (resetFile.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && resetFile.write("5") == 1) {
+    const double oldPeak = readPeak();
     work();
-    return peak() - before;
+    return readPeak() - oldPeak;
   }
 #endif
   return notMeasured;
@@ -102,38 +101,39 @@ double peakExtraBytesOf([[maybe_unused]] const std::function<void()>& work) {
 }  // namespace
 
 double pluWindowToSplittingRatio() {
-  PluConfigurationOnDisk configuration;
-  double slowest = 0;
-  for (const auto open : windows)
-    slowest = std::max(slowest, secondsOfFastestRun(3, [&] { open(configuration.session); }));
-  return slowest / secondsOfFastestRun(3, [&] { splitPluFilesIntoFields(configuration.files()); });
+  PluConfiguration configuration;
+  double maxTime = 0;
+  for (const auto open : windowOpeners)
+    maxTime = std::max(maxTime, bestTime(3, [&] { open(configuration.session); }));
+  return maxTime / bestTime(3, [&] { splitPluFiles(configuration.paths()); });
 }
 
 double pluMemoryToFilesRatio() {
-  PluConfigurationOnDisk configuration;
-  double most = 0;
-  for (const auto open : windows)
-    most = std::max(most, peakExtraBytesOf([&] { open(configuration.session); }));
-  return most / static_cast<double>(QFile(configuration.files()[0]).size() + QFile(configuration.files()[1]).size());
+  PluConfiguration configuration;
+  double maxMemory = 0;
+  for (const auto open : windowOpeners)
+    maxMemory = std::max(maxMemory, peakMemoryOf([&] { open(configuration.session); }));
+  return maxMemory /
+         static_cast<double>(QFile(configuration.paths()[0]).size() + QFile(configuration.paths()[1]).size());
 }
 
 double pluSearchToScanRatio() {
-  PluConfigurationOnDisk configuration;
+  PluConfiguration configuration;
   PluList list;
   list.load(configuration.session);
   std::vector<QString> codes;
   for (int row = 1; row <= list.count(); ++row)
     codes.push_back(list.code(row));
   const QString part = QStringLiteral("0077777");
-  const auto has = [&part](const QString& code) { return code.contains(part); };
+  const auto matches = [&part](const QString& code) { return code.contains(part); };
   bool found = false;
-  const double ratio = secondsOfFastestRun(10, [&] { found |= list.findRow(part, 1) != 0; }) /
-                       secondsOfFastestRun(10, [&] { found |= std::ranges::any_of(codes, has); });
+  const double ratio = bestTime(10, [&] { found |= list.findRow(part, 1) != 0; }) /
+                       bestTime(10, [&] { found |= std::ranges::any_of(codes, matches); });
   return found ? notMeasured : ratio;
 }
 
-double onePluSaveToFileCopyRatio() {
-  PluConfigurationOnDisk configuration;
+double pluSaveToFileCopyRatio() {
+  PluConfiguration configuration;
   PluList list;
   list.load(configuration.session);
   const auto save = [&] {
@@ -141,10 +141,10 @@ double onePluSaveToFileCopyRatio() {
     list.save(configuration.session);
   };
   const auto copy = [&] {
-    for (const QString& file : configuration.files())
+    for (const QString& file : configuration.paths())
       platform::copyFile(file, file + ".copy");
   };
-  return secondsOfFastestRun(5, save) / secondsOfFastestRun(5, copy);
+  return bestTime(5, save) / bestTime(5, copy);
 }
 
 }  // namespace benchmark

@@ -16,7 +16,7 @@ double downloadToCommandsRatio();   // a whole download in its window against th
 double uploadToCommandsRatio();     // the same for an upload
 // The bytes that an upload sends, divided by the size of the data that the register then holds. Blank records, such as
 // a cleared database has, do not count as data.
-double sentBytesToHeldDataRatio();
+double sentBytesToDataRatio();
 double gridToVectorRatio();         // 50,000 rows of 22 texts shown in a grid against copied into a vector
 double recordFileToRawReadRatio();  // 10 MB opened and checked as a record file against read as bytes
 
@@ -25,13 +25,13 @@ double recordFileToRawReadRatio();  // 10 MB opened and checked as a record file
 double startUpToEmptyWindowRatio(const trial::Program& program);
 
 // The number of bar-code PLUs in the measurements below. It is the highest number that a shop can have.
-inline constexpr int maxPlus = 50'000;
+inline constexpr int maxPluCount = 50'000;
 // The time to open the slowest of three windows with PLUs, divided by the time to read the PLUs' files and split them
 // into fields.
 double pluWindowToSplittingRatio();
-double pluMemoryToFilesRatio();      // the most memory that one of these windows takes against the size of the files
-double pluSearchToScanRatio();       // a search without a result against the same in a vector
-double onePluSaveToFileCopyRatio();  // saving one changed row against copying the files
+double pluMemoryToFilesRatio();   // the most memory that one of these windows takes against the size of the files
+double pluSearchToScanRatio();    // a search without a result against the same in a vector
+double pluSaveToFileCopyRatio();  // saving one changed row against copying the files
 double pluDownloadToCommandsRatio();
 double pluUploadToCommandsRatio();
 // The time to import a list of articles into an empty database, divided by the time to split the list and copy the
@@ -46,9 +46,9 @@ double pluManagerRestoreToCommandsRatio();
 
 // Returns the seconds that the fastest of several runs took. Other programs have disturbed this run least.
 template <typename Work>
-double secondsOfFastestRun(int runs, Work work) {
+double bestTime(int runCount, Work work) {
   double best = 1e9;
-  for (int run = 0; run < runs; ++run) {
+  for (int run = 0; run < runCount; ++run) {
     const auto start = std::chrono::steady_clock::now();
     work();
     best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());

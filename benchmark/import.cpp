@@ -21,11 +21,11 @@ class ImportBenchmark {
     session_.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
     createConfigurationFolder(session_, session_.configurationFolder);
     QStringList lines;
-    for (int number = 1; number <= maxPlus; ++number)
+    for (int number = 1; number <= maxPluCount; ++number)
       lines += QStringLiteral("1;%1;ARTICOLO %2;1.15;12,50;3;4;2;0;0;0;100;0;0;0;25")
                    .arg(9'000'000'000'000 + number)
                    .arg(number);
-    platform::writeLines(list_, lines);
+    platform::writeLines(listPath_, lines);
   }
 
   void saveEmptyPluFiles() {
@@ -36,17 +36,17 @@ class ImportBenchmark {
   }
 
   // Returns infinity unless the given counter of the result has reached the number of PLUs.
-  double timeImport(int ImportResult::*counted) {
+  double timeImport(int ImportResult::*counter) {
     ImportResult result;
     const double time =
-        secondsOfFastestRun(1, [&] { result = importPlus(session_, {.path = list_, .replaces = true}); });
-    return result.*counted == maxPlus ? time : std::numeric_limits<double>::infinity();
+        bestTime(1, [&] { result = importPlus(session_, {.path = listPath_, .replacesExisting = true}); });
+    return result.*counter == maxPluCount ? time : std::numeric_limits<double>::infinity();
   }
 
   // Returns the time to split the list into fields and to copy the database's files.
   double timeSplitting() const {
-    return secondsOfFastestRun(3, [this] {
-      for (const QString& line : platform::readLines(list_))
+    return bestTime(3, [this] {
+      for (const QString& line : platform::readLines(listPath_))
         common::splitRecord(line, common::FirstField::Text);
       for (const char* const name : {"/Descr.PEX", "/Descr.PE1"})
         platform::copyFile(session_.configurationFolder + name, platform::programFolder() + name);
@@ -56,27 +56,27 @@ class ImportBenchmark {
  private:
   const ProgramFolder folder_;
   Session session_{QStringLiteral("VELMORA 4200I"), common::Language::English};
-  const QString list_ = platform::programFolder() + "/list.csv";
+  const QString listPath_ = platform::programFolder() + "/list.csv";
 };
 
 }  // namespace
 
 double pluImportToSplittingRatio() {
   ImportBenchmark bench;
-  const auto once = [&bench] {
+  const auto timeOnce = [&bench] {
     bench.saveEmptyPluFiles();
-    return bench.timeImport(&ImportResult::appended);
+    return bench.timeImport(&ImportResult::appendedCount);
   };
-  const double best = std::min({once(), once(), once()});
+  const double best = std::min({timeOnce(), timeOnce(), timeOnce()});
   return best / bench.timeSplitting();
 }
 
 double pluReimportToSplittingRatio() {
   ImportBenchmark bench;
   bench.saveEmptyPluFiles();
-  bench.timeImport(&ImportResult::appended);
-  const auto once = [&bench] { return bench.timeImport(&ImportResult::replaced); };
-  return std::min({once(), once(), once()}) / bench.timeSplitting();
+  bench.timeImport(&ImportResult::appendedCount);
+  const auto timeOnce = [&bench] { return bench.timeImport(&ImportResult::replacedCount); };
+  return std::min({timeOnce(), timeOnce(), timeOnce()}) / bench.timeSplitting();
 }
 
 }  // namespace benchmark

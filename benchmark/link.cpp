@@ -9,14 +9,14 @@
 namespace benchmark {
 namespace {
 
-constexpr int exchanges = 3000;
-const QByteArray question = common::Command("1002").add("8");
+constexpr int exchangeCount = 3000;
+const QByteArray command = common::Command("1002").add("8");
 
 void roundTrip(QTcpSocket& socket, const QByteArray& frame, qsizetype answerLength) {
   socket.write(frame);
-  qsizetype received = 0;
-  while (received < answerLength && socket.waitForReadyRead())
-    received += socket.readAll().size();
+  qsizetype bytesReceived = 0;
+  while (bytesReceived < answerLength && socket.waitForReadyRead())
+    bytesReceived += socket.readAll().size();
 }
 
 }  // namespace
@@ -24,31 +24,31 @@ void roundTrip(QTcpSocket& socket, const QByteArray& frame, qsizetype answerLeng
 double exchangeToRoundTripRatio() {
   const Peer peer;
 
-  QTcpSocket bare;
-  bare.connectToHost(QStringLiteral("127.0.0.1"), peer.port);
-  bare.waitForConnected();
-  bare.setSocketOption(QAbstractSocket::LowDelayOption, 1);
-  const QByteArray frame = devices::encodeFrame(devices::Frame::Kind::Command, 1, question);
-  bare.waitForReadyRead(200);  // the register sends a greeting when a client connects
-  bare.readAll();
-  bare.write(frame);
-  bare.waitForReadyRead();
-  const qsizetype answerLength = bare.readAll().size();
+  QTcpSocket socket;
+  socket.connectToHost(QStringLiteral("127.0.0.1"), peer.port);
+  socket.waitForConnected();
+  socket.setSocketOption(QAbstractSocket::LowDelayOption, 1);
+  const QByteArray frame = devices::encodeFrame(devices::Frame::Kind::Command, 1, command);
+  socket.waitForReadyRead(200);  // the register sends a greeting when a client connects
+  socket.readAll();
+  socket.write(frame);
+  socket.waitForReadyRead();
+  const qsizetype answerLength = socket.readAll().size();
 
   devices::Channel channel;
   channel.setPortNumber(common::PortSettings::Lan);
   channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(peer.port));
   channel.open();
 
-  const double bareTime = secondsOfFastestRun(5, [&] {
-    for (int count = 0; count < exchanges; ++count)
-      roundTrip(bare, frame, answerLength);
+  const double socketTime = bestTime(5, [&] {
+    for (int index = 0; index < exchangeCount; ++index)
+      roundTrip(socket, frame, answerLength);
   });
-  const double channelTime = secondsOfFastestRun(5, [&] {
-    for (int count = 0; count < exchanges; ++count)
-      channel.exchange(question);
+  const double channelTime = bestTime(5, [&] {
+    for (int index = 0; index < exchangeCount; ++index)
+      channel.exchange(command);
   });
-  return channelTime / bareTime;
+  return channelTime / socketTime;
 }
 
 }  // namespace benchmark

@@ -7,10 +7,10 @@
 
 namespace {
 
-struct Promise {
-  const char* what;
-  double (*ratio)();
-  double most;
+struct Limit {
+  const char* description;
+  double (*measure)();
+  double maxRatio;
 };
 
 template <const trial::Program& program>
@@ -18,14 +18,14 @@ double startUpRatio() {
   return benchmark::startUpToEmptyWindowRatio(program);
 }
 
-constexpr Promise promises[] = {
+constexpr Limit limits[] = {
     {"exchange through the command channel : bare round trip on the same socket", benchmark::exchangeToRoundTripRatio,
      3},
     {"reading a whole register : the same commands through the channel alone", benchmark::downloadToCommandsRatio,
      1.25},
     {"loading a whole register : the same commands through the channel alone", benchmark::uploadToCommandsRatio, 1.25},
-    {"bytes that load a whole register : those of what it does not hold when cleared",
-     benchmark::sentBytesToHeldDataRatio, 2},
+    {"bytes that load a whole register : those of what it does not hold when cleared", benchmark::sentBytesToDataRatio,
+     2},
     {"filling a grid of 50,000 x 22 : copying the same texts into a vector", benchmark::gridToVectorRatio, 5},
     {"reading and checking a record file of 10 MB : reading its bytes", benchmark::recordFileToRawReadRatio, 5},
     {"Menvoro up to its painted main window : an empty window", startUpRatio<trial::launcher>, 3},
@@ -39,7 +39,7 @@ constexpr Promise promises[] = {
     {"50,000 PLUs up to a painted window : cutting their files into texts", benchmark::pluWindowToSplittingRatio, 3},
     {"memory taken at the peak of that : size of the files", benchmark::pluMemoryToFilesRatio, 5},
     {"a fruitless search among them : the same scan of a vector", benchmark::pluSearchToScanRatio, 3},
-    {"saving one changed row of them : copying the files", benchmark::onePluSaveToFileCopyRatio, 3},
+    {"saving one changed row of them : copying the files", benchmark::pluSaveToFileCopyRatio, 3},
     {"reading them from a register : the same commands through the channel alone",
      benchmark::pluDownloadToCommandsRatio, 1.25},
     {"loading them into a register : the same commands through the channel alone", benchmark::pluUploadToCommandsRatio,
@@ -62,15 +62,16 @@ int main(int argc, char** argv) {
     qputenv("QT_LOGGING_RULES", "default.warning=false");  // the offscreen platform prints a warning for every window
   }
   platform::Application application(argc, argv);
-  bool kept = true;
-  for (const Promise& promise : promises) {
-    if (!QString(promise.what).contains(platform::commandLineArguments()))
+  bool allWithinLimits = true;
+  for (const Limit& limit : limits) {
+    if (!QString(limit.description).contains(platform::commandLineArguments()))
       continue;
-    const double ratio = promise.ratio();
-    const bool isWithin = ratio <= promise.most;
-    std::printf("%-76s %5.2f  (at most %g)%s\n", promise.what, ratio, promise.most, isWithin ? "" : "  TOO SLOW");
+    const double ratio = limit.measure();
+    const bool isWithinLimit = ratio <= limit.maxRatio;
+    std::printf("%-76s %5.2f  (at most %g)%s\n", limit.description, ratio, limit.maxRatio,
+                isWithinLimit ? "" : "  TOO SLOW");
     std::fflush(stdout);
-    kept = kept && isWithin;
+    allWithinLimits = allWithinLimits && isWithinLimit;
   }
-  return kept ? 0 : 1;
+  return allWithinLimits ? 0 : 1;
 }

@@ -18,17 +18,17 @@ using plu_manager::MainWindow;
 // Answers message boxes as a user who agrees to everything, and file boxes always with the same file.
 class AgreeingUser : public platform::boxes::Responder {
  public:
-  explicit AgreeingUser(const QString& file) : file_(file), former_(platform::boxes::setResponder(this)) {}
-  ~AgreeingUser() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply pressButtonInsteadOfUser(const QString&, platform::boxes::Buttons buttons) override {
+  explicit AgreeingUser(const QString& file) : file_(file), oldResponder_(platform::boxes::setResponder(this)) {}
+  ~AgreeingUser() override { platform::boxes::setResponder(oldResponder_); }
+  platform::boxes::Reply pressButton(const QString&, platform::boxes::Buttons buttons) override {
     return buttons == platform::boxes::Buttons::YesNo ? platform::boxes::Reply::Yes : platform::boxes::Reply::Ok;
   }
-  QString enterTextInsteadOfUser(const QString&) override { return {}; }
-  QString chooseFileInsteadOfUser(const QString&) override { return file_; }
+  QString enterText(const QString&) override { return {}; }
+  QString chooseFile(const QString&) override { return file_; }
 
  private:
   QString file_;
-  platform::boxes::Responder* former_;
+  platform::boxes::Responder* oldResponder_;
 };
 
 void fillWithAdditionalPlus(simulator::Register& machine) {
@@ -37,44 +37,44 @@ void fillWithAdditionalPlus(simulator::Register& machine) {
     plus[{1, QString::number(8'002'000'000'000 + number)}] = {"ARTICOLO " + QString::number(number), 99 + number, 1};
 }
 
-double actionToCommandsRatio(QAction* MainWindow::*command) {
+double actionToCommandsRatio(QAction* MainWindow::*action) {
   const Peer peer(QStringLiteral("BREVIX"));
   peer.changeRegister(fillWithAdditionalPlus);
-  const QTemporaryDir suite;
-  const QString former = platform::programFolder();
-  platform::createNewFolder(suite.filePath("Dabrino"));
-  platform::setProgramFolder(suite.filePath("Dabrino"));
-  platform::writeLines(suite.filePath("TolvIta.ini"),
+  const QTemporaryDir suiteFolder;
+  const QString oldProgramFolder = platform::programFolder();
+  platform::createNewFolder(suiteFolder.filePath("Dabrino"));
+  platform::setProgramFolder(suiteFolder.filePath("Dabrino"));
+  platform::writeLines(suiteFolder.filePath("TolvIta.ini"),
                        {"[PORT SETTING]", "PORT=COM20", "LanAdd=127.0.0.1", "LanPort=" + QString::number(peer.port)});
   // Shortens the pauses that a register needs, because they are not the program's work.
   platform::divideWaitsBy(10'000);
-  const AgreeingUser user(suite.filePath("shop.Plu"));
+  const AgreeingUser user(suiteFolder.filePath("shop.Plu"));
   MainWindow window("BREVIX");
   window.show();
   window.connectToRegister();
   window.save->trigger();
 
   peer.takeCommands();
-  (window.*command)->trigger();
+  (window.*action)->trigger();
   const std::vector<QByteArray> calls = peer.takeCommands();
   const auto runCalls = [&] {
     for (const QByteArray& call : calls)
       window.link.channel.exchange(call);
   };
-  double commandTime = 1e9;
+  double actionTime = 1e9;
   double channelTime = 1e9;
   // Measures by turns how long the PLU manager takes and how long the channel alone takes for the same calls, so that
   // other programs disturb both alike.
   for (int run = 0; run < 5; ++run) {
-    commandTime = std::min(commandTime, secondsOfFastestRun(1, [&] { (window.*command)->trigger(); }));
-    channelTime = std::min(channelTime, secondsOfFastestRun(1, runCalls));
+    actionTime = std::min(actionTime, bestTime(1, [&] { (window.*action)->trigger(); }));
+    channelTime = std::min(channelTime, bestTime(1, runCalls));
     peer.takeCommands();
   }
   platform::divideWaitsBy(1);
-  platform::setProgramFolder(former);
-  const QLabel* result = command == &MainWindow::save ? window.savePanel->result : window.restorePanel->result;
-  const bool complete = result->text() == window.texts[plu_manager::operationCompleted];
-  return complete ? commandTime / channelTime : std::numeric_limits<double>::infinity();
+  platform::setProgramFolder(oldProgramFolder);
+  const QLabel* result = action == &MainWindow::save ? window.savePanel->result : window.restorePanel->result;
+  const bool isComplete = result->text() == window.texts[plu_manager::operationCompleted];
+  return isComplete ? actionTime / channelTime : std::numeric_limits<double>::infinity();
 }
 
 }  // namespace

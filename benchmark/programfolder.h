@@ -22,11 +22,11 @@ class ProgramFolder {
   }
   ~ProgramFolder() {
     platform::divideWaitsBy(1);
-    platform::setProgramFolder(former_);
+    platform::setProgramFolder(oldProgramFolder_);
   }
 
  private:
-  const QString former_ = platform::programFolder();
+  const QString oldProgramFolder_ = platform::programFolder();
   const QTemporaryDir folder_;
 };
 

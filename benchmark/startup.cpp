@@ -7,15 +7,15 @@
 namespace benchmark {
 namespace {
 
-constexpr double never = std::numeric_limits<double>::infinity();
+constexpr double notMeasured = std::numeric_limits<double>::infinity();
 
-double timeToPainting(const std::unique_ptr<QProcess>& preparedProcess) {
-  const double time = secondsOfFastestRun(1, [&] {
-    preparedProcess->start();
-    preparedProcess->waitForReadyRead();
+double timeToPainting(const std::unique_ptr<QProcess>& process) {
+  const double time = bestTime(1, [&] {
+    process->start();
+    process->waitForReadyRead();
   });
-  preparedProcess->waitForFinished();
-  return preparedProcess->readLine().startsWith(trial::witness::painted) ? time : never;
+  process->waitForFinished();
+  return process->readLine().startsWith(trial::witness::windowPainted) ? time : notMeasured;
 }
 
 }  // namespace
@@ -23,14 +23,15 @@ double timeToPainting(const std::unique_ptr<QProcess>& preparedProcess) {
 double startUpToEmptyWindowRatio(const trial::Program& program) {
   static trial::Installation installation;
   installation.startSimulator();
-  double programTime = never;
-  double emptyTime = never;
+  double programTime = notMeasured;
+  double emptyWindowTime = notMeasured;
   // The program and the empty window are measured alternately, so that other programs disturb both alike.
   for (int run = 0; run < 20; ++run) {
     programTime = std::min(programTime, timeToPainting(installation.prepareObservedProcess(program)));
-    emptyTime = std::min(emptyTime, timeToPainting(installation.prepareObservedProcess(QStringLiteral(EMPTY_WINDOW))));
+    emptyWindowTime =
+        std::min(emptyWindowTime, timeToPainting(installation.prepareObservedProcess(QStringLiteral(EMPTY_WINDOW))));
   }
-  return emptyTime == never ? never : programTime / emptyTime;
+  return emptyWindowTime == notMeasured ? notMeasured : programTime / emptyWindowTime;
 }
 
 }  // namespace benchmark

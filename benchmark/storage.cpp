@@ -9,14 +9,14 @@
 namespace benchmark {
 
 double gridToVectorRatio() {
-  constexpr int rows = 50'000;
-  constexpr int columns = 22;
+  constexpr int rowCount = 50'000;
+  constexpr int columnCount = 22;
   std::vector<QString> texts;
-  texts.reserve(std::size_t{rows} * columns);
-  for (int cell = 0; cell < rows * columns; ++cell)
+  texts.reserve(std::size_t{rowCount} * columnCount);
+  for (int cell = 0; cell < rowCount * columnCount; ++cell)
     texts.push_back(QString::number(cell));
 
-  const double copying = secondsOfFastestRun(5, [&texts] {
+  const double copyTime = bestTime(5, [&texts] {
     std::vector<QString> copy;
     copy.reserve(texts.size());
     for (const QString& text : texts)
@@ -26,17 +26,17 @@ double gridToVectorRatio() {
   platform::Grid grid;
   grid.resize(800, 600);
   grid.show();
-  const double filling = secondsOfFastestRun(5, [&] {
-    platform::CellStore store(rows + 1, columns);
+  const double fillTime = bestTime(5, [&] {
+    platform::CellStore store(rowCount + 1, columnCount);
     auto text = texts.cbegin();
-    for (int row = 1; row <= rows; ++row)
-      for (int column = 0; column < columns; ++column)
+    for (int row = 1; row <= rowCount; ++row)
+      for (int column = 0; column < columnCount; ++column)
         store.setText(row, column, *text++);
     grid.setStore(&store);
     grid.grab();
     grid.setStore(nullptr);
   });
-  return filling / copying;
+  return fillTime / copyTime;
 }
 
 double recordFileToRawReadRatio() {
@@ -44,10 +44,10 @@ double recordFileToRawReadRatio() {
   const QString path = folder.filePath(QStringLiteral("Descr.PEX"));
   platform::writeFile(path, QByteArray(10'000'000, 'x'));
 
-  const double reading = secondsOfFastestRun(9, [&path] { platform::readFile(path); });
+  const double readTime = bestTime(9, [&path] { platform::readFile(path); });
   qint64 sum = 0;
-  const double checking = secondsOfFastestRun(9, [&] { sum += platform::RecordFile::load(path).byteSum(); });
-  return checking / reading;
+  const double checkTime = bestTime(9, [&] { sum += platform::RecordFile::load(path).byteSum(); });
+  return checkTime / readTime;
 }
 
 }  // namespace benchmark

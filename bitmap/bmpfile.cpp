@@ -14,12 +14,12 @@ namespace {
 
 constexpr std::uint32_t fileHeaderSize = 14;
 constexpr std::uint32_t coreHeaderSize = 12;  // the oldest kind of header: sides of 16 bits, colours of three bytes
-constexpr std::uintmax_t longestHeaders = fileHeaderSize + 124;
+constexpr std::uintmax_t maxHeaderSize = fileHeaderSize + 124;
 constexpr std::uint32_t uncompressed = 0;
 constexpr std::uint32_t bitFields = 3;  // also uncompressed
 
 struct BmpHeader {
-  std::uint32_t pixelsAt = 0;
+  std::uint32_t pixelOffset = 0;
   std::uint32_t size = 0;  // of the header that follows the file header
   std::int64_t width = 0;
   std::int64_t height = 0;  // negative: the top row comes first
@@ -27,10 +27,10 @@ struct BmpHeader {
   std::uint32_t depth = 0;
   std::uint32_t compression = uncompressed;
   std::uint32_t compressedSize = 0;
-  std::uint32_t colours = 0;  // 0: as many as the depth allows
+  std::uint32_t colourCount = 0;  // 0: as many as the depth allows
   std::int32_t dotsPerInch = 0;
 
-  std::uint64_t rows() const { return std::abs(height); }
+  std::uint64_t rowCount() const { return std::abs(height); }
   std::uint64_t bytesPerRow() const { return (width * depth + 31) / 32 * 4; }
 };
 
@@ -57,7 +57,7 @@ std::uint32_t numberAt(const Bytes& bytes, std::size_t offset, std::size_t lengt
 
 BmpHeader readHeader(const Bytes& bytes) {
   require(bytes.size() > fileHeaderSize && bytes[0] == 'B' && bytes[1] == 'M');
-  BmpHeader header{.pixelsAt = numberAt(bytes, 10, 4), .size = numberAt(bytes, 14, 4)};
+  BmpHeader header{.pixelOffset = numberAt(bytes, 10, 4), .size = numberAt(bytes, 14, 4)};
   const std::uint32_t size = header.size;
   require(size == coreHeaderSize || (size >= 16 && size <= 64) || size == 108 || size == 124);
   // A short header lacks the later fields, which then count as 0.
@@ -77,42 +77,42 @@ BmpHeader readHeader(const Bytes& bytes) {
   header.depth = field(28, 2);
   header.compression = field(30, 4);
   header.compressedSize = field(34, 4);
-  header.colours = field(46, 4);
+  header.colourCount = field(46, 4);
   constexpr std::int32_t inchesInHundredMetres = 3937;
   if (size <= 64)
     header.dotsPerInch = static_cast<std::int32_t>(field(38, 4) * 100) / inchesInHundredMetres;
   return header;
 }
 
-void requireAllPixels(const BmpHeader& header, std::uintmax_t fileSize) {
+void validateHeader(const BmpHeader& header, std::uintmax_t fileSize) {
   constexpr std::array depths{1u, 2u, 4u, 8u, 16u, 24u, 32u};
   require(header.planes == 1 && std::ranges::count(depths, header.depth) == 1);
-  require(header.width > 0 && header.rows() > 0 && header.rows() <= std::numeric_limits<std::int32_t>::max());
-  require(header.pixelsAt >= fileHeaderSize + header.size && header.pixelsAt < fileSize);
-  const std::uintmax_t room = fileSize - header.pixelsAt;
+  require(header.width > 0 && header.rowCount() > 0 && header.rowCount() <= std::numeric_limits<std::int32_t>::max());
+  require(header.pixelOffset >= fileHeaderSize + header.size && header.pixelOffset < fileSize);
+  const std::uintmax_t dataSize = fileSize - header.pixelOffset;
   if (header.compression == uncompressed || header.compression == bitFields)
-    require(header.rows() <= room / header.bytesPerRow());
+    require(header.rowCount() <= dataSize / header.bytesPerRow());
   else
-    require(header.compressedSize <= room);
+    require(header.compressedSize <= dataSize);
 }
 
 bool isFirstColourDarker(const BmpHeader& header, const Bytes& bytes) {
-  const auto brightness = [&](std::size_t colour) {
-    const std::size_t at = fileHeaderSize + header.size + colour * (header.size == coreHeaderSize ? 3 : 4);
-    require(at + 3 <= header.pixelsAt);
-    return bytes[at] + bytes[at + 1] + bytes[at + 2];
+  const auto brightness = [&](std::size_t index) {
+    const std::size_t offset = fileHeaderSize + header.size + index * (header.size == coreHeaderSize ? 3 : 4);
+    require(offset + 3 <= header.pixelOffset);
+    return bytes[offset] + bytes[offset + 1] + bytes[offset + 2];
   };
   constexpr int midGrey = 3 * 127;
-  return brightness(0) <= (header.colours == 1 ? midGrey : brightness(1));
+  return brightness(0) <= (header.colourCount == 1 ? midGrey : brightness(1));
 }
 
 Picture readPicture(const BmpHeader& header, const Bytes& bytes) {
   require(header.compression == uncompressed);
-  Picture picture(static_cast<int>(header.width), static_cast<int>(header.rows()));
+  Picture picture(static_cast<int>(header.width), static_cast<int>(header.rowCount()));
   for (int y = 0; y < picture.height(); ++y) {
-    const int stored = header.height < 0 ? y : picture.height() - 1 - y;
-    picture.setRow(y,
-                   std::span(bytes).subspan(header.pixelsAt + stored * static_cast<std::size_t>(header.bytesPerRow())));
+    const int fileRow = header.height < 0 ? y : picture.height() - 1 - y;
+    picture.setRow(
+        y, std::span(bytes).subspan(header.pixelOffset + fileRow * static_cast<std::size_t>(header.bytesPerRow())));
   }
   if (isFirstColourDarker(header, bytes))
     picture.invert();
@@ -125,8 +125,8 @@ BmpFile readBmpFile(const char* path) {
   require(path != nullptr);
   const std::uintmax_t size = std::filesystem::file_size(toFilePath(path));
   // At first only the headers are read, because a file that is no bitmap may be larger than the memory.
-  const BmpHeader header = readHeader(readBytes(path, std::min(size, longestHeaders)));
-  requireAllPixels(header, size);
+  const BmpHeader header = readHeader(readBytes(path, std::min(size, maxHeaderSize)));
+  validateHeader(header, size);
   if (header.depth != 1)
     return {};
   const Bytes bytes = readBytes(path, size);

@@ -11,7 +11,7 @@ constexpr std::uint8_t escape = 0x1B;
 // Returns the side of a picture, made smaller by the ratio of the two resolutions. The side never grows, whichever
 // resolution is finer. The order of the divisions must stay, because it decides how the result is rounded, and callers
 // rely on the sizes.
-std::int32_t sideShrunkByDpiRatio(double side, double sourceDpi, double targetDpi) {
+std::int32_t shrunkSide(double side, double sourceDpi, double targetDpi) {
   const double ratio = (side / sourceDpi) / (side / targetDpi);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);
 }
@@ -23,10 +23,10 @@ void appendBlock(Bytes& stream, const std::uint8_t* block, std::uint16_t length)
 }
 
 void appendBandColumn(Bytes& stream, const Picture& picture, int x, int bandTop) {
-  for (int first = bandTop; first < bandTop + bandHeight; first += 8) {
+  for (int y = bandTop; y < bandTop + bandHeight; y += 8) {
     std::uint8_t dots = 0;
     for (int bit = 0; bit < 8; ++bit) {
-      if (!picture.isBlack(x, first + bit))
+      if (!picture.isBlack(x, y + bit))
         dots |= static_cast<std::uint8_t>(1 << bit);
     }
     stream.insert(stream.end(), dots == escape ? 2 : 1, dots);
@@ -59,22 +59,22 @@ void Converter::shrinkByDpiRatio(std::uint16_t sourceDpi, std::uint16_t targetDp
   if (sourceDpi == 0)
     sourceDpi = static_cast<std::uint16_t>(file_.dotsPerInch);
   if (sourceDpi != 0 && targetDpiX != 0 && targetDpiY != 0)
-    scaleToSize(sideShrunkByDpiRatio(oneBitPicture().width(), sourceDpi, targetDpiX),
-                sideShrunkByDpiRatio(oneBitPicture().height(), sourceDpi, targetDpiY));
+    scaleToSize(shrunkSide(picture().width(), sourceDpi, targetDpiX),
+                shrunkSide(picture().height(), sourceDpi, targetDpiY));
 }
 
 void Converter::scaleToSize(std::int32_t width, std::int32_t height) {
-  const auto possible = [](std::int32_t side) { return side >= 1 && side <= BMP_2BIM_LONGEST_SIDE; };
-  if (possible(width) && possible(height))
-    file_.picture = oneBitPicture().stretched(width, height);
+  const auto isValid = [](std::int32_t side) { return side >= 1 && side <= BMP_2BIM_LONGEST_SIDE; };
+  if (isValid(width) && isValid(height))
+    file_.picture = picture().stretched(width, height);
   else
     showError("CreateCompatibleBitmap", std::errc::invalid_argument);
 }
 
 Bytes Converter::buildRaster(bool invertColours) const {
   if (!invertColours)
-    return oneBitPicture().raster();
-  Picture inverted = oneBitPicture();
+    return picture().raster();
+  Picture inverted = picture();
   inverted.invert();
   return inverted.raster();
 }
@@ -82,13 +82,13 @@ Bytes Converter::buildRaster(bool invertColours) const {
 Bytes Converter::buildBanner(const bmp_2bim_params& params) const {
   Bytes stream;
   appendBlock(stream, params.start_block, params.start_len);
-  for (int bandTop = 0; bandTop < oneBitPicture().height(); bandTop += bandHeight) {
+  for (int bandTop = 0; bandTop < picture().height(); bandTop += bandHeight) {
     if (bandTop > 0) {
       appendBlock(stream, params.band1_block, params.band1_len);
       appendBlock(stream, params.band2_block, params.band2_len);
     }
-    for (int x = 0; x < oneBitPicture().width(); ++x)
-      appendBandColumn(stream, oneBitPicture(), x, bandTop);
+    for (int x = 0; x < picture().width(); ++x)
+      appendBandColumn(stream, picture(), x, bandTop);
   }
   appendBlock(stream, params.end_block, params.end_len);
   return stream;

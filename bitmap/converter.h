@@ -5,15 +5,15 @@
 
 namespace logos {
 
-// The steps of one conversion. All but load() and isLoadedPictureOneBit() need a picture with one bit per pixel.
+// The steps of one conversion. All but load() and hasOneBitPicture() need a picture with one bit per pixel.
 class Converter {
  public:
   bool load(const char* path);  // false: the user has seen the error
-  bool isLoadedPictureOneBit() const { return file_.picture.has_value(); }
+  bool hasOneBitPicture() const { return file_.picture.has_value(); }
   // Returns false if the scale mode is unknown. If the new size is impossible, shows an error and leaves the picture as
   // it is.
   bool scale(const bmp_2bim_params& params);
-  const Picture& oneBitPicture() const { return *file_.picture; }
+  const Picture& picture() const { return *file_.picture; }
 
   Bytes buildRaster(bool invertColours) const;
   Bytes buildBanner(const bmp_2bim_params& params) const;

@@ -27,8 +27,8 @@ std::optional<Failure> writeDirectly(const std::string& path, const Bytes& conte
   std::FILE* const file = std::fopen(path.c_str(), "wb");
   if (file == nullptr)
     return Failure{"CreateFile", std::errc{errno}};
-  const bool written = std::fwrite(content.data(), 1, content.size(), file) == content.size();
-  if (std::fclose(file) != 0 || !written)
+  const bool isWritten = std::fwrite(content.data(), 1, content.size(), file) == content.size();
+  if (std::fclose(file) != 0 || !isWritten)
     return Failure{"WriteFile", std::errc{errno}};
   return {};
 }
@@ -36,29 +36,29 @@ std::optional<Failure> writeDirectly(const std::string& path, const Bytes& conte
 // Tries again for a second, because Windows does not replace an open file, and virus scanners open every new file for a
 // moment.
 std::error_code renameWithRetries(const std::filesystem::path& from, const std::filesystem::path& to) {
-  constexpr std::chrono::milliseconds rest{50};
+  constexpr std::chrono::milliseconds interval{50};
   std::error_code error;
   for (int triesLeft = 20; std::filesystem::rename(from, to, error), error && triesLeft > 0; --triesLeft)
-    std::this_thread::sleep_for(rest);
+    std::this_thread::sleep_for(interval);
   return error;
 }
 
 // Writes a new file and then replaces the older file with it, so that the older file survives if the disk is full.
 std::optional<Failure> writeFile(const char* path, const Bytes& content) {
   const std::string target = path != nullptr ? path : "";
-  const std::filesystem::path place = toFilePath(target.c_str());
+  const std::filesystem::path targetPath = toFilePath(target.c_str());
   std::error_code error;
-  if (std::filesystem::exists(place, error) && !std::filesystem::is_regular_file(place, error))
+  if (std::filesystem::exists(targetPath, error) && !std::filesystem::is_regular_file(targetPath, error))
     return writeDirectly(target, content);  // such as a device
-  const std::string draft = target + ".new";
-  std::optional<Failure> failure = writeDirectly(draft, content);
+  const std::string tempPath = target + ".new";
+  std::optional<Failure> failure = writeDirectly(tempPath, content);
   if (!failure) {
-    error = renameWithRetries(toFilePath(draft.c_str()), place);
+    error = renameWithRetries(toFilePath(tempPath.c_str()), targetPath);
     if (error)
       failure = {"CreateFile", static_cast<std::errc>(error.default_error_condition().value())};
   }
   if (failure)
-    std::filesystem::remove(toFilePath(draft.c_str()), error);
+    std::filesystem::remove(toFilePath(tempPath.c_str()), error);
   return failure;
 }
 
@@ -66,13 +66,13 @@ std::int32_t convertBitmapToRaster(bmp_2bim_params& params) {
   Converter converter;
   if (!converter.load(params.src_path))
     return BMP_2BIM_NOT_LOADED;
-  if (!converter.isLoadedPictureOneBit())
+  if (!converter.hasOneBitPicture())
     return BMP_2BIM_NOT_TWO_COLOURS;
   if (!converter.scale(params))
     return BMP_2BIM_BAD_SCALE_MODE;
   const Bytes raster = converter.buildRaster(params.reverse != 0);
-  params.width = converter.oneBitPicture().width();
-  params.height = converter.oneBitPicture().height();
+  params.width = converter.picture().width();
+  params.height = converter.picture().height();
   return writeFile(params.out_path, raster) ? BMP_2BIM_NOT_WRITTEN : BMP_2BIM_DONE;
 }
 
@@ -80,7 +80,7 @@ std::int32_t convertBitmapToBanner(const bmp_2bim_params& params) {
   Converter converter;
   if (!converter.load(params.src_path))
     return bannerFailed;
-  if (!converter.isLoadedPictureOneBit()) {
+  if (!converter.hasOneBitPicture()) {
     showError("GetObject", std::errc::not_supported);
     return bannerFailed;
   }

@@ -26,8 +26,8 @@ PixelRange sourcePixelsOf(std::int64_t index, int oldSide, int newSide) {
 void stretchRow(const Bytes& source, int oldWidth, std::span<std::uint8_t> target, int newWidth) {
   for (int x = 0; x < newWidth; ++x) {
     const auto [first, end] = sourcePixelsOf(x, oldWidth, newWidth);
-    for (int each = first; each < end; ++each) {
-      if ((source[each / 8] & maskOf(each)) != 0)
+    for (int sourceX = first; sourceX < end; ++sourceX) {
+      if ((source[sourceX / 8] & maskOf(sourceX)) != 0)
         target[x / 8] |= maskOf(x);
     }
   }
@@ -58,18 +58,18 @@ void Picture::invert() {
 
 Picture Picture::stretched(int width, int height) const {
   Picture result(width, height);
-  PixelRange above;
+  PixelRange previousRows;
   for (int y = 0; y < height; ++y) {
     const PixelRange rows = sourcePixelsOf(y, height_, height);
-    if (rows == above) {
+    if (rows == previousRows) {
       result.setRow(y, result.row(y - 1));
       continue;
     }
-    Bytes merged(bytesPerRow_);
-    for (int each = rows.first; each < rows.end; ++each)
-      std::ranges::transform(merged, row(each), merged.begin(), std::bit_or<std::uint8_t>());
-    stretchRow(merged, width_, result.row(y), width);
-    above = rows;
+    Bytes mergedRow(bytesPerRow_);
+    for (int sourceY = rows.first; sourceY < rows.end; ++sourceY)
+      std::ranges::transform(mergedRow, row(sourceY), mergedRow.begin(), std::bit_or<std::uint8_t>());
+    stretchRow(mergedRow, width_, result.row(y), width);
+    previousRows = rows;
   }
   return result;
 }
@@ -83,8 +83,8 @@ std::span<std::uint8_t> Picture::row(int y) {
 }
 
 void Picture::clearPadding(int y) {
-  if (const int used = width_ % 8; used != 0)
-    row(y).back() &= static_cast<std::uint8_t>(0xFF << (8 - used));
+  if (const int usedBits = width_ % 8; usedBits != 0)
+    row(y).back() &= static_cast<std::uint8_t>(0xFF << (8 - usedBits));
 }
 
 }  // namespace logos

@@ -15,7 +15,7 @@ using platform::ErrorNumber;
 using platform::RunTimeError;
 
 constexpr int lengthBase = 32;  // length character of an empty field
-constexpr int longestField = 255 - lengthBase;
+constexpr int maxFieldLength = 255 - lengthBase;
 
 }  // namespace
 
@@ -28,7 +28,7 @@ int Fields::integer(int field) const {
 }
 
 QByteArray encodeField(QStringView text) {
-  if (text.size() > longestField)
+  if (text.size() > maxFieldLength)
     throw RunTimeError(ErrorNumber::InvalidCall);
   if (text.isEmpty())  // as most fields are
     return QByteArrayLiteral(" ");
@@ -46,8 +46,8 @@ Fields parseAnswer(QByteArrayView answer) {
   if (answer.isEmpty())
     throw RunTimeError(ErrorNumber::InvalidCall);
   Fields fields;
-  for (int field = 0; !answer.isEmpty(); ++field) {
-    if (field == Fields::Count)
+  for (int index = 0; !answer.isEmpty(); ++index) {
+    if (index == Fields::Count)
       throw RunTimeError(ErrorNumber::OutOfRange);
     const int length = static_cast<unsigned char>(answer.front()) - lengthBase;
     if (length < 0)
@@ -57,10 +57,10 @@ Fields parseAnswer(QByteArrayView answer) {
     answer = answer.sliced(text.size());
     // A single blank stands for an empty text. Field 0, which echoes the command, is the exception: a blank in it is
     // kept, and an empty field 0 is read as a blank.
-    if (field == 0 && length == 0)
-      fields[field] = QStringLiteral(" ");
-    else if (field == 0 || text != " ")
-      fields[field] = platform::fromAnsi(text);
+    if (index == 0 && length == 0)
+      fields[index] = QStringLiteral(" ");
+    else if (index == 0 || text != " ")
+      fields[index] = platform::fromAnsi(text);
   }
   return fields;
 }
@@ -70,12 +70,12 @@ RecordSplit splitRecord(const QString& record, FirstField readFirstAs) {
   if (parts.size() > Fields::Count)
     throw RunTimeError(ErrorNumber::OutOfRange);
   RecordSplit split;
-  split.last = static_cast<int>(parts.size()) - 1;
-  split.separated = split.last > 0;
-  for (int field = 0; field <= split.last; ++field)
-    split.fields[field] = parts[field];
+  split.lastIndex = static_cast<int>(parts.size()) - 1;
+  split.hasSeparator = split.lastIndex > 0;
+  for (int index = 0; index <= split.lastIndex; ++index)
+    split.fields[index] = parts[index];
   // A record without ";" is always read as a number, so "0012" becomes "12".
-  if (readFirstAs == FirstField::Number || !split.separated)
+  if (readFirstAs == FirstField::Number || !split.hasSeparator)
     split.fields[0] = platform::toShortText(platform::leadingNumber(parts[0]));
   return split;
 }

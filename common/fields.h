@@ -15,8 +15,8 @@ class Fields {
 
   const QString& operator[](int field) const { return fields_.at(static_cast<std::size_t>(field)); }
   QString& operator[](int field) { return fields_.at(static_cast<std::size_t>(field)); }
-  double leadingNumber(int field) const;  // the number that the field begins with, 0 if there is none
-  int integer(int field) const;           // leadingNumber(), rounded; throws Overflow if it does not fit
+  double leadingNumber(int index) const;  // the number that the field begins with, 0 if there is none
+  int integer(int index) const;           // leadingNumber(), rounded; throws Overflow if it does not fit
 
  private:
   std::array<QString, Count> fields_;
@@ -33,11 +33,11 @@ Fields parseAnswer(QByteArrayView answer);
 enum class FirstField { Number, Text };  // Number: "0012" becomes "12"
 struct RecordSplit {
   Fields fields;
-  int last = 0;           // index of the last field
-  bool separated = true;  // false when the record holds no ";"
-  bool hasBlankSecondField() const { return separated && fields[1].trimmed().isEmpty(); }
+  int lastIndex = 0;         // index of the last field
+  bool hasSeparator = true;  // false when the record holds no ";"
+  bool hasBlankSecondField() const { return hasSeparator && fields[1].trimmed().isEmpty(); }
 };
-RecordSplit splitRecord(const QString& record, FirstField readFirstAs);
+RecordSplit splitRecord(const QString& record, FirstField firstField);
 
 // Builds a command field by field: Command("3220").add("0").add("").bytes() is "$3220!0 ".
 class Command {

@@ -33,8 +33,7 @@ QString readPortSettingsTextOrWarn(const QString& languageCode, const QString& p
   try {
     return platform::fromAnsi(platform::readFile(portSettingsPath()));
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::exclamation(portSettingsWarningText(languageCode, error.description()),
-                                 setupFileErrorBoxTitle(product));
+    platform::boxes::warning(portSettingsWarningText(languageCode, error.description()), setupErrorTitle(product));
     return {};
   }
 }

@@ -12,41 +12,41 @@ namespace common {
 
 namespace {
 
-QString languageSection(std::size_t entry) {
-  return QStringLiteral("LANG%1").arg(entry);
+QString languageSection(std::size_t index) {
+  return QStringLiteral("LANG%1").arg(index);
 }
 
 }  // namespace
 
 LanguageSettings readLanguageSettings(const QString& path) {
   const auto value = [&path](const QString& section, const QString& key) {
-    return platform::readProfile(path, section, key);
+    return platform::readIniValue(path, section, key);
   };
 
-  LanguageSettings file;
-  file.chosen = value("CHOOSE", "EXT");
-  file.registryKey = value("REG_KEYS", "RK_REG_KEY");
-  file.registrySubKey = value("REG_KEYS", "RK_REG_SUB_KEY");
+  LanguageSettings settings;
+  settings.chosenCode = value("CHOOSE", "EXT");
+  settings.registryKey = value("REG_KEYS", "RK_REG_KEY");
+  settings.registrySubKey = value("REG_KEYS", "RK_REG_SUB_KEY");
   if (const QString edition = value("Tipologia", "Caso"); !edition.isEmpty())
-    file.edition = edition;
-  for (std::size_t entry = 0; entry < file.languages.size(); ++entry) {
-    const QString section = languageSection(entry);
-    file.languages[entry] = {.code = value(section, "EXT"), .name = value(section, "OPTION")};
+    settings.edition = edition;
+  for (std::size_t index = 0; index < settings.languages.size(); ++index) {
+    const QString section = languageSection(index);
+    settings.languages[index] = {.code = value(section, "EXT"), .name = value(section, "OPTION")};
   }
-  return file;
+  return settings;
 }
 
 // Some programs search for a section's heading and read only the line below it. So neither the order of the lines nor
 // the empty lines may change.
 void writeLanguageSettings(const QString& path, const LanguageSettings& file) {
   QStringList lines;
-  for (std::size_t entry = 0; entry < file.languages.size(); ++entry) {
-    const auto& [code, name] = file.languages[entry];
+  for (std::size_t index = 0; index < file.languages.size(); ++index) {
+    const auto& [code, name] = file.languages[index];
     if (code.trimmed().isEmpty())
       continue;
-    lines += QStringList{'[' + languageSection(entry) + ']', "OPTION =" + name, "EXT =" + code, ""};
+    lines += QStringList{'[' + languageSection(index) + ']', "OPTION =" + name, "EXT =" + code, ""};
   }
-  lines += QStringList{"[CHOOSE]", "EXT =" + file.chosen, ""};
+  lines += QStringList{"[CHOOSE]", "EXT =" + file.chosenCode, ""};
   lines += QStringList{"[Tipologia]", "Caso =" + file.edition, ""};
   lines += QStringList{"[REG_KEYS]", "RK_REG_KEY =" + file.registryKey, "RK_REG_SUB_KEY =" + file.registrySubKey};
   // The file is written only if its content changes. Otherwise a user who may not write to it would get an error even
@@ -70,11 +70,11 @@ LanguageChoice readLanguageChoice(const QString& path) {
   } catch (const platform::RunTimeError&) {
     return choice;
   }
-  for (qsizetype header = 0; header + 1 < lines.size(); ++header) {
-    const QString& value = lines[header + 1];
-    if (lines[header].startsWith("[CHOOSE]"))
-      choice.language = languageFromCodeIn(value, Language::English);
-    else if (lines[header].startsWith("[Tipologia]"))
+  for (qsizetype index = 0; index + 1 < lines.size(); ++index) {
+    const QString& value = lines[index + 1];
+    if (lines[index].startsWith("[CHOOSE]"))
+      choice.language = parseLanguage(value, Language::English);
+    else if (lines[index].startsWith("[Tipologia]"))
       choice.isInternational = !value.contains("TipoA");
   }
   return choice;

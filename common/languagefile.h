@@ -16,14 +16,14 @@ struct LanguageSettings {
   };
 
   std::array<Entry, 10> languages;
-  QString chosen;
+  QString chosenCode;
   QString edition = QStringLiteral("TipoA");  // "TipoA": the national edition; otherwise the international one
   QString registryKey, registrySubKey;        // not used by the suite, but kept for the installer
 };
 
 // If the file is missing, all settings but the edition are empty.
 LanguageSettings readLanguageSettings(const QString& path);
-void writeLanguageSettings(const QString& path, const LanguageSettings& file);
+void writeLanguageSettings(const QString& path, const LanguageSettings& settings);
 
 // Whether the configurator supports the model in this edition of the suite. The national edition supports the registers
 // that are sold in Italy, the international one all others.

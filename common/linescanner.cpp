@@ -13,12 +13,12 @@ constexpr QStringView continuation = u" _";
 
 }  // namespace
 
-LineScanner::LineScanner(QString text) : text_(platform::capitals(std::move(text)).replace(u'\t', u' ')) {}
+LineScanner::LineScanner(QString text) : text_(platform::toUpperAnsi(std::move(text)).replace(u'\t', u' ')) {}
 
 std::optional<LineScanner::Item> LineScanner::next() {
-  for (qsizetype feed = 0; (feed = text_.indexOf(u'\n', at_)) >= 0;) {
-    QStringView line = QStringView(text_).sliced(at_, feed - at_);
-    at_ = feed + 1;
+  for (qsizetype lineEnd = 0; (lineEnd = text_.indexOf(u'\n', offset_)) >= 0;) {
+    QStringView line = QStringView(text_).sliced(offset_, lineEnd - offset_);
+    offset_ = lineEnd + 1;
     const bool endsWithReturn = line.endsWith(u'\r');
     if (endsWithReturn)
       line.chop(1);
@@ -26,43 +26,43 @@ std::optional<LineScanner::Item> LineScanner::next() {
       continue;
     ++nonEmptyLineCount_;
     if (!endsWithReturn && line.contains(u'\r'))
-      return Item{Item::Kind::Malformed, std::exchange(pending_, {})};
-    if (std::optional<Item> item = scanNonEmptyLine(line))
+      return Item{Item::Kind::Malformed, std::exchange(partialStatement_, {})};
+    if (std::optional<Item> item = scanLine(line))
       return item;
   }
   return {};
 }
 
 QString LineScanner::unfinishedStatement() const {
-  return platform::trimBlanks(pending_ + text_.sliced(at_));
+  return platform::trimBlanks(partialStatement_ + text_.sliced(offset_));
 }
 
-std::optional<LineScanner::Item> LineScanner::scanNonEmptyLine(QStringView line) {
+std::optional<LineScanner::Item> LineScanner::scanLine(QStringView line) {
   if (line.front() == u':' || line.front() == u'\'')
     return {};
   if (line.front() == u'[') {
-    const QString dropped = std::exchange(pending_, {});
+    const QString partialStatement = std::exchange(partialStatement_, {});
     const qsizetype bracket = line.indexOf(u']');
     if (bracket < 2)
-      return Item{Item::Kind::Malformed, dropped};
+      return Item{Item::Kind::Malformed, partialStatement};
     return Item{Item::Kind::Section, platform::trimBlanks(line.sliced(1, bracket - 1))};
   }
-  const QString words = platform::trimBlanks(line);
-  if (words.endsWith(continuation)) {
-    pending_ += words.chopped(continuation.size());
+  const QString text = platform::trimBlanks(line);
+  if (text.endsWith(continuation)) {
+    partialStatement_ += text.chopped(continuation.size());
     return {};
   }
-  const QString statement = std::exchange(pending_, {}) + words;
+  const QString statement = std::exchange(partialStatement_, {}) + text;
   if (statement.isEmpty())
     return {};
   return Item{Item::Kind::Statement, statement};
 }
 
 Statement splitStatement(QStringView statement) {
-  const qsizetype equals = statement.indexOf(u'=');
-  if (equals < 0)
+  const qsizetype separator = statement.indexOf(u'=');
+  if (separator < 0)
     return {statement.toString(), {}};
-  return {platform::trimBlanks(statement.first(equals)), platform::trimBlanks(statement.sliced(equals + 1))};
+  return {platform::trimBlanks(statement.first(separator)), platform::trimBlanks(statement.sliced(separator + 1))};
 }
 
 }  // namespace common

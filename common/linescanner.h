@@ -25,12 +25,12 @@ class LineScanner {
   QString unfinishedStatement() const;
 
  private:
-  std::optional<Item> scanNonEmptyLine(QStringView line);
+  std::optional<Item> scanLine(QStringView line);
 
   QString text_;
-  qsizetype at_ = 0;
+  qsizetype offset_ = 0;
   int nonEmptyLineCount_ = 0;
-  QString pending_;
+  QString partialStatement_;
 };
 
 struct Statement {

@@ -9,7 +9,7 @@
 namespace common {
 namespace {
 
-constexpr qsizetype longestResult = 128;
+constexpr qsizetype maxMessageLength = 128;
 
 bool isItalian(const QString& language) {
   return language == u"ITA";
@@ -22,15 +22,15 @@ MessageTable::MessageTable(QString language, QString content)
 
 QString MessageTable::message(int number) const {
   const QString key = QStringLiteral("\r\n%1, ").arg(number, 3, 10, QChar(u'0'));
-  const qsizetype at = content_.indexOf(key);
-  if (at < 0) {
+  const qsizetype index = content_.indexOf(key);
+  if (index < 0) {
     return isItalian(language_)
                ? "Codice messaggio " + key + "\r\n{non trovato nel file di localizzazione TOLV" + language_ + ".MES}"
                : "Message id " + key + "\r\n{not found in TOLV localization file" + language_ + ".MES}";
   }
-  const QString text = content_.mid(at + key.size(), longestResult);
-  const qsizetype blank = text.indexOf(u" \r\n");
-  return blank < 0 ? text : text.first(blank + 1);
+  const QString text = content_.mid(index + key.size(), maxMessageLength);
+  const qsizetype end = text.indexOf(u" \r\n");
+  return end < 0 ? text : text.first(end + 1);
 }
 
 std::optional<MessageTable> readMessageTable(const QString& language, const QString& expectedTitle) {
@@ -50,11 +50,11 @@ MessageTable readMessageTableOrEndProgram(const QString& language, const QString
   } catch (const platform::RunTimeError& error) {
     reason = error.description();
   }
-  platform::boxes::critical(messageTableErrorText(language, reason), setupFileErrorBoxTitle(product));
+  platform::boxes::critical(messageTableErrorText(language, reason), setupErrorTitle(product));
   platform::endProgramAtOnce();
 }
 
-QString setupFileErrorBoxTitle(const QString& product) {
+QString setupErrorTitle(const QString& product) {
   return product + " setup file";
 }
 

@@ -31,7 +31,7 @@ MessageTable readMessageTableOrEndProgram(const QString& language, const QString
 // Texts for errors that a tool meets before it has loaded its message table: the title of their boxes, a warning that
 // TolvIta.ini cannot be read, and an error if the message table itself cannot be read. Both messages begin with
 // `reason`, which may be empty.
-QString setupFileErrorBoxTitle(const QString& product);
+QString setupErrorTitle(const QString& product);
 QString portSettingsWarningText(const QString& language, const QString& reason);
 QString messageTableErrorText(const QString& language, const QString& reason);
 

@@ -26,7 +26,8 @@ constexpr Printer withoutJournal(Printer printer) {
   return printer;
 }
 
-constexpr Screen smallScreen{.accessKeys = 16, .accessColumns = 4, .positions = 16, .additionalKeys = 14};
+constexpr Screen smallScreen{
+    .accessKeyCount = 16, .accessKeyColumns = 4, .positionCount = 16, .additionalKeyCount = 14};
 
 constexpr int toolsOnly = -1;  // code of the models without configurations, whose rows must be the last
 
@@ -65,9 +66,9 @@ QString RegisterModel::title() const {
 }
 
 const RegisterModel* findModel(QStringView name) {
-  const auto found = std::ranges::find_if(
+  const auto it = std::ranges::find_if(
       models, [name](const RegisterModel& model) { return name == QLatin1StringView(model.name); });
-  return found == models.end() ? nullptr : &*found;
+  return it == models.end() ? nullptr : &*it;
 }
 
 bool modelHas(QStringView name, Trait trait) {

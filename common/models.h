@@ -33,30 +33,30 @@ enum Trait : quint32 {
 };
 
 // The paper of a model's printer, for which logos are made. Some printers take paper of two widths. The register
-// reports how many characters fit on a line in each font; narrowLines and wideLines are its reports for the two widths
-// of paper.
+// reports how many characters fit on a line in each font; narrowLineLengths and wideLineLengths are its reports for the
+// two widths of paper.
 struct Printer {
   int logoWidth = 0;  // in dots; 0: no logos can be made for this printer
   int wideLogoWidth = 0;
-  const char* narrowLines = nullptr;
-  const char* wideLines = nullptr;
+  const char* narrowLineLengths = nullptr;
+  const char* wideLineLengths = nullptr;
   bool receiptOnly = false;  // has no journal, even if it reports one
 };
 
 // What fits on a touch model's screen.
 struct Screen {
-  int accessKeys = 15;      // indirect-access keys on a page
-  int accessColumns = 3;    // how many of them are side by side
-  int positions = 20;       // places for keys on a page of the keyboard
-  int additionalKeys = 11;  // keys around the pages of the keyboard
+  int accessKeyCount = 15;      // indirect-access keys on a page
+  int accessKeyColumns = 3;     // how many of them are side by side
+  int positionCount = 20;       // places for keys on a page of the keyboard
+  int additionalKeyCount = 11;  // keys around the pages of the keyboard
 };
 
 // The board inside a model. A register reports the name of its board, but the programs and their files use the name
 // under which the model is sold.
 struct Board {
-  const char* name;                 // "KRV4100"
-  double recentSince = 0;           // from this version on the firmware counts as recent; 0: it never does
-  const char* otherName = nullptr;  // another name that some boards report; null: there is none
+  const char* name;             // "KRV4100"
+  double recentSince = 0;       // from this version on the firmware counts as recent; 0: it never does
+  const char* alias = nullptr;  // another name that some boards report; null: there is none
 };
 
 struct RegisterModel {

@@ -5,12 +5,12 @@
 namespace common {
 
 const RegisterModel* findModelByReportedName(const QString& reported, bool abroad) {
-  const auto isIts = [&reported](const char* name) {
+  const auto matches = [&reported](const char* name) {
     return name != nullptr && reported.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
   };
   const RegisterModel* found = nullptr;
   for (const RegisterModel& model : configurableModels()) {
-    if (!isIts(model.board.name) && !isIts(model.board.otherName))
+    if (!matches(model.board.name) && !matches(model.board.alias))
       continue;
     if (found == nullptr || model.has(International) == abroad)
       found = &model;
@@ -29,8 +29,8 @@ bool isConfigurableModel(const QString& nameInFiles) {
 }
 
 bool isSameModel(const QString& linkedModel, const QString& modelName) {
-  const QString connected = linkedModel.toUpper().trimmed();
-  return connected == modelName || (modelHas(connected, TwoNames) && modelHas(modelName, TwoNames));
+  const QString linkedName = linkedModel.toUpper().trimmed();
+  return linkedName == modelName || (modelHas(linkedName, TwoNames) && modelHas(modelName, TwoNames));
 }
 
 }  // namespace common

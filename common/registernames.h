@@ -9,11 +9,11 @@ namespace common {
 // Returns the model whose registers report this name, in any letter case. Returns null if the configurator supports no
 // such model. Some names are reported by two models, one sold in Italy and one sold abroad; the second argument chooses
 // between them.
-const RegisterModel* findModelByReportedName(const QString& reported, bool abroad = false);
+const RegisterModel* findModelByReportedName(const QString& reportedName, bool soldAbroad = false);
 
 // Translates the name that a register reports into the model name that programs get on the command line: "KRV 2090"
 // becomes "VELMORA 240". If findModelByReportedName() finds no model, the name is returned unchanged.
-QString modelNameFor(const QString& reported, bool abroad = false);
+QString modelNameFor(const QString& reportedName, bool soldAbroad = false);
 
 // Whether the configurator supports the model with this name, such as "Velmora 240". The letter case must match, too.
 bool isConfigurableModel(const QString& nameInFiles);

@@ -24,7 +24,7 @@ QString languageFolderName(Language language) {
   return language == Language::Spanish ? QStringLiteral("SPA") : languageCode(language);
 }
 
-Language languageFromCodeIn(const QString& value, Language otherwise) {
+Language parseLanguage(const QString& value, Language otherwise) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::French, Language::Spanish})
     if (value.contains(languageCode(language)))
@@ -40,7 +40,7 @@ PortSettings readPortSettings(const QString& iniFile) {
   if (!platform::fileExists(iniFile))
     return {};
   const auto value = [&iniFile](const char* key) {
-    return platform::readProfile(iniFile, QStringLiteral("PORT SETTING"), QString::fromLatin1(key));
+    return platform::readIniValue(iniFile, QStringLiteral("PORT SETTING"), QString::fromLatin1(key));
   };
   PortSettings port;
   port.number = portNumber(value("PORT"));

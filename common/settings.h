@@ -18,7 +18,7 @@ int languageNumberOnRegister(Language language);
 
 // Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns
 // the second argument.
-Language languageFromCodeIn(const QString& value, Language otherwise = Language::Italian);
+Language parseLanguage(const QString& value, Language fallback = Language::Italian);
 
 // The port through which the register is reached, section PORT SETTING of TolvIta.ini.
 struct PortSettings {

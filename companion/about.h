@@ -7,7 +7,7 @@ namespace companion {
 struct About {
   const char* title;
   const char* heading;
-  const char* beforeNumber = "";  // put in front of each number of the version
+  const char* numberPrefix = "";  // put in front of each number of the version
 };
 void showAbout(const About& about);
 

@@ -6,11 +6,11 @@
 
 namespace companion {
 
-// Asks the user for a file until accept() accepts the choice. If the user cancels, confirmGivingUp() decides whether to
+// Asks the user for a file until accept() accepts the choice. If the user cancels, confirmCancel() decides whether to
 // stop asking and return an empty path. The request keeps the last path, so that the next box proposes it for
 // correction.
 QString askForFilePath(
     platform::boxes::FileRequest& request, const std::function<bool(const QString& path)>& accept,
-    const std::function<bool()>& confirmGivingUp = [] { return true; });
+    const std::function<bool()>& confirmCancel = [] { return true; });
 
 }  // namespace companion

@@ -17,14 +17,14 @@ QSize ElidedLabel::minimumSizeHint() const {
 
 bool ElidedLabel::event(QEvent* event) {
   if (event->type() == QEvent::ToolTip)
-    setToolTip(shownText() == text() ? QString() : "<nobr>" + text().toHtmlEscaped() + "</nobr>");
+    setToolTip(elidedText() == text() ? QString() : "<nobr>" + text().toHtmlEscaped() + "</nobr>");
   return QLabel::event(event);
 }
 
 void ElidedLabel::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   drawFrame(&painter);
-  style()->drawItemText(&painter, textArea(), static_cast<int>(alignment()), palette(), isEnabled(), shownText(),
+  style()->drawItemText(&painter, textArea(), static_cast<int>(alignment()), palette(), isEnabled(), elidedText(),
                         foregroundRole());
 }
 
@@ -32,7 +32,7 @@ QRect ElidedLabel::textArea() const {
   return contentsRect().adjusted(margin(), 0, -margin(), 0);
 }
 
-QString ElidedLabel::shownText() const {
+QString ElidedLabel::elidedText() const {
   // One pixel more, because elidedText() measures in fractions and the size hint in whole pixels. Otherwise a text that
   // just fits would be shortened.
   return fontMetrics().elidedText(text(), Qt::ElideMiddle, textArea().width() + 1);

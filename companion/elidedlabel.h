@@ -17,7 +17,7 @@ class ElidedLabel : public QLabel {
 
  private:
   QRect textArea() const;
-  QString shownText() const;
+  QString elidedText() const;
 };
 
 }  // namespace companion

@@ -10,13 +10,13 @@
 
 namespace companion {
 
-FrameWindow::FrameWindow(const QString& icon, int panels) : Window(Border::Sizable), room_(new QStackedWidget) {
+FrameWindow::FrameWindow(const QString& icon, int panels) : Window(Border::Sizable), stack_(new QStackedWidget) {
   setWindowIcon(platform::icon(icon));
   auto* backdrop = new QLabel;
   backdrop->setAlignment(Qt::AlignCenter);
   backdrop->setPixmap(windowIcon().pixmap(QSize(96, 96), devicePixelRatio(), QIcon::Disabled));
-  room_->addWidget(backdrop);
-  setCentralWidget(room_);
+  stack_->addWidget(backdrop);
+  setCentralWidget(stack_);
 
   statusBar()->setSizeGripEnabled(false);
   for (int index = 0; index < panels; ++index) {
@@ -24,30 +24,30 @@ FrameWindow::FrameWindow(const QString& icon, int panels) : Window(Border::Sizab
     panel->setTextFormat(Qt::PlainText);
     panel->setContentsMargins(8, 2, 8, 2);
     statusBar()->addPermanentWidget(panel, index == 0 ? 1 : 0);
-    status.push_back(panel);
+    statusPanels.push_back(panel);
   }
 }
 
 void FrameWindow::replaceChild(QWidget* child) {
   closeChild();
   child_ = child;
-  room_->setCurrentIndex(room_->addWidget(child));
+  stack_->setCurrentIndex(stack_->addWidget(child));
   // The frame's size may be too small for the texts of some languages.
-  room_->setMinimumSize(room_->minimumSize().expandedTo(child->minimumSizeHint()));
+  stack_->setMinimumSize(stack_->minimumSize().expandedTo(child->minimumSizeHint()));
   child->setFocus();  // the empty frame had no control that could take the focus
 }
 
 void FrameWindow::closeChild() {
-  if (QWidget* const former = std::exchange(child_, nullptr)) {
-    room_->removeWidget(former);
-    former->hide();
-    former->deleteLater();
+  if (QWidget* const oldChild = std::exchange(child_, nullptr)) {
+    stack_->removeWidget(oldChild);
+    oldChild->hide();
+    oldChild->deleteLater();
   }
 }
 
 void FrameWindow::showEvent(QShowEvent* event) {
   Window::showEvent(event);
-  if (!std::exchange(started_, true))
+  if (!std::exchange(wasShown_, true))
     QTimer::singleShot(0, this, &FrameWindow::afterFirstShow);
 }
 

@@ -14,42 +14,43 @@ namespace {
 class TransferAnimation : public QWidget {
  public:
   explicit TransferAnimation(ProgressWindow::Direction direction) {
-    setFixedHeight(endSize + 8);
-    const bool forward = direction == ProgressWindow::Direction::Upload;
-    flight_.setStartValue(forward ? 0.0 : 1.0);
-    flight_.setEndValue(forward ? 1.0 : 0.0);
-    flight_.setDuration(2400);
-    flight_.setLoopCount(-1);
-    connect(&flight_, &QVariantAnimation::valueChanged, this, qOverload<>(&QWidget::update));
+    setFixedHeight(iconSize + 8);
+    const bool isUpload = direction == ProgressWindow::Direction::Upload;
+    animation_.setStartValue(isUpload ? 0.0 : 1.0);
+    animation_.setEndValue(isUpload ? 1.0 : 0.0);
+    animation_.setDuration(2400);
+    animation_.setLoopCount(-1);
+    connect(&animation_, &QVariantAnimation::valueChanged, this, qOverload<>(&QWidget::update));
   }
 
  protected:
-  void showEvent(QShowEvent*) override { flight_.start(); }
-  void hideEvent(QHideEvent*) override { flight_.stop(); }
+  void showEvent(QShowEvent*) override { animation_.start(); }
+  void hideEvent(QHideEvent*) override { animation_.stop(); }
 
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
-    const int top = height() - endSize;
-    folder_.paint(&painter, 0, top, endSize, endSize);
-    register_.paint(&painter, width() - endSize, top, endSize, endSize);
-    for (int sheet = 0; sheet < sheets; ++sheet) {
-      const double way = std::fmod(flight_.currentValue().toDouble() + static_cast<double>(sheet) / sheets, 1.0);
-      const double rise = std::sin(way * std::numbers::pi);
+    const int top = height() - iconSize;
+    folderIcon_.paint(&painter, 0, top, iconSize, iconSize);
+    registerIcon_.paint(&painter, width() - iconSize, top, iconSize, iconSize);
+    for (int sheet = 0; sheet < sheetCount; ++sheet) {
+      const double progress =
+          std::fmod(animation_.currentValue().toDouble() + static_cast<double>(sheet) / sheetCount, 1.0);
+      const double rise = std::sin(progress * std::numbers::pi);
       painter.setOpacity(std::min(1.0, 2 * rise));
-      sheet_.paint(&painter, endSize + qRound(way * (width() - 2 * endSize - sheetSize)),
-                   qRound((1 - rise) * (height() - sheetSize - 8)), sheetSize, sheetSize);
+      sheetIcon_.paint(&painter, iconSize + qRound(progress * (width() - 2 * iconSize - sheetSize)),
+                       qRound((1 - rise) * (height() - sheetSize - 8)), sheetSize, sheetSize);
     }
   }
 
  private:
-  static constexpr int endSize = 48;
+  static constexpr int iconSize = 48;
   static constexpr int sheetSize = 24;
-  static constexpr int sheets = 3;
+  static constexpr int sheetCount = 3;
 
-  QIcon folder_ = platform::icon("open");
-  QIcon register_ = platform::icon("register");
-  QIcon sheet_ = platform::icon("notes");
-  QVariantAnimation flight_;
+  QIcon folderIcon_ = platform::icon("open");
+  QIcon registerIcon_ = platform::icon("register");
+  QIcon sheetIcon_ = platform::icon("notes");
+  QVariantAnimation animation_;
 };
 
 }  // namespace
@@ -82,7 +83,7 @@ ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QStrin
   address->hide();
   setCentralWidget(content);
   setContentSizeTwips(4824, 2100);
-  placeFromTopLeftOf(frame, 2600, 2000);
+  moveRelativeTo(frame, 2600, 2000);
 }
 
 }  // namespace companion

@@ -9,7 +9,7 @@
 namespace companion {
 
 inline constexpr int firstTopUpDepartment = 24;
-inline constexpr int topUpDepartments = 9;
+inline constexpr int topUpDepartmentCount = 9;
 
 inline std::optional<int> parseSubstituteDepartment(const QString& text) {
   bool isNumber = false;

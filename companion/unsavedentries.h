@@ -8,13 +8,13 @@ namespace companion {
 // Tells whether the user has changed the entries in a widget since the last markSaved().
 class UnsavedEntries {
  public:
-  explicit UnsavedEntries(const QWidget& place) : place_(place) {}
+  explicit UnsavedEntries(const QWidget& container) : container_(container) {}
 
   // To be called when the program has filled the widget, or has saved what the user entered. The user is then not asked
   // before these entries are dropped.
-  void markSaved() { saved_ = platform::enteredValues(place_); }
+  void markSaved() { saved_ = platform::enteredValues(container_); }
 
-  bool hasChanges() const { return platform::enteredValues(place_) != saved_; }
+  bool hasChanges() const { return platform::enteredValues(container_) != saved_; }
 
   // Asks the user only if there are changes. Returns whether they may be dropped.
   bool confirmDiscarding(const QString& question) const {
@@ -22,7 +22,7 @@ class UnsavedEntries {
   }
 
  private:
-  const QWidget& place_;
+  const QWidget& container_;
   QStringList saved_;
 };
 

@@ -5,12 +5,12 @@
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  const configurator::StartUp start = configurator::prepareSession(platform::commandLineArguments());
-  if (start.session == nullptr)
+  const configurator::StartUp startUp = configurator::prepareSession(platform::commandLineArguments());
+  if (startUp.session == nullptr)
     return 0;
-  configurator::MainWindow window(*start.session, configurator::windowTable());
-  for (const QString& note : start.notes)
-    start.session->log.addToList(note);
+  configurator::MainWindow window(*startUp.session, configurator::windowTable());
+  for (const QString& message : startUp.messages)
+    startUp.session->log.addToList(message);
   window.show();
   return application.exec();
 }

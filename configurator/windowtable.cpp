@@ -18,8 +18,8 @@ namespace configurator {
 
 namespace {
 
-platform::Window* makeExchangeWindow(Session& session, QWidget* owner) {
-  return new ExchangeWindow(session, ExchangeWindow::Task::ImportConfiguration, owner);
+platform::Window* makeExchangeWindow(Session& session, QWidget* parent) {
+  return new ExchangeWindow(session, ExchangeWindow::Task::ImportConfiguration, parent);
 }
 
 }  // namespace
@@ -52,7 +52,7 @@ WindowTable windowTable() {
               {Editor::Workspace, makeWorkspace},
               {Editor::Exchange, makeExchangeWindow},
           },
-      .makeArchive = [](Session& session, MainWindow& window) { return new ArchivePanel(session, window); },
+      .makeArchivePanel = [](Session& session, MainWindow& window) { return new ArchivePanel(session, window); },
       .convertBackToPresetFiles = convertBackToPresetFiles,
   };
 }

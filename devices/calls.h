@@ -45,19 +45,19 @@
 namespace devices {
 
 // The longest field. A field of this length is continued in the next one, so a text may be longer.
-inline constexpr qsizetype fullField = 223;
+inline constexpr qsizetype maxFieldLength = 223;
 
 inline QByteArray encodeCall(const QStringList& texts) {
   QByteArray call;
   for (const QString& text : texts) {
     const QByteArray bytes = platform::toAnsi(text);
     QByteArrayView rest = bytes;
-    bool full = true;
-    while (full) {
-      const QByteArrayView field = rest.first(std::min(fullField, rest.size()));
+    bool isFull = true;
+    while (isFull) {
+      const QByteArrayView field = rest.first(std::min(maxFieldLength, rest.size()));
       call.append(static_cast<char>(32 + field.size())).append(field);
       rest = rest.sliced(field.size());
-      full = field.size() == fullField;
+      isFull = field.size() == maxFieldLength;
     }
   }
   return call;
@@ -65,16 +65,16 @@ inline QByteArray encodeCall(const QStringList& texts) {
 
 inline QStringList decodeCall(QByteArrayView call) {
   QStringList texts;
-  bool full = false;
+  bool isContinued = false;
   while (!call.isEmpty()) {
-    const qsizetype announced = std::max(static_cast<unsigned char>(call.front()) - 32, 0);
-    const QByteArrayView field = call.sliced(1, std::min(announced, call.size() - 1));
-    if (full) {
+    const qsizetype length = std::max(static_cast<unsigned char>(call.front()) - 32, 0);
+    const QByteArrayView field = call.sliced(1, std::min(length, call.size() - 1));
+    if (isContinued) {
       texts.back() += platform::fromAnsi(field);
     } else {
       texts += platform::fromAnsi(field);
     }
-    full = field.size() == fullField;
+    isContinued = field.size() == maxFieldLength;
     call = call.sliced(1 + field.size());
   }
   return texts;

@@ -22,9 +22,9 @@ namespace {
 constexpr int lanPort = 20;
 constexpr int firstUsbPort = 10;
 constexpr int lastUsbPort = 12;
-constexpr int timeWhileBusy = 2000;
-constexpr int timeForIgnoredAnswer = 200;  // milliseconds; an answer that comes later is dropped
-constexpr int mostRests = 5;
+constexpr int busyRetryDelay = 2000;
+constexpr int ignoredAnswerTimeout = 200;  // milliseconds; an answer that comes later is dropped
+constexpr int maxBusyRetries = 5;
 
 [[noreturn]] void throwPortUnavailable() {
   throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
@@ -32,10 +32,10 @@ constexpr int mostRests = 5;
 
 QString usbSerialDevice(const QString& hexProductId) {
   bool valid = false;
-  const uint wanted = hexProductId.toUInt(&valid, 16);
+  const uint productId = hexProductId.toUInt(&valid, 16);
   const QList<QSerialPortInfo> ports = QSerialPortInfo::availablePorts();
   const auto port = std::find_if(ports.begin(), ports.end(), [&](const QSerialPortInfo& info) {
-    return info.hasProductIdentifier() && info.productIdentifier() == wanted;
+    return info.hasProductIdentifier() && info.productIdentifier() == productId;
   });
   if (!valid || port == ports.end())
     throwPortUnavailable();
@@ -61,7 +61,7 @@ std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int con
 }
 
 // Returns the first field, with the byte in front of it that encodes its length.
-QByteArrayView firstFieldWithLengthByte(QByteArrayView command) {
+QByteArrayView firstField(QByteArrayView command) {
   const qsizetype length = command.isEmpty() ? 0 : std::max(static_cast<unsigned char>(command.front()) - 32, 0);
   return command.first(std::min(1 + length, command.size()));
 }
@@ -78,8 +78,8 @@ class Wait : public QEventLoop {
   Result run(int timeout) {
     timer_ = startTimer(std::max(timeout, 0), Qt::PreciseTimer);
     exec(ExcludeUserInputEvents);
-    if (thrown_)
-      std::rethrow_exception(thrown_);
+    if (exception_)
+      std::rethrow_exception(exception_);
     return result_;
   }
   void end(Result result) {
@@ -87,47 +87,47 @@ class Wait : public QEventLoop {
       result_ = result;
     quit();
   }
-  void endWithException(std::exception_ptr thrown) {
-    thrown_ = std::move(thrown);
+  void endWithException(std::exception_ptr exception) {
+    exception_ = std::move(exception);
     quit();
   }
 
   // Prolongs the wait when bytes arrive, as they may belong to the answer. Because noise could go on for ever, this
   // adds no more than a minute in all.
-  void extendUpToLimit(double milliseconds) {
-    const double allowed = std::min(milliseconds, longestArrival - allowed_);
-    allowed_ += allowed;
-    owed_ += allowed;
+  void extend(double milliseconds) {
+    const double extension = std::min(milliseconds, maxTotalExtension - totalExtension_);
+    totalExtension_ += extension;
+    extension_ += extension;
   }
 
   quint16 sequence = 0;  // of the command, 0 for a message
-  QByteArray beginning;  // of the message
+  QByteArray prefix;     // of the message
   QByteArray answer;
 
  protected:
   void timerEvent(QTimerEvent*) override {
     // When the time for the answer is over, the event loop runs a few more rounds. The answer may have arrived already,
     // but a handler or a busy machine has kept the program from reading it. Reading it takes several rounds.
-    constexpr int rounds = 10;
+    constexpr int maxRounds = 10;
     killTimer(timer_);
-    if (const int more = static_cast<int>(std::exchange(owed_, 0)); more > 0)
-      timer_ = startTimer(more, Qt::PreciseTimer);
-    else if (++round_ <= rounds)
-      timer_ = startTimer(limitedWait(10) / rounds, Qt::PreciseTimer);
+    if (const int extension = static_cast<int>(std::exchange(extension_, 0)); extension > 0)
+      timer_ = startTimer(extension, Qt::PreciseTimer);
+    else if (++round_ <= maxRounds)
+      timer_ = startTimer(limitedTimeout(10) / maxRounds, Qt::PreciseTimer);
     else
       quit();
   }
 
  private:
-  static constexpr double longestArrival = 60000;
+  static constexpr double maxTotalExtension = 60000;
 
   int timer_ = 0;
   int round_ = 0;
-  double owed_ = 0;
-  double allowed_ = 0;
+  double extension_ = 0;
+  double totalExtension_ = 0;
   std::vector<Wait*>& nestedWaits_;
   Result result_ = Result::None;
-  std::exception_ptr thrown_;
+  std::exception_ptr exception_;
 };
 
 }  // namespace
@@ -138,14 +138,14 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
  public:
   Line(Channel& channel, std::unique_ptr<QIODevice> device);
 
-  bool isUp() const { return up_; }
+  bool isUp() const { return isUp_; }
   bool isLastCommandUnanswered() const { return isLastCommandUnanswered_; }
   void clearUnansweredFlag() { isLastCommandUnanswered_ = false; }
   quint16 newSequence();
   ResultCode exchange(quint16 sequence, const QByteArray& command, int timeout,
                       QByteArray& answer);  // 0, TimedOut or LinkLost
-  bool waitForMessage(const QByteArray& beginning, int timeout);
-  void waitWithEventsExceptInput(int milliseconds);
+  bool waitForMessage(const QByteArray& prefix, int timeout);
+  void pause(int milliseconds);
   void close();
 
  private:
@@ -161,9 +161,9 @@ class Channel::Line : public QObject, public std::enable_shared_from_this<Line> 
 
   Channel* channel_;  // null after the channel has closed this line
   std::unique_ptr<QIODevice> device_;
-  bool up_ = true;
+  bool isUp_ = true;
   bool isLastCommandUnanswered_ = false;
-  double timeOfByte_ = 0;  // milliseconds; 0 if the line is no serial port
+  double timePerByte_ = 0;  // milliseconds; 0 if the line is no serial port
   FrameReader reader_;
   // Starts at random. Otherwise a late answer to a command that was sent before the line was opened could be taken for
   // the answer to a new command.
@@ -179,8 +179,8 @@ Channel::Line::Line(Channel& channel, std::unique_ptr<QIODevice> device)
   if (auto* socket = qobject_cast<QAbstractSocket*>(device_.get()))
     socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
   if (auto* port = qobject_cast<QSerialPort*>(device_.get())) {
-    constexpr double bitsOfByte = 11;
-    timeOfByte_ = 1000 * bitsOfByte / std::max(port->baudRate(), 1);
+    constexpr double bitsPerByte = 11;
+    timePerByte_ = 1000 * bitsPerByte / std::max(port->baudRate(), 1);
     connect(port, &QSerialPort::errorOccurred, this, &Line::handleLoss);
   }
   receive();
@@ -193,7 +193,7 @@ quint16 Channel::Line::newSequence() {
 }
 
 ResultCode Channel::Line::exchange(quint16 sequence, const QByteArray& command, int timeout, QByteArray& answer) {
-  if (!up_)
+  if (!isUp_)
     return Answer::LinkLost;
   Wait wait(waits_);
   wait.sequence = sequence;
@@ -201,25 +201,25 @@ ResultCode Channel::Line::exchange(quint16 sequence, const QByteArray& command, 
   if (device_->write(frame) != frame.size())
     handleLoss();
   const Wait::Result result =
-      wait.run(limitedWait(timeout) + static_cast<int>(static_cast<double>(frame.size()) * timeOfByte_));
+      wait.run(limitedTimeout(timeout) + static_cast<int>(static_cast<double>(frame.size()) * timePerByte_));
   isLastCommandUnanswered_ = result == Wait::Result::None;
   if (result == Wait::Result::Lost)
     return Answer::LinkLost;
-  if (result == Wait::Result::None || !wait.answer.startsWith(firstFieldWithLengthByte(command)))
+  if (result == Wait::Result::None || !wait.answer.startsWith(firstField(command)))
     return Answer::TimedOut;
   answer = wait.answer;
   return 0;
 }
 
-bool Channel::Line::waitForMessage(const QByteArray& beginning, int timeout) {
+bool Channel::Line::waitForMessage(const QByteArray& prefix, int timeout) {
   Wait wait(waits_);
-  wait.beginning = beginning;
-  return up_ && wait.run(timeout) == Wait::Result::Arrived;
+  wait.prefix = prefix;
+  return isUp_ && wait.run(timeout) == Wait::Result::Arrived;
 }
 
 // Returns early if the line drops.
-void Channel::Line::waitWithEventsExceptInput(int milliseconds) {
-  if (!up_)
+void Channel::Line::pause(int milliseconds) {
+  if (!isUp_)
     return;
   Wait wait(waits_);
   wait.sequence = newSequence();  // belongs to no command, so no answer ends the wait
@@ -227,7 +227,7 @@ void Channel::Line::waitWithEventsExceptInput(int milliseconds) {
 }
 
 void Channel::Line::close() {
-  up_ = false;
+  isUp_ = false;
   channel_ = nullptr;
   device_->close();
   endWaits();
@@ -238,16 +238,16 @@ void Channel::Line::close() {
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)
-    wait->extendUpToLimit(static_cast<double>(count) * timeOfByte_);
+    wait->extend(static_cast<double>(count) * timePerByte_);
   for (Frame frame; reader_.next(frame);)
     QMetaObject::invokeMethod(
         this, [this, frame] { deliver(frame); }, Qt::QueuedConnection);
 }
 
 void Channel::Line::handleLoss() {
-  if (!up_)
+  if (!isUp_)
     return;
-  up_ = false;
+  isUp_ = false;
   receive();
   QMetaObject::invokeMethod(this, &Line::reportLoss, Qt::QueuedConnection);
 }
@@ -270,7 +270,7 @@ void Channel::Line::deliverAnswer(const Frame& frame) {
 
 void Channel::Line::deliverMessage(const QByteArray& message) {
   for (Wait* wait : waits_) {
-    if (wait->sequence == 0 && message.startsWith(wait->beginning))
+    if (wait->sequence == 0 && message.startsWith(wait->prefix))
       wait->end(Wait::Result::Arrived);
   }
   emitSignal([&message](Channel& channel) { Q_EMIT channel.messageReceived(message); });
@@ -294,7 +294,7 @@ template <class Emission>
 void Channel::Line::emitSignal(Emission emission) {
   if (!channel_)
     return;
-  const std::shared_ptr<Line> alive = shared_from_this();
+  const std::shared_ptr<Line> self = shared_from_this();
   try {
     emission(*channel_);
   } catch (...) {
@@ -337,7 +337,7 @@ bool Channel::isLastCommandUnanswered() const {
 
 // A command that is sent again because no answer came keeps its sequence number, so that a late answer to the first
 // attempt counts, too.
-ResultCode Channel::exchange(const QByteArray& command, int timeout, Repeat repeat, const Reading& read) {
+ResultCode Channel::exchange(const QByteArray& command, int timeout, Retry repeat, const AnswerParser& read) {
   const std::shared_ptr<Line> line = line_;
   if (!line)
     return Answer::LinkLost;
@@ -348,17 +348,17 @@ ResultCode Channel::exchange(const QByteArray& command, int timeout, Repeat repe
     return failure == 0 ? read(answer) : failure;
   };
   int code = askOnce();
-  if (code == Answer::TimedOut && repeat != Repeat::OnlyIfBusy)
+  if (code == Answer::TimedOut && repeat != Retry::OnlyIfBusy)
     code = askOnce();
-  for (int rests = 0; code == Answer::Busy && repeat != Repeat::UnlessBusy && rests < mostRests; ++rests) {
-    line->waitWithEventsExceptInput(platform::scaledTime(timeWhileBusy));
+  for (int retries = 0; code == Answer::Busy && repeat != Retry::UnlessBusy && retries < maxBusyRetries; ++retries) {
+    line->pause(platform::scaledTime(busyRetryDelay));
     sequence = line->newSequence();
     code = askOnce();
   }
   return code;
 }
 
-Answer Channel::exchange(const QByteArray& command, int timeout, Repeat repeat) {
+Answer Channel::exchange(const QByteArray& command, int timeout, Retry repeat) {
   Answer answer;
   const int code = exchange(command, timeout, repeat, [&answer](const QByteArray& text) {
     try {
@@ -378,13 +378,13 @@ Answer Channel::exchange(const QByteArray& command, int timeout, Repeat repeat) 
   return answer;
 }
 
-Answer Channel::exchangeOnceWithLongTimeout(const QByteArray& command) {
-  return exchange(command, platform::scaledTime(ClearingTimeout), Repeat::OnlyIfBusy);
+Answer Channel::exchangeOnce(const QByteArray& command) {
+  return exchange(command, platform::scaledTime(ClearingTimeout), Retry::OnlyIfBusy);
 }
 
-ResultCode Channel::sendIgnoringReply(const QByteArray& command) {
+ResultCode Channel::sendIgnoringAnswer(const QByteArray& command) {
   const std::shared_ptr<Line> line = line_;
-  const int code = exchange(command, timeForIgnoredAnswer, Repeat::OnlyIfBusy, [](const QByteArray&) { return 0; });
+  const int code = exchange(command, ignoredAnswerTimeout, Retry::OnlyIfBusy, [](const QByteArray&) { return 0; });
   if (line)
     line->clearUnansweredFlag();
   return code == Answer::LinkLost ? code : 0;

@@ -38,7 +38,7 @@ constexpr bool isSilence(ResultCode code) {
 // Whether a command may be sent again. A single disturbed frame does not mean that the line is dead, so a command is
 // usually sent a second time if no answer is understood. If the register is busy, the command may be sent up to five
 // times more.
-enum class Repeat {
+enum class Retry {
   Allowed,
   UnlessBusy,  // for a caller that tells the user that the register is busy
   // For a command that must not be carried out twice, such as one that adds a record. The command is sent again only if
@@ -54,20 +54,18 @@ class Channel : public QObject {
   Q_OBJECT
 
  public:
-  static constexpr int UsualTimeout = 9000;
-  static constexpr int UsualConnectTimeout = 3000;
+  static constexpr int DefaultTimeout = 9000;
+  static constexpr int DefaultConnectTimeout = 3000;
   // For commands that format or clear databases. The register answers when it has finished, which can take long.
   static constexpr int ClearingTimeout = 60000;
 
   explicit Channel(QObject* parent = nullptr);
   ~Channel() override;
 
-  void setPortNumber(int serialUsbOrLan) { portNumber_ = serialUsbOrLan; }  // 1 to 9 serial, 10 to 12 USB, 20 LAN
-  void setSettings(const QString& serialUsbOrLanSettings) {
-    settings_ = serialUsbOrLanSettings;
-  }             // "9600,N,8,1", a product id, "address,port"
+  void setPortNumber(int number) { portNumber_ = number; }             // 1 to 9 serial, 10 to 12 USB, 20 LAN
+  void setSettings(const QString& settings) { settings_ = settings; }  // "9600,N,8,1", a product id, "address,port"
   void open();  // throws DeviceUnavailable if the port cannot be opened
-  void open(std::unique_ptr<QIODevice> openedDevice);
+  void open(std::unique_ptr<QIODevice> device);
   void close();                          // harmless when closed
   bool isOpen() const;                   // false also once the line dropped
   bool isLastCommandUnanswered() const;  // the line may have dropped unnoticed
@@ -78,31 +76,32 @@ class Channel : public QObject {
 
   // Sends a command and waits for its answer. An answer to an earlier command is never returned. On a slow line the
   // time that the bytes take is added to the time-out.
-  Answer exchange(const QByteArray& command, Repeat repeat = Repeat::Allowed) {
-    return exchange(command, answerTimeout_, repeat);
+  Answer exchange(const QByteArray& command, Retry retry = Retry::Allowed) {
+    return exchange(command, answerTimeout_, retry);
   }
-  Answer exchange(const QByteArray& command, int timeout, Repeat repeat = Repeat::Allowed);
+  Answer exchange(const QByteArray& command, int timeout, Retry retry = Retry::Allowed);
   // For formatting and clearing: waits up to ClearingTimeout, and does not repeat the command if no answer comes.
-  Answer exchangeOnceWithLongTimeout(const QByteArray& command);
+  Answer exchangeOnce(const QByteArray& command);
   // Sends a command whose answer does not matter. Returns LinkLost if the line has dropped, else 0.
-  ResultCode sendIgnoringReply(const QByteArray& command);
+  ResultCode sendIgnoringAnswer(const QByteArray& command);
 
-  bool waitForMessage(const QByteArray& beginning, int timeout);
+  bool waitForMessage(const QByteArray& prefix, int timeout);
 
  Q_SIGNALS:
   void messageReceived(const QByteArray& message);  // what the register sends unasked
   void lost();                                      // the line dropped
 
  private:
-  friend class DeviceControl;                                    // its answers have other fields
-  using Reading = std::function<int(const QByteArray& answer)>;  // returns the answer's code, TimedOut if it has none
-  ResultCode exchange(const QByteArray& command, int timeout, Repeat repeat, const Reading& read);
+  friend class DeviceControl;  // its answers have other fields
+  using AnswerParser =
+      std::function<int(const QByteArray& answer)>;  // returns the answer's code, TimedOut if it has none
+  ResultCode exchange(const QByteArray& command, int timeout, Retry retry, const AnswerParser& parse);
 
   class Line;
   std::shared_ptr<Line> line_;
   int portNumber_ = 1;
-  int answerTimeout_ = UsualTimeout;
-  int connectTimeout_ = UsualConnectTimeout;
+  int answerTimeout_ = DefaultTimeout;
+  int connectTimeout_ = DefaultConnectTimeout;
   QString settings_;
 };
 

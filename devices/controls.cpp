@@ -6,7 +6,7 @@
 namespace devices {
 namespace {
 
-QString kindInCommand(ParameterControl::Kind kind) {
+QString kindName(ParameterControl::Kind kind) {
   switch (kind) {
     case ParameterControl::Kind::Flag:
       return QStringLiteral("Flag");
@@ -48,16 +48,16 @@ void DeviceControl::close() {
   channel_ = nullptr;
 }
 
-DeviceControl::Result DeviceControl::call(const QString& member, const QStringList& arguments, Repeat repeat) {
+DeviceControl::Result DeviceControl::call(const QString& member, const QStringList& arguments, Retry repeat) {
   return call(member, arguments, timeout_, repeat);
 }
 
-DeviceControl::Result DeviceControl::callOnceWithLongTimeout(const QString& member, const QStringList& arguments) {
-  return call(member, arguments, platform::scaledTime(Channel::ClearingTimeout), Repeat::OnlyIfBusy);
+DeviceControl::Result DeviceControl::callOnce(const QString& member, const QStringList& arguments) {
+  return call(member, arguments, platform::scaledTime(Channel::ClearingTimeout), Retry::OnlyIfBusy);
 }
 
 DeviceControl::Result DeviceControl::call(const QString& member, const QStringList& arguments, int timeout,
-                                          Repeat repeat) {
+                                          Retry repeat) {
   if (!channel_)
     return {Answer::LinkLost, {}};
   const QPointer<DeviceControl> self = this;
@@ -83,9 +83,9 @@ ResultCode DeviceControl::read(const QString& member, QString& text, const QStri
 Answer DeviceControl::exchange(const QByteArray& command) {
   if (channel_)
     return channel_->exchange(command, timeout_);
-  Answer lost;
-  lost.fields[1] = QString::number(Answer::LinkLost);
-  return lost;
+  Answer answer;
+  answer.fields[1] = QString::number(Answer::LinkLost);
+  return answer;
 }
 
 void DeviceControl::handleMessage(const QByteArray& message) {
@@ -123,23 +123,23 @@ void KeyboardControl::handleReport(const QString& data) {
 }
 
 void ReaderControl::handleReport(const QString& data) {
-  Q_EMIT codeWithTypeRead(data);
+  Q_EMIT codeRead(data);
 }
 
 ResultCode ParameterControl::readModelName(QString& text) {
   return read("ModelName", text);
 }
 
-ResultCode ParameterControl::sendAnyCommand(const QByteArray& command) {
+ResultCode ParameterControl::sendCommand(const QByteArray& command) {
   const QPointer<ParameterControl> self = this;
   const Answer answer = exchange(command);
   if (self && !answer.text.isEmpty())
-    Q_EMIT replied(answer.code(), answer.text);
+    Q_EMIT answerReceived(answer.code(), answer.text);
   return answer.code();
 }
 
 ResultCode ParameterControl::readRegisterStatus(QString& first, QString& second, QString& pendingZReports) {
-  const Result result = call("GetStatus", {}, Repeat::UnlessBusy);
+  const Result result = call("GetStatus", {}, Retry::UnlessBusy);
   first = result.text(0);
   second = result.text(1);
   pendingZReports = result.text(2);
@@ -147,23 +147,23 @@ ResultCode ParameterControl::readRegisterStatus(QString& first, QString& second,
 }
 
 ResultCode ParameterControl::queryLimits(Kind kind, int identifier, QString& lowestOrLength, QString& highestOrDigits) {
-  const Result result = call("Query" + kindInCommand(kind), numberArguments({identifier}));
+  const Result result = call("Query" + kindName(kind), numberArguments({identifier}));
   lowestOrLength = result.text(0);
   highestOrDigits = result.text(1);
   return result.code;
 }
 
-ResultCode ParameterControl::probeChangeable(Kind kind, int identifier) {
-  QString lowestOrLength, highestOrDigits;
-  return queryLimits(kind, identifier, lowestOrLength, highestOrDigits);
+ResultCode ParameterControl::checkWritable(Kind kind, int identifier) {
+  QString firstLimit, secondLimit;
+  return queryLimits(kind, identifier, firstLimit, secondLimit);
 }
 
 ResultCode ParameterControl::readValue(Kind kind, int identifier, QString& value) {
-  return read("Read" + kindInCommand(kind), value, numberArguments({identifier}));
+  return read("Read" + kindName(kind), value, numberArguments({identifier}));
 }
 
 ResultCode ParameterControl::sendValue(Kind kind, int identifier, const QString& value) {
-  return call("Write" + kindInCommand(kind), numberArguments({identifier}) << value).code;
+  return call("Write" + kindName(kind), numberArguments({identifier}) << value).code;
 }
 
 ResultCode ParameterControl::probeKeyBlock(int block) {
@@ -186,7 +186,7 @@ ResultCode ParameterControl::sendKeys(int layer, int firstKey, int count, const 
   return call("WriteKeys", numberArguments({layer, firstKey, count}) << platform::fromAnsi(data)).code;
 }
 
-ResultCode PrinterControl::countReportedPictures(int& count) {
+ResultCode PrinterControl::readPictureCount(int& count) {
   const Result result = call("PictureCount");
   count = std::max<int>(result.text(0).toShort(), 0);
   return result.code;
@@ -198,7 +198,7 @@ ResultCode PrinterControl::readStations(QString& stations) {
 
 ResultCode PrinterControl::printPicture(int number) {
   return call("PrintPicture", numberArguments({number, static_cast<int>(position_), static_cast<int>(station_)}),
-              Repeat::OnlyIfBusy)
+              Retry::OnlyIfBusy)
       .code;
 }
 
@@ -207,10 +207,10 @@ ResultCode PrinterControl::beginPicture(int height, int width, bool deleteStored
 }
 
 ResultCode PrinterControl::sendPictureBlock(bool last, const QByteArray& block) {
-  return call("SendPictureBlock", numberArguments({last}) << platform::fromAnsi(block), Repeat::OnlyIfBusy).code;
+  return call("SendPictureBlock", numberArguments({last}) << platform::fromAnsi(block), Retry::OnlyIfBusy).code;
 }
 
-ResultCode DatabaseControl::request(Database database, const DatabaseRequest& request, Repeat repeat) {
+ResultCode DatabaseControl::request(Database database, const DatabaseRequest& request, Retry repeat) {
   records_.erase(database);
   const QStringList numbers = numberArguments({static_cast<int>(database), request.operation, request.type,
                                                request.record, request.transfer, request.reserved});
@@ -244,7 +244,7 @@ ResultCode DatabaseControl::readFormatName(Database database, QString& name) {
 }
 
 ResultCode DatabaseControl::clear(Database database, int part) {
-  return callOnceWithLongTimeout("Clear", numberArguments({static_cast<int>(database), part})).code;
+  return callOnce("Clear", numberArguments({static_cast<int>(database), part})).code;
 }
 
 }  // namespace devices

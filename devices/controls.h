@@ -31,21 +31,21 @@ class DeviceControl : public QObject {
     QStringList texts;
     QString text(int index) const { return texts.value(index); }  // empty if there is none
   };
-  Result call(const QString& member, const QStringList& arguments = {}, Repeat repeat = Repeat::Allowed);
+  Result call(const QString& method, const QStringList& arguments = {}, Retry retry = Retry::Allowed);
   // For commands that clear data on the register: waits up to ClearingTimeout, and does not repeat the command if no
   // answer comes.
-  Result callOnceWithLongTimeout(const QString& member, const QStringList& arguments);
-  ResultCode read(const QString& member, QString& text, const QStringList& arguments = {});  // reads a single text
+  Result callOnce(const QString& method, const QStringList& arguments);
+  ResultCode read(const QString& method, QString& text, const QStringList& arguments = {});  // reads a single text
   Answer exchange(const QByteArray& command);
   virtual void handleReport(const QString& data) { Q_UNUSED(data) }
 
  private:
-  Result call(const QString& member, const QStringList& arguments, int timeout, Repeat repeat);
+  Result call(const QString& method, const QStringList& arguments, int timeout, Retry retry);
   void handleMessage(const QByteArray& message);
 
   const char* name_;
   QPointer<Channel> channel_;
-  int timeout_ = Channel::UsualTimeout;
+  int timeout_ = Channel::DefaultTimeout;
 };
 
 class IdentityControl : public DeviceControl {
@@ -67,7 +67,7 @@ class KeyLockControl : public DeviceControl {
   explicit KeyLockControl(QObject* parent = nullptr) : DeviceControl("KEY", parent) {}
 
  Q_SIGNALS:
-  void turned(int oneIfOn);  // 1 on, 2 and 99 off; touch models report their key by message 514
+  void turned(int position);  // 1 on, 2 and 99 off; touch models report their key by message 514
 
  protected:
   void handleReport(const QString& data) override;
@@ -93,7 +93,7 @@ class ReaderControl : public DeviceControl {
   explicit ReaderControl(QObject* parent = nullptr) : DeviceControl("BCR", parent) {}
 
  Q_SIGNALS:
-  void codeWithTypeRead(const QString& code);  // the reader's letter for the type, then the code
+  void codeRead(const QString& code);  // the reader's letter for the type, then the code
 
  protected:
   void handleReport(const QString& data) override;
@@ -109,29 +109,29 @@ class ParameterControl : public DeviceControl {
   explicit ParameterControl(QObject* parent = nullptr) : DeviceControl("APP", parent) {}
 
   ResultCode readModelName(QString& text);
-  ResultCode sendAnyCommand(const QByteArray& command);
+  ResultCode sendCommand(const QByteArray& command);
 
   // Returns 996 while the register is busy.
   ResultCode readRegisterStatus(QString& first, QString& second, QString& pendingZReports);
-  ResultCode probeChangeable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
+  ResultCode checkWritable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
   // Reads the limits of a parameter. For a number, these are its lowest and its highest value. The first limit of a
   // text is its greatest length, the second limit of a totalizer is its number of digits.
-  ResultCode queryLimits(Kind kind, int identifier, QString& lowestOrLength, QString& highestOrDigits);
+  ResultCode queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit);
   ResultCode readValue(Kind kind, int identifier, QString& value);
   ResultCode sendValue(Kind kind, int identifier, const QString& value);
   ResultCode probeKeyBlock(int block);
   // The data have one digit for each key.
-  ResultCode readEnabledKeys(int layer, int firstKey, int count, QByteArray& oneDigitPerKey);
+  ResultCode readEnabledKeys(int layer, int firstKey, int count, QByteArray& digits);
   // The data have four characters for each key.
-  ResultCode readKeyFunctions(int layer, int firstKey, int count, QByteArray& fourCharactersPerKey);
+  ResultCode readKeyFunctions(int layer, int firstKey, int count, QByteArray& functions);
   ResultCode sendKeys(int layer, int firstKey, int count, const QByteArray& data);
 
   ResultCode readFlag(int identifier, QString& value) { return readValue(Kind::Flag, identifier, value); }
   ResultCode readNumber(int identifier, QString& value) { return readValue(Kind::Number, identifier, value); }
 
  Q_SIGNALS:
-  // Emitted before sendAnyCommand() returns, if an answer was understood.
-  void replied(ResultCode code, const QByteArray& answer);
+  // Emitted before sendCommand() returns, if an answer was understood.
+  void answerReceived(ResultCode code, const QByteArray& answer);
 };
 
 // The printer and its store of pictures, which are numbered from 1.
@@ -145,14 +145,14 @@ class PrinterControl : public DeviceControl {
 
   explicit PrinterControl(QObject* parent = nullptr) : DeviceControl("PRN", parent) {}
 
-  ResultCode countReportedPictures(int& count);  // 0 pictures if the register does not report a number
-  ResultCode readStations(QString& stations);    // "2": the receipt only
+  ResultCode readPictureCount(int& count);     // 0 pictures if the register does not report a number
+  ResultCode readStations(QString& stations);  // "2": the receipt only
   // The station and the position apply to the next pictures that are printed.
-  void setStationForNextPictures(Station station) { station_ = station; }
-  void setPositionForNextPictures(PrintPosition position) { position_ = position; }
+  void setStation(Station station) { station_ = station; }
+  void setPosition(PrintPosition position) { position_ = position; }
   ResultCode printPicture(int number);
   ResultCode beginPicture(int height, int width, bool deleteStored);
-  ResultCode sendPictureBlock(bool last, const QByteArray& block);
+  ResultCode sendPictureBlock(bool isLast, const QByteArray& block);
 
  private:
   Station station_ = Station::Receipt;
@@ -190,7 +190,7 @@ class DatabaseControl : public DeviceControl {
  public:
   explicit DatabaseControl(QObject* parent = nullptr) : DeviceControl("NDB", parent) {}
 
-  ResultCode request(Database database, const DatabaseRequest& request, Repeat repeat = Repeat::Allowed);
+  ResultCode request(Database database, const DatabaseRequest& request, Retry retry = Retry::Allowed);
   // Returns what the last request() read. It is empty if the request failed.
   const QStringList& lastReadRecord(Database database) const;
   ResultCode readInfo(Database database, DatabaseInfo& info);

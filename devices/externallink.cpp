@@ -8,14 +8,14 @@ using common::Command;
 // the command is sent again, and the register may answer that the link was already on. The first command has probably
 // switched it on, so the link counts as switched on by this program.
 ResultCode ExternalLink::switchOn(Channel& channel) {
-  constexpr int wasOn = 1;
+  constexpr int alreadyOn = 1;
   const Command command = Command("550").add(1);
-  Answer answer = channel.exchange(command, Repeat::OnlyIfBusy);
-  const bool unheard = answer.code() == Answer::TimedOut;
-  if (unheard)
-    answer = channel.exchange(command, Repeat::OnlyIfBusy);
+  Answer answer = channel.exchange(command, Retry::OnlyIfBusy);
+  const bool timedOut = answer.code() == Answer::TimedOut;
+  if (timedOut)
+    answer = channel.exchange(command, Retry::OnlyIfBusy);
   isSwitchedOnByUs_ |=
-      answer.isSuccess() ? unheard || answer.fields.integer(2) != wasOn : unheard && answer.code() != Forbidden;
+      answer.isSuccess() ? timedOut || answer.fields.integer(2) != alreadyOn : timedOut && answer.code() != Forbidden;
   return answer.code();
 }
 

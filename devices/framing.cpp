@@ -15,7 +15,7 @@ constexpr qsizetype headerLength = 6;
 constexpr qsizetype checksumLength = 2;
 // The buffer is emptied when more than this many bytes have been checked without finding a frame. Noise can contain
 // very many false beginnings of long frames, and checking all of them would take too long.
-constexpr qsizetype mostWasted = 1'000'000;
+constexpr qsizetype maxWastedBytes = 1'000'000;
 
 bool isFrameKind(char byte) {
   const auto kind = static_cast<Frame::Kind>(byte);
@@ -26,18 +26,18 @@ qsizetype payloadLength(QByteArrayView header) {
   return qFromLittleEndian<quint16>(header.data() + 4);
 }
 
-enum class Found { Frame, Beginning, Broken, Nothing };
+enum class FrameState { Complete, Incomplete, Broken, None };
 
-Found checkFrameAtStart(QByteArrayView bytes) {
+FrameState checkFrame(QByteArrayView bytes) {
   if (bytes.size() > 1 && !isFrameKind(bytes[1])) {
-    return Found::Nothing;
+    return FrameState::None;
   }
   if (bytes.size() < headerLength || bytes.size() < headerLength + payloadLength(bytes) + checksumLength) {
-    return Found::Beginning;
+    return FrameState::Incomplete;
   }
   const qsizetype end = headerLength + payloadLength(bytes);
-  const bool sound = qChecksum(bytes.first(end)) == qFromLittleEndian<quint16>(bytes.data() + end);
-  return sound ? Found::Frame : Found::Broken;
+  const bool valid = qChecksum(bytes.first(end)) == qFromLittleEndian<quint16>(bytes.data() + end);
+  return valid ? FrameState::Complete : FrameState::Broken;
 }
 
 }  // namespace
@@ -59,38 +59,38 @@ QByteArray encodeFrame(Frame::Kind kind, quint16 sequence, QByteArrayView payloa
 }
 
 qsizetype FrameReader::readFrom(QIODevice& device) {
-  const qsizetype before = buffer_.size();
-  buffer_.resize(before + device.bytesAvailable());
-  const qint64 count = device.read(buffer_.data() + before, buffer_.size() - before);
-  buffer_.resize(before + std::max<qint64>(count, 0));
-  return buffer_.size() - before;
+  const qsizetype oldSize = buffer_.size();
+  buffer_.resize(oldSize + device.bytesAvailable());
+  const qint64 count = device.read(buffer_.data() + oldSize, buffer_.size() - oldSize);
+  buffer_.resize(oldSize + std::max<qint64>(count, 0));
+  return buffer_.size() - oldSize;
 }
 
 bool FrameReader::next(Frame& frame) {
   // In disturbed data a start byte may announce a long frame that never comes. So complete frames are also looked for
   // behind an unfinished one.
-  std::optional<qsizetype> unfinished;
-  for (qsizetype at = buffer_.indexOf(startByte); at >= 0; at = buffer_.indexOf(startByte, at + 1)) {
-    const QByteArrayView rest = QByteArrayView(buffer_).sliced(at);
-    const Found found = checkFrameAtStart(rest);
-    if (found == Found::Frame) {
+  std::optional<qsizetype> firstIncomplete;
+  for (qsizetype offset = buffer_.indexOf(startByte); offset >= 0; offset = buffer_.indexOf(startByte, offset + 1)) {
+    const QByteArrayView rest = QByteArrayView(buffer_).sliced(offset);
+    const FrameState state = checkFrame(rest);
+    if (state == FrameState::Complete) {
       frame.kind = static_cast<Frame::Kind>(rest[1]);
       frame.sequence = qFromLittleEndian<quint16>(rest.data() + 2);
       frame.payload = rest.sliced(headerLength, payloadLength(rest)).toByteArray();
-      buffer_.remove(0, at + headerLength + frame.payload.size() + checksumLength);
-      wasted_ = 0;
+      buffer_.remove(0, offset + headerLength + frame.payload.size() + checksumLength);
+      wastedBytes_ = 0;
       return true;
     }
-    if (found == Found::Broken && (wasted_ += payloadLength(rest)) > mostWasted) {
+    if (state == FrameState::Broken && (wastedBytes_ += payloadLength(rest)) > maxWastedBytes) {
       buffer_.clear();
-      wasted_ = 0;
+      wastedBytes_ = 0;
       return false;
     }
-    if (found == Found::Beginning && !unfinished) {
-      unfinished = at;
+    if (state == FrameState::Incomplete && !firstIncomplete) {
+      firstIncomplete = offset;
     }
   }
-  buffer_.remove(0, unfinished.value_or(buffer_.size()));
+  buffer_.remove(0, firstIncomplete.value_or(buffer_.size()));
   return false;
 }
 

@@ -29,7 +29,7 @@ class FrameReader {
 
  private:
   QByteArray buffer_;
-  qsizetype wasted_ = 0;  // bytes that were checked in vain, because they formed no frame
+  qsizetype wastedBytes_ = 0;  // bytes that were checked in vain, because they formed no frame
 };
 
 }  // namespace devices

@@ -5,16 +5,16 @@
 namespace devices {
 namespace {
 
-int longestWait = 0;
+int maxTimeout = 0;
 
 }  // namespace
 
-int limitedWait(int milliseconds) {
-  return longestWait > 0 ? std::min(milliseconds, longestWait) : milliseconds;
+int limitedTimeout(int milliseconds) {
+  return maxTimeout > 0 ? std::min(milliseconds, maxTimeout) : milliseconds;
 }
 
-void setLongestWait(int milliseconds) {
-  longestWait = milliseconds;
+void setMaxTimeout(int milliseconds) {
+  maxTimeout = milliseconds;
 }
 
 }  // namespace devices

@@ -9,7 +9,7 @@
 namespace devices {
 namespace {
 
-constexpr int longestGap = 1000;  // between the bytes of one message
+constexpr int maxGap = 1000;  // between the bytes of one message
 
 }  // namespace
 
@@ -17,8 +17,8 @@ PosPort::PosPort(int portNumber, QObject* parent)
     : QObject(parent),
       portNumber_(portNumber),
       sequence_(static_cast<quint16>(QRandomGenerator::global()->generate())) {
-  unfinished_.setSingleShot(true);
-  connect(&unfinished_, &QTimer::timeout, this, &PosPort::messageIncomplete);
+  gapTimer_.setSingleShot(true);
+  connect(&gapTimer_, &QTimer::timeout, this, &PosPort::messageIncomplete);
 }
 
 PosPort::~PosPort() = default;
@@ -26,7 +26,7 @@ PosPort::~PosPort() = default;
 void PosPort::setOpen(bool open) {
   if (open == isOpen())
     return;
-  unfinished_.stop();
+  gapTimer_.stop();
   reader_ = {};
   port_.reset();
   if (!open)
@@ -48,17 +48,17 @@ void PosPort::send(const QByteArray& command) {
     Q_EMIT sentWhileClosed();
     return;
   }
-  unfinished_.stop();
+  gapTimer_.stop();
   port_->write(encodeFrame(Frame::Kind::Command, ++sequence_, command));
   port_->flush();
 }
 
 void PosPort::emitReceivedMessages() {
-  unfinished_.start(platform::scaledTime(longestGap));
+  gapTimer_.start(platform::scaledTime(maxGap));
   reader_.readFrom(*port_);
   for (Frame frame; reader_.next(frame);) {
     if (reader_.isEmpty())
-      unfinished_.stop();
+      gapTimer_.stop();
     if (frame.kind == Frame::Kind::Message || (frame.kind == Frame::Kind::Answer && frame.sequence == sequence_))
       Q_EMIT received(frame.payload);
   }

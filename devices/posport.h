@@ -22,7 +22,7 @@ class PosPort : public QObject {
   int portNumber() const { return portNumber_; }
   const QString& settings() const { return settings_; }
   // The settings apply when the port is opened the next time.
-  void setSettingsForNextOpening(const QString& settings) { settings_ = settings; }
+  void setSettings(const QString& settings) { settings_ = settings; }
   bool isOpen() const { return port_ != nullptr; }
   void setOpen(bool open);  // stays closed, without an error, when the port cannot be opened
 
@@ -41,7 +41,7 @@ class PosPort : public QObject {
   QString settings_ = QStringLiteral("9600,n,8,1");
   std::unique_ptr<QSerialPort> port_;
   FrameReader reader_;
-  QTimer unfinished_;
+  QTimer gapTimer_;
   quint16 sequence_;
 };
 

@@ -23,11 +23,11 @@ QSerialPort::Parity parity(const QString& letter) {
 }  // namespace
 
 QString serialDevice(int comNumber) {
-  const QString settings = common::portSettingsPath();
-  const QString named =
-      platform::readProfile(settings, QStringLiteral("SERIAL DEVICES"), QStringLiteral("COM%1").arg(comNumber));
-  if (!named.isEmpty())
-    return named;
+  const QString iniPath = common::portSettingsPath();
+  const QString device =
+      platform::readIniValue(iniPath, QStringLiteral("SERIAL DEVICES"), QStringLiteral("COM%1").arg(comNumber));
+  if (!device.isEmpty())
+    return device;
 #ifdef Q_OS_WIN
   return QStringLiteral("COM%1").arg(comNumber);
 #else
@@ -49,15 +49,15 @@ std::unique_ptr<QSerialPort> openSerial(const QString& device, const QString& se
 
 void applySettings(QSerialPort& port, const QString& settings) {
   const QStringList items = settings.toUpper().split(u',');
-  const auto number = [&items](int index, int usual) {
+  const auto number = [&items](int index, int defaultValue) {
     const QString item = items.value(index).trimmed();
-    return item.isEmpty() ? usual : item.toInt();
+    return item.isEmpty() ? defaultValue : item.toInt();
   };
   const auto dataBits = static_cast<QSerialPort::DataBits>(std::clamp(number(2, 8), 5, 8));
-  const bool taken = port.setBaudRate(number(0, 9600)) && port.setParity(parity(items.value(1).trimmed())) &&
-                     port.setDataBits(dataBits) &&
-                     port.setStopBits(number(3, 1) == 2 ? QSerialPort::TwoStop : QSerialPort::OneStop);
-  if (!taken)
+  const bool accepted = port.setBaudRate(number(0, 9600)) && port.setParity(parity(items.value(1).trimmed())) &&
+                        port.setDataBits(dataBits) &&
+                        port.setStopBits(number(3, 1) == 2 ? QSerialPort::TwoStop : QSerialPort::OneStop);
+  if (!accepted)
     throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
 }
 

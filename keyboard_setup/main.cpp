@@ -4,9 +4,9 @@
 
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
-  keyboard_setup::endProgramIfAlreadyRunning();
+  keyboard_setup::ensureSingleInstance();
   keyboard_setup::ChosenLine line;
-  const keyboard_setup::Messages messages = keyboard_setup::readSetup(line);
+  const keyboard_setup::Messages messages = keyboard_setup::loadSettings(line);
   keyboard_setup::MainWindow window(messages, line);
   window.show();
   return application.exec();

@@ -26,18 +26,18 @@ std::optional<TextError> readPort(const QString& languageCode, ChosenLine& line)
 
 }  // namespace
 
-void endProgramIfAlreadyRunning() {
+void ensureSingleInstance() {
   if (platform::claimSingleInstance(productName))
     return;
   // The suite's language is not known yet. A desktop whose currency is the lira is taken for an Italian one.
-  const bool italian = QLocale::system().currencySymbol() == u"L.";
+  const bool isItalian = QLocale::system().currencySymbol() == u"L.";
   boxes::information(
-      italian ? "Non è possibile eseguire copie multiple del programma" : "Cannot run multiple copies of program",
+      isItalian ? "Non è possibile eseguire copie multiple del programma" : "Cannot run multiple copies of program",
       productName);
   platform::endProgramAtOnce();
 }
 
-Messages readSetup(ChosenLine& line) {
+Messages loadSettings(ChosenLine& line) {
   QString languageCode = "ENG";
   common::setMessageLanguage(languageCode);  // English remains if the suite has no texts in the chosen language
   const std::optional<TextError> languageError = readLanguage(languageCode);

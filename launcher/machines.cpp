@@ -7,26 +7,26 @@ namespace launcher {
 
 void readMachines(const QString& iniFile, const QString& language, MachineTable& table) {
   const auto readTool = [&](const QString& section) {
-    return Tool{.file = platform::readProfile(iniFile, section, QStringLiteral("FILENAME")),
-                .folder = platform::readProfile(iniFile, section, QStringLiteral("SUBDIR")),
-                .name = platform::readProfile(iniFile, section, QStringLiteral("NAME")),
-                .purpose = platform::readProfile(iniFile, section, language)};
+    return Tool{.file = platform::readIniValue(iniFile, section, QStringLiteral("FILENAME")),
+                .folder = platform::readIniValue(iniFile, section, QStringLiteral("SUBDIR")),
+                .name = platform::readIniValue(iniFile, section, QStringLiteral("NAME")),
+                .purpose = platform::readIniValue(iniFile, section, language)};
   };
-  const auto toolKey = [](std::size_t tool) { return QStringLiteral("EXE_0%1").arg(tool + 1); };
+  const auto toolKey = [](std::size_t toolIndex) { return QStringLiteral("EXE_0%1").arg(toolIndex + 1); };
 
   table.portSetup = readTool(QStringLiteral("PORT SETTING"));
   std::array<Tool, MachineTable::ToolCount> tools;
-  for (std::size_t tool = 0; tool < tools.size(); ++tool) {
-    tools[tool] = readTool(toolKey(tool));
+  for (std::size_t toolIndex = 0; toolIndex < tools.size(); ++toolIndex) {
+    tools[toolIndex] = readTool(toolKey(toolIndex));
   }
 
-  for (std::size_t machine = 0; machine < machines.size(); ++machine) {
-    const QString section = QString::fromLatin1(machines[machine].section);
-    MachineTable::Row& row = table.rows[machine];
-    row.available = !platform::readProfile(iniFile, section, QStringLiteral("BMP")).isEmpty();
-    for (std::size_t tool = 0; row.available && tool < tools.size(); ++tool) {
-      const bool has = platform::leadingNumber(platform::readProfile(iniFile, section, toolKey(tool))) != 0;
-      row.tools[tool] = has ? tools[tool] : Tool{};
+  for (std::size_t machineIndex = 0; machineIndex < machines.size(); ++machineIndex) {
+    const QString section = QString::fromLatin1(machines[machineIndex].section);
+    MachineTable::Row& row = table.rows[machineIndex];
+    row.available = !platform::readIniValue(iniFile, section, QStringLiteral("BMP")).isEmpty();
+    for (std::size_t toolIndex = 0; row.available && toolIndex < tools.size(); ++toolIndex) {
+      const bool hasTool = platform::leadingNumber(platform::readIniValue(iniFile, section, toolKey(toolIndex))) != 0;
+      row.tools[toolIndex] = hasTool ? tools[toolIndex] : Tool{};
     }
   }
 }

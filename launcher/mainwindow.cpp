@@ -32,14 +32,14 @@ using common::Language;
 constexpr struct {
   Language language;
   const char* flag;
-} languageButtons[] = {
+} languageFlags[] = {
     {Language::Italian, "flag-italy"}, {Language::English, "flag-uk"},    {Language::German, "flag-germany"},
     {Language::French, "flag-france"}, {Language::Spanish, "flag-spain"},
 };
 
 constexpr std::array toolIcons{"logo", "memory", "plu", "conversion", "settings", "keyboard"};
 
-constexpr const char* look = R"(
+constexpr const char* windowStyleSheet = R"(
   #picture { background: qlineargradient(x1:0, y1:0, x2:0, y2:1, stop:0 #23559e, stop:1 #132c54); }
   #picture QLabel { color: white; font-size: 22pt; font-weight: bold; }
   #tools, #running { background: white; }
@@ -67,8 +67,8 @@ QString suiteFilePath(const char* name) {
 
 // TolvIta.ini names the programs without the .exe that they end with on Windows.
 QString programPath(const Tool& tool) {
-  const QString file = platform::programFolder() + u'/' + tool.folder + u'/' + tool.file;
-  return platform::fileExists(file + ".exe") ? file + ".exe" : file;
+  const QString path = platform::programFolder() + u'/' + tool.folder + u'/' + tool.file;
+  return platform::fileExists(path + ".exe") ? path + ".exe" : path;
 }
 
 QString suiteVersion() {
@@ -79,20 +79,20 @@ QString suiteVersion() {
   }
 }
 
-constexpr std::size_t configurator = 4;  // its index among the tools
+constexpr std::size_t configuratorIndex = 4;  // its index among the tools
 
 // Some tools have a fixed caption, whatever name TolvIta.ini gives them. For the others, the text is empty.
-QString fixedCaption(std::size_t tool, const QString& machine, const Texts& texts, bool italian) {
-  const bool classic = machine == u"BREVIX" || machine == u"ARVO";
-  if (tool == 0)
+QString fixedCaption(std::size_t toolIndex, const QString& machineName, const Texts& texts, bool isItalian) {
+  const bool hasMemoryTools = machineName == u"BREVIX" || machineName == u"ARVO";
+  if (toolIndex == 0)
     return QStringLiteral("Logo");
-  if (tool == 1 && classic)
-    return italian ? "Carica/Scarica memoria" : "Up/Down load memory";
-  if (tool == 2 && (classic || common::modelHas(machine, common::AdditionalPlus)))
-    return italian ? "Gestione PLU" : "PLU management";
-  if (tool == 3 && classic)
-    return italian ? "Conversione Fw diversi" : "Release FW conversion";
-  if (tool == configurator)
+  if (toolIndex == 1 && hasMemoryTools)
+    return isItalian ? "Carica/Scarica memoria" : "Up/Down load memory";
+  if (toolIndex == 2 && (hasMemoryTools || common::modelHas(machineName, common::AdditionalPlus)))
+    return isItalian ? "Gestione PLU" : "PLU management";
+  if (toolIndex == 3 && hasMemoryTools)
+    return isItalian ? "Conversione Fw diversi" : "Release FW conversion";
+  if (toolIndex == configuratorIndex)
     return texts.configurator;
   return {};
 }
@@ -115,7 +115,7 @@ QString connectionText(const QString& iniFile, const QString& language) {
     return " USB :  " + id + "  " + model;
   }
   if (port.isLan())
-    return " LAN :  " + platform::readProfile(iniFile, "PORT SETTING", "LanAdd");
+    return " LAN :  " + platform::readIniValue(iniFile, "PORT SETTING", "LanAdd");
   if (port.number >= 1 && port.number <= 9)
     return " RS232 :  COM " + QString::number(port.number);
   return {};
@@ -126,40 +126,40 @@ QString connectionText(const QString& iniFile, const QString& language) {
 MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
   registerPictureResources();
   setWindowIcon(platform::icon("register"));
-  setStyleSheet(look);
+  setStyleSheet(windowStyleSheet);
   buildMenus();
 
   pages_ = new QStackedWidget;
-  pages_->addWidget(buildTools());
-  running_ = new QLabel;
-  running_->setObjectName("running");
-  running_->setAlignment(Qt::AlignCenter);
-  pages_->addWidget(running_);
+  pages_->addWidget(buildToolPanel());
+  runningLabel_ = new QLabel;
+  runningLabel_->setObjectName("running");
+  runningLabel_->setAlignment(Qt::AlignCenter);
+  pages_->addWidget(runningLabel_);
 
   auto* content = new QWidget;
-  auto* columns = new QHBoxLayout(content);
-  columns->setContentsMargins(0, 0, 0, 0);
-  columns->setSpacing(0);
-  columns->addWidget(buildPicture());
-  columns->addWidget(pages_, 1);
-  columns->addWidget(buildLanguages());
+  auto* layout = new QHBoxLayout(content);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->setSpacing(0);
+  layout->addWidget(buildPicturePanel());
+  layout->addWidget(pages_, 1);
+  layout->addWidget(buildLanguagePanel());
   setCentralWidget(content);
   setContentSizeTwips(13500, 7500);
   centreOnScreen();
 }
 
 void MainWindow::buildMenus() {
-  configuration = menuBar()->addMenu(QString());
-  portSetup = configuration->addAction(platform::icon("link"), {}, this, &MainWindow::runPortSetup);
+  configurationMenu = menuBar()->addMenu(QString());
+  portSetup = configurationMenu->addAction(platform::icon("link"), {}, this, &MainWindow::runPortSetup);
 
-  machines = menuBar()->addMenu(QString());
+  machineMenu = menuBar()->addMenu(QString());
   machineActions_ = new QActionGroup(this);
   for (const int number : menuOrder) {
     if (number == 0) {
-      machines->addSeparator();
+      machineMenu->addSeparator();
       continue;
     }
-    QAction* action = machines->addAction(machine(number).menuText, this, [this, number] { chooseMachine(number); });
+    QAction* action = machineMenu->addAction(machine(number).menuText, this, [this, number] { chooseMachine(number); });
     action->setCheckable(true);
     action->setData(number);
     machineActions_->addAction(action);
@@ -173,86 +173,87 @@ void MainWindow::handleCloseRequest() {
   closeWithoutAsking();
 }
 
-QWidget* MainWindow::buildPicture() {
+QWidget* MainWindow::buildPicturePanel() {
   auto* picture = new QLabel;
   picture->setPixmap(QIcon(":/launcher/register.svg").pixmap(200, 200));
-  auto* name = new QLabel(QStringLiteral("Tolv Suite"));
+  auto* nameLabel = new QLabel(QStringLiteral("Tolv Suite"));
   auto* panel = new QFrame;
   panel->setObjectName("picture");
-  auto* rows = new QVBoxLayout(panel);
-  rows->setContentsMargins(24, 24, 24, 24);
-  rows->addStretch();
-  rows->addWidget(picture, 0, Qt::AlignCenter);
-  rows->addSpacing(16);
-  rows->addWidget(name, 0, Qt::AlignCenter);
-  rows->addStretch();
+  auto* layout = new QVBoxLayout(panel);
+  layout->setContentsMargins(24, 24, 24, 24);
+  layout->addStretch();
+  layout->addWidget(picture, 0, Qt::AlignCenter);
+  layout->addSpacing(16);
+  layout->addWidget(nameLabel, 0, Qt::AlignCenter);
+  layout->addStretch();
   return panel;
 }
 
-QWidget* MainWindow::buildTools() {
+QWidget* MainWindow::buildToolPanel() {
   heading = new QLabel;
   heading->setObjectName("heading");
   heading->setAlignment(Qt::AlignCenter);
-  chosenMachine = new QPushButton(QStringLiteral("-----"));
-  chosenMachine->setObjectName("machine");
-  chosenMachine->setMenu(machines);
+  machineButton = new QPushButton(QStringLiteral("-----"));
+  machineButton->setObjectName("machine");
+  machineButton->setMenu(machineMenu);
 
-  auto* grid = new QWidget;
-  toolGrid_ = new QGridLayout(grid);
+  auto* toolPage = new QWidget;
+  toolGrid_ = new QGridLayout(toolPage);
   toolGrid_->setContentsMargins(0, 0, 0, 0);
   toolGrid_->setSpacing(10);
   toolGrid_->setColumnStretch(0, 1);
   toolGrid_->setColumnStretch(1, 1);
-  toolGrid_->setRowStretch(int(tools.size()), 1);
-  for (std::size_t tool = 0; tool < tools.size(); ++tool) {
-    auto* button = tools[tool] = new QCommandLinkButton(grid);
-    button->setIcon(platform::icon(toolIcons[tool]));
+  toolGrid_->setRowStretch(int(toolButtons.size()), 1);
+  for (std::size_t index = 0; index < toolButtons.size(); ++index) {
+    auto* button = toolButtons[index] = new QCommandLinkButton(toolPage);
+    button->setIcon(platform::icon(toolIcons[index]));
     button->setIconSize({36, 36});
     button->setMinimumHeight(72);
-    connect(button, &QPushButton::clicked, this, [this, tool] {
-      runTool(table_.row(machine_).tools[tool], machine(machine_).section, tools[tool]->text());
+    connect(button, &QPushButton::clicked, this, [this, index] {
+      runTool(machineTable_.row(machineNumber_).tools[index], machine(machineNumber_).section,
+              toolButtons[index]->text());
     });
   }
 
-  request_ = new QLabel;
-  request_->setObjectName("request");
-  request_->setAlignment(Qt::AlignCenter);
-  request_->setWordWrap(true);
+  requestLabel_ = new QLabel;
+  requestLabel_->setObjectName("request");
+  requestLabel_->setAlignment(Qt::AlignCenter);
+  requestLabel_->setWordWrap(true);
   toolPages_ = new QStackedWidget;
-  toolPages_->addWidget(request_);
-  toolPages_->addWidget(grid);
+  toolPages_->addWidget(requestLabel_);
+  toolPages_->addWidget(toolPage);
 
-  connection = new QLabel;
-  connection->setObjectName("status");
+  connectionLabel = new QLabel;
+  connectionLabel->setObjectName("status");
   auto* portButton = new QToolButton;
   portButton->setDefaultAction(portSetup);
   portButton->setIconSize({24, 24});
   portButton->setFocusPolicy(Qt::StrongFocus);  // else Enter would start the tool that was used before
-  auto* status = new QHBoxLayout;
-  status->addWidget(portButton);
-  status->addWidget(connection, 1);
+  auto* statusRow = new QHBoxLayout;
+  statusRow->addWidget(portButton);
+  statusRow->addWidget(connectionLabel, 1);
 
   auto* frame = new QFrame;
   frame->setObjectName("tools");
-  auto* rows = new QVBoxLayout(frame);
-  rows->setContentsMargins(24, 18, 24, 14);
-  rows->setSpacing(12);
-  rows->addWidget(heading);
-  rows->addWidget(chosenMachine);
-  rows->addWidget(toolPages_, 1);
-  rows->addLayout(status);
+  auto* layout = new QVBoxLayout(frame);
+  layout->setContentsMargins(24, 18, 24, 14);
+  layout->setSpacing(12);
+  layout->addWidget(heading);
+  layout->addWidget(machineButton);
+  layout->addWidget(toolPages_, 1);
+  layout->addLayout(statusRow);
   return frame;
 }
 
-QWidget* MainWindow::buildLanguages() {
+QWidget* MainWindow::buildLanguagePanel() {
   auto* frame = new QFrame;
   frame->setObjectName("languages");
-  auto* rows = new QVBoxLayout(frame);
-  rows->setContentsMargins(10, 18, 10, 18);
-  rows->setSpacing(8);
-  for (std::size_t index = 0; index < languages.size(); ++index) {
-    const auto [language, flag] = languageButtons[index];
-    auto* button = languages[index] = new QToolButton;
+  auto* layout = new QVBoxLayout(frame);
+  layout->setContentsMargins(10, 18, 10, 18);
+  layout->setSpacing(8);
+  for (std::size_t index = 0; index < languageButtons.size(); ++index) {
+    const auto [language, flag] = languageFlags[index];
+    auto* button = languageButtons[index] = new QToolButton;
     button->setIcon(platform::icon(flag));
     button->setIconSize({44, 44});
     button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
@@ -262,9 +263,9 @@ QWidget* MainWindow::buildLanguages() {
     button->setAutoExclusive(true);
     button->setVisible(false);
     connect(button, &QToolButton::clicked, this, [this, language = language] { chooseLanguage(language); });
-    rows->addWidget(button);
+    layout->addWidget(button);
   }
-  rows->addStretch();
+  layout->addStretch();
   return frame;
 }
 
@@ -278,80 +279,80 @@ void MainWindow::refreshFromFiles(bool withLanguageSettings) {
   if (withLanguageSettings)
     languageSettings_ = common::readLanguageSettings(suiteFilePath("TolvLang.ini"));
 
-  for (std::size_t index = 0; index < languages.size(); ++index) {
-    const Language language = languageButtons[index].language;
+  for (std::size_t index = 0; index < languageButtons.size(); ++index) {
+    const Language language = languageFlags[index].language;
     const QString code = common::languageCode(language);
     for (const auto& [entryCode, name] : languageSettings_.languages) {
       if (entryCode == code && !name.isEmpty()) {
-        languages[index]->setText(name);
-        languages[index]->setVisible(true);
+        languageButtons[index]->setText(name);
+        languageButtons[index]->setVisible(true);
       }
     }
-    if (languageSettings_.chosen != code)
+    if (languageSettings_.chosenCode != code)
       continue;
-    languages[index]->setChecked(true);
+    languageButtons[index]->setChecked(true);
     texts_ = &languageTexts[std::size_t(common::languageIndex(language))];
     common::setMessageLanguage(code);
-    readMachines(suiteFilePath("TolvIta.ini"), code, table_);
+    readMachines(suiteFilePath("TolvIta.ini"), code, machineTable_);
     updateControls();
   }
   showConnection(suiteFilePath("TolvIta.ini"));
 }
 
 void MainWindow::updateControls() {
-  configuration->setTitle(texts_->configuration);
+  configurationMenu->setTitle(texts_->configuration);
   portSetup->setText(texts_->portSetup);
-  machines->setTitle(texts_->machineMenu);
+  machineMenu->setTitle(texts_->machineMenu);
   exit->setText(texts_->exit);
   heading->setText(texts_->heading);
-  chosenMachine->setToolTip(QString(texts_->machineMenu).remove(u'&'));
-  request_->setText(texts_->chooseMachine);
+  machineButton->setToolTip(QString(texts_->machineMenu).remove(u'&'));
+  requestLabel_->setText(texts_->chooseMachine);
   for (QAction* action : machineActions_->actions())
-    action->setVisible(table_.row(action->data().toInt()).available);
+    action->setVisible(machineTable_.row(action->data().toInt()).available);
 }
 
 void MainWindow::chooseMachine(int number) {
-  machine_ = number;
-  showToolsOfChosenMachine(machine(number).name);
+  machineNumber_ = number;
+  showTools(machine(number).name);
 }
 
-void MainWindow::showToolsOfChosenMachine(const QString& machineName) {
-  chosenMachine->setText(machineName);
-  const bool italian = languageSettings_.chosen == common::languageCode(Language::Italian);
-  const auto& machineTools = table_.row(machine_).tools;
-  int place = 0;
+void MainWindow::showTools(const QString& machineName) {
+  machineButton->setText(machineName);
+  const bool isItalian = languageSettings_.chosenCode == common::languageCode(Language::Italian);
+  const auto& machineTools = machineTable_.row(machineNumber_).tools;
+  int cell = 0;
   for (std::size_t index = 0; index < machineTools.size(); ++index) {
     const Tool& tool = machineTools[index];
-    const QString fixed = fixedCaption(index, machineName, *texts_, italian);
-    QString obstacle;
+    const QString caption = fixedCaption(index, machineName, *texts_, isItalian);
+    QString problem;
     if (tool.file.isEmpty())
-      obstacle = texts_->notForMachine;
+      problem = texts_->notForMachine;
     else if (!platform::fileExists(programPath(tool)))
-      obstacle = texts_->notInstalled;
-    else if (index == configurator &&
-             !common::isSupportedByEdition(machine(machine_).section, languageSettings_.edition))
-      obstacle = texts_->otherEdition;  // the configurator would refuse this machine
+      problem = texts_->notInstalled;
+    else if (index == configuratorIndex &&
+             !common::isSupportedByEdition(machine(machineNumber_).section, languageSettings_.edition))
+      problem = texts_->otherEdition;  // the configurator would refuse this machine
 
-    QCommandLinkButton* button = tools[index];
-    button->setText(fixed.isEmpty() ? tool.name : fixed);
-    button->setDescription(obstacle.isEmpty() ? tool.purpose : obstacle);
-    button->setToolTip(obstacle);
-    button->setEnabled(obstacle.isEmpty());
+    QCommandLinkButton* button = toolButtons[index];
+    button->setText(caption.isEmpty() ? tool.name : caption);
+    button->setDescription(problem.isEmpty() ? tool.purpose : problem);
+    button->setToolTip(problem);
+    button->setEnabled(problem.isEmpty());
     button->setVisible(!button->text().isEmpty());
     if (!button->isHidden()) {
-      toolGrid_->addWidget(button, place / 2, place % 2);
-      ++place;
+      toolGrid_->addWidget(button, cell / 2, cell % 2);
+      ++cell;
     }
   }
   toolPages_->setCurrentIndex(1);
 }
 
 void MainWindow::chooseLanguage(Language language) {
-  languageSettings_.chosen = common::languageCode(language);
+  languageSettings_.chosenCode = common::languageCode(language);
   refreshFromFiles(false);
   saveLanguage();
-  if (machine_ != 0)
-    chooseMachine(machine_);
+  if (machineNumber_ != 0)
+    chooseMachine(machineNumber_);
 }
 
 void MainWindow::saveLanguage() {
@@ -364,8 +365,8 @@ void MainWindow::saveLanguage() {
 
 void MainWindow::showConnection(const QString& iniFile) {
   try {
-    if (const QString link = connectionText(iniFile, languageSettings_.chosen); !link.isEmpty())
-      connection->setText(texts_->selected + link);
+    if (const QString text = connectionText(iniFile, languageSettings_.chosenCode); !text.isEmpty())
+      connectionLabel->setText(texts_->selected + text);
   } catch (const platform::RunTimeError&) {
     // The port number in TolvIta.ini is too large. No message is needed: the user can correct the number with the port
     // program, which he can open from this window's menu.
@@ -373,29 +374,29 @@ void MainWindow::showConnection(const QString& iniFile) {
 }
 
 void MainWindow::runTool(const Tool& tool, const QString& argument, const QString& caption) {
-  running_->setText(QString(texts_->running).arg(caption));
-  pages_->setCurrentWidget(running_);
+  runningLabel_->setText(QString(texts_->running).arg(caption));
+  pages_->setCurrentWidget(runningLabel_);
   runProgram(tool, argument);
   pages_->setCurrentIndex(0);
 }
 
 void MainWindow::runPortSetup() {
-  runProgram(table_.portSetup, QStringLiteral("0"));
+  runProgram(machineTable_.portSetup, QStringLiteral("0"));
   showConnection(suiteFilePath("TolvIta.ini"));
 }
 
 void MainWindow::runProgram(const Tool& tool, const QString& argument) {
-  const QString file = programPath(tool);
-  if (!platform::fileExists(file))
+  const QString path = programPath(tool);
+  if (!platform::fileExists(path))
     platform::boxes::critical("Eseguibile non trovato !\r\nVerificare il file di configurazione.\r\n\r\n" +
                               QString(texts_->installAgain));
-  else if (!platform::runProgram(file, {argument}))
-    platform::boxes::critical(file + "\r\nImpossibile eseguire il programma !\r\n\r\n" + texts_->installAgain);
+  else if (!platform::runProgram(path, {argument}))
+    platform::boxes::critical(path + "\r\nImpossibile eseguire il programma !\r\n\r\n" + texts_->installAgain);
 }
 
-bool MainWindow::handleKeyBeforeControls(QKeyEvent* event) {
-  const bool controlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
-  if (event->key() != Qt::Key_L || !controlAlt)
+bool MainWindow::filterKeyPress(QKeyEvent* event) {
+  const bool hasControlAlt = event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier);
+  if (event->key() != Qt::Key_L || !hasControlAlt)
     return false;
   startFreeLogoMode();
   return true;
@@ -403,18 +404,18 @@ bool MainWindow::handleKeyBeforeControls(QKeyEvent* event) {
 
 // The free logo mode loads logos into any register. It exists only if TolvIta.ini has an access code for it.
 void MainWindow::startFreeLogoMode() {
-  const QString accessCode = platform::readProfile(suiteFilePath("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
+  const QString accessCode = platform::readIniValue(suiteFilePath("TolvIta.ini"), "LOGO FREE", "CodiceAccesso");
   if (accessCode.isEmpty())
     return;
   platform::boxes::information(
       QStringLiteral("   ATTENZIONE : usare con cautela , sara' cura dell'utente introdurre dati ragionevoli!"),
       QStringLiteral("Caricamento LOGO (free)."));
-  PasswordWindow password(this);
-  password.showModal();
-  if (password.isCancelled())
+  PasswordWindow passwordWindow(this);
+  passwordWindow.showModal();
+  if (passwordWindow.isCancelled())
     return;
-  if (password.typedCode() == accessCode)
-    runTool(table_.row(1).tools[0], "TEST_ECR", "Logo");
+  if (passwordWindow.typedCode() == accessCode)
+    runTool(machineTable_.row(1).tools[0], "TEST_ECR", "Logo");
   else
     platform::boxes::information(QStringLiteral("    -----   PWD errata !   -----    "));
 }

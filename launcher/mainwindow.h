@@ -23,33 +23,33 @@ class MainWindow : public platform::Window {
  public:
   explicit MainWindow(QWidget* parent = nullptr);
 
-  QMenu* configuration;
+  QMenu* configurationMenu;
   QAction* portSetup;
-  QMenu* machines;
+  QMenu* machineMenu;
   QAction* exit;
 
   QLabel* heading;
-  QPushButton* chosenMachine;  // opens the menu of machines
-  std::array<QCommandLinkButton*, MachineTable::ToolCount> tools;
-  QLabel* connection;  // how the register is reached
-  std::array<QToolButton*, 5> languages;
+  QPushButton* machineButton;  // opens the menu of machines
+  std::array<QCommandLinkButton*, MachineTable::ToolCount> toolButtons;
+  QLabel* connectionLabel;  // how the register is reached
+  std::array<QToolButton*, 5> languageButtons;
 
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
-  bool handleKeyBeforeControls(QKeyEvent* event) override;
+  bool filterKeyPress(QKeyEvent* event) override;
 
  private:
   void buildMenus();
-  QWidget* buildPicture();
-  QWidget* buildTools();
-  QWidget* buildLanguages();
+  QWidget* buildPicturePanel();
+  QWidget* buildToolPanel();
+  QWidget* buildLanguagePanel();
 
   void refreshFromFiles(bool withLanguageSettings);
   // Shows the texts in the present language, and the machines that are available.
   void updateControls();
   void chooseMachine(int number);
-  void showToolsOfChosenMachine(const QString& machineName);
+  void showTools(const QString& machineName);
   void chooseLanguage(common::Language language);
   void saveLanguage();
   void showConnection(const QString& iniFile);
@@ -60,17 +60,17 @@ class MainWindow : public platform::Window {
   void startFreeLogoMode();
   void runProgram(const Tool& tool, const QString& argument);
 
-  int machine_ = 0;  // 0: none chosen
+  int machineNumber_ = 0;  // 0: none chosen
   common::LanguageSettings languageSettings_;
-  MachineTable table_;
-  const Texts* texts_ = &designTexts;
+  MachineTable machineTable_;
+  const Texts* texts_ = &defaultTexts;
 
   QActionGroup* machineActions_;
   QStackedWidget* pages_;  // the tools, or the name of the tool that is running
-  QLabel* running_;
+  QLabel* runningLabel_;
   QStackedWidget* toolPages_;  // the tools of the machine, or the request to choose one
   QGridLayout* toolGrid_;
-  QLabel* request_;
+  QLabel* requestLabel_;
 };
 
 }  // namespace launcher

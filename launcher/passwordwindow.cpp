@@ -5,25 +5,25 @@
 namespace launcher {
 
 PasswordWindow::PasswordWindow(QWidget* parent)
-    : Window(Border::NoControls, parent), code(new QLineEdit), confirm(new QPushButton(QStringLiteral("Conferma"))) {
+    : Window(Border::NoControls, parent), codeBox(new QLineEdit), confirm(new QPushButton(QStringLiteral("Conferma"))) {
   setWindowTitle(QStringLiteral("Introdurre la password"));
-  code->setEchoMode(QLineEdit::Password);
-  code->setAlignment(Qt::AlignCenter);
-  code->setMinimumWidth(260);
-  connect(code, &QLineEdit::returnPressed, this, &PasswordWindow::closeWithoutAsking);
+  codeBox->setEchoMode(QLineEdit::Password);
+  codeBox->setAlignment(Qt::AlignCenter);
+  codeBox->setMinimumWidth(260);
+  connect(codeBox, &QLineEdit::returnPressed, this, &PasswordWindow::closeWithoutAsking);
   confirm->setDefault(true);
   connect(confirm, &QPushButton::clicked, this, &PasswordWindow::closeWithoutAsking);
 
   auto* content = new QWidget;
-  auto* rows = new QVBoxLayout(content);
-  rows->setContentsMargins(16, 16, 16, 16);
-  rows->setSpacing(10);
-  rows->addWidget(code);
-  rows->addWidget(confirm);
+  auto* layout = new QVBoxLayout(content);
+  layout->setContentsMargins(16, 16, 16, 16);
+  layout->setSpacing(10);
+  layout->addWidget(codeBox);
+  layout->addWidget(confirm);
   setCentralWidget(content);
   centreOnScreen();
   requestCloseOnEscape();
-  code->setFocus();
+  codeBox->setFocus();
 }
 
 void PasswordWindow::handleCloseRequest() {

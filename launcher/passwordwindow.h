@@ -14,10 +14,10 @@ class PasswordWindow : public platform::Window {
 
  public:
   explicit PasswordWindow(QWidget* parent);
-  QString typedCode() const { return code->text(); }
+  QString typedCode() const { return codeBox->text(); }
   bool isCancelled() const { return isCancelled_; }
 
-  QLineEdit* code;
+  QLineEdit* codeBox;
   QPushButton* confirm;
 
  protected:

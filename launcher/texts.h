@@ -21,7 +21,7 @@ struct Texts {
 };
 
 // Shown until one of the suite's languages is chosen.
-inline constexpr Texts designTexts{
+inline constexpr Texts defaultTexts{
     .configuration = "&Configurazioni",
     .portSetup = "Porta di Comunicazione",
     .machineMenu = "&Selezione Macchine",

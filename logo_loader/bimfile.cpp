@@ -10,37 +10,37 @@ namespace logo_loader {
 namespace {
 
 constexpr qsizetype trailerLength = 8;
-constexpr qsizetype heightAt = 4;
+constexpr qsizetype heightOffset = 4;
 
 }  // namespace
 
 void appendTrailer(const QString& path, QSize size) {
   QByteArray trailer(trailerLength, '\0');
   qToLittleEndian<qint32>(size.width(), trailer.data());
-  qToLittleEndian<qint32>(size.height(), trailer.data() + heightAt);
+  qToLittleEndian<qint32>(size.height(), trailer.data() + heightOffset);
   platform::appendFile(path, trailer);
 }
 
 std::optional<BimPicture> readBimFile(const QString& path) {
-  constexpr qint64 longest = 8 << 20;  // far more than the pictures of a register
-  if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > longest)
+  constexpr qint64 maxFileSize = 8 << 20;  // far more than the pictures of a register
+  if (QFileInfo(platform::pathOnDisk(path)).size() > maxFileSize)
     return {};
-  QByteArray file;
+  QByteArray content;
   try {
-    file = platform::readFile(path);
+    content = platform::readFile(path);
   } catch (const platform::RunTimeError&) {
     return {};
   }
-  const qsizetype rasterLength = file.size() - trailerLength;
+  const qsizetype rasterLength = content.size() - trailerLength;
   if (rasterLength < 1)
     return {};
   // The file holds the picture's width and height as 32-bit numbers. The printer takes only 16-bit numbers, so only the
   // lower 16 bits are read.
-  const char* const trailer = file.constData() + rasterLength;
-  const QSize size(qFromLittleEndian<qint16>(trailer), qFromLittleEndian<qint16>(trailer + heightAt));
+  const char* const trailer = content.constData() + rasterLength;
+  const QSize size(qFromLittleEndian<qint16>(trailer), qFromLittleEndian<qint16>(trailer + heightOffset));
   if (size.isEmpty() || rasterLength != size.height() * ((size.width() + 7) / 8))
     return {};
-  return BimPicture{size, file.first(rasterLength + 1)};
+  return BimPicture{size, content.first(rasterLength + 1)};
 }
 
 }  // namespace logo_loader

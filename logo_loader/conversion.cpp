@@ -45,13 +45,13 @@ int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize si
     return libraryMissing;
   // The library would ignore an empty or too large size and leave the picture unscaled.
   if (size.isEmpty() || std::max(size.width(), size.height()) > BMP_2BIM_LONGEST_SIDE)
-    return sizeNotMade;
+    return invalidSize;
 
   // The older file is replaced only when the new one is complete with its trailer.
-  const QString draft = platform::pathWithExistingSpelling(rasterPath) + ".part";
-  const auto discarded = qScopeGuard([&draft] { QFile::remove(draft); });
+  const QString tempPath = platform::pathOnDisk(rasterPath) + ".part";
+  const auto guard = qScopeGuard([&tempPath] { QFile::remove(tempPath); });
   const QByteArray source = QFile::encodeName(bitmapPath);
-  const QByteArray target = QFile::encodeName(draft);
+  const QByteArray target = QFile::encodeName(tempPath);
   bmp_2bim_params parameters{};
   parameters.src_path = source.constData();
   parameters.src_path_len = static_cast<qint16>(source.size());
@@ -64,10 +64,10 @@ int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize si
   if (const auto result = static_cast<qint16>(convert(&parameters)); result != BMP_2BIM_DONE)
     return result;
   if (QSize(parameters.width, parameters.height) != size)
-    return sizeNotMade;
+    return invalidSize;
   try {
-    appendTrailer(draft, size);
-    platform::moveFile(draft, rasterPath);
+    appendTrailer(tempPath, size);
+    platform::moveFile(tempPath, rasterPath);
   } catch (const platform::RunTimeError&) {
     return BMP_2BIM_NOT_WRITTEN;
   }

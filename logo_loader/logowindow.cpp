@@ -22,27 +22,27 @@ namespace {
 namespace boxes = platform::boxes;
 using boxes::Icon;
 
-constexpr auto atMost = Text{225};
+constexpr auto valueTooLarge = Text{225};
 constexpr auto uploadError = Text{229};
 constexpr auto wrongFormat = Text{233};
 constexpr auto uploadTitle = Text{238};
 constexpr auto listWillBeReset = Text{239};
 constexpr auto uploadDone = Text{240};
-constexpr auto noLogoTaken = Text{244};
+constexpr auto logoRefused = Text{244};
 constexpr auto textRefused = Text{245};
 constexpr auto notTwoColours = Text{246};
 constexpr auto damagedPicture = Text{247};
 constexpr auto notWritten = Text{248};
-constexpr auto tooLittleMemory = Text{249};
+constexpr auto outOfMemory = Text{249};
 constexpr auto noLibrary = Text{250};
 constexpr auto impossibleSize = Text{251};
 constexpr auto textTooLong = Text{258};
 constexpr auto unknownCharacters = Text{259};
-constexpr auto bitmapSize = Text{282};
+constexpr auto sizeCaption = Text{282};
 
-constexpr int narrowestLogo = 17;
-constexpr int progressEnd = 100;
-constexpr int progressTick = 100;
+constexpr int minLogoWidth = 17;
+constexpr int progressMaximum = 100;
+constexpr int progressInterval = 100;
 
 // Only these results mean that the picture itself is unsuitable. After any other failure another attempt may succeed.
 bool isPictureFault(int conversionResult) {
@@ -59,16 +59,16 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
     : mainWindow_(mainWindow), link_(link), texts_(texts) {
   buildControls();
   setFocusProxy(newWidth);
-  conversionProgress->setMaximum(progressEnd);
-  progressTimer_.setInterval(progressTick);
+  conversionProgress->setMaximum(progressMaximum);
+  progressTimer_.setInterval(progressInterval);
   showConversionProgress(false);
   convert->setEnabled(false);
-  uploading->setEnabled(false);
+  uploadGroup->setEnabled(false);
 
   connect(&progressTimer_, &QTimer::timeout, this, &LogoWindow::advanceProgress);
   connect(convert, &QPushButton::clicked, this, &LogoWindow::convertPicture);
-  for (QLineEdit* side : {newWidth, newHeight})
-    connect(side, &QLineEdit::returnPressed, convert, &QPushButton::click);
+  for (QLineEdit* box : {newWidth, newHeight})
+    connect(box, &QLineEdit::returnPressed, convert, &QPushButton::click);
   // If the ratio is kept, an entered width decides the height as well, so the box for the height is disabled.
   const auto updateHeightBox = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isBlank(*newWidth)); };
   connect(keepRatio, &QCheckBox::toggled, this, updateHeightBox);
@@ -76,33 +76,32 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   // After a change of the size or of the colours, the converted raster no longer matches what the window shows, and
   // must not be uploaded.
   const auto requireConversion = [this] {
-    uploading->setEnabled(false);
+    uploadGroup->setEnabled(false);
     preview->rasterDimensions->clear();
   };
-  for (const QLineEdit* side : {newWidth, newHeight})
-    connect(side, &QLineEdit::textEdited, this, requireConversion);
-  for (const QCheckBox* option : {keepRatio, reverse})
+  for (const QLineEdit* box : {newWidth, newHeight})
+    connect(box, &QLineEdit::textEdited, this, requireConversion);
+  for (const QCheckBox* option : {keepRatio, invertColours})
     connect(option, &QCheckBox::clicked, this, requireConversion);
   connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
   connect(confirm, &QPushButton::clicked, this, &LogoWindow::enableQrUpload);
   connect(resetList, &QCheckBox::toggled, this, &LogoWindow::handleResetToggled);
-  connect(upload, &QPushButton::clicked, this,
-          [this] { showsQrCode() ? uploadQrTextToRegister() : uploadPictureToRegister(); });
-  connect(testPrint, &TestPrint::aboutToUseRegister, this, [this] { Q_EMIT aboutToUseRegister(Need::Print); });
+  connect(upload, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
+  connect(testPrint, &TestPrint::aboutToUseRegister, this, [this] { Q_EMIT aboutToUseRegister(Purpose::Print); });
   for (QPushButton* exit : {conversionExit, uploadExit, testPrint->exit})
     connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
 }
 
 // The upload stays disabled until the page has something to upload.
 void LogoWindow::showUpperPage(QWidget* upperPage) {
-  upper_->setCurrentWidget(upperPage);
-  pages_->setCurrentWidget(workPage_);
-  uploading->setEnabled(false);
+  upperPages_->setCurrentWidget(upperPage);
+  pages_->setCurrentWidget(uploadPage_);
+  uploadGroup->setEnabled(false);
 }
 
 // Whether the window shows the text of a QR code. An upload then sends this text, otherwise the picture.
 bool LogoWindow::showsQrCode() const {
-  return upper_->currentWidget() == qrCode;
+  return upperPages_->currentWidget() == qrCodeGroup;
 }
 
 void LogoWindow::showPicturePage() {
@@ -110,7 +109,7 @@ void LogoWindow::showPicturePage() {
 }
 
 void LogoWindow::showQrCodePage() {
-  showUpperPage(qrCode);
+  showUpperPage(qrCodeGroup);
   focusAndSelect(*qrText);  // a text whose upload failed is still there
 }
 
@@ -120,12 +119,12 @@ void LogoWindow::showTestPrintPage(int storedPictureCount) {
   focusAndSelect(*testPrint->pictureNumber);
 }
 
-QStringList LogoWindow::unusedTypedTexts() const {
-  constexpr int recognised = 60;  // enough characters to recognise a long text
+QStringList LogoWindow::unusedEntries() const {
+  constexpr int maxLength = 60;  // enough characters to recognise a long text
   QStringList texts;
   for (const QLineEdit* box : {newWidth, newHeight, qrText, testPrint->pictureNumber}) {
     if (hasUnusedEntry(*box))
-      texts += box->text().size() > recognised ? box->text().left(recognised) + QChar(u'\u2026') : box->text();
+      texts += box->text().size() > maxLength ? box->text().left(maxLength) + QChar(u'\u2026') : box->text();
   }
   return texts;
 }
@@ -138,7 +137,7 @@ void LogoWindow::openPicture(const QString& path) {
   } else {
     showPicturePage();
     showPicture({}, {});
-    conversion->setEnabled(false);
+    conversionGroup->setEnabled(false);
     boxes::information("     Estensione NON conforme !      ");
   }
 }
@@ -146,7 +145,7 @@ void LogoWindow::openPicture(const QString& path) {
 void LogoWindow::openBitmap(const QString& path) {
   const QImage picture = readBitmap(path);
   if (picture.isNull()) {
-    uploading->setEnabled(false);  // otherwise the user could upload the former picture instead of this one
+    uploadGroup->setEnabled(false);  // otherwise the user could upload the former picture instead of this one
     warn(texts_, texts_[wrongFormat] + "\r\n" + QDir::toNativeSeparators(path));
     return;
   }
@@ -160,7 +159,7 @@ void LogoWindow::openBitmap(const QString& path) {
   rasterPath_ = withExtension(path, "bim");
   showPicture(path, picture);
   convert->setEnabled(true);
-  conversion->setEnabled(true);
+  conversionGroup->setEnabled(true);
   focusAndSelect(*newWidth);
 }
 
@@ -169,7 +168,7 @@ void LogoWindow::openRaster(const QString& path) {
   showPicturePage();
   rasterPath_ = path;
   showPicture(path, readBitmap(withExtension(path, "bmp")));
-  conversion->setEnabled(false);
+  conversionGroup->setEnabled(false);
   enableUpload();
 }
 
@@ -181,11 +180,11 @@ void LogoWindow::showPicture(const QString& path, const QImage& picture) {
 }
 
 QString LogoWindow::sizeLine(const char* fileType, QSize size) const {
-  return texts_[bitmapSize].replace("BMP", fileType) + platform::withBlankOrMinus(size.width()) +
-         "  Y =" + platform::withBlankOrMinus(size.height());
+  return texts_[sizeCaption].replace("BMP", fileType) + platform::toSignedText(size.width()) +
+         "  Y =" + platform::toSignedText(size.height());
 }
 
-QString LogoWindow::reasonOf(int conversionResult) const {
+QString LogoWindow::errorText(int conversionResult) const {
   switch (conversionResult) {
     case BMP_2BIM_NOT_TWO_COLOURS:
       return texts_[wrongFormat] + "\r\n" + texts_[notTwoColours];
@@ -195,10 +194,10 @@ QString LogoWindow::reasonOf(int conversionResult) const {
       return texts_[notWritten];
     case libraryMissing:
       return texts_[noLibrary];
-    case sizeNotMade:
+    case invalidSize:
       return texts_[impossibleSize];
     default:
-      return texts_[tooLittleMemory];
+      return texts_[outOfMemory];
   }
 }
 
@@ -207,10 +206,10 @@ bool LogoWindow::widthFollowsHeight() const {
 }
 
 int LogoWindow::newPictureWidth() const {
-  const QSize picture = preview->pictureSize();
+  const QSize pictureSize = preview->pictureSize();
   if (widthFollowsHeight())
-    return picture.scaled(std::numeric_limits<int>::max(), valueOf(*newHeight), Qt::KeepAspectRatio).width();
-  return isBlank(*newWidth) ? picture.width() : valueOf(*newWidth);
+    return pictureSize.scaled(std::numeric_limits<int>::max(), valueOf(*newHeight), Qt::KeepAspectRatio).width();
+  return isBlank(*newWidth) ? pictureSize.width() : valueOf(*newWidth);
 }
 
 void LogoWindow::convertPicture() {
@@ -222,9 +221,9 @@ void LogoWindow::convertPicture() {
   convert->setEnabled(false);
   showConversionProgress(true);
   mainWindow_.repaintNow();
-  const int result = convertBitmap(bitmapPath_, rasterPath_, size, reverse->isChecked());
+  const int result = convertBitmap(bitmapPath_, rasterPath_, size, invertColours->isChecked());
   if (result != 0)
-    warn(texts_, reasonOf(result));
+    warn(texts_, errorText(result));
 
   resetList->setChecked(false);
   showConversionProgress(false);
@@ -232,34 +231,34 @@ void LogoWindow::convertPicture() {
   convert->setFocus();
   if (isPictureFault(result))
     showPicture({}, {});
-  if (result == sizeNotMade)
+  if (result == invalidSize)
     focusAndSelect(newHeight->isEnabled() ? *newHeight : *newWidth);
   if (result != 0)
-    return uploading->setEnabled(false);
-  for (QLineEdit* side : {newWidth, newHeight})
-    side->setModified(false);
+    return uploadGroup->setEnabled(false);
+  for (QLineEdit* box : {newWidth, newHeight})
+    box->setModified(false);
   preview->rasterDimensions->setText(sizeLine("BIM", size));
   enableUpload();
 }
 
 // Returns false, after a message, if the entered size is no number or does not suit the register.
 bool LogoWindow::checkSize() {
-  for (QLineEdit* side : {newWidth, newHeight}) {
-    if (side->isEnabled() && !hasOnlyDigits(*side)) {
-      warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber]);
-      focusAndSelect(*side);
+  for (QLineEdit* box : {newWidth, newHeight}) {
+    if (box->isEnabled() && !hasOnlyDigits(*box)) {
+      warn(texts_, texts_[settingError] + "\r\n" + texts_[wholeNumberNeeded]);
+      focusAndSelect(*box);
       return false;
     }
   }
   const int width = newPictureWidth();
-  const std::optional<int> widest = link_.widestLogoOfChosenModel();
-  if (width < narrowestLogo)
-    warn(texts_, texts_[settingError] + QStringLiteral(" X<%1!").arg(narrowestLogo));
-  else if (!widest)
+  const std::optional<int> maxWidth = link_.maxLogoWidth();
+  if (width < minLogoWidth)
+    warn(texts_, texts_[settingError] + QStringLiteral(" X<%1!").arg(minLogoWidth));
+  else if (!maxWidth)
     boxes::critical("           Ecr non gestito !           ");
-  else if (width > *widest)
-    warn(texts_, widthFollowsHeight() ? texts_[settingError] + QStringLiteral(" X>%1!").arg(*widest)
-                                      : texts_[atMost] + QStringLiteral(" %1!").arg(*widest));
+  else if (width > *maxWidth)
+    warn(texts_, widthFollowsHeight() ? texts_[settingError] + QStringLiteral(" X>%1!").arg(*maxWidth)
+                                      : texts_[valueTooLarge] + QStringLiteral(" %1!").arg(*maxWidth));
   else
     return true;
   focusAndSelect(widthFollowsHeight() ? *newHeight : *newWidth);
@@ -269,7 +268,7 @@ bool LogoWindow::checkSize() {
 void LogoWindow::showConversionProgress(bool running) {
   conversionProgress->setValue(0);
   conversionProgress->setVisible(running);
-  converting->setVisible(running);
+  progressLabel->setVisible(running);
   if (running)
     progressTimer_.start();
   else
@@ -277,7 +276,7 @@ void LogoWindow::showConversionProgress(bool running) {
 }
 
 void LogoWindow::advanceProgress() {
-  if (conversionProgress->value() < progressEnd)
+  if (conversionProgress->value() < progressMaximum)
     conversionProgress->setValue(conversionProgress->value() + 1);
   else
     showConversionProgress(false);
@@ -286,8 +285,8 @@ void LogoWindow::advanceProgress() {
 // Enables the upload even if no register answers or another model is connected, because the upload begins by looking
 // for the register again.
 void LogoWindow::enableUpload() {
-  Q_EMIT aboutToUseRegister(Need::Identify);
-  uploading->setEnabled(true);
+  Q_EMIT aboutToUseRegister(Purpose::Identify);
+  uploadGroup->setEnabled(true);
   refreshCounts();
   upload->setFocus();
 }
@@ -297,9 +296,9 @@ void LogoWindow::enableUpload() {
 void LogoWindow::refreshCounts() {
   const platform::BusyScope busy(mainWindow_);
   int storedPictureCount = 0;
-  const bool isKnown = link_.isChosenModelConnected() &&
-                       link_.countReportedPictures(storedPictureCount, PrinterLink::Patience::Looking) == 0;
-  storedPictures->setText(isKnown ? QString::number(storedPictureCount) : QString());
+  const bool isKnown =
+      link_.isChosenModelConnected() && link_.readPictureCount(storedPictureCount, PrinterLink::Timeout::Short) == 0;
+  pictureCount->setText(isKnown ? QString::number(storedPictureCount) : QString());
   nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : storedPictureCount + 1) : QString());
 }
 
@@ -315,19 +314,19 @@ void LogoWindow::handleResetToggled(bool willDelete) {
 
 // Red warns that the upload will delete the stored pictures.
 void LogoWindow::markCount(bool red) {
-  platform::setTextColour(*storedPictures, red ? QColor(platform::colours::lightRed) : QColor());
+  platform::setTextColour(*pictureCount, red ? QColor(platform::colours::lightRed) : QColor());
 }
 
-void LogoWindow::uploadPictureToRegister() {
+void LogoWindow::uploadPicture() {
   const std::optional<BimPicture> picture = readBimFile(rasterPath_);
   if (!picture) {
     warn(texts_, texts_[uploadError], Icon::None);
     return;
   }
-  Q_EMIT aboutToUseRegister(Need::Upload);
-  if (!link_.isRegisterReadyForUpload())
+  Q_EMIT aboutToUseRegister(Purpose::Upload);
+  if (!link_.isReadyForUpload())
     return;  // the user has been told
-  const bool isStored = !resetList->isChecked() && link_.wasUnansweredUploadStored(picture->data);
+  const bool isStored = !resetList->isChecked() && link_.checkStored(picture->data);
   if (!isStored && !beginUpload(picture->size)) {
     markCount(false);
     return;
@@ -351,24 +350,25 @@ bool LogoWindow::beginUpload(QSize size) {
     return link_.beginPicture(size, resetList->isChecked());
   }();
   if (result != 0)
-    warn(texts_, texts_.failureText(result, noLogoTaken));
+    warn(texts_, texts_.failureText(result, logoRefused));
   return result == 0;
 }
 
 devices::ResultCode LogoWindow::sendPicture(const BimPicture& picture) {
   using companion::ProgressWindow;
-  ProgressWindow progress(mainWindow_, ProgressWindow::Direction::Upload, texts_[uploadTitle], texts_[loadingRuns]);
+  ProgressWindow progress(mainWindow_, ProgressWindow::Direction::Upload, texts_[uploadTitle],
+                          texts_[loadingInProgress]);
   progress.bar->setMaximum(static_cast<int>(picture.data.size()));
   const platform::BusyScope busy(mainWindow_, true);
   progress.show();
-  return link_.sendBlocks(picture.data, [&progress](int sent) { progress.bar->setValue(sent); });
+  return link_.sendBlocks(picture.data, [&progress](int bytesSent) { progress.bar->setValue(bytesSent); });
 }
 
 void LogoWindow::enableQrUpload() {
   if (checkQrText())
     enableUpload();
   else
-    uploading->setEnabled(false);
+    uploadGroup->setEnabled(false);
 }
 
 // Trimmed, because a copied line may have brought its line end along.
@@ -378,8 +378,8 @@ QString LogoWindow::enteredQrText() const {
 
 bool LogoWindow::checkQrText() {
   const QString text = enteredQrText();
-  if (text.size() > devices::fullField)
-    warn(texts_, texts_[textTooLong].arg(devices::fullField));
+  if (text.size() > devices::maxFieldLength)
+    warn(texts_, texts_[textTooLong].arg(devices::maxFieldLength));
   // Characters that Windows-1252 lacks would become question marks in the QR code, and nobody would notice.
   else if (!platform::fitsAnsi(text))
     warn(texts_, texts_[unknownCharacters]);
@@ -389,24 +389,24 @@ bool LogoWindow::checkQrText() {
   return false;
 }
 
-void LogoWindow::uploadQrTextToRegister() {
+void LogoWindow::uploadQrText() {
   // The text may have changed since it was confirmed.
   if (!checkQrText())
     return;
-  Q_EMIT aboutToUseRegister(Need::Upload);
-  if (!link_.isRegisterReadyForUpload() || (resetList->isChecked() && !beginUpload({0, 0})))
+  Q_EMIT aboutToUseRegister(Purpose::Upload);
+  if (!link_.isReadyForUpload() || (resetList->isChecked() && !beginUpload({0, 0})))
     return;
   const int result = [this] {
     const platform::BusyScope busy(mainWindow_);
-    return link_.uploadQrCodeToRegister(enteredQrText());
+    return link_.uploadQrCode(enteredQrText());
   }();
   platform::discardPendingInput();
-  const bool silent = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
+  const bool isSilent = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
   if (result == 0) {
     boxes::information(texts_[uploadDone]);
     qrText->clear();
   } else {
-    warn(texts_, silent ? "     -----> TIMEOUT     " : texts_.failureText(result, textRefused), Icon::None);
+    warn(texts_, isSilent ? "     -----> TIMEOUT     " : texts_.failureText(result, textRefused), Icon::None);
   }
   finishUpload(result);
   if (result == 0)
@@ -418,11 +418,11 @@ void LogoWindow::uploadQrTextToRegister() {
 // Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next
 // upload would delete the picture that has just been uploaded.
 void LogoWindow::finishUpload(devices::ResultCode uploadResult) {
-  const QSignalBlocker unasked(resetList);
+  const QSignalBlocker blocker(resetList);
   resetList->setChecked(false);
   markCount(false);
   if (companion::isSilence(uploadResult)) {
-    storedPictures->clear();
+    pictureCount->clear();
     nextNumber->clear();
   } else {
     refreshCounts();

@@ -18,33 +18,33 @@ class LogoWindow : public QWidget {
 
  public:
   // What the register is needed for. Identify: only to show which register is connected.
-  enum class Need { Identify, Print, Upload };
+  enum class Purpose { Identify, Print, Upload };
 
   LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Texts& texts);
 
   void openPicture(const QString& path);
   void showQrCodePage();
   void showTestPrintPage(int storedPictureCount);
-  QStringList unusedTypedTexts() const;
+  QStringList unusedEntries() const;
 
   Preview* preview;
 
-  QGroupBox* conversion;
+  QGroupBox* conversionGroup;
   QLineEdit* newWidth;
   QLineEdit* newHeight;
   QCheckBox* keepRatio;
-  QCheckBox* reverse;
-  QLabel* converting;
+  QCheckBox* invertColours;
+  QLabel* progressLabel;
   QProgressBar* conversionProgress;
   QPushButton* convert;
   QPushButton* conversionExit;
 
-  QGroupBox* qrCode;
+  QGroupBox* qrCodeGroup;
   QLineEdit* qrText;
   QPushButton* confirm;
 
-  QGroupBox* uploading;
-  QLineEdit* storedPictures;
+  QGroupBox* uploadGroup;
+  QLineEdit* pictureCount;
   QLineEdit* nextNumber;  // the number that the next picture will get
   QCheckBox* resetList;   // whether the upload first empties the register's list
   QPushButton* upload;
@@ -56,13 +56,13 @@ class LogoWindow : public QWidget {
   void exitRequested();
   // Emitted before the window prints or uploads, and before it enables the controls for uploading. The receiver must
   // check which register is connected, and tell the user if a print or an upload is not possible.
-  void aboutToUseRegister(Need need);
+  void aboutToUseRegister(Purpose purpose);
 
  private:
   void buildControls();
-  QGroupBox* buildConversion();
-  QGroupBox* buildQrCode();
-  QGroupBox* buildUploading();
+  QGroupBox* buildConversionGroup();
+  QGroupBox* buildQrCodeGroup();
+  QGroupBox* buildUploadGroup();
   void showUpperPage(QWidget* upperPage);
   void showPicturePage();
   bool showsQrCode() const;
@@ -75,30 +75,30 @@ class LogoWindow : public QWidget {
   void convertPicture();
   bool widthFollowsHeight() const;
   int newPictureWidth() const;
-  QString reasonOf(int conversionResult) const;
+  QString errorText(int conversionResult) const;
   bool checkSize();
-  void showConversionProgress(bool running);
+  void showConversionProgress(bool visible);
   void advanceProgress();
 
   void enableUpload();
   void refreshCounts();
   void handleResetToggled(bool willDelete);
   void markCount(bool red);
-  void uploadPictureToRegister();
+  void uploadPicture();
   bool beginUpload(QSize size);
   devices::ResultCode sendPicture(const BimPicture& picture);
   void enableQrUpload();
   QString enteredQrText() const;
   bool checkQrText();
-  void uploadQrTextToRegister();
+  void uploadQrText();
   void finishUpload(devices::ResultCode uploadResult);
 
   platform::Window& mainWindow_;
   PrinterLink& link_;
   const Texts& texts_;
   QStackedWidget* pages_;
-  QStackedWidget* upper_;
-  QWidget* workPage_;
+  QStackedWidget* upperPages_;
+  QWidget* uploadPage_;
   QWidget* picturePage_;
   QTimer progressTimer_;
   QString bitmapPath_;

@@ -30,12 +30,12 @@ constexpr auto exitMenuCaption = Text{241};
 
 constexpr auto notConnected = Text{243};
 constexpr auto noPictures = Text{255};
-constexpr auto notUsedYet = Text{256};
-constexpr auto searchRuns = Text{260};
-constexpr auto selected = Text{284};
+constexpr auto discardEntries = Text{256};
+constexpr auto searchInProgress = Text{260};
+constexpr auto selectedCaption = Text{284};
 constexpr auto otherRegister = Text{285};
-constexpr auto withoutRegisterOnly = Text{286};
-constexpr auto connected = Text{289};
+constexpr auto offlineOnly = Text{286};
+constexpr auto connectedCaption = Text{289};
 
 constexpr companion::About aboutBox{"Programma Brevix.exe", "   Programma Brevix.exe                       "};
 
@@ -62,15 +62,15 @@ QString portText(const common::PortSettings& port) {
 }  // namespace
 
 MainWindow::MainWindow(const QString& machine)
-    : FrameWindow("logo", Panels),
+    : FrameWindow("logo", PanelCount),
       texts_(applyChosenLanguage()),
       port_(readPort()),
       link_(machine.trimmed().toUpper()),
       folder_(platform::programFolder()) {
   setWindowTitle("Logo");
   buildMenus();
-  status[Port]->setText(portText(port_));
-  status[Machine]->setText(texts_[selected] + link_.modelName);
+  statusPanels[Port]->setText(portText(port_));
+  statusPanels[Model]->setText(texts_[selectedCaption] + link_.modelName);
   setContentSizeTwips(10380, 6360);
   move(0, 0);
 }
@@ -82,7 +82,7 @@ void MainWindow::buildMenus() {
   fileMenu->addSeparator();
   testPrint = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrint);
   testPrint->setEnabled(false);
-  connect(fileMenu, &QMenu::aboutToShow, this, [this] { checkRegister(LogoWindow::Need::Identify); });
+  connect(fileMenu, &QMenu::aboutToShow, this, [this] { checkRegister(LogoWindow::Purpose::Identify); });
   upload = menuBar()->addAction(texts_[uploadTitle]);
   upload->setEnabled(false);
   qrCode = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().showQrCodePage(); });
@@ -95,46 +95,46 @@ void MainWindow::buildMenus() {
 }
 
 void MainWindow::afterFirstShow() {
-  status[Activity]->setText(texts_[loadingRuns]);
-  identifyRegister(PrinterLink::Patience::Looking);
-  warnIfRegisterUnusable(LogoWindow::Need::Identify);
+  statusPanels[Activity]->setText(texts_[loadingInProgress]);
+  identifyRegister(PrinterLink::Timeout::Short);
+  warnIfRegisterUnusable(LogoWindow::Purpose::Identify);
   openLogoWindow();
-  status[Activity]->clear();
+  statusPanels[Activity]->clear();
 }
 
 // Before a print or an upload, looks for the register, and tells the user if it cannot be used. Otherwise only updates
 // what the window shows about the register.
-void MainWindow::checkRegister(LogoWindow::Need need) {
-  if (need == LogoWindow::Need::Identify) {
-    if (link_.isClosedOrSilent())
+void MainWindow::checkRegister(LogoWindow::Purpose need) {
+  if (need == LogoWindow::Purpose::Identify) {
+    if (link_.isDisconnected())
       showRegister({});
     else if (link_.isOtherModelConnected())  // the right register may have been connected meanwhile
-      identifyRegister(PrinterLink::Patience::Looking);
+      identifyRegister(PrinterLink::Timeout::Short);
     return;
   }
-  status[Activity]->setText(texts_[searchRuns]);
-  identifyRegister(PrinterLink::Patience::Needed);
-  status[Activity]->clear();
+  statusPanels[Activity]->setText(texts_[searchInProgress]);
+  identifyRegister(PrinterLink::Timeout::Long);
+  statusPanels[Activity]->clear();
   warnIfRegisterUnusable(need);
 }
 
-void MainWindow::identifyRegister(PrinterLink::Patience patience) {
-  const std::optional<PrinterLink::Identification> found = [&] {
+void MainWindow::identifyRegister(PrinterLink::Timeout patience) {
+  const std::optional<PrinterLink::Identification> identification = [&] {
     const platform::BusyScope busy(*this, true);
     repaintNow();
     return link_.identify(port_, patience);
   }();
   platform::discardPendingInput();
-  showRegister(found.value_or(PrinterLink::Identification{}));
+  showRegister(identification.value_or(PrinterLink::Identification{}));
 }
 
-void MainWindow::warnIfRegisterUnusable(LogoWindow::Need need) {
-  if (link_.isClosedOrSilent())
+void MainWindow::warnIfRegisterUnusable(LogoWindow::Purpose need) {
+  if (link_.isDisconnected())
     warn(texts_, texts_.failureText(link_.lastConnectResult(), notConnected));
   else if (link_.isOtherModelConnected())
     boxes::information(texts_[otherRegister] +
-                       (need == LogoWindow::Need::Identify ? "\r\n" + texts_[withoutRegisterOnly] : QString()));
-  else if (link_.externalLinkRefused && need != LogoWindow::Need::Print)
+                       (need == LogoWindow::Purpose::Identify ? "\r\n" + texts_[offlineOnly] : QString()));
+  else if (link_.externalLinkRefused && need != LogoWindow::Purpose::Print)
     boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
                     texts_[finishOnRegister]);
 }
@@ -142,18 +142,18 @@ void MainWindow::warnIfRegisterUnusable(LogoWindow::Need need) {
 void MainWindow::showRegister(const PrinterLink::Identification& found) {
   const QString& name = found.reportedName;
   setWindowTitle(name.isEmpty() ? "Logo"
-                                : "Logo - " + name + " - SWVersion: " + found.firmwareVersion +
-                                      " - ELAVersion: " + found.release + " - ELAFiscVersion: " + found.fiscalRelease);
-  status[Connection]->setText(texts_[connected] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
+                                : "Logo - " + name + " - SWVersion: " + found.firmwareVersion + " - ELAVersion: " +
+                                      found.elaRelease + " - ELAFiscVersion: " + found.fiscalRelease);
+  statusPanels[Connection]->setText(texts_[connectedCaption] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
   // The test print stays enabled while the register is silent, because openTestPrint() begins by looking for the
   // register.
   testPrint->setEnabled(!link_.isOtherModelConnected());
 }
 
 bool MainWindow::confirmDiscardingEntries() {
-  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedTypedTexts();
-  return entries.isEmpty() ||
-         boxes::askToConfirm(texts_[notUsedYet].arg(entries.join("\r\n")), boxes::Icon::Question, texts_[warningTitle]);
+  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedEntries();
+  return entries.isEmpty() || boxes::askToConfirm(texts_[discardEntries].arg(entries.join("\r\n")),
+                                                  boxes::Icon::Question, texts_[warningTitle]);
 }
 
 void MainWindow::handleCloseRequest() {
@@ -172,7 +172,7 @@ LogoWindow& MainWindow::openLogoWindow() {
       if (!confirmDiscardingEntries())
         return;
       closeChild();
-      status[Connection]->clear();
+      statusPanels[Connection]->clear();
     });
   }
   return *logoWindow();
@@ -195,14 +195,14 @@ void MainWindow::openPicture() {
 void MainWindow::openTestPrint() {
   if (isOpeningTestPrint_)
     return;
-  const QScopedValueRollback running(isOpeningTestPrint_, true);
-  checkRegister(LogoWindow::Need::Print);
+  const QScopedValueRollback guard(isOpeningTestPrint_, true);
+  checkRegister(LogoWindow::Purpose::Print);
   if (!link_.isChosenModelConnected())
     return;  // the user has been told
   int storedPictureCount = 0;
   const int result = [&] {
     const platform::BusyScope busy(*this);
-    return link_.countReportedPictures(storedPictureCount);
+    return link_.readPictureCount(storedPictureCount);
   }();
   LogoWindow& window = openLogoWindow();
   if (storedPictureCount > 0)

@@ -9,9 +9,9 @@ class MainWindow : public companion::FrameWindow {
   Q_OBJECT
 
  public:
-  enum Panel { Activity, Connection, Port, Machine, Panels };
+  enum Panel { Activity, Connection, Port, Model, PanelCount };
 
-  explicit MainWindow(const QString& machine);
+  explicit MainWindow(const QString& model);
 
   LogoWindow* logoWindow() const { return static_cast<LogoWindow*>(child()); }  // null while it is closed
 
@@ -28,10 +28,10 @@ class MainWindow : public companion::FrameWindow {
 
  private:
   void buildMenus();
-  void checkRegister(LogoWindow::Need need);
-  void identifyRegister(PrinterLink::Patience patience);
-  void warnIfRegisterUnusable(LogoWindow::Need need);
-  void showRegister(const PrinterLink::Identification& found);
+  void checkRegister(LogoWindow::Purpose purpose);
+  void identifyRegister(PrinterLink::Timeout timeout);
+  void warnIfRegisterUnusable(LogoWindow::Purpose purpose);
+  void showRegister(const PrinterLink::Identification& identification);
   LogoWindow& openLogoWindow();
   bool confirmDiscardingEntries();
   QString choosePicture();

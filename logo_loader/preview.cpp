@@ -12,23 +12,23 @@
 namespace logo_loader {
 namespace {
 
-constexpr int scrollEnd = 32767;
+constexpr int scrollMaximum = 32767;
 constexpr int inset = 2;
 
 QScrollBar* makeScrollBar(Qt::Orientation orientation) {
   auto* bar = new QScrollBar(orientation);
-  bar->setRange(1, scrollEnd);
+  bar->setRange(1, scrollMaximum);
   return bar;
 }
 
 // Adapts one scroll bar: the horizontal one to the widths of the picture and the view, the vertical one to their
 // heights. Returns where the picture begins in the view.
-int fitBarAndFindPictureStart(QScrollBar& bar, int pictureLength, int viewLength) {
+int fitScrollBar(QScrollBar& bar, int pictureLength, int viewLength) {
   const int overhang = std::max(pictureLength + 2 * inset - viewLength, 0);
   bar.setEnabled(overhang > 0);
-  bar.setPageStep(static_cast<int>(qint64{scrollEnd} * viewLength / std::max(overhang, 1)));
+  bar.setPageStep(static_cast<int>(qint64{scrollMaximum} * viewLength / std::max(overhang, 1)));
   bar.setSingleStep(std::max(bar.pageStep() / 20, 1));
-  return qRound(inset - static_cast<double>(bar.value()) / scrollEnd * overhang);
+  return qRound(inset - static_cast<double>(bar.value()) / scrollMaximum * overhang);
 }
 
 }  // namespace
@@ -54,8 +54,8 @@ Preview::Preview(const QString& title)
       dimensions(new companion::ElidedLabel),
       rasterDimensions(new companion::ElidedLabel) {
   platform::setBackground(*view, platform::colours::lightGrey);  // so that a white picture shows its edges
-  for (QLabel* size : {dimensions, rasterDimensions})
-    platform::setTextColour(*size, platform::colours::quiet);
+  for (QLabel* label : {dimensions, rasterDimensions})
+    platform::setTextColour(*label, platform::colours::secondaryText);
   view->setMinimumSize(292, 120);
   view->installEventFilter(this);
   for (QScrollBar* bar : {horizontalScroll, verticalScroll})
@@ -87,8 +87,8 @@ bool Preview::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void Preview::placePicture() {
-  picture->move(fitBarAndFindPictureStart(*horizontalScroll, picture->width(), view->width()),
-                fitBarAndFindPictureStart(*verticalScroll, picture->height(), view->height()));
+  picture->move(fitScrollBar(*horizontalScroll, picture->width(), view->width()),
+                fitScrollBar(*verticalScroll, picture->height(), view->height()));
 }
 
 }  // namespace logo_loader

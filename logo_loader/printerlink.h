@@ -15,40 +15,40 @@ class PrinterLink {
  public:
   struct Identification {
     QString reportedName;  // empty when the register gave none
-    QString firmwareVersion, release, fiscalRelease;
+    QString firmwareVersion, elaRelease, fiscalRelease;
   };
 
   // How long to wait for the register: briefly if the program can go on without it, longer if it is needed.
-  enum class Patience { Looking, Needed };
+  enum class Timeout { Short, Long };
 
-  explicit PrinterLink(QString machine);
+  explicit PrinterLink(QString model);
 
   // Returns nullopt if the connection fails.
-  std::optional<Identification> identify(const common::PortSettings& port, Patience patience);
+  std::optional<Identification> identify(const common::PortSettings& port, Timeout timeout);
   void close(const common::PortSettings& port);
   // Tells why the last attempt to connect failed, for example because the register was busy. Has no meaning after a
   // success.
   devices::ResultCode lastConnectResult() const { return lastConnectResult_; }
   // Whether the line to the register is closed, a command got no answer, or the register was busy when connecting. If
   // so, the next identify() opens the line anew.
-  bool isClosedOrSilent() const { return silent_ || !channel_.isOpen(); }
-  bool isChosenModelConnected() const { return !isClosedOrSilent() && isChosenModel(); }
-  bool isOtherModelConnected() const { return !isClosedOrSilent() && !isChosenModel(); }
-  bool isRegisterReadyForUpload() const { return isChosenModelConnected() && !externalLinkRefused; }
+  bool isDisconnected() const { return isSilent_ || !channel_.isOpen(); }
+  bool isChosenModelConnected() const { return !isDisconnected() && isChosenModel(); }
+  bool isOtherModelConnected() const { return !isDisconnected() && !isChosenModel(); }
+  bool isReadyForUpload() const { return isChosenModelConnected() && !externalLinkRefused; }
 
-  bool hasJournalStation() const;                      // whether the connected register has one
-  std::optional<int> widestLogoOfChosenModel() const;  // nullopt: this program makes no logos for the model
+  bool hasJournalStation() const;           // whether the connected register has one
+  std::optional<int> maxLogoWidth() const;  // nullopt: this program makes no logos for the model
 
-  devices::ResultCode countReportedPictures(int& count, Patience patience = Patience::Needed);
+  devices::ResultCode readPictureCount(int& count, Timeout timeout = Timeout::Long);
   // If the last upload sent this content and its answer got lost, asks the register for its number of pictures. Returns
   // true if this number shows that the upload has succeeded and need not be repeated.
-  bool wasUnansweredUploadStored(const QByteArray& content);
+  bool checkStored(const QByteArray& content);
   // To upload a picture, call beginPicture(), then sendBlocks(), which reports how many bytes have been sent so far.
-  // If the last answer got lost, sendBlocks() and uploadQrCodeToRegister() return 0 only if the register's number of
+  // If the last answer got lost, sendBlocks() and uploadQrCode() return 0 only if the register's number of
   // pictures then shows that the picture was stored.
   devices::ResultCode beginPicture(QSize size, bool deleteStored);
   devices::ResultCode sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress);
-  devices::ResultCode uploadQrCodeToRegister(const QString& text);
+  devices::ResultCode uploadQrCode(const QString& text);
   devices::ResultCode printPicture(int number);
 
   const QString modelName;
@@ -57,8 +57,8 @@ class PrinterLink {
   devices::PrinterControl printer;
 
  private:
-  bool open(const common::PortSettings& port, Patience patience);  // returns whether the register can be used
-  std::optional<Identification> readIdentification(Patience patience);
+  bool open(const common::PortSettings& port, Timeout timeout);  // returns whether the register can be used
+  std::optional<Identification> readIdentification(Timeout timeout);
   void switchExternalLinkOn();  // does nothing if the model has no external link
   bool isChosenModel() const;
   devices::ResultCode updatePaperWidth();
@@ -67,11 +67,11 @@ class PrinterLink {
   devices::ResultCode noteSilence(devices::ResultCode result);
 
   devices::Channel channel_;
-  devices::IdentityControl identification_;
+  devices::IdentityControl identity_;
   devices::ExternalLink externalLink_;
   QString stations_;
-  bool widePaper_ = false;
-  bool silent_ = false;
+  bool hasWidePaper_ = false;
+  bool isSilent_ = false;
   int lastConnectResult_ = 0;
   std::optional<int> countBeforeUpload_;  // of stored pictures; nullopt: the register did not report it
   QByteArray unconfirmedContent_;         // of the last upload, if its answer got lost

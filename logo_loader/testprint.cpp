@@ -13,12 +13,12 @@ namespace {
 using devices::PrinterControl;
 using platform::boxes::Icon;
 
-constexpr auto onTheLeft = Text{119};
-constexpr auto inTheCentre = Text{220};
-constexpr auto onTheRight = Text{221};
-constexpr auto onBothStations = Text{202};
-constexpr auto onReceipt = Text{203};
-constexpr auto onJournal = Text{204};
+constexpr auto leftCaption = Text{119};
+constexpr auto centreCaption = Text{220};
+constexpr auto rightCaption = Text{221};
+constexpr auto bothStationsCaption = Text{202};
+constexpr auto receiptCaption = Text{203};
+constexpr auto journalCaption = Text{204};
 constexpr auto printCaption = Text{120};
 constexpr auto printAllCaption = Text{200};
 constexpr auto fiscalCaption = Text{201};
@@ -33,11 +33,11 @@ constexpr auto printError = Text{230};
 
 QGroupBox* exclusiveOptionGroup(const QString& title, std::initializer_list<QCheckBox*> options) {
   auto* box = new QGroupBox(title);
-  auto* rows = new QVBoxLayout(box);
-  auto* oneOf = new QButtonGroup(box);
+  auto* layout = new QVBoxLayout(box);
+  auto* buttonGroup = new QButtonGroup(box);
   for (QCheckBox* option : options) {
-    rows->addWidget(option);
-    oneOf->addButton(option);
+    layout->addWidget(option);
+    buttonGroup->addButton(option);
   }
   return box;
 }
@@ -46,18 +46,18 @@ QGroupBox* exclusiveOptionGroup(const QString& title, std::initializer_list<QChe
 
 TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Texts& texts)
     : QGroupBox(texts[testPrintTitle]),
-      storedPictures(readOnlyNumberBox()),
-      pictureNumber(numberBox()),
-      left(new QCheckBox(texts[onTheLeft])),
-      centre(new QCheckBox(texts[inTheCentre])),
-      right(new QCheckBox(texts[onTheRight])),
-      bothStations(new QCheckBox(texts[onBothStations])),
-      receipt(new QCheckBox(texts[onReceipt])),
-      journal(new QCheckBox(texts[onJournal])),
-      print(button(texts[printCaption], "printer")),
-      printAll(button(texts[printAllCaption], "contents")),
-      fiscalReceipt(button(texts[fiscalCaption], "receipt")),
-      exit(exitButton(texts)),
+      pictureCount(makeReadOnlyNumberBox()),
+      pictureNumber(makeNumberBox()),
+      left(new QCheckBox(texts[leftCaption])),
+      centre(new QCheckBox(texts[centreCaption])),
+      right(new QCheckBox(texts[rightCaption])),
+      bothStations(new QCheckBox(texts[bothStationsCaption])),
+      receipt(new QCheckBox(texts[receiptCaption])),
+      journal(new QCheckBox(texts[journalCaption])),
+      print(makeButton(texts[printCaption], "printer")),
+      printAll(makeButton(texts[printAllCaption], "contents")),
+      fiscalReceipt(makeButton(texts[fiscalCaption], "receipt")),
+      exit(makeExitButton(texts)),
       mainWindow_(mainWindow),
       link_(link),
       texts_(texts) {
@@ -68,46 +68,46 @@ TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Text
   connect(fiscalReceipt, &QPushButton::clicked, this, [this] {
     const platform::BusyScope busy(mainWindow_);
     int storedPictureCount = 0;
-    link_.countReportedPictures(storedPictureCount);
+    link_.readPictureCount(storedPictureCount);
   });
 }
 
 void TestPrint::arrangeControls() {
-  auto* rows = new QVBoxLayout(this);
-  rows->setSpacing(14);
+  auto* layout = new QVBoxLayout(this);
+  layout->setSpacing(14);
 
-  auto* numbers = new QGridLayout;
-  rows->addLayout(numbers);
-  numbers->setVerticalSpacing(6);
-  numbers->addWidget(new QLabel(texts_[storedCaption]), 0, 0);
-  numbers->addWidget(storedPictures, 0, 1);
-  numbers->addWidget(new QLabel(texts_[numberCaption]), 1, 0);
-  numbers->addWidget(pictureNumber, 1, 1);
-  numbers->setColumnStretch(2, 1);
+  auto* numberGrid = new QGridLayout;
+  layout->addLayout(numberGrid);
+  numberGrid->setVerticalSpacing(6);
+  numberGrid->addWidget(new QLabel(texts_[pictureCountCaption]), 0, 0);
+  numberGrid->addWidget(pictureCount, 0, 1);
+  numberGrid->addWidget(new QLabel(texts_[numberCaption]), 1, 0);
+  numberGrid->addWidget(pictureNumber, 1, 1);
+  numberGrid->setColumnStretch(2, 1);
 
-  auto* options = new QHBoxLayout;
-  rows->addLayout(options);
-  options->addWidget(exclusiveOptionGroup(texts_[positionTitle], {left, centre, right}), 1);
-  options->addWidget(exclusiveOptionGroup(texts_[stationTitle], {bothStations, receipt, journal}), 1);
+  auto* optionRow = new QHBoxLayout;
+  layout->addLayout(optionRow);
+  optionRow->addWidget(exclusiveOptionGroup(texts_[positionTitle], {left, centre, right}), 1);
+  optionRow->addWidget(exclusiveOptionGroup(texts_[stationTitle], {bothStations, receipt, journal}), 1);
 
-  auto* commands = new QHBoxLayout;
-  rows->addLayout(commands);
-  for (QPushButton* command : {print, printAll, fiscalReceipt})
-    commands->addWidget(command, 1);
-  rows->addStretch();
+  auto* buttonRow = new QHBoxLayout;
+  layout->addLayout(buttonRow);
+  for (QPushButton* button : {print, printAll, fiscalReceipt})
+    buttonRow->addWidget(button, 1);
+  layout->addStretch();
 
   auto* lastRow = new QHBoxLayout;
-  rows->addLayout(lastRow);
+  layout->addLayout(lastRow);
   lastRow->setSpacing(6);
   lastRow->addStretch();
-  lastRow->addWidget(helpButton(texts_));
+  lastRow->addWidget(makeHelpButton(texts_));
   lastRow->addWidget(exit);
 }
 
 void TestPrint::updateControls(int storedPictureCount) {
-  storedPictures->setText(QString::number(storedPictureCount));
+  pictureCount->setText(QString::number(storedPictureCount));
   if (!hasUnusedEntry(*pictureNumber))
-    pictureNumber->setText(storedPictures->text());
+    pictureNumber->setText(pictureCount->text());
   const bool hasJournal = link_.hasJournalStation();
   bothStations->setEnabled(hasJournal);
   journal->setEnabled(hasJournal);
@@ -116,31 +116,31 @@ void TestPrint::updateControls(int storedPictureCount) {
 }
 
 void TestPrint::printOnePicture() {
-  const std::optional<int> storedPictureCount = countPictures();
+  const std::optional<int> storedPictureCount = readPictureCount();
   if (storedPictureCount && checkNumber(*storedPictureCount) &&
       printPictures(valueOf(*pictureNumber), valueOf(*pictureNumber)))
     pictureNumber->setModified(false);
 }
 
 void TestPrint::printAllPictures() {
-  if (const std::optional<int> storedPictureCount = countPictures())
+  if (const std::optional<int> storedPictureCount = readPictureCount())
     printPictures(1, *storedPictureCount);
 }
 
 // Returns nullopt if the number is not known, because 0 would mean that the register has no pictures.
-std::optional<int> TestPrint::countPictures() {
+std::optional<int> TestPrint::readPictureCount() {
   Q_EMIT aboutToUseRegister();
   if (!link_.isChosenModelConnected())
     return {};  // the user has been told
   int storedPictureCount = 0;
   const int result = [&] {
     const platform::BusyScope busy(mainWindow_);
-    return link_.countReportedPictures(storedPictureCount);
+    return link_.readPictureCount(storedPictureCount);
   }();
   warnIfFailed(result);
   if (result != 0)
     return {};
-  storedPictures->setText(QString::number(storedPictureCount));
+  pictureCount->setText(QString::number(storedPictureCount));
   return storedPictureCount;
 }
 
@@ -149,7 +149,7 @@ bool TestPrint::checkNumber(int storedPictureCount) {
   if (isBlank(*pictureNumber))
     warn(texts_, texts_[numberMissing], Icon::None);
   else if (!hasOnlyDigits(*pictureNumber))
-    warn(texts_, texts_[settingError] + "\r\n" + texts_[noWholeNumber], Icon::None);
+    warn(texts_, texts_[settingError] + "\r\n" + texts_[wholeNumberNeeded], Icon::None);
   else if (number < 1 || number > storedPictureCount)
     warn(texts_, texts_[numberWrong]);
   else
@@ -176,11 +176,11 @@ void TestPrint::applyPrintOptions() {
   using enum PrinterControl::Station;
   for (const auto& [box, position] : {std::pair{left, Left}, {centre, Centre}, {right, Right}}) {
     if (box->isChecked())
-      link_.printer.setPositionForNextPictures(position);
+      link_.printer.setPosition(position);
   }
   for (const auto& [box, station] : {std::pair{bothStations, Both}, {receipt, Receipt}, {journal, Journal}}) {
     if (box->isChecked())
-      link_.printer.setStationForNextPictures(station);
+      link_.printer.setStation(station);
   }
 }
 

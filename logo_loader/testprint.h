@@ -20,7 +20,7 @@ class TestPrint : public QGroupBox {
 
   void updateControls(int storedPictureCount);
 
-  QLineEdit* storedPictures;
+  QLineEdit* pictureCount;
   QLineEdit* pictureNumber;
   QCheckBox *left, *centre, *right;
   QCheckBox *bothStations, *receipt, *journal;
@@ -36,7 +36,7 @@ class TestPrint : public QGroupBox {
   void arrangeControls();
   void printOnePicture();
   void printAllPictures();
-  std::optional<int> countPictures();
+  std::optional<int> readPictureCount();
   bool checkNumber(int storedPictureCount);
   bool printPictures(int first, int last);
   void applyPrintOptions();

@@ -270,8 +270,8 @@ Texts::Texts(Language language) : column_(std::ranges::find(columns, language, &
 QString Texts::textAt(int row) const {
   if (row < 0 || row > lastRow)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
-  const Row* const found = std::ranges::find(rows, row, &Row::number);
-  return found == std::end(rows) ? QString() : QString::fromUtf8(found->words[column_]);
+  const Row* const it = std::ranges::find(rows, row, &Row::number);
+  return it == std::end(rows) ? QString() : QString::fromUtf8(it->words[column_]);
 }
 
 QString Texts::failureText(devices::ResultCode result, Text text) const {

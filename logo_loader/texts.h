@@ -11,11 +11,11 @@ struct Text {
   int row;
 };
 
-inline constexpr auto storedCaption = Text{113};
-inline constexpr auto loadingRuns = Text{222};
+inline constexpr auto pictureCountCaption = Text{113};
+inline constexpr auto loadingInProgress = Text{222};
 inline constexpr auto warningTitle = Text{226};
 inline constexpr auto settingError = Text{232};
-inline constexpr auto noWholeNumber = Text{257};
+inline constexpr auto wholeNumberNeeded = Text{257};
 inline constexpr auto helpCaption = Text{288};
 
 class Texts {

@@ -21,14 +21,14 @@ bool isDigit(QChar character) {
 class NumberBox : public QLineEdit {
  protected:
   void keyPressEvent(QKeyEvent* event) override {
-    const QString typed = event->text();
-    const bool isTaken = typed.isEmpty() || !typed.front().isPrint() || isDigit(typed.front());
-    if (isTaken)
+    const QString typedText = event->text();
+    const bool isAccepted = typedText.isEmpty() || !typedText.front().isPrint() || isDigit(typedText.front());
+    if (isAccepted)
       QLineEdit::keyPressEvent(event);
   }
 };
 
-QLineEdit* styledForNumber(QLineEdit* box) {
+QLineEdit* styleNumberBox(QLineEdit* box) {
   box->setAlignment(Qt::AlignRight);
   box->setFixedWidth(64);
   return box;
@@ -36,29 +36,29 @@ QLineEdit* styledForNumber(QLineEdit* box) {
 
 }  // namespace
 
-QPushButton* button(const QString& caption, const char* icon) {
+QPushButton* makeButton(const QString& caption, const char* icon) {
   return new QPushButton(platform::icon(icon), caption);
 }
 
-QPushButton* helpButton(const Texts& texts) {
-  QPushButton* const help = button({}, "help");
-  help->setToolTip(texts[helpCaption]);
-  help->setAccessibleName(texts[helpCaption]);
-  help->setFixedWidth(36);
-  QObject::connect(help, &QPushButton::clicked, [file = texts.helpFilePath()] { platform::openHelp(file); });
-  return help;
+QPushButton* makeHelpButton(const Texts& texts) {
+  QPushButton* const button = makeButton({}, "help");
+  button->setToolTip(texts[helpCaption]);
+  button->setAccessibleName(texts[helpCaption]);
+  button->setFixedWidth(36);
+  QObject::connect(button, &QPushButton::clicked, [file = texts.helpFilePath()] { platform::openHelp(file); });
+  return button;
 }
 
-QPushButton* exitButton(const Texts& texts) {
-  return button(texts[exitCaption], "close");
+QPushButton* makeExitButton(const Texts& texts) {
+  return makeButton(texts[exitCaption], "close");
 }
 
-QLineEdit* numberBox() {
-  return styledForNumber(new NumberBox);
+QLineEdit* makeNumberBox() {
+  return styleNumberBox(new NumberBox);
 }
 
-QLineEdit* readOnlyNumberBox() {
-  QLineEdit* const box = styledForNumber(new QLineEdit);
+QLineEdit* makeReadOnlyNumberBox() {
+  QLineEdit* const box = styleNumberBox(new QLineEdit);
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::NoFocus);
   return box;

@@ -8,18 +8,18 @@
 
 namespace logo_loader {
 
-QPushButton* button(const QString& caption, const char* icon);
-QPushButton* helpButton(const Texts& texts);
-QPushButton* exitButton(const Texts& texts);
+QPushButton* makeButton(const QString& caption, const char* icon);
+QPushButton* makeHelpButton(const Texts& texts);
+QPushButton* makeExitButton(const Texts& texts);
 
-QLineEdit* numberBox();  // only digits can be typed, but anything can be pasted
-QLineEdit* readOnlyNumberBox();
+QLineEdit* makeNumberBox();  // only digits can be typed, but anything can be pasted
+QLineEdit* makeReadOnlyNumberBox();
 bool isBlank(const QLineEdit& box);
 bool hasOnlyDigits(const QLineEdit& box);
 int valueOf(const QLineEdit& box);  // the number that the text begins with, 0 if there is none
 void focusAndSelect(QLineEdit& box);
 bool hasUnusedEntry(const QLineEdit& box);  // setModified(false) marks the entry as used
 
-void warn(const Texts& texts, const QString& message, platform::boxes::Icon icon = platform::boxes::Icon::Exclamation);
+void warn(const Texts& texts, const QString& message, platform::boxes::Icon icon = platform::boxes::Icon::Warning);
 
 }  // namespace logo_loader

@@ -11,6 +11,6 @@ namespace platform {
 QByteArray toAnsi(QStringView text);  // a character that Windows-1252 lacks becomes '?'
 QString fromAnsi(QByteArrayView bytes);
 bool fitsAnsi(QStringView text);
-QString capitals(QString text);  // a letter whose capital Windows-1252 lacks stays as it is
+QString toUpperAnsi(QString text);  // a letter whose capital Windows-1252 lacks stays as it is
 
 }  // namespace platform

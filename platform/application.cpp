@@ -24,11 +24,11 @@ namespace {
 // Shows an error, unless the box with the same error is still open. Otherwise a timer that keeps failing would open one
 // box after another.
 void showError(const QString& error) {
-  static QStringList open;
-  if (open.contains(error))
+  static QStringList openErrors;
+  if (openErrors.contains(error))
     return;
-  open << error;
-  const auto closed = qScopeGuard([&] { open.removeOne(error); });
+  openErrors << error;
+  const auto guard = qScopeGuard([&] { openErrors.removeOne(error); });
   boxes::critical(error);
 }
 
@@ -36,16 +36,16 @@ void showError(const QString& error) {
 // program with a double click in the launcher. The first click has then started it, and the second one brings the
 // launcher back to the front. `deadline` is the time until which the second click can come.
 void stayInFrontUntil(const QDeadlineTimer& deadline) {
-  constexpr int newsTime = 500;  // milliseconds until the program learns that it has lost the focus
+  constexpr int focusDelay = 500;  // milliseconds until the program learns that it has lost the focus
   if (deadline.hasExpired())
     return;
   QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp,
-                   [end = deadline + newsTime, front = QPointer<QWindow>()](QWindow* focus) mutable {
-                     if (focus != nullptr) {
-                       front = focus;
-                     } else if (front != nullptr && !end.hasExpired()) {
-                       front->raise();
-                       front->requestActivate();
+                   [end = deadline + focusDelay, lastWindow = QPointer<QWindow>()](QWindow* focusWindow) mutable {
+                     if (focusWindow != nullptr) {
+                       lastWindow = focusWindow;
+                     } else if (lastWindow != nullptr && !end.hasExpired()) {
+                       lastWindow->raise();
+                       lastWindow->requestActivate();
                      }
                    });
 }
@@ -55,7 +55,7 @@ bool isEnter(const QKeyEvent& key) {
 }
 
 // Lets Enter press the button that has the focus. Qt does not do so in every window.
-bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
+bool clickOnEnter(QObject* receiver, const QKeyEvent& key) {
   auto* const button = qobject_cast<QAbstractButton*>(receiver);
   if (!isEnter(key) || !button || button->inherits("QCheckBox") || button->inherits("QRadioButton"))
     return false;
@@ -66,15 +66,15 @@ bool pressByEnter(QObject* receiver, const QKeyEvent& key) {
 // Returns the widget that gets a wheel event. In place of a combo box, its parent gets the event: a user who scrolls a
 // page would otherwise change the choice below the pointer without noticing.
 QWidget* wheelReceiver(QWidget* receiver) {
-  for (QWidget* each = receiver; !each->isWindow(); each = each->parentWidget())
-    if (qobject_cast<QComboBox*>(each) != nullptr)
-      return each->parentWidget();
+  for (QWidget* widget = receiver; !widget->isWindow(); widget = widget->parentWidget())
+    if (qobject_cast<QComboBox*>(widget) != nullptr)
+      return widget->parentWidget();
   return receiver;
 }
 
 }  // namespace
 
-Application::Application(int& argc, char** argv) : QApplication(argc, argv), presses_(launchClickDeadline()) {
+Application::Application(int& argc, char** argv) : QApplication(argc, argv), clickFilter_(launchClickDeadline()) {
   stayInFrontUntil(launchClickDeadline());
   registerIconResources();
   applyStyle(*this);
@@ -87,13 +87,13 @@ bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
   switch (event.type()) {
     case QEvent::KeyPress: {
       const auto& key = static_cast<const QKeyEvent&>(event);
-      const bool hasLines = receiver.inherits("QTextEdit") || receiver.inherits("QPlainTextEdit");
-      return hasLines || !isEnter(key) || !key.isAutoRepeat();
+      const bool isMultiLine = receiver.inherits("QTextEdit") || receiver.inherits("QPlainTextEdit");
+      return isMultiLine || !isEnter(key) || !key.isAutoRepeat();
     }
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
     case QEvent::MouseButtonRelease:
-      return presses_.acceptPress(receiver, static_cast<const QMouseEvent&>(event));
+      return clickFilter_.accept(receiver, static_cast<const QMouseEvent&>(event));
     default:
       return true;
   }
@@ -108,7 +108,7 @@ bool Application::notify(QObject* receiver, QEvent* event) {
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {
       auto* window = qobject_cast<Window*>(static_cast<QWidget*>(receiver)->window());
       auto* key = static_cast<QKeyEvent*>(event);
-      if (window && window->isEnabled() && (window->handleKeyBeforeControls(key) || pressByEnter(receiver, *key)))
+      if (window && window->isEnabled() && (window->filterKeyPress(key) || clickOnEnter(receiver, *key)))
         return true;
     }
     return QApplication::notify(receiver, event);

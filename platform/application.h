@@ -16,7 +16,7 @@ class Application : public QApplication {
  private:
   bool isDeliberate(QWidget& receiver, const QEvent& event);
 
-  QuickPresses presses_;
+  DoubleClickFilter clickFilter_;
 };
 
 }  // namespace platform

@@ -41,7 +41,7 @@ constexpr Language languages[] = {
 const Language* chosenLanguage = &languages[0];
 Responder* responder = nullptr;
 
-constexpr int widestLine = 560;
+constexpr int maxTextWidth = 560;
 
 std::vector<Reply> repliesOf(Buttons buttons) {
   switch (buttons) {
@@ -65,7 +65,7 @@ QString iconName(Icon icon) {
       return QStringLiteral("critical");
     case Icon::Question:
       return QStringLiteral("question");
-    case Icon::Exclamation:
+    case Icon::Warning:
       return QStringLiteral("warning");
     case Icon::Information:
       return QStringLiteral("information");
@@ -76,17 +76,17 @@ QString iconName(Icon icon) {
 // Some texts centre their lines with blanks. The blanks are dropped, and the label centres the lines.
 QLabel* textLabel(const QString& text) {
   QStringList lines = QString(text).replace(QStringLiteral("\r\n"), QStringLiteral("\n")).split(u'\n');
-  const bool centred = lines.size() > 1 && std::any_of(lines.cbegin(), lines.cend(),
-                                                       [](const QString& line) { return line.startsWith(u"  "); });
+  const bool isCentred = lines.size() > 1 && std::any_of(lines.cbegin(), lines.cend(),
+                                                         [](const QString& line) { return line.startsWith(u"  "); });
   for (QString& line : lines)
     line = line.trimmed();
   auto* label = new QLabel(lines.join(u'\n'));
   label->setTextFormat(Qt::PlainText);
   label->setTextInteractionFlags(Qt::TextSelectableByMouse);
-  label->setAlignment(Qt::AlignVCenter | (centred ? Qt::AlignHCenter : Qt::AlignLeft));
-  if (label->sizeHint().width() > widestLine) {
+  label->setAlignment(Qt::AlignVCenter | (isCentred ? Qt::AlignHCenter : Qt::AlignLeft));
+  if (label->sizeHint().width() > maxTextWidth) {
     label->setWordWrap(true);
-    label->setFixedWidth(widestLine);
+    label->setFixedWidth(maxTextWidth);
   }
   return label;
 }
@@ -106,17 +106,17 @@ int estimatedTitleBarWidth(const QString& title) {
 // Returns the parent for a new box: the window above which the box stays. This is the active window. If no window is
 // active, for example while the user works in another program, the parent is a visible platform::Window that is the
 // parent of no other visible one.
-QWidget* owner() {
-  QWidget* last = QApplication::activeWindow();
-  if (last && last->isVisible())
-    return last;
-  last = nullptr;
+QWidget* boxParent() {
+  QWidget* topWindow = QApplication::activeWindow();
+  if (topWindow && topWindow->isVisible())
+    return topWindow;
+  topWindow = nullptr;
   for (QWidget* window : QApplication::topLevelWidgets()) {
-    const bool shown = window->isVisible() && window->inherits("platform::Window");
-    if (shown && (!last || last->findChildren<QWidget*>().contains(window)))
-      last = window;
+    const bool isCandidate = window->isVisible() && window->inherits("platform::Window");
+    if (isCandidate && (!topWindow || topWindow->findChildren<QWidget*>().contains(window)))
+      topWindow = window;
   }
-  return last;
+  return topWindow;
 }
 
 // A message box: the message on white, the buttons on a strip below.
@@ -125,30 +125,30 @@ class Box : public QDialog {
   Box(const QString& title, Icon icon, const QString& text, Buttons buttons)
       : Box(title, icon, text, buttons, repliesOf(buttons).front()) {}
 
-  Box(const QString& title, Icon icon, const QString& text, Buttons buttons, Reply onEnter)
-      : QDialog(owner(), Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint |
-                             Qt::MSWindowsFixedSizeDialogHint),
-        message_(new QGridLayout),
+  Box(const QString& title, Icon icon, const QString& text, Buttons buttons, Reply defaultReply)
+      : QDialog(boxParent(), Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint |
+                                 Qt::MSWindowsFixedSizeDialogHint),
+        messageLayout_(new QGridLayout),
         reply_(safestReply(buttons)) {
     setWindowTitle(boxTitle(title));
     setEnabled(true);  // otherwise a parent that is disabled during a long step would disable the box, too
     if (icon != Icon::None) {
       auto* picture = new QLabel;
       picture->setPixmap(platform::icon(iconName(icon)).pixmap(QSize(36, 36), devicePixelRatio()));
-      message_->addWidget(picture, 0, 0, Qt::AlignTop);
+      messageLayout_->addWidget(picture, 0, 0, Qt::AlignTop);
     }
-    message_->addWidget(textLabel(text), 0, 1, Qt::AlignLeft | Qt::AlignVCenter);
-    message_->setColumnStretch(1, 1);
-    message_->setColumnMinimumWidth(1, std::clamp(estimatedTitleBarWidth(windowTitle()), 200, widestLine));
-    message_->setHorizontalSpacing(16);
-    message_->setVerticalSpacing(12);
-    message_->setContentsMargins(20, 20, 28, 20);
+    messageLayout_->addWidget(textLabel(text), 0, 1, Qt::AlignLeft | Qt::AlignVCenter);
+    messageLayout_->setColumnStretch(1, 1);
+    messageLayout_->setColumnMinimumWidth(1, std::clamp(estimatedTitleBarWidth(windowTitle()), 200, maxTextWidth));
+    messageLayout_->setHorizontalSpacing(16);
+    messageLayout_->setVerticalSpacing(12);
+    messageLayout_->setContentsMargins(20, 20, 28, 20);
     auto* layout = new QVBoxLayout(this);
     layout->setSizeConstraint(QLayout::SetFixedSize);
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
-    layout->addWidget(panel(message_, QPalette::Base));
-    layout->addWidget(panel(buttonRow(buttons, onEnter), QPalette::Window));
+    layout->addWidget(panel(messageLayout_, QPalette::Base));
+    layout->addWidget(panel(buttonRow(buttons, defaultReply), QPalette::Window));
     for (QPushButton* button : findChildren<QPushButton*>())
       if (button->isDefault())
         button->setFocus();
@@ -156,11 +156,11 @@ class Box : public QDialog {
 
   Reply reply() const { return reply_; }
 
-  QLineEdit* addInput(const QString& preset) {
-    auto* field = new QLineEdit(preset);
+  QLineEdit* addInput(const QString& initialText) {
+    auto* field = new QLineEdit(initialText);
     field->selectAll();
     field->setMinimumWidth(320);
-    message_->addWidget(field, 1, 1);
+    messageLayout_->addWidget(field, 1, 1);
     field->setFocus();
     return field;
   }
@@ -174,7 +174,7 @@ class Box : public QDialog {
     return panel;
   }
 
-  QLayout* buttonRow(Buttons buttons, Reply onEnter) {
+  QLayout* buttonRow(Buttons buttons, Reply defaultReply) {
     auto* row = new QHBoxLayout;
     row->addStretch();
     for (const Reply reply : repliesOf(buttons)) {
@@ -182,7 +182,7 @@ class Box : public QDialog {
       // default one as soon as another control gets the focus.
       auto* button = new QPushButton(chosenLanguage->captions[std::size_t(reply)].toString(), this);
       button->setMinimumWidth(88);
-      button->setDefault(reply == onEnter);
+      button->setDefault(reply == defaultReply);
       connect(button, &QPushButton::clicked, this, [this, reply] {
         reply_ = reply;
         accept();
@@ -192,43 +192,43 @@ class Box : public QDialog {
     return row;
   }
 
-  QGridLayout* message_;
+  QGridLayout* messageLayout_;
   Reply reply_;
 };
 
 QString extensionOf(const QString& filter) {
-  static const QRegularExpression extension(QStringLiteral(R"(\*\.(\w+))"));
-  return extension.match(filter).captured(1);
+  static const QRegularExpression pattern(QStringLiteral(R"(\*\.(\w+))"));
+  return pattern.match(filter).captured(1);
 }
 
 class FileBox : public QFileDialog {
  public:
-  explicit FileBox(const FileRequest& request) : QFileDialog(owner(), request.title) {
+  explicit FileBox(const FileRequest& request) : QFileDialog(boxParent(), request.title) {
     using enum FileRequest::Purpose;
-    setAcceptMode(request.purpose == Open || request.purpose == Name ? AcceptOpen : AcceptSave);
+    setAcceptMode(request.purpose == Open || request.purpose == OpenUnchecked ? AcceptOpen : AcceptSave);
     setFileMode(request.purpose == Open ? ExistingFile : AnyFile);
     setOption(DontConfirmOverwrite, request.purpose != Save);
     // "*.*" stands for every file, but Qt would show only names that have a dot.
     if (!request.filter.isEmpty())
       setNameFilter(QString(request.filter).replace(QStringLiteral("(*.*)"), QStringLiteral("(*)")));
-    if (auto* const files = findChild<QTreeView*>("treeView"))  // missing if the desktop supplies its own file box
-      files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
-    const auto followFilter = [this, usual = request.defaultExtension](const QString& filter) {
-      const QString own = extensionOf(filter);
-      setDefaultSuffix(own.isEmpty() ? usual : own);
+    if (auto* const fileView = findChild<QTreeView*>("treeView"))  // missing if the desktop supplies its own file box
+      fileView->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    const auto updateSuffix = [this, fallback = request.defaultExtension](const QString& filter) {
+      const QString extension = extensionOf(filter);
+      setDefaultSuffix(extension.isEmpty() ? fallback : extension);
     };
     selectNameFilter(nameFilters().value(request.filterNumber - 1));
-    followFilter(selectedNameFilter());
-    connect(this, &QFileDialog::filterSelected, this, followFilter);
+    updateSuffix(selectedNameFilter());
+    connect(this, &QFileDialog::filterSelected, this, updateSuffix);
     if (!request.path.isEmpty())
-      startAt(QFileInfo(pathWithExistingSpelling(request.path)));
+      selectPath(QFileInfo(pathOnDisk(request.path)));
   }
 
   // Closes first the list that completes a typed file name, then the box. Otherwise the window behind the box would not
   // get the keyboard focus back.
   void done(int result) override {
-    if (QWidget* const names = QApplication::activePopupWidget())
-      names->close();
+    if (QWidget* const completionList = QApplication::activePopupWidget())
+      completionList->close();
     QFileDialog::done(result);
   }
 
@@ -237,11 +237,11 @@ class FileBox : public QFileDialog {
  private:
   // Proposes the file's name even if its folder no longer exists, for example because it was on a pen drive that was
   // removed.
-  void startAt(const QFileInfo& start) {
-    if (const QString folder = start.isDir() ? start.filePath() : start.path(); QFileInfo::exists(folder))
+  void selectPath(const QFileInfo& info) {
+    if (const QString folder = info.isDir() ? info.filePath() : info.path(); QFileInfo::exists(folder))
       setDirectory(folder);
-    if (!start.isDir())
-      selectFile(start.fileName());
+    if (!info.isDir())
+      selectFile(info.fileName());
   }
 };
 
@@ -249,11 +249,13 @@ class FileBox : public QFileDialog {
 // Otherwise a discardPendingInput() that follows would drop the activation event, and the window would have no cursor
 // and no shortcuts.
 int run(QDialog& box) {
-  constexpr int handOverTime = 250;
+  constexpr int activationTimeout = 250;
   const int result = box.exec();
-  const QDeadlineTimer patience(box.parentWidget() ? handOverTime : 0);
-  const auto isHandedBack = [&box] { return QApplication::activeWindow() && QApplication::activeWindow() != &box; };
-  while (!patience.hasExpired() && !isHandedBack())
+  const QDeadlineTimer deadline(box.parentWidget() ? activationTimeout : 0);
+  const auto isOtherWindowActive = [&box] {
+    return QApplication::activeWindow() && QApplication::activeWindow() != &box;
+  };
+  while (!deadline.hasExpired() && !isOtherWindowActive())
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
   return result;
 }
@@ -266,31 +268,31 @@ Reply safestReply(Buttons buttons) {
 
 Reply show(const QString& text, Icon icon, Buttons buttons, const QString& title) {
   if (responder)
-    return responder->pressButtonInsteadOfUser(text, buttons);
+    return responder->pressButton(text, buttons);
   Box box(title, icon, text, buttons);
   run(box);
   return box.reply();
 }
 
 bool askToConfirm(const QString& question, Icon icon, const QString& title, Buttons buttons) {
-  const Reply yes = repliesOf(buttons).front();
+  const Reply confirmation = repliesOf(buttons).front();
   if (responder)
-    return responder->pressButtonInsteadOfUser(question, buttons) == yes;
+    return responder->pressButton(question, buttons) == confirmation;
   Box box(title, icon, question, buttons, safestReply(buttons));
   run(box);
-  return box.reply() == yes;
+  return box.reply() == confirmation;
 }
 
 QString input(const QString& prompt, const QString& title, const QString& preset) {
   if (responder)
-    return responder->enterTextInsteadOfUser(prompt);
+    return responder->enterText(prompt);
   Box box(title, Icon::None, prompt, Buttons::OkCancel);
   const QLineEdit* field = box.addInput(preset);
   run(box);
   return box.reply() == Reply::Ok ? field->text() : QString();
 }
 
-QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
+QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const Validator& faultOf,
                       Icon icon) {
   for (QString answer = preset;;) {
     answer = input(prompt, title, answer);
@@ -307,7 +309,7 @@ QString chooseExistingFile(const QString& title, const QString& folder, const QS
 
 ChosenFile chooseFile(const FileRequest& request) {
   if (responder)
-    return {responder->answerFileRequestInsteadOfUser(request), request.filterNumber};
+    return {responder->answerFileRequest(request), request.filterNumber};
   FileBox box(request);
   if (run(box) != QDialog::Accepted)
     return {{}, request.filterNumber};
@@ -316,8 +318,8 @@ ChosenFile chooseFile(const FileRequest& request) {
 
 QColor chooseColour(const QString& title, const QColor& preset) {
   if (responder)
-    return responder->chooseColourInsteadOfUser(title);
-  QColorDialog box(preset, owner());
+    return responder->chooseColour(title);
+  QColorDialog box(preset, boxParent());
   box.setWindowTitle(boxTitle(title));
   return run(box) == QDialog::Accepted ? box.selectedColor().toRgb() : QColor();
 }

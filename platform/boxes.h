@@ -11,7 +11,7 @@ class QWidget;
 // around a line.
 namespace platform::boxes {
 
-enum class Icon { None, Critical, Question, Exclamation, Information };
+enum class Icon { None, Critical, Question, Warning, Information };
 enum class Buttons {
   Ok,
   OkCancel,
@@ -24,8 +24,8 @@ Reply show(const QString& text, Icon icon, Buttons buttons = Buttons::Ok, const 
 inline void critical(const QString& text, const QString& title = {}) {
   show(text, Icon::Critical, Buttons::Ok, title);
 }
-inline void exclamation(const QString& text, const QString& title = {}) {
-  show(text, Icon::Exclamation, Buttons::Ok, title);
+inline void warning(const QString& text, const QString& title = {}) {
+  show(text, Icon::Warning, Buttons::Ok, title);
 }
 inline void information(const QString& text, const QString& title = {}) {
   show(text, Icon::Information, Buttons::Ok, title);
@@ -36,23 +36,23 @@ inline void information(const QString& text, const QString& title = {}) {
 bool askToConfirm(const QString& question, Icon icon, const QString& title = {}, Buttons buttons = Buttons::YesNo);
 
 // Returns a null text if the user cancels.
-QString input(const QString& prompt, const QString& title = {}, const QString& preset = {});
+QString input(const QString& prompt, const QString& title = {}, const QString& initialText = {});
 QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter);  // null when cancelled
 
-// Asks for a text until faultOf() finds no fault in it. Each fault is shown to the user, and the next input box
+// Asks for a text until validate() finds no fault in it. Each fault is shown to the user, and the next input box
 // proposes the refused text for correction. Returns a null string if the user cancels. An empty string is an answer
 // like any other.
-using FaultOf = std::function<QString(const QString& answer)>;  // the message for the user; empty: there is no fault
-QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const FaultOf& faultOf,
-                      Icon icon = Icon::Exclamation);
+using Validator = std::function<QString(const QString& answer)>;  // the message for the user; empty: there is no fault
+QString askUntilValid(const QString& prompt, const QString& title, const QString& initialText,
+                      const Validator& validate, Icon icon = Icon::Warning);
 
 // The arguments of chooseFile(). To ask for a file that exists, chooseExistingFile() is simpler.
 struct FileRequest {
   enum class Purpose {
-    Open,         // a file that exists
-    Name,         // any name, in a box whose button says "Open"
-    Save,         // any name; the box asks before it accepts a file that exists
-    SaveUnasked,  // any name; the caller asks about a file that exists
+    Open,             // a file that exists
+    OpenUnchecked,    // any name, in a box whose button says "Open"
+    Save,             // any name; the box asks before it accepts a file that exists
+    SaveUnconfirmed,  // any name; the caller asks about a file that exists
   };
   Purpose purpose = Purpose::Open;
   QString title = {};
@@ -67,7 +67,7 @@ struct ChosenFile {
 };
 ChosenFile chooseFile(const FileRequest& request);
 
-QColor chooseColour(const QString& title, const QColor& preset);  // invalid when cancelled
+QColor chooseColour(const QString& title, const QColor& initialColour);  // invalid when cancelled
 
 // The language of the buttons and of Qt's own texts: "ITA", "ENG", "GER", "FRA" or "ESP".
 void setLanguage(const QString& code);
@@ -81,13 +81,11 @@ Reply safestReply(Buttons buttons);
 class Responder {
  public:
   virtual ~Responder() = default;
-  virtual Reply pressButtonInsteadOfUser(const QString& text, Buttons buttons) = 0;
-  virtual QString enterTextInsteadOfUser(const QString& prompt) = 0;
-  virtual QString chooseFileInsteadOfUser(const QString& title) = 0;
-  virtual QString answerFileRequestInsteadOfUser(const FileRequest& request) {
-    return chooseFileInsteadOfUser(request.title);
-  }
-  virtual QColor chooseColourInsteadOfUser(const QString& /*title*/) { return {}; }
+  virtual Reply pressButton(const QString& text, Buttons buttons) = 0;
+  virtual QString enterText(const QString& prompt) = 0;
+  virtual QString chooseFile(const QString& title) = 0;
+  virtual QString answerFileRequest(const FileRequest& request) { return chooseFile(request.title); }
+  virtual QColor chooseColour(const QString& /*title*/) { return {}; }
 };
 Responder* setResponder(Responder* responder);  // null: the user answers; returns the former responder
 

@@ -11,7 +11,7 @@ class Cells {
  public:
   virtual ~Cells() = default;
   virtual int rowCountWithHeading() const = 0;
-  virtual int columns() const = 0;
+  virtual int columnCount() const = 0;
   virtual QString cell(int row, int column) const = 0;
 };
 
@@ -22,7 +22,7 @@ class CellStore final : public Cells {
   CellStore(int rows, int columns) { resize(rows, columns); }
 
   int rowCountWithHeading() const override { return rows_; }
-  int columns() const override { return columns_; }
+  int columnCount() const override { return columns_; }
   QString cell(int row, int column) const override { return text(row, column); }
   void resize(int rows, int columns);  // keeps the texts of the remaining cells
 

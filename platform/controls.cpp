@@ -21,9 +21,9 @@ namespace {
 class LineSizeCache : public QStyledItemDelegate {
  public:
   explicit LineSizeCache(QListWidget& list) : QStyledItemDelegate(&list), list_(list) {
-    const auto forget = [this] { sizes_.clear(); };
-    connect(list.model(), &QAbstractItemModel::rowsRemoved, this, forget);
-    connect(list.model(), &QAbstractItemModel::modelReset, this, forget);
+    const auto clearSizes = [this] { sizes_.clear(); };
+    connect(list.model(), &QAbstractItemModel::rowsRemoved, this, clearSizes);
+    connect(list.model(), &QAbstractItemModel::modelReset, this, clearSizes);
   }
 
   QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
@@ -35,12 +35,12 @@ class LineSizeCache : public QStyledItemDelegate {
       sizes_.resize(row + 1);
     QSize& size = sizes_[row];
     if (!size.isValid()) {
-      QStyleOptionViewItem line(option);
-      line.rect.setSize(list_.viewport()->size());
-      size = QStyledItemDelegate::sizeHint(line, index);
+      QStyleOptionViewItem lineOption(option);
+      lineOption.rect.setSize(list_.viewport()->size());
+      size = QStyledItemDelegate::sizeHint(lineOption, index);
       if (size.width() > width) {  // a word of the line is wider than the list
-        line.rect.setWidth(size.width());
-        size = QStyledItemDelegate::sizeHint(line, index);
+        lineOption.rect.setWidth(size.width());
+        size = QStyledItemDelegate::sizeHint(lineOption, index);
       }
     }
     return size;
@@ -49,9 +49,9 @@ class LineSizeCache : public QStyledItemDelegate {
   // Wraps the text of each entry at the width of the list, or at the entry's longest word if that is wider. By default,
   // Qt wraps all entries at the width of the widest one.
   void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
-    QStyleOptionViewItem line(option);
-    line.rect.setWidth(std::max(list_.viewport()->width(), sizeHint(option, index).width()));
-    QStyledItemDelegate::paint(painter, line, index);
+    QStyleOptionViewItem lineOption(option);
+    lineOption.rect.setWidth(std::max(list_.viewport()->width(), sizeHint(option, index).width()));
+    QStyledItemDelegate::paint(painter, lineOption, index);
   }
 
  private:
@@ -75,7 +75,7 @@ ChoiceBox::ChoiceBox(QWidget* parent) : QComboBox(parent) {
 }
 
 void ChoiceBox::setText(const QString& text) {
-  const QSignalBlocker silence(this);
+  const QSignalBlocker blocker(this);
   setCurrentIndex(findText(text, Qt::MatchExactly | Qt::MatchCaseSensitive));
   setEditText(text);
 }
@@ -86,9 +86,9 @@ void ChoiceBox::clear() {
 }
 
 void ChoiceBox::acceptTypedText() {
-  const QString typed = currentText();
-  setText(typed);
-  Q_EMIT picked(typed);
+  const QString typedText = currentText();
+  setText(typedText);
+  Q_EMIT picked(typedText);
 }
 
 LogList::LogList(QWidget* parent) : QListWidget(parent) {
@@ -124,21 +124,21 @@ void Lamp::paintEvent(QPaintEvent*) {
   const qreal diameter = qMin(width(), height()) - 2;
   QRectF circle(0, 0, diameter, diameter);
   circle.moveCenter(QRectF(rect()).center());
-  const QColor light = colour_.isValid() ? colour_ : palette().color(QPalette::Mid);
-  QRadialGradient glow(circle.center() - QPointF(diameter, diameter) / 6, diameter * 0.7);
-  glow.setColorAt(0, light.lighter(130));
-  glow.setColorAt(1, light.darker(115));
+  const QColor fillColour = colour_.isValid() ? colour_ : palette().color(QPalette::Mid);
+  QRadialGradient gradient(circle.center() - QPointF(diameter, diameter) / 6, diameter * 0.7);
+  gradient.setColorAt(0, fillColour.lighter(130));
+  gradient.setColorAt(1, fillColour.darker(115));
   QPainter painter(this);
   painter.setRenderHint(QPainter::Antialiasing);
-  painter.setPen(light.darker(160));
-  painter.setBrush(glow);
+  painter.setPen(fillColour.darker(160));
+  painter.setBrush(gradient);
   painter.drawEllipse(circle);
 }
 
 // A tab that looks like those of a QTabWidget, because the style draws it.
-class TabPages::Tab : public QAbstractButton {
+class TabPages::TabButton : public QAbstractButton {
  public:
-  Tab(QWidget* page, const QString& caption) : page_(page) {
+  TabButton(QWidget* page, const QString& caption) : page_(page) {
     setText(caption);
     setCheckable(true);
     setAutoExclusive(true);
@@ -167,51 +167,51 @@ class TabPages::Tab : public QAbstractButton {
 };
 
 TabPages::TabPages(int tabsInRow, QWidget* parent)
-    : QWidget(parent), stack_(new QStackedWidget), tabs_(new QGridLayout), tabsInRow_(tabsInRow) {
-  tabs_->setSpacing(0);
+    : QWidget(parent), stack_(new QStackedWidget), tabLayout_(new QGridLayout), tabsPerRow_(tabsInRow) {
+  tabLayout_->setSpacing(0);
   stack_->setContentsMargins(1, 0, 1, 1);
   auto* layout = new QVBoxLayout(this);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->setSpacing(0);
-  layout->addLayout(tabs_);
+  layout->addLayout(tabLayout_);
   layout->addWidget(stack_, 1);
 }
 
 TabPages::~TabPages() = default;
 
 int TabPages::addPage(QWidget* page, const QString& caption) {
-  auto* tab = new Tab(page, caption);
-  pages_.push_back(tab);
+  auto* tab = new TabButton(page, caption);
+  tabButtons_.push_back(tab);
   if (auto* area = qobject_cast<QAbstractScrollArea*>(page))
     area->setFrameShape(QFrame::NoFrame);  // the pages have a frame already
   stack_->addWidget(page);
-  connect(tab, &QAbstractButton::toggled, this, [this, tab](bool chosen) {
-    if (!chosen)
+  connect(tab, &QAbstractButton::toggled, this, [this, tab](bool checked) {
+    if (!checked)
       return;
     stack_->setCurrentWidget(tab->page());
-    Q_EMIT currentChanged(current());
+    Q_EMIT currentChanged(currentIndex());
   });
   const int index = count() - 1;
-  tabs_->addWidget(tab, index / tabsInRow_, index % tabsInRow_);
+  tabLayout_->addWidget(tab, index / tabsPerRow_, index % tabsPerRow_);
   if (index == 0)
     tab->setChecked(true);
   return index;
 }
 
-int TabPages::current() const {
+int TabPages::currentIndex() const {
   return stack_->currentIndex();
 }
 
-void TabPages::setCurrent(int index) {
-  pages_.at(index)->setChecked(true);
+void TabPages::setCurrentIndex(int index) {
+  tabButtons_.at(index)->setChecked(true);
 }
 
 int TabPages::count() const {
-  return int(pages_.size());
+  return int(tabButtons_.size());
 }
 
 void TabPages::step(int direction) {
-  setCurrent((current() + direction + count()) % count());
+  setCurrentIndex((currentIndex() + direction + count()) % count());
 }
 
 void TabPages::paintEvent(QPaintEvent*) {
@@ -243,11 +243,11 @@ struct ColourRoles {
 ColourRoles colourRolesOf(const QWidget& control) {
   if (qobject_cast<const QGroupBox*>(&control))
     return {QPalette::Window, QPalette::BrightText};
-  const auto* list = qobject_cast<const QComboBox*>(&control);
-  if ((list && !list->isEditable()) || qobject_cast<const QPushButton*>(&control) ||
+  const auto* comboBox = qobject_cast<const QComboBox*>(&control);
+  if ((comboBox && !comboBox->isEditable()) || qobject_cast<const QPushButton*>(&control) ||
       qobject_cast<const QToolButton*>(&control))
     return {QPalette::Button, QPalette::ButtonText};
-  if (list || qobject_cast<const QLineEdit*>(&control) || qobject_cast<const QAbstractSpinBox*>(&control) ||
+  if (comboBox || qobject_cast<const QLineEdit*>(&control) || qobject_cast<const QAbstractSpinBox*>(&control) ||
       qobject_cast<const QAbstractScrollArea*>(&control))
     return {QPalette::Base, QPalette::Text};
   return {QPalette::Window, QPalette::WindowText};
@@ -256,9 +256,9 @@ ColourRoles colourRolesOf(const QWidget& control) {
 // An invalid colour restores the standard one.
 void setRoleColour(QWidget& control, QPalette::ColorRole role, const QColor& colour) {
   QPalette palette = control.palette();
-  const QPalette standard = QApplication::palette(&control);
+  const QPalette standardPalette = QApplication::palette(&control);
   for (const QPalette::ColorGroup group : {QPalette::Active, QPalette::Inactive, QPalette::Disabled})
-    palette.setColor(group, role, colour.isValid() ? colour : standard.color(group, role));
+    palette.setColor(group, role, colour.isValid() ? colour : standardPalette.color(group, role));
   control.setPalette(palette);
 }
 
@@ -283,13 +283,13 @@ QColor textColour(const QWidget& control) {
   return control.palette().color(colourRolesOf(control).text);
 }
 
-void keepRoomWhenHidden(QWidget& control) {
+void retainSizeWhenHidden(QWidget& control) {
   QSizePolicy policy = control.sizePolicy();
   policy.setRetainSizeWhenHidden(true);
   control.setSizePolicy(policy);
 }
 
-void makeHeading(QWidget& control, double pointSize) {
+void setBoldFont(QWidget& control, double pointSize) {
   QFont font = control.font();
   font.setBold(true);
   if (pointSize > 0)
@@ -306,11 +306,11 @@ QFont fixedPitchFont() {
 }
 
 QIcon icon(const QString& name) {
-  static const QLoggingCategory faults("suite.fault");
-  const QString file = QStringLiteral(":/platform/icons/%1.svg").arg(name);
-  if (QFile::exists(file))
-    return QIcon(file);
-  qCWarning(faults) << "no icon" << name;
+  static const QLoggingCategory category("suite.fault");
+  const QString path = QStringLiteral(":/platform/icons/%1.svg").arg(name);
+  if (QFile::exists(path))
+    return QIcon(path);
+  qCWarning(category) << "no icon" << name;
   return {};
 }
 

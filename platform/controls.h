@@ -57,16 +57,16 @@ class Lamp : public QWidget {
   QColor colour_;
 };
 
-// Pages with tabs. If there are more than tabsInRow pages, the tabs stand in several rows.
+// Pages with tabs. If there are more than tabsPerRow pages, the tabs stand in several rows.
 class TabPages : public QWidget {
   Q_OBJECT
 
  public:
-  explicit TabPages(int tabsInRow, QWidget* parent = nullptr);
+  explicit TabPages(int tabsPerRow, QWidget* parent = nullptr);
   ~TabPages() override;
   int addPage(QWidget* page, const QString& caption);
-  int current() const;
-  void setCurrent(int index);
+  int currentIndex() const;
+  void setCurrentIndex(int index);
   int count() const;
 
  Q_SIGNALS:
@@ -77,12 +77,12 @@ class TabPages : public QWidget {
   void paintEvent(QPaintEvent* event) override;
 
  private:
-  class Tab;
+  class TabButton;
   void step(int direction);
-  std::vector<Tab*> pages_;
+  std::vector<TabButton*> tabButtons_;
   QStackedWidget* stack_;
-  QGridLayout* tabs_;
-  int tabsInRow_;
+  QGridLayout* tabLayout_;
+  int tabsPerRow_;
 };
 
 namespace colours {
@@ -92,9 +92,9 @@ inline constexpr QRgb darkBlue = 0xff0000c0;
 inline constexpr QRgb teal = 0xff00c0c0;
 inline constexpr QRgb lightCyan = 0xff00ffff;
 inline constexpr QRgb lightYellow = 0xffffffc0;
-inline constexpr QRgb lightGrey = 0xffe0e0e0;  // for example boxes and keys that cannot be edited
-inline constexpr QRgb grey = 0xff808080;       // the state of a link that is down
-inline constexpr QRgb quiet = 0xff5f6b7a;      // mostly for texts that only explain
+inline constexpr QRgb lightGrey = 0xffe0e0e0;      // for example boxes and keys that cannot be edited
+inline constexpr QRgb grey = 0xff808080;           // the state of a link that is down
+inline constexpr QRgb secondaryText = 0xff5f6b7a;  // mostly for texts that only explain
 }  // namespace colours
 
 // The colours of a single control. A colour that is set stays when the control is disabled. An invalid colour restores
@@ -105,8 +105,8 @@ void setTextColour(QWidget& control, const QColor& colour);
 QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
-void makeHeading(QWidget& control, double pointSize = 0);  // bold; 0: the size stays as it is
-void keepRoomWhenHidden(QWidget& control);                 // so that other controls stay in place
+void setBoldFont(QWidget& control, double pointSize = 0);  // bold; 0: the size stays as it is
+void retainSizeWhenHidden(QWidget& control);               // so that other controls stay in place
 QFont fixedPitchFont();                                    // for lists that align their columns with blanks
 QIcon icon(const QString& name);                           // the picture platform/icons/NAME.svg
 

@@ -60,18 +60,18 @@ bool flushToDisk(QFileDevice& file) {
 
 void flushToDisk(const QString& path) {
   callTestHook();
-  if (!ScratchFolder::anyHolds(path) && !flushPath(path))
+  if (!ScratchFolder::contains(path) && !flushPath(path))
     throw RunTimeError(ErrorNumber::DeviceUnavailable);
 }
 
 bool retryWhileInUse(const std::function<bool()>& change) {
-  constexpr int patience = 1000;
-  constexpr int rest = 50;
-  const QDeadlineTimer end(scaledTime(patience));
+  constexpr int timeout = 1000;
+  constexpr int interval = 50;
+  const QDeadlineTimer deadline(scaledTime(timeout));
   while (!change()) {
-    if (end.hasExpired())
+    if (deadline.hasExpired())
       return false;
-    waitWithoutEvents(rest);
+    waitWithoutEvents(interval);
   }
   return true;
 }
@@ -85,36 +85,37 @@ bool openToRead(QFile& file) {
 // program has the file open. The file could then be neither replaced nor deleted.
 void requireNotInUse(const QString& path) {
   callTestHook();
-  const std::filesystem::path name = QFileInfo(path).filesystemFilePath();
-  const auto rename = [&name] {
-    std::error_code failed;
-    std::filesystem::rename(name, name, failed);
-    return !failed;
+  const std::filesystem::path filePath = QFileInfo(path).filesystemFilePath();
+  const auto rename = [&filePath] {
+    std::error_code error;
+    std::filesystem::rename(filePath, filePath, error);
+    return !error;
   };
   if (!retryWhileInUse(rename))
-    throwInUseOrDenied(path);
+    throwAccessError(path);
 }
 
-void throwInUseOrDenied(const QString& path) {
+void throwAccessError(const QString& path) {
   const QFileInfo file(path);
-  const bool allowed = file.isWritable() && QFileInfo(file.path()).isWritable();
-  throw RunTimeError(allowed ? ErrorNumber::FileAlreadyOpen : ErrorNumber::PermissionDenied);
+  const bool isWritable = file.isWritable() && QFileInfo(file.path()).isWritable();
+  throw RunTimeError(isWritable ? ErrorNumber::FileAlreadyOpen : ErrorNumber::PermissionDenied);
 }
 
 ScratchFolder::ScratchFolder(const QString& folder) {
-  scratchFolders += pathWithExistingSpelling(folder) + u'/';
+  scratchFolders += pathOnDisk(folder) + u'/';
 }
 
 ScratchFolder::~ScratchFolder() {
   scratchFolders.removeLast();
 }
 
-bool ScratchFolder::anyHolds(const QString& path) {
-  return std::ranges::any_of(
-      scratchFolders, [place = QString(path + u'/')](const QString& folder) { return place.startsWith(folder); });
+bool ScratchFolder::contains(const QString& path) {
+  return std::ranges::any_of(scratchFolders, [pathWithSlash = QString(path + u'/')](const QString& folder) {
+    return pathWithSlash.startsWith(folder);
+  });
 }
 
-void callBeforeDiskChanges(std::function<void()> testHook) {
+void setTestHook(std::function<void()> testHook) {
   diskChangeHook = std::move(testHook);
 }
 

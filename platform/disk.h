@@ -15,11 +15,11 @@ void flushToDisk(const QString& path);
 
 // Repeats a change until it succeeds. Returns false if it still fails after about a second. Windows usually refuses to
 // replace, move or delete a file that is open, and virus scanners and backups open files for a moment.
-[[nodiscard]] bool retryWhileInUse(const std::function<bool()>& change);
+[[nodiscard]] bool retryWhileInUse(const std::function<bool()>& operation);
 [[nodiscard]] bool openToRead(QFile& file);  // retries like retryWhileInUse()
 // Throws RunTimeError if another program keeps the file from being replaced or deleted. The file must exist.
 void requireNotInUse(const QString& path);
-[[noreturn]] void throwInUseOrDenied(const QString& path);
+[[noreturn]] void throwAccessError(const QString& path);
 
 // As long as this object lives, files below the folder are written without waiting for the disk. They need not outlast
 // a power cut.
@@ -30,12 +30,12 @@ class ScratchFolder {
   ScratchFolder(const ScratchFolder&) = delete;
   ScratchFolder& operator=(const ScratchFolder&) = delete;
 
-  static bool anyHolds(const QString& path);  // expects a path from pathWithExistingSpelling()
+  static bool contains(const QString& path);  // expects a path from pathOnDisk()
 };
 
 // Sets a function that runs before changes on the disk. A test throws from it to simulate a full disk or the end of the
 // program.
-void callBeforeDiskChanges(std::function<void()> testHook);
+void setTestHook(std::function<void()> hook);
 void callTestHook();
 
 }  // namespace platform

@@ -8,21 +8,22 @@
 namespace platform {
 
 QStringList enteredValues(const QWidget& place) {
-  QStringList entries;
+  QStringList values;
   for (const QWidget* control : place.findChildren<QWidget*>()) {
-    if (const auto* box = qobject_cast<const QLineEdit*>(control); box != nullptr && !box->isReadOnly()) {
-      entries += box->text();
-    } else if (const auto* choice = qobject_cast<const QComboBox*>(control); choice != nullptr) {
-      entries += choice->currentText();
+    if (const auto* lineEdit = qobject_cast<const QLineEdit*>(control);
+        lineEdit != nullptr && !lineEdit->isReadOnly()) {
+      values += lineEdit->text();
+    } else if (const auto* comboBox = qobject_cast<const QComboBox*>(control); comboBox != nullptr) {
+      values += comboBox->currentText();
     } else if (const auto* button = qobject_cast<const QAbstractButton*>(control);
                button != nullptr && button->isCheckable()) {
-      entries += QString::number(button->isChecked());
+      values += QString::number(button->isChecked());
     } else if (const auto* list = qobject_cast<const QListWidget*>(control); list != nullptr) {
       for (int row = 0; row < list->count(); ++row)
-        entries += QString::number(list->item(row)->isSelected());
+        values += QString::number(list->item(row)->isSelected());
     }
   }
-  return entries;
+  return values;
 }
 
 }  // namespace platform

@@ -7,7 +7,7 @@ namespace platform {
 namespace {
 
 constexpr std::array languages{"ITA", "ENG", "GER", "ESP", "FRA"};
-std::size_t language = 0;
+std::size_t languageIndex = 0;
 
 struct Description {
   int number;
@@ -47,7 +47,7 @@ constexpr Description descriptions[] = {
     {76, {"Percorso non trovato", "Path not found", "Pfad nicht gefunden", "Ruta no encontrada", "Chemin introuvable"}},
 };
 
-constexpr Description unknown{
+constexpr Description unknownError{
     0, {"Errore imprevisto", "Unexpected error", "Unerwarteter Fehler", "Error inesperado", "Erreur inattendue"}};
 
 }  // namespace
@@ -60,15 +60,15 @@ QString RunTimeError::description() const {
 }
 
 QString runTimeErrorDescription(int number) {
-  const auto* const found = std::find_if(std::begin(descriptions), std::end(descriptions),
-                                         [number](const Description& entry) { return entry.number == number; });
-  return QString::fromUtf8((found == std::end(descriptions) ? unknown : *found).texts[language]);
+  const auto* const it = std::find_if(std::begin(descriptions), std::end(descriptions),
+                                      [number](const Description& entry) { return entry.number == number; });
+  return QString::fromUtf8((it == std::end(descriptions) ? unknownError : *it).texts[languageIndex]);
 }
 
 void setErrorLanguage(const QString& code) {
-  const auto found = std::find(languages.begin(), languages.end(), code.toStdString());
-  if (found != languages.end())
-    language = static_cast<std::size_t>(found - languages.begin());
+  const auto it = std::find(languages.begin(), languages.end(), code.toStdString());
+  if (it != languages.end())
+    languageIndex = static_cast<std::size_t>(it - languages.begin());
 }
 
 }  // namespace platform

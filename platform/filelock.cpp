@@ -24,9 +24,9 @@ namespace {
 
 // The byte that is locked. It lies far behind the end of the file, so that the lock hinders nobody who reads the file.
 OVERLAPPED lockedByte() {
-  OVERLAPPED place{};
-  place.Offset = 0x7FFFFFFF;
-  return place;
+  OVERLAPPED overlapped{};
+  overlapped.Offset = 0x7FFFFFFF;
+  return overlapped;
 }
 
 }  // namespace
@@ -35,18 +35,17 @@ OVERLAPPED lockedByte() {
 // opened, and so not be locked, while a virus scanner or a backup reads it. Only the lock decides which program holds
 // the file.
 FileLock::FileLock(const QString& path) : path_(path) {
-  constexpr DWORD sharedWithAll = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+  constexpr DWORD shareMode = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
   const std::wstring name = QDir::toNativeSeparators(path).toStdWString();
   HANDLE file = INVALID_HANDLE_VALUE;
   std::ignore = retryWhileInUse([&] {
-    file =
-        ::CreateFileW(name.c_str(), GENERIC_READ, sharedWithAll, nullptr, OPEN_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
+    file = ::CreateFileW(name.c_str(), GENERIC_READ, shareMode, nullptr, OPEN_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
     return file != INVALID_HANDLE_VALUE || ::GetLastError() != ERROR_SHARING_VIOLATION;
   });
   if (file == INVALID_HANDLE_VALUE)
     return;
-  OVERLAPPED place = lockedByte();
-  if (::LockFileEx(file, LOCKFILE_EXCLUSIVE_LOCK | LOCKFILE_FAIL_IMMEDIATELY, 0, 1, 0, &place) != 0) {
+  OVERLAPPED overlapped = lockedByte();
+  if (::LockFileEx(file, LOCKFILE_EXCLUSIVE_LOCK | LOCKFILE_FAIL_IMMEDIATELY, 0, 1, 0, &overlapped) != 0) {
     file_ = reinterpret_cast<qintptr>(file);
     return;
   }
@@ -58,21 +57,21 @@ FileLock::~FileLock() {
   if (!isHeld())
     return;
   const HANDLE file = reinterpret_cast<HANDLE>(file_);
-  OVERLAPPED place = lockedByte();
-  ::UnlockFileEx(file, 0, 1, 0, &place);  // closing the file alone would release the lock at some later time
+  OVERLAPPED overlapped = lockedByte();
+  ::UnlockFileEx(file, 0, 1, 0, &overlapped);  // closing the file alone would release the lock at some later time
   ::CloseHandle(file);
 }
 #else
 FileLock::FileLock(const QString& path) : path_(path) {
   constexpr int flags = O_CLOEXEC | O_NOFOLLOW;
-  const QByteArray name = QFile::encodeName(path);
-  int file = ::open(name.constData(), flags | O_RDWR | O_CREAT, 0666);
+  const QByteArray nativePath = QFile::encodeName(path);
+  int file = ::open(nativePath.constData(), flags | O_RDWR | O_CREAT, 0666);
   if (file < 0)  // a file that another user has made may be read-only
-    file = ::open(name.constData(), flags | O_RDONLY);
+    file = ::open(nativePath.constData(), flags | O_RDONLY);
   if (file >= 0 && ::flock(file, LOCK_EX | LOCK_NB) != 0) {
     isHeldElsewhere_ = errno == EWOULDBLOCK;
     ::close(file);
-    file = none;
+    file = noFile;
   }
   file_ = file;
 }

@@ -15,14 +15,14 @@ class FileLock {
 
   const QString& path() const { return path_; }
   // If isHeld() and isHeldElsewhere() are both false, the file could not be locked for another reason.
-  bool isHeld() const { return file_ != none; }
+  bool isHeld() const { return file_ != noFile; }
   bool isHeldElsewhere() const { return isHeldElsewhere_; }
 
  private:
-  static constexpr qintptr none = -1;
+  static constexpr qintptr noFile = -1;
 
   const QString path_;
-  qintptr file_ = none;
+  qintptr file_ = noFile;
   bool isHeldElsewhere_ = false;
 };
 

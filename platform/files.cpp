@@ -19,35 +19,35 @@ namespace {
 QString chosenProgramFolder;
 
 // Finds each part of the path in any letter case. A part that does not exist stays as it is.
-QString withExistingSpelling(const QString& path) {
+QString resolveCase(const QString& path) {
   if (QFileInfo::exists(path))
     return path;
   const qsizetype slash = path.lastIndexOf(u'/');
-  const QString folder = slash > 0 ? withExistingSpelling(path.left(slash)) + u'/' : path.left(slash + 1);
+  const QString folder = slash > 0 ? resolveCase(path.left(slash)) + u'/' : path.left(slash + 1);
   const QString name = path.mid(slash + 1);
-  constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
-  QStringList spellings;
-  for (QDirIterator entries(QDir(folder).path(), everything); entries.hasNext();)
+  constexpr auto filters = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+  QStringList matches;
+  for (QDirIterator entries(QDir(folder).path(), filters); entries.hasNext();)
     if (const QString entry = entries.nextFileInfo().fileName(); entry.compare(name, Qt::CaseInsensitive) == 0)
-      spellings += entry;
-  return folder + (spellings.isEmpty() ? name : std::ranges::min(spellings));
+      matches += entry;
+  return folder + (matches.isEmpty() ? name : std::ranges::min(matches));
 }
 
 // Returns the path of an existing or a new file, spelled as on the disk. Throws if the path is empty or invalid, if it
 // names a folder, or if the folder of the file does not exist.
 QString checkedFilePath(const QString& path) {
-  const QString name = pathWithExistingSpelling(path);
-  if (name.isEmpty() || name.contains(QChar::Null))
+  const QString filePath = pathOnDisk(path);
+  if (filePath.isEmpty() || filePath.contains(QChar::Null))
     throw RunTimeError(ErrorNumber::BadFileName);
-  if (const QFileInfo file(name); !file.dir().exists())
+  if (const QFileInfo file(filePath); !file.dir().exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
   else if (file.isDir())
     throw RunTimeError(ErrorNumber::PathAccess);
-  return name;
+  return filePath;
 }
 
 QDir checkedFolder(const QString& path) {
-  const QDir folder(pathWithExistingSpelling(path));
+  const QDir folder(pathOnDisk(path));
   if (path.isEmpty() || !folder.exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
   return folder;
@@ -57,8 +57,8 @@ QDir checkedFolder(const QString& path) {
   if (file.error() == QFileDevice::ResourceError)
     throw RunTimeError(ErrorNumber::DiskFull);
   const QFileInfo info(file.fileName());
-  const bool locked = info.exists() ? !info.isWritable() : !QFileInfo(info.path()).isWritable();
-  if (locked || file.error() == QFileDevice::PermissionsError)
+  const bool isReadOnly = info.exists() ? !info.isWritable() : !QFileInfo(info.path()).isWritable();
+  if (isReadOnly || file.error() == QFileDevice::PermissionsError)
     throw RunTimeError(ErrorNumber::PermissionDenied);
   throw RunTimeError(file.error() == QFileDevice::OpenError ? ErrorNumber::PathAccess : ErrorNumber::DeviceUnavailable);
 }
@@ -75,9 +75,9 @@ bool writeAll(QFileDevice& file, QByteArrayView content) {
   return true;
 }
 
-void writeInPlace(const QString& name, QIODevice::OpenMode mode, const QByteArray& content) {
+void writeInPlace(const QString& path, QIODevice::OpenMode mode, const QByteArray& content) {
   callTestHook();
-  QFile file(name);
+  QFile file(path);
   if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered | mode) || !writeAll(file, content))
     throwWriteError(file);
 }
@@ -98,16 +98,16 @@ bool hasOnlyWordCharacters(const QString& name) {
   });
 }
 
-QString pathWithExistingSpelling(const QString& path) {
-  return withExistingSpelling(QDir::cleanPath(QString(path).replace(u'\\', u'/')));
+QString pathOnDisk(const QString& path) {
+  return resolveCase(QDir::cleanPath(QString(path).replace(u'\\', u'/')));
 }
 
 bool fileExists(const QString& path) {
-  return QFileInfo(pathWithExistingSpelling(path)).isFile();
+  return QFileInfo(pathOnDisk(path)).isFile();
 }
 
 bool folderExists(const QString& path) {
-  return QFileInfo(pathWithExistingSpelling(path)).isDir();
+  return QFileInfo(pathOnDisk(path)).isDir();
 }
 
 QByteArray readFile(const QString& path) {
@@ -116,8 +116,8 @@ QByteArray readFile(const QString& path) {
   if (!info.exists())
     throw RunTimeError(ErrorNumber::FileNotFound);
   // Pipes and huge files are refused: reading a pipe may never end, and a huge file may not fit into memory.
-  constexpr qint64 largest = 512 * 1024 * 1024;
-  if (!info.isFile() || info.size() > largest)
+  constexpr qint64 maxSize = 512 * 1024 * 1024;
+  if (!info.isFile() || info.size() > maxSize)
     throw RunTimeError(ErrorNumber::PathAccess);
   if (!openToRead(file))
     throw RunTimeError(info.isReadable() ? ErrorNumber::FileAlreadyOpen : ErrorNumber::PermissionDenied);
@@ -132,11 +132,11 @@ QByteArray fingerprint(const QByteArray& content) {
 }
 
 void writeFile(const QString& path, const QByteArray& content) {
-  const QString name = checkedFilePath(path);
-  if (ScratchFolder::anyHolds(name))
-    return writeInPlace(name, QIODevice::Truncate, content);
+  const QString filePath = checkedFilePath(path);
+  if (ScratchFolder::contains(filePath))
+    return writeInPlace(filePath, QIODevice::Truncate, content);
   const auto replace = [&] {
-    QSaveFile file(name);
+    QSaveFile file(filePath);
     // The content is flushed first, because commit() does not notice if the disk has no room for what the system still
     // buffers.
     if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) || !writeAll(file, content) || !flushToDisk(file))
@@ -144,8 +144,8 @@ void writeFile(const QString& path, const QByteArray& content) {
     return file.commit();
   };
   if (!retryWhileInUse(replace))
-    throwInUseOrDenied(name);
-  flushToDisk(QFileInfo(name).path());
+    throwAccessError(filePath);
+  flushToDisk(QFileInfo(filePath).path());
 }
 
 void appendFile(const QString& path, const QByteArray& content) {
@@ -163,20 +163,20 @@ void moveFile(const QString& from, const QString& to) {
     throw RunTimeError(ErrorNumber::FileNotFound);
   callTestHook();
   const auto rename = [&] {
-    std::error_code failed;
-    std::filesystem::rename(source.filesystemFilePath(), target.filesystemFilePath(), failed);
-    return !failed;
+    std::error_code error;
+    std::filesystem::rename(source.filesystemFilePath(), target.filesystemFilePath(), error);
+    return !error;
   };
   if (!retryWhileInUse(rename))
-    throwInUseOrDenied((target.exists() ? target : source).filePath());
+    throwAccessError((target.exists() ? target : source).filePath());
 }
 
 void overwriteFileInPlace(const QString& path, const QByteArray& content) {
-  const QString name = checkedFilePath(path);
-  if (QFileInfo(name).isSymLink())  // writing would change the file to which the link leads
+  const QString filePath = checkedFilePath(path);
+  if (QFileInfo(filePath).isSymLink())  // writing would change the file to which the link leads
     throw RunTimeError(ErrorNumber::PathAccess);
-  writeInPlace(name, QIODevice::Truncate, content);
-  flushToDisk(name);
+  writeInPlace(filePath, QIODevice::Truncate, content);
+  flushToDisk(filePath);
 }
 
 void deleteFile(const QString& path) {
@@ -185,17 +185,17 @@ void deleteFile(const QString& path) {
     throw RunTimeError(ErrorNumber::FileNotFound);
   callTestHook();
   if (!retryWhileInUse([&file] { return file.remove(); }))
-    throwInUseOrDenied(file.fileName());
+    throwAccessError(file.fileName());
 }
 
 void createNewFolder(const QString& path) {
-  const QString name = pathWithExistingSpelling(path);
-  if (QFileInfo::exists(name))
+  const QString folderPath = pathOnDisk(path);
+  if (QFileInfo::exists(folderPath))
     throw RunTimeError(ErrorNumber::PathAccess);
-  if (!QFileInfo(name).dir().exists())
+  if (!QFileInfo(folderPath).dir().exists())
     throw RunTimeError(ErrorNumber::PathNotFound);
   callTestHook();
-  if (!QDir().mkdir(name))
+  if (!QDir().mkdir(folderPath))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 
@@ -208,11 +208,11 @@ void removeEmptyFolder(const QString& path) {
 
 int deleteFiles(const QString& folder, const QString& wildcard) {
   const QStringList names = fileNamesIn(folder, wildcard);
-  const QDir place = checkedFolder(folder);
+  const QDir dir = checkedFolder(folder);
   for (const QString& name : names)
-    requireNotInUse(place.filePath(name));
+    requireNotInUse(dir.filePath(name));
   for (const QString& name : names)
-    deleteFile(place.filePath(name));
+    deleteFile(dir.filePath(name));
   return static_cast<int>(names.size());
 }
 

@@ -11,8 +11,8 @@ namespace platform {
 QString programFolder();  // without a separator at its end
 void setProgramFolder(const QString& folder);
 
-bool hasOnlyWordCharacters(const QString& name);        // every file system accepts such a name
-QString pathWithExistingSpelling(const QString& path);  // the path with the letter case that its files and folders have
+bool hasOnlyWordCharacters(const QString& name);  // every file system accepts such a name
+QString pathOnDisk(const QString& path);          // the path with the letter case that its files and folders have
 bool fileExists(const QString& path);
 bool folderExists(const QString& path);
 
@@ -31,7 +31,7 @@ void deleteFile(const QString& path);
 void createNewFolder(const QString& path);
 void removeEmptyFolder(const QString& path);
 int deleteFiles(const QString& folder, const QString& wildcard);  // returns how many; sub-folders stay
-QStringList fileNamesIn(const QString& existingFolder, const QString& wildcard = QStringLiteral("*"));  // names, sorted
-QStringList folderNamesIn(const QString& existingFolder);                                               // names, sorted
+QStringList fileNamesIn(const QString& folder, const QString& wildcard = QStringLiteral("*"));  // names, sorted
+QStringList folderNamesIn(const QString& folder);                                               // names, sorted
 
 }  // namespace platform

@@ -18,7 +18,7 @@ namespace {
 
 constexpr QLatin1StringView draftName("/Replacing.new");
 constexpr QLatin1StringView readyName("/Replacing.set");
-constexpr QLatin1StringView goneMark(".gone");  // ends the name of an empty file that stands for a file to delete
+constexpr QLatin1StringView deletionSuffix(".gone");  // ends the name of an empty file that stands for a file to delete
 constexpr QLatin1StringView listName("/Replaced.txt");  // for each file: hashes of the old and new content, name
 
 // Whether the path is a folder and no link. Only a real folder may be renamed or deleted, because a link may lead
@@ -31,14 +31,14 @@ bool isRealFolder(const QString& path) {
 // Throws if the file cannot be replaced or deleted. Every file is checked before the first one is replaced, so that
 // such a failure leaves all of them as they were.
 void requireReplaceable(const QString& path) {
-  const QFileInfo old(pathWithExistingSpelling(path));
-  if (old.isDir())
+  const QFileInfo file(pathOnDisk(path));
+  if (file.isDir())
     throw RunTimeError(ErrorNumber::PathAccess);
-  if (!old.exists())
+  if (!file.exists())
     return;
-  if (!old.isWritable())
+  if (!file.isWritable())
     throw RunTimeError(ErrorNumber::PermissionDenied);
-  requireNotInUse(old.filePath());
+  requireNotInUse(file.filePath());
 }
 
 void renameFolder(const QString& from, const QString& to) {
@@ -52,7 +52,7 @@ void discard(const QString& draftFolder) {
     QDir(draftFolder).removeRecursively();
 }
 
-QByteArray fingerprintOrEmpty(const std::optional<QByteArray>& content) {
+QByteArray hashOf(const std::optional<QByteArray>& content) {
   return content ? fingerprint(*content) : QByteArray();
 }
 
@@ -63,18 +63,18 @@ std::optional<QByteArray> contentOf(const QString& path) {
 // Returns false if somebody else has changed a file since commit() was interrupted. A file that is missing, old, new or
 // half written counts as unchanged, because the interruption itself may have left it so. If commit() has written no
 // list of hashes, changes cannot be noticed, and the result is true.
-bool isUnchangedSinceInterruption(const QString& readyFolder, const QString& folder) {
+bool isUnchanged(const QString& readyFolder, const QString& folder) {
   if (!fileExists(readyFolder + listName))
     return true;
   const QList<QByteArray> lines = readFile(readyFolder + listName).split('\n');
   return std::ranges::all_of(lines, [&](const QByteArray& line) {
-    const QList<QByteArray> words = line.split('/');
-    if (words.size() != 3)
+    const QList<QByteArray> fields = line.split('/');
+    if (fields.size() != 3)
       return line.isEmpty();
-    const QString name = QString::fromUtf8(words[2]);
-    const std::optional<QByteArray> found = contentOf(folder + '/' + name);
-    return !found || found->isEmpty() || words.first(2).contains(fingerprint(*found)) ||
-           contentOf(readyFolder + '/' + name).value_or(QByteArray()).startsWith(*found);
+    const QString name = QString::fromUtf8(fields[2]);
+    const std::optional<QByteArray> content = contentOf(folder + '/' + name);
+    return !content || content->isEmpty() || fields.first(2).contains(fingerprint(*content)) ||
+           contentOf(readyFolder + '/' + name).value_or(QByteArray()).startsWith(*content);
   });
 }
 
@@ -102,14 +102,14 @@ void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileCha
   // still drop the new files. If a new file cannot be moved later, moveOver() can still copy its content.
   QStringList names = fileNamesIn(readyFolder);
   names.removeOne(listName.sliced(1));
-  const auto isGone = [](const QString& name) { return name.endsWith(goneMark); };
-  std::ranges::stable_partition(names, isGone);
+  const auto isDeletion = [](const QString& name) { return name.endsWith(deletionSuffix); };
+  std::ranges::stable_partition(names, isDeletion);
   for (const QString& name : names) {
-    const QString old = folder + '/' + (isGone(name) ? name.chopped(goneMark.size()) : name);
-    if (!isGone(name))
-      moveOver(readyFolder + '/' + name, old, anyFileChanged);
-    else if (fileExists(old))
-      deleteFile(old);
+    const QString target = folder + '/' + (isDeletion(name) ? name.chopped(deletionSuffix.size()) : name);
+    if (!isDeletion(name))
+      moveOver(readyFolder + '/' + name, target, anyFileChanged);
+    else if (fileExists(target))
+      deleteFile(target);
     else
       continue;
     anyFileChanged = AnyFileChanged::Yes;
@@ -118,7 +118,7 @@ void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileCha
   // The ".gone" marks, which name the files to delete, are removed before the list of hashes. If a mark were left
   // without the list, recoverInterruptedCommit() could not notice that somebody has created the deleted file anew, and
   // would delete the new file.
-  deleteFiles(readyFolder, '*' + goneMark);
+  deleteFiles(readyFolder, '*' + deletionSuffix);
   deleteFiles(readyFolder, "*");
   callTestHook();
   QDir().rmdir(readyFolder);  // fails if another program uses the empty folder, which does no harm
@@ -126,41 +126,40 @@ void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileCha
 
 }  // namespace
 
-void FileSet::addFile(const QString& name, const QByteArray& content) {
-  addOrReplace({name, content});
+void FileTransaction::addFile(const QString& name, const QByteArray& content) {
+  add({name, content});
 }
 
-void FileSet::addFile(const RecordFile& file) {
-  addOrReplace({QFileInfo(file.path()).fileName(), file.content()});
+void FileTransaction::addFile(const RecordFile& file) {
+  add({QFileInfo(file.path()).fileName(), file.content()});
 }
 
-void FileSet::addTextFile(const QString& name, const QStringList& lines) {
-  addOrReplace({name, joinLines(lines)});
+void FileTransaction::addTextFile(const QString& name, const QStringList& lines) {
+  add({name, joinLines(lines)});
 }
 
-void FileSet::addCopyFrom(const QString& name, const QString& fromFolder) {
-  addOrReplace({name, readFile(fromFolder + '/' + name)});
+void FileTransaction::addCopyFrom(const QString& name, const QString& fromFolder) {
+  add({name, readFile(fromFolder + '/' + name)});
 }
 
-void FileSet::addDeletion(const QString& name) {
-  addOrReplace({name, std::nullopt});
+void FileTransaction::addDeletion(const QString& name) {
+  add({name, std::nullopt});
 }
 
-void FileSet::addOrReplace(File file) {
+void FileTransaction::add(File file) {
   std::erase_if(files_, [&file](const File& each) { return each.name.compare(file.name, Qt::CaseInsensitive) == 0; });
   files_.push_back(std::move(file));
 }
 
-void FileSet::writeDrafts(const QString& draftFolder) const {
-  if (writers_ == Writers::OthersToo) {
+void FileTransaction::writeDrafts(const QString& draftFolder) const {
+  if (access_ == Access::Shared) {
     QByteArray list;
     for (const auto& [name, content] : files_)
-      list += fingerprintOrEmpty(contentOf(folder_ + '/' + name)) + '/' + fingerprintOrEmpty(content) + '/' +
-              name.toUtf8() + '\n';
+      list += hashOf(contentOf(folder_ + '/' + name)) + '/' + hashOf(content) + '/' + name.toUtf8() + '\n';
     appendFile(draftFolder + listName, list);
   }
   for (const auto& [name, content] : files_)
-    appendFile(draftFolder + '/' + (content ? name : name + goneMark), content.value_or(QByteArray()));
+    appendFile(draftFolder + '/' + (content ? name : name + deletionSuffix), content.value_or(QByteArray()));
   // All files are written before the first one is flushed, because the first flush may take the others to the disk as
   // well.
   for (const QString& name : fileNamesIn(draftFolder))
@@ -168,10 +167,10 @@ void FileSet::writeDrafts(const QString& draftFolder) const {
   flushToDisk(draftFolder);
 }
 
-void FileSet::commit() const {
+void FileTransaction::commit() const {
   if (!folderExists(folder_))
     throw RunTimeError(ErrorNumber::PathNotFound);
-  const QString folder = pathWithExistingSpelling(folder_);
+  const QString folder = pathOnDisk(folder_);
   recoverInterruptedCommit(folder);
   if (files_.size() == 1 && files_.front().content)
     return writeFile(folder + '/' + files_.front().name, *files_.front().content);
@@ -196,15 +195,15 @@ void FileSet::commit() const {
 }
 
 void recoverInterruptedCommit(const QString& folder) {
-  const QString place = pathWithExistingSpelling(folder);
-  const QString draftFolder = place + draftName;
-  const QString readyFolder = place + readyName;
+  const QString folderPath = pathOnDisk(folder);
+  const QString draftFolder = folderPath + draftName;
+  const QString readyFolder = folderPath + readyName;
   discard(draftFolder);
   if (!isRealFolder(readyFolder))
     return;
-  if (isUnchangedSinceInterruption(readyFolder, place)) {
+  if (isUnchanged(readyFolder, folderPath)) {
     AnyFileChanged anyFileChanged = AnyFileChanged::Yes;
-    moveIntoPlace(readyFolder, place, anyFileChanged);
+    moveIntoPlace(readyFolder, folderPath, anyFileChanged);
   } else {
     renameFolder(readyFolder, draftFolder);
     discard(draftFolder);
@@ -212,11 +211,11 @@ void recoverInterruptedCommit(const QString& folder) {
 }
 
 QString pathOfNewestContent(const QString& folder, const QString& name) {
-  if (const QString readyFolder = pathWithExistingSpelling(folder) + readyName; isRealFolder(readyFolder)) {
-    const QString waiting = readyFolder + '/' + name;
-    if (fileExists(waiting))
-      return waiting;
-    if (fileExists(waiting + goneMark))
+  if (const QString readyFolder = pathOnDisk(folder) + readyName; isRealFolder(readyFolder)) {
+    const QString newPath = readyFolder + '/' + name;
+    if (fileExists(newPath))
+      return newPath;
+    if (fileExists(newPath + deletionSuffix))
       return {};
   }
   const QString path = folder + '/' + name;

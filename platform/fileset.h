@@ -9,19 +9,19 @@
 namespace platform {
 
 // Replaces several files of a folder together. If the program dies during commit(), recoverInterruptedCommit() leaves
-// the folder with either all old files or all new ones; for an exception see Writers::OthersToo. Nothing on the disk
+// the folder with either all old files or all new ones; for an exception see Access::Shared. Nothing on the disk
 // changes before commit(). Calls that fail throw RunTimeError.
-class FileSet {
+class FileTransaction {
  public:
-  enum class Writers {
-    ProgramAlone,
+  enum class Access {
+    Exclusive,
     // For a folder that others may change too, such as one on a pen drive. If the program dies during commit() and
     // somebody then changes one of the files, recoverInterruptedCommit() does not finish the replacement, but leaves
     // all files as they are.
-    OthersToo,
+    Shared,
   };
-  explicit FileSet(const QString& folder, Writers writers = Writers::ProgramAlone)
-      : folder_(folder), writers_(writers) {}
+  explicit FileTransaction(const QString& folder, Access access = Access::Exclusive)
+      : folder_(folder), access_(access) {}
 
   void addFile(const QString& name, const QByteArray& content);
   void addFile(const RecordFile& file);  // under the name that the file has
@@ -36,11 +36,11 @@ class FileSet {
     QString name;
     std::optional<QByteArray> content;  // nullopt: the file is deleted
   };
-  void addOrReplace(File file);  // replaces an earlier entry of the same name
+  void add(File file);  // replaces an earlier entry of the same name
   void writeDrafts(const QString& draftFolder) const;
 
   QString folder_;
-  Writers writers_;
+  Access access_;
   std::vector<File> files_;
 };
 

@@ -20,28 +20,28 @@ class Grid::Model : public QAbstractTableModel {
   void setStore(const Cells* store) {
     beginResetModel();
     store_ = store;
-    rows_ = bodyRows();
-    columns_ = store_ ? store_->columns() : 0;
+    rowCount_ = bodyRowCount();
+    columnCount_ = store_ ? store_->columnCount() : 0;
     endResetModel();
   }
 
   void refresh() {
-    if (!store_ || store_->columns() != columns_)
+    if (!store_ || store_->columnCount() != columnCount_)
       return setStore(store_);
     updateRowCount();
-    Q_EMIT dataChanged(index(0, 0), index(rows_ - 1, columns_ - 1));
-    Q_EMIT headerDataChanged(Qt::Horizontal, 0, columns_ - 1);
+    Q_EMIT dataChanged(index(0, 0), index(rowCount_ - 1, columnCount_ - 1));
+    Q_EMIT headerDataChanged(Qt::Horizontal, 0, columnCount_ - 1);
   }
 
-  void refreshRow(int rowOrZeroForHeading) {
-    if (rowOrZeroForHeading > 0)
-      Q_EMIT dataChanged(index(rowOrZeroForHeading - 1, 0), index(rowOrZeroForHeading - 1, columns_ - 1));
+  void refreshRow(int rowNumber) {
+    if (rowNumber > 0)
+      Q_EMIT dataChanged(index(rowNumber - 1, 0), index(rowNumber - 1, columnCount_ - 1));
     else
-      Q_EMIT headerDataChanged(Qt::Horizontal, 0, columns_ - 1);
+      Q_EMIT headerDataChanged(Qt::Horizontal, 0, columnCount_ - 1);
   }
 
-  int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : rows_; }
-  int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : columns_; }
+  int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : rowCount_; }
+  int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : columnCount_; }
 
   QVariant data(const QModelIndex& index, int role) const override {
     const int rowNumber = index.row() + 1;
@@ -69,8 +69,8 @@ class Grid::Model : public QAbstractTableModel {
   }
 
   QColor colour(int rowNumber, int column) const {
-    const QColor own = cellColours.value({rowNumber, column});
-    return own.isValid() ? own : rowColours.value(rowNumber);
+    const QColor cellColour = cellColours.value({rowNumber, column});
+    return cellColour.isValid() ? cellColour : rowColours.value(rowNumber);
   }
 
   QHash<int, QColor> rowColours;
@@ -78,25 +78,25 @@ class Grid::Model : public QAbstractTableModel {
   QHash<int, Qt::Alignment> alignments;
 
  private:
-  int bodyRows() const { return store_ ? qMax(0, store_->rowCountWithHeading() - 1) : 0; }
+  int bodyRowCount() const { return store_ ? qMax(0, store_->rowCountWithHeading() - 1) : 0; }
 
   // Adds or removes only the last rows, so that the current row and the scroll position stay.
   void updateRowCount() {
-    const int rows = bodyRows();
-    if (rows > rows_) {
-      beginInsertRows({}, rows_, rows - 1);
-      rows_ = rows;
+    const int newCount = bodyRowCount();
+    if (newCount > rowCount_) {
+      beginInsertRows({}, rowCount_, newCount - 1);
+      rowCount_ = newCount;
       endInsertRows();
-    } else if (rows < rows_) {
-      beginRemoveRows({}, rows, rows_ - 1);
-      rows_ = rows;
+    } else if (newCount < rowCount_) {
+      beginRemoveRows({}, newCount, rowCount_ - 1);
+      rowCount_ = newCount;
       endRemoveRows();
     }
   }
 
   // Returns an empty text for a cell that the store no longer has. The store may have shrunk since the last refresh().
   QVariant text(int rowNumber, int column) const {
-    return store_ && rowNumber < store_->rowCountWithHeading() && column < store_->columns()
+    return store_ && rowNumber < store_->rowCountWithHeading() && column < store_->columnCount()
                ? store_->cell(rowNumber, column)
                : QString();
   }
@@ -104,8 +104,8 @@ class Grid::Model : public QAbstractTableModel {
   static QVariant brush(const QColor& colour) { return colour.isValid() ? QVariant(QBrush(colour)) : QVariant(); }
 
   const Cells* store_ = nullptr;
-  int rows_ = 0;
-  int columns_ = 0;
+  int rowCount_ = 0;
+  int columnCount_ = 0;
 };
 
 // A second view that covers the first columns of the grid, so that these seem to stay in place while the other columns
@@ -115,15 +115,15 @@ class Grid::FrozenView : public QTableView {
   explicit FrozenView(Grid& grid) : QTableView(&grid), grid_(grid) {
     setFocusProxy(&grid);
     setFrameShape(QFrame::NoFrame);
-    QPalette shaded = palette();
-    shaded.setColor(QPalette::Base, shaded.color(QPalette::AlternateBase));
-    setPalette(shaded);
+    QPalette shadedPalette = palette();
+    shadedPalette.setColor(QPalette::Base, shadedPalette.color(QPalette::AlternateBase));
+    setPalette(shadedPalette);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     hide();
   }
 
-  int columns = 0;
+  int columnCount = 0;
 
  protected:
   void wheelEvent(QWheelEvent* event) override { grid_.wheelEvent(event); }
@@ -157,33 +157,33 @@ void setUp(QTableView& view) {
 
 }  // namespace
 
-Grid::Grid(QWidget* parent) : QTableView(parent), model_(new Model(this)), frozen_(new FrozenView(*this)) {
-  for (QTableView* view : {static_cast<QTableView*>(this), static_cast<QTableView*>(frozen_)}) {
+Grid::Grid(QWidget* parent) : QTableView(parent), model_(new Model(this)), frozenView_(new FrozenView(*this)) {
+  for (QTableView* view : {static_cast<QTableView*>(this), static_cast<QTableView*>(frozenView_)}) {
     setUp(*view);
     view->setModel(model_);
     connect(view, &QTableView::clicked, this,
             [this](const QModelIndex& index) { Q_EMIT cellClicked(index.row() + 1, index.column()); });
     connect(view, &QTableView::doubleClicked, this,
-            [this](const QModelIndex& index) { Q_EMIT opened(index.row() + 1, index.column()); });
+            [this](const QModelIndex& index) { Q_EMIT cellActivated(index.row() + 1, index.column()); });
     connect(view->horizontalHeader(), &QHeaderView::sectionClicked, this, &Grid::headingClicked);
   }
-  frozen_->setSelectionModel(selectionModel());
-  connect(verticalScrollBar(), &QScrollBar::valueChanged, frozen_->verticalScrollBar(), &QScrollBar::setValue);
-  connect(frozen_->verticalScrollBar(), &QScrollBar::valueChanged, verticalScrollBar(), &QScrollBar::setValue);
+  frozenView_->setSelectionModel(selectionModel());
+  connect(verticalScrollBar(), &QScrollBar::valueChanged, frozenView_->verticalScrollBar(), &QScrollBar::setValue);
+  connect(frozenView_->verticalScrollBar(), &QScrollBar::valueChanged, verticalScrollBar(), &QScrollBar::setValue);
   connect(horizontalHeader(), &QHeaderView::sectionResized, this, [this](int column, int, int width) {
-    if (column < frozen_->columns)
-      frozen_->setColumnWidth(column, width);
-    placeFrozen();
+    if (column < frozenView_->columnCount)
+      frozenView_->setColumnWidth(column, width);
+    placeFrozenView();
   });
-  connect(frozen_->horizontalHeader(), &QHeaderView::sectionResized, this, [this](int column, int, int width) {
-    if (column < frozen_->columns)
+  connect(frozenView_->horizontalHeader(), &QHeaderView::sectionResized, this, [this](int column, int, int width) {
+    if (column < frozenView_->columnCount)
       setColumnWidth(column, width);
   });
 }
 
 void Grid::setStore(const Cells* store) {
   model_->setStore(store);
-  setFrozenColumns(frozen_->columns);
+  setFrozenColumns(frozenView_->columnCount);
 }
 
 void Grid::refresh() {
@@ -195,35 +195,35 @@ void Grid::refreshRow(int rowOrZeroForHeading) {
 }
 
 void Grid::setFrozenColumns(int count) {
-  frozen_->columns = count;
+  frozenView_->columnCount = count;
   for (int column = 0; column < model_->columnCount(); ++column) {
     // When the frozen view shows a hidden column again, it resets the column to an old width, and the grid takes over
     // this width. So the column's width in the grid is saved first and restored afterwards.
     const int width = columnWidth(column);
-    frozen_->setColumnHidden(column, column >= count || isColumnHidden(column));
-    frozen_->setColumnWidth(column, width);
+    frozenView_->setColumnHidden(column, column >= count || isColumnHidden(column));
+    frozenView_->setColumnWidth(column, width);
   }
-  frozen_->setVisible(count > 0);
-  placeFrozen();
+  frozenView_->setVisible(count > 0);
+  placeFrozenView();
 }
 
-void Grid::setColumnTwips(int column, int widthOrZeroToHide) {
+void Grid::setColumnWidthTwips(int column, int widthOrZeroToHide) {
   setColumnHidden(column, widthOrZeroToHide <= 0);
   if (widthOrZeroToHide > 0)
     setColumnWidth(column, pixels(widthOrZeroToHide));
-  frozen_->setColumnHidden(column, widthOrZeroToHide <= 0 || column >= frozen_->columns);
-  placeFrozen();
+  frozenView_->setColumnHidden(column, widthOrZeroToHide <= 0 || column >= frozenView_->columnCount);
+  placeFrozenView();
 }
 
-int Grid::currentRowOrZero() const {
+int Grid::currentRow() const {
   return currentIndex().isValid() ? currentIndex().row() + 1 : 0;
 }
 
-int Grid::currentColumnOrZero() const {
+int Grid::currentColumn() const {
   return qMax(0, currentIndex().column());
 }
 
-void Grid::setCurrent(int rowNumber, int column) {
+void Grid::setCurrentCell(int rowNumber, int column) {
   setCurrentIndex(model_->index(rowNumber - 1, column));
 }
 
@@ -261,47 +261,47 @@ void Grid::alignColumnRight(int column) {
 }
 
 void Grid::scrollTo(const QModelIndex& index, ScrollHint hint) {
-  const int before = horizontalScrollBar()->value();
+  const int position = horizontalScrollBar()->value();
   QTableView::scrollTo(index, hint);
-  if (index.column() < frozen_->columns) {
-    horizontalScrollBar()->setValue(before);
+  if (index.column() < frozenView_->columnCount) {
+    horizontalScrollBar()->setValue(position);
     return;
   }
-  const int covered = (frozen_->isHidden() ? 0 : frozen_->width()) - visualRect(index).left();
-  if (covered > 0)
-    horizontalScrollBar()->setValue(horizontalScrollBar()->value() - covered);
+  const int overlap = (frozenView_->isHidden() ? 0 : frozenView_->width()) - visualRect(index).left();
+  if (overlap > 0)
+    horizontalScrollBar()->setValue(horizontalScrollBar()->value() - overlap);
 }
 
 void Grid::keyPressEvent(QKeyEvent* event) {
-  const bool onCell = currentIndex().isValid();
-  if (onCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
-    Q_EMIT opened(currentRowOrZero(), currentColumnOrZero());
-  else if (onCell && event->key() == Qt::Key_Space)
-    Q_EMIT cellClicked(currentRowOrZero(), currentColumnOrZero());
+  const bool hasCurrentCell = currentIndex().isValid();
+  if (hasCurrentCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+    Q_EMIT cellActivated(currentRow(), currentColumn());
+  else if (hasCurrentCell && event->key() == Qt::Key_Space)
+    Q_EMIT cellClicked(currentRow(), currentColumn());
   else
     QTableView::keyPressEvent(event);
 }
 
 void Grid::resizeEvent(QResizeEvent* event) {
   QTableView::resizeEvent(event);
-  placeFrozen();
+  placeFrozenView();
 }
 
 void Grid::updateGeometries() {
   QTableView::updateGeometries();
-  placeFrozen();
+  placeFrozenView();
 }
 
-void Grid::placeFrozen() {
-  if (frozen_->isHidden())
+void Grid::placeFrozenView() {
+  if (frozenView_->isHidden())
     return;
   int width = 0;
-  for (int column = 0; column < frozen_->columns; ++column)
+  for (int column = 0; column < frozenView_->columnCount; ++column)
     width += columnWidth(column);
   const QRect area = viewport()->geometry();
-  const int heading = horizontalHeader()->height();
-  frozen_->horizontalHeader()->setFixedHeight(heading);
-  frozen_->setGeometry(area.left(), area.top() - heading, width, area.height() + heading);
+  const int headerHeight = horizontalHeader()->height();
+  frozenView_->horizontalHeader()->setFixedHeight(headerHeight);
+  frozenView_->setGeometry(area.left(), area.top() - headerHeight, width, area.height() + headerHeight);
 }
 
 }  // namespace platform

@@ -16,14 +16,14 @@ class Grid : public QTableView {
 
   void setStore(const Cells* store);
   void refresh();
-  void refreshRow(int rowOrZeroForHeading);  // 0: the heading
+  void refreshRow(int rowNumber);  // 0: the heading
   void setFrozenColumns(int count);
-  void setColumnTwips(int column, int widthOrZeroToHide);  // 0 hides the column
+  void setColumnWidthTwips(int column, int width);  // 0 hides the column
 
-  int currentRowOrZero() const;                // row of the store; 0: no cell is current
-  int currentColumnOrZero() const;             // 0 also if no cell is current
-  void setCurrent(int rowNumber, int column);  // emits neither cellClicked() nor opened()
-  void setTopRow(int rowNumber);               // scrolls the row to the top
+  int currentRow() const;                          // row of the store; 0: no cell is current
+  int currentColumn() const;                       // 0 also if no cell is current
+  void setCurrentCell(int rowNumber, int column);  // emits neither cellClicked() nor cellActivated()
+  void setTopRow(int rowNumber);                   // scrolls the row to the top
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
   // colour removes the former one.
   void setRowColour(int rowNumber, const QColor& colour);
@@ -36,8 +36,8 @@ class Grid : public QTableView {
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
 
  Q_SIGNALS:
-  void cellClicked(int rowNumber, int column);  // a click, or the space bar on the current cell; headings excluded
-  void opened(int rowNumber, int column);       // double click or Enter
+  void cellClicked(int rowNumber, int column);    // a click, or the space bar on the current cell; headings excluded
+  void cellActivated(int rowNumber, int column);  // double click or Enter
   void headingClicked(int column);
 
  protected:
@@ -48,9 +48,9 @@ class Grid : public QTableView {
  private:
   class Model;
   class FrozenView;
-  void placeFrozen();
+  void placeFrozenView();
   Model* model_;
-  FrozenView* frozen_;
+  FrozenView* frozenView_;
 };
 
 }  // namespace platform

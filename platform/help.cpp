@@ -35,9 +35,9 @@ const Captions& captionsOf(const QString& language) {
 }
 
 // Shows only pages on this computer: a link to a web site does nothing.
-class LocalHelpPageBrowser : public QTextBrowser {
+class HelpBrowser : public QTextBrowser {
  public:
-  LocalHelpPageBrowser() {
+  HelpBrowser() {
     setFrameShape(QFrame::NoFrame);
     document()->setDocumentMargin(20);
   }
@@ -51,41 +51,41 @@ class LocalHelpPageBrowser : public QTextBrowser {
 
 class HelpWindow : public Window {
  public:
-  explicit HelpWindow(QWidget* parent) : Window(Border::Sizable, parent), pages_(new LocalHelpPageBrowser) {
+  explicit HelpWindow(QWidget* parent) : Window(Border::Sizable, parent), browser_(new HelpBrowser) {
     setAttribute(Qt::WA_DeleteOnClose);
     setAttribute(Qt::WA_QuitOnClose, false);  // an open help window does not keep the program running
     setWindowIcon(icon(QStringLiteral("help")));
-    setCentralWidget(pages_);
+    setCentralWidget(browser_);
     resize(760, 600);
     requestCloseOnEscape();
-    auto* bar = addToolBar(QString());
-    bar->setMovable(false);
+    auto* toolBar = addToolBar(QString());
+    toolBar->setMovable(false);
     const Captions& captions = captionsOf(boxes::currentLanguage());
-    QAction* back = bar->addAction(icon(QStringLiteral("back")), captions.back.toString());
-    QAction* forward = bar->addAction(icon(QStringLiteral("forward")), captions.forward.toString());
-    QAction* contents = bar->addAction(icon(QStringLiteral("contents")), captions.contents.toString());
+    QAction* back = toolBar->addAction(icon(QStringLiteral("back")), captions.back.toString());
+    QAction* forward = toolBar->addAction(icon(QStringLiteral("forward")), captions.forward.toString());
+    QAction* contents = toolBar->addAction(icon(QStringLiteral("contents")), captions.contents.toString());
     back->setShortcut(QKeySequence::Back);
     forward->setShortcut(QKeySequence::Forward);
     back->setEnabled(false);
     forward->setEnabled(false);
-    for (QAction* step : {back, forward})
-      acceptEveryClick(*bar->widgetForAction(step));
-    connect(back, &QAction::triggered, pages_, &QTextBrowser::backward);
-    connect(forward, &QAction::triggered, pages_, &QTextBrowser::forward);
-    connect(contents, &QAction::triggered, pages_, &QTextBrowser::home);
-    connect(pages_, &QTextBrowser::backwardAvailable, back, &QAction::setEnabled);
-    connect(pages_, &QTextBrowser::forwardAvailable, forward, &QAction::setEnabled);
-    connect(pages_, &QTextBrowser::sourceChanged, this, [this] { setWindowTitle(pages_->documentTitle()); });
+    for (QAction* action : {back, forward})
+      acceptEveryClick(*toolBar->widgetForAction(action));
+    connect(back, &QAction::triggered, browser_, &QTextBrowser::backward);
+    connect(forward, &QAction::triggered, browser_, &QTextBrowser::forward);
+    connect(contents, &QAction::triggered, browser_, &QTextBrowser::home);
+    connect(browser_, &QTextBrowser::backwardAvailable, back, &QAction::setEnabled);
+    connect(browser_, &QTextBrowser::forwardAvailable, forward, &QAction::setEnabled);
+    connect(browser_, &QTextBrowser::sourceChanged, this, [this] { setWindowTitle(browser_->documentTitle()); });
     // When the user goes back or forward to a page, the window shows the chapter that he had opened there. Qt alone
     // would scroll to the link that he clicked last on that page.
-    connect(pages_, &QTextBrowser::historyChanged, this,
-            [this] { pages_->scrollToAnchor(pages_->source().fragment()); });
+    connect(browser_, &QTextBrowser::historyChanged, this,
+            [this] { browser_->scrollToAnchor(browser_->source().fragment()); });
   }
 
-  void showPage(const QString& page) { pages_->setSource(QUrl::fromLocalFile(page)); }
+  void showPage(const QString& page) { browser_->setSource(QUrl::fromLocalFile(page)); }
 
  private:
-  QTextBrowser* pages_;
+  QTextBrowser* browser_;
 };
 
 }  // namespace
@@ -96,14 +96,14 @@ bool openHelp(const QString& helpFile) {
   if (!fileExists(page))
     return false;
   static QPointer<HelpWindow> window;
-  QWidget* owner = QApplication::activeModalWidget();  // a modal window blocks all windows except those that it owns
-  if (!owner)
-    owner = window && window->isActiveWindow() ? window->parentWidget() : QApplication::activeWindow();
-  if (window && window->parentWidget() != owner)
+  QWidget* parent = QApplication::activeModalWidget();  // a modal window blocks all windows except those that it owns
+  if (!parent)
+    parent = window && window->isActiveWindow() ? window->parentWidget() : QApplication::activeWindow();
+  if (window && window->parentWidget() != parent)
     delete window;
   if (!window)
-    window = new HelpWindow(owner);
-  window->showPage(pathWithExistingSpelling(page));
+    window = new HelpWindow(parent);
+  window->showPage(pathOnDisk(page));
   window->show();
   window->raise();
   window->activateWindow();

@@ -13,48 +13,49 @@ struct Line {
 };
 
 // Where a key stands in the text, or where a missing key is to be added.
-struct Place {
-  bool inSection = false;
-  bool found = false;
+struct KeyPosition {
+  bool hasSection = false;
+  bool hasKey = false;
   Line heading{0, 0};
-  Line line{0, 0};       // the key's line; if the key is missing, the last line of its section that is not empty
-  qsizetype equals = 0;  // the position of the "=" between the key and its value
+  Line line{0, 0};          // the key's line; if the key is missing, the last line of its section that is not empty
+  qsizetype separator = 0;  // the position of the "=" between the key and its value
 };
 
-bool isNamed(QStringView name, QStringView wanted) {
-  return name.trimmed().compare(wanted.trimmed(), Qt::CaseInsensitive) == 0;
+bool isSameName(QStringView name, QStringView other) {
+  return name.trimmed().compare(other.trimmed(), Qt::CaseInsensitive) == 0;
 }
 
-Place find(QStringView text, QStringView section, QStringView key) {
-  Place place;
+KeyPosition findKey(QStringView text, QStringView section, QStringView key) {
+  KeyPosition position;
   for (qsizetype begin = 0; begin < text.size();) {
-    const qsizetype feed = text.indexOf(u'\n', begin);
-    const qsizetype next = feed < 0 ? text.size() : feed + 1;
-    qsizetype end = feed < 0 ? text.size() : feed;
+    const qsizetype newline = text.indexOf(u'\n', begin);
+    const qsizetype nextLine = newline < 0 ? text.size() : newline + 1;
+    qsizetype end = newline < 0 ? text.size() : newline;
     if (end > begin && text[end - 1] == u'\r')
       --end;
     const QStringView line = text.sliced(begin, end - begin);
-    const QStringView words = line.trimmed();
+    const QStringView trimmedLine = line.trimmed();
 
-    if (words.startsWith(u'[')) {
-      if (place.inSection)
-        return place;
-      const qsizetype bracket = words.indexOf(u']');
-      place.inSection = isNamed(words.sliced(1, (bracket < 0 ? words.size() : bracket) - 1), section);
-      place.heading = {begin, end};
+    if (trimmedLine.startsWith(u'[')) {
+      if (position.hasSection)
+        return position;
+      const qsizetype bracket = trimmedLine.indexOf(u']');
+      position.hasSection =
+          isSameName(trimmedLine.sliced(1, (bracket < 0 ? trimmedLine.size() : bracket) - 1), section);
+      position.heading = {begin, end};
     }
-    if (place.inSection && !words.isEmpty()) {
-      place.line = {begin, end};
-      const qsizetype equals = line.indexOf(u'=');
-      if (equals >= 0 && !words.startsWith(u'[') && isNamed(line.first(equals), key)) {
-        place.found = true;
-        place.equals = begin + equals;
-        return place;
+    if (position.hasSection && !trimmedLine.isEmpty()) {
+      position.line = {begin, end};
+      const qsizetype separator = line.indexOf(u'=');
+      if (separator >= 0 && !trimmedLine.startsWith(u'[') && isSameName(line.first(separator), key)) {
+        position.hasKey = true;
+        position.separator = begin + separator;
+        return position;
       }
     }
-    begin = next;
+    begin = nextLine;
   }
-  return place;
+  return position;
 }
 
 QStringView withoutQuotes(QStringView value) {
@@ -66,22 +67,23 @@ QStringView withoutQuotes(QStringView value) {
 QString withKey(QString text, const QString& section, const QString& key, const QString& value,
                 const QString& insertBeforeSection) {
   const QString lineEnd = QStringLiteral("\r\n");
-  const Place place = find(text, section, key);
-  if (place.found) {
-    const QString name = text.sliced(place.line.begin, place.equals - place.line.begin).trimmed();
-    return text.replace(place.line.begin, place.line.end - place.line.begin, name + u'=' + value);
+  const KeyPosition position = findKey(text, section, key);
+  if (position.hasKey) {
+    const QString name = text.sliced(position.line.begin, position.separator - position.line.begin).trimmed();
+    return text.replace(position.line.begin, position.line.end - position.line.begin, name + u'=' + value);
   }
-  if (place.inSection)
-    return text.insert(place.line.end, lineEnd + key + u'=' + value);
-  const QString whole = u'[' + section + u']' + lineEnd + key + u'=' + value + lineEnd;
-  if (const Place next = find(text, insertBeforeSection, {}); !insertBeforeSection.isEmpty() && next.inSection)
-    return text.insert(next.heading.begin, whole);
+  if (position.hasSection)
+    return text.insert(position.line.end, lineEnd + key + u'=' + value);
+  const QString newSection = u'[' + section + u']' + lineEnd + key + u'=' + value + lineEnd;
+  if (const KeyPosition nextSection = findKey(text, insertBeforeSection, {});
+      !insertBeforeSection.isEmpty() && nextSection.hasSection)
+    return text.insert(nextSection.heading.begin, newSection);
   if (!text.isEmpty() && !text.endsWith(u'\n'))
     text += lineEnd;
-  return text + whole;
+  return text + newSection;
 }
 
-bool updateIniFile(const QString& path, const std::vector<ProfileEntry>& entries, const QString& insertBeforeSection) {
+bool updateIniFile(const QString& path, const std::vector<IniEntry>& entries, const QString& insertBeforeSection) {
   try {
     QString text = fileExists(path) ? fromAnsi(readFile(path)) : QString();
     for (const auto& [section, key, value] : entries) {
@@ -98,45 +100,46 @@ bool updateIniFile(const QString& path, const std::vector<ProfileEntry>& entries
 }
 
 void removeLine(QString& text, const Line& line) {
-  const qsizetype feed = text.indexOf(u'\n', line.end);
-  text.remove(line.begin, (feed < 0 ? text.size() : feed + 1) - line.begin);
+  const qsizetype newline = text.indexOf(u'\n', line.end);
+  text.remove(line.begin, (newline < 0 ? text.size() : newline + 1) - line.begin);
 }
 
 QString withoutKey(QString text, const QString& section, const QString& key) {
-  const Place place = find(text, section, key);
-  if (!place.found)
+  const KeyPosition position = findKey(text, section, key);
+  if (!position.hasKey)
     return text;
-  removeLine(text, place.line);
-  if (const Place rest = find(text, section, key); rest.line.begin == rest.heading.begin)
+  removeLine(text, position.line);
+  if (const KeyPosition rest = findKey(text, section, key); rest.line.begin == rest.heading.begin)
     removeLine(text, rest.heading);
   return text;
 }
 
 }  // namespace
 
-QString readProfile(const QString& path, const QString& section, const QString& key, int maxLength) {
+QString readIniValue(const QString& path, const QString& section, const QString& key, int maxLength) {
   try {
     const QString text = fromAnsi(readFile(path));
-    const Place place = find(text, section, key);
-    if (!place.found)
+    const KeyPosition position = findKey(text, section, key);
+    if (!position.hasKey)
       return {};
-    const QStringView value = QStringView(text).sliced(place.equals + 1, place.line.end - place.equals - 1);
+    const QStringView value =
+        QStringView(text).sliced(position.separator + 1, position.line.end - position.separator - 1);
     return withoutQuotes(value.trimmed()).left(maxLength).toString();
   } catch (const RunTimeError&) {
     return {};
   }
 }
 
-bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value) {
+bool writeIniValue(const QString& path, const QString& section, const QString& key, const QString& value) {
   return updateIniFile(path, {{section, key, value}}, {});
 }
 
-bool writeProfile(const QString& path, const std::vector<ProfileEntry>& entries) {
+bool writeIniValue(const QString& path, const std::vector<IniEntry>& entries) {
   return updateIniFile(path, entries, {});
 }
 
-bool writeProfileBefore(const QString& path, const QString& section, const QString& key, const QString& value,
-                        const QString& insertBeforeSection) {
+bool writeIniValueBefore(const QString& path, const QString& section, const QString& key, const QString& value,
+                         const QString& insertBeforeSection) {
   return updateIniFile(path, {{section, key, value}}, insertBeforeSection);
 }
 

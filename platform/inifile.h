@@ -7,17 +7,17 @@
 // values dropped, one pair of quotation marks around a value dropped, a missing file or key reads as an empty text.
 namespace platform {
 
-QString readProfile(const QString& path, const QString& section, const QString& key, int maxLength = 99);
+QString readIniValue(const QString& path, const QString& section, const QString& key, int maxLength = 99);
 // Replaces or adds one key and leaves the rest of the file as it is. Returns false if the value could not be written.
-[[nodiscard]] bool writeProfile(const QString& path, const QString& section, const QString& key, const QString& value);
-struct ProfileEntry {
+[[nodiscard]] bool writeIniValue(const QString& path, const QString& section, const QString& key, const QString& value);
+struct IniEntry {
   QString section, key, value;
 };
-[[nodiscard]] bool writeProfile(const QString& path, const std::vector<ProfileEntry>& entries);  // all or none
-// Like writeProfile(), but a missing section is added in front of insertBeforeSection. If that is missing, too, the new
-// section is added at the end of the file.
-[[nodiscard]] bool writeProfileBefore(const QString& path, const QString& section, const QString& key,
-                                      const QString& value, const QString& insertBeforeSection);
+[[nodiscard]] bool writeIniValue(const QString& path, const std::vector<IniEntry>& entries);  // all or none
+// Like writeIniValue(), but a missing section is added in front of insertBeforeSection. If that is missing, too, the
+// new section is added at the end of the file.
+[[nodiscard]] bool writeIniValueBefore(const QString& path, const QString& section, const QString& key,
+                                       const QString& value, const QString& insertBeforeSection);
 // Removes a key, and its section if nothing else stands in it. Returns false if the file could not be read or written.
 [[nodiscard]] bool removeIniKey(const QString& path, const QString& section, const QString& key);
 

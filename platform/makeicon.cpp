@@ -10,8 +10,8 @@
 // make_icon PICTURE.svg PROGRAM.ico: writes the picture in the usual sizes of a program's icon on Windows.
 int main(int argc, char** argv) {
   const QGuiApplication application(argc, argv);
-  const QStringList names = QGuiApplication::arguments();
-  QSvgRenderer picture(names.value(1));
+  const QStringList arguments = QGuiApplication::arguments();
+  QSvgRenderer picture(arguments.value(1));
   constexpr std::array sizes{16, 24, 32, 48, 64, 256};
 
   QByteArray directory;
@@ -38,7 +38,7 @@ int main(int argc, char** argv) {
     add(quint32(imagesBegin + images.size()));
     images += png.data();
   }
-  QFile icon(names.value(2));
+  QFile icon(arguments.value(2));
   const QByteArray content = directory + images;
   return picture.isValid() && icon.open(QIODevice::WriteOnly) && icon.write(content) == content.size() ? 0 : 1;
 }

@@ -39,20 +39,20 @@ qsizetype numberLength(const Characters& text) {
   };
   const auto skipSign = [&text](qsizetype from) { return from < text.size() && isSign(text[from]) ? from + 1 : from; };
 
-  const qsizetype whole = skipSign(0);
-  qsizetype end = skipDigits(whole);
-  qsizetype digits = end - whole;
+  const qsizetype integerBegin = skipSign(0);
+  qsizetype end = skipDigits(integerBegin);
+  qsizetype digitCount = end - integerBegin;
   if (end < text.size() && text[end] == '.') {
-    const qsizetype fraction = end + 1;
-    end = skipDigits(fraction);
-    digits += end - fraction;
+    const qsizetype fractionBegin = end + 1;
+    end = skipDigits(fractionBegin);
+    digitCount += end - fractionBegin;
   }
-  if (digits == 0)
+  if (digitCount == 0)
     return 0;
   if (end < text.size() && (text[end] == 'E' || text[end] == 'e')) {
-    const qsizetype exponent = skipSign(end + 1);
-    if (const qsizetype last = skipDigits(exponent); last > exponent)
-      end = last;
+    const qsizetype exponentBegin = skipSign(end + 1);
+    if (const qsizetype exponentEnd = skipDigits(exponentBegin); exponentEnd > exponentBegin)
+      end = exponentEnd;
   }
   return end;
 }
@@ -62,7 +62,7 @@ double toNumber(const Characters& text, qsizetype length) {
 }
 
 template <typename Integer>
-Integer nearest(double value) {
+Integer roundTo(double value) {
   const double rounded = std::nearbyint(value);
   if (!(rounded >= std::numeric_limits<Integer>::min() && rounded <= std::numeric_limits<Integer>::max()))
     throw RunTimeError(ErrorNumber::Overflow);
@@ -70,8 +70,8 @@ Integer nearest(double value) {
 }
 
 QString withoutLeadingZero(QString number) {
-  if (const qsizetype zero = number.startsWith(u'-') ? 1 : 0; number.mid(zero, 2) == u"0.")
-    number.remove(zero, 1);
+  if (const qsizetype index = number.startsWith(u'-') ? 1 : 0; number.mid(index, 2) == u"0.")
+    number.remove(index, 1);
   return number;
 }
 
@@ -84,19 +84,19 @@ double leadingNumber(QStringView text) {
 
 qint64 leadingInteger(QStringView text) {
   const Characters characters = latin1WithoutBlanks(text);
-  const qsizetype first = !characters.isEmpty() && isSign(characters[0]) ? 1 : 0;
-  qsizetype end = first;
+  const qsizetype digitsBegin = !characters.isEmpty() && isSign(characters[0]) ? 1 : 0;
+  qsizetype end = digitsBegin;
   while (end < characters.size() && isDigit(characters[end]))
     ++end;
   bool fits = false;
   const qint64 value = QByteArrayView(characters.data(), end).toLongLong(&fits);
-  if (fits || end == first)
+  if (fits || end == digitsBegin)
     return value;
   using Limits = std::numeric_limits<qint64>;
   return characters[0] == '-' ? Limits::min() : Limits::max();
 }
 
-double strictNumber(QStringView text) {
+double parseNumber(QStringView text) {
   Characters characters;
   const QString number = trimBlanks(text);
   for (const QChar character : number)
@@ -108,14 +108,14 @@ double strictNumber(QStringView text) {
 }
 
 qint16 roundToInt16(double value) {
-  return nearest<qint16>(value);
+  return roundTo<qint16>(value);
 }
 
 qint32 roundToInt32(double value) {
-  return nearest<qint32>(value);
+  return roundTo<qint32>(value);
 }
 
-QString withBlankOrMinus(qint64 value) {
+QString toSignedText(qint64 value) {
   return (value < 0 ? QString() : QStringLiteral(" ")) + QString::number(value);
 }
 

@@ -11,16 +11,16 @@ namespace platform {
 // Reads a picture. Returns a null image if the file cannot be read as a picture, or if its header announces far too
 // many pixels for a file of this size: Qt would allocate memory for all of them before it reads the first.
 inline QImage readPicture(const QString& path, const QByteArray& format = {}) {
-  QImageReader reader(pathWithExistingSpelling(path), format);
-  const qint64 pixelsInByte = reader.format().toLower() == "bmp" ? 8 : 256;
-  const qint64 pixels = qint64{reader.size().width()} * reader.size().height();
-  if (pixels > pixelsInByte * QFileInfo(reader.fileName()).size())
+  QImageReader reader(pathOnDisk(path), format);
+  const qint64 maxPixelsPerByte = reader.format().toLower() == "bmp" ? 8 : 256;
+  const qint64 pixelCount = qint64{reader.size().width()} * reader.size().height();
+  if (pixelCount > maxPixelsPerByte * QFileInfo(reader.fileName()).size())
     return {};
   // Qt's memory limit counts 32 bits for every pixel, and would refuse a finely scanned page in black and white. So the
   // limit is lifted for such a picture if it fits with one bit for a pixel.
   const int limit = QImageReader::allocationLimit();  // in megabytes
-  const auto restored = qScopeGuard([limit] { QImageReader::setAllocationLimit(limit); });
-  if (reader.imageFormat() == QImage::Format_Mono && pixels / 8 < qint64{limit} << 20)
+  const auto guard = qScopeGuard([limit] { QImageReader::setAllocationLimit(limit); });
+  if (reader.imageFormat() == QImage::Format_Mono && pixelCount / 8 < qint64{limit} << 20)
     QImageReader::setAllocationLimit(0);
   return reader.read();
 }

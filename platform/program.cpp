@@ -80,9 +80,9 @@ QString commandLineArguments() {
 bool claimSingleInstance(const QString& name) {
   // The lock file lies in the program's folder, next to the data that all users share. A user who may not write into
   // this folder cannot damage the shared data, so a lock file in his own runtime folder is enough.
-  const QString places[] = {programFolder(), QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)};
-  for (const QString& place : places) {
-    const QString path = QDir(place).filePath(name + QStringLiteral(".lock"));
+  const QString folders[] = {programFolder(), QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation)};
+  for (const QString& folder : folders) {
+    const QString path = QDir(folder).filePath(name + QStringLiteral(".lock"));
     if (instanceLock() && instanceLock()->path() == path)
       return true;
     auto lock = std::make_unique<FileLock>(path);
@@ -112,7 +112,7 @@ void waitWithoutEvents(int milliseconds) {
   QThread::msleep(static_cast<unsigned long>(scaledTime(milliseconds)));
 }
 
-void waitWithEventsExceptInput(int milliseconds) {
+void waitWithEvents(int milliseconds) {
   QEventLoop loop;
   QTimer::singleShot(scaledTime(milliseconds), Qt::PreciseTimer, &loop, &QEventLoop::quit);
   loop.exec(QEventLoop::ExcludeUserInputEvents);
@@ -133,16 +133,16 @@ int scaledTime(int milliseconds) {
 }
 
 bool runProgram(const QString& file, const QStringList& arguments) {
-  const QFileInfo program(pathWithExistingSpelling(file));
+  const QFileInfo program(pathOnDisk(file));
   QProcess process;
   process.setProgram(program.absoluteFilePath());
   process.setArguments(arguments);
   process.setWorkingDirectory(program.absolutePath());
   process.setProcessChannelMode(QProcess::ForwardedChannels);
   process.setInputChannelMode(QProcess::ForwardedInputChannel);
-  const QDeadlineTimer secondPress(QGuiApplication::styleHints()->mouseDoubleClickInterval());
+  const QDeadlineTimer clickDeadline(QGuiApplication::styleHints()->mouseDoubleClickInterval());
   QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-  environment.insert(launchClickVariable, QString::number(secondPress.deadline()));
+  environment.insert(launchClickVariable, QString::number(clickDeadline.deadline()));
   process.setProcessEnvironment(environment);
 
   QEventLoop loop;

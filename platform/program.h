@@ -20,11 +20,11 @@ struct ProgramEnded {};
 void setEndProgramThrows(bool throws);
 
 void waitWithoutEvents(int milliseconds);
-void waitWithEventsExceptInput(int milliseconds);  // timers, repainting and devices go on; the user's input has to wait
+void waitWithEvents(int milliseconds);  // timers, repainting and devices go on; the user's input has to wait
 // Drops what the user typed and clicked during a long step. Otherwise it would go to the window that is there
 // afterwards.
 void discardPendingInput();
-// Applies to waitWithoutEvents(), waitWithEventsExceptInput() and scaledTime(). Tests use this to get through
+// Applies to waitWithoutEvents(), waitWithEvents() and scaledTime(). Tests use this to get through
 // prescribed pauses quickly.
 void divideWaitsBy(int factor);
 int scaledTime(int milliseconds);

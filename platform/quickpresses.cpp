@@ -10,42 +10,42 @@
 namespace platform {
 namespace {
 
-constexpr auto eachClick = "eachClick";
+constexpr auto everyClickProperty = "eachClick";
 
-bool isNear(const QPointF& place, const QPointF& other) {
-  const QPointF way = place - other;
-  const int distance = QGuiApplication::styleHints()->mouseDoubleClickDistance();
-  return qAbs(way.x()) <= distance && qAbs(way.y()) <= distance;
+bool isNear(const QPointF& point, const QPointF& other) {
+  const QPointF delta = point - other;
+  const int maxDistance = QGuiApplication::styleHints()->mouseDoubleClickDistance();
+  return qAbs(delta.x()) <= maxDistance && qAbs(delta.y()) <= maxDistance;
 }
 
 }  // namespace
 
-bool QuickPresses::acceptPress(QWidget& target, const QMouseEvent& event) {
+bool DoubleClickFilter::accept(QWidget& target, const QMouseEvent& event) {
   if (event.type() == QEvent::MouseButtonRelease)
     return !std::exchange(dropsRelease_, false);
   const auto interval = static_cast<quint64>(QGuiApplication::styleHints()->mouseDoubleClickInterval());
-  const bool isQuick =
-      event.button() == button_ && event.timestamp() - time_ < interval && isNear(event.globalPosition(), place_);
+  const bool isDoubleClick =
+      event.button() == button_ && event.timestamp() - time_ < interval && isNear(event.globalPosition(), position_);
   button_ = event.button();
   time_ = event.timestamp();
-  place_ = event.globalPosition();
-  dropsRelease_ = !start_.hasExpired() || !isAccepted(target, isQuick);
+  position_ = event.globalPosition();
+  dropsRelease_ = !deadline_.hasExpired() || !isAccepted(target, isDoubleClick);
   if (!dropsRelease_)
     target_ = &target;
   return !dropsRelease_;
 }
 
-bool QuickPresses::isAccepted(const QWidget& target, bool isQuick) const {
+bool DoubleClickFilter::isAccepted(const QWidget& target, bool isQuick) const {
   if (!isQuick)
     return true;
   const bool isCommand =
       qobject_cast<const QPushButton*>(&target) != nullptr || qobject_cast<const QToolBar*>(target.parentWidget());
-  const bool actsOnce = isCommand && !target.property(eachClick).toBool();
+  const bool actsOnce = isCommand && !target.property(everyClickProperty).toBool();
   return target_ == &target && !actsOnce;
 }
 
 void acceptEveryClick(QWidget& button) {
-  button.setProperty(eachClick, true);
+  button.setProperty(everyClickProperty, true);
 }
 
 }  // namespace platform

@@ -13,22 +13,22 @@ namespace platform {
 // click is ignored if it hits another control than the first press, because a window may have opened or closed under
 // the pointer meanwhile. It is usually ignored on a push button or a tool bar's button, too, because the command would
 // run twice.
-class QuickPresses {
+class DoubleClickFilter {
  public:
   // All presses before the given time are ignored: they may be the second press of the double click that started the
   // program.
-  explicit QuickPresses(QDeadlineTimer start = {}) : start_(start) {}
+  explicit DoubleClickFilter(QDeadlineTimer deadline = {}) : deadline_(deadline) {}
 
-  bool acceptPress(QWidget& target, const QMouseEvent& event);  // false: the press or release must be dropped
+  bool accept(QWidget& target, const QMouseEvent& event);  // false: the press or release must be dropped
 
  private:
-  bool isAccepted(const QWidget& target, bool isQuick) const;
+  bool isAccepted(const QWidget& target, bool isDoubleClick) const;
 
-  QDeadlineTimer start_;
+  QDeadlineTimer deadline_;
   QPointer<QWidget> target_;  // the control that the last accepted press has hit
   Qt::MouseButton button_ = Qt::NoButton;
   quint64 time_ = 0;
-  QPointF place_;
+  QPointF position_;
   bool dropsRelease_ = false;
 };
 

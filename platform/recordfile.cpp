@@ -26,14 +26,14 @@ RecordFile RecordFile::createInMemory(const QString& path) {
 
 qint64 RecordFile::byteSum() const {
   // The compiler vectorises the sum only for a block of fixed length.
-  constexpr qsizetype block = 1024;
+  constexpr qsizetype blockSize = 1024;
   const auto add = [](quint32 sum, char byte) { return sum + static_cast<unsigned char>(byte); };
   qint64 sum = 0;
-  const char* from = content_.constData();
-  const char* const end = from + content_.size();
-  for (; end - from >= block; from += block)
-    sum += std::accumulate(from, from + block, 0u, add);
-  return sum + std::accumulate(from, end, 0u, add);
+  const char* begin = content_.constData();
+  const char* const end = begin + content_.size();
+  for (; end - begin >= blockSize; begin += blockSize)
+    sum += std::accumulate(begin, begin + blockSize, 0u, add);
+  return sum + std::accumulate(begin, end, 0u, add);
 }
 
 Record RecordFile::record(qsizetype number, qsizetype length) const {

@@ -18,14 +18,14 @@ constexpr QColor accent(0x25, 0x63, 0xc9);
 constexpr QColor window(0xf2, 0xf4, 0xf7);
 constexpr QColor text(0x1f, 0x27, 0x33);
 constexpr QColor faintText(0x8d, 0x96, 0xa5);
-constexpr QColor outline(0xbc, 0xc4, 0xcf);   // around controls that take input
-constexpr QColor softLine(0xdd, 0xe2, 0xe9);  // lines that only divide
+constexpr QColor outline(0xbc, 0xc4, 0xcf);    // around controls that take input
+constexpr QColor lightLine(0xdd, 0xe2, 0xe9);  // lines that only divide
 constexpr QColor heading(0xeb, 0xee, 0xf3);
-constexpr QColor chosen(0xd6, 0xe4, 0xfa);
+constexpr QColor selection(0xd6, 0xe4, 0xfa);
 }  // namespace look
 
 QPalette suitePalette() {
-  QPalette palette(look::text, Qt::white, Qt::white, look::outline, look::softLine, look::text, look::text, Qt::white,
+  QPalette palette(look::text, Qt::white, Qt::white, look::outline, look::lightLine, look::text, look::text, Qt::white,
                    look::window);
   palette.setColor(QPalette::AlternateBase, QColor(0xf8, 0xf9, 0xfb));
   palette.setColor(QPalette::Highlight, look::accent);
@@ -46,7 +46,7 @@ QPalette suitePalette() {
 // Lists and tables show the selected line in a pale colour: a strong one would hide the colours that mark lines.
 QPalette listPalette() {
   QPalette palette = suitePalette();
-  palette.setColor(QPalette::Highlight, look::chosen);
+  palette.setColor(QPalette::Highlight, look::selection);
   palette.setColor(QPalette::HighlightedText, look::text);
   return palette;
 }
@@ -58,12 +58,12 @@ QFont suiteFont() {
   return font;
 }
 
-void drawPlate(QPainter& painter, const QRectF& rect, const QBrush& fill, const QColor& line, qreal width = 1,
-               qreal radius = 4) {
+void drawRoundedRect(QPainter& painter, const QRectF& rect, const QBrush& fill, const QColor& outline, qreal width = 1,
+                     qreal radius = 4) {
   const qreal inset = width / 2;
   painter.save();
   painter.setRenderHint(QPainter::Antialiasing);
-  painter.setPen(QPen(line, width));
+  painter.setPen(QPen(outline, width));
   painter.setBrush(fill);
   painter.drawRoundedRect(rect.adjusted(inset, inset, -inset, -inset), radius, radius);
   painter.restore();
@@ -119,7 +119,7 @@ class SuiteStyle : public QProxyStyle {
                 QStyleHintReturn* result) const override {
     switch (hint) {
       case SH_Table_GridLineColor:
-        return int(look::softLine.rgb());
+        return int(look::lightLine.rgb());
       case SH_LineEdit_PasswordCharacter:
         return '*';
       case SH_ComboBox_Popup:
@@ -173,7 +173,7 @@ class SuiteStyle : public QProxyStyle {
       case PE_IndicatorCheckBox:
         return drawCheckBoxIndicator(*option, *painter);
       case PE_IndicatorRadioButton:
-        return drawRadioMark(*option, *painter);
+        return drawRadioButtonIndicator(*option, *painter);
       case PE_FrameTabWidget:
         painter->setPen(look::outline);
         painter->setBrush(Qt::white);
@@ -191,7 +191,7 @@ class SuiteStyle : public QProxyStyle {
         // frame, other controls only while the user works with the keyboard.
         if (qobject_cast<const QAbstractItemView*>(widget) ||
             (option->state & State_KeyboardFocusChange && !qobject_cast<const QPushButton*>(widget)))
-          drawPlate(*painter, option->rect, Qt::NoBrush, look::accent, 1, 2);
+          drawRoundedRect(*painter, option->rect, Qt::NoBrush, look::accent, 1, 2);
         return;
       case PE_PanelItemViewItem:
         return drawItemBackground(*option, *painter);
@@ -209,7 +209,7 @@ class SuiteStyle : public QProxyStyle {
         painter->fillRect(option->rect, look::heading);
         painter->setPen(look::outline);
         painter->drawLine(option->rect.bottomLeft(), option->rect.bottomRight());
-        painter->setPen(look::softLine);
+        painter->setPen(look::lightLine);
         painter->drawLine(option->rect.topRight(), option->rect.bottomRight() - QPoint(0, 1));
         return;
       case CE_PushButtonLabel: {
@@ -224,7 +224,7 @@ class SuiteStyle : public QProxyStyle {
       case CE_MenuBarItem:
         return drawMenuBarItem(*qstyleoption_cast<const QStyleOptionMenuItem*>(option), *painter);
       case CE_ProgressBarGroove:
-        return drawPlate(*painter, option->rect, look::heading, look::softLine);
+        return drawRoundedRect(*painter, option->rect, look::heading, look::lightLine);
       case CE_ProgressBarContents:
         return drawProgress(*qstyleoption_cast<const QStyleOptionProgressBar*>(option), *painter);
       default:
@@ -236,7 +236,7 @@ class SuiteStyle : public QProxyStyle {
                           const QWidget* widget) const override {
     switch (control) {
       case CC_ComboBox:
-        return drawCombo(*qstyleoption_cast<const QStyleOptionComboBox*>(option), *painter, widget);
+        return drawComboBox(*qstyleoption_cast<const QStyleOptionComboBox*>(option), *painter, widget);
       case CC_GroupBox:
         return drawGroupBox(*qstyleoption_cast<const QStyleOptionGroupBox*>(option), *painter, widget);
       case CC_SpinBox:
@@ -266,7 +266,7 @@ class SuiteStyle : public QProxyStyle {
 
   static QColor outlineOf(const QStyleOption& option) {
     if (!(option.state & State_Enabled))
-      return look::softLine;
+      return look::lightLine;
     return option.state & (State_HasFocus | State_MouseOver) ? look::accent : look::outline;
   }
 
@@ -277,91 +277,94 @@ class SuiteStyle : public QProxyStyle {
       fill = fill.darker(115);
     else if (option.state & State_MouseOver && option.state & State_Enabled)
       fill = fill.darker(106);
-    const bool focus = option.state & State_HasFocus;
-    drawPlate(painter, option.rect, fill, accented ? look::accent.darker(115) : outlineOf(option),
-              focus && !accented ? 1.6 : 1);
+    const bool hasFocus = option.state & State_HasFocus;
+    drawRoundedRect(painter, option.rect, fill, accented ? look::accent.darker(115) : outlineOf(option),
+                    hasFocus && !accented ? 1.6 : 1);
     // On a button of a strong colour the accent-coloured outline cannot be seen, so a white line inside shows the
     // focus.
-    if (focus && fill.lightness() < 170)
-      drawPlate(painter, option.rect.adjusted(2, 2, -2, -2), Qt::NoBrush, Qt::white, 1.4, 2.5);
+    if (hasFocus && fill.lightness() < 170)
+      drawRoundedRect(painter, option.rect.adjusted(2, 2, -2, -2), Qt::NoBrush, Qt::white, 1.4, 2.5);
   }
 
   static void drawField(const QStyleOption& option, QPainter& painter) {
     const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(&option);
     if (frame && frame->lineWidth == 0)
       return painter.fillRect(option.rect, option.palette.base());
-    drawPlate(painter, option.rect, option.palette.base(), outlineOf(option), option.state & State_HasFocus ? 1.6 : 1);
+    drawRoundedRect(painter, option.rect, option.palette.base(), outlineOf(option),
+                    option.state & State_HasFocus ? 1.6 : 1);
   }
 
   static void drawCheckBoxIndicator(const QStyleOption& option, QPainter& painter) {
     const QRectF box = option.rect;
-    const bool marked = option.state & (State_On | State_NoChange);
+    const bool isMarked = option.state & (State_On | State_NoChange);
     const QColor colour = option.state & State_Enabled ? look::accent : look::outline;
-    drawPlate(painter, box, marked ? QBrush(colour) : option.palette.base(), marked ? colour : outlineOf(option), 1, 3);
+    drawRoundedRect(painter, box, isMarked ? QBrush(colour) : option.palette.base(),
+                    isMarked ? colour : outlineOf(option), 1, 3);
     const QPointF corner = box.topLeft();
     const qreal unit = box.width() / 16;
     if (option.state & State_On)
       drawStroke(painter,
                  {corner + QPointF(4, 8.3) * unit, corner + QPointF(7, 11.2) * unit, corner + QPointF(12, 5.2) * unit},
                  Qt::white, 1.8 * unit);
-    else if (marked)
+    else if (isMarked)
       drawStroke(painter, {corner + QPointF(4.5, 8) * unit, corner + QPointF(11.5, 8) * unit}, Qt::white, 1.8 * unit);
   }
 
-  static void drawRadioMark(const QStyleOption& option, QPainter& painter) {
+  static void drawRadioButtonIndicator(const QStyleOption& option, QPainter& painter) {
     const QRectF circle = option.rect;
-    const bool chosen = option.state & State_On;
+    const bool checked = option.state & State_On;
     const QColor colour = option.state & State_Enabled ? look::accent : look::outline;
-    drawPlate(painter, circle, chosen ? QBrush(colour) : option.palette.base(), chosen ? colour : outlineOf(option), 1,
-              circle.width() / 2);
-    if (chosen) {
+    drawRoundedRect(painter, circle, checked ? QBrush(colour) : option.palette.base(),
+                    checked ? colour : outlineOf(option), 1, circle.width() / 2);
+    if (checked) {
       const qreal inset = circle.width() * 0.31;
-      drawPlate(painter, circle.adjusted(inset, inset, -inset, -inset), Qt::white, Qt::white, 0, circle.width() / 2);
+      drawRoundedRect(painter, circle.adjusted(inset, inset, -inset, -inset), Qt::white, Qt::white, 0,
+                      circle.width() / 2);
     }
   }
 
   static void drawItemBackground(const QStyleOption& option, QPainter& painter) {
     const auto& item = *qstyleoption_cast<const QStyleOptionViewItem*>(&option);
-    const bool coloured = item.backgroundBrush.style() != Qt::NoBrush;
-    if (coloured)
+    const bool hasBackground = item.backgroundBrush.style() != Qt::NoBrush;
+    if (hasBackground)
       painter.fillRect(item.rect, item.backgroundBrush);
     if (!(item.state & State_Selected))
       return;
-    QColor chosen = item.palette.color(QPalette::Highlight);
-    if (coloured)
-      chosen = QColor(look::accent.red(), look::accent.green(), look::accent.blue(), 40);
-    painter.fillRect(item.rect, chosen);
+    QColor highlight = item.palette.color(QPalette::Highlight);
+    if (hasBackground)
+      highlight = QColor(look::accent.red(), look::accent.green(), look::accent.blue(), 40);
+    painter.fillRect(item.rect, highlight);
   }
 
   static void drawTab(const QStyleOption& option, QPainter& painter) {
-    const bool front = option.state & State_Selected;
-    const bool hover = option.state & State_MouseOver && option.state & State_Enabled;
+    const bool selected = option.state & State_Selected;
+    const bool hovered = option.state & State_MouseOver && option.state & State_Enabled;
     QRectF shape = QRectF(option.rect).adjusted(1.5, 0.5, -1.5, 6);
     painter.save();
-    painter.setClipRect(option.rect.adjusted(0, 0, 0, front ? 0 : -1));
+    painter.setClipRect(option.rect.adjusted(0, 0, 0, selected ? 0 : -1));
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(look::outline);
-    painter.setBrush(front || hover ? QColor(Qt::white) : look::heading);
+    painter.setBrush(selected || hovered ? QColor(Qt::white) : look::heading);
     painter.drawRoundedRect(shape, 4, 4);
-    if (front)
+    if (selected)
       painter.fillRect(QRectF(shape.left() + 3, shape.top(), shape.width() - 6, 2.5), look::accent);
     painter.restore();
   }
 
   static void drawProgress(const QStyleOptionProgressBar& bar, QPainter& painter) {
     const int range = bar.maximum - bar.minimum;
-    const double done = range > 0 ? double(bar.progress - bar.minimum) / range : 0;
-    QRectF filled = bar.rect;
-    filled.setWidth(filled.width() * qBound(0.0, done, 1.0));
-    if (filled.width() >= 2)
-      drawPlate(painter, filled, bar.palette.highlight(), bar.palette.color(QPalette::Highlight));
+    const double fraction = range > 0 ? double(bar.progress - bar.minimum) / range : 0;
+    QRectF filledRect = bar.rect;
+    filledRect.setWidth(filledRect.width() * qBound(0.0, fraction, 1.0));
+    if (filledRect.width() >= 2)
+      drawRoundedRect(painter, filledRect, bar.palette.highlight(), bar.palette.color(QPalette::Highlight));
   }
 
-  void drawCombo(const QStyleOptionComboBox& box, QPainter& painter, const QWidget* widget) const {
+  void drawComboBox(const QStyleOptionComboBox& box, QPainter& painter, const QWidget* widget) const {
     QColor fill = box.palette.color(box.editable ? QPalette::Base : QPalette::Button);
     if (!box.editable && box.state & State_MouseOver && box.state & State_Enabled)
       fill = fill.darker(106);
-    drawPlate(painter, box.rect, fill, outlineOf(box), box.state & State_HasFocus ? 1.6 : 1);
+    drawRoundedRect(painter, box.rect, fill, outlineOf(box), box.state & State_HasFocus ? 1.6 : 1);
     const QRectF arrow = proxy()->subControlRect(CC_ComboBox, &box, SC_ComboBoxArrow, widget);
     const QPointF tip = arrow.center() + QPointF(0, 2);
     drawStroke(painter, {tip + QPointF(-4, -4), tip, tip + QPointF(4, -4)}, box.palette.color(QPalette::ButtonText),
@@ -370,13 +373,13 @@ class SuiteStyle : public QProxyStyle {
 
   // Draws a card with the title above it. The card is white unless the program has given the group box a colour.
   void drawGroupBox(const QStyleOptionGroupBox& box, QPainter& painter, const QWidget* widget) const {
-    const bool titled = !box.text.isEmpty();
+    const bool hasTitle = !box.text.isEmpty();
     QRect card = box.rect;
-    if (titled)
+    if (hasTitle)
       card.setTop(card.top() + qMax(box.fontMetrics.height(), 16) + 4);
     const QColor fill = box.palette.color(QPalette::Window);
-    drawPlate(painter, card, fill == look::window ? QColor(Qt::white) : fill, look::softLine);
-    if (!titled)
+    drawRoundedRect(painter, card, fill == look::window ? QColor(Qt::white) : fill, look::lightLine);
+    if (!hasTitle)
       return;
     QStyleOptionGroupBox title = box;
     title.subControls = box.subControls & ~SC_GroupBoxFrame;
@@ -392,27 +395,27 @@ class SuiteStyle : public QProxyStyle {
   }
 
   void drawSpinBox(const QStyleOptionSpinBox& box, QPainter& painter, const QWidget* widget) const {
-    drawPlate(painter, box.rect, box.palette.base(), outlineOf(box), box.state & State_HasFocus ? 1.6 : 1);
+    drawRoundedRect(painter, box.rect, box.palette.base(), outlineOf(box), box.state & State_HasFocus ? 1.6 : 1);
     for (const SubControl part : {SC_SpinBoxUp, SC_SpinBoxDown}) {
-      const int up = part == SC_SpinBoxUp ? -1 : 1;
+      const int direction = part == SC_SpinBoxUp ? -1 : 1;
       const QPointF tip =
-          QRectF(proxy()->subControlRect(CC_SpinBox, &box, part, widget)).center() + QPointF(0, up * 1.5);
-      const bool possible =
-          box.stepEnabled & (up < 0 ? QAbstractSpinBox::StepUpEnabled : QAbstractSpinBox::StepDownEnabled);
-      drawStroke(painter, {tip + QPointF(-3, -3 * up), tip, tip + QPointF(3, -3 * up)},
-                 possible ? look::text : look::outline, 1.3);
+          QRectF(proxy()->subControlRect(CC_SpinBox, &box, part, widget)).center() + QPointF(0, direction * 1.5);
+      const bool enabled =
+          box.stepEnabled & (direction < 0 ? QAbstractSpinBox::StepUpEnabled : QAbstractSpinBox::StepDownEnabled);
+      drawStroke(painter, {tip + QPointF(-3, -3 * direction), tip, tip + QPointF(3, -3 * direction)},
+                 enabled ? look::text : look::outline, 1.3);
     }
   }
 
   static void drawMenuBar(const QRect& rect, QPainter& painter) {
     painter.fillRect(rect, Qt::white);
-    painter.fillRect(QRect(rect.left(), rect.bottom(), rect.width(), 1), look::softLine);
+    painter.fillRect(QRect(rect.left(), rect.bottom(), rect.width(), 1), look::lightLine);
   }
 
   void drawMenuBarItem(const QStyleOptionMenuItem& item, QPainter& painter) const {
     drawMenuBar(item.rect, painter);
     if (item.state & (State_Selected | State_Sunken) && item.state & State_Enabled)
-      drawPlate(painter, item.rect.adjusted(1, 2, -1, -3), look::chosen, look::chosen);
+      drawRoundedRect(painter, item.rect.adjusted(1, 2, -1, -3), look::selection, look::selection);
     proxy()->drawItemText(&painter, item.rect, Qt::AlignCenter | Qt::TextShowMnemonic | Qt::TextDontClip, item.palette,
                           item.state & State_Enabled, item.text, QPalette::WindowText);
   }
@@ -420,34 +423,34 @@ class SuiteStyle : public QProxyStyle {
   void drawScrollBar(const QStyleOptionComplex& option, QPainter& painter, const QWidget* widget) const {
     painter.fillRect(option.rect, look::window);
     const QRectF slider = proxy()->subControlRect(CC_ScrollBar, &option, SC_ScrollBarSlider, widget);
-    const bool held = option.activeSubControls & SC_ScrollBarSlider;
+    const bool isPressed = option.activeSubControls & SC_ScrollBarSlider;
     if (option.state & State_Enabled)
-      drawPlate(painter, slider.adjusted(3, 3, -3, -3), held ? look::faintText : look::outline, Qt::transparent, 0,
-                3.5);
+      drawRoundedRect(painter, slider.adjusted(3, 3, -3, -3), isPressed ? look::faintText : look::outline,
+                      Qt::transparent, 0, 3.5);
   }
 
   // Scroll bars have no arrows at their ends, so the slider moves along the whole length.
   static QRect scrollBarPart(const QStyleOptionSlider& bar, SubControl part) {
-    const bool lying = bar.orientation == Qt::Horizontal;
-    const int length = lying ? bar.rect.width() : bar.rect.height();
+    const bool horizontal = bar.orientation == Qt::Horizontal;
+    const int length = horizontal ? bar.rect.width() : bar.rect.height();
     const qint64 range = qint64(bar.maximum) - bar.minimum;
-    const int slider =
+    const int sliderLength =
         range > 0 ? qMin(length, qMax(32, int(length * qint64(bar.pageStep) / (range + bar.pageStep)))) : length;
     const int start =
-        sliderPositionFromValue(bar.minimum, bar.maximum, bar.sliderPosition, length - slider, bar.upsideDown);
-    const auto stretch = [&](int from, int to) {
-      return lying ? QRect(bar.rect.left() + from, bar.rect.top(), to - from, bar.rect.height())
-                   : QRect(bar.rect.left(), bar.rect.top() + from, bar.rect.width(), to - from);
+        sliderPositionFromValue(bar.minimum, bar.maximum, bar.sliderPosition, length - sliderLength, bar.upsideDown);
+    const auto section = [&](int from, int to) {
+      return horizontal ? QRect(bar.rect.left() + from, bar.rect.top(), to - from, bar.rect.height())
+                        : QRect(bar.rect.left(), bar.rect.top() + from, bar.rect.width(), to - from);
     };
     switch (part) {
       case SC_ScrollBarGroove:
         return bar.rect;
       case SC_ScrollBarSlider:
-        return stretch(start, start + slider);
+        return section(start, start + sliderLength);
       case SC_ScrollBarSubPage:
-        return stretch(0, start);
+        return section(0, start);
       case SC_ScrollBarAddPage:
-        return stretch(start + slider, length);
+        return section(start + sliderLength, length);
       default:
         return {};
     }

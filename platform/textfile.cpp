@@ -14,9 +14,9 @@ QStringList readLines(const QString& path) {
   const QByteArray content = readFile(path);
   QStringList lines;
   for (QByteArrayView rest = content; !rest.isEmpty();) {
-    const qsizetype feed = rest.indexOf('\n');
-    QByteArrayView line = feed < 0 ? rest : rest.first(feed);
-    rest = feed < 0 ? QByteArrayView() : rest.sliced(feed + 1);
+    const qsizetype newline = rest.indexOf('\n');
+    QByteArrayView line = newline < 0 ? rest : rest.first(newline);
+    rest = newline < 0 ? QByteArrayView() : rest.sliced(newline + 1);
     if (line.endsWith('\r'))
       line.chop(1);
     lines.append(fromAnsi(line));

@@ -17,12 +17,12 @@ namespace {
 QString penDriveFolder;
 
 #ifdef Q_OS_WIN
-bool countsAsRemovable(const QStorageInfo& volume) {
+bool isRemovable(const QStorageInfo& volume) {
   return GetDriveTypeW(reinterpret_cast<const wchar_t*>(volume.rootPath().utf16())) == DRIVE_REMOVABLE;
 }
 #else
 // Many pen drives report that they are fixed disks, so every disk on the USB bus counts as removable.
-bool countsAsRemovable(const QStorageInfo& volume) {
+bool isRemovable(const QStorageInfo& volume) {
   const QString name = QFileInfo(QString::fromLocal8Bit(volume.device())).canonicalFilePath().section(u'/', -1);
   const QString device = QFileInfo(QStringLiteral("/sys/class/block/") + name).canonicalFilePath();
   if (name.isEmpty() || device.isEmpty())
@@ -38,9 +38,9 @@ bool countsAsRemovable(const QStorageInfo& volume) {
 QStringList penDriveRoots() {
   QStringList roots;
   if (!penDriveFolder.isEmpty() && folderExists(penDriveFolder))
-    roots.append(pathWithExistingSpelling(penDriveFolder));
+    roots.append(pathOnDisk(penDriveFolder));
   for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
-    if (volume.isReady() && countsAsRemovable(volume) && !roots.contains(volume.rootPath()))
+    if (volume.isReady() && isRemovable(volume) && !roots.contains(volume.rootPath()))
       roots.append(volume.rootPath());
   return roots;
 }

@@ -22,31 +22,32 @@ namespace {
 
 constexpr int titleBarHeight = 32;  // an estimate: the true height is known only after the window has appeared
 
-QPoint centredCorner(const QRect& area, const QSize& size) {
+QPoint centredTopLeft(const QRect& area, const QSize& size) {
   return area.center() - QPoint(size.width() / 2, (size.height() + titleBarHeight) / 2);
 }
 
-Qt::WindowFlags flagsOf(Window::Border border, bool owned) {
+Qt::WindowFlags flagsOf(Window::Border border, bool hasParent) {
   // Qt::Dialog is the only kind of window that every desktop keeps above its parent.
-  const Qt::WindowFlags bare = (owned ? Qt::Dialog : Qt::Window) | Qt::CustomizeWindowHint | Qt::WindowTitleHint;
-  const Qt::WindowFlags closable = bare | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+  const Qt::WindowFlags baseFlags =
+      (hasParent ? Qt::Dialog : Qt::Window) | Qt::CustomizeWindowHint | Qt::WindowTitleHint;
+  const Qt::WindowFlags closableFlags = baseFlags | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
   switch (border) {
     case Window::Border::Sizable:
-      return owned ? closable | Qt::WindowMaximizeButtonHint : Qt::Window;
+      return hasParent ? closableFlags | Qt::WindowMaximizeButtonHint : Qt::Window;
     case Window::Border::Dialog:
-      return closable | Qt::MSWindowsFixedSizeDialogHint;
+      return closableFlags | Qt::MSWindowsFixedSizeDialogHint;
     case Window::Border::NoControls:
-      return bare | Qt::MSWindowsFixedSizeDialogHint;
+      return baseFlags | Qt::MSWindowsFixedSizeDialogHint;
   }
   return Qt::Window;
 }
 
-bool takesFocus(const QWidget& control) {
+bool canTakeFocus(const QWidget& control) {
   return control.isEnabled() && control.isVisibleTo(control.window()) && control.focusPolicy() != Qt::NoFocus;
 }
 
 bool isInputControl(const QWidget& control) {
-  const auto isA = [&control](const char* kind) { return control.inherits(kind); };
+  const auto isA = [&control](const char* className) { return control.inherits(className); };
   if (control.property("readOnly").toBool() || isA("QScrollArea") || isA("platform::LogList"))
     return false;
   return std::ranges::any_of(
@@ -55,26 +56,27 @@ bool isInputControl(const QWidget& control) {
 }
 
 // A scroll area that scrolls to the control with the focus. If the control is taller than the area, its top is shown.
-class ScrolledContents : public QScrollArea {
+class ScrollArea : public QScrollArea {
  public:
-  explicit ScrolledContents(QWidget* content) {
+  explicit ScrollArea(QWidget* content) {
     setFrameShape(NoFrame);
     setWidgetResizable(true);
     setWidget(content);
     setFocusPolicy(Qt::NoFocus);
-    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* newFocus) {
       // A control that is being clicked must not move away below the mouse.
-      const bool isPointedAt = QApplication::mouseButtons() != Qt::NoButton;
-      if (now != nullptr && !isPointedAt && widget()->isAncestorOf(now))
-        QTimer::singleShot(0, now, [this, now] { scrollToControl(*now); });  // once the layout has placed the control
+      const bool isMousePressed = QApplication::mouseButtons() != Qt::NoButton;
+      if (newFocus != nullptr && !isMousePressed && widget()->isAncestorOf(newFocus))
+        QTimer::singleShot(0, newFocus,
+                           [this, newFocus] { scrollToControl(*newFocus); });  // once the layout has placed the control
     });
   }
 
  private:
   void scrollToControl(const QWidget& control) {
-    const QRect place(control.mapTo(widget(), QPoint()), control.size());
-    ensureVisible(place.right(), place.bottom());
-    ensureVisible(place.left(), place.top());
+    const QRect rect(control.mapTo(widget(), QPoint()), control.size());
+    ensureVisible(rect.right(), rect.bottom());
+    ensureVisible(rect.left(), rect.top());
   }
 };
 
@@ -90,16 +92,16 @@ Window::Window(Border border, QWidget* parent)
 }
 
 void Window::setContentSizeTwips(int width, int height) {
-  client_ = QSize(pixels(width), pixels(height));
+  contentSize_ = QSize(pixels(width), pixels(height));
 }
 
-void Window::placeFromTopLeftOf(const QWidget& owner, int rightTwips, int belowTwips) {
+void Window::moveRelativeTo(const QWidget& owner, int rightTwips, int belowTwips) {
   move(owner.pos() + QPoint(pixels(rightTwips), pixels(belowTwips)));
 }
 
 // The true size is known only when the window appears. placeWithin() then centres it again.
 void Window::centreOnScreen() {
-  move(centredCorner(screen()->availableGeometry(), isVisible() ? size() : QSize(0, 0)));
+  move(centredTopLeft(screen()->availableGeometry(), isVisible() ? size() : QSize(0, 0)));
   centredAt_ = pos();
 }
 
@@ -108,7 +110,7 @@ void Window::requestCloseOnEscape() {
 }
 
 void Window::setVisible(bool visible) {
-  if (visible && state_ != State::Open && !prepareToOpen()) {
+  if (visible && state_ != State::Open && !tryToOpen()) {
     Q_EMIT closed();
     return;
   }
@@ -116,21 +118,21 @@ void Window::setVisible(bool visible) {
 }
 
 // Returns false if the window has called closeWithoutAsking(), in its constructor or in prepareToShow().
-bool Window::prepareToOpen() {
+bool Window::tryToOpen() {
   // closed() is emitted even if prepareToShow() throws, because the code that opened the window may wait for this
   // signal.
-  auto failed = qScopeGuard([this] {
+  auto guard = qScopeGuard([this] {
     state_ = State::Closed;
     Q_EMIT closed();
   });
-  if (state_ != State::Refused) {
+  if (state_ != State::Cancelled) {
     state_ = State::Preparing;
     prepareToShow();
   }
-  failed.dismiss();
-  const bool refused = state_ == State::Refused;
-  state_ = refused ? State::Closed : State::Open;
-  if (refused)
+  guard.dismiss();
+  const bool cancelled = state_ == State::Cancelled;
+  state_ = cancelled ? State::Closed : State::Open;
+  if (cancelled)
     return false;
   fitToScreen();
   setInitialFocus();
@@ -138,16 +140,17 @@ bool Window::prepareToOpen() {
 }
 
 void Window::fitToScreen() {
-  const QScreen* place = parentWidget() ? parentWidget()->screen() : nullptr;
+  const QScreen* targetScreen = parentWidget() ? parentWidget()->screen() : nullptr;
   if (testAttribute(Qt::WA_Moved))
-    place = QGuiApplication::screenAt(pos());
-  const QRect room = (place ? place : screen())->availableGeometry().adjusted(0, 0, 0, -titleBarHeight);
-  const QSize largest = room.size().boundedTo(largestWindow);
-  limitContentSize(largest);
-  scrollIfLargerThan(room.size());
-  const bool ownSize = testAttribute(Qt::WA_Resized) && border_ == Border::Sizable;
-  resize((ownSize ? size() : sizeHint()).boundedTo(largest).expandedTo(layout()->totalMinimumSize()));
-  placeWithin(room);
+    targetScreen = QGuiApplication::screenAt(pos());
+  const QRect availableArea =
+      (targetScreen ? targetScreen : screen())->availableGeometry().adjusted(0, 0, 0, -titleBarHeight);
+  const QSize maxSize = availableArea.size().boundedTo(maxWindowSize);
+  limitContentSize(maxSize);
+  scrollIfLargerThan(availableArea.size());
+  const bool keepSize = testAttribute(Qt::WA_Resized) && border_ == Border::Sizable;
+  resize((keepSize ? size() : sizeHint()).boundedTo(maxSize).expandedTo(layout()->totalMinimumSize()));
+  placeWithin(availableArea);
 }
 
 // Limits the initial size of the contents to what fits, but never to less than the controls need. In a window of fixed
@@ -156,15 +159,15 @@ void Window::limitContentSize(const QSize& room) {
   QWidget* const content = centralWidget();
   if (!content)
     return;
-  const QSize needed = content->minimumSizeHint().expandedTo(content->minimumSize());
-  const int bars = qMax(0, layout()->totalMinimumSize().height() - needed.height());
-  const QSize largest = (room - QSize(0, bars)).expandedTo(needed);
-  if (client_.isValid())
-    content->setMinimumSize(std::exchange(client_, QSize()).boundedTo(largest).expandedTo(needed));
-  if (border_ != Border::Sizable && content->sizeHint().width() > largest.width())
-    content->setMaximumWidth(largest.width());
-  if (border_ != Border::Sizable && content->sizeHint().height() > largest.height())
-    content->setMaximumHeight(largest.height());
+  const QSize minSize = content->minimumSizeHint().expandedTo(content->minimumSize());
+  const int barsHeight = qMax(0, layout()->totalMinimumSize().height() - minSize.height());
+  const QSize maxContentSize = (room - QSize(0, barsHeight)).expandedTo(minSize);
+  if (contentSize_.isValid())
+    content->setMinimumSize(std::exchange(contentSize_, QSize()).boundedTo(maxContentSize).expandedTo(minSize));
+  if (border_ != Border::Sizable && content->sizeHint().width() > maxContentSize.width())
+    content->setMaximumWidth(maxContentSize.width());
+  if (border_ != Border::Sizable && content->sizeHint().height() > maxContentSize.height())
+    content->setMaximumHeight(maxContentSize.height());
 }
 
 // If the contents need more room than there is, they keep their size and get scroll bars.
@@ -172,40 +175,40 @@ void Window::scrollIfLargerThan(const QSize& room) {
   const QSize excess = (layout()->totalMinimumSize() - room).expandedTo(QSize(0, 0));
   if (excess.isNull() || !centralWidget())
     return;
-  const QPointer<QWidget> focus = focusWidget();
-  const QSize needed = layout()->totalMinimumSize();
+  const QPointer<QWidget> oldFocus = focusWidget();
+  const QSize minSize = layout()->totalMinimumSize();
   QWidget* content = takeCentralWidget();
-  QSize shown = content->minimumSizeHint().expandedTo(content->minimumSize());
-  const QSize free = room - (needed - shown);
+  QSize areaSize = content->minimumSizeHint().expandedTo(content->minimumSize());
+  const QSize maxAreaSize = room - (minSize - areaSize);
   const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-  shown += QSize(excess.height() > 0 ? scrollBar : 0, excess.width() > 0 ? scrollBar : 0);
-  auto* area = new ScrolledContents(content);
-  area->setMinimumSize(shown.boundedTo(free));
-  setCentralWidget(area);
-  if (focus)
-    focus->setFocus();
+  areaSize += QSize(excess.height() > 0 ? scrollBar : 0, excess.width() > 0 ? scrollBar : 0);
+  auto* scrollArea = new ScrollArea(content);
+  scrollArea->setMinimumSize(areaSize.boundedTo(maxAreaSize));
+  setCentralWidget(scrollArea);
+  if (oldFocus)
+    oldFocus->setFocus();
 }
 
 // Centres the window if it has no place yet, and moves it onto the screen. If the window is too large, its top left
 // corner stays visible, because the title bar is needed to move and close the window.
 void Window::placeWithin(const QRect& room) {
-  QPoint corner = pos();
-  const bool placed = testAttribute(Qt::WA_Moved);
-  if (centredAt_ == corner || (!placed && !parentWidget()))
-    corner = centredCorner(room.adjusted(0, 0, 0, titleBarHeight), size());
-  else if (!placed)
-    corner = centredCorner(parentWidget()->window()->geometry(), size());
-  const int lastX = qMax(room.left(), room.right() + 1 - width());
-  const int lastY = qMax(room.top(), room.bottom() + 1 - height());
-  move(qBound(room.left(), corner.x(), lastX), qBound(room.top(), corner.y(), lastY));
+  QPoint topLeft = pos();
+  const bool hasPosition = testAttribute(Qt::WA_Moved);
+  if (centredAt_ == topLeft || (!hasPosition && !parentWidget()))
+    topLeft = centredTopLeft(room.adjusted(0, 0, 0, titleBarHeight), size());
+  else if (!hasPosition)
+    topLeft = centredTopLeft(parentWidget()->window()->geometry(), size());
+  const int maxX = qMax(room.left(), room.right() + 1 - width());
+  const int maxY = qMax(room.top(), room.bottom() + 1 - height());
+  move(qBound(room.left(), topLeft.x(), maxX), qBound(room.top(), topLeft.y(), maxY));
 }
 
 // Gives the focus to the first input control, unless a control has it already.
 void Window::setInitialFocus() {
-  if (focusWidget() && takesFocus(*focusWidget()))
+  if (focusWidget() && canTakeFocus(*focusWidget()))
     return;
   for (QWidget* control = nextInFocusChain(); control != this; control = control->nextInFocusChain()) {
-    if (control->window() == this && isInputControl(*control) && takesFocus(*control) &&
+    if (control->window() == this && isInputControl(*control) && canTakeFocus(*control) &&
         control->focusPolicy() & Qt::TabFocus)
       return control->setFocus();
   }
@@ -213,13 +216,13 @@ void Window::setInitialFocus() {
 
 // Activates an open window that this window owns, usually the newest one. Called when this window becomes active
 // although it is disabled, for example because the user has clicked it: he can work only in the owned window.
-void Window::activateNewestOwnedWindow() {
-  const QList<Window*> opened = findChildren<Window*>();
-  const auto latest = std::find_if(opened.rbegin(), opened.rend(), [](const Window* each) {
-    return each->isVisible() && each->isEnabled() && each->windowType() == Qt::Dialog;
+void Window::activateOwnedWindow() {
+  const QList<Window*> ownedWindows = findChildren<Window*>();
+  const auto newest = std::find_if(ownedWindows.rbegin(), ownedWindows.rend(), [](const Window* window) {
+    return window->isVisible() && window->isEnabled() && window->windowType() == Qt::Dialog;
   });
-  if (latest != opened.rend())
-    (*latest)->activateWindow();
+  if (newest != ownedWindows.rend())
+    (*newest)->activateWindow();
 }
 
 void Window::showModal() {
@@ -238,8 +241,8 @@ void Window::showModal() {
 
 void Window::repaintNow() {
   // A window that has just been shown cannot be painted before the system exposes it.
-  const QDeadlineTimer patience(500);
-  while (isVisible() && windowHandle() && !windowHandle()->isExposed() && !patience.hasExpired())
+  const QDeadlineTimer deadline(500);
+  while (isVisible() && windowHandle() && !windowHandle()->isExposed() && !deadline.hasExpired())
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 10);
   repaint();
 }
@@ -254,7 +257,7 @@ void Window::setBusy(bool busy) {
 
 void Window::closeWithoutAsking() {
   if (state_ == State::Built || state_ == State::Preparing)
-    state_ = State::Refused;
+    state_ = State::Cancelled;
   if (state_ != State::Open)
     return;
   state_ = State::Closed;
@@ -268,7 +271,7 @@ void Window::changeEvent(QEvent* event) {
   if (event->type() == QEvent::EnabledChange && !isEnabled() && !testAttribute(Qt::WA_ForceDisabled))
     setEnabled(true);
   if (event->type() == QEvent::ActivationChange && !isEnabled() && QApplication::activeWindow() == this)
-    activateNewestOwnedWindow();
+    activateOwnedWindow();
 }
 
 void Window::requestClose() {
@@ -296,7 +299,7 @@ void Window::hideEvent(QHideEvent* event) {
 
 BusyScope::BusyScope(Window& window, bool disable)
     : window_(&window),
-      focus_(window.focusWidget()),
+      oldFocus_(window.focusWidget()),
       wasBusy_(window.isBusy()),
       disabled_(disable && window.isEnabled()) {
   window.setBusy(true);
@@ -311,8 +314,8 @@ BusyScope::~BusyScope() {
   if (!disabled_)
     return;
   window_->setEnabled(true);
-  if (focus_)
-    focus_->setFocus();
+  if (oldFocus_)
+    oldFocus_->setFocus();
 }
 
 }  // namespace platform

@@ -12,7 +12,7 @@ constexpr int pixels(int twips) {
 }
 
 // The largest window that a screen of 1024 by 768 has room for, besides title bar and task bar.
-inline constexpr QSize largestWindow(1024, 690);
+inline constexpr QSize maxWindowSize(1024, 690);
 
 // A window of the suite. It stays above its parent, the window that opened it. The focus begins in its first input
 // control, unless the window has set the focus itself. When the user closes the window, handleCloseRequest() runs; the
@@ -30,7 +30,7 @@ class Window : public QMainWindow {
   explicit Window(Border border, QWidget* parent = nullptr);
 
   void setContentSizeTwips(int width, int height);  // initial size of the area below the menu bar, as far as it fits
-  void placeFromTopLeftOf(const QWidget& owner, int rightTwips, int belowTwips);
+  void moveRelativeTo(const QWidget& window, int xTwips, int yTwips);
   void centreOnScreen();
   void requestCloseOnEscape();  // only for a window that drops nothing without asking
   void showModal();             // returns when the window has closed
@@ -44,14 +44,12 @@ class Window : public QMainWindow {
   void closeWithoutAsking();
 
  Q_SIGNALS:
-  void closed();  // once for every show(): when the window closes, or at once if it does not appear
+  void closed();  // once for every showAddress(): when the window closes, or at once if it does not appear
 
  protected:
   virtual void prepareToShow() {}                              // runs each time before the window appears
   virtual void handleCloseRequest() { closeWithoutAsking(); }  // runs when the user closes the window
-  virtual bool handleKeyBeforeControls(QKeyEvent*) {
-    return false;
-  }  // sees each key before the controls; true consumes it
+  virtual bool filterKeyPress(QKeyEvent*) { return false; }    // sees each key before the controls; true consumes it
 
   void changeEvent(QEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
@@ -59,21 +57,21 @@ class Window : public QMainWindow {
   void keyPressEvent(QKeyEvent* event) override;
 
  private:
-  friend class Application;  // calls handleKeyBeforeControls()
-  enum class State { Built, Preparing, Refused, Open, Closed };
+  friend class Application;  // calls filterKeyPress()
+  enum class State { Built, Preparing, Cancelled, Open, Closed };
 
-  bool prepareToOpen();
+  bool tryToOpen();
   void fitToScreen();
-  void limitContentSize(const QSize& room);
-  void scrollIfLargerThan(const QSize& room);
-  void placeWithin(const QRect& room);
+  void limitContentSize(const QSize& availableSize);
+  void scrollIfLargerThan(const QSize& availableSize);
+  void placeWithin(const QRect& availableArea);
   void setInitialFocus();
-  void activateNewestOwnedWindow();
+  void activateOwnedWindow();
   void requestClose();  // does nothing while the window is busy or disabled
 
   Border border_;
   State state_ = State::Built;
-  QSize client_;
+  QSize contentSize_;
   // Where centreOnScreen() has put the window. If the window is still there when it is shown, it is centred again,
   // because its true size is known only then.
   std::optional<QPoint> centredAt_;
@@ -91,8 +89,8 @@ class BusyScope {
   BusyScope& operator=(const BusyScope&) = delete;
 
  private:
-  QPointer<Window> window_;  // the window may be deleted during the step
-  QPointer<QWidget> focus_;  // a disabled window loses the focus, and gets it back at the end
+  QPointer<Window> window_;     // the window may be deleted during the step
+  QPointer<QWidget> oldFocus_;  // a disabled window loses the focus, and gets it back at the end
   bool wasBusy_;
   bool disabled_;
 };

@@ -16,13 +16,13 @@ namespace {
 
 // The folder in which a file box usually opens. If there is no folder for PLU files, the path is empty, and the file
 // box opens in the folder that was used last.
-QString pluFolderIfExists() {
+QString initialFolder() {
   return platform::folderExists(pluFolder()) ? pluFolder() : QString();
 }
 
 // A spare copy, in case the user cancels the file box or the pen drive fails. Nothing depends on it, so errors are
 // ignored.
-void tryToWriteBackupCopy(const SaveFile& file) {
+void tryToWriteBackupCopy(const PluFile& file) {
   try {
     platform::writeFile(platform::programFolder() + "/DizOVE_Temp.dat", file.bytes());
   } catch (const platform::RunTimeError&) {
@@ -32,7 +32,7 @@ void tryToWriteBackupCopy(const SaveFile& file) {
 }  // namespace
 
 QString pluFolder() {
-  return platform::pathWithExistingSpelling(platform::programFolder() + "/Plu");
+  return platform::pathOnDisk(platform::programFolder() + "/Plu");
 }
 
 void tryToMakePluFolder() {
@@ -44,26 +44,26 @@ void tryToMakePluFolder() {
   }
 }
 
-QString FileBoxes::chooseToOpen(Proposal proposal) {
-  const bool proposes = proposal == Proposal::LastChosen && !lastChosen_.isEmpty();
-  const QString path = boxes::chooseFile({.path = proposes ? lastChosen_ : pluFolderIfExists()}).path;
+QString FileBoxes::chooseFile(Proposal proposal) {
+  const bool hasProposal = proposal == Proposal::LastFile && !lastPath_.isEmpty();
+  const QString path = boxes::chooseFile({.path = hasProposal ? lastPath_ : initialFolder()}).path;
   if (!path.isEmpty())
-    lastChosen_ = path;
+    lastPath_ = path;
   return path;
 }
 
-QString FileBoxes::saveAs(SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp) {
+QString FileBoxes::saveAs(PluFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp) {
   file.finishHeader();
   tryToWriteBackupCopy(file);
-  boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnasked,
-                             .path = notWritten_.isEmpty() ? pluFolderIfExists() : notWritten_};
+  boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnconfirmed,
+                             .path = unsavedPath_.isEmpty() ? initialFolder() : unsavedPath_};
   const auto write = [&](const QString& name) {
     return confirmName(name) && runReportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
   };
   const QString path = companion::askForFilePath(request, write, confirmGivingUp);
-  notWritten_ = path.isEmpty() ? request.path : QString();
+  unsavedPath_ = path.isEmpty() ? request.path : QString();
   if (!path.isEmpty())
-    lastChosen_ = path;
+    lastPath_ = path;
   return path;
 }
 
@@ -76,14 +76,14 @@ bool FileBoxes::confirmName(const QString& name) const {
   return !platform::fileExists(name) || boxes::askToConfirm(texts_[messages::overwrite], boxes::Icon::Information);
 }
 
-std::optional<SaveFile> readPluFile(const Texts& texts, const QString& path) {
-  std::optional<SaveFile> file;
-  if (!runReportingErrors("Errore in routine CECKFILECRC : ", [&] { file = SaveFile::read(path); }))
+std::optional<PluFile> readPluFile(const Texts& texts, const QString& path) {
+  std::optional<PluFile> file;
+  if (!runReportingErrors("Errore in routine CECKFILECRC : ", [&] { file = PluFile::read(path); }))
     return {};
   if (!file) {
     boxes::critical(texts[messages::wrongFormat]);
   } else if (!file->isIntact()) {
-    boxes::exclamation(texts[messages::wrongChecksum]);
+    boxes::warning(texts[messages::wrongChecksum]);
     file.reset();
   }
   return file;

@@ -14,23 +14,23 @@ class FileBoxes {
  public:
   explicit FileBoxes(const Texts& texts) : texts_(texts) {}
 
-  enum class Proposal { None, LastChosen };
-  QString chooseToOpen(Proposal proposal);  // empty when cancelled
+  enum class Proposal { None, LastFile };
+  QString chooseFile(Proposal proposal);  // empty when cancelled
 
   // Completes the file's header, then asks for a name until the file could be written. Returns the name, or an empty
-  // text if the user cancels and confirmGivingUp() agrees. If writing fails, the user sees errorWords and the reason.
+  // text if the user cancels and confirmCancel() agrees. If writing fails, the user sees errorPrefix and the reason.
   QString saveAs(
-      SaveFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp = [] { return true; });
+      PluFile& file, const char* errorPrefix, const std::function<bool()>& confirmCancel = [] { return true; });
 
  private:
   bool confirmName(const QString& name) const;
 
   const Texts& texts_;
-  QString lastChosen_;
-  QString notWritten_;  // if the user gave up saving: the path that the next attempt proposes
+  QString lastPath_;
+  QString unsavedPath_;  // if the user gave up saving: the path that the next attempt proposes
 };
 
 // Returns nullopt, after a message, if the file cannot be read or is damaged.
-std::optional<SaveFile> readPluFile(const Texts& texts, const QString& path);
+std::optional<PluFile> readPluFile(const Texts& texts, const QString& path);
 
 }  // namespace plu_manager

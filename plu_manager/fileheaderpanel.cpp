@@ -10,30 +10,30 @@
 namespace plu_manager {
 
 FileHeaderPanel::FileHeaderPanel(const Texts& texts)
-    : fileName(readOnlyBox()),
-      version(readOnlyBox()),
-      date(readOnlyBox()),
-      pluCount(readOnlyBox()),
-      heldParts{new QCheckBox("Parte Descrittiva"), new QCheckBox("Parte Periodico 1"),
+    : fileName(makeReadOnlyBox()),
+      version(makeReadOnlyBox()),
+      date(makeReadOnlyBox()),
+      pluCount(makeReadOnlyBox()),
+      partBoxes{new QCheckBox("Parte Descrittiva"), new QCheckBox("Parte Periodico 1"),
                 new QCheckBox("Parte Periodico 2")},
       texts_(texts) {
-  auto* facts = new QHBoxLayout;
-  facts->addWidget(captioned(texts[{"Versione", "Version"}], version));
-  facts->addWidget(captioned(texts[{"Data Creazione", "Creation Date"}], date));
-  facts->addWidget(captioned(texts[{"Totale PLU", "Total PLU"}], pluCount));
+  auto* row = new QHBoxLayout;
+  row->addWidget(withCaption(texts[{"Versione", "Version"}], version));
+  row->addWidget(withCaption(texts[{"Data Creazione", "Creation Date"}], date));
+  row->addWidget(withCaption(texts[{"Totale PLU", "Total PLU"}], pluCount));
 
-  auto* parts = new QGroupBox(texts[{"Tipo di dati", "Data type"}]);
-  auto* ticks = new QVBoxLayout(parts);
-  for (QCheckBox* box : heldParts) {
+  auto* partGroup = new QGroupBox(texts[{"Tipo di dati", "Data type"}]);
+  auto* partLayout = new QVBoxLayout(partGroup);
+  for (QCheckBox* box : partBoxes) {
     box->setEnabled(false);
-    ticks->addWidget(box);
+    partLayout->addWidget(box);
   }
 
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(14);
-  layout->addWidget(captioned(texts[{"Nome file selezionato", "Selected file"}], fileName));
-  layout->addLayout(facts);
-  layout->addWidget(parts);
+  layout->addWidget(withCaption(texts[{"Nome file selezionato", "Selected file"}], fileName));
+  layout->addLayout(row);
+  layout->addWidget(partGroup);
   layout->addStretch();
 }
 
@@ -42,7 +42,7 @@ bool FileHeaderPanel::showHeader(const QString& path) {
     platform::boxes::information(texts_[messages::pluFileNeeded]);
     return false;
   }
-  const std::optional<SaveFileHeader> header = readPluFileHeader(path);
+  const std::optional<PluFileHeader> header = readPluFileHeader(path);
   if (!header || header->parts == std::array{false, false, false}) {
     platform::boxes::critical(texts_[header ? messages::wrongOrEmpty : messages::wrongFormat]);
     return false;
@@ -51,8 +51,8 @@ bool FileHeaderPanel::showHeader(const QString& path) {
   version->setText(header->version);
   date->setText(header->date);
   pluCount->setText(QString::number(header->pluCount));
-  for (std::size_t part = 0; part < heldParts.size(); ++part)
-    heldParts[part]->setChecked(header->parts[part]);
+  for (std::size_t part = 0; part < partBoxes.size(); ++part)
+    partBoxes[part]->setChecked(header->parts[part]);
   return true;
 }
 

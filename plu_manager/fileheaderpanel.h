@@ -19,7 +19,7 @@ class FileHeaderPanel : public QWidget {
   QLineEdit* version;
   QLineEdit* date;
   QLineEdit* pluCount;
-  std::array<QCheckBox*, 3> heldParts;
+  std::array<QCheckBox*, 3> partBoxes;
 
  private:
   const Texts& texts_;

@@ -17,13 +17,13 @@ namespace {
 struct Choice {
   Words caption;
   int lowest, highest;
-  const char* usual;
-  int period = 0;         // the set of counters that the field belongs to; 0: none
-  bool endsOnly = false;  // only the lowest and the highest value are allowed
+  const char* defaultValue;
+  int period = 0;           // the set of counters that the field belongs to; 0: none
+  bool limitsOnly = false;  // only the lowest and the highest value are allowed
 };
 
 // clang-format off
-constexpr Choice choices[FormatPanel::Fields] = {
+constexpr Choice choices[FormatPanel::FieldCount] = {
     {{"Numero massimo di caratteri per la descrizione", "Max. chr for description"},       1, 24, "18"},
     {{"Lunghezza Prezzo", "Price length"},                                                 1, 12, "8"},
     {{"Decimali"},                                                                         0,  2, "2"},
@@ -37,28 +37,29 @@ constexpr Choice choices[FormatPanel::Fields] = {
 // clang-format on
 
 QStringList valuesOf(const Choice& choice) {
-  const QStringList all = numbersFrom(choice.lowest, choice.highest);
-  return choice.endsOnly ? QStringList{all.first(), all.last()} : all;
+  const QStringList values = numbersFrom(choice.lowest, choice.highest);
+  return choice.limitsOnly ? QStringList{values.first(), values.last()} : values;
 }
 
 QString captionWithRange(const Choice& choice, const Texts& texts) {
-  const QString range = choice.endsOnly ? "%1, %2" : "%1 - %2";
+  const QString range = choice.limitsOnly ? "%1, %2" : "%1 - %2";
   return texts[choice.caption] + " : " + range.arg(choice.lowest).arg(choice.highest);
 }
 
 // Whether the register can store the identifier and return it unchanged. A blank identifier is refused, because it
 // marks a database that the register has formatted itself.
 bool isValidIdentifier(const QString& text) {
-  constexpr int longest = 20;
-  const bool hasControls = std::ranges::any_of(text, [](QChar character) { return character < u' '; });
-  return !platform::trimBlanks(text).isEmpty() && text.size() <= longest && platform::fitsAnsi(text) && !hasControls;
+  constexpr int maxLength = 20;
+  const bool hasControlCharacters = std::ranges::any_of(text, [](QChar character) { return character < u' '; });
+  return !platform::trimBlanks(text).isEmpty() && text.size() <= maxLength && platform::fitsAnsi(text) &&
+         !hasControlCharacters;
 }
 
 }  // namespace
 
 FormatPanel::FormatPanel(const Texts& texts)
     : identifier(new QLineEdit),
-      keptCounters(new QListWidget),
+      counterList(new QListWidget),
       useDefaults(new QPushButton(platform::icon("undo"), texts[{"Valori di DEFAULT", "DEFAULT values"}])),
       clear(new QPushButton(platform::icon("remove"), texts[{"Azzera valori", "Clean values"}])),
       format(new QPushButton(platform::icon("check"), "Format")),
@@ -66,41 +67,41 @@ FormatPanel::FormatPanel(const Texts& texts)
       texts_(texts) {
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(12);
-  layout->addWidget(captioned(
+  layout->addWidget(withCaption(
       texts[{"Identificativo da assegnare al DataBase (max. 20 chr)", "DataBase Id.  (max. 20 chr)"}], identifier));
-  auto* middle = new QHBoxLayout;
-  layout->addLayout(middle, 1);
-  middle->setSpacing(24);
-  middle->addLayout(buildFields());
-  middle->addWidget(buildCounterChoice(), 1);
-  layout->addLayout(buildCommands());
+  auto* middleRow = new QHBoxLayout;
+  layout->addLayout(middleRow, 1);
+  middleRow->setSpacing(24);
+  middleRow->addLayout(buildFields());
+  middleRow->addWidget(buildCounterList(), 1);
+  layout->addLayout(buildButtons());
 }
 
 QLayout* FormatPanel::buildFields() {
   auto* grid = new QGridLayout;
   grid->setSpacing(6);
-  for (int field = 0; field < Fields; ++field) {
+  for (int field = 0; field < FieldCount; ++field) {
     grid->addWidget(captions_[field] = new QLabel(texts_[choices[field].caption]), field, 0);
     grid->addWidget(fields[field] = makeBlankChoiceBox(valuesOf(choices[field])), field, 1);
-    for (QWidget* piece : std::initializer_list<QWidget*>{captions_[field], fields[field]}) {
-      platform::keepRoomWhenHidden(*piece);
+    for (QWidget* widget : std::initializer_list<QWidget*>{captions_[field], fields[field]}) {
+      platform::retainSizeWhenHidden(*widget);
     }
   }
-  grid->setRowStretch(Fields, 1);
-  connect(fields[Periods], &QComboBox::editTextChanged, this, &FormatPanel::showFieldsForPeriodCount);
+  grid->setRowStretch(FieldCount, 1);
+  connect(fields[Periods], &QComboBox::editTextChanged, this, &FormatPanel::updatePeriodFields);
   return grid;
 }
 
-QWidget* FormatPanel::buildCounterChoice() {
-  for (const Words& counter : counters)
-    keptCounters->addItem(texts_[counter]);
-  keptCounters->setSelectionMode(QAbstractItemView::MultiSelection);
-  keptCounters->setToolTip("Elenco dei possibili campi da usare per ogni PLU");
-  connect(keptCounters, &QListWidget::itemSelectionChanged, this, [this] { keptCounters->item(0)->setSelected(true); });
-  return captioned("Selezione campi dati\nper Periodici", keptCounters);
+QWidget* FormatPanel::buildCounterList() {
+  for (const Words& counter : counterCaptions)
+    counterList->addItem(texts_[counter]);
+  counterList->setSelectionMode(QAbstractItemView::MultiSelection);
+  counterList->setToolTip("Elenco dei possibili campi da usare per ogni PLU");
+  connect(counterList, &QListWidget::itemSelectionChanged, this, [this] { counterList->item(0)->setSelected(true); });
+  return withCaption("Selezione campi dati\nper Periodici", counterList);
 }
 
-QLayout* FormatPanel::buildCommands() {
+QLayout* FormatPanel::buildButtons() {
   for (const bool withDefaults : {true, false}) {
     connect(withDefaults ? useDefaults : clear, &QPushButton::clicked, this, [this, withDefaults] {
       if (confirmDiscardingEntries())
@@ -120,41 +121,41 @@ void FormatPanel::prepare() {
   const QString decimals = fields[Decimals]->text();
   resetEntries(false);
   fields[Decimals]->setText(decimals);
-  entered_.markSaved();
+  unsavedEntries_.markSaved();
 }
 
 bool FormatPanel::confirmDiscardingEntries() const {
-  return entered_.confirmDiscarding(texts_[messages::dropEntered]);
+  return unsavedEntries_.confirmDiscarding(texts_[messages::discardEntries]);
 }
 
 void FormatPanel::resetEntries(bool withDefaults) {
   identifier->setText(withDefaults ? QDate::currentDate().toString(u"dd/MM/yy") + "  v. 1.0" : QString());
   unmark(*identifier);
-  for (int field = 0; field < Fields; ++field) {
-    fields[field]->setText(withDefaults ? choices[field].usual : "");
+  for (int field = 0; field < FieldCount; ++field) {
+    fields[field]->setText(withDefaults ? choices[field].defaultValue : "");
     unmark(*fields[field]);
   }
-  for (int row = 0; row < keptCounters->count(); ++row)
-    keptCounters->item(row)->setSelected(row == 0);
-  showFieldsForPeriodCount();
-  entered_.markSaved();
+  for (int row = 0; row < counterList->count(); ++row)
+    counterList->item(row)->setSelected(row == 0);
+  updatePeriodFields();
+  unsavedEntries_.markSaved();
 }
 
-void FormatPanel::showFieldsForPeriodCount() {
-  const int periods = valueOf(Periods).value_or(0);
-  for (int field = 0; field < Fields; ++field) {
-    captions_[field]->setVisible(choices[field].period <= periods);
-    fields[field]->setVisible(choices[field].period <= periods);
+void FormatPanel::updatePeriodFields() {
+  const int periodCount = valueOf(Periods).value_or(0);
+  for (int field = 0; field < FieldCount; ++field) {
+    captions_[field]->setVisible(choices[field].period <= periodCount);
+    fields[field]->setVisible(choices[field].period <= periodCount);
   }
 }
 
 std::optional<qint16> FormatPanel::valueOf(int field) const {
   const Choice& choice = choices[field];
   try {
-    const double value = platform::strictNumber(fields[field]->text());
-    const bool fits = choice.endsOnly ? value == choice.lowest || value == choice.highest
-                                      : value >= choice.lowest && value <= choice.highest;
-    if (fits && platform::roundToInt16(value) == value)
+    const double value = platform::parseNumber(fields[field]->text());
+    const bool isAllowed = choice.limitsOnly ? value == choice.lowest || value == choice.highest
+                                             : value >= choice.lowest && value <= choice.highest;
+    if (isAllowed && platform::roundToInt16(value) == value)
       return platform::roundToInt16(value);
   } catch (const platform::RunTimeError&) {
     // The text is no number, so the field has no valid value.
@@ -169,9 +170,9 @@ QString FormatPanel::checkEntries() {
     rules += texts_[{"Identificativo : da 1 a 20 caratteri che l' ECR conosce",
                      "DataBase Id. : 1 to 20 characters that the ECR knows"}];
   }
-  const int periods = valueOf(Periods).value_or(1);
-  for (int field = 0; field < Fields; ++field) {
-    if (choices[field].period <= periods && !valueOf(field)) {
+  const int periodCount = valueOf(Periods).value_or(1);
+  for (int field = 0; field < FieldCount; ++field) {
+    if (choices[field].period <= periodCount && !valueOf(field)) {
       markWrong(*fields[field]);
       // While the number of periods is wrong, the fields of the periods are hidden. The message leaves out the rules of
       // hidden fields.
@@ -181,10 +182,10 @@ QString FormatPanel::checkEntries() {
   }
   if (rules.isEmpty())
     return {};
-  return texts_[messages::redBoxes] + rules.join("\r\n") + "\r\n\r\n" + texts_[messages::willNotFormat];
+  return texts_[messages::invalidValues] + rules.join("\r\n") + "\r\n\r\n" + texts_[messages::willNotFormat];
 }
 
-void FormatPanel::applyCheckedEntriesTo(Structure& structure) const {
+void FormatPanel::applyTo(Structure& structure) const {
   structure.identifier = identifier->text();
   structure.descriptionLength = valueOf(Description).value();
   structure.priceLists = 1;
@@ -196,14 +197,14 @@ void FormatPanel::applyCheckedEntriesTo(Structure& structure) const {
 }
 
 CounterLengths FormatPanel::counterLengths(Field value, Field quantity) const {
-  CounterLengths pairs{};
-  for (int counter = 0; counter < keptCounters->count(); ++counter) {
-    if (counter == 0 || keptCounters->item(counter)->isSelected()) {
-      pairs[2 * counter] = valueOf(value).value();
-      pairs[2 * counter + 1] = valueOf(quantity).value();
+  CounterLengths lengths{};
+  for (int counter = 0; counter < counterList->count(); ++counter) {
+    if (counter == 0 || counterList->item(counter)->isSelected()) {
+      lengths[2 * counter] = valueOf(value).value();
+      lengths[2 * counter + 1] = valueOf(quantity).value();
     }
   }
-  return pairs;
+  return lengths;
 }
 
 }  // namespace plu_manager

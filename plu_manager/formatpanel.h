@@ -22,19 +22,19 @@ class FormatPanel : public QWidget {
     FirstQuantity,
     SecondValue,
     SecondQuantity,
-    Fields
+    FieldCount
   };
 
   explicit FormatPanel(const Texts& texts);
 
-  void prepare();                                          // before the panel opens: clears all but the decimals
-  bool confirmDiscardingEntries() const;                   // asks the user only if entries would be lost
-  QString checkEntries();                                  // marks wrong fields; returns a message, empty if none
-  void applyCheckedEntriesTo(Structure& structure) const;  // requires that all fields are right
+  void prepare();                            // before the panel opens: clears all but the decimals
+  bool confirmDiscardingEntries() const;     // asks the user only if entries would be lost
+  QString checkEntries();                    // marks wrong fields; returns a message, empty if none
+  void applyTo(Structure& structure) const;  // requires that all fields are right
 
   QLineEdit* identifier;
-  std::array<platform::ChoiceBox*, Fields> fields{};
-  QListWidget* keptCounters;
+  std::array<platform::ChoiceBox*, FieldCount> fields{};
+  QListWidget* counterList;
   QPushButton* useDefaults;
   QPushButton* clear;
   QPushButton* format;
@@ -42,16 +42,16 @@ class FormatPanel : public QWidget {
 
  private:
   QLayout* buildFields();
-  QWidget* buildCounterChoice();
-  QLayout* buildCommands();
-  void showFieldsForPeriodCount();
+  QWidget* buildCounterList();
+  QLayout* buildButtons();
+  void updatePeriodFields();
   void resetEntries(bool withDefaults);
   std::optional<qint16> valueOf(int field) const;  // nullopt: the value is wrong
   CounterLengths counterLengths(Field value, Field quantity) const;
 
   const Texts& texts_;
-  std::array<QLabel*, Fields> captions_{};
-  companion::UnsavedEntries entered_{*this};
+  std::array<QLabel*, FieldCount> captions_{};
+  companion::UnsavedEntries unsavedEntries_{*this};
 };
 
 }  // namespace plu_manager

@@ -6,10 +6,10 @@
 
 int main(int argc, char** argv) {
   // In milliseconds. Messages of the start-up must not appear before the window.
-  constexpr int timeToAppear = 300;
+  constexpr int connectDelay = 300;
   platform::Application application(argc, argv);
   plu_manager::MainWindow window(companion::modelFromCommandLine());
   window.show();
-  QTimer::singleShot(timeToAppear, &window, &plu_manager::MainWindow::connectToRegister);
+  QTimer::singleShot(connectDelay, &window, &plu_manager::MainWindow::connectToRegister);
   return application.exec();
 }

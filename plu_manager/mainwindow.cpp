@@ -17,10 +17,10 @@ namespace {
 namespace boxes = platform::boxes;
 using platform::icon;
 
-constexpr Words unknownMachine{
+constexpr Words unsupportedModel{
     "                KRV non gestito !      \r\n     Il programma non verra' eseguito !         ",
     "This register model is not handled. The program will not run."};
-constexpr Words notSelected{
+constexpr Words wrongRegister{
     "     L'Ecr connesso non e' quello selezionato  !    \r\n     Il programma non verra' eseguito .",
     "The connected register is not the selected one. The program will not run."};
 constexpr Words busyRegister{
@@ -36,8 +36,8 @@ constexpr Words noRegister{
     "will "
     "not run."};
 
-bool askOkCancel(const QString& question, boxes::Icon sign) {
-  return boxes::askToConfirm(question, sign, {}, boxes::Buttons::OkCancel);
+bool askOkCancel(const QString& question, boxes::Icon boxIcon) {
+  return boxes::askToConfirm(question, boxIcon, {}, boxes::Buttons::OkCancel);
 }
 
 }  // namespace
@@ -57,19 +57,20 @@ MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(ma
 }
 
 void MainWindow::buildMenus() {
-  const auto command = [this](const char* picture, Words caption, const char* errorWords, Work work) {
-    return databaseMenu->addAction(icon(picture), texts[caption], this, [=, this] { runCommand(errorWords, work); });
+  const auto addCommand = [this](const char* iconName, Words caption, const char* errorPrefix, Command command) {
+    return databaseMenu->addAction(icon(iconName), texts[caption], this,
+                                   [=, this] { runCommand(errorPrefix, command); });
   };
   databaseMenu = menuBar()->addMenu("DataBase");
-  structure = command("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &MainWindow::showStructure);
+  structure = addCommand("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &MainWindow::showStructure);
   fileHeader = databaseMenu->addAction(icon("contents"), "Info File PLU", this, &MainWindow::showFileHeader);
   databaseMenu->addSeparator();
-  format = command("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::openFormatPanel);
+  format = addCommand("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::openFormatPanel);
   databaseMenu->addSeparator();
-  save = command("download", {"Salva su file", "Save on file"},
-                 "Errore in routine D4_CLICK : ", &MainWindow::saveRegisterPlus);
-  restore = command("upload", {"Carica su ECR", "Load on ECR"},
-                    "Errore in routine D5_CLICK : ", &MainWindow::restoreDatabase);
+  save = addCommand("download", {"Salva su file", "Save on file"},
+                    "Errore in routine D4_CLICK : ", &MainWindow::saveDatabase);
+  restore = addCommand("upload", {"Carica su ECR", "Load on ECR"},
+                       "Errore in routine D5_CLICK : ", &MainWindow::restoreDatabase);
 
   QMenu* const pluMenu = menuBar()->addMenu("PLU");
   pluMenu->addAction(texts[{"Gestione dati da file", "Management data saved on file"}])->setEnabled(false);
@@ -99,8 +100,8 @@ void MainWindow::buildPanels() {
     panel->layout()->setContentsMargins(0, 0, 0, 0);
     panels_->addWidget(panel);
   }
-  cornerExit = new QPushButton(icon("close"), texts[exitCaption]);
-  connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
+  exitButton = new QPushButton(icon("close"), texts[exitCaption]);
+  connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
   connect(formatPanel->format, &QPushButton::clicked, this, &MainWindow::formatDatabase);
   connect(formatPanel->cancel, &QPushButton::clicked, this, [this] {
     if (formatPanel->confirmDiscardingEntries())
@@ -111,7 +112,7 @@ void MainWindow::buildPanels() {
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 14, 16, 14);
   layout->addWidget(panels_, 1);
-  layout->addWidget(cornerExit, 0, Qt::AlignRight);
+  layout->addWidget(exitButton, 0, Qt::AlignRight);
 }
 
 // Null closes the panel, so that only the program's icon is shown. While the format panel is shown, the database menu
@@ -123,12 +124,12 @@ void MainWindow::showPanel(QWidget* panelOrNull) {
 
 void MainWindow::enableCommands(bool enabled) {
   databaseMenu->menuAction()->setEnabled(enabled);
-  cornerExit->setEnabled(enabled);
+  exitButton->setEnabled(enabled);
 }
 
 void MainWindow::connectToRegister() {
   if (!link.isChosenModelSupported()) {
-    boxes::information(texts.withTranslation(unknownMachine));
+    boxes::information(texts.withTranslation(unsupportedModel));
     platform::endProgramAtOnce();
   }
   tryToMakePluFolder();
@@ -156,24 +157,24 @@ void MainWindow::switchToSerialWindow() {
 
 // Runs `question`, which waits for the register's answers. Meanwhile the window is disabled, so that the user sees that
 // the program is waiting.
-RegisterLink::Found MainWindow::askRegister(const std::function<RegisterLink::Found()>& question) {
-  const RegisterLink::Found found = [&] {
+RegisterLink::Status MainWindow::askRegister(const std::function<RegisterLink::Status()>& question) {
+  const RegisterLink::Status status = [&] {
     const platform::BusyScope busy(*this, true);
     return question();
   }();
   platform::discardPendingInput();
-  return found;
+  return status;
 }
 
 // Returns whether a register of the chosen model answers. If not, the user gets a message. The program then ends if
 // the port settings are those of the whole suite, because the user cannot correct these here.
 bool MainWindow::openLink(const PortSettings& port) {
-  const RegisterLink::Found found = askRegister([&] { return link.open(port); });
-  if (found != RegisterLink::Found::Chosen) {
+  const RegisterLink::Status status = askRegister([&] { return link.open(port); });
+  if (status != RegisterLink::Status::Connected) {
     if (!serialPort->isVisible())
-      reportAndEndProgram(found);
+      reportAndEndProgram(status);
     link.close();
-    showFailure(found);
+    showFailure(status);
     return false;
   }
   for (QAction* action : {structure, format, convert})
@@ -186,25 +187,25 @@ bool MainWindow::openLink(const PortSettings& port) {
 // Returns whether a register of the chosen model answers. If not, the user gets a message. He can then turn the
 // register's key or move the cable, and give his command again.
 bool MainWindow::checkRegister() {
-  const RegisterLink::Found found = askRegister([this] { return link.reconnect(); });
-  if (found != RegisterLink::Found::Chosen)
-    showFailure(found);
-  return found == RegisterLink::Found::Chosen;
+  const RegisterLink::Status status = askRegister([this] { return link.reconnect(); });
+  if (status != RegisterLink::Status::Connected)
+    showFailure(status);
+  return status == RegisterLink::Status::Connected;
 }
 
-void MainWindow::showFailure(RegisterLink::Found found) const {
-  if (found == RegisterLink::Found::Other)
+void MainWindow::showFailure(RegisterLink::Status found) const {
+  if (found == RegisterLink::Status::OtherModel)
     boxes::information(texts[messages::otherRegister]);
   else
-    boxes::critical(texts[found == RegisterLink::Found::Busy ? messages::busy : messages::noAnswer]);
+    boxes::critical(texts[found == RegisterLink::Status::Busy ? messages::busy : messages::noAnswer]);
 }
 
-void MainWindow::reportAndEndProgram(RegisterLink::Found found) {
+void MainWindow::reportAndEndProgram(RegisterLink::Status found) {
   link.close();
-  if (found == RegisterLink::Found::Other)
-    boxes::information(texts.withTranslation(notSelected));
+  if (found == RegisterLink::Status::OtherModel)
+    boxes::information(texts.withTranslation(wrongRegister));
   else
-    boxes::critical(texts.withTranslation(found == RegisterLink::Found::Busy ? busyRegister : noRegister));
+    boxes::critical(texts.withTranslation(found == RegisterLink::Status::Busy ? busyRegister : noRegister));
   platform::endProgramAtOnce();
 }
 
@@ -215,7 +216,7 @@ void MainWindow::handleCloseRequest() {
   closeWithoutAsking();
 }
 
-void MainWindow::runCommand(const char* errorWords, Work work) {
+void MainWindow::runCommand(const char* errorWords, Command work) {
   runReportingErrors(errorWords, [&] {
     showPanel(nullptr);
     const platform::BusyScope busy(*this);
@@ -226,13 +227,13 @@ void MainWindow::runCommand(const char* errorWords, Work work) {
 
 // Opens the register's database for a command, and closes it afterwards. The user gets a message if the database cannot
 // be opened.
-void MainWindow::runOnDatabase(Work work) {
+void MainWindow::runOnDatabase(Command work) {
   const bool isOpen = link.openDatabase();
   platform::discardPendingInput();
   if (!isOpen)
-    return showFailure(link.databaseResult == devices::Answer::Busy ? RegisterLink::Found::Busy
-                                                                    : RegisterLink::Found::None);
-  const auto closed = qScopeGuard([this] {
+    return showFailure(link.databaseResult == devices::Answer::Busy ? RegisterLink::Status::Busy
+                                                                    : RegisterLink::Status::NoAnswer);
+  const auto guard = qScopeGuard([this] {
     link.closeDatabase();
     platform::discardPendingInput();
   });
@@ -240,18 +241,18 @@ void MainWindow::runOnDatabase(Work work) {
 }
 
 void MainWindow::showStructure() {
-  const Structure& present = link.database.structure();
-  if (!present.isInitialised())
+  const Structure& currentFormat = link.database.structure();
+  if (!currentFormat.isInitialised())
     return boxes::information(texts[messages::noStructure]);
-  structurePanel->showStructure(present);
+  structurePanel->showStructure(currentFormat);
   showPanel(structurePanel);
-  structurePanel->fields->setFocus();
+  structurePanel->grid->setFocus();
 }
 
 void MainWindow::openFormatPanel() {
   if (!link.database.structure().isInitialised())
     boxes::information(texts[messages::noStructure]);
-  else if (!askOkCancel(texts[messages::formatOverData], boxes::Icon::Critical))
+  else if (!askOkCancel(texts[messages::formatErasesData], boxes::Icon::Critical))
     return;
   erasableFormats_ = {link.database.structure()};
   formatPanel->prepare();
@@ -260,8 +261,8 @@ void MainWindow::openFormatPanel() {
 }
 
 void MainWindow::formatDatabase() {
-  if (const QString refusal = formatPanel->checkEntries(); !refusal.isEmpty())
-    return boxes::critical(refusal, "Formattazione");
+  if (const QString errorText = formatPanel->checkEntries(); !errorText.isEmpty())
+    return boxes::critical(errorText, "Formattazione");
   const platform::BusyScope busy(*this);
   if (checkRegister())
     runOnDatabase(&MainWindow::formatIfConfirmed);
@@ -277,20 +278,20 @@ bool MainWindow::mayRegisterHavePlus() {
 // asked about. If the register has PLUs in another format now, he is asked again, because another register of the same
 // model may have been connected.
 bool MainWindow::confirmErasingDatabase(Words question) {
-  const Structure& present = link.database.structure();
-  if (erasableFormats_.contains(present) || !mayRegisterHavePlus())
+  const Structure& currentFormat = link.database.structure();
+  if (erasableFormats_.contains(currentFormat) || !mayRegisterHavePlus())
     return true;
   if (!askOkCancel(texts[question], boxes::Icon::Critical))
     return false;
-  erasableFormats_ = {present};
+  erasableFormats_ = {currentFormat};
   return true;
 }
 
 void MainWindow::formatIfConfirmed() {
-  if (!confirmErasingDatabase(messages::formatOverData))
+  if (!confirmErasingDatabase(messages::formatErasesData))
     return;
-  formatPanel->applyCheckedEntriesTo(link.newStructure);
-  const bool done = link.formatWithNewStructure();
+  formatPanel->applyTo(link.newStructure);
+  const bool done = link.formatDatabase();
   if (companion::isSilence(link.databaseResult))
     // The register may have taken the new format although it did not answer. With this format in the list, the user
     // is not asked again if he presses the button once more.
@@ -302,7 +303,7 @@ void MainWindow::formatIfConfirmed() {
   showPanel(nullptr);
 }
 
-void MainWindow::saveRegisterPlus() {
+void MainWindow::saveDatabase() {
   if (!link.database.structure().isInitialised())
     return boxes::information(texts[messages::nothingToSave]);
   showPanel(savePanel);
@@ -312,37 +313,37 @@ void MainWindow::saveRegisterPlus() {
 }
 
 void MainWindow::restoreDatabase() {
-  const bool formats = !link.hasFixedFormat();
+  const bool hasVariableFormat = !link.hasFixedFormat();
   const bool mayHavePlus = mayRegisterHavePlus();
-  if (mayHavePlus && !askOkCancel(texts[messages::restoreOverData], boxes::Icon::Exclamation))
+  if (mayHavePlus && !askOkCancel(texts[messages::restoreErasesData], boxes::Icon::Warning))
     return;
-  if (formats && !mayHavePlus)
+  if (hasVariableFormat && !mayHavePlus)
     boxes::information(texts[messages::restoreNeedsFile]);
   erasableFormats_.clear();
   if (mayHavePlus)
     erasableFormats_ += link.database.structure();
-  const bool isNew = formats && mayHavePlus && toRestore_.isEmpty();
-  toRestore_ = files_.chooseToOpen(isNew ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastChosen);
-  if (toRestore_.isEmpty())
+  const bool ignoreLastFile = hasVariableFormat && mayHavePlus && restorePath_.isEmpty();
+  restorePath_ = files_.chooseFile(ignoreLastFile ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastFile);
+  if (restorePath_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);
   if (checkRegister())  // another register may have been connected while the file box was open
     runOnDatabase(&MainWindow::restoreChosenFile);
 }
 
 void MainWindow::restoreChosenFile() {
-  if (!confirmErasingDatabase(messages::restoreOverData))
+  if (!confirmErasingDatabase(messages::restoreErasesData))
     return;
   showPanel(restorePanel);
   enableCommands(false);
-  if (restorePanel->restore(link, toRestore_))
-    toRestore_.clear();
+  if (restorePanel->restore(link, restorePath_))
+    restorePath_.clear();
   enableCommands(true);
 }
 
 void MainWindow::showFileHeader() {
   showPanel(nullptr);
   runReportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
-    if (fileHeaderPanel->showHeader(files_.chooseToOpen(FileBoxes::Proposal::LastChosen)))
+    if (fileHeaderPanel->showHeader(files_.chooseFile(FileBoxes::Proposal::LastFile)))
       showPanel(fileHeaderPanel);
   });
 }

@@ -17,11 +17,11 @@ class MainWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit MainWindow(const QString& machine);
+  explicit MainWindow(const QString& model);
 
   void connectToRegister();  // to be called once the window is on the screen
 
-  const Texts texts = Texts::inItalianOrEnglish();
+  const Texts texts = Texts::applyChosenLanguage();
   RegisterLink link;
 
   QMenu* databaseMenu;
@@ -34,7 +34,7 @@ class MainWindow : public platform::Window {
   QAction* serialPort;
   QAction* about;
   QAction* exit;
-  QPushButton* cornerExit;
+  QPushButton* exitButton;
 
   StructurePanel* structurePanel = new StructurePanel(texts);
   FileHeaderPanel* fileHeaderPanel = new FileHeaderPanel(texts);
@@ -47,26 +47,26 @@ class MainWindow : public platform::Window {
   void handleCloseRequest() override;
 
  private:
-  using Work = void (MainWindow::*)();
+  using Command = void (MainWindow::*)();
 
   void buildMenus();
   void buildPanels();
-  void showPanel(QWidget* panelOrNull);
+  void showPanel(QWidget* panel);
   void enableCommands(bool enabled);
 
   void openPort();
   void switchToSerialWindow();
-  RegisterLink::Found askRegister(const std::function<RegisterLink::Found()>& question);
+  RegisterLink::Status askRegister(const std::function<RegisterLink::Status()>& question);
   bool openLink(const PortSettings& port);
   bool checkRegister();
-  void showFailure(RegisterLink::Found found) const;
-  [[noreturn]] void reportAndEndProgram(RegisterLink::Found found);
+  void showFailure(RegisterLink::Status status) const;
+  [[noreturn]] void reportAndEndProgram(RegisterLink::Status status);
 
-  void runCommand(const char* errorWords, Work work);
-  void runOnDatabase(Work work);
+  void runCommand(const char* errorPrefix, Command command);
+  void runOnDatabase(Command command);
   void showStructure();
   void openFormatPanel();
-  void saveRegisterPlus();
+  void saveDatabase();
   void restoreDatabase();
   void showFileHeader();
   void formatDatabase();
@@ -78,7 +78,7 @@ class MainWindow : public platform::Window {
   void showAbout();
 
   FileBoxes files_{texts};
-  QString toRestore_;                 // the file that was chosen, until all of it is in the register
+  QString restorePath_;               // the file that was chosen, until all of it is in the register
   QList<Structure> erasableFormats_;  // the formats of databases that may be erased without asking again
   QStackedWidget* panels_ = new QStackedWidget;
 };

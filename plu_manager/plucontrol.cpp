@@ -28,27 +28,27 @@ devices::ResultCode PluControl::readStructure() {
 devices::ResultCode PluControl::eraseAndFormat(const Structure& structure) {
   QStringList arguments{structure.identifier};
   visitNumbers(structure, [&](qint16 number) { arguments += QString::number(number); });
-  return callOnceWithLongTimeout("Format", arguments).code;
+  return callOnce("Format", arguments).code;
 }
 
 devices::ResultCode PluControl::execute(const PluRequest& request) {
   const RegisterPlu& plu = request.plu;
-  const bool movesOn = request.command == PluRequest::Read && !request.byCode;
+  const bool advances = request.command == PluRequest::Read && !request.byCode;
   const Result result =
       call(QStringLiteral("ExecuteCommand"),
            {QString::number(request.command), QString::number(request.codeKind), request.code, plu.description,
             plu.price, QString::number(plu.department), QString::number(request.byCode)},
-           movesOn ? devices::Repeat::OnlyIfBusy : devices::Repeat::Allowed);
+           advances ? devices::Retry::OnlyIfBusy : devices::Retry::Allowed);
   if (result.code == 0 && request.command == PluRequest::Read) {
-    code_ = result.text(0);
+    kindAndCode_ = result.text(0);
     plu_ = {result.text(1), result.text(2), result.text(3).toInt()};
   }
   return result.code;
 }
 
 // A search for a code that no PLU has makes the register start again: the next read returns the first PLU.
-devices::ResultCode PluControl::rewindExpectingNoSuchPlu() {
-  code_.clear();
+devices::ResultCode PluControl::rewind() {
+  kindAndCode_.clear();
   return execute({.command = PluRequest::Read, .codeKind = 1, .code = QString(13, u' '), .byCode = true});
 }
 
@@ -58,17 +58,17 @@ devices::ResultCode PluControl::readNext() {
     return result;
   // The register may have gone on to the next PLU although its answer got lost. So the register is first put back to
   // the last PLU that arrived here, or to the start if none has arrived.
-  const bool atStart = code_.isEmpty();
-  const int found =
-      atStart
-          ? rewindExpectingNoSuchPlu()
-          : execute(
-                {.command = PluRequest::Read, .codeKind = code_.left(1).toInt(), .code = code_.mid(2), .byCode = true});
-  return found == (atStart ? NoSuchPlu : 0) ? readNextWithoutRetry() : result;
+  const bool isAtStart = kindAndCode_.isEmpty();
+  const int seekResult = isAtStart ? rewind()
+                                   : execute({.command = PluRequest::Read,
+                                              .codeKind = kindAndCode_.left(1).toInt(),
+                                              .code = kindAndCode_.mid(2),
+                                              .byCode = true});
+  return seekResult == (isAtStart ? NoSuchPlu : 0) ? readNextWithoutRetry() : result;
 }
 
 bool PluControl::probeForPlus() {
-  return rewindExpectingNoSuchPlu() != NoSuchPlu || readNext() != NoSuchPlu;
+  return rewind() != NoSuchPlu || readNext() != NoSuchPlu;
 }
 
 devices::ResultCode PluControl::readNextWithoutRetry() {

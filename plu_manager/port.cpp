@@ -9,17 +9,17 @@
 namespace plu_manager {
 namespace {
 
-constexpr const char* usualSettings = "9600,n,8,1";
+constexpr const char* defaultSettings = "9600,n,8,1";
 
 QString ownPortFilePath() {
   return platform::programFolder() + "/Ser_conf.ini";
 }
 
 // The number 0 and empty settings stand for the defaults.
-PortSettings serialPortWithDefaults(int numberOrZero, const QString& settingsOrEmpty) {
+PortSettings serialPortWithDefaults(int number, const QString& settings) {
   PortSettings port;
-  port.number = numberOrZero == 0 ? 1 : numberOrZero;
-  port.settings = settingsOrEmpty.isEmpty() ? usualSettings : settingsOrEmpty;
+  port.number = number == 0 ? 1 : number;
+  port.settings = settings.isEmpty() ? defaultSettings : settings;
   return port;
 }
 
@@ -31,15 +31,15 @@ QString parityDigitToLetter(const QString& parity) {
 }  // namespace
 
 std::optional<PortSettings> readSuitePortFile() {
-  const QString file = common::portSettingsPath();
-  if (!platform::fileExists(file))
+  const QString path = common::portSettingsPath();
+  if (!platform::fileExists(path))
     return {};
-  const PortSettings port = companion::portSettings(file);
+  const PortSettings port = companion::portSettings(path);
   if (port.isUsb() || port.isLan())
     return port;
   const QStringList fields{port.baudRate, parityDigitToLetter(port.parity), port.dataBits, port.stopBits};
-  const bool isWhole = port.number != 0 && !fields.contains(QString());
-  return isWhole ? serialPortWithDefaults(port.number, fields.join(u',')) : serialPortWithDefaults(0, {});
+  const bool isComplete = port.number != 0 && !fields.contains(QString());
+  return isComplete ? serialPortWithDefaults(port.number, fields.join(u',')) : serialPortWithDefaults(0, {});
 }
 
 std::optional<PortSettings> readOwnPortFile() {

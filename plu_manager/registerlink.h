@@ -9,23 +9,23 @@ namespace plu_manager {
 // The link to the register whose model the user chose in the launcher.
 class RegisterLink {
  public:
-  enum class Found { Chosen, Other, None, Busy };
+  enum class Status { Connected, OtherModel, NoAnswer, Busy };
 
-  explicit RegisterLink(const QString& machine);
+  explicit RegisterLink(const QString& model);
 
   bool isChosenModelSupported() const { return common::modelHas(modelName, common::AdditionalPlus); }
   bool hasFixedFormat() const { return common::modelHas(modelName, common::FixedPluFormat); }
 
-  Found open(const PortSettings& port);
+  Status open(const PortSettings& port);
   void close();
-  Found reconnect();  // the user may have connected another register meanwhile
+  Status reconnect();  // the user may have connected another register meanwhile
 
   // Opens the database and reads its format. If it returns false, databaseResult tells why.
   bool openDatabase();
   void closeDatabase() { database.close(); }
   // Formats the database with newStructure, and gives the register time to finish. If it returns false,
   // databaseResult tells why.
-  bool formatWithNewStructure();
+  bool formatDatabase();
 
   const QString modelName;
   devices::Channel channel;
@@ -35,8 +35,8 @@ class RegisterLink {
   int databaseResult = 0;
 
  private:
-  Found checkModel();
-  bool isEmptyWithNewStructure();
+  Status checkModel();
+  bool verifyFormat();
 
   PortSettings port_;
 };

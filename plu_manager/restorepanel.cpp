@@ -16,43 +16,44 @@ namespace {
 namespace boxes = platform::boxes;
 namespace colours = platform::colours;
 
-QString now() {
+QString currentTime() {
   return QDateTime::currentDateTime().toString(u"dd/MM/yyyy HH:mm:ss");
 }
 
 }  // namespace
 
 RestorePanel::RestorePanel(const Texts& texts)
-    : fileName(readOnlyBox()),
-      formatState(readOnlyBox()),
-      plusSent(readOnlyBox()),
-      startTime(readOnlyBox()),
-      endTime(readOnlyBox()),
-      refusals(new QListWidget),
+    : fileName(makeReadOnlyBox()),
+      formatState(makeReadOnlyBox()),
+      sentCount(makeReadOnlyBox()),
+      startTime(makeReadOnlyBox()),
+      endTime(makeReadOnlyBox()),
+      errorList(new QListWidget),
       result(new ResultLine),
       texts_(texts) {
   formatState->setAlignment(Qt::AlignCenter);
-  plusSent->setAlignment(Qt::AlignRight);
+  sentCount->setAlignment(Qt::AlignRight);
   formatState->setFixedWidth(120);
-  plusSent->setFixedWidth(120);
+  sentCount->setFixedWidth(120);
   auto* progress = new QWidget;
   auto* row = new QHBoxLayout(progress);
   row->setContentsMargins(0, 0, 0, 0);
-  row->addWidget(plusSent);
+  row->addWidget(sentCount);
   row->addStretch();
   row->addWidget(startTime);
   row->addWidget(new QLabel(QStringLiteral("–")));
   row->addWidget(endTime);
-  formatting_ = captioned(texts[{"Formattazione Database", "Format Database"}], formatState);
-  sending_ = captioned(texts[{"Lettura PLU da file e scarico su ECR", "Read PLU from file and load on ECR"}], progress);
+  formatSection_ = withCaption(texts[{"Formattazione Database", "Format Database"}], formatState);
+  sendSection_ =
+      withCaption(texts[{"Lettura PLU da file e scarico su ECR", "Read PLU from file and load on ECR"}], progress);
 
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(14);
-  layout->addWidget(captioned(texts[{"File selezionato", "Selected file"}], fileName));
-  layout->addWidget(formatting_);
-  layout->addWidget(sending_);
+  layout->addWidget(withCaption(texts[{"File selezionato", "Selected file"}], fileName));
+  layout->addWidget(formatSection_);
+  layout->addWidget(sendSection_);
   layout->addWidget(result);
-  layout->addWidget(refusals, 1);
+  layout->addWidget(errorList, 1);
   layout->addStretch();
 }
 
@@ -60,7 +61,7 @@ bool RestorePanel::restore(RegisterLink& link, const QString& path) {
   resetForFile(path);
   bool done = false;
   runReportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
-    const std::optional<SaveFile> file = readPluFile(texts_, path);
+    const std::optional<PluFile> file = readPluFile(texts_, path);
     done = file && checkFile(*file) && formatDatabaseFor(link, *file) && sendPlus(link.database, *file);
   });
   result->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
@@ -69,18 +70,18 @@ bool RestorePanel::restore(RegisterLink& link, const QString& path) {
 
 void RestorePanel::resetForFile(const QString& path) {
   fileName->setText(QDir::toNativeSeparators(path));
-  for (QLineEdit* box : {plusSent, startTime, endTime})
+  for (QLineEdit* box : {sentCount, startTime, endTime})
     box->clear();
-  for (QWidget* piece : std::initializer_list<QWidget*>{formatting_, sending_, refusals})
-    piece->hide();
-  refusals->clear();
-  refusals->addItem("Errori");
+  for (QWidget* widget : std::initializer_list<QWidget*>{formatSection_, sendSection_, errorList})
+    widget->hide();
+  errorList->clear();
+  errorList->addItem("Errori");
   result->clear();
 }
 
-bool RestorePanel::checkFile(const SaveFile& file) const {
+bool RestorePanel::checkFile(const PluFile& file) const {
   if (!file.hasDatabaseStructure()) {
-    boxes::exclamation(texts_[messages::noFormatInFile]);
+    boxes::warning(texts_[messages::noFormatInFile]);
     return false;
   }
   if (!file.hasValidCodeKinds()) {
@@ -90,14 +91,14 @@ bool RestorePanel::checkFile(const SaveFile& file) const {
   return true;
 }
 
-bool RestorePanel::formatDatabaseFor(RegisterLink& link, const SaveFile& file) {
-  const auto fill = [&] { link.newStructure = reducedForRestore(file.databaseStructure()); };
-  if (!runReportingErrors("Errore in routine ConDatiDaFileFormatta :", fill))
+bool RestorePanel::formatDatabaseFor(RegisterLink& link, const PluFile& file) {
+  const auto setNewStructure = [&] { link.newStructure = reducedForRestore(file.databaseStructure()); };
+  if (!runReportingErrors("Errore in routine ConDatiDaFileFormatta :", setNewStructure))
     return false;
   formatState->setText("In progress");
   platform::setBackground(*formatState, colours::lightYellow);
-  formatting_->show();
-  const bool done = link.formatWithNewStructure();
+  formatSection_->show();
+  const bool done = link.formatDatabase();
   formatState->setText(done ? "OK" : "KO");
   platform::setBackground(*formatState, done ? colours::lightGreen : colours::lightRed);
   if (!done) {
@@ -107,18 +108,18 @@ bool RestorePanel::formatDatabaseFor(RegisterLink& link, const SaveFile& file) {
   return done;
 }
 
-bool RestorePanel::sendPlus(PluControl& control, const SaveFile& file) {
-  sending_->show();
-  startTime->setText(now());
+bool RestorePanel::sendPlus(PluControl& control, const PluFile& file) {
+  sendSection_->show();
+  startTime->setText(currentTime());
   const UploadReport report =
-      uploadPlusToRegister(control, file, [this](int done) { plusSent->setText(platform::withBlankOrMinus(done)); });
-  endTime->setText(now());
-  for (const int code : report.refusals)
-    refusals->addItem(texts_.codeWithReason(code));
-  if (report.notSent > 0)
-    refusals->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] + platform::withBlankOrMinus(report.notSent));
-  refusals->setVisible(!report.refusals.empty());
-  return report.refusals.empty();
+      uploadPlus(control, file, [this](int count) { sentCount->setText(platform::toSignedText(count)); });
+  endTime->setText(currentTime());
+  for (const int code : report.errorCodes)
+    errorList->addItem(texts_.codeWithReason(code));
+  if (report.unsentCount > 0)
+    errorList->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] + platform::toSignedText(report.unsentCount));
+  errorList->setVisible(!report.errorCodes.empty());
+  return report.errorCodes.empty();
 }
 
 }  // namespace plu_manager

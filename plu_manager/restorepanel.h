@@ -19,22 +19,22 @@ class RestorePanel : public QWidget {
 
   QLineEdit* fileName;
   QLineEdit* formatState;
-  QLineEdit* plusSent;
+  QLineEdit* sentCount;
   QLineEdit* startTime;
   QLineEdit* endTime;
-  QListWidget* refusals;
+  QListWidget* errorList;
   ResultLine* result;
 
  private:
   void resetForFile(const QString& path);
   // These return false after the user has seen what is wrong.
-  bool checkFile(const SaveFile& file) const;
-  bool formatDatabaseFor(RegisterLink& link, const SaveFile& file);
-  bool sendPlus(PluControl& control, const SaveFile& file);
+  bool checkFile(const PluFile& file) const;
+  bool formatDatabaseFor(RegisterLink& link, const PluFile& file);
+  bool sendPlus(PluControl& control, const PluFile& file);
 
   const Texts& texts_;
-  QWidget* formatting_;
-  QWidget* sending_;
+  QWidget* formatSection_;
+  QWidget* sendSection_;
 };
 
 }  // namespace plu_manager

@@ -20,45 +20,45 @@ namespace {
 constexpr qsizetype blockLength = 248;  // of the header, and of the structure that follows it
 constexpr qsizetype recordLength = 2 * blockLength;
 
-struct TextPlace {
+struct TextField {
   qsizetype offset, width;
 };
 
 // A PLU file begins with a header and a record that describes the fields of the PLUs. These byte positions are the
 // same in the header and in that record.
-constexpr TextPlace title{0, 98};
-constexpr TextPlace storedChecksum{98, 40};
+constexpr TextField title{0, 98};
+constexpr TextField storedChecksum{98, 40};
 // Byte positions in the header.
-constexpr qsizetype countAt = 142;
-constexpr qsizetype partsAt = 146;
+constexpr qsizetype countOffset = 142;
+constexpr qsizetype partsOffset = 146;
 // Byte positions in the record of a PLU.
-constexpr TextPlace description{0, 92};
-constexpr TextPlace code{92, 40};
-constexpr qsizetype codeKindAt = 132;
-constexpr qsizetype priceAt = 140;
-constexpr qsizetype departmentAt = 156;
+constexpr TextField description{0, 92};
+constexpr TextField code{92, 40};
+constexpr qsizetype codeKindOffset = 132;
+constexpr qsizetype priceOffset = 140;
+constexpr qsizetype departmentOffset = 156;
 
-QString textAt(const char* start, TextPlace place) {
-  QByteArrayView text(start + place.offset, place.width);
+QString textAt(const char* start, TextField field) {
+  QByteArrayView text(start + field.offset, field.width);
   while (text.endsWith(' ') || text.endsWith('\0'))
     text.chop(1);
   return platform::fromAnsi(text);
 }
 
-void putText(char* start, TextPlace place, const QString& text) {
-  std::ranges::copy(platform::toAnsi(text).leftJustified(place.width, ' ', true), start + place.offset);
+void putText(char* start, TextField field, const QString& text) {
+  std::ranges::copy(platform::toAnsi(text).leftJustified(field.width, ' ', true), start + field.offset);
 }
 
-qint16 wordAt(const char* place) {
-  return qFromLittleEndian<qint16>(place);
+qint16 wordAt(const char* data) {
+  return qFromLittleEndian<qint16>(data);
 }
 
-void putWord(char* place, int value) {
-  qToLittleEndian(platform::roundToInt16(value), place);
+void putWord(char* data, int value) {
+  qToLittleEndian(platform::roundToInt16(value), data);
 }
 
-qint16 roundedFloatAt(const char* place) {
-  const float value = qFromLittleEndian<float>(place);
+qint16 roundedFloatAt(const char* data) {
+  const float value = qFromLittleEndian<float>(data);
   return platform::roundToInt16(std::isfinite(value) ? value : std::numeric_limits<double>::max());
 }
 
@@ -68,8 +68,8 @@ qsizetype recordOffset(int index) {
 
 }  // namespace
 
-std::optional<SaveFileHeader> readPluFileHeader(const QString& path) {
-  QFile file(platform::pathWithExistingSpelling(path));
+std::optional<PluFileHeader> readPluFileHeader(const QString& path) {
+  QFile file(platform::pathOnDisk(path));
   if (!platform::openToRead(file))
     throw platform::RunTimeError(file.exists() ? platform::ErrorNumber::PathAccess
                                                : platform::ErrorNumber::FileNotFound);
@@ -77,14 +77,14 @@ std::optional<SaveFileHeader> readPluFileHeader(const QString& path) {
   const QString text = textAt(bytes.data(), title);
   if (!text.contains("PLU-A"))
     return {};
-  SaveFileHeader header{platform::trimBlanks(text.left(17)), platform::trimBlanks(text.mid(17, 30)),
-                        wordAt(bytes.data() + countAt)};
+  PluFileHeader header{platform::trimBlanks(text.left(17)), platform::trimBlanks(text.mid(17, 30)),
+                       wordAt(bytes.data() + countOffset)};
   for (std::size_t part = 0; part < header.parts.size(); ++part)
-    header.parts[part] = wordAt(bytes.data() + partsAt + 2 * part) != 0;
+    header.parts[part] = wordAt(bytes.data() + partsOffset + 2 * part) != 0;
   return header;
 }
 
-SaveFile::SaveFile(const Structure& structure) : bytes_(recordLength, '\0') {
+PluFile::PluFile(const Structure& structure) : bytes_(recordLength, '\0') {
   char* const start = bytes_.data() + blockLength;
   putText(start, title, structure.identifier);
   putText(start, storedChecksum, {});
@@ -98,40 +98,40 @@ SaveFile::SaveFile(const Structure& structure) : bytes_(recordLength, '\0') {
     qToLittleEndian<qint16>((structure.*set.lengths).data(), std::ssize(structure.*set.lengths), start + set.offset);
 }
 
-std::optional<SaveFile> SaveFile::read(const QString& path) {
-  constexpr qint64 largest = (mostPlus + 1) * recordLength;
-  if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > largest)
+std::optional<PluFile> PluFile::read(const QString& path) {
+  constexpr qint64 maxSize = (maxPluCount + 1) * recordLength;
+  if (QFileInfo(platform::pathOnDisk(path)).size() > maxSize)
     return {};
   QByteArray bytes = platform::readFile(path);
   if (bytes.isEmpty() || bytes.size() % recordLength != 0)
     return {};
-  return SaveFile(std::move(bytes));
+  return PluFile(std::move(bytes));
 }
 
-QString SaveFile::computedChecksum() const {
+QString PluFile::computedChecksum() const {
   quint16 sum = 0;
   for (const char byte : QByteArrayView(bytes_).sliced(blockLength))
     sum = static_cast<quint16>(sum + static_cast<quint8>(byte));
   return platform::upperHex(sum, 4);
 }
 
-bool SaveFile::isIntact() const {
+bool PluFile::isIntact() const {
   return platform::trimBlanks(textAt(bytes_.data(), storedChecksum)) == computedChecksum();
 }
 
-bool SaveFile::hasDatabaseStructure() const {
-  return wordAt(bytes_.data() + partsAt) == 1;
+bool PluFile::hasDatabaseStructure() const {
+  return wordAt(bytes_.data() + partsOffset) == 1;
 }
 
-bool SaveFile::hasValidCodeKinds() const {
+bool PluFile::hasValidCodeKinds() const {
   for (int index = 0; index < count(); ++index) {
-    if (!std::in_range<quint8>(wordAt(bytes_.data() + recordOffset(index) + codeKindAt)))
+    if (!std::in_range<quint8>(wordAt(bytes_.data() + recordOffset(index) + codeKindOffset)))
       return false;
   }
   return true;
 }
 
-Structure SaveFile::databaseStructure() const {
+Structure PluFile::databaseStructure() const {
   const char* const start = bytes_.data() + blockLength;
   Structure structure{textAt(start, title)};
   for (const StructureField& field : structureFields())
@@ -141,48 +141,48 @@ Structure SaveFile::databaseStructure() const {
   return structure;
 }
 
-int SaveFile::count() const {
+int PluFile::count() const {
   return static_cast<int>(bytes_.size() / recordLength) - 1;
 }
 
-SavedPlu SaveFile::plu(int index) const {
+SavedPlu PluFile::plu(int index) const {
   const char* const start = bytes_.data() + recordOffset(index);
-  return {textAt(start, description), platform::trimBlanks(textAt(start, code)), wordAt(start + codeKindAt),
-          qFromLittleEndian<qint32>(start + priceAt), wordAt(start + departmentAt)};
+  return {textAt(start, description), platform::trimBlanks(textAt(start, code)), wordAt(start + codeKindOffset),
+          qFromLittleEndian<qint32>(start + priceOffset), wordAt(start + departmentOffset)};
 }
 
-void SaveFile::append(const SavedPlu& plu) {
+void PluFile::append(const SavedPlu& plu) {
   std::array<char, recordLength> bytes{};
   putText(bytes.data(), description, plu.description);
   putText(bytes.data(), code, plu.code);
-  putWord(bytes.data() + codeKindAt, plu.codeKind);
-  qToLittleEndian(plu.price, bytes.data() + priceAt);
-  putWord(bytes.data() + departmentAt, plu.department);
+  putWord(bytes.data() + codeKindOffset, plu.codeKind);
+  qToLittleEndian(plu.price, bytes.data() + priceOffset);
+  putWord(bytes.data() + departmentOffset, plu.department);
   bytes_.append(bytes.data(), recordLength);
 }
 
-int SaveFile::department(int index) const {
-  return wordAt(bytes_.data() + recordOffset(index) + departmentAt);
+int PluFile::department(int index) const {
+  return wordAt(bytes_.data() + recordOffset(index) + departmentOffset);
 }
 
-void SaveFile::setDepartment(int index, int department) {
-  putWord(bytes_.data() + recordOffset(index) + departmentAt, department);
+void PluFile::setDepartment(int index, int department) {
+  putWord(bytes_.data() + recordOffset(index) + departmentOffset, department);
 }
 
-void SaveFile::finishHeader() {
+void PluFile::finishHeader() {
   char* const start = bytes_.data();
   std::fill_n(start, blockLength, '\0');
   putText(start, title, "PLU-A Ver. 1.0.0       " + QDate::currentDate().toString(u"dd/MM/yyyy"));
   putText(start, storedChecksum, computedChecksum());
-  putWord(start + countAt, count());
-  putWord(start + partsAt, 1);
+  putWord(start + countOffset, count());
+  putWord(start + partsOffset, 1);
 }
 
-void replaceTopUpDepartments(SaveFile& file, const TopUpDepartments& newDepartments) {
+void replaceTopUpDepartments(PluFile& file, const TopUpDepartments& newDepartments) {
   for (int index = 0; index < file.count(); ++index) {
-    const int row = file.department(index) - firstTopUpDepartment;
-    if (row >= 0 && row < std::ssize(newDepartments))
-      file.setDepartment(index, newDepartments[row]);
+    const int departmentIndex = file.department(index) - firstTopUpDepartment;
+    if (departmentIndex >= 0 && departmentIndex < std::ssize(newDepartments))
+      file.setDepartment(index, newDepartments[departmentIndex]);
   }
 }
 

@@ -20,23 +20,23 @@ struct SavedPlu {
 };
 
 // The header of a PLU file. The checksum does not cover it.
-struct SaveFileHeader {
+struct PluFileHeader {
   QString version;
   QString date;
   int pluCount = 0;
   std::array<bool, 3> parts{};  // whether the file has the descriptive part, periodic 1, periodic 2
 };
 // Returns nullopt if the file is no PLU file. Throws a RunTimeError if it cannot be opened.
-std::optional<SaveFileHeader> readPluFileHeader(const QString& path);
+std::optional<PluFileHeader> readPluFileHeader(const QString& path);
 
-class SaveFile {
+class PluFile {
  public:
-  static constexpr int mostPlus = std::numeric_limits<qint16>::max();  // the highest number that the header can hold
+  static constexpr int maxPluCount = std::numeric_limits<qint16>::max();  // the highest number that the header can hold
 
-  explicit SaveFile(const Structure& structure);
+  explicit PluFile(const Structure& structure);
   // Returns nullopt if the file is empty or too long, or has an incomplete record. Throws a RunTimeError if the file
   // cannot be read.
-  static std::optional<SaveFile> read(const QString& path);
+  static std::optional<PluFile> read(const QString& path);
 
   bool isIntact() const;
   bool hasDatabaseStructure() const;
@@ -54,7 +54,7 @@ class SaveFile {
   const QByteArray& bytes() const { return bytes_; }
 
  private:
-  explicit SaveFile(QByteArray bytes) : bytes_(std::move(bytes)) {}
+  explicit PluFile(QByteArray bytes) : bytes_(std::move(bytes)) {}
   QString computedChecksum() const;
 
   QByteArray bytes_;
@@ -63,7 +63,7 @@ class SaveFile {
 using companion::firstTopUpDepartment;
 // The top-up service reserves some departments, beginning with firstTopUpDepartment. For each of these departments, the
 // array has the department to which its PLUs move.
-using TopUpDepartments = std::array<int, companion::topUpDepartments>;
-void replaceTopUpDepartments(SaveFile& file, const TopUpDepartments& newDepartments);
+using TopUpDepartments = std::array<int, companion::topUpDepartmentCount>;
+void replaceTopUpDepartments(PluFile& file, const TopUpDepartments& newDepartments);
 
 }  // namespace plu_manager

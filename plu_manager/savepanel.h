@@ -16,12 +16,12 @@ class SavePanel : public QWidget {
   void save(PluControl& control, FileBoxes& files);
 
   QLineEdit* identifier;
-  QLineEdit* plusRead;
+  QLineEdit* readCount;
   ResultLine* result;
 
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
-  // file was not saved. Throws what readPlusFromRegister() throws.
+  // file was not saved. Throws what downloadPlus() throws.
   std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);
   QString omittedFieldsNote(const Structure& structure) const;
 

@@ -17,12 +17,12 @@ class SerialWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  enum Field { Baud, Bits, Parity, Stop, Fields };
+  enum Field { Baud, DataBits, Parity, StopBits, FieldCount };
 
   explicit SerialWindow(const Texts& texts);
 
-  std::array<QRadioButton*, 5> ports{};
-  std::array<platform::ChoiceBox*, Fields> fields{};
+  std::array<QRadioButton*, 5> portButtons{};
+  std::array<platform::ChoiceBox*, FieldCount> fields{};
   QPushButton* useDefaults;
   QPushButton* save;
 
@@ -38,7 +38,7 @@ class SerialWindow : public platform::Window {
   void savePort();
 
   const Texts& texts_;
-  companion::UnsavedEntries entered_{*this};
+  companion::UnsavedEntries unsavedEntries_{*this};
 };
 
 }  // namespace plu_manager

@@ -41,11 +41,11 @@ Structure reducedForRestore(Structure saved) {
   saved.haloLength = saved.laloLength = 0;
   for (const PeriodCounterSet& set : sets) {
     CounterLengths& lengths = saved.*set.lengths;
-    for (std::size_t counter = 1; counter < counters.size(); ++counter) {
+    for (std::size_t counter = 1; counter < counterCaptions.size(); ++counter) {
       if (lengths[2 * counter] < 1)
         lengths[2 * counter] = lengths[2 * counter + 1] = 0;
     }
-    std::fill(lengths.begin() + 2 * counters.size(), lengths.end(), qint16{0});
+    std::fill(lengths.begin() + 2 * counterCaptions.size(), lengths.end(), qint16{0});
   }
   return saved;
 }

@@ -39,7 +39,7 @@ struct StructureField {
   int offset;       // in the PLU file's record that describes the fields
   bool isOptional;  // 0 means that PLUs lack this field
   bool isFloat = false;
-  int mostSaved = std::numeric_limits<qint16>::max();  // how much of the field a PLU file can hold for each PLU
+  int maxSaved = std::numeric_limits<qint16>::max();  // how much of the field a PLU file can hold for each PLU
 };
 
 struct PeriodCounterSet {
@@ -55,16 +55,16 @@ std::span<const PeriodCounterSet> periodCounterSets();
 
 // The captions of a PLU's counters, in the order in which CounterLengths has the lengths of the counters. The first
 // counter is obligatory, the others are optional.
-inline constexpr std::array<Words, 6> counters{{{"Venduto", "Sold"},
-                                                {"Bonifico"},
-                                                {"Sconto", "Discount"},
-                                                {"Maggiorazione", "Add On"},
-                                                {"Storno", "Refound"},
-                                                {"Reso Merce", "Returned merchandise"}}};
+inline constexpr std::array<Words, 6> counterCaptions{{{"Venduto", "Sold"},
+                                                       {"Bonifico"},
+                                                       {"Sconto", "Discount"},
+                                                       {"Maggiorazione", "Add On"},
+                                                       {"Storno", "Refound"},
+                                                       {"Reso Merce", "Returned merchandise"}}};
 
 // Returns the database format that is sent to the register before the PLUs of a PLU file. This is the saved format,
 // but with one price list and without HALO and LALO. Counters that have no caption above are left out.
 // Every counter except the first is also left out if the saved length of its value is less than 1.
-Structure reducedForRestore(Structure saved);
+Structure reducedForRestore(Structure structure);
 
 }  // namespace plu_manager

@@ -17,10 +17,10 @@ constexpr QRgb unusedColour = 0xffc0c0c0;
 }  // namespace
 
 StructurePanel::StructurePanel(const Texts& texts)
-    : identifier(readOnlyBox()), fields(new platform::Grid), texts_(texts) {
+    : identifier(makeReadOnlyBox()), grid(new platform::Grid), texts_(texts) {
   auto* layout = new QVBoxLayout(this);
-  layout->addWidget(captioned(texts[presentFormat], identifier));
-  layout->addWidget(captioned("Data Base", fields), 1);
+  layout->addWidget(withCaption(texts[identifierCaption], identifier));
+  layout->addWidget(withCaption("Data Base", grid), 1);
   layout->addLayout(buildLegend());
 }
 
@@ -47,7 +47,7 @@ void StructurePanel::showStructure(const Structure& structure) {
   const bool isNameless = platform::trimBlanks(structure.identifier).isEmpty();
   identifier->setText(isNameless ? "Formattato da ECR." : structure.identifier);
 
-  fields->clearColours();
+  grid->clearColours();
   cells.resize(0, 2);
   addRow(texts_[{"Campo", "Field"}], texts_[{"Valore", "Value"}]);
   addHeading({"Campi per Descrizione", "Area : Description"});
@@ -56,19 +56,19 @@ void StructurePanel::showStructure(const Structure& structure) {
   for (const PeriodCounterSet& set : periodCounterSets()) {
     addRow({});
     addHeading(set.caption);
-    for (std::size_t counter = 0; counter < counters.size(); ++counter) {
+    for (std::size_t counter = 0; counter < counterCaptions.size(); ++counter) {
       const bool isOptional = counter > 0;
-      const qint16* const pair = &(structure.*set.lengths)[2 * counter];
-      addNumber(texts_[counters[counter]] + texts_[{" : lunghezza", " : length"}], pair[0], isOptional);
-      addNumber(QString(isOptional ? 9 : 8, u' ') + texts_[{": lunghezzaQta", ": length Qty"}], pair[1], isOptional);
+      const qint16* const lengths = &(structure.*set.lengths)[2 * counter];
+      addNumber(texts_[counterCaptions[counter]] + texts_[{" : lunghezza", " : length"}], lengths[0], isOptional);
+      addNumber(QString(isOptional ? 9 : 8, u' ') + texts_[{": lunghezzaQta", ": length Qty"}], lengths[1], isOptional);
     }
   }
-  fields->setStore(&cells);
-  fields->setColumnTwips(0, 7200);
-  fields->setColumnTwips(1, 1200);
-  fields->setColumnAlignment(0, Qt::AlignLeft | Qt::AlignVCenter);
-  fields->alignColumnRight(1);
-  fields->horizontalHeader()->setStretchLastSection(true);
+  grid->setStore(&cells);
+  grid->setColumnWidthTwips(0, 7200);
+  grid->setColumnWidthTwips(1, 1200);
+  grid->setColumnAlignment(0, Qt::AlignLeft | Qt::AlignVCenter);
+  grid->alignColumnRight(1);
+  grid->horizontalHeader()->setStretchLastSection(true);
 }
 
 int StructurePanel::addRow(const QString& caption, const QString& value) {
@@ -80,12 +80,12 @@ int StructurePanel::addRow(const QString& caption, const QString& value) {
 }
 
 void StructurePanel::addHeading(Words caption) {
-  fields->setCellColour(addRow(texts_[caption]), 0, headingColour);
+  grid->setCellColour(addRow(texts_[caption]), 0, headingColour);
 }
 
 void StructurePanel::addNumber(const QString& caption, int number, bool zeroMeansNotAvailable) {
   if (zeroMeansNotAvailable && number == 0)
-    fields->setRowColour(addRow(caption, " N.A."), unusedColour);
+    grid->setRowColour(addRow(caption, " N.A."), unusedColour);
   else
     addRow(caption, QString::number(number));
 }

@@ -15,14 +15,14 @@ class StructurePanel : public QWidget {
   void showStructure(const Structure& structure);
 
   QLineEdit* identifier;
-  platform::Grid* fields;
+  platform::Grid* grid;
   platform::CellStore cells;
 
  private:
   QLayout* buildLegend() const;
   int addRow(const QString& caption, const QString& value = {});
   void addHeading(Words caption);
-  void addNumber(const QString& caption, int number, bool zeroMeansNotAvailable);
+  void addNumber(const QString& caption, int number, bool isOptional);
 
   const Texts& texts_;
 };

@@ -6,7 +6,7 @@
 
 namespace plu_manager {
 
-Texts Texts::inItalianOrEnglish() {
+Texts Texts::applyChosenLanguage() {
   const Texts texts{companion::readLanguage() == common::Language::English};
   common::setMessageLanguage(texts[{"ITA", "ENG"}]);
   return texts;
@@ -18,16 +18,16 @@ QString Texts::withTranslation(Words words) const {
 
 QString Texts::codeWithReason(devices::ResultCode code) const {
   using devices::Answer;
-  const auto with = [&](Words reason) { return platform::withBlankOrMinus(code) + " (" + (*this)[reason] + ')'; };
+  const auto withReason = [&](Words reason) { return platform::toSignedText(code) + " (" + (*this)[reason] + ')'; };
   switch (code) {
     case Answer::Busy:
-      return with({"l' ECR e' occupato", "the ECR is busy"});
+      return withReason({"l' ECR e' occupato", "the ECR is busy"});
     case Answer::TimedOut:
-      return with({"l' ECR non risponde", "the ECR does not answer"});
+      return withReason({"l' ECR non risponde", "the ECR does not answer"});
     case Answer::LinkLost:
-      return with({"collegamento interrotto", "the link is lost"});
+      return withReason({"collegamento interrotto", "the link is lost"});
     default:
-      return platform::withBlankOrMinus(code);
+      return platform::toSignedText(code);
   }
 }
 

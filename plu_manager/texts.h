@@ -10,7 +10,7 @@ using companion::Words;
 class Texts {
  public:
   // English if any language but Italian is chosen in the launcher. The descriptions of errors get the same language.
-  static Texts inItalianOrEnglish();
+  static Texts applyChosenLanguage();
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }
   QString withTranslation(Words words) const;
@@ -35,7 +35,7 @@ inline constexpr Words noAnswer{
     "    Comunication with ECR FAILED !   \r\n    Verify :\r\n    1) serial cable\r\n    2) ECR turn on\r\n"
     "    3) key in COM position"};
 inline constexpr Words commandFailed{"    Errore in fase EXECUTECOMMAND", "    Error during EXECUTECOMMAND"};
-inline constexpr Words redBoxes{"      I valori di alcuni campi (sfondo ROSSO)sono errati o mancanti !      \r\n\r\n",
+inline constexpr Words invalidValues{"      I valori di alcuni campi (sfondo ROSSO)sono errati o mancanti !      \r\n\r\n",
                                 "      The value in some fields ( in RED ) are wrong or missing !      \r\n\r\n"};
 inline constexpr Words willNotFormat{"                La FORMATTAZIONE non verra' effettuata !   ",
                                     "                The FORMAT command will be not executed !   "};
@@ -44,7 +44,7 @@ inline constexpr Words willNotConvert{"                La CONVERSIONE non verra'
 inline constexpr Words noStructure{
     "     Lunghezza = 0 : DataBase NON inizializzato !   \r\n     Impossibilile avere informazioni sul formato !",
     "     Lenght = 0 : DataBase NON initialized !   \r\n     Impossible have information on PLU format !"};
-inline constexpr Words formatOverData{
+inline constexpr Words formatErasesData{
     "   Database gia'  INIZIALIZZATO  : la formattazione cancellera' TUTTI i dati !!!  \r\n\r\n"
     "                                    Vuoi  CONTINUARE  ? \r\n",
     "   Database already  INITIALIZED  : the format command will delete ALL the data !!!  \r\n\r\n"
@@ -59,7 +59,7 @@ inline constexpr Words restoreNeedsFile{
     "     DataBase  NON  initialized !     \r\n    Select the file with the DATA.     "};
 inline constexpr Words noFileChosen{"     File non selezionato : operazione abortita !    ",
                                     "     File not selected : operation aborted !    "};
-inline constexpr Words restoreOverData{
+inline constexpr Words restoreErasesData{
     "                          DataBase  inizializzato !     \r\n"
     "                 I DATI presenti verranno cancellati !     \r\n"
     "     Selezionare il file con i DATI e procedere con il caricamento ?     ",
@@ -87,10 +87,10 @@ inline constexpr Words busy{"     L' ECR e' occupato !\r\n     Terminare le oper
                             "     The ECR is busy !\r\n     Finish what is in progress on it, then try again."};
 inline constexpr Words otherRegister{"     L'Ecr connesso non e' quello selezionato  !    ",
                                      "     The connected ECR is not the selected one !    "};
-inline constexpr Words readNotSaved{
+inline constexpr Words discardPlus{
     "     I PLU letti dall' ECR non sono ancora in un file !     \r\n     Vuoi abbandonarli ?",
     "     The PLU read from the ECR are not in a file yet !     \r\n     Give them up ?"};
-inline constexpr Words dropEntered{
+inline constexpr Words discardEntries{
     "     I valori introdotti andranno persi !     \r\n     Vuoi  CONTINUARE  ?",
     "     The values that you have entered will be lost !     \r\n     Do you want to continue ?"};
 inline constexpr Words usedControls{"   Elenco Ocx usati ", "   List used Ocx "};
@@ -99,7 +99,7 @@ inline constexpr Words usedControls{"   Elenco Ocx usati ", "   List used Ocx "}
 
 // Captions of more than one window or panel.
 inline constexpr Words exitCaption{"Uscita", "Exit"};
-inline constexpr Words presentFormat{"Identificativo della formattazione attuale", "Actual format ID."};
+inline constexpr Words identifierCaption{"Identificativo della formattazione attuale", "Actual format ID."};
 inline constexpr Words operationCompleted{"Operazione COMPLETATA", "Operation COMPLETED"};
 
 }  // namespace plu_manager

@@ -16,12 +16,12 @@ class TopUpWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  TopUpWindow(const Texts& texts, QWidget* owner);
+  TopUpWindow(const Texts& texts, QWidget* parent);
 
   QPushButton* chooseFile;
   QLineEdit* sourceName;
-  QGroupBox* departments;
-  std::array<platform::ChoiceBox*, std::tuple_size_v<TopUpDepartments>> substitutes{};
+  QGroupBox* departmentGroup;
+  std::array<platform::ChoiceBox*, std::tuple_size_v<TopUpDepartments>> substituteBoxes{};
   QPushButton* convert;
   QLineEdit* resultName;
   ResultLine* result;
@@ -34,14 +34,14 @@ class TopUpWindow : public platform::Window {
   void buildDepartments();
   void openFile();
   void convertFile();
-  void saveAsWithDepartments(const TopUpDepartments& newDepartments);
+  void saveConvertedFile(const TopUpDepartments& newDepartments);
 
   const Texts& texts_;
   FileBoxes files_{texts_};
-  std::optional<SaveFile> source_;  // the content of the chosen file, already checked
-  QWidget* sourcePiece_;
-  QWidget* resultPiece_;
-  companion::UnsavedEntries entered_{*departments};
+  std::optional<PluFile> source_;  // the content of the chosen file, already checked
+  QWidget* sourceSection_;
+  QWidget* resultSection_;
+  companion::UnsavedEntries unsavedEntries_{*departmentGroup};
 };
 
 }  // namespace plu_manager

@@ -10,72 +10,72 @@ namespace plu_manager {
 namespace {
 
 // Reports the number of PLUs only now and then, because showing each number would slow the transfer down.
-class Counter {
+class Progress {
  public:
-  explicit Counter(const ShowCount& showCount) : showCount_(showCount) {}
-  ~Counter() { reportCount(); }
-  Counter(const Counter&) = delete;
-  Counter& operator=(const Counter&) = delete;
+  explicit Progress(const ShowCount& showCount) : showCount_(showCount) {}
+  ~Progress() { reportCount(); }
+  Progress(const Progress&) = delete;
+  Progress& operator=(const Progress&) = delete;
 
-  void countOne() {
-    ++done_;
-    if (next_.hasExpired())
+  void increment() {
+    ++count_;
+    if (nextReport_.hasExpired())
       reportCount();
   }
 
  private:
   void reportCount() {
     constexpr int interval = 100;
-    showCount_(done_);
-    next_.setRemainingTime(interval);
+    showCount_(count_);
+    nextReport_.setRemainingTime(interval);
   }
 
   const ShowCount& showCount_;
-  QDeadlineTimer next_;
-  int done_ = 0;
+  QDeadlineTimer nextReport_;
+  int count_ = 0;
 };
 
-SavedPlu lastRead(const PluControl& control) {
+SavedPlu makeSavedPlu(const PluControl& control) {
   const int decimals = control.structure().decimals;
-  const int units = decimals == 1 ? 10 : decimals == 2 ? 100 : 1;
+  const int factor = decimals == 1 ? 10 : decimals == 2 ? 100 : 1;
   const RegisterPlu& plu = control.lastReadPlu();
   return {plu.description, control.lastReadKindAndCode().mid(2),
-          platform::roundToInt16(platform::strictNumber(control.lastReadKindAndCode().left(1))),
-          platform::roundToInt32(platform::strictNumber(plu.price) * units), plu.department};
+          platform::roundToInt16(platform::parseNumber(control.lastReadKindAndCode().left(1))),
+          platform::roundToInt32(platform::parseNumber(plu.price) * factor), plu.department};
 }
 
 }  // namespace
 
-bool readPlusFromRegister(PluControl& control, SaveFile& file, const ShowCount& showCount) {
-  if (control.rewindExpectingNoSuchPlu() != PluControl::NoSuchPlu)
+bool downloadPlus(PluControl& control, PluFile& file, const ShowCount& showCount) {
+  if (control.rewind() != PluControl::NoSuchPlu)
     return false;
-  Counter counter(showCount);
+  Progress progress(showCount);
   int result = 0;
   while ((result = control.readNext()) == 0) {
-    if (file.count() == SaveFile::mostPlus)
+    if (file.count() == PluFile::maxPluCount)
       throw platform::RunTimeError(platform::ErrorNumber::Overflow);
-    file.append(lastRead(control));
-    counter.countOne();
+    file.append(makeSavedPlu(control));
+    progress.increment();
   }
   return result == PluControl::NoSuchPlu;
 }
 
-UploadReport uploadPlusToRegister(PluControl& control, const SaveFile& file, const ShowCount& showCount) {
+UploadReport uploadPlus(PluControl& control, const PluFile& file, const ShowCount& showCount) {
   const int decimals = file.databaseStructure().decimals;
-  const double units = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
-  Counter counter(showCount);
+  const double factor = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
+  Progress progress(showCount);
   UploadReport report;
   for (int index = 0; index < file.count(); ++index) {
     const SavedPlu plu = file.plu(index);
-    const RegisterPlu record{plu.description, platform::toShortText(plu.price / units), plu.department};
+    const RegisterPlu record{plu.description, platform::toShortText(plu.price / factor), plu.department};
     const int result = control.execute({PluRequest::Write, plu.codeKind, plu.code, record});
     if (result != 0)
-      report.refusals.push_back(result);
+      report.errorCodes.push_back(result);
     if (companion::isSilence(result)) {
-      report.notSent = file.count() - index;
+      report.unsentCount = file.count() - index;
       break;
     }
-    counter.countOne();
+    progress.increment();
   }
   return report;
 }

@@ -13,14 +13,14 @@ using ShowCount = std::function<void(int done)>;  // called at most ten times a 
 
 // Returns false if the register refuses a command or falls silent. Throws a RunTimeError if the register has too many
 // PLUs for a PLU file or reports an invalid number.
-bool readPlusFromRegister(PluControl& control, SaveFile& file, const ShowCount& showCount);
+bool downloadPlus(PluControl& control, PluFile& file, const ShowCount& showCount);
 
 struct UploadReport {
-  std::vector<int> refusals;  // the result code of each PLU that failed
+  std::vector<int> errorCodes;  // the result code of each PLU that failed
   // How many PLUs the register has not confirmed because it was busy or stopped answering. If this is not 0, the last
   // result code is the reason.
-  int notSent = 0;
+  int unsentCount = 0;
 };
-UploadReport uploadPlusToRegister(PluControl& control, const SaveFile& file, const ShowCount& showCount);
+UploadReport uploadPlus(PluControl& control, const PluFile& file, const ShowCount& showCount);
 
 }  // namespace plu_manager

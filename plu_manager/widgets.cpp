@@ -10,9 +10,9 @@
 namespace plu_manager {
 namespace {
 
-class UnmarkerOnUse : public QObject {
+class Unmarker : public QObject {
  public:
-  explicit UnmarkerOnUse(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
+  explicit Unmarker(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
 
   bool eventFilter(QObject* box, QEvent* event) override {
     // If a box with a wrong value gets the focus only because its window becomes active again, it stays red. This
@@ -44,7 +44,7 @@ platform::ChoiceBox* makeBlankChoiceBox(const QStringList& entries) {
   return box;
 }
 
-QLineEdit* readOnlyBox() {
+QLineEdit* makeReadOnlyBox() {
   auto* box = new QLineEdit;
   box->setReadOnly(true);
   // Not reached with the Tab key, but a click allows scrolling through a long path.
@@ -53,19 +53,19 @@ QLineEdit* readOnlyBox() {
   return box;
 }
 
-QWidget* captioned(const QString& caption, QWidget* box) {
-  auto* piece = new QWidget;
-  auto* layout = new QVBoxLayout(piece);
+QWidget* withCaption(const QString& caption, QWidget* box) {
+  auto* widget = new QWidget;
+  auto* layout = new QVBoxLayout(widget);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->setSpacing(4);
   layout->addWidget(new QLabel(caption));
   layout->addWidget(box);
-  return piece;
+  return widget;
 }
 
 void markWrong(QWidget& box) {
   platform::setBackground(box, platform::colours::lightRed);
-  new UnmarkerOnUse(box);
+  new Unmarker(box);
 }
 
 void unmark(QWidget& box) {
@@ -73,7 +73,7 @@ void unmark(QWidget& box) {
 }
 
 ResultLine::ResultLine() {
-  platform::makeHeading(*this, 13);
+  platform::setBoldFont(*this, 13);
   setAlignment(Qt::AlignCenter);
   setMinimumHeight(40);
 }
@@ -88,7 +88,7 @@ bool runReportingErrors(const char* words, const std::function<void()>& routine)
     routine();
     return true;
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::critical(words + platform::withBlankOrMinus(error.number()) + " -- " + error.description());
+    platform::boxes::critical(words + platform::toSignedText(error.number()) + " -- " + error.description());
     return false;
   }
 }

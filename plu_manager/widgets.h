@@ -10,10 +10,10 @@ namespace plu_manager {
 
 QStringList numbersFrom(int first, int last);
 platform::ChoiceBox* makeBlankChoiceBox(const QStringList& entries);
-QLineEdit* readOnlyBox();
+QLineEdit* makeReadOnlyBox();
 
 // A caption above its box, as one piece that can be hidden.
-QWidget* captioned(const QString& caption, QWidget* box);
+QWidget* withCaption(const QString& caption, QWidget* box);
 
 // A box that was found wrong is red until the user comes back to it.
 void markWrong(QWidget& box);
@@ -22,10 +22,10 @@ void unmark(QWidget& box);
 class ResultLine : public QLabel {
  public:
   ResultLine();
-  void showResult(const QString& result, bool good);
+  void showResult(const QString& result, bool success);
 };
 
 // Runs the routine. If it throws a RunTimeError, shows the user the error behind the given text, and returns false.
-bool runReportingErrors(const char* words, const std::function<void()>& routine);
+bool runReportingErrors(const char* errorPrefix, const std::function<void()>& routine);
 
 }  // namespace plu_manager

@@ -29,7 +29,7 @@ constexpr struct {
   const char* key;
   ChoiceBox* MainWindow::*box;
   const char* pattern;  // of the allowed values; the value that the file had is allowed, too
-  const char* Texts::*refusal;
+  const char* Texts::*errorText;
 } settings[] = {
     {"BAUD", &MainWindow::speed, "([1-9][0-9]{1,6})", &Texts::notInList},
     {"PARITY", &MainWindow::parity, "([NEOMS])", &Texts::notInList},
@@ -42,9 +42,9 @@ constexpr struct {
 // Returns the part of the text that the first group of the pattern captures, in capitals. Empty if the text does not
 // match the pattern.
 QString matchedValue(const QString& text, const char* pattern) {
-  const QRegularExpression form(QRegularExpression::anchoredPattern(QString(pattern)),
-                                QRegularExpression::CaseInsensitiveOption);
-  return form.match(text).captured(1).toUpper();
+  const QRegularExpression regex(QRegularExpression::anchoredPattern(QString(pattern)),
+                                 QRegularExpression::CaseInsensitiveOption);
+  return regex.match(text).captured(1).toUpper();
 }
 
 std::size_t optionOf(const PortSettings& port) {
@@ -59,11 +59,11 @@ int portNumberOf(std::size_t option) {
 
 // Returns the settings of the file, or the defaults if it has no valid port.
 PortSettings proposedSettings(const QString& iniFile) {
-  const auto isPort = [](const PortSettings& port) {
+  const auto isValidPort = [](const PortSettings& port) {
     return port.isUsb() || port.isLan() || (port.number >= 1 && port.number <= 9);
   };
   try {
-    if (const PortSettings port = common::readPortSettings(iniFile); platform::fileExists(iniFile) && isPort(port))
+    if (const PortSettings port = common::readPortSettings(iniFile); platform::fileExists(iniFile) && isValidPort(port))
       return port;
   } catch (const platform::RunTimeError&) {
     // The port number in the file is invalid, so the defaults are used.
@@ -84,12 +84,12 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::Dialog, parent) {
   for (QLabel*& hint : hints_) {
     hint = new QLabel;
     hint->setWordWrap(true);
-    platform::setTextColour(*hint, platform::colours::quiet);
+    platform::setTextColour(*hint, platform::colours::secondaryText);
   }
-  details_ = new QStackedWidget;
-  details_->addWidget(buildSerialLine());
-  details_->addWidget(buildUsb());
-  details_->addWidget(buildNetwork());
+  pages_ = new QStackedWidget;
+  pages_->addWidget(buildSerialGroup());
+  pages_->addWidget(buildUsbGroup());
+  pages_->addWidget(buildNetworkGroup());
 
   auto* content = new QWidget;
   auto* grid = new QGridLayout(content);
@@ -98,8 +98,8 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::Dialog, parent) {
   grid->setVerticalSpacing(16);
   grid->setColumnStretch(1, 1);
   grid->addLayout(buildHeading(), 0, 0, 1, 2);
-  grid->addWidget(buildPortChoice(), 1, 0);
-  grid->addWidget(details_, 1, 1);
+  grid->addWidget(buildPortGroup(), 1, 0);
+  grid->addWidget(pages_, 1, 1);
   grid->addLayout(buildButtons(), 2, 0, 1, 2);
   setCentralWidget(content);
   setContentSizeTwips(8400, 7200);
@@ -110,7 +110,7 @@ QLayout* MainWindow::buildHeading() {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("link").pixmap(32, 32));
   heading_ = new QLabel;
-  platform::makeHeading(*heading_, 12.5);
+  platform::setBoldFont(*heading_, 12.5);
   help = new QToolButton;
   help->setIcon(platform::icon("help"));
   help->setIconSize({24, 24});
@@ -125,64 +125,64 @@ QLayout* MainWindow::buildHeading() {
   return row;
 }
 
-QWidget* MainWindow::buildPortChoice() {
-  choice_ = new QGroupBox;
-  auto* rows = new QVBoxLayout(choice_);
-  for (std::size_t index = 0; index < ports.size(); ++index) {
-    ports[index] = new QRadioButton(QStringLiteral("COM  %1").arg(index + 1));
-    connect(ports[index], &QRadioButton::toggled, this, [this, index](bool selected) {
+QWidget* MainWindow::buildPortGroup() {
+  portGroup_ = new QGroupBox;
+  auto* layout = new QVBoxLayout(portGroup_);
+  for (std::size_t index = 0; index < portButtons.size(); ++index) {
+    portButtons[index] = new QRadioButton(QStringLiteral("COM  %1").arg(index + 1));
+    connect(portButtons[index], &QRadioButton::toggled, this, [this, index](bool selected) {
       if (!selected)
         return;
-      number_ = portNumberOf(index);
-      showDetails(index);
+      portNumber_ = portNumberOf(index);
+      showPage(index);
     });
-    connect(ports[index], &QRadioButton::clicked, this, [this, index] { showDetails(index); });
+    connect(portButtons[index], &QRadioButton::clicked, this, [this, index] { showPage(index); });
     if (index == UsbOption)
-      rows->addSpacing(10);
-    rows->addWidget(ports[index]);
+      layout->addSpacing(10);
+    layout->addWidget(portButtons[index]);
   }
-  ports[UsbOption]->setText(QStringLiteral("USB"));
-  ports[LanOption]->setText(QStringLiteral("LAN"));
-  rows->addStretch();
-  return choice_;
+  portButtons[UsbOption]->setText(QStringLiteral("USB"));
+  portButtons[LanOption]->setText(QStringLiteral("LAN"));
+  layout->addStretch();
+  return portGroup_;
 }
 
-QWidget* MainWindow::buildSerialLine() {
+QWidget* MainWindow::buildSerialGroup() {
   speed = makeChoiceBox({"300", "600", "1200", "2400", "4800", "9600", "19200", "38400"});
   parity = makeChoiceBox({"N", "E", "O"});
   dataBits = makeChoiceBox({"7", "8"});
   stopBits = makeChoiceBox({"1", "2"});
-  serialLine = new QGroupBox;
-  auto* form = new QFormLayout(serialLine);
+  serialGroup = new QGroupBox;
+  auto* form = new QFormLayout(serialGroup);
   const std::array boxes{speed, parity, dataBits, stopBits};
   for (std::size_t row = 0; row < boxes.size(); ++row) {
     serialCaptions[row] = new QLabel;
     form->addRow(serialCaptions[row], boxes[row]);
   }
   form->addRow(hints_[0]);
-  return serialLine;
+  return serialGroup;
 }
 
-QWidget* MainWindow::buildUsb() {
+QWidget* MainWindow::buildUsbGroup() {
   productCaption = new QLabel(QStringLiteral("PID"));
   product = makeChoiceBox({});
-  usb = new QGroupBox;
-  auto* form = new QFormLayout(usb);
+  usbGroup = new QGroupBox;
+  auto* form = new QFormLayout(usbGroup);
   form->addRow(productCaption, product);
   form->addRow(hints_[1]);
-  return usb;
+  return usbGroup;
 }
 
-QWidget* MainWindow::buildNetwork() {
+QWidget* MainWindow::buildNetworkGroup() {
   networkAddress_ = new QLabel;
   networkPort_ = new QLabel;
-  network_ = new QGroupBox;
-  auto* form = new QFormLayout(network_);
+  networkGroup_ = new QGroupBox;
+  auto* form = new QFormLayout(networkGroup_);
   networkCaptions_ = {new QLabel, new QLabel};
   form->addRow(networkCaptions_[0], networkAddress_);
   form->addRow(networkCaptions_[1], networkPort_);
   form->addRow(hints_[2]);
-  return network_;
+  return networkGroup_;
 }
 
 QLayout* MainWindow::buildButtons() {
@@ -206,18 +206,18 @@ QLayout* MainWindow::buildButtons() {
 void MainWindow::prepareToShow() {
   language_ = common::readLanguageChoice(common::languageSettingsPath());
   showTexts();
-  file_ = platform::programFolder() + "/../TolvITA.ini";
+  iniFile_ = platform::programFolder() + "/../TolvITA.ini";
   product->clear();
-  showPort(file_);
+  showPort(iniFile_);
   const auto products = language_.isInternational ? std::span<const common::UsbProduct>(common::internationalProducts)
                                                   : std::span<const common::UsbProduct>(common::nationalProducts);
   for (const common::UsbProduct& each : products)
     product->addItem(QStringLiteral("%1   %2").arg(each.id, each.listText));
-  before_ = values();
+  initialValues_ = values();
 }
 
 void MainWindow::handleCloseRequest() {
-  if (values() == before_ || platform::boxes::askToConfirm(texts_->notSaved, platform::boxes::Icon::Question))
+  if (values() == initialValues_ || platform::boxes::askToConfirm(texts_->notSaved, platform::boxes::Icon::Question))
     closeWithoutAsking();
 }
 
@@ -225,10 +225,10 @@ void MainWindow::showTexts() {
   common::setMessageLanguage(common::languageCode(language_.language));
   texts_ = &languageTexts[std::size_t(common::languageIndex(language_.language))];
   setWindowTitle(texts_->title);
-  choice_->setTitle(texts_->ports);
+  portGroup_->setTitle(texts_->ports);
   heading_->setText(texts_->title);
-  serialLine->setTitle(texts_->serialLine);
-  usb->setTitle(texts_->productId + QStringLiteral("   ( Corvanta )"));
+  serialGroup->setTitle(texts_->serialLine);
+  usbGroup->setTitle(texts_->productId + QStringLiteral("   ( Corvanta )"));
   for (std::size_t row = 0; row < serialCaptions.size(); ++row)
     serialCaptions[row]->setText(texts_->serialCaptions[row]);
   productCaption->setToolTip(texts_->productTip);
@@ -237,15 +237,15 @@ void MainWindow::showTexts() {
   cancel->setText(texts_->cancel);
   cancel->setToolTip(texts_->cancelTip);
   help->setToolTip(texts_->help);
-  network_->setTitle(texts_->network);
+  networkGroup_->setTitle(texts_->network);
   networkCaptions_[0]->setText(texts_->networkAddress);
   networkCaptions_[1]->setText(texts_->networkPort);
-  for (std::size_t frame = 0; frame < hints_.size(); ++frame)
-    hints_[frame]->setText(texts_->hints[frame]);
+  for (std::size_t index = 0; index < hints_.size(); ++index)
+    hints_[index]->setText(texts_->hints[index]);
 }
 
-void MainWindow::showDetails(std::size_t option) {
-  details_->setCurrentIndex(option < UsbOption ? 0 : int(option - UsbOption) + 1);
+void MainWindow::showPage(std::size_t option) {
+  pages_->setCurrentIndex(option < UsbOption ? 0 : int(option - UsbOption) + 1);
 }
 
 void MainWindow::showPort(const QString& iniFile) {
@@ -254,18 +254,18 @@ void MainWindow::showPort(const QString& iniFile) {
   parity->setText(port.parity);
   dataBits->setText(port.dataBits);
   stopBits->setText(port.stopBits);
-  const QString id = platform::readProfile(iniFile, section, "PID");
+  const QString id = platform::readIniValue(iniFile, section, "PID");
   product->setText(id.isEmpty() ? common::defaultProduct : id);
-  networkAddress_->setText(platform::readProfile(iniFile, section, "LanAdd"));
-  networkPort_->setText(platform::readProfile(iniFile, section, "LanPort"));
-  ports[LanOption]->setVisible(port.isLan() || !networkAddress_->text().isEmpty());
-  ports[optionOf(port)]->setChecked(true);
-  ports[optionOf(port)]->setFocus();
-  number_ = port.number;  // taken from the file, because USB has three numbers
+  networkAddress_->setText(platform::readIniValue(iniFile, section, "LanAdd"));
+  networkPort_->setText(platform::readIniValue(iniFile, section, "LanPort"));
+  portButtons[LanOption]->setVisible(port.isLan() || !networkAddress_->text().isEmpty());
+  portButtons[optionOf(port)]->setChecked(true);
+  portButtons[optionOf(port)]->setFocus();
+  portNumber_ = port.number;  // taken from the file, because USB has three numbers
 }
 
 QStringList MainWindow::values() const {
-  QStringList values{"COM" + QString::number(number_)};
+  QStringList values{"COM" + QString::number(portNumber_)};
   for (const auto& setting : settings) {
     const QString text = (this->*setting.box)->text().trimmed();
     const QString value = matchedValue(text, setting.pattern);
@@ -276,23 +276,23 @@ QStringList MainWindow::values() const {
 
 bool MainWindow::writePort(const QString& iniFile) {
   const QStringList values = this->values();
-  std::vector<platform::ProfileEntry> entries{{section, "PORT", values.front()}};
+  std::vector<platform::IniEntry> entries{{section, "PORT", values.front()}};
   for (const auto& setting : settings)
     entries.push_back({section, setting.key, values[qsizetype(entries.size())]});
-  return platform::writeProfile(iniFile, entries);
+  return platform::writeIniValue(iniFile, entries);
 }
 
 bool MainWindow::checkValues() {
   const QStringList values = this->values();
   for (qsizetype index = 0; const auto& setting : settings) {
     const QString& value = values[++index];
-    if (value == before_[index] || !matchedValue(value, setting.pattern).isEmpty())
+    if (value == initialValues_[index] || !matchedValue(value, setting.pattern).isEmpty())
       continue;
     ChoiceBox* box = this->*setting.box;
-    details_->setCurrentIndex(usb->isAncestorOf(box) ? 1 : 0);
+    pages_->setCurrentIndex(usbGroup->isAncestorOf(box) ? 1 : 0);
     box->setFocus();
     box->lineEdit()->selectAll();
-    platform::boxes::exclamation(QString(texts_->*setting.refusal).arg(common::shortenedForMessage(value)));
+    platform::boxes::warning(QString(texts_->*setting.errorText).arg(common::elide(value)));
     return false;
   }
   return true;
@@ -301,7 +301,7 @@ bool MainWindow::checkValues() {
 void MainWindow::saveAndClose() {
   if (!checkValues())
     return;
-  if (writePort(file_))
+  if (writePort(iniFile_))
     return closeWithoutAsking();
   const platform::RunTimeError error(platform::ErrorNumber::PathAccess);
   platform::boxes::critical(common::italianErrorText(error, "SCRIVIFILECONFIGURAZIONE"));
@@ -309,18 +309,18 @@ void MainWindow::saveAndClose() {
 
 void MainWindow::openHelpFile() {
   if (!platform::openHelp(platform::programFolder() + '/' + texts_->helpFile))
-    platform::boxes::exclamation(QStringLiteral("%1 %2").arg(texts_->helpMissing, texts_->helpFile));
+    platform::boxes::warning(QStringLiteral("%1 %2").arg(texts_->helpMissing, texts_->helpFile));
 }
 
-bool MainWindow::handleKeyBeforeControls(QKeyEvent* event) {
-  const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  if (event->key() == Qt::Key_Escape || (enter && cancel->hasFocus()))
+bool MainWindow::filterKeyPress(QKeyEvent* event) {
+  const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+  if (event->key() == Qt::Key_Escape || (isEnter && cancel->hasFocus()))
     cancel->click();
-  else if (enter && help->hasFocus())
+  else if (isEnter && help->hasFocus())
     help->click();
-  else if (enter)
+  else if (isEnter)
     confirm->click();
-  return enter || event->key() == Qt::Key_Escape;
+  return isEnter || event->key() == Qt::Key_Escape;
 }
 
 }  // namespace portsetup

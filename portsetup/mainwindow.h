@@ -24,14 +24,14 @@ class MainWindow : public platform::Window {
 
   explicit MainWindow(QWidget* parent = nullptr);
 
-  std::array<QRadioButton*, 11> ports;  // COM 1 to COM 9, USB, LAN
-  QGroupBox* serialLine;
+  std::array<QRadioButton*, 11> portButtons;  // COM 1 to COM 9, USB, LAN
+  QGroupBox* serialGroup;
   std::array<QLabel*, 4> serialCaptions;
   platform::ChoiceBox* speed;
   platform::ChoiceBox* parity;
   platform::ChoiceBox* dataBits;
   platform::ChoiceBox* stopBits;
-  QGroupBox* usb;
+  QGroupBox* usbGroup;
   QLabel* productCaption;
   platform::ChoiceBox* product;  // begins with the id of the product
   QPushButton* confirm;
@@ -41,18 +41,18 @@ class MainWindow : public platform::Window {
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
-  bool handleKeyBeforeControls(QKeyEvent* event) override;
+  bool filterKeyPress(QKeyEvent* event) override;
 
  private:
   QLayout* buildHeading();
-  QWidget* buildPortChoice();
-  QWidget* buildSerialLine();
-  QWidget* buildUsb();
-  QWidget* buildNetwork();
+  QWidget* buildPortGroup();
+  QWidget* buildSerialGroup();
+  QWidget* buildUsbGroup();
+  QWidget* buildNetworkGroup();
   QLayout* buildButtons();
 
   void showTexts();
-  void showDetails(std::size_t option);
+  void showPage(std::size_t option);
   void showPort(const QString& iniFile);
   bool writePort(const QString& iniFile);
   QStringList values() const;  // as they will be saved in the file
@@ -62,15 +62,15 @@ class MainWindow : public platform::Window {
 
   common::LanguageChoice language_;
   const Texts* texts_ = nullptr;
-  QString file_;
-  int number_ = 1;
-  QStringList before_;  // the values that the window opened with
+  QString iniFile_;
+  int portNumber_ = 1;
+  QStringList initialValues_;  // the values that the window opened with
 
   QLabel* heading_;
-  QGroupBox* choice_;
-  QStackedWidget* details_;
+  QGroupBox* portGroup_;
+  QStackedWidget* pages_;
   std::array<QLabel*, 3> hints_;
-  QGroupBox* network_;
+  QGroupBox* networkGroup_;
   std::array<QLabel*, 2> networkCaptions_;
   QLabel* networkAddress_;
   QLabel* networkPort_;

@@ -11,10 +11,10 @@
 namespace simulator {
 namespace {
 
-volatile std::sig_atomic_t ended = 0;
+volatile std::sig_atomic_t endRequested = 0;
 
 void requestEnd(int) {
-  ended = 1;
+  endRequested = 1;
 }
 
 // Reads lines in a thread of its own, because reading blocks. The thread may outlive this object, so both share the
@@ -28,23 +28,23 @@ class ConsoleReader {
     std::thread([lines = lines_] {
       for (std::string line; std::getline(std::cin, line);) {
         const std::scoped_lock lock(lines->mutex);
-        lines->waiting.push_back(QString::fromLocal8Bit(line.c_str()));
+        lines->queue.push_back(QString::fromLocal8Bit(line.c_str()));
       }
     }).detach();
   }
   bool takeLine(QString& line) {
     const std::scoped_lock lock(lines_->mutex);
-    if (lines_->waiting.empty())
+    if (lines_->queue.empty())
       return false;
-    line = lines_->waiting.front();
-    lines_->waiting.pop_front();
+    line = lines_->queue.front();
+    lines_->queue.pop_front();
     return true;
   }
 
  private:
   struct Lines {
     std::mutex mutex;
-    std::deque<QString> waiting;
+    std::deque<QString> queue;
   };
   std::shared_ptr<Lines> lines_ = std::make_shared<Lines>();
 };
@@ -68,18 +68,18 @@ void catchEndSignals() {
 #endif
 }
 
-int runEventLoopWithCommands(const std::function<void(const QString& line)>& obey) {
+int runEventLoop(const std::function<void(const QString& line)>& obey) {
   catchEndSignals();
   ConsoleReader console;
   QTimer timer;
   QObject::connect(&timer, &QTimer::timeout, &timer, [&] {
-    for (QString line; ended == 0 && console.takeLine(line);) {
+    for (QString line; endRequested == 0 && console.takeLine(line);) {
       if (line == u"quit")
-        ended = 1;
+        endRequested = 1;
       else
         obey(line);
     }
-    if (ended != 0)
+    if (endRequested != 0)
       QCoreApplication::quit();
   });
   timer.start(100);

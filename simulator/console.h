@@ -14,32 +14,32 @@ void print(const QString& line);
 // reached. Returns the program's exit code.
 int fail(const QString& reason);
 
-// From now on, Ctrl+C and the like do not end the program at once. They make runEventLoopWithCommands() return, so that
+// From now on, Ctrl+C and the like do not end the program at once. They make runEventLoop() return, so that
 // main() can clean up.
 void catchEndSignals();
 
 // Runs the program until "quit" is typed or the system tells it to end. Every other line that is typed goes to the
 // callback. Returns the program's exit code.
-int runEventLoopWithCommands(const std::function<void(const QString& line)>& obey);
+int runEventLoop(const std::function<void(const QString& line)>& handleLine);
 
 template <class Device>
-struct Order {
+struct ConsoleCommand {
   const char* name;
   const char* help;
-  void (*obey)(Device&, const QString& rest);
+  void (*run)(Device&, const QString& rest);
 };
 
 // Runs the program and carries out the command on each line that is typed. An unknown command is answered with the list
 // of commands. Returns the program's exit code.
 template <class Device>
-int serve(Device& device, std::span<const Order<Device>> orders) {
-  return runEventLoopWithCommands([&](const QString& line) {
+int runConsole(Device& device, std::span<const ConsoleCommand<Device>> commands) {
+  return runEventLoop([&](const QString& line) {
     const QString name = line.section(u' ', 0, 0);
-    const auto meant = std::ranges::find_if(orders, [&](const auto& order) { return name == order.name; });
-    if (meant != orders.end())
-      return meant->obey(device, line.section(u' ', 1));
-    for (const Order<Device>& order : orders)
-      print(QStringLiteral("  %1 %2").arg(order.name, order.help));
+    const auto it = std::ranges::find_if(commands, [&](const auto& command) { return name == command.name; });
+    if (it != commands.end())
+      return it->run(device, line.section(u' ', 1));
+    for (const ConsoleCommand<Device>& command : commands)
+      print(QStringLiteral("  %1 %2").arg(command.name, command.help));
     print(QStringLiteral("  quit end"));
   });
 }

@@ -9,9 +9,9 @@
 
 namespace simulator {
 
-class Links::Line : public QObject {
+class Server::Line : public QObject {
  public:
-  Line(Links& links, QIODevice* device) : QObject(&links), links_(links), device_(device) {
+  Line(Server& server, QIODevice* device) : QObject(&server), server_(server), device_(device) {
     device->setParent(this);
     connect(device, &QIODevice::readyRead, this, &Line::receive);
     connect(device, &QIODevice::readChannelFinished, this, &Line::closeAndDelete);
@@ -26,7 +26,7 @@ class Links::Line : public QObject {
   }
   void closeAndDelete() {
     device_->close();
-    std::erase(links_.lines_, this);
+    std::erase(server_.lines_, this);
     deleteLater();
   }
   void ignoreCommands() { device_->disconnect(this); }
@@ -36,36 +36,36 @@ class Links::Line : public QObject {
     reader_.readFrom(*device_);
     for (devices::Frame frame; device_->isOpen() && reader_.next(frame);) {
       if (frame.kind == devices::Frame::Kind::Command)
-        links_.handler_(frame.payload, Reply(this, frame.sequence));
+        server_.handler_(frame.payload, Reply(this, frame.sequence));
     }
   }
 
-  Links& links_;
+  Server& server_;
   QIODevice* device_;
   devices::FrameReader reader_;
 };
 
-Links::Reply::Reply(Line* line, quint16 sequence) : line_(line), sequence_(sequence) {}
+Server::Reply::Reply(Line* line, quint16 sequence) : line_(line), sequence_(sequence) {}
 
-void Links::Reply::operator()(const QByteArray& answer) const {
+void Server::Reply::operator()(const QByteArray& answer) const {
   if (line_)
     line_->send(devices::Frame::Kind::Answer, sequence_, answer);
 }
 
-void Links::Reply::closeConnection() const {
+void Server::Reply::closeConnection() const {
   if (line_)
     line_->closeAndDelete();
 }
 
-void Links::Reply::ignoreFurtherCommands() const {
+void Server::Reply::ignoreFurtherCommands() const {
   if (line_)
     line_->ignoreCommands();
 }
 
-Links::Links(Handler handler, QObject* parent)
-    : QObject(parent), handler_(std::move(handler)), server_(new QTcpServer(this)) {
-  connect(server_, &QTcpServer::newConnection, this, [this] {
-    while (QTcpSocket* socket = server_->nextPendingConnection()) {
+Server::Server(Handler handler, QObject* parent)
+    : QObject(parent), handler_(std::move(handler)), tcpServer_(new QTcpServer(this)) {
+  connect(tcpServer_, &QTcpServer::newConnection, this, [this] {
+    while (QTcpSocket* socket = tcpServer_->nextPendingConnection()) {
       socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
       Line* line = addLine(socket);
       if (!greeting_.isEmpty())
@@ -74,48 +74,48 @@ Links::Links(Handler handler, QObject* parent)
   });
 }
 
-Links::~Links() = default;
+Server::~Server() = default;
 
-quint16 Links::listen(quint16 port) {
-  server_->close();
-  return port_ = server_->listen(QHostAddress::LocalHost, port) ? server_->serverPort() : quint16{0};
+quint16 Server::listen(quint16 port) {
+  tcpServer_->close();
+  return port_ = tcpServer_->listen(QHostAddress::LocalHost, port) ? tcpServer_->serverPort() : quint16{0};
 }
 
-void Links::stopListening() {
-  server_->close();
+void Server::stopListening() {
+  tcpServer_->close();
 }
 
-void Links::listenAgain() {
-  if (!server_->isListening())
+void Server::listenAgain() {
+  if (!tcpServer_->isListening())
     listen(port_);
 }
 
-QString Links::openTerminal() {
+QString Server::openTerminal() {
   auto terminal = std::make_unique<Terminal>();
   if (!terminal->isOpen())
     return {};
-  const QString name = terminal->devicePath();
+  const QString path = terminal->devicePath();
   addLine(terminal.release());
-  return name;
+  return path;
 }
 
-void Links::sendToAllLines(const QByteArray& message) {
+void Server::sendToAllLines(const QByteArray& message) {
   for (Line* line : lines_)
     line->send(devices::Frame::Kind::Message, 0, message);
 }
 
-void Links::sendNoise(const QByteArray& bytes) {
+void Server::sendNoise(const QByteArray& bytes) {
   for (Line* line : lines_)
     line->sendBytes(bytes);
 }
 
-void Links::dropLines() {
+void Server::dropLines() {
   const std::vector<Line*> lines = lines_;
   for (Line* line : lines)
     line->closeAndDelete();
 }
 
-Links::Line* Links::addLine(QIODevice* device) {
+Server::Line* Server::addLine(QIODevice* device) {
   lines_.push_back(new Line(*this, device));
   return lines_.back();
 }

@@ -13,7 +13,7 @@ namespace simulator {
 
 // The register's side of all its connections, over the network or a pseudo-terminal. Each command goes to one handler,
 // which answers at once, later or never.
-class Links : public QObject {
+class Server : public QObject {
  public:
   class Line;
 
@@ -31,8 +31,8 @@ class Links : public QObject {
   };
   using Handler = std::function<void(const QByteArray& command, const Reply& reply)>;
 
-  explicit Links(Handler handler, QObject* parent = nullptr);
-  ~Links() override;
+  explicit Server(Handler handler, QObject* parent = nullptr);
+  ~Server() override;
 
   quint16 listen(quint16 port = 0);  // on the loopback address; returns the port, or 0 if it is taken
   void stopListening();              // lines that are open stay open
@@ -48,7 +48,7 @@ class Links : public QObject {
   Line* addLine(QIODevice* device);
 
   Handler handler_;
-  QTcpServer* server_;
+  QTcpServer* tcpServer_;
   quint16 port_ = 0;
   QByteArray greeting_;
   std::vector<Line*> lines_;

@@ -41,17 +41,17 @@ bool writePenDrive(Register& machine, const QString& drive) {
   }
 }
 
-QString penDriveOf(const QString& suite) {
+QString penDriveFolder(const QString& suite) {
   return QDir(suite).absoluteFilePath("Simulatore/PenDrive");
 }
 
 // Changes from an earlier run stay, as they would on a real drive.
-bool writePenDriveIfMissing(Register& machine, const QString& drive) {
+bool ensurePenDrive(Register& machine, const QString& drive) {
   return QDir(machine.registerFolderOnDrive(drive)).exists() || writePenDrive(machine, drive);
 }
 
 using Kind = Register::Fault::Kind;
-constexpr simulator::Order<Register> orders[] = {
+constexpr simulator::ConsoleCommand<Register> consoleCommands[] = {
     {"scan", "d8001234567890: the bar-code reader reads a code",
      [](Register& machine, const QString& rest) { machine.scan(rest); }},
     {"key", "2: the key is turned", [](Register& machine, const QString& rest) { machine.turnKey(rest.toInt()); }},
@@ -59,7 +59,7 @@ constexpr simulator::Order<Register> orders[] = {
     {"state", "0111111111111: what is pending",
      [](Register& machine, const QString& rest) { machine.setMachineState(rest); }},
     {"printed", "list the pictures that were printed",
-     [](Register& machine, const QString&) { print(machine.pictures().printed.join(u'\n')); }},
+     [](Register& machine, const QString&) { print(machine.pictures().printLog.join(u'\n')); }},
     {"pendrive", "FOLDER: a touch register writes all that it holds there, as to a pen drive",
      [](Register& machine, const QString& rest) { writePenDrive(machine, rest); }},
     {"unplug", "a printer's 60-key keyboard", [](Register& machine, const QString&) { machine.unplug60KeyKeyboard(); }},
@@ -76,22 +76,22 @@ constexpr simulator::Order<Register> orders[] = {
 
 // The suite accepts pen drives, and registers that are sold abroad, only if their language is that of the suite. So the
 // simulator changes the language of both when the suite's language changes.
-void followSuiteLanguage(Register& machine, const QString& suite, bool international) {
+void followSuiteLanguage(Register& machine, const QString& suite, bool soldAbroad) {
   auto* timer = new QTimer(&machine);
-  const auto follow = [&machine, suite, international, last = -1]() mutable {
-    const QString code = platform::readProfile(suite + "/TolvLang.ini", "CHOOSE", "EXT");
-    const int chosen = common::languageNumberOnRegister(common::languageFromCodeIn(code));
-    if (chosen == std::exchange(last, chosen))
+  const auto updateLanguage = [&machine, suite, soldAbroad, lastLanguage = -1]() mutable {
+    const QString code = platform::readIniValue(suite + "/TolvLang.ini", "CHOOSE", "EXT");
+    const int language = common::languageNumberOnRegister(common::parseLanguage(code));
+    if (language == std::exchange(lastLanguage, language))
       return;
-    if (international)
-      machine.setParameter("number", 10161, QString::number(chosen));
+    if (soldAbroad)
+      machine.setParameter("number", 10161, QString::number(language));
     try {
-      simulator::setPenDriveLanguage(machine.registerFolderOnDrive(penDriveOf(suite)), chosen);
+      simulator::setPenDriveLanguage(machine.registerFolderOnDrive(penDriveFolder(suite)), language);
     } catch (const platform::RunTimeError& error) {
       fail(QStringLiteral("Cannot set the language of the pen drive: error %1").arg(error.number()));
     }
   };
-  QObject::connect(timer, &QTimer::timeout, &machine, follow);
+  QObject::connect(timer, &QTimer::timeout, &machine, updateLanguage);
   timer->start(500);
 }
 
@@ -101,24 +101,25 @@ int main(int argc, char** argv) {
   QCoreApplication application(argc, argv);
   if (simulator::handleRestoreOption(application.arguments()))
     return 0;
-  QCommandLineParser arguments;
-  arguments.setApplicationDescription("A cash register that answers over the network or a pseudo-terminal.");
-  arguments.addPositionalArgument("model", "VELMORA 240 when none is given.", "[model]");
-  arguments.addPositionalArgument("release", "The firmware of a BREVIX or an ARVO, such as 1.40I_03.", "[release]");
-  const QCommandLineOption port("port", "Network port; without it 9105, or any free one when that is taken.", "number",
-                                "9105");
-  const QCommandLineOption terminal("terminal", "Open a pseudo-terminal as well.");
-  const QCommandLineOption suite("suite", "Let the programs of the suite in this folder reach the register.", "folder");
-  arguments.addOptions({port, terminal, suite});
-  arguments.addHelpOption();
-  arguments.process(application);
+  QCommandLineParser parser;
+  parser.setApplicationDescription("A cash register that answers over the network or a pseudo-terminal.");
+  parser.addPositionalArgument("model", "VELMORA 240 when none is given.", "[model]");
+  parser.addPositionalArgument("release", "The firmware of a BREVIX or an ARVO, such as 1.40I_03.", "[release]");
+  const QCommandLineOption portOption("port", "Network port; without it 9105, or any free one when that is taken.",
+                                      "number", "9105");
+  const QCommandLineOption terminalOption("terminal", "Open a pseudo-terminal as well.");
+  const QCommandLineOption suiteOption("suite", "Let the programs of the suite in this folder reach the register.",
+                                       "folder");
+  parser.addOptions({portOption, terminalOption, suiteOption});
+  parser.addHelpOption();
+  parser.process(application);
 
-  QStringList words = arguments.positionalArguments();
-  const std::vector<simulator::Firmware> firmwares = simulator::firmwaresOf(words.value(0));
-  const QString release = words.size() == 2 && !firmwares.empty() ? words.takeLast() : QString();
+  QStringList words = parser.positionalArguments();
+  const std::vector<simulator::Firmware> releases = simulator::firmwareReleases(words.value(0));
+  const QString release = words.size() == 2 && !releases.empty() ? words.takeLast() : QString();
   const QString model = words.isEmpty() ? QStringLiteral("VELMORA 240") : words.join(u' ');
-  const common::RegisterModel* const known = common::findModel(model);
-  if (known == nullptr) {
+  const common::RegisterModel* const registerModel = common::findModel(model);
+  if (registerModel == nullptr) {
     QStringList names;
     for (const common::RegisterModel& each : common::allModels())
       names += QString::fromLatin1(each.name);
@@ -128,39 +129,39 @@ int main(int argc, char** argv) {
   Register machine(model);
   if (!release.isEmpty() && !machine.installFirmware(release)) {
     QStringList names;
-    for (const simulator::Firmware& each : firmwares)
+    for (const simulator::Firmware& each : releases)
       names += each.release;
     return fail("No such release: " + release + ". There are: " + names.join(", "));
   }
   bool valid = false;
-  const quint16 wanted = arguments.value(port).toUShort(&valid);
-  quint16 opened = valid ? machine.listen(wanted) : quint16{0};
-  if (opened == 0 && !arguments.isSet(port))
-    opened = machine.listen();
-  if (opened == 0)
-    return fail("Cannot listen on port " + arguments.value(port));
+  const quint16 requestedPort = parser.value(portOption).toUShort(&valid);
+  quint16 listeningPort = valid ? machine.listen(requestedPort) : quint16{0};
+  if (listeningPort == 0 && !parser.isSet(portOption))
+    listeningPort = machine.listen();
+  if (listeningPort == 0)
+    return fail("Cannot listen on port " + parser.value(portOption));
   simulator::catchEndSignals();
-  const QString folder = arguments.value(suite);
-  simulator::SuiteEntries entries(folder);
-  if (arguments.isSet(suite)) {
-    const bool international = known->has(common::International);
-    std::vector<simulator::SuiteEntry> settings{
+  const QString suiteFolder = parser.value(suiteOption);
+  simulator::TemporarySettings temporarySettings(suiteFolder);
+  if (parser.isSet(suiteOption)) {
+    const bool soldAbroad = registerModel->has(common::International);
+    std::vector<simulator::SuiteSetting> settings{
         {"TolvIta.ini", "PORT SETTING", "LanAdd", "127.0.0.1"},
-        {"TolvIta.ini", "PORT SETTING", "LanPort", QString::number(opened)},
+        {"TolvIta.ini", "PORT SETTING", "LanPort", QString::number(listeningPort)},
         {"TolvIta.ini", "PORT SETTING", "PORT", "COM20"},
-        {"TolvLang.ini", "Tipologia", "Caso", international ? "TipoB" : "TipoA"},
+        {"TolvLang.ini", "Tipologia", "Caso", soldAbroad ? "TipoB" : "TipoA"},
     };
-    if (known->has(common::PenDrive)) {
-      settings.push_back({"TolvIta.ini", "PEN DRIVE", "Folder", penDriveOf(folder)});
-      if (!writePenDriveIfMissing(machine, penDriveOf(folder)))
-        return fail("Cannot offer a pen drive to " + folder);
+    if (registerModel->has(common::PenDrive)) {
+      settings.push_back({"TolvIta.ini", "PEN DRIVE", "Folder", penDriveFolder(suiteFolder)});
+      if (!ensurePenDrive(machine, penDriveFolder(suiteFolder)))
+        return fail("Cannot offer a pen drive to " + suiteFolder);
     }
-    if (!entries.writeTemporarily(settings))
-      return fail("Cannot write the settings of " + folder);
-    followSuiteLanguage(machine, folder, international);
+    if (!temporarySettings.apply(settings))
+      return fail("Cannot write the settings of " + suiteFolder);
+    followSuiteLanguage(machine, suiteFolder, soldAbroad);
   }
-  const QString device = arguments.isSet(terminal) ? " and on " + machine.openTerminal() : QString();
-  print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(opened).arg(device));
+  const QString terminalText = parser.isSet(terminalOption) ? " and on " + machine.openTerminal() : QString();
+  print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(listeningPort).arg(terminalText));
 
-  return simulator::serve<Register>(machine, orders);
+  return simulator::runConsole<Register>(machine, consoleCommands);
 }

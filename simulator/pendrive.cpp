@@ -12,22 +12,22 @@
 namespace simulator {
 namespace {
 
-constexpr int paymentForms = 33;
-constexpr int tickets = 41;
+constexpr int paymentsDatabase = 33;
+constexpr int ticketsDatabase = 41;
 
 // A database and the name that its files on a pen drive contain. If `name` is "Group", DBGroupStruct.txt has the sizes
 // of the database, and DBGroupDesc.csv has its records.
-struct Exchange {
+struct ExchangeFiles {
   int database;
   const char* name;
-  int formatNumbers;
-  int totals;  // how many numbers of each set of totals the files have, at most
-  int fields;
-  std::vector<const char*> copies = {""};  // one file of records for each, with this text between name and "Desc"
+  int formatNumberCount;
+  int totalLengthCount;  // how many numbers of each set of totals the files have, at most
+  int fieldCount;
+  std::vector<const char*> infixes = {""};  // one file of records for each, with this text between name and "Desc"
 };
 
 // clang-format off
-const std::vector<Exchange> exchanges = {
+const std::vector<ExchangeFiles> exchangeFiles = {
     //   name                     format totals fields
     {32, "Department",            14,    28,    15},
     {31, "Plu",                   13,     8,    14},
@@ -66,40 +66,41 @@ QString recordLine(const QStringList& texts) {
 // Returns the numbers in the database's file on a pen drive that tell how many records the database has. For tickets,
 // these numbers tell how many companies there are, and how many denominations each company has.
 std::vector<int> countsForFile(Memory& memory, const Database& database) {
-  if (database.layout().database != tickets)
-    return database.typeCountAndRecordCounts();
-  constexpr int ticketPayments = 6;
-  const int companies = std::gcd(memory.database(paymentForms)->recordCount(ticketPayments), database.recordCount(1));
+  if (database.layout().database != ticketsDatabase)
+    return database.reportedCounts();
+  constexpr int ticketPaymentType = 6;
+  const int companies =
+      std::gcd(memory.database(paymentsDatabase)->recordCount(ticketPaymentType), database.recordCount(1));
   return {companies, database.recordCount(1) / companies};
 }
 
-QStringList structureLines(Memory& memory, const Database& database, const Exchange& exchange) {
+QStringList structureLines(Memory& memory, const Database& database, const ExchangeFiles& files) {
   QStringList format{database.formatName()};
-  for (int number = 1; number <= exchange.formatNumbers; ++number)
+  for (int number = 1; number <= files.formatNumberCount; ++number)
     format += QString::number(database.formatValue(number));
   QStringList lines{structureLine(format)};
-  for (std::size_t set = 0; exchange.totals > 0 && set < database.layout().totalSets.size(); ++set)
-    lines += structureLine(numbersAsTexts(database.lengthsOfTotals(set)).mid(0, exchange.totals));
-  if (!database.layout().byCode)
+  for (std::size_t set = 0; files.totalLengthCount > 0 && set < database.layout().totalSetSizes.size(); ++set)
+    lines += structureLine(numbersAsTexts(database.totalLengths(set)).mid(0, files.totalLengthCount));
+  if (!database.layout().hasCodes)
     lines += structureLine(numbersAsTexts(countsForFile(memory, database)));
   return lines;
 }
 
-// Returns a line for each record, sorted by type. With `withState`, each line ends with the values that the register
+// Returns a line for each record, sorted by type. With `includeState`, each line ends with the values that the register
 // itself keeps up to date for the record, such as the balance of a customer account.
-QStringList recordLines(Database& database, const Exchange& exchange, bool withState = false) {
+QStringList recordLines(Database& database, const ExchangeFiles& files, bool includeState = false) {
   const Layout& layout = database.layout();
-  constexpr int codeTypes = 15;
-  const int types = layout.byCode ? codeTypes : static_cast<int>(layout.recordCounts.size());
+  constexpr int codeTypeCount = 15;
+  const int typeCount = layout.hasCodes ? codeTypeCount : static_cast<int>(layout.recordCounts.size());
   QStringList lines;
-  for (int type = 1; type <= types; ++type) {
+  for (int type = 1; type <= typeCount; ++type) {
     const QStringList codes = database.codes(type);
     for (int number = 1, count = database.recordCount(type); number <= count; ++number) {
-      const QString key = layout.byCode ? codes[number - 1] : QString::number(number);
+      const QString key = layout.hasCodes ? codes[number - 1] : QString::number(number);
       const QStringList& record = *database.find(type, key);
-      QStringList texts = layout.byCode ? QStringList{QString::number(type), key} : QStringList{};
-      texts += record.first(exchange.fields);
-      if (withState)
+      QStringList texts = layout.hasCodes ? QStringList{QString::number(type), key} : QStringList{};
+      texts += record.first(files.fieldCount);
+      if (includeState)
         texts += record.mid(std::ssize(layout.fields));
       lines += recordLine(texts);
     }
@@ -108,26 +109,26 @@ QStringList recordLines(Database& database, const Exchange& exchange, bool withS
 }
 
 void writeDatabases(Memory& memory, const QString& folder) {
-  for (const Exchange& exchange : exchanges) {
-    Database* const database = memory.database(exchange.database);
+  for (const ExchangeFiles& files : exchangeFiles) {
+    Database* const database = memory.database(files.database);
     if (database == nullptr)
       continue;
-    const QString path = folder + "/DB" + exchange.name;
-    platform::writeLines(path + "Struct.txt", structureLines(memory, *database, exchange));
-    for (const char* copy : exchange.copies)
-      platform::writeLines(path + copy + "Desc.csv", recordLines(*database, exchange));
-    if (!database->layout().state.empty())
-      platform::writeLines(path + "Reg.csv", recordLines(*database, exchange, true));
+    const QString path = folder + "/DB" + files.name;
+    platform::writeLines(path + "Struct.txt", structureLines(memory, *database, files));
+    for (const char* infix : files.infixes)
+      platform::writeLines(path + infix + "Desc.csv", recordLines(*database, files));
+    if (!database->layout().stateFields.empty())
+      platform::writeLines(path + "Reg.csv", recordLines(*database, files, true));
   }
 }
 
 // Returns the lines of FormatDB.csv, which tells the sizes that can be chosen for the databases. Like a real register,
 // this writes two lines for each database. The first has the sizes with their limits; programs do not read the second.
 QStringList choosableSizeLines(Memory& memory) {
-  constexpr int items = 12;
+  constexpr int itemCount = 12;
   QStringList lines;
-  for (int item = 1; item <= items; ++item) {
-    const Database* const database = memory.databaseOfItem(item);
+  for (int item = 1; item <= itemCount; ++item) {
+    const Database* const database = memory.databaseByFormatItem(item);
     if (database == nullptr)
       continue;
     std::vector<int> numbers{item};
@@ -140,9 +141,9 @@ QStringList choosableSizeLines(Memory& memory) {
 }
 
 using Parameter = Parameters::Parameter;
-using Tail = QStringList (*)(const Parameter&);  // makes the fields of a line that follow the identifier
+using FieldEncoder = QStringList (*)(const Parameter&);  // makes the fields of a line that follow the identifier
 
-QStringList valueAlone(const Parameter& parameter) {
+QStringList valueFields(const Parameter& parameter) {
   return {parameter.value};
 }
 
@@ -150,38 +151,38 @@ QStringList numberFields(const Parameter& parameter) {
   return QStringList{"0", parameter.value} + numbersAsTexts({parameter.minimum, parameter.maximum});
 }
 
-QStringList textAndMaxLength(const Parameter& parameter) {
+QStringList textFields(const Parameter& parameter) {
   return {parameter.value, QString::number(parameter.maximum)};
 }
 
 // The parameters of the screen and of the restaurant have high identifiers and files of their own.
-constexpr int firstOfScreen = 10000;
+constexpr int firstScreenIdentifier = 10000;
 constexpr struct Preset {
   const char* file;
   const char* kind;
-  bool ofScreen;
-  Tail tail;
+  bool isForScreen;
+  FieldEncoder encode;
 } presets[] = {
-    {"FlagsPresetFile.csv", "flag", false, valueAlone},
+    {"FlagsPresetFile.csv", "flag", false, valueFields},
     {"NumbersPresetFile.csv", "number", false, numberFields},
-    {"RegistersPresetFile.csv", "register", false, valueAlone},
-    {"DescriptorsPresetFile.csv", "text", false, textAndMaxLength},
-    {"DatePresetFile.csv", "date", false, valueAlone},
+    {"RegistersPresetFile.csv", "register", false, valueFields},
+    {"DescriptorsPresetFile.csv", "text", false, textFields},
+    {"DatePresetFile.csv", "date", false, valueFields},
     {"UDMQNumbersPresetFile.csv", "number", true, numberFields},
-    {"UDMQDescriptorsPresetFile.csv", "text", true, textAndMaxLength},
+    {"UDMQDescriptorsPresetFile.csv", "text", true, textFields},
 };
 
-constexpr int language = 10161;
-constexpr int noChoice = 65535;  // the limit of the language on an Italian register
+constexpr int languageIdentifier = 10161;
+constexpr int italianMaximum = 65535;  // the limit of the language on an Italian register
 
 void writePresets(Memory& memory, const QString& folder) {
   for (const Preset& preset : presets) {
     QStringList lines;
     for (auto [identifier, parameter] : memory.parameters.all(preset.kind)) {
-      if (identifier == language && !memory.model.has(common::International))
-        parameter.maximum = noChoice;
-      if ((identifier >= firstOfScreen) == preset.ofScreen)
-        lines += recordLine(QStringList{QString::number(identifier)} + preset.tail(parameter));
+      if (identifier == languageIdentifier && !memory.model.has(common::International))
+        parameter.maximum = italianMaximum;
+      if ((identifier >= firstScreenIdentifier) == preset.isForScreen)
+        lines += recordLine(QStringList{QString::number(identifier)} + preset.encode(parameter));
     }
     platform::writeLines(folder + '/' + preset.file, lines);
   }
@@ -199,8 +200,9 @@ void writePenDrive(Memory& memory, const QString& drive) {
   writeDatabases(memory, folder);
   writePresets(memory, folder);
   platform::writeLines(folder + "/FormatDB.csv", choosableSizeLines(memory));
-  for (const char* unread : {"DBOperatorPaymentStruct.txt", "DBOperatorPaymentDesc.csv", "LogoFile.txt", "presetting"})
-    platform::writeLines(folder + '/' + unread, {});
+  for (const char* emptyFile :
+       {"DBOperatorPaymentStruct.txt", "DBOperatorPaymentDesc.csv", "LogoFile.txt", "presetting"})
+    platform::writeLines(folder + '/' + emptyFile, {});
 }
 
 void setPenDriveLanguage(const QString& folder, int number) {
@@ -208,10 +210,10 @@ void setPenDriveLanguage(const QString& folder, int number) {
   const QString path = folder + "/UDMQNumbersPresetFile.csv";
   if (!platform::fileExists(path))
     return;
-  const Parameter parameter{.value = QString::number(number), .maximum = number == italian ? noChoice : 4};
+  const Parameter parameter{.value = QString::number(number), .maximum = number == italian ? italianMaximum : 4};
   QStringList lines = platform::readLines(path);
   for (QString& line : lines)
-    if (const QString identifier = QString::number(language); line.startsWith(identifier + ';'))
+    if (const QString identifier = QString::number(languageIdentifier); line.startsWith(identifier + ';'))
       line = recordLine(QStringList{identifier} + numberFields(parameter));
   platform::writeLines(path, lines);
 }

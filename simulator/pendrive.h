@@ -10,6 +10,6 @@ struct Memory;
 QString registerFolderOnDrive(const Memory& memory, const QString& drive);
 void writePenDrive(Memory& memory, const QString& drive);  // replaces earlier files
 
-void setPenDriveLanguage(const QString& folder, int number);  // changes nothing else in the files
+void setPenDriveLanguage(const QString& folder, int languageNumber);  // changes nothing else in the files
 
 }  // namespace simulator

@@ -15,30 +15,30 @@ using common::Trait;
 Register::Register(const QString& model, QObject* parent)
     : QObject(parent),
       memory_(std::make_unique<Memory>(model)),
-      links_([this](const QByteArray& command, const Links::Reply& reply) { handleCommand(command, reply); }) {
+      server_([this](const QByteArray& command, const Server::Reply& reply) { handleCommand(command, reply); }) {
   if (memory_->model.has(Trait::ExternalLink))
-    links_.setGreeting("#100");
+    server_.setGreeting("#100");
 }
 
 Register::~Register() = default;
 
 quint16 Register::listen(quint16 port) {
-  return links_.listen(port);
+  return server_.listen(port);
 }
 
 QString Register::openTerminal() {
-  return links_.openTerminal();
+  return server_.openTerminal();
 }
 
-void Register::handleCommand(const QByteArray& command, const Links::Reply& reply) {
+void Register::handleCommand(const QByteArray& command, const Server::Reply& reply) {
   commands_.push_back(command);
   if (lateAnswer_)
     std::exchange(lateAnswer_, nullptr)();
   const QStringList fields = devices::decodeCall(command);
-  const auto ownAnswer = [&] { return devices::encodeCall(execute(*memory_, fields)); };
+  const auto executeCommand = [&] { return devices::encodeCall(execute(*memory_, fields)); };
   const std::optional<Fault> fault = takeDueFault(command);
   if (!fault) {
-    reply(ownAnswer());
+    reply(executeCommand());
     return;
   }
   switch (fault->kind) {
@@ -46,7 +46,7 @@ void Register::handleCommand(const QByteArray& command, const Links::Reply& repl
       reply(devices::encodeCall({fields.value(0), QString::number(fault->value)}));
       break;
     case Fault::Kind::Delay:
-      QTimer::singleShot(fault->value, this, [reply, late = ownAnswer()] { reply(late); });
+      QTimer::singleShot(fault->value, this, [reply, answer = executeCommand()] { reply(answer); });
       break;
     case Fault::Kind::Silence:
       break;
@@ -57,15 +57,15 @@ void Register::handleCommand(const QByteArray& command, const Links::Reply& repl
       reply.ignoreFurtherCommands();
       break;
     case Fault::Kind::Restart:
-      memory_->externalLink = false;
+      memory_->isExternalLinkOn = false;
       reply.closeConnection();
       break;
     case Fault::Kind::GoAway:
-      links_.stopListening();
+      server_.stopListening();
       reply.closeConnection();
       break;
     case Fault::Kind::Replace:
-      replaced_ = std::exchange(memory_, std::make_unique<Memory>(QString::fromLatin1(memory_->model.name)));
+      originalMemory_ = std::exchange(memory_, std::make_unique<Memory>(QString::fromLatin1(memory_->model.name)));
       memory_->firmwareVersion = "V9.99";
       reply.closeConnection();
       break;
@@ -73,27 +73,27 @@ void Register::handleCommand(const QByteArray& command, const Links::Reply& repl
       turnKey(2);
       break;
     case Fault::Kind::Garble:
-      reply(ownAnswer().prepend('~'));
+      reply(executeCommand().prepend('~'));
       break;
     case Fault::Kind::LateAnswer:
-      lateAnswer_ = [reply, late = ownAnswer()] { reply(late); };
+      lateAnswer_ = [reply, answer = executeCommand()] { reply(answer); };
       break;
   }
 }
 
 std::optional<Register::Fault> Register::takeDueFault(const QByteArray& command) {
   const auto fault = std::find_if(faults_.begin(), faults_.end(),
-                                  [&command](const Fault& one) { return command.startsWith(one.command); });
+                                  [&command](const Fault& candidate) { return command.startsWith(candidate.command); });
   if (fault == faults_.end())
     return {};
-  if (fault->after > 0) {
-    --fault->after;
+  if (fault->skipCount > 0) {
+    --fault->skipCount;
     return {};
   }
-  const Fault due = *fault;
+  const Fault dueFault = *fault;
   if (fault->times > 0 && --fault->times == 0)
     faults_.erase(fault);
-  return due;
+  return dueFault;
 }
 
 void Register::inject(const Fault& fault) {
@@ -105,82 +105,82 @@ void Register::clearFaults() {
 }
 
 void Register::dropLines() {
-  links_.dropLines();
+  server_.dropLines();
 }
 
 void Register::becomeReachableAgain() {
-  if (replaced_) {
-    memory_ = std::move(replaced_);
+  if (originalMemory_) {
+    memory_ = std::move(originalMemory_);
     dropLines();
   }
-  links_.listenAgain();
+  server_.listenAgain();
 }
 
 void Register::scan(const QString& letterAndCode) {
-  links_.sendToAllLines(devices::encodeCall({"BCR", letterAndCode}));
+  server_.sendToAllLines(devices::encodeCall({"BCR", letterAndCode}));
 }
 
 void Register::turnKey(int position) {
   const QString device = memory_->model.has(Trait::Touch) ? "514" : "KEY";
-  links_.sendToAllLines(devices::encodeCall({device, QString::number(position)}));
+  server_.sendToAllLines(devices::encodeCall({device, QString::number(position)}));
 }
 
 void Register::type(const QString& data) {
-  links_.sendToAllLines(devices::encodeCall({"KBD", data}));
+  server_.sendToAllLines(devices::encodeCall({"KBD", data}));
 }
 
 QStringList Register::record(int databaseNumber, int type, int number) const {
-  Database* const found = memory_->database(databaseNumber);
-  if (found == nullptr || number < 1 || number > found->recordCount(type))
+  Database* const database = memory_->database(databaseNumber);
+  if (database == nullptr || number < 1 || number > database->recordCount(type))
     return {};
-  if (!found->layout().byCode)
-    return *found->find(type, QString::number(number));
-  const QString code = found->codes(type)[number - 1];
-  return QStringList{code} + *found->find(type, code);
+  if (!database->layout().hasCodes)
+    return *database->find(type, QString::number(number));
+  const QString code = database->codes(type)[number - 1];
+  return QStringList{code} + *database->find(type, code);
 }
 
 void Register::setRecord(int databaseNumber, int type, int numberUnlessByCode, const QStringList& texts) {
-  Database* const found = memory_->database(databaseNumber);
-  if (found == nullptr || texts.isEmpty())
+  Database* const database = memory_->database(databaseNumber);
+  if (database == nullptr || texts.isEmpty())
     return;
-  const bool byCode = found->layout().byCode;
-  const QString key = byCode ? texts.first() : QString::number(numberUnlessByCode);
-  if (byCode && found->find(type, key) == nullptr)
-    found->insert(type, key, {});
-  QStringList* const record = found->find(type, key);
-  const QStringList fields = texts.mid(byCode ? 1 : 0);
+  const bool hasCodes = database->layout().hasCodes;
+  const QString key = hasCodes ? texts.first() : QString::number(numberUnlessByCode);
+  if (hasCodes && database->find(type, key) == nullptr)
+    database->insert(type, key, {});
+  QStringList* const record = database->find(type, key);
+  const QStringList fields = texts.mid(hasCodes ? 1 : 0);
   if (record != nullptr)
     *record = fields + record->mid(std::min(fields.size(), record->size()));
 }
 
 int Register::recordCount(int databaseNumber, int type) const {
-  const Database* const found = memory_->database(databaseNumber);
-  return found == nullptr ? 0 : found->recordCount(type);
+  const Database* const database = memory_->database(databaseNumber);
+  return database == nullptr ? 0 : database->recordCount(type);
 }
 
 void Register::setRecordCount(int databaseNumber, int type, int count) {
-  if (Database* const found = memory_->database(databaseNumber))
-    found->resize(type, count);
+  if (Database* const database = memory_->database(databaseNumber))
+    database->resize(type, count);
 }
 
 int Register::formatValue(int databaseNumber, int positionNumber) const {
-  const Database* const found = memory_->database(databaseNumber);
-  return found == nullptr ? 0 : found->formatValue(positionNumber);
+  const Database* const database = memory_->database(databaseNumber);
+  return database == nullptr ? 0 : database->formatValue(positionNumber);
 }
 
 void Register::setFormatValue(int databaseNumber, int positionNumber, int value) {
-  if (Database* const found = memory_->database(databaseNumber))
-    found->setFormatValue(positionNumber, value);
+  if (Database* const database = memory_->database(databaseNumber))
+    database->setFormatValue(positionNumber, value);
 }
 
 QString Register::formatName(int databaseNumber) const {
-  const Database* const found = memory_->database(databaseNumber);
-  return found == nullptr ? QString() : found->formatName();
+  const Database* const database = memory_->database(databaseNumber);
+  return database == nullptr ? QString() : database->formatName();
 }
 
 void Register::setParameter(const char* kind, int identifier, const QString& value) {
-  if (Parameters::Parameter* const found = memory_->parameters.find(kind, identifier))
-    found->value = value;
+  if (Parameters::Parameter* const parameter = memory_->parameters.find(kind, identifier))
+    parameter->value = value;
   else
     memory_->parameters.set(kind, identifier, {value, 0, 9999});
 }
@@ -195,7 +195,7 @@ void Register::unplug60KeyKeyboard() {
 }
 
 void Register::setMachineState(const QString& machineState) {
-  memory_->state = machineState;
+  memory_->machineState = machineState;
 }
 
 void Register::setModelAndFirmware(const QString& modelName, const QString& firmwareVersion, const QString& release) {
@@ -205,7 +205,7 @@ void Register::setModelAndFirmware(const QString& modelName, const QString& firm
 }
 
 bool Register::installFirmware(const QString& release) {
-  if (!memory_->addresses.fillWithFactoryValues(QString::fromLatin1(memory_->model.name), release))
+  if (!memory_->addressSpace.fillWithFactoryValues(QString::fromLatin1(memory_->model.name), release))
     return false;
   memory_->firmwareVersion = release;
   return true;

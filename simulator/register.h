@@ -47,7 +47,7 @@ class Register : public QObject {
     QByteArray command;  // empty: any
     int value = 5;       // the result code of Refuse, the milliseconds of Delay
     int times = 1;       // -1: for ever
-    int after = 0;       // how many of these commands go well before
+    int skipCount = 0;   // how many of these commands go well before
   };
   void inject(const Fault& fault);
   void clearFaults();
@@ -65,13 +65,13 @@ class Register : public QObject {
   QStringList record(int databaseNumber, int type, int number) const;
   // The texts are not checked. If there are fewer texts than fields, the last fields stay as they are. The record's
   // number is ignored if the database finds its records by a code.
-  void setRecord(int databaseNumber, int type, int numberUnlessByCode, const QStringList& texts);
+  void setRecord(int databaseNumber, int type, int number, const QStringList& texts);
   int recordCount(int databaseNumber, int type) const;
   void setRecordCount(int databaseNumber, int type, int count);
   // Returns one size of a database's format, such as the length of a name, or 0 if the register lacks the database.
   // Positions in the format are counted from 1.
-  int formatValue(int databaseNumber, int positionNumber) const;
-  void setFormatValue(int databaseNumber, int positionNumber, int value);
+  int formatValue(int databaseNumber, int position) const;
+  void setFormatValue(int databaseNumber, int position, int value);
   QString formatName(int databaseNumber) const;
   // kind: "flag", "number", "text", "register", "date", or "machine" for the values that command 1302 reads. A
   // parameter that the register lacks is added.
@@ -99,15 +99,15 @@ class Register : public QObject {
   void forgetCommands();
 
  private:
-  void handleCommand(const QByteArray& command, const Links::Reply& reply);
+  void handleCommand(const QByteArray& command, const Server::Reply& reply);
   std::optional<Fault> takeDueFault(const QByteArray& command);
 
   std::unique_ptr<Memory> memory_;
-  std::unique_ptr<Memory> replaced_;  // this register's own memory, while another one answers because of Replace
+  std::unique_ptr<Memory> originalMemory_;  // this register's own memory, while another one answers because of Replace
   std::vector<Fault> faults_;
   std::vector<QByteArray> commands_;
   std::function<void()> lateAnswer_;
-  Links links_;
+  Server server_;
 };
 
 }  // namespace simulator

@@ -19,22 +19,22 @@
 namespace simulator {
 namespace {
 
-constexpr const char* keepSettingsOption = "--keep-settings";
+constexpr const char* restoreOption = "--keep-settings";
 
-QString read(const QString& file, const QString& section, const QString& key) {
-  constexpr int longestValue = 4096;
-  return platform::readProfile(file, section, key, longestValue);
+QString readSetting(const QString& file, const QString& section, const QString& key) {
+  constexpr int maxLength = 4096;
+  return platform::readIniValue(file, section, key, maxLength);
 }
 
 // An empty value removes the key.
-bool write(const QString& file, const QString& section, const QString& key, const QString& value) {
+bool writeSetting(const QString& file, const QString& section, const QString& key, const QString& value) {
   // Only one process may write the file at a time. Ctrl+C ends all simulated devices at the same moment, and all of
   // them restore settings then.
-  QLockFile others(file + ".lock");
-  if (!others.lock())
+  QLockFile lockFile(file + ".lock");
+  if (!lockFile.lock())
     return false;
   return value.isEmpty() ? platform::removeIniKey(file, section, key)
-                         : platform::writeProfileBefore(file, section, key, value, "PORT SETTING");
+                         : platform::writeIniValueBefore(file, section, key, value, "PORT SETTING");
 }
 
 // Restores the settings that the user had before the simulator changed them. Each line of the file at `listPath` has
@@ -52,9 +52,9 @@ bool restoreUserSettings(const QString& listPath) {
         continue;
       const QString file = QFileInfo(listPath).path() + '/' + columns[0];
       const QStringList section = columns.first(2);
-      if (!columns.sliced(3).contains(read(file, columns[1], columns[2])))
+      if (!columns.sliced(3).contains(readSetting(file, columns[1], columns[2])))
         changedSection = section;
-      if (section != changedSection && !write(file, columns[1], columns[2], columns[4]))
+      if (section != changedSection && !writeSetting(file, columns[1], columns[2], columns[4]))
         throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
     }
     platform::deleteFile(listPath);
@@ -75,35 +75,36 @@ QString fileFingerprint(const QString& path) {
 
 }  // namespace
 
-SuiteEntries::SuiteEntries(const QString& suite)
+TemporarySettings::TemporarySettings(const QString& suite)
     : suite_(suite),
       listPath_(suite + '/' + QFileInfo(QCoreApplication::applicationFilePath()).baseName() + ".before") {}
 
-SuiteEntries::~SuiteEntries() {
-  restorer_.closeWriteChannel();
-  restorer_.waitForFinished();
+TemporarySettings::~TemporarySettings() {
+  restoreProcess_.closeWriteChannel();
+  restoreProcess_.waitForFinished();
 }
 
-bool SuiteEntries::writeTemporarily(const std::vector<SuiteEntry>& entries) {
+bool TemporarySettings::apply(const std::vector<SuiteSetting>& entries) {
   if (!restoreUserSettings(listPath_))
     return false;
   try {
     QStringList lines;
     for (const auto& [file, section, key, value] : entries)
-      lines += QStringList{file, section, key, value, read(suite_ + '/' + file, section, key)}.join(u'\t');
+      lines += QStringList{file, section, key, value, readSetting(suite_ + '/' + file, section, key)}.join(u'\t');
     platform::writeLines(listPath_, lines);
   } catch (const platform::RunTimeError&) {
     return false;
   }
-  restorer_.setProcessChannelMode(QProcess::ForwardedChannels);
-  restorer_.start(QCoreApplication::applicationFilePath(), {keepSettingsOption, listPath_, fileFingerprint(listPath_)});
-  return restorer_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteEntry& entry) {
-           return write(suite_ + '/' + entry.file, entry.section, entry.key, entry.value);
+  restoreProcess_.setProcessChannelMode(QProcess::ForwardedChannels);
+  restoreProcess_.start(QCoreApplication::applicationFilePath(),
+                        {restoreOption, listPath_, fileFingerprint(listPath_)});
+  return restoreProcess_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteSetting& setting) {
+           return writeSetting(suite_ + '/' + setting.file, setting.section, setting.key, setting.value);
          });
 }
 
 bool handleRestoreOption(const QStringList& arguments) {
-  if (arguments.value(1) != QLatin1StringView(keepSettingsOption))
+  if (arguments.value(1) != QLatin1StringView(restoreOption))
     return false;
   const QString listPath = arguments.value(2);
   catchEndSignals();  // this process must outlive the device

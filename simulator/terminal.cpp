@@ -18,71 +18,71 @@ Terminal::~Terminal() {
 }
 
 qint64 Terminal::readData(char* data, qint64 size) {
-  const qint64 count = std::min<qint64>(size, arrived_.size());
-  std::copy_n(arrived_.begin(), count, data);
-  arrived_.remove(0, count);
+  const qint64 count = std::min<qint64>(size, readBuffer_.size());
+  std::copy_n(readBuffer_.begin(), count, data);
+  readBuffer_.remove(0, count);
   return count;
 }
 
 qint64 Terminal::writeData(const char* data, qint64 size) {
-  leaving_.append(data, size);
+  writeBuffer_.append(data, size);
   flush();
   return size;
 }
 
 #ifdef Q_OS_UNIX
 
-Terminal::Terminal() : near_(posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC)) {
-  if (near_ < 0 || grantpt(near_) != 0 || unlockpt(near_) != 0)
+Terminal::Terminal() : masterFd_(posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC)) {
+  if (masterFd_ < 0 || grantpt(masterFd_) != 0 || unlockpt(masterFd_) != 0)
     return;
-  name_ = QString::fromLocal8Bit(ptsname(near_));
-  far_ = ::open(ptsname(near_), O_RDWR | O_NOCTTY | O_CLOEXEC);
+  devicePath_ = QString::fromLocal8Bit(ptsname(masterFd_));
+  deviceFd_ = ::open(ptsname(masterFd_), O_RDWR | O_NOCTTY | O_CLOEXEC);
   termios mode{};
-  if (far_ < 0 || tcgetattr(far_, &mode) != 0)
+  if (deviceFd_ < 0 || tcgetattr(deviceFd_, &mode) != 0)
     return;
   cfmakeraw(&mode);
-  tcsetattr(far_, TCSANOW, &mode);
+  tcsetattr(deviceFd_, TCSANOW, &mode);
   open(ReadWrite | Unbuffered);
-  connect(&readable_, &QSocketNotifier::activated, this, &Terminal::fetch);
-  connect(&writable_, &QSocketNotifier::activated, this, &Terminal::flush);
-  readable_.setSocket(near_);
-  readable_.setEnabled(true);
-  writable_.setSocket(near_);
+  connect(&readNotifier_, &QSocketNotifier::activated, this, &Terminal::fetch);
+  connect(&writeNotifier_, &QSocketNotifier::activated, this, &Terminal::flush);
+  readNotifier_.setSocket(masterFd_);
+  readNotifier_.setEnabled(true);
+  writeNotifier_.setSocket(masterFd_);
 }
 
 int Terminal::baudRate() const {
   constexpr std::pair<speed_t, int> speeds[] = {{B1200, 1200}, {B2400, 2400}, {B4800, 4800}, {B9600, 9600}};
   termios mode{};
-  if (tcgetattr(far_, &mode) != 0)
+  if (tcgetattr(deviceFd_, &mode) != 0)
     return 0;
-  const auto* known = std::ranges::find(speeds, cfgetospeed(&mode), &std::pair<speed_t, int>::first);
-  return known == std::end(speeds) ? 0 : known->second;
+  const auto* it = std::ranges::find(speeds, cfgetospeed(&mode), &std::pair<speed_t, int>::first);
+  return it == std::end(speeds) ? 0 : it->second;
 }
 
 void Terminal::close() {
   QIODevice::close();
-  readable_.setEnabled(false);
-  writable_.setEnabled(false);
-  for (int* end : {&near_, &far_}) {
-    if (*end >= 0)
-      ::close(std::exchange(*end, -1));
+  readNotifier_.setEnabled(false);
+  writeNotifier_.setEnabled(false);
+  for (int* fd : {&masterFd_, &deviceFd_}) {
+    if (*fd >= 0)
+      ::close(std::exchange(*fd, -1));
   }
 }
 
 void Terminal::fetch() {
   std::array<char, 4096> bytes;
-  const ssize_t count = ::read(near_, bytes.data(), bytes.size());
+  const ssize_t count = ::read(masterFd_, bytes.data(), bytes.size());
   if (count <= 0)
     return;
-  arrived_.append(bytes.data(), count);
+  readBuffer_.append(bytes.data(), count);
   Q_EMIT readyRead();
 }
 
 // A terminal takes a few thousand bytes at a time; the rest follows when there is room.
 void Terminal::flush() {
-  const ssize_t count = ::write(near_, leaving_.data(), static_cast<std::size_t>(leaving_.size()));
-  leaving_.remove(0, std::max<ssize_t>(count, 0));
-  writable_.setEnabled(!leaving_.isEmpty());
+  const ssize_t count = ::write(masterFd_, writeBuffer_.data(), static_cast<std::size_t>(writeBuffer_.size()));
+  writeBuffer_.remove(0, std::max<ssize_t>(count, 0));
+  writeNotifier_.setEnabled(!writeBuffer_.isEmpty());
 }
 
 #else

@@ -13,10 +13,10 @@ class Terminal : public QIODevice {
   Terminal();
   ~Terminal() override;
 
-  const QString& devicePath() const { return name_; }  // to open as serial port
+  const QString& devicePath() const { return devicePath_; }  // to open as serial port
   int baudRate() const;  // in baud, as set by the program that opened it; 0: a speed that no simulated device uses
   bool isSequential() const override { return true; }
-  qint64 bytesAvailable() const override { return arrived_.size(); }
+  qint64 bytesAvailable() const override { return readBuffer_.size(); }
   void close() override;
 
  protected:
@@ -27,13 +27,13 @@ class Terminal : public QIODevice {
   void fetch();
   void flush();
 
-  int near_ = -1;
-  int far_ = -1;
-  QString name_;
-  QByteArray arrived_;
-  QByteArray leaving_;
-  QSocketNotifier readable_{QSocketNotifier::Read};
-  QSocketNotifier writable_{QSocketNotifier::Write};
+  int masterFd_ = -1;
+  int deviceFd_ = -1;
+  QString devicePath_;
+  QByteArray readBuffer_;
+  QByteArray writeBuffer_;
+  QSocketNotifier readNotifier_{QSocketNotifier::Read};
+  QSocketNotifier writeNotifier_{QSocketNotifier::Write};
 };
 
 }  // namespace simulator

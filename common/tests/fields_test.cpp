@@ -61,12 +61,12 @@ TEST(Fields, WithoutATextAreEmptyButTheFirstIsReadAsABlank) {
 
 QStringList allFields(const RecordSplit& split) {
   QStringList fields;
-  for (int field = 0; field <= split.last; ++field)
+  for (int field = 0; field <= split.lastIndex; ++field)
     fields += split.fields[field];
   return fields;
 }
 
-// A record is `separated` if it has a semicolon.
+// A record is `hasSeparator` if it has a semicolon.
 TEST(Fields, OfARecordAreSplitAtSemicolons) {
   const struct {
     const char* record;
@@ -79,11 +79,11 @@ TEST(Fields, OfARecordAreSplitAtSemicolons) {
   for (const auto& [record, fields] : cases) {
     const RecordSplit split = splitRecord(record, FirstField::Text);
     EXPECT_EQ(allFields(split), fields) << record;
-    EXPECT_TRUE(split.separated) << record;
+    EXPECT_TRUE(split.hasSeparator) << record;
   }
 }
 
-// A record is `separated` if it has a semicolon.
+// A record is `hasSeparator` if it has a semicolon.
 TEST(Fields, OfARecordMayBeginWithANumberWhichLosesItsZeros) {
   const struct {
     const char* record;
@@ -95,17 +95,17 @@ TEST(Fields, OfARecordMayBeginWithANumberWhichLosesItsZeros) {
   for (const auto& [record, fields] : cases) {
     const RecordSplit split = splitRecord(record, FirstField::Number);
     EXPECT_EQ(allFields(split), fields) << record;
-    EXPECT_TRUE(split.separated) << record;
+    EXPECT_TRUE(split.hasSeparator) << record;
   }
 }
 
-// Without a semicolon the record is not `separated`. The whole record is then read as a number, even if its first field
-// was to be a text. A text that is no number becomes 0.
+// Without a semicolon the record is not `hasSeparator`. The whole record is then read as a number, even if its first
+// field was to be a text. A text that is no number becomes 0.
 TEST(Fields, OfARecordWithoutASemicolonAreOneNumber) {
   for (const auto& [record, readAs] : {std::pair("abc", FirstField::Text), std::pair("", FirstField::Number)}) {
     const RecordSplit split = splitRecord(record, readAs);
     EXPECT_EQ(allFields(split), QStringList("0")) << '"' << record << '"';
-    EXPECT_FALSE(split.separated) << '"' << record << '"';
+    EXPECT_FALSE(split.hasSeparator) << '"' << record << '"';
   }
 }
 

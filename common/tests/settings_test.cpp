@@ -15,10 +15,10 @@ namespace {
 // The codes are looked for in this order: ITA, ENG, GER, FRA, ESP. A setting without a code, which has capitals, stands
 // for Italian, or for another language if the caller names one.
 TEST(Language, IsTheFirstWhoseCodeTheSettingContains) {
-  EXPECT_EQ(languageFromCodeIn("ENG ITA"), Language::Italian);
-  EXPECT_EQ(languageFromCodeIn("ESP FRA"), Language::French);
-  EXPECT_EQ(languageFromCodeIn("ger"), Language::Italian) << "small letters are no code";
-  EXPECT_EQ(languageFromCodeIn("", Language::English), Language::English) << "no code, and the caller names English";
+  EXPECT_EQ(parseLanguage("ENG ITA"), Language::Italian);
+  EXPECT_EQ(parseLanguage("ESP FRA"), Language::French);
+  EXPECT_EQ(parseLanguage("ger"), Language::Italian) << "small letters are no code";
+  EXPECT_EQ(parseLanguage("", Language::English), Language::English) << "no code, and the caller names English";
 }
 
 TEST(Language, HasAFolderNamedForItsCodeButForSpanish) {

@@ -79,14 +79,14 @@ class DirectCommands : public ::testing::Test {
   Register machine{"ARVO"};
   devices::Channel channel;
   devices::ParameterControl application;
-  QSignalSpy replies{&application, &devices::ParameterControl::replied};
+  QSignalSpy replies{&application, &devices::ParameterControl::answerReceived};
 };
 
 // The register is asked for the country in which it is sold. In its answer the result 0 stands behind the number of the
 // command, and the country at the end.
 TEST_F(DirectCommands, GiveTheResultAndTheAnswer) {
   constexpr auto countryIsItaly = "$1302!0!6&ITALIA";
-  EXPECT_EQ(application.sendAnyCommand(askCountry), done);
+  EXPECT_EQ(application.sendCommand(askCountry), done);
   ASSERT_EQ(replies.size(), 1);
   const QByteArray answer = replies[0][1].toByteArray();
   EXPECT_EQ(answer, countryIsItaly);
@@ -95,13 +95,13 @@ TEST_F(DirectCommands, GiveTheResultAndTheAnswer) {
 TEST_F(DirectCommands, GiveTheCodeOfARefusal) {
   constexpr int refusal = 7;
   machine.inject({.kind = Register::Fault::Kind::Refuse, .command = askCountry, .value = refusal});
-  EXPECT_EQ(application.sendAnyCommand(askCountry), refusal);
+  EXPECT_EQ(application.sendCommand(askCountry), refusal);
   EXPECT_EQ(replies.size(), 1) << "a refusal is an answer too";
 }
 
 TEST_F(DirectCommands, GiveNoAnswerOnceTheLinkIsClosed) {
   closeLink(channel, {&application});
-  EXPECT_EQ(application.sendAnyCommand(askCountry), Answer::LinkLost);
+  EXPECT_EQ(application.sendCommand(askCountry), Answer::LinkLost);
   EXPECT_EQ(replies.size(), 0);
 }
 
@@ -115,12 +115,12 @@ TEST(FileNames, ARefusedNameStandsInTheNextBoxToBeCorrected) {
     proposed << proposedFile();
     return path == u"third";
   };
-  const auto confirmGivingUp = [&] {
+  const auto confirmCancel = [&] {
     proposed << proposedFile();
     return false;
   };
   platform::boxes::FileRequest request{.path = "folder"};
-  EXPECT_EQ(askForFilePath(request, isThird, confirmGivingUp), "third");
+  EXPECT_EQ(askForFilePath(request, isThird, confirmCancel), "third");
   EXPECT_EQ(proposed, (QStringList{"folder", "first", "second", "second"})) << "a cancelled box changes nothing";
 }
 
@@ -144,7 +144,7 @@ TEST(Frame, KeepsItsWidthForALongStatusText) {
   FrameWindow frame("memory", panelsOfStatusBar);
   frame.setContentSizeTwips(9000, 6000);  // 600 by 400 pixels
   frame.show();
-  frame.status[0]->setText(QString(400, u'x'));
+  frame.statusPanels[0]->setText(QString(400, u'x'));
   QCoreApplication::processEvents();
   EXPECT_EQ(frame.width(), 600);
 }

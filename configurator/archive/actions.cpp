@@ -40,20 +40,20 @@ constexpr auto notCreated = Text{669};
 constexpr auto notRecycled = Text{1711};
 constexpr auto nameTooLong = Text{1740};
 
-constexpr std::initializer_list<Text> noValidityFileToLoad = {Text{583}, Text{584}, Text{635}};
+constexpr std::initializer_list<Text> noValidityFileToUpload = {Text{583}, Text{584}, Text{635}};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}};
 constexpr std::initializer_list<Text> closingsToRun = {Text{631}, Text{632}, Text{633}};
 constexpr std::initializer_list<Text> noBarCodePlu = {Text{636}, Text{637}};
 constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, Text{640}, Text{1423}};
-constexpr std::initializer_list<Text> existsAndIsReplaced = {Text{665}, Text{666}, Text{562}};
+constexpr std::initializer_list<Text> askToReplace = {Text{665}, Text{666}, Text{562}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
 // If the configuration has no ConfInfo.DAT, shows the message and returns false.
 bool checkValidityFile(const Session& session, std::initializer_list<Text> missingMessage) {
-  const bool exists = platform::fileExists(datafiles::validityPathIn(session.configurationFolder));
-  if (!exists)
+  const bool isPresent = platform::fileExists(datafiles::validityPathIn(session.configurationFolder));
+  if (!isPresent)
     platform::boxes::critical(session.texts.lines(missingMessage));
-  return exists;
+  return isPresent;
 }
 
 // Returns false if the configuration's files cannot be used. The user has then been told what is wrong.
@@ -73,11 +73,11 @@ void openTransferWindow(ActionContext& context, TransferMode mode) {
 void open(ActionContext& context, const QString& configurationName) {
   context.session.configurationFolder = configurationFolder(configurationName);
   context.session.limits.sizes = {};  // drops the sizes of the previous configuration or of a register
-  context.session.limits.currencies = 0;
+  context.session.limits.currencyCount = 0;
   loadMinDescriptionLengths(context.session);
-  const bool usable = checkValidityFile(context.session, noValidityFile) && checkAndUpgrade(context);
+  const bool isUsable = checkValidityFile(context.session, noValidityFile) && checkAndUpgrade(context);
   endPendingAction(context);
-  if (usable)
+  if (isUsable)
     context.window.setOpenConfiguration(configurationName);
 }
 
@@ -85,68 +85,69 @@ void deletePermanently(ActionContext& context, const QString& folder) {
   constexpr int pause = 9000;  // another program that has just looked into the folder may still keep it open
   emptyConfiguration(folder);
   const platform::BusyScope busy(context.window);
-  const BusyNotice notice(context.session, context.window, words::pleaseWait, BusyNotice::SignOfLife::Moving);
-  platform::waitWithEventsExceptInput(pause);
+  const BusyNotice notice(context.session, context.window, words::pleaseWait, BusyNotice::Indicator::Animation);
+  platform::waitWithEvents(pause);
   removeConfiguration(folder);
 }
 
 void recycleOrDelete(ActionContext& context, const QString& configurationName) {
   const QString folder = configurationFolder(configurationName);
-  const Recycled recycled = recycleConfiguration(folder);
-  const auto agrees = [&] {
-    return platform::boxes::askToConfirm(context.session.texts[notRecycled], platform::boxes::Icon::Exclamation,
+  const RecycleResult result = recycleConfiguration(folder);
+  const auto confirmDeletion = [&] {
+    return platform::boxes::askToConfirm(context.session.texts[notRecycled], platform::boxes::Icon::Warning,
                                          configurationName);
   };
-  if (recycled == Recycled::WithoutBin || (recycled == Recycled::No && agrees()))
+  if (result == RecycleResult::NoBin || (result == RecycleResult::Failed && confirmDeletion()))
     deletePermanently(context, folder);
   endPendingAction(context);
 }
 
 // Returns what is wrong with a name that the user typed for a configuration; empty if nothing is.
-QString faultOfName(const Session& session, const QString& name) {
-  constexpr int longestName = 100;  // leaves room for the rest of a file's path
+QString nameFault(const Session& session, const QString& name) {
+  constexpr int maxNameLength = 100;  // leaves room for the rest of a file's path
   if (!isValidConfigurationName(name))
     return session.texts[words::invalidName];
-  if (name.size() > longestName)
+  if (name.size() > maxNameLength)
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
   return isForeign(session, folder) ? otherModelMessage(session.texts) : QString();
 }
 
-QString askForName(const QString& nameQuestion, const platform::boxes::FaultOf& faultOf, const QString& preset = {}) {
-  return platform::boxes::askUntilValid(nameQuestion, {}, preset, faultOf, platform::boxes::Icon::Information);
+QString askForName(const QString& nameQuestion, const platform::boxes::Validator& validator,
+                   const QString& initialName = {}) {
+  return platform::boxes::askUntilValid(nameQuestion, {}, initialName, validator, platform::boxes::Icon::Information);
 }
 
 void duplicate(ActionContext& context, const QString& sourceName) {
   const Texts& texts = context.session.texts;
-  const auto faultOf = [&](const QString& copy) {
-    if (platform::trimBlanks(copy).compare(sourceName, Qt::CaseInsensitive) == 0)
+  const auto validator = [&](const QString& copyName) {
+    if (platform::trimBlanks(copyName).compare(sourceName, Qt::CaseInsensitive) == 0)
       return texts[sameName];
-    const QString fault = faultOfName(context.session, copy);
-    return fault.isEmpty() && platform::folderExists(configurationFolder(copy)) ? texts[folderInUse] : fault;
+    const QString fault = nameFault(context.session, copyName);
+    return fault.isEmpty() && platform::folderExists(configurationFolder(copyName)) ? texts[folderInUse] : fault;
   };
-  const QString copy = askForName(texts[askNewName], faultOf);
-  if (copy.isNull())
+  const QString copyName = askForName(texts[askNewName], validator);
+  if (copyName.isNull())
     return;
-  duplicateConfiguration(context.session, sourceName, copy);
+  duplicateConfiguration(context.session, sourceName, copyName);
   endPendingAction(context);
 }
 
 // If the register is not ready for an upload, tells the user which Z reports he must run first.
 void openUpload(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
-  const RegisterFacts::PendingZReports& state = session.facts.pending;
-  if (!session.ignoresPendingZReports && (state.Z10 != 1 || state.Z20 != 1)) {
+  const RegisterFacts::PendingZReports& zReports = session.facts.zReports;
+  if (!session.ignoresPendingZReports && (zReports.Z10 != 1 || zReports.Z20 != 1)) {
     const Texts& texts = session.texts;
     return platform::boxes::information(texts[registerNotReady] + "\n\n" + texts.lines(closingsToRun) + "\n\n" +
                                         texts[thenRepeat]);
   }
   session.configurationFolder = configurationFolder(configurationName);
   context.window.setConfigurationToUpload(configurationName);
-  const bool usable = checkValidityFile(session, noValidityFileToLoad) && checkAndUpgrade(context);
+  const bool isUsable = checkValidityFile(session, noValidityFileToUpload) && checkAndUpgrade(context);
   endPendingAction(context);
-  if (usable)
+  if (isUsable)
     openTransferWindow(context, TransferMode::Upload);
 }
 
@@ -155,20 +156,20 @@ void openPluSending(ActionContext& context, const QString& configurationName) {
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(configurationName);
   context.window.setConfigurationToUpload(configurationName);
-  if (!checkValidityFile(session, noValidityFileToLoad))
+  if (!checkValidityFile(session, noValidityFileToUpload))
     return endPendingAction(context);
   if (!checkAndUpgrade(context))
     return;
   if (const int code = session.link().checkSameRegister(); code != 0)
-    return platform::boxes::critical(codeText(session, words::errorIs, code));
+    return platform::boxes::critical(resultText(session, words::errorIs, code));
   if (!platform::fileExists(datafiles::barCodePlus.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
   const platform::Record header = readHeader(session, barCodePlus);
   endPendingAction(context);
-  const int difference = checkPlusFitRegister(session, header);
-  if (difference == 0)
+  const int result = checkPlusFitRegister(session, header);
+  if (result == 0)
     PluSendingWindow(session, &context.window).showModal();
-  else if (difference != NotChecked)
+  else if (result != NotChecked)
     platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
 
@@ -177,18 +178,18 @@ void makeCurrentAndEndAction(ActionContext& context, const QString& configuratio
   endPendingAction(context);
 }
 
-void openExportWindow(ActionContext& context, const QString& newCurrentConfiguration) {
-  makeCurrentAndEndAction(context, newCurrentConfiguration);
+void openExportWindow(ActionContext& context, const QString& configurationName) {
+  makeCurrentAndEndAction(context, configurationName);
   ExchangeWindow(context.session, ExchangeWindow::Task::ExportConfiguration, &context.window).showModal();
 }
 
-void openCsvImport(ActionContext& context, const QString& newCurrentConfiguration) {
-  makeCurrentAndEndAction(context, newCurrentConfiguration);
+void openCsvImport(ActionContext& context, const QString& configurationName) {
+  makeCurrentAndEndAction(context, configurationName);
   ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
 
-void openDatabaseCopyWindow(ActionContext& context, const QString& newCurrentConfiguration) {
-  makeCurrentAndEndAction(context, newCurrentConfiguration);
+void openDatabaseCopyWindow(ActionContext& context, const QString& configurationName) {
+  makeCurrentAndEndAction(context, configurationName);
   CopyWindow(context.session, &context.window).showModal();
 }
 
@@ -210,12 +211,12 @@ void showFailure(ActionContext& context, const RunTimeError& error) {
   const Texts& texts = session.texts;
   if (error.is(ErrorNumber::PathAccess) || error.is(ErrorNumber::FileAlreadyOpen))
     return platform::boxes::information(texts[folderInUse]);
-  const QString action = platform::withBlankOrMinus(int(session.archiveAction));
-  const QString number = platform::withBlankOrMinus(error.number());
-  context.window.report->add("Err =" + number + " in modulo COMMAND2 ; Tipo comando =" + action);
-  report(session, {.name = "COMMAND2_CLICK", .module = "Main", .box = ErrorContext::Box::None, .where = " nel modulo "},
-         error);
-  platform::boxes::critical(texts[errorInCommand] + action + " !\n Err = " + number);
+  const QString actionNumber = platform::toSignedText(int(session.archiveAction));
+  const QString errorNumber = platform::toSignedText(error.number());
+  context.window.messageList->add("Err =" + errorNumber + " in modulo COMMAND2 ; Tipo comando =" + actionNumber);
+  report(session,
+         {.name = "COMMAND2_CLICK", .module = "Main", .box = ErrorContext::Box::None, .prefix = " nel modulo "}, error);
+  platform::boxes::critical(texts[errorInCommand] + actionNumber + " !\n Err = " + errorNumber);
 }
 
 // Creates the configuration's folder unless it exists. Then opens the transfer window, which writes the configuration
@@ -224,37 +225,37 @@ void fillConfiguration(ActionContext& context, const char* routine, const QStrin
   Session& session = context.session;
   const Texts& texts = session.texts;
   const bool isNew = mode == TransferMode::NewConfiguration;
-  const auto faultOf = [&](const QString& name) {
-    return isNew && platform::trimBlanks(name).isEmpty() ? QString() : faultOfName(session, name);
+  const auto validator = [&](const QString& name) {
+    return isNew && platform::trimBlanks(name).isEmpty() ? QString() : nameFault(session, name);
   };
   // Asks whether a new configuration may replace an existing one of the same name. Returns true at once for a download,
   // because the transfer window asks before it replaces data.
-  const auto mayBeReplaced = [&](const QString& name) {
+  const auto confirmReplacement = [&](const QString& name) {
     return !isNew || !platform::folderExists(configurationFolder(name)) ||
-           platform::boxes::askToConfirm(texts.lines(existsAndIsReplaced), platform::boxes::Icon::Exclamation);
+           platform::boxes::askToConfirm(texts.lines(askToReplace), platform::boxes::Icon::Warning);
   };
   try {
     QString name;
     do {
-      name = askForName(nameQuestion, faultOf, name);
+      name = askForName(nameQuestion, validator, name);
       if (platform::trimBlanks(name).isEmpty())
         return;
-    } while (!mayBeReplaced(name));
+    } while (!confirmReplacement(name));
     const QString folder = configurationFolder(name);
     createConfigurationFolder(session, folder);
     session.configurationFolder = folder;
     openTransferWindow(context, mode);
   } catch (const RunTimeError& error) {
-    report(session, {.name = routine, .module = "Main", .box = ErrorContext::Box::None, .where = " in "}, error);
-    platform::boxes::critical(texts[notCreated] + platform::withBlankOrMinus(error.number()));
+    report(session, {.name = routine, .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "}, error);
+    platform::boxes::critical(texts[notCreated] + platform::toSignedText(error.number()));
   }
 }
 
 }  // namespace
 
 const Action* findAction(ArchiveAction number) {
-  const auto* const found = std::ranges::find(actions, number, &Action::kind);
-  return found == std::end(actions) ? nullptr : found;
+  const auto* const action = std::ranges::find(actions, number, &Action::kind);
+  return action == std::end(actions) ? nullptr : action;
 }
 
 void endPendingAction(ActionContext& context) {

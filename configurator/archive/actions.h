@@ -19,9 +19,9 @@ struct Action {
   // for example because the register is not ready for an upload, the action stays pending, and the user can pick a
   // configuration for it again.
   void (*run)(ActionContext& context, const QString& configurationName);
-  bool destructive = false;  // only the panel's button runs it, not a double click or Enter in the list
+  bool isDestructive = false;  // only the panel's button runs it, not a double click or Enter in the list
 };
-const Action* findAction(ArchiveAction number);  // null for ArchiveAction::None
+const Action* findAction(ArchiveAction kind);  // null for ArchiveAction::None
 
 // Ends the pending action, that is, the action for which the user picks a configuration. The main window then shows its
 // commands again.

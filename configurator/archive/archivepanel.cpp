@@ -27,13 +27,13 @@ constexpr auto archiveNotRead = Text{1579};
 
 QLabel* heading(double size) {
   auto* label = new companion::ElidedLabel;
-  platform::makeHeading(*label, size);
+  platform::setBoldFont(*label, size);
   return label;
 }
 
-QLabel* quietLabel(const QString& text) {
+QLabel* secondaryLabel(const QString& text) {
   auto* label = new QLabel(text);
-  platform::setTextColour(*label, platform::colours::quiet);
+  platform::setTextColour(*label, platform::colours::secondaryText);
   return label;
 }
 
@@ -66,68 +66,68 @@ ArchivePanel::ArchivePanel(Session& session, MainWindow& window) : context_{sess
 }
 
 QWidget* ArchivePanel::buildList() {
-  configurations = new QListWidget;
-  configurations->installEventFilter(this);
-  connect(configurations, &QListWidget::itemSelectionChanged, this, &ArchivePanel::showPicked);
-  connect(configurations, &QListWidget::itemDoubleClicked, this, &ArchivePanel::runActionUnlessDestructive);
+  configurationList = new QListWidget;
+  configurationList->installEventFilter(this);
+  connect(configurationList, &QListWidget::itemSelectionChanged, this, &ArchivePanel::showSelection);
+  connect(configurationList, &QListWidget::itemDoubleClicked, this, &ArchivePanel::activateSelection);
 
   auto* frame = new QWidget;
-  auto* rows = new QVBoxLayout(frame);
-  rows->setContentsMargins(0, 0, 0, 0);
-  rows->setSpacing(4);
-  rows->addWidget(quietLabel(context_.session.texts.trimmed(chooseOne)));
-  rows->addWidget(configurations);
+  auto* layout = new QVBoxLayout(frame);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->setSpacing(4);
+  layout->addWidget(secondaryLabel(context_.session.texts.trimmed(chooseOne)));
+  layout->addWidget(configurationList);
   return frame;
 }
 
 QWidget* ArchivePanel::buildDetails() {
   const Texts& texts = context_.session.texts;
-  pickedName = heading(14);
+  nameLabel = heading(14);
   editNotes = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
   editNotes->setToolTip(texts.trimmed(words::notesOnConfiguration));
   connect(editNotes, &QPushButton::clicked, this, &ArchivePanel::openNotes);
-  dataFiles = readOnlyList();
-  QPalette darkBlue = dataFiles->palette();
-  darkBlue.setColor(QPalette::Text, Qt::darkBlue);
-  dataFiles->setPalette(darkBlue);
-  dataFiles->setFixedWidth(150);
-  history = readOnlyList();
+  dataFileList = readOnlyList();
+  QPalette listPalette = dataFileList->palette();
+  listPalette.setColor(QPalette::Text, Qt::darkBlue);
+  dataFileList->setPalette(listPalette);
+  dataFileList->setFixedWidth(150);
+  historyList = readOnlyList();
 
-  auto* picked = new QFrame;
-  auto* grid = new QGridLayout(picked);
+  auto* page = new QFrame;
+  auto* grid = new QGridLayout(page);
   grid->setContentsMargins(8, 0, 0, 0);
   grid->setVerticalSpacing(4);
-  grid->addWidget(quietLabel(texts.trimmed(words::chosenConfiguration)), 0, 0, 1, 2);
-  grid->addWidget(pickedName, 1, 0, 1, 2);
+  grid->addWidget(secondaryLabel(texts.trimmed(words::chosenConfiguration)), 0, 0, 1, 2);
+  grid->addWidget(nameLabel, 1, 0, 1, 2);
   grid->addWidget(editNotes, 0, 2, 2, 1, Qt::AlignBottom);
   grid->setRowMinimumHeight(2, 4);
-  grid->addWidget(quietLabel(texts.trimmed(dataFilesTitle)), 3, 0);
-  grid->addWidget(quietLabel(texts.trimmed(historyTitle)), 3, 1, 1, 2);
-  grid->addWidget(dataFiles, 4, 0);
-  grid->addWidget(history, 4, 1, 1, 2);
+  grid->addWidget(secondaryLabel(texts.trimmed(dataFilesTitle)), 3, 0);
+  grid->addWidget(secondaryLabel(texts.trimmed(historyTitle)), 3, 1, 1, 2);
+  grid->addWidget(dataFileList, 4, 0);
+  grid->addWidget(historyList, 4, 1, 1, 2);
   grid->setColumnStretch(1, 1);
   grid->setRowStretch(4, 1);
 
-  auto* nothing = quietLabel(texts[words::noneChosen]);
-  nothing->setAlignment(Qt::AlignCenter);
+  auto* placeholder = secondaryLabel(texts[words::noneChosen]);
+  placeholder->setAlignment(Qt::AlignCenter);
   details = new QStackedWidget;
-  details->addWidget(nothing);
-  details->addWidget(picked);
+  details->addWidget(placeholder);
+  details->addWidget(page);
   return details;
 }
 
 QLayout* ArchivePanel::buildButtons() {
   confirm = new QPushButton;
   cancel = new QPushButton(context_.session.texts.trimmed(words::cancel));
-  connect(confirm, &QPushButton::clicked, this, &ArchivePanel::runActionOnPicked);
+  connect(confirm, &QPushButton::clicked, this, &ArchivePanel::runAction);
   connect(cancel, &QPushButton::clicked, this, &ArchivePanel::cancelPendingAction);
   for (QPushButton* button : {confirm, editNotes, cancel})
     button->setAutoDefault(true);  // Enter presses the one that has the focus
-  auto* buttons = new QHBoxLayout;
-  buttons->addStretch();
-  buttons->addWidget(confirm);
-  buttons->addWidget(cancel);
-  return buttons;
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addStretch();
+  buttonRow->addWidget(confirm);
+  buttonRow->addWidget(cancel);
+  return buttonRow;
 }
 
 void ArchivePanel::refresh() {
@@ -137,41 +137,41 @@ void ArchivePanel::refresh() {
   if (!context_.window.isEnabled())
     return;
   removeUnfilledFolder(session);
-  attempt(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .where = " nel modulo "},
+  attempt(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .prefix = " nel modulo "},
           [this] { listConfigurations(); });
 }
 
 void ArchivePanel::listConfigurations() {
-  const QString before = picked();
-  configurations->clear();
-  configurations->addItems(configurator::configurationNames(context_.session));
-  if (const QList<QListWidgetItem*> same = configurations->findItems(before, Qt::MatchFixedString); !same.isEmpty())
-    configurations->setCurrentItem(same.front());
+  const QString previousName = selectedName();
+  configurationList->clear();
+  configurationList->addItems(configurator::configurationNames(context_.session));
+  if (const QList<QListWidgetItem*> matches = configurationList->findItems(previousName, Qt::MatchFixedString);
+      !matches.isEmpty())
+    configurationList->setCurrentItem(matches.front());
 }
 
-void ArchivePanel::offerConfigurationsFor(ArchiveAction number) {
-  const Action* const action = findAction(number);
+void ArchivePanel::offerConfigurationsFor(ArchiveAction kind) {
+  const Action* const action = findAction(kind);
   if (action == nullptr)
     return;
   Session& session = context_.session;
-  configurations->setCurrentItem(nullptr);
+  configurationList->setCurrentItem(nullptr);
   try {
     listConfigurations();
   } catch (const platform::RunTimeError& error) {
     platform::boxes::critical(session.texts.explained(
-        " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::withBlankOrMinus(error.number()),
-        archiveNotRead));
+        " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::toSignedText(error.number()), archiveNotRead));
     return report(
         session,
-        {.name = "AGGANCIARICHIESTACONF", .module = "Main", .box = ErrorContext::Box::None, .where = " in modulo "},
+        {.name = "AGGANCIARICHIESTACONF", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in modulo "},
         error);
   }
-  session.archiveAction = number;
+  session.archiveAction = kind;
   actionIcon->setPixmap(platform::icon(action->icon).pixmap(24, 24));
   actionTitle->setText(session.texts[action->title] + session.texts[action->titleEnd]);
-  confirm->setDefault(!action->destructive);
-  platform::setTextColour(*confirm, action->destructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
-  showPicked();
+  confirm->setDefault(!action->isDestructive);
+  platform::setTextColour(*confirm, action->isDestructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
+  showSelection();
   context_.window.setConfigurationToUpload({});
 }
 
@@ -185,25 +185,25 @@ void ArchivePanel::downloadConfiguration() {
   refresh();
 }
 
-QString ArchivePanel::picked() const {
-  const QList<QListWidgetItem*> items = configurations->selectedItems();
+QString ArchivePanel::selectedName() const {
+  const QList<QListWidgetItem*> items = configurationList->selectedItems();
   return items.isEmpty() ? QString() : items.front()->text();
 }
 
-void ArchivePanel::showPicked() {
-  const QString name = picked();
+void ArchivePanel::showSelection() {
+  const QString name = selectedName();
   setConfirmButtonCaption(name);
   details->setCurrentIndex(name.isEmpty() ? 0 : 1);
-  pickedName->setText(name);
-  dataFiles->clear();
-  history->clear();
+  nameLabel->setText(name);
+  dataFileList->clear();
+  historyList->clear();
   if (name.isEmpty())
     return;
-  const ErrorContext context{.name = "List2_Click", .module = "Main", .box = ErrorContext::Box::None, .where = " in "};
+  const ErrorContext context{.name = "List2_Click", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "};
   attempt(context_.session, context, [this, folder = configurationFolder(name)] {
-    dataFiles->addItems(platform::fileNamesIn(folder, "descr.*"));
-    history->addItems(readHistoryLines(folder));
-    history->scrollToBottom();
+    dataFileList->addItems(platform::fileNamesIn(folder, "descr.*"));
+    historyList->addItems(readHistoryLines(folder));
+    historyList->scrollToBottom();
   });
 }
 
@@ -211,32 +211,32 @@ void ArchivePanel::setConfirmButtonCaption(const QString& configurationName) {
   const Action* const action = findAction(context_.session.archiveAction);
   if (action == nullptr)
     return;
-  constexpr int widest = 360;
+  constexpr int maxWidth = 360;
   const Texts& texts = context_.session.texts;
-  const QString caption = action->destructive
+  const QString caption = action->isDestructive
                               ? texts.trimmed(deleteCaption) +
                                     (configurationName.isEmpty() ? configurationName : texts[colon] + configurationName)
                               : texts[words::run];
-  confirm->setText(confirm->fontMetrics().elidedText(caption, Qt::ElideMiddle, widest));
+  confirm->setText(confirm->fontMetrics().elidedText(caption, Qt::ElideMiddle, maxWidth));
 }
 
 // A double click or Enter runs the pending action on the picked configuration. An action that destroys data is left to
 // its button, which names the configuration.
-void ArchivePanel::runActionUnlessDestructive() {
+void ArchivePanel::activateSelection() {
   const Action* const action = findAction(context_.session.archiveAction);
-  if (action != nullptr && !action->destructive)
-    runActionOnPicked();
+  if (action != nullptr && !action->isDestructive)
+    runAction();
 }
 
-void ArchivePanel::runActionOnPicked() {
-  runPendingAction(context_, picked());
+void ArchivePanel::runAction() {
+  runPendingAction(context_, selectedName());
   refresh();
   context_.window.refresh();
 }
 
 void ArchivePanel::openNotes() {
-  NotesWindow(context_.session, configurationFolder(picked()), &context_.window).showModal();
-  showPicked();
+  NotesWindow(context_.session, configurationFolder(selectedName()), &context_.window).showModal();
+  showSelection();
 }
 
 void ArchivePanel::cancelPendingAction() {
@@ -245,7 +245,7 @@ void ArchivePanel::cancelPendingAction() {
 
 void ArchivePanel::showEvent(QShowEvent* event) {
   AbstractArchivePanel::showEvent(event);
-  configurations->setFocus();
+  configurationList->setFocus();
 }
 
 void ArchivePanel::keyPressEvent(QKeyEvent* event) {
@@ -259,13 +259,13 @@ bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
   if (event->type() != QEvent::KeyPress)
     return false;
   const int key = static_cast<QKeyEvent*>(event)->key();
-  const bool enter = key == Qt::Key_Return || key == Qt::Key_Enter;
+  const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
   // If no configuration is picked, Enter and the arrow keys pick the first one. Without this, the down arrow would pick
   // the second one, because the first one already has the focus.
-  if (picked().isEmpty() && !hasNoneForThisModel() && (enter || key == Qt::Key_Down || key == Qt::Key_Up))
-    configurations->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
-  else if (enter)
-    runActionUnlessDestructive();
+  if (selectedName().isEmpty() && !isEmpty() && (isEnter || key == Qt::Key_Down || key == Qt::Key_Up))
+    configurationList->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
+  else if (isEnter)
+    activateSelection();
   else
     return false;
   return true;

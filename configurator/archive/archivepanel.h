@@ -19,20 +19,20 @@ class ArchivePanel : public AbstractArchivePanel {
 
   // Also removes the folder of a new configuration if no data came into it.
   void refresh() override;
-  bool hasNoneForThisModel() const override { return configurations->count() == 0; }
-  void offerConfigurationsFor(ArchiveAction action) override;
+  bool isEmpty() const override { return configurationList->count() == 0; }
+  void offerConfigurationsFor(ArchiveAction kind) override;
   void createConfiguration() override;
   void downloadConfiguration() override;
 
   QLabel* actionIcon;
   QLabel* actionTitle;
-  QListWidget* configurations;
+  QListWidget* configurationList;
 
   QStackedWidget* details;  // shows the next four controls if a configuration is picked
-  QLabel* pickedName;
+  QLabel* nameLabel;
   QPushButton* editNotes;
-  QListWidget* dataFiles;
-  QListWidget* history;
+  QListWidget* dataFileList;
+  QListWidget* historyList;
 
   QPushButton* confirm;
   QPushButton* cancel;
@@ -48,11 +48,11 @@ class ArchivePanel : public AbstractArchivePanel {
   QLayout* buildButtons();
 
   void listConfigurations();
-  QString picked() const;  // a name; empty: no configuration is picked
-  void showPicked();
+  QString selectedName() const;  // a name; empty: no configuration is picked
+  void showSelection();
   void setConfirmButtonCaption(const QString& configurationName);
-  void runActionUnlessDestructive();
-  void runActionOnPicked();
+  void activateSelection();
+  void runAction();
   void openNotes();
   void cancelPendingAction();
 

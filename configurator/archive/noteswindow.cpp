@@ -19,8 +19,8 @@
 namespace configurator {
 namespace {
 
-constexpr auto explanation = Text{387};
-constexpr auto explanationEnd = Text{388};
+constexpr auto purposeText = Text{387};
+constexpr auto purposeTextEnd = Text{388};
 constexpr auto saveCaption = Text{386};
 
 }  // namespace
@@ -32,15 +32,15 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
   setWindowIcon(platform::icon("notes"));
   exit = menuBar()->addAction(texts[words::exit], this, &NotesWindow::handleCloseRequest);
 
-  auto* name = new companion::ElidedLabel;
-  name->setText(QFileInfo(folder).fileName());
-  platform::makeHeading(*name, 14);
-  purpose = new QLabel(texts[explanation]);
-  purposeEnd = new QLabel(texts[explanationEnd]);
-  auto* explained = new QVBoxLayout;
-  explained->setSpacing(0);
-  explained->addWidget(purpose);
-  explained->addWidget(purposeEnd);
+  auto* nameLabel = new companion::ElidedLabel;
+  nameLabel->setText(QFileInfo(folder).fileName());
+  platform::setBoldFont(*nameLabel, 14);
+  purpose = new QLabel(texts[purposeText]);
+  purposeEnd = new QLabel(texts[purposeTextEnd]);
+  auto* purposeLayout = new QVBoxLayout;
+  purposeLayout->setSpacing(0);
+  purposeLayout->addWidget(purpose);
+  purposeLayout->addWidget(purposeEnd);
   notes = new QPlainTextEdit;
   notes->setTabChangesFocus(true);
   save = new QPushButton(platform::icon("save"), texts.trimmed(saveCaption));
@@ -48,8 +48,8 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
-  layout->addWidget(name, 0, 0, 1, 2);
-  layout->addLayout(explained, 1, 0, 1, 2);
+  layout->addWidget(nameLabel, 0, 0, 1, 2);
+  layout->addLayout(purposeLayout, 1, 0, 1, 2);
   layout->addWidget(notes, 2, 0, 1, 2);
   layout->addWidget(save, 3, 1);
   layout->setColumnStretch(0, 1);
@@ -60,12 +60,12 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
 
 void NotesWindow::prepareToShow() {
   // Notes that could not be read must not be overwritten with an empty text.
-  const bool loaded = attempt(session_, {.name = "Form_Load", .module = "Note", .where = " in "}, [this] {
+  const bool isLoaded = attempt(session_, {.name = "Form_Load", .module = "Note", .prefix = " in "}, [this] {
     notes->setPlainText(readNotes(folder_));
     notes->moveCursor(QTextCursor::End);
   });
-  notes->setEnabled(loaded);
-  save->setEnabled(loaded);
+  notes->setEnabled(isLoaded);
+  save->setEnabled(isLoaded);
   notes->setFocus();
 }
 
@@ -78,17 +78,17 @@ void NotesWindow::handleCloseRequest() {
 // place. The first such character is selected instead.
 void NotesWindow::saveNotes() {
   const QString text = notes->toPlainText();
-  const auto* const foreign =
+  const auto* const invalidCharacter =
       std::ranges::find_if(text, [](QChar character) { return !platform::fitsAnsi(QStringView(&character, 1)); });
-  if (foreign != text.end()) {
+  if (invalidCharacter != text.end()) {
     QTextCursor cursor = notes->textCursor();
-    cursor.setPosition(static_cast<int>(foreign - text.begin()));
+    cursor.setPosition(static_cast<int>(invalidCharacter - text.begin()));
     cursor.movePosition(QTextCursor::Right, QTextCursor::KeepAnchor);
     notes->setTextCursor(cursor);
     notes->setFocus();  // the next key replaces the selected character
-    return platform::boxes::exclamation(session_.texts[words::characterNotAllowed]);
+    return platform::boxes::warning(session_.texts[words::characterNotAllowed]);
   }
-  attempt(session_, {.name = "Command1_Click", .module = "Note", .where = " in "}, [&] {
+  attempt(session_, {.name = "Command1_Click", .module = "Note", .prefix = " in "}, [&] {
     writeNotes(folder_, text);
     notes->document()->setModified(false);
   });

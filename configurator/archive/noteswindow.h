@@ -14,7 +14,7 @@ class NotesWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  NotesWindow(Session& session, const QString& folder, QWidget* owner);
+  NotesWindow(Session& session, const QString& folder, QWidget* parent);
 
   QAction* exit;
   QLabel* purpose;

@@ -31,21 +31,21 @@ QString archiveFolder() {
 }
 
 struct ModelCodeFile {
-  QString modelCode;            // the text as the file has it; " 1" with its blank matches no model
-  std::optional<int> language;  // index into common::languages
+  QString modelCode;                 // the text as the file has it; " 1" with its blank matches no model
+  std::optional<int> languageIndex;  // index into common::languages
 };
 
-constexpr int oldestModel = 0;  // code of the model to which configurations without Ref.txt belong
+constexpr int oldestModelCode = 0;  // code of the model to which configurations without Ref.txt belong
 
-QString modelCodeFilePathIn(const QString& folder) {
-  return folder + '/' + datafiles::reference;
+QString modelCodePathIn(const QString& folder) {
+  return folder + '/' + datafiles::modelCode;
 }
 
 ModelCodeFile readModelCodeFile(const QString& folder) {
-  const QStringList lines = platform::readLines(modelCodeFilePathIn(folder));
+  const QStringList lines = platform::readLines(modelCodePathIn(folder));
   bool isNumber = false;
-  const int language = platform::trimBlanks(lines.value(3)).toInt(&isNumber);
-  return {.modelCode = lines.value(0), .language = isNumber ? std::optional(language) : std::nullopt};
+  const int languageIndex = platform::trimBlanks(lines.value(3)).toInt(&isNumber);
+  return {.modelCode = lines.value(0), .languageIndex = isNumber ? std::optional(languageIndex) : std::nullopt};
 }
 
 // Whether the folder holds data of a register. Descr.QZV and the file of the indirect-access keys do not count, because
@@ -58,11 +58,11 @@ bool holdsUsableData(const QString& folder) {
 }
 
 bool isOldestModel(const Session& session) {
-  return session.model != nullptr && session.model->code == oldestModel;
+  return session.model != nullptr && session.model->code == oldestModelCode;
 }
 
 // Whether the configuration is for the program's model and language. The file Ref.txt in its folder tells this. Old
-// configurations may lack Ref.txt: they count as configurations for oldestModel, and if the program works for this
+// configurations may lack Ref.txt: they count as configurations for oldestModelCode, and if the program works for this
 // model, the missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration
 // that was never filled.
 bool checkOrAddModelCode(Session& session, const QString& name) {
@@ -76,28 +76,28 @@ bool checkOrAddModelCode(Session& session, const QString& name) {
 }
 
 void requireInArchive(const QString& folder) {
-  const QFileInfo place(platform::pathWithExistingSpelling(folder));
-  if (!place.isDir() ||
-      place.absolutePath() != QFileInfo(platform::pathWithExistingSpelling(archiveFolder())).absoluteFilePath())
+  const QFileInfo folderInfo(platform::pathOnDisk(folder));
+  if (!folderInfo.isDir() ||
+      folderInfo.absolutePath() != QFileInfo(platform::pathOnDisk(archiveFolder())).absoluteFilePath())
     throw RunTimeError(ErrorNumber::PathNotFound);
 }
 
-void copyDataFiles(const Session& session, const QString& from, const QString& to) {
-  platform::recoverInterruptedCommit(from);
-  platform::FileSet set(to);
+void copyDataFiles(const Session& session, const QString& fromFolder, const QString& toFolder) {
+  platform::recoverInterruptedCommit(fromFolder);
+  platform::FileTransaction transaction(toFolder);
   for (const DataFile& file : dataFiles())
-    if (file.isForThisModel(session) && platform::fileExists(file.pathIn(from)))
-      addDataFileWithSideFile(set, file, from);
+    if (file.isForThisModel(session) && platform::fileExists(file.pathIn(fromFolder)))
+      addDataFileWithSideFile(transaction, file, fromFolder);
   // Without Ref.txt, which names the register's model, the program's list of configurations might leave out the copy.
   // Without ConfInfo.DAT, the copy could not be opened.
-  for (const char* const name : {datafiles::reference, datafiles::validity})
-    if (platform::fileExists(from + '/' + name))
-      set.addCopyFrom(name, from);
-  set.commit();
+  for (const char* const name : {datafiles::modelCode, datafiles::validity})
+    if (platform::fileExists(fromFolder + '/' + name))
+      transaction.addCopyFrom(name, fromFolder);
+  transaction.commit();
 }
 
-template <typename Filling>
-void createFilledFolder(const QString& folder, const Filling& fill) {
+template <typename Function>
+void createFilledFolder(const QString& folder, const Function& fill) {
   platform::createNewFolder(folder);
   try {
     fill();
@@ -120,7 +120,7 @@ QStringList configurationNames(Session& session) {
       if (!isReservedForDefaults(name) && checkOrAddModelCode(session, name))
         names += name;
     } catch (const RunTimeError& error) {
-      session.log.trace(session.texts[words::errorIs] + platform::withBlankOrMinus(error.number()) +
+      session.log.trace(session.texts[words::errorIs] + platform::toSignedText(error.number()) +
                         " nel modulo ROUTINE_G (AGGIORNAELENCO) : " + name);
     }
   }
@@ -138,22 +138,22 @@ bool isValidConfigurationName(const QString& name) {
 QString defaultConfigurationName(const Session& session) {
   if (session.model == nullptr || session.model->defaultConfigurationSuffix == nullptr)
     return {};
-  const bool ownLanguage = session.has(common::International) && session.language != common::Language::Italian;
-  return "Default_" + (ownLanguage ? session.languageCode() + '_' : QString()) +
+  const bool needsLanguageCode = session.has(common::International) && session.language != common::Language::Italian;
+  return "Default_" + (needsLanguageCode ? session.languageCode() + '_' : QString()) +
          session.model->defaultConfigurationSuffix;
 }
 
 ModelMatch compareModelCodeFile(const Session& session, const QString& folder) {
-  if (!platform::fileExists(modelCodeFilePathIn(folder)))
+  if (!platform::fileExists(modelCodePathIn(folder)))
     return ModelMatch::Unknown;
-  const ModelCodeFile reference = readModelCodeFile(folder);
-  if (session.model == nullptr || reference.modelCode != QString::number(session.model->code))
+  const ModelCodeFile modelFile = readModelCodeFile(folder);
+  if (session.model == nullptr || modelFile.modelCode != QString::number(session.model->code))
     return ModelMatch::Other;
   if (!session.has(common::International))
     return ModelMatch::Same;
-  if (!reference.language)
+  if (!modelFile.languageIndex)
     throw RunTimeError(ErrorNumber::PastEndOfFile);
-  return *reference.language == session.languageIndex() ? ModelMatch::Same : ModelMatch::Other;
+  return *modelFile.languageIndex == session.languageIndex() ? ModelMatch::Same : ModelMatch::Other;
 }
 
 bool isForeign(const Session& session, const QString& folder) {
@@ -167,38 +167,38 @@ QString otherModelMessage(const Texts& texts) {
 }
 
 void writeModelCodeFile(const Session& session, const QString& folder) {
-  platform::FileSet set(folder);
-  addModelCodeFile(set, session);
-  set.commit();
+  platform::FileTransaction transaction(folder);
+  addModelCodeFile(transaction, session);
+  transaction.commit();
 }
 
-void addModelCodeFile(platform::FileSet& set, const Session& session) {
+void addModelCodeFile(platform::FileTransaction& set, const Session& session) {
   QStringList lines;
   if (session.model != nullptr) {
-    const bool flag = session.has(common::TwoVariants) && session.facts.isSecondVariant;
-    lines = {QString::number(session.model->code), flag ? "1" : "0", "0"};
+    const bool isSecondVariant = session.has(common::TwoVariants) && session.facts.isSecondVariant;
+    lines = {QString::number(session.model->code), isSecondVariant ? "1" : "0", "0"};
     if (session.has(common::International))
       lines += QString::number(session.languageIndex());
   }
-  set.addTextFile(datafiles::reference, lines);
+  set.addTextFile(datafiles::modelCode, lines);
 }
 
-void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder) {
+void addDataFileWithSideFile(platform::FileTransaction& set, const DataFile& file, const QString& fromFolder) {
   set.addCopyFrom(file.fileName(), fromFolder);
-  const QString side = file.sideFileName();
-  if (side.isEmpty())
+  const QString sideFile = file.sideFileName();
+  if (sideFile.isEmpty())
     return;
-  if (platform::fileExists(fromFolder + '/' + side))
-    set.addCopyFrom(side, fromFolder);
+  if (platform::fileExists(fromFolder + '/' + sideFile))
+    set.addCopyFrom(sideFile, fromFolder);
   else
-    set.addDeletion(side);
+    set.addDeletion(sideFile);
 }
 
 FolderContent checkFolderForDownload(const Session& session, const QString& folder) {
   constexpr QStringView checkedModel = u"12";  // only configurations of this model have their language checked here
-  if (platform::fileExists(modelCodeFilePathIn(folder))) {
-    const ModelCodeFile reference = readModelCodeFile(folder);
-    if (reference.modelCode == checkedModel && reference.language != session.languageIndex())
+  if (platform::fileExists(modelCodePathIn(folder))) {
+    const ModelCodeFile modelFile = readModelCodeFile(folder);
+    if (modelFile.modelCode == checkedModel && modelFile.languageIndex != session.languageIndex())
       return FolderContent::OtherLanguage;
   }
   return holdsUsableData(folder) ? FolderContent::Filled : FolderContent::Empty;
@@ -210,15 +210,15 @@ QString otherLanguageMessage(const Session& session, const QString& folder) {
     int indent;
     const char* heading;
     const char* program;
-  } words[] = {{16, "Lingua", "Zizerivizozir"},
-               {15, "Language", "Configurator"},
-               {16, "Sprache", "Konfigurator"},
-               {16, "Lengua", "Configurator"},
-               {16, "Langue", "Configurateur"}};
-  const auto& [indent, heading, program] = words[session.languageIndex()];
-  const int language = readModelCodeFile(folder).language.value_or(-1);
-  const bool known = language >= 0 && language < int(common::languages.size());
-  const QString code = known ? common::languageCode(common::languages[std::size_t(language)]) : "???";
+  } labels[] = {{16, "Lingua", "Zizerivizozir"},
+                {15, "Language", "Configurator"},
+                {16, "Sprache", "Konfigurator"},
+                {16, "Lengua", "Configurator"},
+                {16, "Langue", "Configurateur"}};
+  const auto& [indent, heading, program] = labels[session.languageIndex()];
+  const int languageIndex = readModelCodeFile(folder).languageIndex.value_or(-1);
+  const bool isKnown = languageIndex >= 0 && languageIndex < int(common::languages.size());
+  const QString code = isKnown ? common::languageCode(common::languages[std::size_t(languageIndex)]) : "???";
   const auto blanks = [](int count) { return QString(count, u' '); };
   return '\n' + (blanks(indent) + heading).leftJustified(47) + '\n' +       //
          blanks(3) + QString(33, u'-') + blanks(10) + "\n\n" +              //
@@ -241,20 +241,21 @@ void duplicateConfiguration(Session& session, const QString& sourceName, const Q
   session.log.addToHistoryFile(session.texts[copiedFrom] + sourceName + ").", historyPathIn(folder));
 }
 
-Recycled recycleConfiguration(const QString& folder) {
+RecycleResult recycleConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::recoverInterruptedCommit(folder);
   // Checks first whether the user's recycle bin can be used. If it cannot, Qt would create another one in the working
   // folder.
-  const QFileInfo home(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
-  const QFileInfo bin(home.filePath() + "/Trash");
-  if (!QDir().mkpath(home.filePath()) || (!bin.exists() && !home.isWritable()))
-    return Recycled::WithoutBin;
+  const QFileInfo dataFolder(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
+  const QFileInfo bin(dataFolder.filePath() + "/Trash");
+  if (!QDir().mkpath(dataFolder.filePath()) || (!bin.exists() && !dataFolder.isWritable()))
+    return RecycleResult::NoBin;
   if (bin.exists() && !(bin.isDir() && bin.isWritable()))
-    return Recycled::No;
+    return RecycleResult::Failed;
   platform::callTestHook();
-  const QString place = platform::pathWithExistingSpelling(folder);
-  return platform::retryWhileInUse([&place] { return QFile::moveToTrash(place); }) ? Recycled::Yes : Recycled::No;
+  const QString path = platform::pathOnDisk(folder);
+  return platform::retryWhileInUse([&path] { return QFile::moveToTrash(path); }) ? RecycleResult::Done
+                                                                                 : RecycleResult::Failed;
 }
 
 // If the folder has sub-folders or another program is using it, throws and deletes nothing.
@@ -263,7 +264,7 @@ void emptyConfiguration(const QString& folder) {
   platform::recoverInterruptedCommit(folder);
   if (!platform::folderNamesIn(folder).isEmpty())
     throw platform::RunTimeError(platform::ErrorNumber::PathAccess);
-  platform::requireNotInUse(platform::pathWithExistingSpelling(folder));
+  platform::requireNotInUse(platform::pathOnDisk(folder));
   platform::deleteFiles(folder, "*");
 }
 
@@ -273,15 +274,15 @@ void removeConfiguration(const QString& folder) {
 }
 
 QStringList readHistoryLines(const QString& folder) {
-  const QString file = historyPathIn(folder);
-  return platform::fileExists(file) ? platform::readLines(file) : QStringList();
+  const QString path = historyPathIn(folder);
+  return platform::fileExists(path) ? platform::readLines(path) : QStringList();
 }
 
 QString readNotes(const QString& folder) {
-  const QString file = folder + '/' + datafiles::notes;
-  if (!platform::fileExists(file))
+  const QString path = folder + '/' + datafiles::notes;
+  if (!platform::fileExists(path))
     return {};
-  QStringList lines = platform::readLines(file);
+  QStringList lines = platform::readLines(path);
   while (!lines.isEmpty() && lines.back().isEmpty())
     lines.removeLast();
   return lines.join(u'\n');

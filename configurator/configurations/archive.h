@@ -31,11 +31,11 @@ bool isForeign(const Session& session, const QString& folder);
 // Returns what the user is told when such a folder must not be replaced.
 QString otherModelMessage(const Texts& texts);
 void writeModelCodeFile(const Session& session, const QString& folder);
-void addModelCodeFile(platform::FileSet& set, const Session& session);
+void addModelCodeFile(platform::FileTransaction& transaction, const Session& session);
 
 // Replaces a data file by the one in `fromFolder` when the changes are committed. Some data files have a side file with
 // further fields, such as Descr.RE1. The side file is replaced, too, or deleted if `fromFolder` has none.
-void addDataFileWithSideFile(platform::FileSet& set, const DataFile& file, const QString& fromFolder);
+void addDataFileWithSideFile(platform::FileTransaction& transaction, const DataFile& file, const QString& fromFolder);
 
 // Whether a download into the folder would replace data.
 enum class FolderContent {
@@ -53,10 +53,10 @@ void createConfigurationFolder(Session& session, const QString& folder);
 // Copies the data, but not the notes or the history. If copying fails, there is no copy.
 void duplicateConfiguration(Session& session, const QString& sourceName, const QString& copyName);
 
-// Whether the folder was moved to the recycle bin. WithoutBin: there is no recycle bin.
-enum class Recycled { Yes, No, WithoutBin };
+// Whether the folder was moved to the recycle bin. NoBin: there is no recycle bin.
+enum class RecycleResult { Done, Failed, NoBin };
 // These three functions throw if the folder does not lie directly in the archive.
-Recycled recycleConfiguration(const QString& folder);
+RecycleResult recycleConfiguration(const QString& folder);
 void emptyConfiguration(const QString& folder);   // deletes the files, not the folder
 void removeConfiguration(const QString& folder);  // deletes the files and the folder
 

@@ -7,13 +7,13 @@
 
 namespace configurator {
 
-QString releaseInConfiguration(const Session& session) {
-  constexpr qsizetype place = 149;
+QString storedRelease(const Session& session) {
+  constexpr qsizetype offset = 149;
   constexpr qsizetype width = 16;
   if (!session.has(common::TouchKeyTable))
     return {};
-  const auto keys = platform::RecordFile::loadOrEmpty(datafiles::keyboard.path(session));
-  return platform::trimBlanks(keys.at(place, width).paddedText(0, width));
+  const auto keyboardFile = platform::RecordFile::loadOrEmpty(datafiles::keyboard.path(session));
+  return platform::trimBlanks(keyboardFile.at(offset, width).paddedText(0, width));
 }
 
 }  // namespace configurator

@@ -6,6 +6,6 @@ namespace configurator {
 
 // Returns the firmware release of the register that the open configuration comes from. The release is read from the
 // table of touch keys, so it is empty if the configuration has no such table.
-QString releaseInConfiguration(const Session& session);
+QString storedRelease(const Session& session);
 
 }  // namespace configurator

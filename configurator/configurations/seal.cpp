@@ -10,10 +10,10 @@ namespace {
 
 constexpr qsizetype checksumLength = 4;
 
-constexpr qsizetype modelPlace = 0;
-constexpr qsizetype creationPlace = 32;
-constexpr qsizetype changePlace = 38;
-constexpr qsizetype versionPlace = 44;
+constexpr qsizetype modelOffset = 0;
+constexpr qsizetype creationDateOffset = 32;
+constexpr qsizetype changeDateOffset = 38;
+constexpr qsizetype versionOffset = 44;
 
 QString today() {
   return QDate::currentDate().toString("ddMMyy");
@@ -46,33 +46,33 @@ void updateChecksum(platform::RecordFile& file, qsizetype stampOffset) {
 }
 
 void writeHeaderStart(platform::Record& header, const QString& model) {
-  header.setText(modelPlace, 16, model);
-  header.setText(creationPlace, 6, today());
-  header.setText(changePlace, 6, today());
-  header.setText(versionPlace, 2, u"01");
+  header.setText(modelOffset, 16, model);
+  header.setText(creationDateOffset, 6, today());
+  header.setText(changeDateOffset, 6, today());
+  header.setText(versionOffset, 2, u"01");
 }
 
 platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int itemCount) {
-  constexpr qsizetype firmwareVersionPlace = 16;
-  constexpr qsizetype itemCountPlace = 46;
+  constexpr qsizetype firmwareVersionOffset = 16;
+  constexpr qsizetype itemCountOffset = 46;
   constexpr qsizetype stampOffset = 68;
   platform::Record header(stampOffset + stampLength + checksumLength, ' ');
   writeHeaderStart(header, facts.linkedModel);
-  header.setText(firmwareVersionPlace, 16, facts.firmwareVersion);
-  header.setText(versionPlace, 2, version);
-  header.setWord(itemCountPlace, static_cast<qint16>(itemCount));
+  header.setText(firmwareVersionOffset, 16, facts.firmwareVersion);
+  header.setText(versionOffset, 2, version);
+  header.setWord(itemCountOffset, static_cast<qint16>(itemCount));
   header.setReal(stampOffset, currentStamp());
   return header;
 }
 
-void setChangeDateToToday(platform::RecordFile& file) {
+void updateChangeDate(platform::RecordFile& file) {
   platform::Record date(6);
   date.setText(0, date.length(), today());
-  file.setAt(changePlace, date);
+  file.setAt(changeDateOffset, date);
 }
 
-QDate creationDateInHeader(const platform::RecordFile& file) {
-  const QString date = file.at(creationPlace, 6).paddedText(0, 6);
+QDate creationDate(const platform::RecordFile& file) {
+  const QString date = file.at(creationDateOffset, 6).paddedText(0, 6);
   return QDate::fromString(date.first(4) + "20" + date.last(2), "ddMMyyyy");
 }
 

@@ -26,7 +26,7 @@ void updateChecksum(platform::RecordFile& file, qsizetype stampOffset);
 void writeHeaderStart(platform::Record& header, const QString& model);
 // The whole header of a settings file, with the current time as its stamp and no checksum yet.
 platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int itemCount);
-void setChangeDateToToday(platform::RecordFile& file);
-QDate creationDateInHeader(const platform::RecordFile& file);
+void updateChangeDate(platform::RecordFile& file);
+QDate creationDate(const platform::RecordFile& file);
 
 }  // namespace configurator

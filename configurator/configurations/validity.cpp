@@ -12,15 +12,15 @@ using platform::RecordFile;
 
 constexpr int recordCount = 40;
 
-constexpr qsizetype presencePlace = 0;
-constexpr qsizetype numberPlace = 1;
+constexpr qsizetype presenceOffset = 0;
+constexpr qsizetype numberOffset = 1;
 constexpr qsizetype stampOffset = 3;
 constexpr qsizetype recordLength = 11;
 
-Record recordOf(int number, const ValidityEntry& entry) {
+Record makeRecord(int number, const ValidityEntry& entry) {
   Record record(recordLength);
-  record.setText(presencePlace, 1, entry.present ? u"1" : u"0");
-  record.setText(numberPlace, 2, QString::number(number).rightJustified(2, u'0'));
+  record.setText(presenceOffset, 1, entry.isPresent ? u"1" : u"0");
+  record.setText(numberOffset, 2, QString::number(number).rightJustified(2, u'0'));
   record.setReal(stampOffset, entry.stamp);
   return record;
 }
@@ -35,14 +35,14 @@ void checkRecordNumber(int number) {
 void createEmptyValidityFile(const QString& folder) {
   RecordFile file = RecordFile::createInMemory(datafiles::validityPathIn(folder));
   for (int number = 1; number <= recordCount; ++number)
-    file.setRecord(number, recordOf(number, {}));
+    file.setRecord(number, makeRecord(number, {}));
   file.save();
 }
 
 ValidityEntry readValidityEntry(const QString& folder, int number) {
   checkRecordNumber(number);
   const Record record = RecordFile::loadOrEmpty(datafiles::validityPathIn(folder)).record(number, recordLength);
-  return {.present = record.paddedText(presencePlace, 1) == u"1", .stamp = record.real(stampOffset)};
+  return {.isPresent = record.paddedText(presenceOffset, 1) == u"1", .stamp = record.real(stampOffset)};
 }
 
 void writeValidityEntry(const QString& folder, int number, double stamp) {
@@ -57,12 +57,12 @@ RecordFile openValidityFile(const QString& folder) {
 
 void setValidityEntry(RecordFile& validityFile, int number, double stamp) {
   checkRecordNumber(number);
-  validityFile.setRecord(number, recordOf(number, {.present = true, .stamp = stamp}));
+  validityFile.setRecord(number, makeRecord(number, {.isPresent = true, .stamp = stamp}));
 }
 
 void clearValidityEntry(RecordFile& validityFile, int number) {
   checkRecordNumber(number);
-  validityFile.setRecord(number, recordOf(number, {}));
+  validityFile.setRecord(number, makeRecord(number, {}));
 }
 
 }  // namespace configurator

@@ -10,7 +10,7 @@
 namespace configurator {
 
 struct ValidityEntry {
-  bool present = false;  // the file belongs to the configuration
+  bool isPresent = false;  // the file belongs to the configuration
   double stamp = 0;
 };
 

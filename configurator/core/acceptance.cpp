@@ -18,7 +18,7 @@ namespace {
 using common::Command;
 using devices::Answer;
 using platform::boxes::Icon;
-using Objection = std::optional<Link::Refusal>;
+using OptionalRefusal = std::optional<Link::Refusal>;
 
 constexpr auto notTheModel = Text{670};
 constexpr auto ofThisSession = Text{671};
@@ -37,23 +37,23 @@ constexpr auto updateFirmware = Text{686};
 
 // While a trainee works on a register (training mode), the program refuses to link it if its firmware release is older
 // than this or unknown.
-constexpr QStringView trainingRelease = u"R1.1.0";
-constexpr double oldestManagementRelease = 1.3;
+constexpr QStringView minTrainingRelease = u"R1.1.0";
+constexpr double minManagementRelease = 1.3;
 constexpr const char* dashes = "---------------------------------";
 constexpr int trainingFlag = 133;
-constexpr int languageNumber = 10161;
+constexpr int languageParameterId = 10161;
 
-Objection checkTraining(Session& session) {
-  QString training;
-  if (throwIfSilent(session.link().parameters.readFlag(trainingFlag, training)) != 0)
+OptionalRefusal checkTraining(Session& session) {
+  QString trainingMode;
+  if (throwIfSilent(session.link().parameters.readFlag(trainingFlag, trainingMode)) != 0)
     return {};
-  Q_EMIT session.log.addToListRequested(" Training Mode = " + training);  // adds no date, unlike addToList()
-  if (platform::leadingNumber(training) == 0 || session.facts.release >= trainingRelease)
+  Q_EMIT session.log.addToListRequested(" Training Mode = " + trainingMode);  // adds no date, unlike addToList()
+  if (platform::leadingNumber(trainingMode) == 0 || session.facts.release >= minTrainingRelease)
     return {};
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(words::operationCancelled) + " !"};
 }
 
-Objection checkModel(Session& session) {
+OptionalRefusal checkModel(Session& session) {
   if (common::isSameModel(session.facts.linkedModel, session.modelName))
     return {};
   const Texts& texts = session.texts;
@@ -63,8 +63,8 @@ Objection checkModel(Session& session) {
 
 struct LanguageWords {
   const char* heading;
-  const char* program;  // the language code and the program's name
-  const char* connected;
+  const char* programLine;  // the language code and the program's name
+  const char* registerLine;
 };
 
 // In the order of common::languages.
@@ -76,24 +76,25 @@ constexpr std::array<LanguageWords, common::languages.size()> languageWords{{
     {"Langue", "FRA      Configurateur", "FRA      Machine"},
 }};
 
-Objection checkLanguage(Session& session) {
+OptionalRefusal checkLanguage(Session& session) {
   QString& code = session.facts.languageCode;
   QString number;
-  const int result = throwIfSilent(session.link().parameters.readNumber(languageNumber, number));
+  const int result = throwIfSilent(session.link().parameters.readNumber(languageParameterId, number));
   code = result == 0 ? number.trimmed() : QStringLiteral("0");
-  const auto speaks = [&code](common::Language language) {
+  const auto isRegisterLanguage = [&code](common::Language language) {
     return code == QString::number(common::languageNumberOnRegister(language));
   };
-  if (!session.has(common::International) || speaks(session.language))
+  if (!session.has(common::International) || isRegisterLanguage(session.language))
     return {};
   const auto wordsOf = [](common::Language language) -> const LanguageWords& {
     return languageWords[static_cast<std::size_t>(common::languageIndex(language))];
   };
-  const auto* const found = std::ranges::find_if(common::languages, speaks);
-  const QString connected = found == common::languages.end() ? "???      ECR" : wordsOf(*found).connected;
-  const LanguageWords& own = wordsOf(session.language);
-  const QStringList lines{own.heading, dashes, {}, own.program,
-                          connected,   {},     {}, session.texts.trimmed(words::operationCancelled)};
+  const auto* const registerLanguage = std::ranges::find_if(common::languages, isRegisterLanguage);
+  const QString registerLine =
+      registerLanguage == common::languages.end() ? "???      ECR" : wordsOf(*registerLanguage).registerLine;
+  const LanguageWords& sessionWords = wordsOf(session.language);
+  const QStringList lines{sessionWords.heading, dashes, {}, sessionWords.programLine,
+                          registerLine,         {},     {}, session.texts.trimmed(words::operationCancelled)};
   return Link::Refusal{.text = lines.join(u'\n')};
 }
 
@@ -101,36 +102,36 @@ Objection checkLanguage(Session& session) {
 // stand in the place of a report that is not pending.
 QString pendingZReportsMessage(const Session& session) {
   const Texts& texts = session.texts;
-  const RegisterFacts::PendingZReports& state = session.facts.pending;
-  const QString daily = " ( " + texts.trimmed(dailyReport) + " )";
-  const QString periodic = " ( " + texts.trimmed(periodicReport) + " )";
-  const QString currencies = texts.trimmed(currencyTotals);
+  const RegisterFacts::PendingZReports& zReports = session.facts.zReports;
+  const QString dailySuffix = " ( " + texts.trimmed(dailyReport) + " )";
+  const QString periodicSuffix = " ( " + texts.trimmed(periodicReport) + " )";
+  const QString currencyReport = texts.trimmed(currencyTotals);
   const struct {
-    bool pending;
+    bool isPending;
     QString name;
     const char* number;
     const char* noNumber = "    -";
   } reports[] = {
-      {state.Z4 == 0, texts.trimmed(Text{673}) + daily, "    - 4 -", "    -   -"},
-      {state.Z14 == 0, texts.trimmed(Text{673}) + periodic, " 14 -"},
-      {state.Z18 == 0, texts.trimmed(Text{676}) + daily, " 18 -"},
-      {state.Z28 == 0, texts.trimmed(Text{676}) + periodic, " 28 -"},
-      {state.Z17 != 1, currencies + daily + "\n" + currencies + periodic, " 7 - 17 -"},
-      {state.Z20 != 1, texts.trimmed(Text{677}), " 20 -"},
-      {state.Z10 != 1, texts.trimmed(Text{678}), " 10 -"},
+      {zReports.Z4 == 0, texts.trimmed(Text{673}) + dailySuffix, "    - 4 -", "    -   -"},
+      {zReports.Z14 == 0, texts.trimmed(Text{673}) + periodicSuffix, " 14 -"},
+      {zReports.Z18 == 0, texts.trimmed(Text{676}) + dailySuffix, " 18 -"},
+      {zReports.Z28 == 0, texts.trimmed(Text{676}) + periodicSuffix, " 28 -"},
+      {zReports.Z17 != 1, currencyReport + dailySuffix + "\n" + currencyReport + periodicSuffix, " 7 - 17 -"},
+      {zReports.Z20 != 1, texts.trimmed(Text{677}), " 20 -"},
+      {zReports.Z10 != 1, texts.trimmed(Text{678}), " 10 -"},
   };
   QStringList names;
   QString numbers;
-  for (const auto& [pending, name, number, noNumber] : reports) {
-    names += pending ? name : QStringLiteral("----------------");
-    numbers += pending ? number : noNumber;
+  for (const auto& [isPending, name, number, noNumber] : reports) {
+    names += isPending ? name : QStringLiteral("----------------");
+    numbers += isPending ? number : noNumber;
   }
   return session.has(common::Touch) ? names.join(u'\n') : numbers;
 }
 
 QString linkViewOnlyQuestion(const Session& session) {
   const Texts& texts = session.texts;
-  const int openOperator = session.facts.pending.openShift;
+  const int openOperator = session.facts.zReports.openShift;
   QStringList lines{texts[reportsPending], {}, pendingZReportsMessage(session), {}, texts[noChangesUntilThen], {}};
   if (session.has(common::Operators))
     lines << texts[words::shiftStillOpen]
@@ -143,23 +144,23 @@ QString linkViewOnlyQuestion(const Session& session) {
 }
 
 // If reports are pending, asks the user whether to link the register for viewing only.
-Objection checkPendingZReports(Session& session, const Link::Question& confirmViewing) {
-  if (session.facts.pending.areAllDone() || session.ignoresPendingZReports)
+OptionalRefusal checkPendingZReports(Session& session, const Link::Question& confirmViewOnly) {
+  if (session.facts.zReports.areAllDone() || session.ignoresPendingZReports)
     return {};
-  session.viewOnly = confirmViewing(linkViewOnlyQuestion(session));
-  return session.viewOnly ? Objection() : Link::Refusal{};
+  session.viewOnly = confirmViewOnly(linkViewOnlyQuestion(session));
+  return session.viewOnly ? OptionalRefusal() : Link::Refusal{};
 }
 
-Objection checkManagementRelease(Session& session) {
+OptionalRefusal checkManagementRelease(Session& session) {
   const double release = platform::leadingNumber(session.facts.managementRelease);
-  if (!session.has(common::TwoNames) || release >= oldestManagementRelease)
+  if (!session.has(common::TwoNames) || release >= minManagementRelease)
     return {};
   const Texts& texts = session.texts;
   return Link::Refusal{.text = texts.lines({releaseTooOld, andNotSupported}) + "\n\n" + texts[updateFirmware],
                        .icon = Icon::Information};
 }
 
-Objection checkModelSupport(Session& session) {
+OptionalRefusal checkModelSupport(Session& session) {
   const QString& model = session.facts.linkedModel;
   if (common::isConfigurableModel(model))
     return {};
@@ -174,26 +175,26 @@ bool mayChangeBeforeZReports(const Session& session) {
   return session.has(common::Operators) && session.language != common::Language::Italian;
 }
 
-Objection checkRegister(Session& session, const Link::Question& confirmViewing) {
+OptionalRefusal checkRegister(Session& session, const Link::Question& confirmViewing) {
   RegisterFacts& facts = session.facts;
   devices::Channel& channel = session.link().channel;
 
-  if (const Objection refusal = checkTraining(session))
+  if (const OptionalRefusal refusal = checkTraining(session))
     return refusal;
   queryMinDescriptionLengths(session);
   const Answer headerLines = throwIfSilent(channel.exchange(Command("1302").add(7)));
   facts.receiptHeaderLineCount = headerLines.isSuccess() ? headerLines[3] : QStringLiteral("7");
-  if (const Objection refusal = checkModel(session))
+  if (const OptionalRefusal refusal = checkModel(session))
     return refusal;
-  if (const Objection refusal = checkLanguage(session))
+  if (const OptionalRefusal refusal = checkLanguage(session))
     return refusal;
-  if (const Objection refusal = checkPendingZReports(session, confirmViewing))
+  if (const OptionalRefusal refusal = checkPendingZReports(session, confirmViewing))
     return refusal;
-  if (const Objection refusal = checkManagementRelease(session))
+  if (const OptionalRefusal refusal = checkManagementRelease(session))
     return refusal;
   // Registers expect this question whenever they are linked. The program does not use the answer.
   channel.exchange(Command("1302").add(23));
-  if (const Objection refusal = checkModelSupport(session))
+  if (const OptionalRefusal refusal = checkModelSupport(session))
     return refusal;
   facts.isSecondVariant = false;
   if (session.has(common::TwoVariants)) {

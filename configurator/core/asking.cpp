@@ -15,7 +15,7 @@ constexpr auto registerIsSilent = Text{1220};
 
 AnswerKind answerKind(ResultCode code) {
   if (isSilence(code))
-    return AnswerKind::Nothing;
+    return AnswerKind::Silent;
   return code == 0 ? AnswerKind::Data : AnswerKind::Refused;
 }
 
@@ -24,8 +24,8 @@ QString silenceText(const Session& session) {
 }
 
 void requireAnswer(Session& session, ResultCode code) {
-  session.link().endProgramIfLostInTransfer(code);
-  if (answerKind(code) == AnswerKind::Nothing)
+  session.link().endProgramIfLost(code);
+  if (answerKind(code) == AnswerKind::Silent)
     throw Silence();
 }
 
@@ -34,20 +34,20 @@ Answer askRegister(Session& session, const QByteArray& command) {
 }
 
 ResultCode clearOnce(Session& session, const QByteArray& command) {
-  return probeAfterClearing(session, session.link().channel.exchangeOnceWithLongTimeout(command).code());
+  return probeAfterClearing(session, session.link().channel.exchangeOnce(command).code());
 }
 
 ResultCode probeAfterClearing(Session& session, ResultCode clearingCode) {
   const bool answersAgain =
-      clearingCode == Answer::TimedOut && answerKind(queryDatabaseSizes(session, 1).code()) != AnswerKind::Nothing;
+      clearingCode == Answer::TimedOut && answerKind(queryDatabaseSizes(session, 1).code()) != AnswerKind::Silent;
   if (!answersAgain)
     requireAnswer(session, clearingCode);
   return clearingCode;
 }
 
-Formatting clearAndFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted) {
-  constexpr int mostAttempts = 2;
-  for (int attempts = 0; attempts < mostAttempts; ++attempts) {
+FormatResult clearAndFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted) {
+  constexpr int maxAttempts = 2;
+  for (int attempts = 0; attempts < maxAttempts; ++attempts) {
     const int code = clearOnce(session, command);
     if (code != Answer::TimedOut)
       return {.code = code, .isConfirmed = code == 0};

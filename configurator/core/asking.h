@@ -9,7 +9,7 @@
 // for a sign that the register lacks what was asked for.
 namespace configurator {
 
-enum class AnswerKind { Data, Refused, Nothing };
+enum class AnswerKind { Data, Refused, Silent };
 AnswerKind answerKind(ResultCode code);  // silence includes an unreadable answer, a lost link and a busy register
 
 // Thrown when the register does not answer and the caller cannot go on without an answer.
@@ -37,7 +37,7 @@ ResultCode codeOf(const Reply& reply) {
 // Returns the reply, or throws Silence if the register did not answer. Unlike requireAnswer(), never ends the program.
 template <typename Reply>
 Reply throwIfSilent(Reply registerReply) {
-  if (answerKind(codeOf(registerReply)) == AnswerKind::Nothing)
+  if (answerKind(codeOf(registerReply)) == AnswerKind::Silent)
     throw Silence();
   return registerReply;
 }
@@ -62,7 +62,7 @@ ResultCode clearOnce(Session& session, const QByteArray& command);
 // TimedOut. Otherwise throws Silence. If `clearingCode` is LinkLost during a transfer, the program ends instead.
 ResultCode probeAfterClearing(Session& session, ResultCode clearingCode);
 
-struct Formatting {
+struct FormatResult {
   int code = 0;  // 0: the register has been formatted
   // Whether the register itself reported success. False if its answer did not arrive, even if a later question showed
   // that the register has been formatted.
@@ -71,6 +71,6 @@ struct Formatting {
 // Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOnce() returns
 // TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is sent a
 // second time, but never a third time.
-Formatting clearAndFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
+FormatResult clearAndFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

@@ -10,7 +10,7 @@ constexpr qsizetype anyLength = std::numeric_limits<qsizetype>::max();
 
 constexpr struct {
   char letter;
-  qsizetype shortest, longest;
+  qsizetype minLength, maxLength;
   CodeType type;
 } symbologies[] = {
     {'d', 13, 13, CodeType::Ean13},
@@ -28,9 +28,9 @@ enum class Characters { Digits, Code39, Any };
 // scales, may have any length and any characters.
 constexpr struct {
   CodeType type;
-  qsizetype shortest, longest;
+  qsizetype minLength, maxLength;
   Characters characters;
-} typedCodes[] = {
+} codeRules[] = {
     {CodeType::Ean13, 13, 13, Characters::Digits},  {CodeType::Ean8, 8, 8, Characters::Digits},
     {CodeType::UpcA, 12, 12, Characters::Digits},   {CodeType::UpcE, 7, 7, Characters::Digits},
     {CodeType::Pharmacy, 9, 9, Characters::Digits}, {CodeType::Code39, 3, 32, Characters::Code39},
@@ -38,9 +38,9 @@ constexpr struct {
 };
 
 bool isAllowed(QChar character, Characters characters) {
-  const bool digit = character >= u'0' && character <= u'9';
-  const bool code39 = (character >= u'A' && character <= u'Z') || QStringView(u" -.$/+%").contains(character);
-  return digit || characters == Characters::Any || (characters == Characters::Code39 && code39);
+  const bool isDigit = character >= u'0' && character <= u'9';
+  const bool isCode39 = (character >= u'A' && character <= u'Z') || QStringView(u" -.$/+%").contains(character);
+  return isDigit || characters == Characters::Any || (characters == Characters::Code39 && isCode39);
 }
 
 }  // namespace
@@ -49,37 +49,37 @@ BarCode decodeBarCode(const QString& scanned, const FlagReader& isSet) {
   constexpr int pharmacyLength = 9;
   constexpr int scalesLength = 7;  // the weight or the price follows these digits
   const QString code = scanned.mid(1);
-  const auto* const found = std::find_if(std::begin(symbologies), std::end(symbologies), [&](const auto& symbology) {
-    return scanned.startsWith(QLatin1Char(symbology.letter)) && code.size() >= symbology.shortest &&
-           code.size() <= symbology.longest;
+  const auto* const match = std::find_if(std::begin(symbologies), std::end(symbologies), [&](const auto& symbology) {
+    return scanned.startsWith(QLatin1Char(symbology.letter)) && code.size() >= symbology.minLength &&
+           code.size() <= symbology.maxLength;
   });
-  if (found == std::end(symbologies))
+  if (match == std::end(symbologies))
     return {.code = code};
-  if (found->type == CodeType::Ean13 && code.startsWith(u'2') && isSet(scalesFlag))
+  if (match->type == CodeType::Ean13 && code.startsWith(u'2') && isSet(scalesFlag))
     return {.code = code.left(scalesLength).trimmed(), .type = CodeType::Scales};
-  if (found->type == CodeType::Code39 && code.size() == pharmacyLength && isSet(pharmacyFlag))
+  if (match->type == CodeType::Code39 && code.size() == pharmacyLength && isSet(pharmacyFlag))
     return {.code = code, .type = CodeType::Pharmacy};
-  return {.code = code, .type = found->type};
+  return {.code = code, .type = match->type};
 }
 
 BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scanned, const FlagReader& isSet) {
-  const BarCode decoded = decodeBarCode(scanned, isSet);
-  if (decoded.type == CodeType::None)
+  const BarCode barCode = decodeBarCode(scanned, isSet);
+  if (barCode.type == CodeType::None)
     log.trace(" ---" + scanned + "--- : ?");
-  return decoded;
+  return barCode;
 }
 
-CodeFault faultOf(const QString& code, CodeType type, common::Language language) {
-  const bool italianOnly = type == CodeType::Pharmacy || type == CodeType::Scales;
-  if (italianOnly && language != common::Language::Italian)
+CodeFault checkBarCode(const QString& code, CodeType type, common::Language language) {
+  const bool isItalianOnly = type == CodeType::Pharmacy || type == CodeType::Scales;
+  if (isItalianOnly && language != common::Language::Italian)
     return CodeFault::Language;
-  for (const auto& [rule, shortest, longest, characters] : typedCodes) {
-    if (rule != type)
+  for (const auto& [ruleType, minLength, maxLength, characters] : codeRules) {
+    if (ruleType != type)
       continue;
-    if (code.size() < shortest || code.size() > longest)
+    if (code.size() < minLength || code.size() > maxLength)
       return CodeFault::Length;
-    const auto allowed = [set = characters](QChar character) { return isAllowed(character, set); };
-    return std::all_of(code.begin(), code.end(), allowed) ? CodeFault::None : CodeFault::Character;
+    const auto isValid = [set = characters](QChar character) { return isAllowed(character, set); };
+    return std::all_of(code.begin(), code.end(), isValid) ? CodeFault::None : CodeFault::Character;
   }
   return CodeFault::None;
 }
@@ -88,8 +88,8 @@ bool hasWrongCheckDigit(const BarCode& code) {
   if (code.type != CodeType::Ean13 && code.type != CodeType::Ean8 && code.type != CodeType::UpcA)
     return false;
   int sum = 0;
-  for (qsizetype place = 1; place <= code.code.size(); ++place)  // counted from the right
-    sum += code.code[code.code.size() - place].digitValue() * (place % 2 == 0 ? 3 : 1);
+  for (qsizetype position = 1; position <= code.code.size(); ++position)  // counted from the right
+    sum += code.code[code.code.size() - position].digitValue() * (position % 2 == 0 ? 3 : 1);
   return sum % 10 != 0;
 }
 

@@ -34,16 +34,16 @@ inline constexpr int scalesFlag = 57;
 using FlagReader = std::function<bool(int flag)>;
 
 // Decodes what a bar-code reader delivers: a letter for the kind of code, then the code itself.
-BarCode decodeBarCode(const QString& scanned, const FlagReader& isSet);
+BarCode decodeBarCode(const QString& scannedText, const FlagReader& isSet);
 // Like decodeBarCode(), for a code that came through the keyboard. A code of no known kind is noted in the trace file.
-BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scanned, const FlagReader& isSet);
+BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scannedText, const FlagReader& isSet);
 
 enum class CodeFault { None, Length, Character, Language };
-CodeFault faultOf(const QString& code, CodeType type, common::Language language);
+CodeFault checkBarCode(const QString& code, CodeType type, common::Language language);
 
 // Whether the check digit, the last digit of the code, is wrong. This reveals most codes that a spreadsheet has
 // rounded, for example 8001234567897 to 8001230000000. Only EAN 13, EAN 8 and UPC A codes are checked. A UPC E code is
 // not, because a PLU stores only seven digits of it, perhaps without the check digit.
-bool hasWrongCheckDigit(const BarCode& code);
+bool hasWrongCheckDigit(const BarCode& barCode);
 
 }  // namespace configurator

@@ -12,8 +12,8 @@ QString checksumText(qint64 sum) {
 }
 
 QString checksumOf(const platform::RecordFile& file, const QString& storedChecksum) {
-  const QByteArray own = platform::toAnsi(storedChecksum);
-  return checksumText(std::accumulate(own.begin(), own.end(), file.byteSum(),
+  const QByteArray storedBytes = platform::toAnsi(storedChecksum);
+  return checksumText(std::accumulate(storedBytes.begin(), storedBytes.end(), file.byteSum(),
                                       [](qint64 sum, char byte) { return sum - static_cast<unsigned char>(byte); }));
 }
 

@@ -5,21 +5,21 @@
 namespace configurator {
 namespace {
 
-constexpr int digits = 6;
+constexpr int digitCount = 6;
 
 }  // namespace
 
-QString swapRedAndBlue(const QString& colour, FillWithZeros where) {
-  const QString full = where == FillWithZeros::InFront ? colour.right(digits).rightJustified(digits, u'0')
-                                                       : colour.left(digits).leftJustified(digits, u'0');
-  return full.mid(4, 2) + full.mid(2, 2) + full.mid(0, 2);
+QString swapRedAndBlue(const QString& colour, ZeroFill where) {
+  const QString sixDigits = where == ZeroFill::Leading ? colour.right(digitCount).rightJustified(digitCount, u'0')
+                                                       : colour.left(digitCount).leftJustified(digitCount, u'0');
+  return sixDigits.mid(4, 2) + sixDigits.mid(2, 2) + sixDigits.mid(0, 2);
 }
 
 QString darkShade(const QString& colour) {
-  const QString turned = swapRedAndBlue(colour, FillWithZeros::InFront);
+  const QString swapped = swapRedAndBlue(colour, ZeroFill::Leading);
   QString shade;
-  for (int pair = 0; pair < digits; pair += 2) {
-    const quint32 component = platform::leadingHex(turned.mid(pair, 2));
+  for (int offset = 0; offset < digitCount; offset += 2) {
+    const quint32 component = platform::leadingHex(swapped.mid(offset, 2));
     shade += platform::upperHex((component + 2) / 5, 2);
   }
   return shade;

@@ -6,8 +6,8 @@
 // the register's data those for red.
 namespace configurator {
 
-enum class FillWithZeros { InFront, Behind };  // where a text with fewer than six digits gets zeros
-QString swapRedAndBlue(const QString& colour, FillWithZeros where);
+enum class ZeroFill { Leading, Trailing };  // where a text with fewer than six digits gets zeros
+QString swapRedAndBlue(const QString& colour, ZeroFill zeroFill);
 QString darkShade(const QString& colour);  // a fifth as bright, for a key's lower end
 
 }  // namespace configurator

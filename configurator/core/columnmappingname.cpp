@@ -7,13 +7,13 @@ namespace configurator {
 
 QString askNewColumnMappingName() {
   const auto isMissing = [](const QString& name) { return name.trimmed().isEmpty(); };
-  const auto faultOf = [&](const QString& name) {
+  const auto validate = [&](const QString& name) {
     return isMissing(name) || platform::hasOnlyWordCharacters(name) ? QString()
                                                                     : "      Introdurre un nome valido  !     ";
   };
   const QString name =
       platform::boxes::askUntilValid("Introduci l'identificativo per una nuova 'maschera' \n(senza estensione).", {},
-                                     {}, faultOf, platform::boxes::Icon::Information);
+                                     {}, validate, platform::boxes::Icon::Information);
   return isMissing(name) ? QString() : name;
 }
 

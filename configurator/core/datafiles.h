@@ -16,21 +16,21 @@ struct DataFile {
   Kind kind;
   int validityRecord;              // its record in ConfInfo.DAT; 0: it has none
   Text name;                       // as the user reads it
-  qsizetype usualStampOffset;      // where the time stamp is; the checksum follows it directly
+  qsizetype defaultStampOffset;    // where the time stamp is; the checksum follows it directly
   const char* sideFile = nullptr;  // "RE1": a second file, Descr.RE1, which is copied and removed with this one
-  // The offset of the time stamp for models with a touch key table. 0: usualStampOffset, as for all other models.
+  // The offset of the time stamp for models with a touch key table. 0: defaultStampOffset, as for all other models.
   qsizetype touchStampOffset = 0;
-  quint32 onlyFor = 0;    // only models with this trait have the file; 0: every model may have it
-  bool isChecked = true;  // whether its checksum is verified before the file is used
+  quint32 requiredTrait = 0;  // only models with this trait have the file; 0: every model may have it
+  bool isChecked = true;      // whether its checksum is verified before the file is used
 
   QString fileName() const { return QStringLiteral("Descr.") + QLatin1StringView(abbreviation); }
   QString sideFileName() const {
     return sideFile == nullptr ? QString() : QStringLiteral("Descr.") + QLatin1StringView(sideFile);
   }
   qsizetype stampOffset(const Session& session) const {
-    return touchStampOffset != 0 && session.has(common::TouchKeyTable) ? touchStampOffset : usualStampOffset;
+    return touchStampOffset != 0 && session.has(common::TouchKeyTable) ? touchStampOffset : defaultStampOffset;
   }
-  bool isForThisModel(const Session& session) const { return session.matchesAnyTrait(onlyFor); }
+  bool isForThisModel(const Session& session) const { return session.matchesAnyTrait(requiredTrait); }
   QString pathIn(const QString& folder) const { return folder + '/' + fileName(); }
   QString path(const Session& session) const { return pathIn(session.configurationFolder); }
   bool operator==(const DataFile& other) const { return this == &other; }
@@ -63,18 +63,18 @@ inline constexpr DataFile numbers           {"NUM", Settings, 24, Text{328},   6
 inline constexpr DataFile totalizers        {"TOT", Settings, 23, Text{329},   68};
 
 inline constexpr DataFile keyboard {.abbreviation = "TAS", .kind = Settings, .validityRecord = 20, .name = Text{8},
-                                    .usualStampOffset = 68, .touchStampOffset = 189};
+                                    .defaultStampOffset = 68, .touchStampOffset = 189};
 inline constexpr DataFile formats  {.abbreviation = "QZV", .kind = Formats, .validityRecord = 13, .name = Text{800},
-                                    .usualStampOffset = 54, .onlyFor = common::FormatQuery};
+                                    .defaultStampOffset = 54, .requiredTrait = common::FormatQuery};
 inline constexpr DataFile tables   {.abbreviation = "TAV", .kind = Database, .validityRecord = 0, .name = Text{1125},
-                                    .usualStampOffset = 111, .isChecked = false};
+                                    .defaultStampOffset = 111, .isChecked = false};
 inline constexpr DataFile modifiers{.abbreviation = "VAR", .kind = Database, .validityRecord = 0, .name = Text{1131},
-                                    .usualStampOffset = 111, .isChecked = false};
+                                    .defaultStampOffset = 111, .isChecked = false};
 // clang-format on
 
 // Files in a configuration's folder that are no data files. The name of the history file is in log.h.
 inline constexpr auto validity = "ConfInfo.DAT";
-inline constexpr auto reference = "Ref.txt";
+inline constexpr auto modelCode = "Ref.txt";
 inline constexpr auto notes = "Note.txt";
 
 inline QString validityPathIn(const QString& folder) {

@@ -6,10 +6,10 @@ namespace configurator {
 
 // Resets session.facts, and reads the register's model and releases into it. Throws Silence if the register does not
 // answer.
-void identify(Session& session);
+void readRegisterFacts(Session& session);
 
-// Updates session.facts.pending from `state`, the text in which the register reports which Z reports are pending. Also
+// Updates session.facts.pending from `status`, the text in which the register reports which Z reports are pending. Also
 // writes lines about these reports to the main window's list.
-void updatePendingZReports(Session& session, const QString& state);
+void updatePendingZReports(Session& session, const QString& status);
 
 }  // namespace configurator

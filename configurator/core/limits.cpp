@@ -18,26 +18,26 @@ using devices::DatabaseInfo;
 
 auto itemsWithDescription() {
   return formatItems |
-         std::views::filter([](const FormatItem& each) { return each.length != FormatItem::notReported; });
+         std::views::filter([](const FormatItem& each) { return each.lengthIndex != FormatItem::notReported; });
 }
 
 // Returns a count from the register's answer, or 0 if the count is negative or above 9999. No register has so many
 // departments or promotions, and a window that listed them would take too long to open.
 int countIn(const Answer& answer, int field) {
-  constexpr int most = 9999;
-  const int reported = answer.fields.integer(field);
-  return reported >= 0 && reported <= most ? reported : 0;
+  constexpr int maxCount = 9999;
+  const int count = answer.fields.integer(field);
+  return count >= 0 && count <= maxCount ? count : 0;
 }
 
 void readPromotionLimits(Session& session) {
   const Answer answer = throwIfSilent(session.link().channel.exchange(Command("4002").add(5)));
   if (!answer.isSuccess())
     return;
-  constexpr int mostTypes = 20;
+  constexpr int maxTypes = 20;
   Limits::PromotionLimits& promotions = session.limits.promotions;
-  promotions.types = countIn(answer, 3);
-  for (int type = 1; type <= mostTypes; ++type)
-    promotions.entries[static_cast<std::size_t>(type)] = countIn(answer, 3 + type);
+  promotions.typeCount = countIn(answer, 3);
+  for (int type = 1; type <= maxTypes; ++type)
+    promotions.counts[static_cast<std::size_t>(type)] = countIn(answer, 3 + type);
 }
 
 }  // namespace
@@ -46,41 +46,41 @@ Answer queryDatabaseSizes(Session& session, int formatItem) {
   return session.link().channel.exchange(Command("1092").add(0).add(1).add(formatItem));
 }
 
-void setMinDescriptionLengths(Session& session, const char* routine, const LowestValue& lowest) {
+void setMinDescriptionLengths(Session& session, const char* routine, const LimitReader& lowest) {
   std::map<Database, int>& limits = session.limits.minDescriptionLengths;
   limits.clear();
-  const ErrorContext context{.name = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "};
-  for (const FormatItem& each : itemsWithDescription())
+  const ErrorContext context{.name = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "};
+  for (const FormatItem& format : itemsWithDescription())
     attempt(session, context, [&] {
-      if (const std::optional<QString> value = lowest(each.item, each.length))
-        limits[each.database] = platform::roundToInt16(platform::strictNumber(*value));
+      if (const std::optional<QString> value = lowest(format.item, format.lengthIndex))
+        limits[format.database] = platform::roundToInt16(platform::parseNumber(*value));
     });
 }
 
 void queryMinDescriptionLengths(Session& session) {
   std::map<int, Answer> answers;
   if (throwIfSilent(queryDatabaseSizes(session, 1)).isSuccess())
-    for (const FormatItem& each : itemsWithDescription())
-      answers[each.item] = throwIfSilent(queryDatabaseSizes(session, each.item));
-  const auto lowest = [&answers](int formatItem, int number) -> std::optional<QString> {
+    for (const FormatItem& format : itemsWithDescription())
+      answers[format.item] = throwIfSilent(queryDatabaseSizes(session, format.item));
+  const auto readLimit = [&answers](int formatItem, int number) -> std::optional<QString> {
     const auto answer = answers.find(formatItem);
     return answer != answers.end() && answer->second.isSuccess() ? std::optional(answer->second[7 + 4 * number])
                                                                  : std::nullopt;
   };
-  setMinDescriptionLengths(session, "EstraiLimitiDescrittoriCom", lowest);
+  setMinDescriptionLengths(session, "EstraiLimitiDescrittoriCom", readLimit);
 }
 
 void readRegisterLimits(Session& session) {
   Limits& limits = session.limits;
   // All limits are reset first, because the register may not report all of them, and old values must not stay. Only
   // minDescriptionLengths is kept, because this function does not read it.
-  const auto descriptions = std::exchange(limits, {}).minDescriptionLengths;
-  limits.minDescriptionLengths = descriptions;
+  const auto minDescriptionLengths = std::exchange(limits, {}).minDescriptionLengths;
+  limits.minDescriptionLengths = minDescriptionLengths;
   devices::Channel& channel = session.link().channel;
   if (const Answer departments = throwIfSilent(channel.exchange(Command("3202").add(5))); departments.isSuccess())
     limits.sizes.departments = countIn(departments, 3);
   if (const Answer format = throwIfSilent(channel.exchange(Command("3202").add(2))); format.isSuccess())
-    session.facts.departmentPrices = countIn(format, 5);
+    session.facts.departmentPriceCount = countIn(format, 5);
 
   DatabaseInfo info;
   const auto readInfo = [&](Database database) {
@@ -93,8 +93,8 @@ void readRegisterLimits(Session& session) {
   if (readInfo(db::GRM))
     limits.sizes.merchandiseGroups = info.word(12);
   if (readInfo(db::PAY)) {
-    limits.currencies = info.word(113);
-    limits.ticketCompanies = info.word(118);
+    limits.currencyCount = info.word(113);
+    limits.ticketCompanyCount = info.word(118);
   }
   if (readInfo(db::SCM)) {
     // Word 24 is the number of types of discounts and mark-ups. The next words are the record counts of these types.

@@ -20,10 +20,10 @@ struct FormatItem {
   static constexpr int notReported = -1;
 
   devices::Database database;
-  int item;                  // the number that queryDatabaseSizes() needs to ask for the list
-  int counts;                // how many numbers at the beginning of the list are record counts
-  int length = notReported;  // position of the length of the descriptions
-  int prices = notReported;  // position of the number of prices
+  int item;                           // the number that queryDatabaseSizes() needs to ask for the list
+  int numberOfCounts;                 // how many numbers at the beginning of the list are record counts
+  int lengthIndex = notReported;      // position of the length of the descriptions
+  int priceCountIndex = notReported;  // position of the number of prices
 };
 // clang-format off
 inline constexpr FormatItem formatItems[] = {
@@ -44,8 +44,8 @@ void readRegisterLimits(Session& session);
 devices::Answer queryDatabaseSizes(Session& session, int formatItem);
 
 // Sets the fewest characters that the descriptions in each database must have. With a limit of 5, editors refuse
-// "WINE". lowest() reads the limit of one database from the register or from a file. nullopt: there is no limit.
-using LowestValue = std::function<std::optional<QString>(int formatItem, int number)>;
-void setMinDescriptionLengths(Session& session, const char* routine, const LowestValue& lowest);
+// "WINE". readLimit() reads the limit of one database from the register or from a file. nullopt: there is no limit.
+using LimitReader = std::function<std::optional<QString>(int formatItem, int number)>;
+void setMinDescriptionLengths(Session& session, const char* routine, const LimitReader& readLimit);
 
 }  // namespace configurator

@@ -30,12 +30,12 @@ constexpr auto doSettingsMatch = Text{611};
 constexpr auto taxNumberChanged = Text{1602};
 constexpr auto now = Text{1604};
 constexpr auto changedOrAnotherShop = Text{1605};
-constexpr auto sendToThisOne = Text{1606};
+constexpr auto sendToThisRegister = Text{1606};
 
 constexpr int wantsEndOfWorkFlag = 128;
 constexpr int endOfWorkKindNumber = 362;
 
-Link::Refusal notReached(const Texts& texts) {
+Link::Refusal noAnswerRefusal(const Texts& texts) {
   return {.text = texts.lines({linkFailed, noAnswer}) + "\n\n" +
                   texts.lines({pleaseCheck, isItOn, isItPluggedIn, doSettingsMatch})};
 }
@@ -48,8 +48,8 @@ Link::Link(Session& session) : session_(session) {
     session_.log.addToList(" *" + session_.texts.trimmed(words::registerOffLine));
     Q_EMIT stateChanged();
   });
-  connect(&reader, &devices::ReaderControl::codeWithTypeRead, this, [this](const QString& code) {
-    scanned_ += code;
+  connect(&reader, &devices::ReaderControl::codeRead, this, [this](const QString& code) {
+    scannedCodes_ += code;
     emitScannedCodes();
   });
   connect(&keyboard, &devices::KeyboardControl::dataReceived, this,
@@ -57,27 +57,27 @@ Link::Link(Session& session) : session_(session) {
   connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::handleKeyLockPosition);
 }
 
-Link::Opening Link::open(const Question& confirmViewing) {
+Link::OpenResult Link::open(const Question& confirmViewing) {
   if (channel.isOpen())
-    return {.accepted = accepted_, .refusal = {}};
-  const std::optional<Refusal> reported = Refusal{};  // attempt() shows the error, so the refusal has no text
-  const std::optional<Refusal> refusal = attempt(session_, {.name = "M21_Click", .module = "Main"}, reported,
+    return {.isLinked = isLinked_, .refusal = {}};
+  const std::optional<Refusal> fallback = Refusal{};  // attempt() shows the error, so the refusal has no text
+  const std::optional<Refusal> refusal = attempt(session_, {.name = "M21_Click", .module = "Main"}, fallback,
                                                  [&] { return openAndExamine(confirmViewing); });
   if (refusal) {
     close();
-    return {.accepted = false, .refusal = *refusal};
+    return {.isLinked = false, .refusal = *refusal};
   }
-  accepted_ = true;
+  isLinked_ = true;
   isOtherRegister_ = false;
   session_.workplace = Workplace::Register;
-  session_.hasSent = std::erase(unfinished_, Shop{registerId_, taxNumber_}) > 0;
+  session_.mayNeedEndOfWork = std::erase(unfinishedRegisters_, Shop{registerId_, taxNumber_}) > 0;
   Q_EMIT stateChanged();
-  return {.accepted = true, .refusal = {}};
+  return {.isLinked = true, .refusal = {}};
 }
 
 void Link::openLine() {
   const bool wantsExternalLink = session_.has(common::ExternalLink);
-  channel.setAnswerTimeout(wantsExternalLink ? 5000 : devices::Channel::UsualTimeout);
+  channel.setAnswerTimeout(wantsExternalLink ? 5000 : devices::Channel::DefaultTimeout);
   channel.setPortNumber(session_.port.number);
   channel.setSettings(session_.port.settings);
   channel.open();
@@ -88,33 +88,33 @@ std::optional<Link::Refusal> Link::openAndExamine(const Question& confirmViewing
     openLine();
   } catch (const platform::RunTimeError& error) {
     report(session_, {.name = "M21_Click", .module = "Main", .box = ErrorContext::Box::None}, error);
-    return notReached(session_.texts);
+    return noAnswerRefusal(session_.texts);
   }
   try {
     return examineRegister(confirmViewing);
   } catch (const Silence&) {
-    return notReached(session_.texts);
+    return noAnswerRefusal(session_.texts);
   }
 }
 
 std::optional<Link::Refusal> Link::examineRegister(const Question& confirmViewing) {
-  const bool allowed = !session_.has(common::ExternalLink) || enableExternalLink();
-  const bool opened = openDevices([this] {
-                        identify(session_);
-                        return 0;
-                      }) == 0;
-  if (!allowed)
+  const bool isLinkAllowed = !session_.has(common::ExternalLink) || enableExternalLink();
+  const bool areDevicesOpen = openDevices([this] {
+                                readRegisterFacts(session_);
+                                return 0;
+                              }) == 0;
+  if (!isLinkAllowed)
     return Refusal{
         .text = session_.texts.explained("Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !",
                                          words::finishOnRegister)};
-  if (!opened)
-    return notReached(session_.texts);
+  if (!areDevicesOpen)
+    return noAnswerRefusal(session_.texts);
   if (const std::optional<Refusal> refusal = checkRegister(session_, confirmViewing))
     return refusal;
   readRegisterLimits(session_);
-  channel.setAnswerTimeout(devices::Channel::UsualTimeout);  // a shorter timeout is only for the first questions
+  channel.setAnswerTimeout(devices::Channel::DefaultTimeout);  // a shorter timeout is only for the first questions
   if (session_.tracesLan && session_.port.isLan()) {
-    tracing_ = true;
+    isTracing_ = true;
     channel.exchange(Command("TRACE_ON"));
   }
   throwIfSilent(readRegisterId(registerId_));
@@ -139,58 +139,58 @@ ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
     devices::DeviceControl* control;
     const char* name;
     int timeout;
-    bool needed;
-  } all[] = {
+    bool isNeeded;
+  } controls[] = {
       {&databases, "NDB", 3000, true}, {&reader, "BCR", 3000, false},  {&identification, "TRC", 3000, true},
       {&keyLock, "KEY", 3000, true},   {&keyboard, "KBD", 3000, true}, {&parameters, "APP", 10000, true},
   };
-  int refusal = 0;
-  for (const auto& [control, name, timeout, needed] : all) {
+  int firstError = 0;
+  for (const auto& [control, name, timeout, isNeeded] : controls) {
     control->setTimeout(timeout);
     const int code = control->open(channel);
     if (code == 0 && control == &identification)
-      if (const int obstacle = identify(); obstacle != 0)
-        return obstacle;
-    session_.log.addToList(QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", codeText(session_, code)));
+      if (const int error = identify(); error != 0)
+        return error;
+    session_.log.addToList(QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", resultText(session_, code)));
     if (code == 0 && control == &parameters)
       throwIfSilent(readPendingZReports());
-    if (needed && isSilence(code))
+    if (isNeeded && isSilence(code))
       return code;
-    if (needed && refusal == 0)
-      refusal = code;
+    if (isNeeded && firstError == 0)
+      firstError = code;
   }
   parameters.setTimeout(8000);
-  databases.setTimeout(devices::Channel::UsualTimeout);  // the shorter timeout is only for opening the device
-  return refusal;
+  databases.setTimeout(devices::Channel::DefaultTimeout);  // the shorter timeout is only for opening the device
+  return firstError;
 }
 
 // Reads which reports are pending. Returns an error code if the register does not answer, or if it is busy and does not
 // report its state. Otherwise returns 0.
 ResultCode Link::readPendingZReports() {
-  QString first, second, state;
-  int code = parameters.readRegisterStatus(first, second, state);
+  QString first, second, status;
+  int code = parameters.readRegisterStatus(first, second, status);
   if (code == Answer::Busy) {
     session_.log.addToList(" *APP GetStatus : 996.");
-    platform::waitWithEventsExceptInput(2000);
-    code = parameters.readRegisterStatus(first, second, state);
-    session_.log.addToList(" *APP GetStatus : " + codeText(session_, code));
+    platform::waitWithEvents(2000);
+    code = parameters.readRegisterStatus(first, second, status);
+    session_.log.addToList(" *APP GetStatus : " + resultText(session_, code));
   }
-  if (state.isEmpty() && isSilence(code))  // nothing is known about the reports, so facts.pending stays
+  if (status.isEmpty() && isSilence(code))  // nothing is known about the reports, so facts.pending stays
     return code;
-  updatePendingZReports(session_, state);
+  updatePendingZReports(session_, status);
   return 0;
 }
 
 bool Link::close() {
-  if (std::exchange(tracing_, false)) {
+  if (std::exchange(isTracing_, false)) {
     channel.exchange(Command("TRACE_OFF"));
     platform::waitWithoutEvents(100);
   }
   const int code = externalLink_.switchOff(channel);
-  closeWithoutTellingRegister();
+  abort();
   // LinkLost counts as success, because nothing more can be sent on a line that has dropped. If the register's
   // external link is still switched on, externalLink_ remembers this, so that a later close() can switch it off.
-  return answerKind(code) != AnswerKind::Nothing || code == Answer::LinkLost;
+  return answerKind(code) != AnswerKind::Silent || code == Answer::LinkLost;
 }
 
 void Link::closeLine() {
@@ -198,16 +198,16 @@ void Link::closeLine() {
   Q_EMIT stateChanged();
 }
 
-void Link::closeWithoutTellingRegister() {
+void Link::abort() {
   const std::initializer_list<devices::DeviceControl*> controls{&keyLock, &keyboard,       &parameters,
                                                                 &reader,  &identification, &databases};
   for (devices::DeviceControl* control : controls)
     control->close();
   channel.close();
-  if (accepted_ && session_.hasSent && session_.has(common::EndOfWorkStep))
-    unfinished_.push_back({registerId_, taxNumber_});
-  accepted_ = tracing_ = session_.hasSent = false;
-  scanned_.clear();
+  if (isLinked_ && session_.mayNeedEndOfWork && session_.has(common::EndOfWorkStep))
+    unfinishedRegisters_.push_back({registerId_, taxNumber_});
+  isLinked_ = isTracing_ = session_.mayNeedEndOfWork = false;
+  scannedCodes_.clear();
   session_.viewOnly = false;
   if (session_.onRegister())
     session_.workplace = Workplace::Configuration;
@@ -217,9 +217,9 @@ void Link::closeWithoutTellingRegister() {
 ResultCode Link::reopenLine() {
   if (channel.isOpen())
     return 0;
-  if (!accepted_ || session_.isTransferring)  // an interrupted transfer cannot go on
+  if (!isLinked_ || session_.isTransferring)  // an interrupted transfer cannot go on
     return Answer::LinkLost;
-  const RegisterFacts::PendingZReports state = session_.facts.pending;
+  const RegisterFacts::PendingZReports oldZReports = session_.facts.zReports;
   int code = Answer::LinkLost;
   try {
     code = reopenIfSameRegister();
@@ -228,10 +228,10 @@ ResultCode Link::reopenLine() {
   } catch (const platform::RunTimeError&) {  // for example, the port cannot be opened
   }
   if (code == 0)
-    ++timesReopened_;
+    ++reopenCount_;
   else
-    session_.facts.pending = state;
-  channel.setAnswerTimeout(devices::Channel::UsualTimeout);
+    session_.facts.zReports = oldZReports;
+  channel.setAnswerTimeout(devices::Channel::DefaultTimeout);
   if (code != 0)
     channel.close();
   Q_EMIT stateChanged();
@@ -242,22 +242,22 @@ ResultCode Link::reopenLine() {
 // function only makes sure that the register is still the same.
 ResultCode Link::reopenIfSameRegister() {
   openLine();
-  const devices::ExternalLink former = externalLink_;
+  const devices::ExternalLink oldExternalLink = externalLink_;
   if (session_.has(common::ExternalLink) && !enableExternalLink())
-    return StateForbids;
+    return ExternalLinkForbidden;
   int code = Answer::TimedOut;
   try {
-    code = openDevices([this] { return checkSameRegisterAnswers(); });
+    code = openDevices([this] { return compareRegisterId(); });
   } catch (const Silence&) {
   }
   if (code == 0) {
-    if (tracing_)
+    if (isTracing_)
       channel.exchange(Command("TRACE_ON"));
     return 0;
   }
   externalLink_.switchOff(channel);
   if (code == OtherRegister)
-    externalLink_ = former;
+    externalLink_ = oldExternalLink;
   return isSilence(code) || code == OtherRegister ? code : Answer::TimedOut;
 }
 
@@ -266,7 +266,7 @@ void Link::treatAsOtherRegister() {
 }
 
 bool Link::needsEndOfWork() {
-  if (!session_.hasSent || !session_.has(common::EndOfWorkStep)) {
+  if (!session_.mayNeedEndOfWork || !session_.has(common::EndOfWorkStep)) {
     closeLineIfSilent();
     if (externalLink_.isSwitchedOnByUs())
       reopenLine();  // close() needs the line to switch off the register's external link
@@ -274,17 +274,17 @@ bool Link::needsEndOfWork() {
   }
   if (checkSameRegister() != 0)  // the end-of-work step must reach the register that was changed
     throw Silence();
-  QString wanted;
-  const bool isWanted = throwIfSilent(parameters.readFlag(wantsEndOfWorkFlag, wanted)) == 0 && wanted == "1";
-  session_.hasSent = isWanted;
-  return isWanted;
+  QString value;
+  const bool isNeeded = throwIfSilent(parameters.readFlag(wantsEndOfWorkFlag, value)) == 0 && value == "1";
+  session_.mayNeedEndOfWork = isNeeded;
+  return isNeeded;
 }
 
-ResultCode Link::checkSameRegisterAnswers() {
-  RegisterId connected;
-  if (const int code = readRegisterId(connected); code != 0)
+ResultCode Link::compareRegisterId() {
+  RegisterId currentId;
+  if (const int code = readRegisterId(currentId); code != 0)
     return code;
-  return connected == registerId_ && !isOtherRegister_ ? 0 : OtherRegister;
+  return currentId == registerId_ && !isOtherRegister_ ? 0 : OtherRegister;
 }
 
 ResultCode Link::askWithRetry(const std::function<ResultCode()>& question) {
@@ -300,7 +300,7 @@ ResultCode Link::askWithRetry(const std::function<ResultCode()>& question) {
 // still be open after a drop, because often the program notices the drop only when it asks the register something.
 ResultCode Link::checkSameRegister() {
   closeLineIfSilent();
-  const int code = channel.isOpen() ? checkSameRegisterAnswers() : Answer::LinkLost;
+  const int code = channel.isOpen() ? compareRegisterId() : Answer::LinkLost;
   if (code == Answer::LinkLost)
     return reopenLine();
   closeLineIfSilent();
@@ -318,40 +318,40 @@ void Link::closeLineIfSilent() {
 // certain changes, because they refuse all others themselves. Also true if the register was linked for viewing only,
 // because the windows already disable the forbidden changes.
 bool Link::zReportsAllowSending() const {
-  return session_.facts.pending.areAllDone() || session_.ignoresPendingZReports || session_.viewOnly ||
+  return session_.facts.zReports.areAllDone() || session_.ignoresPendingZReports || session_.viewOnly ||
          mayChangeBeforeZReports(session_);
 }
 
 ResultCode Link::checkBeforeSending() {
-  const int reopenedBefore = timesReopened_;
+  const int oldReopenCount = reopenCount_;
   if (const int code = checkSameRegister(); code != 0)
     return code;
   // The user may have run the pending reports on the register since the program last read its state, so the state is
   // read again.
-  if (!zReportsAllowSending() && timesReopened_ == reopenedBefore)
+  if (!zReportsAllowSending() && reopenCount_ == oldReopenCount)
     if (const int code = readPendingZReports(); code != 0)
       return code;
   if (!zReportsAllowSending())
     return ZReportsPending;
-  TaxNumber current;
-  if (const int code = askWithRetry([&] { return readTaxNumber(current); }); isSilence(code))
+  TaxNumber taxNumber;
+  if (const int code = askWithRetry([&] { return readTaxNumber(taxNumber); }); isSilence(code))
     return code;
-  if (current && taxNumber_ && current != taxNumber_ && !confirmChangedTaxNumber(*current))
+  if (taxNumber && taxNumber_ && taxNumber != taxNumber_ && !confirmChangedTaxNumber(*taxNumber))
     return UserDeclined;
-  taxNumber_ = current;
-  session_.hasSent = true;
+  taxNumber_ = taxNumber;
+  session_.mayNeedEndOfWork = true;
   return 0;
 }
 
 bool Link::confirmChangedTaxNumber(const QString& taxNumber) const {
   const Texts& texts = session_.texts;
-  const auto line = [&texts](Text when, const QString& number) {
-    return "\n    " + texts[when] + ' ' + (number.isEmpty() ? QStringLiteral("---") : number);
+  const auto line = [&texts](Text label, const QString& number) {
+    return "\n    " + texts[label] + ' ' + (number.isEmpty() ? QStringLiteral("---") : number);
   };
   return platform::boxes::askToConfirm(texts[taxNumberChanged] + '\n' + line(words::before, *taxNumber_) +
                                            line(now, taxNumber) + "\n\n" + texts[changedOrAnotherShop] + "\n\n" +
-                                           texts[sendToThisOne],
-                                       platform::boxes::Icon::Exclamation);
+                                           texts[sendToThisRegister],
+                                       platform::boxes::Icon::Warning);
 }
 
 // Called after a parameter has been sent. If it was the shop's tax number and the register has answered, the number is
@@ -383,24 +383,24 @@ ResultCode Link::readTaxNumber(TaxNumber& number) {
 
 // The end-of-work command tells the register that the work on it is over. If no answer comes in time, the command is
 // not repeated: the register may still be working on the command, and must not begin again.
-Link::WorkEnd Link::sendEndOfWork() {
+Link::EndOfWork Link::sendEndOfWork() {
   constexpr int timeout = 40000;
-  const QByteArray rates = readVatRatesCommand(session_);
-  const bool ratesTaken = !rates.isEmpty() && channel.exchange(rates).isSuccess();
+  const QByteArray ratesCommand = readVatRatesCommand(session_);
+  const bool ratesAccepted = !ratesCommand.isEmpty() && channel.exchange(ratesCommand).isSuccess();
   QString kind;
   const int code = parameters.readNumber(endOfWorkKindNumber, kind);
-  if (answerKind(code) == AnswerKind::Nothing || !channel.isOpen())
-    return WorkEnd::Due;
-  session_.hasSent = false;
+  if (answerKind(code) == AnswerKind::Silent || !channel.isOpen())
+    return EndOfWork::Due;
+  session_.mayNeedEndOfWork = false;
   if (code != 0 || (kind != "0" && kind != "1" && kind != "2"))
-    return WorkEnd::NotConfirmed;
+    return EndOfWork::NotConfirmed;
   const Command command(kind == "0" ? "1387" : "1093");
-  const bool isDone = channel.exchange(command, timeout, devices::Repeat::OnlyIfBusy).isSuccess();
-  return isDone && ratesTaken ? WorkEnd::Confirmed : WorkEnd::NotConfirmed;
+  const bool isDone = channel.exchange(command, timeout, devices::Retry::OnlyIfBusy).isSuccess();
+  return isDone && ratesAccepted ? EndOfWork::Confirmed : EndOfWork::NotConfirmed;
 }
 
 QString Link::linkedModelLabel() const {
-  return accepted_ ? " " + session_.facts.linkedModel + " " : QStringLiteral(" ??? ");
+  return isLinked_ ? " " + session_.facts.linkedModel + " " : QStringLiteral(" ??? ");
 }
 
 QString Link::transport() const {
@@ -410,7 +410,7 @@ QString Link::transport() const {
   return port.isLan() ? QStringLiteral("LAN") : "COM " + QString::number(port.number);
 }
 
-void Link::endProgramIfLostInTransfer(ResultCode code) {
+void Link::endProgramIfLost(ResultCode code) {
   if (code == Answer::LinkLost && session_.isTransferring)
     endProgramOnLostLink(session_);
 }
@@ -420,37 +420,37 @@ void Link::endProgramIfLostInTransfer(ResultCode code) {
 // and each of them calls this function again. Such a nested call returns at once, because the loop of the first call
 // decodes the new codes, too.
 void Link::emitScannedCodes() {
-  if (readingCodes_)
+  if (isDecoding_)
     return;
-  const QScopedValueRollback reading(readingCodes_, true);
+  const QScopedValueRollback guard(isDecoding_, true);
   try {
-    while (!scanned_.isEmpty())
-      emitScannedCode(scanned_.takeFirst());
+    while (!scannedCodes_.isEmpty())
+      emitScannedCode(scannedCodes_.takeFirst());
   } catch (...) {
-    scanned_.clear();
+    scannedCodes_.clear();
     throw;
   }
 }
 
 void Link::emitScannedCode(const QString& code) {
-  BarCode decoded;
+  BarCode barCode;
   try {
-    decoded = decodeBarCode(code, [this](int flag) {
+    barCode = decodeBarCode(code, [this](int flag) {
       QString value;
       return throwIfSilent(parameters.readFlag(flag, value)) == 0 && value == "1";
     });
   } catch (const Silence&) {
     session_.log.addToList(" *BCR " + code + " : " + silenceText(session_));
-    return scanned_.clear();
+    return scannedCodes_.clear();
   }
-  if (decoded.type == CodeType::None)
+  if (barCode.type == CodeType::None)
     session_.log.trace(" ---" + code + "---");
   if (session_.barCodeReaderConnection == "1")
-    Q_EMIT scanned(decoded.code, decoded.type);
+    Q_EMIT scanned(barCode.code, barCode.type);
 }
 
 void Link::discardScannedCodes() {
-  scanned_.clear();
+  scannedCodes_.clear();
 }
 
 // Touch models have no key lock, but report with message 514 whether they are on line. The number in this message is

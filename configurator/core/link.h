@@ -34,26 +34,26 @@ class Link : public QObject {
     QString text;  // empty: the user knows already, so there is nothing to show
     platform::boxes::Icon icon = platform::boxes::Icon::Critical;
   };
-  struct Opening {
-    bool accepted = false;
+  struct OpenResult {
+    bool isLinked = false;
     Refusal refusal;
   };
   using Question = std::function<bool(const QString& question)>;
 
   // Opens the line, identifies the register and checks whether the program may work on it. If the program may, the
-  // session works on the register from then on. If not, the line is closed again. confirmViewing asks the user whether
+  // session works on the register from then on. If not, the line is closed again. confirmViewOnly asks the user whether
   // a register with pending reports may be linked for viewing only. Does nothing if the line is open already.
-  Opening open(const Question& confirmViewing);
+  OpenResult open(const Question& confirmViewOnly);
   bool close();  // false: the register did not answer and may still consider itself linked
   // Closes the link without telling the register, for example after the line was lost.
-  void closeWithoutTellingRegister();
+  void abort();
   // Closes only the channel: the program still remembers the linked register.
   void closeLine();
-  bool hasAcceptedRegister() const { return accepted_; }  // stays true while the line is down, see isLineOpen()
-  bool isLineOpen() const { return accepted_ && channel.isOpen(); }
+  bool isLinked() const { return isLinked_; }  // stays true while the line is down, see isLineOpen()
+  bool isLineOpen() const { return isLinked_ && channel.isOpen(); }
 
   // The next four functions open a dropped line again, except during a transfer. Apart from askWithRetry(), they return
-  // 0 if the linked register can be used, otherwise a code that codeText() explains.
+  // 0 if the linked register can be used, otherwise a code that resultText() explains.
   ResultCode reopenLine();
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
@@ -66,19 +66,19 @@ class Link : public QObject {
   ResultCode checkBeforeSending();
   // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
   // was down, so an editor checks them when this number has changed.
-  int timesReopened() const { return timesReopened_; }
+  int reopenCount() const { return reopenCount_; }
   void treatAsOtherRegister();  // the register counts as another one until open() links a register again
   void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, ResultCode code);
 
   // Some registers want to be told that the work on them is over.
-  enum class WorkEnd {
+  enum class EndOfWork {
     NotNeeded,
     Confirmed,
     NotConfirmed,  // the step was refused or not confirmed, at least in part; it is not repeated
     Due,           // the register could not be reached; the step is still to be done after the next link to it
   };
   // Also sends the VAT rates back to the register, which some registers need.
-  WorkEnd sendEndOfWork();
+  EndOfWork sendEndOfWork();
   // Returns whether the register wants to be told that the work on it is over. False if nothing was sent to it.
   // Throws Silence if the register cannot be asked, for example because another register is connected by now.
   bool needsEndOfWork();
@@ -88,7 +88,7 @@ class Link : public QObject {
 
   // If the code means that the link was lost during a transfer, tells the user that the register is off line and ends
   // the program. Otherwise does nothing.
-  void endProgramIfLostInTransfer(ResultCode code);
+  void endProgramIfLost(ResultCode code);
 
   void discardScannedCodes();  // drops scanned codes that no window has received yet
 
@@ -112,14 +112,14 @@ class Link : public QObject {
     bool operator==(const Shop&) const = default;
   };
 
-  std::optional<Refusal> openAndExamine(const Question& confirmViewing);
-  std::optional<Refusal> examineRegister(const Question& confirmViewing);
+  std::optional<Refusal> openAndExamine(const Question& confirmViewOnly);
+  std::optional<Refusal> examineRegister(const Question& confirmViewOnly);
   void openLine();
   ResultCode reopenIfSameRegister();
   bool enableExternalLink();
   ResultCode openDevices(const std::function<ResultCode()>& identify);
   ResultCode readPendingZReports();
-  ResultCode checkSameRegisterAnswers();
+  ResultCode compareRegisterId();
   void closeLineIfSilent();
   bool zReportsAllowSending() const;
   ResultCode readRegisterId(RegisterId& registerId);
@@ -131,16 +131,16 @@ class Link : public QObject {
   void handleKeyLockPosition(int position);
 
   Session& session_;
-  bool accepted_ = false;
-  int timesReopened_ = 0;
+  bool isLinked_ = false;
+  int reopenCount_ = 0;
   devices::ExternalLink externalLink_;
-  bool tracing_ = false;  // open() switched on the register's tracing, so close() switches it off
+  bool isTracing_ = false;  // open() switched on the register's tracing, so close() switches it off
   RegisterId registerId_;
   bool isOtherRegister_ = false;
   TaxNumber taxNumber_;
-  std::vector<Shop> unfinished_;  // registers that still have to be told that the work on them is over
-  QStringList scanned_;           // codes that have not been decoded yet
-  bool readingCodes_ = false;
+  std::vector<Shop> unfinishedRegisters_;  // registers that still have to be told that the work on them is over
+  QStringList scannedCodes_;               // codes that have not been decoded yet
+  bool isDecoding_ = false;
 };
 
 }  // namespace configurator

@@ -12,16 +12,16 @@ namespace configurator {
 namespace {
 
 // Appends a line with the date. A file that has grown too long is replaced by a new one.
-void appendOrReplaceIfTooLong(const QString& file, const QString& dateFormat, const QString& replacementNotice,
-                              const QString& text) {
-  constexpr qint64 longest = 100000;
-  const QString moment = QDateTime::currentDateTime().toString(dateFormat) + " : ";
+void appendDatedLine(const QString& file, const QString& dateFormat, const QString& replacementNotice,
+                     const QString& text) {
+  constexpr qint64 maxSize = 100000;
+  const QString timestamp = QDateTime::currentDateTime().toString(dateFormat) + " : ";
   if (!platform::fileExists(file))
-    platform::writeLines(file, {" ", moment + text});
-  else if (QFileInfo(platform::pathWithExistingSpelling(file)).size() > longest)
-    platform::writeLines(file, {moment + replacementNotice, moment + text});
+    platform::writeLines(file, {" ", timestamp + text});
+  else if (QFileInfo(platform::pathOnDisk(file)).size() > maxSize)
+    platform::writeLines(file, {timestamp + replacementNotice, timestamp + text});
   else
-    platform::appendLine(file, moment + text);
+    platform::appendLine(file, timestamp + text);
 }
 
 }  // namespace
@@ -35,8 +35,7 @@ void Log::add(bool inList, bool inTraceFile, const QString& text) {
   if (!inTraceFile)
     return;
   try {
-    appendOrReplaceIfTooLong(platform::programFolder() + "/Trace.txt", "dd-MM-yyyy hh:mm:ss", "Creazione nuovo TRACE.",
-                             text);
+    appendDatedLine(platform::programFolder() + "/Trace.txt", "dd-MM-yyyy hh:mm:ss", "Creazione nuovo TRACE.", text);
     traceFileFails_ = false;
   } catch (const platform::RunTimeError& error) {
     // Trace.txt cannot be written. report() writes to Trace.txt as well, so it would fail and call itself without end.
@@ -48,7 +47,7 @@ void Log::add(bool inList, bool inTraceFile, const QString& text) {
 
 void Log::addToHistoryFile(const QString& text, const QString& historyFile) {
   attempt(session_, {.name = "STORICO", .module = "Routine_G", .box = ErrorContext::Box::None},
-          [&] { appendOrReplaceIfTooLong(historyFile, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
+          [&] { appendDatedLine(historyFile, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
 }
 
 }  // namespace configurator

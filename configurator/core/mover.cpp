@@ -19,15 +19,15 @@ bool isDataError(const RunTimeError& error) {
 }  // namespace
 
 void Tally::add(ResultCode code) {
-  ++(code == 0 ? taken_ : refused_);
+  ++(code == 0 ? acceptedCount_ : refusedCount_);
   if (code != 0)
-    code_ = code;
+    lastError_ = code;
 }
 
 Outcome Tally::outcome() const {
   using enum Outcome::Kind;
-  const Outcome::Kind kind = refused_ == 0 ? Done : taken_ == 0 ? Failed : Refused;
-  return {kind, code_, refused_, hasLeftOut_};
+  const Outcome::Kind kind = refusedCount_ == 0 ? Done : acceptedCount_ == 0 ? Failed : Partial;
+  return {kind, lastError_, refusedCount_, isIncomplete_};
 }
 
 Outcome runStepBody(Session& session, Progress& progress, const ErrorContext& routine, const char* abbreviation,
@@ -37,18 +37,18 @@ Outcome runStepBody(Session& session, Progress& progress, const ErrorContext& ro
   try {
     return body();
   } catch (const Silence& silence) {
-    progress.line("    " + silenceText(session));
+    progress.addLine("    " + silenceText(session));
     report(session, context, silence);
-    return Outcome::brokenOff(devices::Answer::TimedOut);
+    return Outcome::aborted(devices::Answer::TimedOut);
   } catch (const RunTimeError& error) {
-    const QString usual = session.texts[words::errorOccurred] + '(' + abbreviation + ") : %1";
-    QString lines = headline.isEmpty() ? usual : headline;
+    const QString defaultHeadline = session.texts[words::errorOccurred] + '(' + abbreviation + ") : %1";
+    QString lines = headline.isEmpty() ? defaultHeadline : headline;
     if (!lines.contains("%2"))  // a mover's headline may have its own place for the description
       lines += "\n    %2";
     for (const QString& line : lines.arg(QString::number(error.number()), error.description()).split(u'\n'))
-      progress.line(line);
+      progress.addLine(line);
     report(session, context, error);
-    return isDataError(error) ? Outcome::failed() : Outcome::brokenOff();
+    return isDataError(error) ? Outcome::failed() : Outcome::aborted();
   }
 }
 

@@ -10,25 +10,25 @@ namespace configurator {
 struct Outcome {
   enum class Kind {
     Done,
-    Refused,    // done except for some records, which the log names
-    Absent,     // nothing was written, usually because the register lacks this kind of data
-    Failed,     // this step has failed, but the transfer goes on with the others
-    BrokenOff,  // the register fell silent, or the disk failed
+    Partial,  // done except for some records, which the log names
+    Absent,   // nothing was written, usually because the register lacks this kind of data
+    Failed,   // this step has failed, but the transfer goes on with the others
+    Aborted,  // the register fell silent, or the disk failed
   };
   static constexpr int AbsentCode = -1;
   static constexpr int ErrorCode = -2;  // for errors without a code of the register
 
   Kind kind = Kind::Done;
-  int code = 0;             // 0, or the last error: a result code of the register, AbsentCode or ErrorCode
-  int refused = 0;          // number of refused records
-  bool hasLeftOut = false;  // something was not sent, or was lost on the register; the log names it
+  int code = 0;               // 0, or the last error: a result code of the register, AbsentCode or ErrorCode
+  int refusedCount = 0;       // number of refused records
+  bool isIncomplete = false;  // something was not sent, or was lost on the register; the log names it
 
   static constexpr Outcome done() { return {}; }
   static constexpr Outcome absent() { return {Kind::Absent, AbsentCode}; }
   static constexpr Outcome failed(ResultCode code = ErrorCode) { return {Kind::Failed, code}; }
-  static constexpr Outcome brokenOff(ResultCode code = ErrorCode) { return {Kind::BrokenOff, code}; }
+  static constexpr Outcome aborted(ResultCode code = ErrorCode) { return {Kind::Aborted, code}; }
 
-  bool hasTransferredData() const { return kind == Kind::Done || kind == Kind::Refused; }
+  bool hasTransferredData() const { return kind == Kind::Done || kind == Kind::Partial; }
   bool isDoneOrAbsent() const { return kind == Kind::Done || kind == Kind::Absent; }
   bool operator==(const Outcome&) const = default;
 };
@@ -39,23 +39,23 @@ class Tally {
  public:
   void add(ResultCode code);
   void noteDataNotSent() {
-    hasLeftOut_ = true;
+    isIncomplete_ = true;
   }                         // something was not sent; the caller writes a line about it to the log
   Outcome outcome() const;  // Failed if all records were refused
 
  private:
-  int taken_ = 0;
-  int refused_ = 0;
-  int code_ = 0;
-  bool hasLeftOut_ = false;
+  int acceptedCount_ = 0;
+  int refusedCount_ = 0;
+  int lastError_ = 0;
+  bool isIncomplete_ = false;
 };
 
 // Shows how far a step of a transfer has got. The transfer window implements it, and so do tests.
 class Progress {
  public:
   virtual ~Progress() = default;
-  virtual void showRecordsDone(int done) = 0;  // on the step's own counter
-  virtual void line(const QString& text) = 0;  // a new line of the log
+  virtual void showRecordsDone(int count) = 0;    // on the step's own counter
+  virtual void addLine(const QString& text) = 0;  // a new line of the log
 
   // The keyboard's layout code is sent with the settings and again with the keyboard. True: the log of the running
   // upload already says that the register has refused the code.

@@ -16,13 +16,13 @@ namespace {
 constexpr auto keyIsOff = Text{652};
 constexpr auto programCloses = Text{653};
 constexpr auto downloadInterrupted = Text{655};
-constexpr auto incompleteOneDeleted = Text{656};
+constexpr auto configurationDeleted = Text{656};
 constexpr auto reconnectAndRepeat = Text{657};
 constexpr auto uploadInterrupted = Text{658};
 constexpr auto dataIsPartial = Text{659};
 constexpr auto dataMayBePartial = Text{661};
 constexpr auto keyPositionUnknown = Text{662};
-constexpr auto turnItBack = Text{1229};
+constexpr auto turnKeyBack = Text{1229};
 constexpr auto statusOnLine = Text{1046};
 constexpr auto statusOffLine = Text{1047};
 constexpr auto statusUnknown = Text{1048};
@@ -30,8 +30,8 @@ constexpr auto statusUnknown = Text{1048};
 // Removes the folder that the running download created, but only if it lies directly in the archive. Returns false if
 // there was no such folder or it could not be removed.
 bool removeCreatedFolder(Session& session) {
-  const QFileInfo folder(platform::pathWithExistingSpelling(session.createdFolder));
-  const QFileInfo archive(platform::pathWithExistingSpelling(platform::programFolder() + "/Clienti"));
+  const QFileInfo folder(platform::pathOnDisk(session.createdFolder));
+  const QFileInfo archive(platform::pathOnDisk(platform::programFolder() + "/Clienti"));
   if (session.createdFolder.isEmpty() || folder.absolutePath() != archive.absoluteFilePath())
     return false;
   const ErrorContext context{.name = "ERRORECOLLEGAMENTO", .module = "Routine_G", .box = ErrorContext::Box::None};
@@ -49,7 +49,7 @@ QString cleanUpTransfer(Session& session, Text uploadState) {
     return {};
   switch (session.transferMode) {
     case TransferMode::Download:
-      return removeCreatedFolder(session) ? texts.lines({downloadInterrupted, incompleteOneDeleted, reconnectAndRepeat})
+      return removeCreatedFolder(session) ? texts.lines({downloadInterrupted, configurationDeleted, reconnectAndRepeat})
                                           : texts.lines({downloadInterrupted, reconnectAndRepeat});
     case TransferMode::Upload:
       return texts.lines({uploadInterrupted, uploadState, reconnectAndRepeat});
@@ -60,9 +60,9 @@ QString cleanUpTransfer(Session& session, Text uploadState) {
 
 // First cleans up after an interrupted transfer and tells the user about it.
 [[noreturn]] void endProgram(Session& session, Text uploadState, const QString& downloadTitle) {
-  const bool download = session.transferMode == TransferMode::Download;
+  const bool isDownload = session.transferMode == TransferMode::Download;
   if (const QString text = cleanUpTransfer(session, uploadState); !text.isEmpty())
-    platform::boxes::critical(text, download ? downloadTitle : QString());
+    platform::boxes::critical(text, isDownload ? downloadTitle : QString());
   platform::endProgramAtOnce();
 }
 
@@ -71,7 +71,7 @@ QString cleanUpTransfer(Session& session, Text uploadState) {
 void endProgramOnLostLink(Session& session) {
   const QString title = QString::number(devices::Answer::LinkLost);
   platform::boxes::critical(session.texts.lines({words::registerOffLine, programCloses}), title);
-  session.link().closeWithoutTellingRegister();
+  session.link().abort();
   endProgram(session, dataMayBePartial, title);
 }
 
@@ -79,10 +79,10 @@ void reactToKeyLockPosition(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
   // Touch models also report these two numbers when they are off line.
-  constexpr std::array touchOffLine{100, 10035};
+  constexpr std::array touchOffLineCodes{100, 10035};
   const bool hasKeyLock = !session.has(common::Touch);
-  const bool isOff =
-      position == offLine || position == keyOff || (!hasKeyLock && std::ranges::count(touchOffLine, position) != 0);
+  const bool isOff = position == offLine || position == keyOff ||
+                     (!hasKeyLock && std::ranges::count(touchOffLineCodes, position) != 0);
   const Texts& texts = session.texts;
   if (position == Link::KeyOn) {
     if (hasKeyLock)
@@ -93,7 +93,7 @@ void reactToKeyLockPosition(Session& session, int position) {
     if (!session.isTransferring) {
       session.link().closeLine();
       return platform::boxes::critical(
-          texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnItBack}), title);
+          texts.lines({position == keyOff ? keyIsOff : words::registerOffLine, turnKeyBack}), title);
     }
     // While the user reads the message, the register may report another position of its key lock. The channel's signals
     // are disconnected, so that no second message opens.
@@ -107,7 +107,7 @@ void reactToKeyLockPosition(Session& session, int position) {
   } else {
     static bool isShown = false;
     if (!isShown) {  // while the user reads the message, a loose contact may report many more positions
-      const QScopedValueRollback showing(isShown, true);
+      const QScopedValueRollback guard(isShown, true);
       platform::boxes::critical(texts[keyPositionUnknown]);
     }
     session.log.addToList(" *KEY - " + texts.trimmed(statusUnknown));

@@ -9,8 +9,8 @@ namespace configurator {
 void report(Session& session, const ErrorContext& context, const platform::RunTimeError& error) {
   const Texts& texts = session.texts;
   const QString name = context.name;
-  const QString number = platform::withBlankOrMinus(error.number());
-  session.log.trace(texts[words::errorIs] + number + context.where + name + " (" + context.module + ").");
+  const QString number = platform::toSignedText(error.number());
+  session.log.trace(texts[words::errorIs] + number + context.prefix + name + " (" + context.module + ").");
   switch (context.box) {
     case ErrorContext::Box::None:
       break;
@@ -19,8 +19,8 @@ void report(Session& session, const ErrorContext& context, const platform::RunTi
                                 name + ".");
       break;
     case ErrorContext::Box::Routine: {
-      const QString where = context.identification != nullptr ? QString(context.identification) : name + " : ";
-      platform::boxes::critical(texts[words::errorIn] + where + number + " -- " + error.description());
+      const QString boxName = context.boxName != nullptr ? QString(context.boxName) : name + " : ";
+      platform::boxes::critical(texts[words::errorIn] + boxName + number + " -- " + error.description());
       break;
     }
   }

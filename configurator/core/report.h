@@ -16,8 +16,8 @@ struct ErrorContext {
   const char* name;
   const char* module;
   Box box = Box::Module;
-  const char* identification = nullptr;  // replaces "NAME : " in a box of the kind Routine
-  const char* where = " in routine ";    // stands before the name in the trace file's line
+  const char* boxName = nullptr;        // replaces "NAME : " in a box of the kind Routine
+  const char* prefix = " in routine ";  // stands before the name in the trace file's line
 };
 
 void report(Session& session, const ErrorContext& context, const platform::RunTimeError& error);

@@ -19,12 +19,12 @@ constexpr auto memoryFull = Text{1422};
 constexpr int CodeExists = 54, MemoryFull = 56;
 
 QString pendingWorkText(const Session& session) {
-  const RegisterFacts::PendingZReports& state = session.facts.pending;
+  const RegisterFacts::PendingZReports& zReports = session.facts.zReports;
   const struct {
     int value;
     const char* name;
-  } reports[] = {{state.Z10, "Z10"}, {state.Z20, "Z20"}, {state.Z17, "Z17"}, {state.Z4, "Z4"},
-                 {state.Z14, "Z14"}, {state.Z18, "Z18"}, {state.Z28, "Z28"}};
+  } reports[] = {{zReports.Z10, "Z10"}, {zReports.Z20, "Z20"}, {zReports.Z17, "Z17"}, {zReports.Z4, "Z4"},
+                 {zReports.Z14, "Z14"}, {zReports.Z18, "Z18"}, {zReports.Z28, "Z28"}};
   QStringList names;
   for (const auto& [value, name] : reports)
     if (value != 1)
@@ -32,8 +32,8 @@ QString pendingWorkText(const Session& session) {
   QStringList work;
   if (!names.isEmpty())
     work += session.texts[runFirst] + names.join(", ");
-  if (state.openShift != 0)
-    work += session.texts.trimmed(words::shiftStillOpen) + ' ' + QString::number(state.openShift);
+  if (zReports.openShift != 0)
+    work += session.texts.trimmed(words::shiftStillOpen) + ' ' + QString::number(zReports.openShift);
   return work.join("; ");
 }
 
@@ -47,7 +47,7 @@ QString errorText(const Session& session, ResultCode code) {
       return texts[isBusy];
     case ZReportsPending:
       return pendingWorkText(session);
-    case StateForbids:
+    case ExternalLinkForbidden:
       return texts[words::finishOnRegister];
     case OtherRegister:
       return texts[otherRegister];
@@ -64,14 +64,14 @@ QString errorText(const Session& session, ResultCode code) {
 
 }  // namespace
 
-QString codeText(const Session& session, ResultCode code) {
+QString resultText(const Session& session, ResultCode code) {
   const QString number = QString::number(code);
   const QString reason = errorText(session, code);
   return reason.isEmpty() ? number : number + " (" + reason + ')';
 }
 
-QString codeText(const Session& session, Text headline, ResultCode code) {
-  return session.texts[headline] + codeText(session, code);
+QString resultText(const Session& session, Text headline, ResultCode code) {
+  return session.texts[headline] + resultText(session, code);
 }
 
 }  // namespace configurator

@@ -21,48 +21,49 @@ bool isAsciiLetter(QChar character) {
   return (character >= u'A' && character <= u'Z') || (character >= u'a' && character <= u'z');
 }
 
-std::optional<double> numberIn(const QString& value) {
+std::optional<double> parseNumber(const QString& value) {
   try {
-    return platform::strictNumber(value);
+    return platform::parseNumber(value);
   } catch (const platform::RunTimeError&) {
     return {};
   }
 }
 
-qsizetype lengthOf(double wholeNumber) {
-  return QString::number(wholeNumber, 'f', 0).size();
+qsizetype lengthOf(double integer) {
+  return QString::number(integer, 'f', 0).size();
 }
 
 struct Amount {
   double number = 0;
   qsizetype decimals = 0;
-  bool whole = true;  // typed without a decimal separator
+  bool isInteger = true;  // typed without a decimal separator
 };
 
-std::optional<Amount> readAmount(const QString& value) {
-  const std::optional<double> number = numberIn(value);
+std::optional<Amount> parseAmount(const QString& value) {
+  const std::optional<double> number = parseNumber(value);
   if (!number)
     return {};
-  const qsizetype sign = std::max(value.indexOf(u','), value.indexOf(u'.'));
-  return Amount{.number = *number, .decimals = sign < 0 ? 0 : value.size() - sign - 1, .whole = sign < 0};
+  const qsizetype separator = std::max(value.indexOf(u','), value.indexOf(u'.'));
+  return Amount{
+      .number = *number, .decimals = separator < 0 ? 0 : value.size() - separator - 1, .isInteger = separator < 0};
 }
 
 }  // namespace
 
-bool isWrongDate(const Session& session, const QString& dateInRegisterOrder) {
+bool isInvalidDate(const Session& session, const QString& dateInRegisterOrder) {
   if (dateInRegisterOrder.size() != 4 || !std::all_of(dateInRegisterOrder.begin(), dateInRegisterOrder.end(), isDigit))
     return true;
-  const bool monthFirst = session.dateOrder == 1 || session.dateOrder == 2;
+  const bool isMonthFirst = session.dateOrder == 1 || session.dateOrder == 2;
   const int first = dateInRegisterOrder.left(2).toInt();
   const int second = dateInRegisterOrder.mid(2).toInt();
   constexpr int leapYear = 2000;  // a holiday may be the 29th of February
-  return !(monthFirst ? QDate::isValid(leapYear, first, second) : QDate::isValid(leapYear, second, first));
+  return !(isMonthFirst ? QDate::isValid(leapYear, first, second) : QDate::isValid(leapYear, second, first));
 }
 
 bool hasForbiddenCharacter(const Session& session, const QString& text) {
-  const bool accented = session.language != common::Language::Italian || session.has(common::ExtendedCharacters);
-  return !std::all_of(text.begin(), text.end(), [accented](QChar character) {
-    if (accented)
+  const bool allowsAccents = session.language != common::Language::Italian || session.has(common::ExtendedCharacters);
+  return !std::all_of(text.begin(), text.end(), [allowsAccents](QChar character) {
+    if (allowsAccents)
       return character >= u' ' && character.unicode() <= 255;
     return isDigit(character) || isAsciiLetter(character) || QStringView(u"_().,=*&-/'%@ ").contains(character);
   });
@@ -84,21 +85,21 @@ QString shortened(const QString& text, int longest) {
 Loss lossWhenStored(const QString& text, int width) {
   const auto isControl = [](QChar character) { return character < u' '; };
   if (!platform::fitsAnsi(text) || std::any_of(text.begin(), text.end(), isControl))
-    return Loss::Letters;
+    return Loss::Characters;
   return withoutTrailingBlanks(text).size() > width ? Loss::End : Loss::None;
 }
 
-bool isNeitherEmptyNorNumber(const QString& value, Digits digits) {
+bool isInvalidNumber(const QString& value, NumberKind digits) {
   const auto digitCount = std::count_if(value.begin(), value.end(), isDigit);
-  const auto signCount = value.count(u',') + value.count(u'.');
-  const bool number = digitCount > 0 && signCount <= (digits == Digits::Whole ? 0 : 1);
-  return !value.isEmpty() && !(number && digitCount + signCount == value.size());
+  const auto separatorCount = value.count(u',') + value.count(u'.');
+  const bool isNumber = digitCount > 0 && separatorCount <= (digits == NumberKind::Integer ? 0 : 1);
+  return !value.isEmpty() && !(isNumber && digitCount + separatorCount == value.size());
 }
 
-QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, int highest) {
+QString integerFault(const Texts& texts, const QString& answer, int lowest, int highest) {
   constexpr auto wholeNumberIn = Text{1376};
   const QString digits = platform::trimBlanks(answer);
-  const bool isNumber = !digits.isEmpty() && !isNeitherEmptyNorNumber(digits, Digits::Whole);
+  const bool isNumber = !digits.isEmpty() && !isInvalidNumber(digits, NumberKind::Integer);
   const qint64 number = platform::leadingInteger(digits);
   return isNumber && number >= lowest && number <= highest
              ? QString()
@@ -106,26 +107,26 @@ QString wholeNumberFault(const Texts& texts, const QString& answer, int lowest, 
 }
 
 bool mayMeanThousands(const QString& number) {
-  constexpr int digits = 3;
-  const qsizetype point = number.indexOf(u'.');
-  return point > 0 && number.size() - point == 1 + digits;
+  constexpr int groupSize = 3;
+  const qsizetype separator = number.indexOf(u'.');
+  return separator > 0 && number.size() - separator == 1 + groupSize;
 }
 
 bool hasTooManyDigits(const QString& valueOrEmpty, int mostDigits) {
-  const std::optional<Amount> amount = readAmount(valueOrEmpty);
+  const std::optional<Amount> amount = parseAmount(valueOrEmpty);
   if (!amount)
     return !valueOrEmpty.isEmpty();
-  const qsizetype whole = amount->whole ? valueOrEmpty.size() : lengthOf(std::trunc(amount->number));
-  return whole + amount->decimals > mostDigits;
+  const qsizetype integerDigits = amount->isInteger ? valueOrEmpty.size() : lengthOf(std::trunc(amount->number));
+  return integerDigits + amount->decimals > mostDigits;
 }
 
 bool isTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int reservedDecimals) {
-  const std::optional<double> number = numberIn(valueOrEmpty);
+  const std::optional<double> number = parseNumber(valueOrEmpty);
   return number ? lengthOf(std::floor(*number)) + reservedDecimals > mostDigits : !valueOrEmpty.isEmpty();
 }
 
 bool hasTooManyDecimals(const QString& valueOrEmpty, int decimals) {
-  const std::optional<Amount> amount = readAmount(valueOrEmpty);
+  const std::optional<Amount> amount = parseAmount(valueOrEmpty);
   return amount ? amount->decimals > decimals : !valueOrEmpty.isEmpty();
 }
 

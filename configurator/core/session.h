@@ -35,10 +35,10 @@ struct RegisterFacts {
   // The shop's tax number is the last line of the receipt's header.
   int shopTaxNumberParameterId() const;
   QString languageCode;
-  PendingZReports pending;
+  PendingZReports zReports;
   bool hasRecentFirmware = false;  // whether the firmware counts as recent, see common::Board
   bool isSecondVariant = false;
-  int departmentPrices = 0;
+  int departmentPriceCount = 0;
 };
 
 // Sizes and limits for the editors and the checks, read from the register or from files.
@@ -50,8 +50,8 @@ struct Limits {
     int internalPlus = 0;
   };
   struct PromotionLimits {
-    int types = 0;
-    std::array<int, 22> entries{};  // the number of promotions of each type, from index 1
+    int typeCount = 0;
+    std::array<int, 22> counts{};  // the number of promotions of each type, from index 1
   };
 
   Sizes sizes;
@@ -59,8 +59,8 @@ struct Limits {
   PromotionLimits promotions;
   // The number of types of discounts and mark-ups, then for each type the number of records that can be used.
   std::array<int, 5> discountCounts{};
-  int ticketCompanies = 0;
-  int currencies = 0;  // the home currency and the foreign ones
+  int ticketCompanyCount = 0;
+  int currencyCount = 0;  // the home currency and the foreign ones
 };
 
 enum class TransferMode {
@@ -99,8 +99,8 @@ class Session {
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
   // 0 stands for every model: the result is then true.
-  bool matchesAnyTrait(quint32 traitsOrZero) const {
-    return traitsOrZero == 0 || (model != nullptr && (model->traits & traitsOrZero) != 0);
+  bool matchesAnyTrait(quint32 traits) const {
+    return traits == 0 || (model != nullptr && (model->traits & traits) != 0);
   }
   int languageIndex() const { return common::languageIndex(language); }
   QString languageCode() const { return common::languageCode(language); }
@@ -115,8 +115,8 @@ class Session {
   Workplace workplace = Workplace::Configuration;
   bool onRegister() const { return workplace == Workplace::Register; }
   bool onPenDrive() const { return workplace == Workplace::PenDrive; }
-  bool viewOnly = false;  // the linked register may be read, but most of its data not changed
-  bool hasSent = false;   // data may have been sent, so the register may need an end-of-work step
+  bool viewOnly = false;          // the linked register may be read, but most of its data not changed
+  bool mayNeedEndOfWork = false;  // data may have been sent, so the register may need an end-of-work step
   bool ignoresPendingZReports = false;
   bool tracesLan = false;
   bool tracesFormats = false;  // an upload writes its format commands to the trace file
@@ -127,7 +127,7 @@ class Session {
   QString penDriveFolder;
   // Fingerprints of the pen drive's exchange files by name: one map for the files that were read, and one for each
   // attempt to write. If the drive's files match none of these maps, the drive has data that the program does not know.
-  std::vector<std::map<QString, QByteArray>> knownOnPenDrive;
+  std::vector<std::map<QString, QByteArray>> penDriveFingerprints;
   bool filesChanged = false;  // files in the work folder have changes that have not been written to the pen drive
 
   ArchiveAction archiveAction = ArchiveAction::None;

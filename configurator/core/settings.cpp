@@ -11,11 +11,11 @@ void readPort(Session& session, const QString& file) {
 }
 
 void readReaderConnection(Session& session, const QString& file) {
-  session.barCodeReaderConnection = platform::readProfile(file, "BCR", "Connessione");
+  session.barCodeReaderConnection = platform::readIniValue(file, "BCR", "Connessione");
 }
 
 bool writeReaderConnection(const Session& session, const QString& file) {
-  return platform::writeProfile(file, "BCR", "Connessione", session.barCodeReaderConnection.trimmed());
+  return platform::writeIniValue(file, "BCR", "Connessione", session.barCodeReaderConnection.trimmed());
 }
 
 }  // namespace configurator

@@ -42,8 +42,8 @@ void Texts::read(common::Language language) {
 
   number = FirstKeyFunction;
   for (const QString& line : platform::readLines(languageFolder(language) + "/ElencoFunzKoravel.ini")) {
-    if (const qsizetype sign = line.indexOf(u"=="); sign >= 0)
-      entry(number) = platform::trimBlanks(line.mid(sign + 2));
+    if (const qsizetype separator = line.indexOf(u"=="); separator >= 0)
+      entry(number) = platform::trimBlanks(line.mid(separator + 2));
     ++number;
   }
 }

@@ -8,24 +8,24 @@
 namespace configurator {
 
 QByteArray readVatRatesCommand(Session& session) {
-  constexpr int rates = 8;
-  constexpr int readRate = 3413;
-  constexpr int rateText = 1;
+  constexpr int commandRateCount = 8;
+  constexpr int readOperation = 3413;
+  constexpr int rateField = 1;
   const ErrorContext context{.name = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = ErrorContext::Box::Routine};
   return attempt(session, context, QByteArray(), [&session] {
     devices::DatabaseControl& databases = session.link().databases;
     common::Command command("1356");
     command.add(3);
     const int rateCount = session.limits.sizes.vatLinks;
-    for (int rate = 1; rate <= rates; ++rate) {
+    for (int rate = 1; rate <= commandRateCount; ++rate) {
       if (rateCount > 0 && rate > rateCount) {  // the command has eight rates, even if the register has fewer
         command.add(0);
         continue;
       }
-      if (databases.request(devices::Database::IVA, {.operation = readRate, .type = 1, .record = rate}) != 0)
+      if (databases.request(devices::Database::IVA, {.operation = readOperation, .type = 1, .record = rate}) != 0)
         return QByteArray();
-      const QString value = databases.lastReadRecord(devices::Database::IVA).value(rateText);
-      command.add(platform::toShortText(platform::strictNumber(value)));
+      const QString value = databases.lastReadRecord(devices::Database::IVA).value(rateField);
+      command.add(platform::toShortText(platform::parseNumber(value)));
     }
     return command.bytes();
   });

@@ -12,97 +12,98 @@ namespace configurator {
 
 using platform::Record;
 
-ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : former_(session.limits, {}) {
-  constexpr int unknown = 999;
-  session.limits.sizes.departments = unknown;
+ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : rollback_(session.limits, {}) {
+  constexpr int unknownCount = 999;
+  session.limits.sizes.departments = unknownCount;
   for (const Database* const database : {&departments, &vatRates, &merchandiseGroups})
     if (platform::fileExists(database->names.file.path(session)))
       setLinkableCountsFromFile(session, *database);
 }
 
 void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFile& to, int number,
-                            const Name& nameForUser) {
-  const Database& database = ours_.database;
-  const qsizetype place = database.recordOffset(number);
-  const Record theirs = from.at(place, database.file.recordLength);
-  Record record = to.at(place, database.file.recordLength);
+                            const NameFunction& nameForUser) {
+  const Database& database = target_.database;
+  const qsizetype offset = database.recordOffset(number);
+  const Record sourceRecord = from.at(offset, database.file.recordLength);
+  Record record = to.at(offset, database.file.recordLength);
   // Some fields are not copied, and keep the values that the replaced record has. If the replaced record could not be
   // downloaded, it is emptied first, because it holds no values from the register.
   if (couldNotBeDownloaded(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
-    if (field.place.file != Place::File::Main)
+    if (field.location.file != Location::File::Data)
       continue;
-    const Adapted adapted = textForCopiedField(field, theirs);
-    if (!adapted.fits)
-      misfits_[&field].add(nameForUser());
-    if (adapted.text && *adapted.text != storedText(field, record))
-      record.setText(field.place.offset, field.place.width, *adapted.text);
+    const AdaptedText result = adaptField(field, sourceRecord);
+    if (!result.fits)
+      affectedRecords_[&field].add(nameForUser());
+    if (result.text && *result.text != storedText(field, record))
+      record.setText(field.location.offset, field.location.width, *result.text);
   }
-  to.setAt(place, record);
+  to.setAt(offset, record);
 }
 
 // Returns the text that a field gets when another configuration's record is copied over an existing one. If the copied
 // record lacks the field, the existing text stays, for example a link to a database of this configuration. Only an
 // amount is cleared, because the replaced record's amount would be wrong for the copied one.
-Adaptation::Adapted Adaptation::textForCopiedField(const Field& field, const Record& from) {
-  const bool isInSource = hasField(theirs_.format, field);
+Adaptation::AdaptedText Adaptation::adaptField(const Field& field, const Record& from) {
+  const bool isInSource = hasField(source_.format, field);
   const bool isAmount = field.content.decimals != nullptr;
   const QString text = isInSource ? storedText(field, from) : QString();
   // If this configuration lacks the field, no value is copied. The user is told if the other configuration has a value
   // other than 0 in the field.
-  if (!hasField(ours_.format, field))
+  if (!hasField(target_.format, field))
     return {.text = isInSource ? std::optional(QString()) : std::nullopt, .fits = !hasNonZeroContent(text)};
   if (!isInSource && !isAmount)
     return {};
-  return isAmount                           ? adaptAmount(field, text)
-         : field.content.highest != nullptr ? adaptLink(field, text)
-                                            : shortenToFit(field, text);
+  return isAmount                             ? adaptAmount(field, text)
+         : field.content.maxNumber != nullptr ? adaptLink(field, text)
+                                              : shortenToFit(field, text);
 }
 
 // An amount that does not fit is left out. Without its decimals or its first digits, it would be another amount.
-Adaptation::Adapted Adaptation::adaptAmount(const Field& field, QString amount) {
-  const auto [known, isNew] = decimals_.try_emplace(&field);
+Adaptation::AdaptedText Adaptation::adaptAmount(const Field& field, QString amount) {
+  const auto [entry, isNew] = decimals_.try_emplace(&field);
   if (isNew)  // found only once, since it may have to be read from another file
-    known->second = field.content.decimals(ours_);
-  const int decimals = known->second;
-  const int digits = ours_.format.number(ours_.database.format.amountDigitsNumber);
-  const qsizetype comma = amount.indexOf(u',');
+    entry->second = field.content.decimals(target_);
+  const int decimals = entry->second;
+  const int maxDigits = target_.format.number(target_.database.format.amountDigitsNumber);
+  const qsizetype commaIndex = amount.indexOf(u',');
   bool fits = true;
-  if (comma >= 0 && amount.size() > comma + 1 + decimals) {
-    fits = !hasNonZeroContent(amount.mid(comma + 1 + decimals));
-    amount.truncate(decimals == 0 ? comma : comma + 1 + decimals);
+  if (commaIndex >= 0 && amount.size() > commaIndex + 1 + decimals) {
+    fits = !hasNonZeroContent(amount.mid(commaIndex + 1 + decimals));
+    amount.truncate(decimals == 0 ? commaIndex : commaIndex + 1 + decimals);
   }
-  fits = fits && !(digits > 0 && hasNonZeroContent(amount) && isTooLongWithDecimals(amount, digits, decimals));
+  fits = fits && !(maxDigits > 0 && hasNonZeroContent(amount) && isTooLongWithDecimals(amount, maxDigits, decimals));
   return {.text = fits ? amount : QString(), .fits = fits};
 }
 
-Adaptation::Adapted Adaptation::adaptLink(const Field& field, const QString& link) const {
-  const int highest = field.content.highest(ours_);
-  if (highest > 0 && platform::leadingInteger(link) > highest)
+Adaptation::AdaptedText Adaptation::adaptLink(const Field& field, const QString& link) const {
+  const int maxLink = field.content.maxNumber(target_);
+  if (maxLink > 0 && platform::leadingInteger(link) > maxLink)
     return {.text = {}, .fits = false};
   return {.text = link};
 }
 
-Adaptation::Adapted Adaptation::shortenToFit(const Field& field, const QString& text) const {
-  const int longest = field.content.length == nullptr ? 0 : field.content.length(ours_);
-  if (longest == 0 || text.size() <= longest)
+Adaptation::AdaptedText Adaptation::shortenToFit(const Field& field, const QString& text) const {
+  const int maxLength = field.content.maxLength == nullptr ? 0 : field.content.maxLength(target_);
+  if (maxLength == 0 || text.size() <= maxLength)
     return {.text = text};
-  return {.text = shortened(text, longest), .fits = platform::trimBlanks(text).size() <= longest};
+  return {.text = shortened(text, maxLength), .fits = platform::trimBlanks(text).size() <= maxLength};
 }
 
-QStringList Adaptation::misfitLines() const {
-  std::vector<std::pair<QString, QStringList>> ofRecords;  // records, with the fields that do not fit in them
-  for (const auto& [field, codes] : misfits_) {
-    const auto known = std::ranges::find(ofRecords, codes.summary(), &std::pair<QString, QStringList>::first);
-    QStringList& captions =
-        known == ofRecords.end() ? ofRecords.emplace_back(codes.summary(), QStringList()).second : known->second;
-    captions += fieldCaption(theirs_, *field).trimmed();
+QStringList Adaptation::warnings() const {
+  std::vector<std::pair<QString, QStringList>> captionsByRecords;  // records, with the fields that do not fit in them
+  for (const auto& [field, codes] : affectedRecords_) {
+    const auto entry = std::ranges::find(captionsByRecords, codes.summary(), &std::pair<QString, QStringList>::first);
+    QStringList& captions = entry == captionsByRecords.end()
+                                ? captionsByRecords.emplace_back(codes.summary(), QStringList()).second
+                                : entry->second;
+    captions += fieldCaption(source_, *field).trimmed();
   }
-  const Texts& texts = ours_.session.texts;
+  const Texts& texts = target_.session.texts;
   QStringList lines;
-  for (const auto& [records, captions] : ofRecords)
-    lines += "  " + databaseName(texts, ours_.database) + texts[colon] + captions.join(", ") + " :" + records;
+  for (const auto& [records, captions] : captionsByRecords)
+    lines += "  " + databaseName(texts, target_.database) + texts[colon] + captions.join(", ") + " :" + records;
   return lines;
 }
 

@@ -18,33 +18,34 @@ class ConfigurationLimitsScope {
   explicit ConfigurationLimitsScope(Session& session);
 
  private:
-  const QScopedValueRollback<Limits> former_;
+  const QScopedValueRollback<Limits> rollback_;
 };
 
 // Copies records of another configuration field by field, in the form that the session's configuration can hold.
-// Remembers what does not fit, for misfitLines().
+// Remembers what does not fit, for warnings().
 class Adaptation {
  public:
-  Adaptation(const RecordView& theirs, const RecordView& ours) : theirs_(theirs), ours_(ours) {}
+  Adaptation(const RecordView& source, const RecordView& target) : source_(source), target_(target) {}
 
-  using Name = std::function<QString()>;  // returns the name by which the user knows the record
-  void copyRecord(const platform::RecordFile& from, platform::RecordFile& to, int number, const Name& nameForUser);
-  QStringList misfitLines() const;  // fields that do not fit in the same records share a line
+  using NameFunction = std::function<QString()>;  // returns the name by which the user knows the record
+  void copyRecord(const platform::RecordFile& sourceFile, platform::RecordFile& targetFile, int number,
+                  const NameFunction& recordName);
+  QStringList warnings() const;  // fields that do not fit in the same records share a line
 
  private:
-  struct Adapted {
+  struct AdaptedText {
     std::optional<QString> text;  // nullopt: the record keeps its own text
     bool fits = true;
   };
-  Adapted textForCopiedField(const Field& field, const platform::Record& from);
+  AdaptedText adaptField(const Field& field, const platform::Record& sourceRecord);
   // These two leave out an amount that does not fit, or a link to a record that the configuration cannot have.
-  Adapted adaptAmount(const Field& field, QString amount);
-  Adapted adaptLink(const Field& field, const QString& link) const;
-  Adapted shortenToFit(const Field& field, const QString& text) const;
+  AdaptedText adaptAmount(const Field& field, QString amount);
+  AdaptedText adaptLink(const Field& field, const QString& link) const;
+  AdaptedText shortenToFit(const Field& field, const QString& text) const;
 
-  const RecordView theirs_, ours_;
+  const RecordView source_, target_;
   std::map<const Field*, int> decimals_;
-  std::map<const Field*, DistinctCodes> misfits_;
+  std::map<const Field*, DistinctCodes> affectedRecords_;
 };
 
 }  // namespace configurator

@@ -21,14 +21,14 @@ constexpr auto wrongType = Text{877};
 constexpr auto noSeparator = Text{879};
 constexpr auto noCode = Text{880};
 constexpr auto notText = Text{1750};
-constexpr auto quoted = Text{1751};
+constexpr auto quotesNotAllowed = Text{1751};
 constexpr auto wrongCharacter = Text{1752};
 constexpr auto tooManyFields = Text{1753};
 constexpr auto wrongCode = Text{1754};
 constexpr auto wrongAmount = Text{1755};
 constexpr auto wrongNumber = Text{1756};
 constexpr auto tooLong = Text{1757};
-constexpr auto descriptionsCut = Text{1762};
+constexpr auto descriptionsShortened = Text{1762};
 constexpr auto codesRepeated = Text{1404};
 constexpr auto lineWord = Text{1482};
 constexpr auto checkDigitsWrong = Text{1483};
@@ -41,16 +41,16 @@ constexpr int firstFieldColumn = 2;
 
 // What a list of articles holds for each field of a PLU, from the third column on. The first two columns are the type
 // and the code. None: the field is not imported.
-enum class Column { Text, Amount, Whole, None };
+enum class Column { Text, Amount, Integer, None };
 constexpr Column columns[] = {
-    Column::Text,                                                    // description
-    Column::Amount, Column::Amount, Column::Amount, Column::Amount,  // prices
-    Column::Whole,  Column::Whole,  Column::Whole,  Column::Whole,   // department, logo, promotion number, flags
-    Column::Amount, Column::Amount,                                  // HALO, LALO
-    Column::Whole,                                                   // promotion type
-    Column::Amount,                                                  // recycling fee
-    Column::Amount,                                                  // stock
-    Column::None,   Column::None,   Column::None,   Column::None,    // links to a discount and a mark-up
+    Column::Text,                                                        // description
+    Column::Amount,  Column::Amount,  Column::Amount,  Column::Amount,   // prices
+    Column::Integer, Column::Integer, Column::Integer, Column::Integer,  // department, logo, promotion number, flags
+    Column::Amount,  Column::Amount,                                     // HALO, LALO
+    Column::Integer,                                                     // promotion type
+    Column::Amount,                                                      // recycling fee
+    Column::Amount,                                                      // stock
+    Column::None,    Column::None,    Column::None,    Column::None,     // links to a discount and a mark-up
 };
 static_assert(std::size(columns) == pluField::count,
               "a field of the bar-code PLUs needs its column in a list of articles");
@@ -62,21 +62,22 @@ bool isAscii(QByteArrayView content) {
 // Whether at least half of the characters beyond ASCII are valid UTF-8. A single byte C3 at the end of a field is
 // ignored: it is the rest of an accented letter that was cut off.
 bool isMostlyUtf8(const QByteArray& content) {
-  constexpr QChar damaged = QChar::ReplacementCharacter;
+  constexpr QChar replacement = QChar::ReplacementCharacter;
   const QString text = QString::fromUtf8(content);
-  const auto letters = std::ranges::count_if(text, [](QChar each) { return each.unicode() > 0x7f && each != damaged; });
-  qsizetype others = text.count(damaged);
-  for (const char* const innocent : {"\xEF\xBF\xBD", "\xC3;", "\xC3 ", "\xC3\n"})
-    others -= content.count(innocent);
-  return letters >= others;
+  const auto validCount = std::ranges::count_if(
+      text, [](QChar character) { return character.unicode() > 0x7f && character != replacement; });
+  qsizetype invalidCount = text.count(replacement);
+  for (const char* const ignoredBytes : {"\xEF\xBF\xBD", "\xC3;", "\xC3 ", "\xC3\n"})
+    invalidCount -= content.count(ignoredBytes);
+  return validCount >= invalidCount;
 }
 
-// Decodes one line of a list. If `othersAreUtf8`, the line is decoded as UTF-8, even if a letter in it is damaged.
+// Decodes one line of a list. If `isUtf8File`, the line is decoded as UTF-8, even if a letter in it is damaged.
 // Otherwise the line itself shows whether it is UTF-8 or ANSI, because a list may be put together from files in
 // different encodings.
-QString decode(QByteArrayView line, bool othersAreUtf8) {
+QString decode(QByteArrayView line, bool isUtf8File) {
   const QString text = QString::fromUtf8(line);
-  return othersAreUtf8 || (line.isValidUtf8() && platform::fitsAnsi(text)) ? text : platform::fromAnsi(line);
+  return isUtf8File || (line.isValidUtf8() && platform::fitsAnsi(text)) ? text : platform::fromAnsi(line);
 }
 
 bool isBlank(QStringView text) {
@@ -112,9 +113,9 @@ bool isPrintableAnsi(QStringView line) {
   return platform::fitsAnsi(line) && std::ranges::none_of(line, isControl);
 }
 
-std::optional<int> typeIn(const QString& text) {
+std::optional<int> parseCodeType(const QString& text) {
   try {
-    const double number = platform::strictNumber(text);
+    const double number = platform::parseNumber(text);
     const bool isKnown =
         (number >= int(CodeType::Ean13) && number <= int(CodeType::Scales)) || number == int(CodeType::DataMatrix);
     return isKnown && number == int(number) ? std::optional(int(number)) : std::nullopt;
@@ -135,64 +136,65 @@ bool hasExponent(const QString& code) {
 
 // Whether a spreadsheet may have damaged the code. Spreadsheets take codes for numbers: they round them, give them an
 // exponent and drop leading zeros.
-bool mayBeDamagedBySpreadsheet(const PluKey& key) {
+bool mayBeDamaged(const PluKey& key) {
   if (hasExponent(key.code))
     return true;
   const CodeType type = key.codeType();
   if (type == CodeType::Scales)  // these codes may have any length
     return std::ranges::any_of(key.code, [](QChar character) { return character < u'0' || character > u'9'; });
-  const CodeFault fault = faultOf(key.code, type, common::Language::Italian);  // in Italian, all code types are allowed
+  const CodeFault fault =
+      checkBarCode(key.code, type, common::Language::Italian);  // in Italian, all code types are allowed
   return fault == CodeFault::Character || (fault == CodeFault::Length && allowsOnlyDigits(type));
 }
 
 }  // namespace
 
 std::vector<ArticleLine> readArticleLines(const QString& path) {
-  constexpr QByteArrayView mark("\xEF\xBB\xBF");
+  constexpr QByteArrayView bom("\xEF\xBB\xBF");
   QByteArray content = platform::readFile(path);
   if (content.contains('\0'))  // UTF-16, or a workbook
-    throw Refused{notText};
-  const bool isMarked = content.startsWith(mark);
-  if (isMarked)
-    content.remove(0, mark.size());
+    throw InvalidFile{notText};
+  const bool hasBom = content.startsWith(bom);
+  if (hasBom)
+    content.remove(0, bom.size());
   content.replace("\r\n", "\n").replace('\r', '\n');
-  const bool inUtf8 = isMarked || isAscii(content) || isMostlyUtf8(content + '\n');
+  const bool isUtf8 = hasBom || isAscii(content) || isMostlyUtf8(content + '\n');
   std::vector<ArticleLine> lines;
   int number = 0;
   lines.reserve(content.count('\n') + 1);
-  for (qsizetype from = 0, end = 0; end >= 0; from = end + 1) {
-    end = content.indexOf('\n', from);
-    const QByteArrayView line = QByteArrayView(content).sliced(from, (end < 0 ? content.size() : end) - from);
+  for (qsizetype start = 0, end = 0; end >= 0; start = end + 1) {
+    end = content.indexOf('\n', start);
+    const QByteArrayView line = QByteArrayView(content).sliced(start, (end < 0 ? content.size() : end) - start);
     ++number;
-    if (QString text = decode(line, inUtf8); hasFilledCells(text))
+    if (QString text = decode(line, isUtf8); hasFilledCells(text))
       lines.push_back({number, std::move(text)});
   }
   if (!lines.empty() && !content.contains(';'))
-    throw Refused{notText};
+    throw InvalidFile{notText};
   if (!lines.empty() && isHeading(lines.front().text))
     lines.erase(lines.begin());
   if (lines.empty())
-    throw Refused{fileEmpty};
+    throw InvalidFile{fileEmpty};
   return lines;
 }
 
 void DistinctCodes::add(const QString& code) {
-  constexpr int mostNamed = 5;
-  if (!codes_.contains(code) && first_.size() < mostNamed)
-    first_ += code;
+  constexpr int maxFirstCodes = 5;
+  if (!codes_.contains(code) && firstCodes_.size() < maxFirstCodes)
+    firstCodes_ += code;
   codes_ += code;
 }
 
 QString DistinctCodes::summary() const {
-  return platform::withBlankOrMinus(codes_.size()) + " (" + first_.join(", ") +
-         (codes_.size() > first_.size() ? ", ...)" : ")");
+  return platform::toSignedText(codes_.size()) + " (" + firstCodes_.join(", ") +
+         (codes_.size() > firstCodes_.size() ? ", ...)" : ")");
 }
 
 bool hasNonZeroContent(QStringView text) {
   return std::ranges::any_of(text, [](QChar character) { return !QStringView(u" 0,.").contains(character); });
 }
 
-PluKey withoutBlanksAroundDigits(PluKey key) {
+PluKey normalized(PluKey key) {
   if (allowsOnlyDigits(key.codeType()))
     key.code = trimBlanks(key.code);
   return key;
@@ -203,104 +205,104 @@ LineReader::LineReader(const Session& session, Target target)
 
 std::optional<Plu> LineReader::read(const ArticleLine& line) {
   Plu plu;
-  std::set<int> lackingFields;
-  if (const std::optional<Fault> fault = parse(line.text, plu, lackingFields)) {
-    constexpr qsizetype mostShown = 24;
-    refusals_ += session_.texts[fault->reason] + platform::withBlankOrMinus(line.number) +
-                 (fault->value.isEmpty() ? QString() : " : " + fault->value.left(mostShown));
+  std::set<int> unsupportedFields;
+  if (const std::optional<Fault> fault = parse(line.text, plu, unsupportedFields)) {
+    constexpr qsizetype maxLength = 24;
+    refusals_ += session_.texts[fault->reason] + platform::toSignedText(line.number) +
+                 (fault->value.isEmpty() ? QString() : " : " + fault->value.left(maxLength));
     return {};
   }
   if (QString& description = plu.texts[pluField::description]; description.size() > target_.descriptionLength) {
     description = withoutTrailingBlanks(description.left(target_.descriptionLength));
-    ++shortened_;
+    ++shortenedCount_;
   }
-  if (!lackingFields.empty())
-    incomplete_.add(plu.key.code);
-  lacking_.merge(lackingFields);
-  hasTaken_ = true;
-  if (const QString name = plu.key.type + ' ' + plu.key.code; codes_.contains(name))
-    repeated_.add(session_.texts[lineWord] + platform::withBlankOrMinus(line.number) + session_.texts[colon] +
-                  plu.key.code);
+  if (!unsupportedFields.empty())
+    incompletePlus_.add(plu.key.code);
+  unsupportedFields_.merge(unsupportedFields);
+  hasValidLine_ = true;
+  if (const QString key = plu.key.type + ' ' + plu.key.code; keys_.contains(key))
+    duplicates_.add(session_.texts[lineWord] + platform::toSignedText(line.number) + session_.texts[colon] +
+                    plu.key.code);
   else
-    codes_ += name;
+    keys_ += key;
   if (hasWrongCheckDigit({plu.key.code, plu.key.codeType()}))
-    wrongDigits_.add(plu.key.code);
+    wrongCheckDigits_.add(plu.key.code);
   return plu;
 }
 
 void LineReader::throwIfAllRefused() const {
-  if (!hasTaken_)
-    throw Refused{noValidLine, refusals_};
+  if (!hasValidLine_)
+    throw InvalidFile{noValidLine, refusals_};
 }
 
-QStringList LineReader::remarks() const {
-  QStringList remarks;
-  if (shortened_ > 0)
-    remarks += session_.texts[descriptionsCut] + platform::withBlankOrMinus(shortened_);
-  if (!lacking_.empty()) {
+QStringList LineReader::warnings() const {
+  QStringList lines;
+  if (shortenedCount_ > 0)
+    lines += session_.texts[descriptionsShortened] + platform::toSignedText(shortenedCount_);
+  if (!unsupportedFields_.empty()) {
     QStringList captions;
-    for (const int field : lacking_)
+    for (const int field : unsupportedFields_)
       captions += captionText(session_.texts, barCodePlus.fields[field].caption).trimmed();
-    remarks << ' ' + session_.texts[words::doesNotFit] << "  " + captions.join(", ") + " :" + incomplete_.summary();
+    lines << ' ' + session_.texts[words::doesNotFit] << "  " + captions.join(", ") + " :" + incompletePlus_.summary();
   }
-  if (!repeated_.isEmpty())
-    remarks += session_.texts[codesRepeated] + repeated_.summary();
-  if (!wrongDigits_.isEmpty())
-    remarks += session_.texts[checkDigitsWrong] + wrongDigits_.summary();
-  return remarks;
+  if (!duplicates_.isEmpty())
+    lines += session_.texts[codesRepeated] + duplicates_.summary();
+  if (!wrongCheckDigits_.isEmpty())
+    lines += session_.texts[checkDigitsWrong] + wrongCheckDigits_.summary();
+  return lines;
 }
 
 std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu, std::set<int>& lackingFields) const {
   if (line.count(u';') >= common::Fields::Count)
     return Fault{tooManyFields};
   const common::RecordSplit split = common::splitRecord(line, common::FirstField::Text);
-  if (!split.separated)
+  if (!split.hasSeparator)
     return Fault{noSeparator};
-  for (int column = 0; column <= split.last; ++column)
+  for (int column = 0; column <= split.lastIndex; ++column)
     if (QStringView(split.fields[column]).trimmed().startsWith(u'"'))
-      return Fault{quoted, split.fields[column]};
+      return Fault{quotesNotAllowed, split.fields[column]};
   if (split.hasBlankSecondField())
     return Fault{noCode};
-  const std::optional<int> type = typeIn(split.fields[typeColumn]);
+  const std::optional<int> type = parseCodeType(split.fields[typeColumn]);
   if (!type)
     return Fault{wrongType};
   if (!isPrintableAnsi(line))
     return Fault{wrongCharacter};
 
-  plu.key = withoutBlanksAroundDigits({QString::number(*type), split.fields[codeColumn]});
+  plu.key = normalized({QString::number(*type), split.fields[codeColumn]});
   if (std::optional<Fault> fault = codeFault(plu.key))
     return fault;
   plu.texts.resize(std::ssize(barCodePlus.fields));
   for (int field = 0; field < std::ssize(columns); ++field) {
-    const QString& written = split.fields[firstFieldColumn + field];
+    const QString& cell = split.fields[firstFieldColumn + field];
     if (columns[field] != Column::None && !hasField(target_.format, barCodePlus.fields[field]) &&
-        hasNonZeroContent(written))
+        hasNonZeroContent(cell))
       lackingFields.insert(field);
     if (columns[field] == Column::Text) {
-      plu.texts[field] = target_.indent == Indent::Kept ? withoutTrailingBlanks(written) : trimBlanks(written);
-    } else if (columns[field] != Column::None && !isBlank(written) && target_.accepts(field)) {
-      plu.texts[field] = trimBlanks(written).replace(u'.', u',');
+      plu.texts[field] = target_.indent == Indent::Kept ? withoutTrailingBlanks(cell) : trimBlanks(cell);
+    } else if (columns[field] != Column::None && !isBlank(cell) && target_.accepts(field)) {
+      plu.texts[field] = trimBlanks(cell).replace(u'.', u',');
       if (const std::optional<Text> reason = numberFault(field, plu.texts[field]))
-        return Fault{*reason, written};
+        return Fault{*reason, cell};
     }
   }
   return {};
 }
 
 std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const {
-  if (mayBeDamagedBySpreadsheet(key))
+  if (mayBeDamaged(key))
     return Fault{wrongCode, key.code};
   if (storageFault({key.code, key.codeType()}) != CodeFault::None)
     return Fault{tooLong, key.code};
   return {};
 }
 
-std::optional<Text> LineReader::numberFault(int field, const QString& value) const {
-  const Column column = columns[field];
-  const Field& described = barCodePlus.fields[field];
-  if (isNeitherEmptyNorNumber(value, column == Column::Whole ? Digits::Whole : Digits::Decimal))
+std::optional<Text> LineReader::numberFault(int fieldIndex, const QString& value) const {
+  const Column column = columns[fieldIndex];
+  const Field& field = barCodePlus.fields[fieldIndex];
+  if (isInvalidNumber(value, column == Column::Integer ? NumberKind::Integer : NumberKind::Decimal))
     return column == Column::Amount ? wrongAmount : wrongNumber;
-  if (value.size() > described.place.width)
+  if (value.size() > field.location.width)
     return tooLong;
   if (column != Column::Amount)
     return {};
@@ -309,9 +311,9 @@ std::optional<Text> LineReader::numberFault(int field, const QString& value) con
   // because it has too many decimals.
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
-  const int digits = target_.format.number(barCodePlus.format.amountDigitsNumber);
-  const bool mayBeTooLong = digits > 0 && value.size() + decimals_ > digits && hasField(target_.format, described);
-  return mayBeTooLong && isTooLongWithDecimals(value, digits, decimals_) ? std::optional(tooLong) : std::nullopt;
+  const int maxDigits = target_.format.number(barCodePlus.format.amountDigitsNumber);
+  const bool mayBeTooLong = maxDigits > 0 && value.size() + decimals_ > maxDigits && hasField(target_.format, field);
+  return mayBeTooLong && isTooLongWithDecimals(value, maxDigits, decimals_) ? std::optional(tooLong) : std::nullopt;
 }
 
 }  // namespace configurator

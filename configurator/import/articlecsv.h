@@ -32,16 +32,16 @@ class DistinctCodes {
 
  private:
   QSet<QString> codes_;
-  QStringList first_;
+  QStringList firstCodes_;
 };
 
 bool hasNonZeroContent(QStringView text);  // false for "0,00", which means the same as an empty field
 
 // Removes the blanks with which a list may have padded a code, so that codes can be compared. Code types that allow
 // other characters than digits keep their blanks.
-PluKey withoutBlanksAroundDigits(PluKey key);
+PluKey normalized(PluKey key);
 
-// Turns the lines of a list of articles into PLUs. refusals() and remarks() tell afterwards what was wrong with the
+// Turns the lines of a list of articles into PLUs. refusals() and warnings() tell afterwards what was wrong with the
 // lines.
 class LineReader {
  public:
@@ -60,7 +60,7 @@ class LineReader {
   const QStringList& refusals() const { return refusals_; }  // the refused lines, each with the reason
   // What the report says about the imported lines: shortened texts, fields that the configuration's PLUs do not have,
   // repeated codes and wrong check digits.
-  QStringList remarks() const;
+  QStringList warnings() const;
   void throwIfAllRefused() const;  // if all lines were refused, throws Refused with the reasons
 
  private:
@@ -69,21 +69,21 @@ class LineReader {
     QString value{};
   };
 
-  std::optional<Fault> parse(const QString& line, Plu& plu, std::set<int>& lackingFields) const;
+  std::optional<Fault> parse(const QString& line, Plu& plu, std::set<int>& unsupportedFields) const;
   std::optional<Fault> codeFault(const PluKey& key) const;
-  std::optional<Text> numberFault(int field, const QString& value) const;
+  std::optional<Text> numberFault(int fieldIndex, const QString& value) const;
 
   const Session& session_;
   const Target target_;
   const int decimals_;  // of an amount
   QStringList refusals_;
-  bool hasTaken_ = false;
-  int shortened_ = 0;
-  std::set<int> lacking_;     // fields that lines fill in although the format lacks them
-  DistinctCodes incomplete_;  // the PLUs that lose such a field
-  QSet<QString> codes_;       // all codes so far, with their types
-  DistinctCodes repeated_;    // codes that came again, with the numbers of their lines
-  DistinctCodes wrongDigits_;
+  bool hasValidLine_ = false;
+  int shortenedCount_ = 0;
+  std::set<int> unsupportedFields_;  // fields that lines fill in although the format lacks them
+  DistinctCodes incompletePlus_;     // the PLUs that lose such a field
+  QSet<QString> keys_;               // all codes so far, with their types
+  DistinctCodes duplicates_;         // codes that came again, with the numbers of their lines
+  DistinctCodes wrongCheckDigits_;
 };
 
 }  // namespace configurator

@@ -12,10 +12,10 @@ namespace configurator {
 namespace {
 
 using platform::ErrorNumber;
-using platform::readProfile;
+using platform::readIniValue;
 using platform::RunTimeError;
 
-constexpr int mostColumns = 100;
+constexpr int maxColumns = 100;
 
 constexpr struct DataType {
   const char* name;
@@ -38,20 +38,21 @@ constexpr struct DataType {
     {"INFO B", "InfoB"},
 };
 
-QString fileOf(ColumnLayout::Of whose) {
-  return platform::programFolder() + (whose == ColumnLayout::Of::Maker ? "/struct_Corvanta.ini" : "/Struct_Client.ini");
+QString layoutPath(ColumnLayout::Source source) {
+  return platform::programFolder() +
+         (source == ColumnLayout::Source::Maker ? "/struct_Corvanta.ini" : "/Struct_Client.ini");
 }
 
 }  // namespace
 
-void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout) {
-  const QString path = fileOf(whose);
-  layout.hasHeader = platform::leadingNumber(readProfile(path, "Header", "Presenza")) == 1;
-  layout.department = platform::trimBlanks(readProfile(path, "RepartoDef", "Reparto"));
+void readColumnLayout(ColumnLayout::Source whose, ColumnLayout& layout) {
+  const QString path = layoutPath(whose);
+  layout.hasHeader = platform::leadingNumber(readIniValue(path, "Header", "Presenza")) == 1;
+  layout.department = platform::trimBlanks(readIniValue(path, "RepartoDef", "Reparto"));
   QStringList columns;
   for (const auto& [name, key] : dataTypes) {
-    const int column = platform::roundToInt16(platform::leadingNumber(readProfile(path, "Struttura", key)));
-    if (column < 0 || column > mostColumns)
+    const int column = platform::roundToInt16(platform::leadingNumber(readIniValue(path, "Struttura", key)));
+    if (column < 0 || column > maxColumns)
       throw RunTimeError(ErrorNumber::OutOfRange);
     if (column == 0)
       continue;
@@ -62,7 +63,7 @@ void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout) {
 }
 
 void writeCustomerColumnLayout(const ColumnLayout& layout) {
-  std::vector<platform::ProfileEntry> entries{
+  std::vector<platform::IniEntry> entries{
       {"Header", "Presenza", layout.hasHeader ? "1" : "0"},
       {"Separatore", "Tipo", ";"},
       {"RepartoDef", "Reparto", platform::trimBlanks(layout.department)},
@@ -71,7 +72,7 @@ void writeCustomerColumnLayout(const ColumnLayout& layout) {
     for (const auto& [name, key] : dataTypes)
       if (layout.columns[column] == QLatin1StringView(name))
         entries.push_back({"Struttura", key, QString::number(column + 1)});
-  if (!platform::writeProfile(fileOf(ColumnLayout::Of::Customer), entries))
+  if (!platform::writeIniValue(layoutPath(ColumnLayout::Source::Customer), entries))
     throw RunTimeError(ErrorNumber::PathAccess);
 }
 

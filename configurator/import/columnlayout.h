@@ -7,7 +7,7 @@
 namespace configurator {
 
 struct ColumnLayout {
-  enum class Of { Maker, Customer };
+  enum class Source { Maker, Customer };
 
   bool hasHeader = false;
   QString department{};   // the default department
@@ -15,7 +15,7 @@ struct ColumnLayout {
 };
 
 // If reading fails, `layout.columns` stays as it was before the call.
-void readColumnLayout(ColumnLayout::Of whose, ColumnLayout& layout);
+void readColumnLayout(ColumnLayout::Source source, ColumnLayout& layout);
 void writeCustomerColumnLayout(const ColumnLayout& layout);
 
 }  // namespace configurator

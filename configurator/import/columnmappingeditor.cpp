@@ -21,10 +21,10 @@ enum class Need {
 };
 
 struct ColumnMappingRow {
-  std::size_t index;  // index of the row's box in `columns`
+  std::size_t index;  // index of the row's box in `columnBoxes`
   const char* caption;
   qint16 ColumnMapping::*column = nullptr;  // null: the row is only shown
-  const char* inFaults = caption;
+  const char* faultCaption = caption;
   Need need = Need::None;
 };
 
@@ -91,85 +91,85 @@ ColumnMappingEditor::ColumnMappingEditor(Session& session, QWidget* owner, const
 }
 
 QWidget* ColumnMappingEditor::buildCsvColumnBoxes() {
-  auto* fields = new QGroupBox("Campo - Posizione nel file da importare");
-  auto* layout = new QGridLayout(fields);
+  auto* group = new QGroupBox("Campo - Posizione nel file da importare");
+  auto* layout = new QGridLayout(group);
   layout->setVerticalSpacing(3);
   layout->setColumnStretch(0, 1);
-  for (int line = 0; const ColumnMappingRow& row : rows) {
-    auto* caption = new QLabel(row.caption);
-    QLineEdit* const box = columns.at(row.index) = new QLineEdit;
+  for (int gridRow = 0; const ColumnMappingRow& row : rows) {
+    auto* label = new QLabel(row.caption);
+    QLineEdit* const box = columnBoxes.at(row.index) = new QLineEdit;
     box->setFixedWidth(70);
-    caption->setEnabled(row.column != nullptr);
+    label->setEnabled(row.column != nullptr);
     box->setEnabled(row.column != nullptr);
-    layout->addWidget(caption, line, 0);
+    layout->addWidget(label, gridRow, 0);
     if (row.need != Need::None)
-      layout->addWidget(colouredLabel("*", warningRed), line, 1);
-    layout->addWidget(box, line++, 2);
+      layout->addWidget(colouredLabel("*", warningRed), gridRow, 1);
+    layout->addWidget(box, gridRow++, 2);
   }
-  return fields;
+  return group;
 }
 
 QWidget* ColumnMappingEditor::buildDefaults() {
-  defaultType = new QComboBox;
+  defaultTypeBox = new QComboBox;
   auto* legend = new QListWidget;
   legend->setSelectionMode(QAbstractItemView::NoSelection);
   legend->setFocusPolicy(Qt::NoFocus);
   for (int type = 1; const char* name : typeNames) {
-    defaultType->addItem(QString::number(type));
+    defaultTypeBox->addItem(QString::number(type));
     legend->addItem(QString::number(type++) + ' ' + name);
   }
-  defaultDepartment = new QLineEdit("1");
+  defaultDepartmentBox = new QLineEdit("1");
   QLabel* const hint = colouredLabel(
       "Se non vengono introdotte le \nposizioni nel file dei campi\nTipo barcode e Link REPARTO,\n"
       "vengono utilizzati i\nvalori di default definiti.",
       platform::colours::darkBlue);
 
   auto* type = new QHBoxLayout;
-  type->addWidget(defaultType, 0, Qt::AlignTop);
+  type->addWidget(defaultTypeBox, 0, Qt::AlignTop);
   type->addWidget(legend, 1);
-  QBoxLayout* const layout = column({hint, new QLabel(typeCaption)});
+  QBoxLayout* const layout = verticalLayout({hint, new QLabel(typeCaption)});
   layout->insertSpacing(1, 12);
   layout->addLayout(type);
   layout->addSpacing(12);
-  layout->addLayout(column({new QLabel(departmentCaption), defaultDepartment}));
+  layout->addLayout(verticalLayout({new QLabel(departmentCaption), defaultDepartmentBox}));
   layout->addStretch(1);
   layout->addWidget(colouredLabel("* = Campo obbligatorio", warningRed));
-  auto* defaults = new QGroupBox("Default ");
-  defaults->setLayout(layout);
-  return defaults;
+  auto* group = new QGroupBox("Default ");
+  group->setLayout(layout);
+  return group;
 }
 
 void ColumnMappingEditor::fill(const ColumnMapping& mapping) {
   for (const ColumnMappingRow& row : rows)
     if (row.column != nullptr)
-      columns.at(row.index)->setText(QString::number(mapping.*row.column));
-  defaultType->setCurrentIndex(defaultType->findText(QString::number(mapping.defaultType)));
-  defaultDepartment->setText(QString::number(mapping.defaultDepartment));
+      columnBoxes.at(row.index)->setText(QString::number(mapping.*row.column));
+  defaultTypeBox->setCurrentIndex(defaultTypeBox->findText(QString::number(mapping.defaultType)));
+  defaultDepartmentBox->setText(QString::number(mapping.defaultDepartment));
 }
 
 QString ColumnMappingEditor::faults() const {
-  QString list;
-  const auto add = [&list](const char* name) { list += "   --  " + QString(name) + "     \n"; };
+  QString lines;
+  const auto add = [&lines](const char* name) { lines += "   --  " + QString(name) + "     \n"; };
   for (const ColumnMappingRow& row : rows) {
-    const QString text = columns.at(row.index)->text();
+    const QString text = columnBoxes.at(row.index)->text();
     const bool isMissing = row.need == Need::Always && platform::leadingNumber(text) <= 0;
-    if (isMissing || isNeitherEmptyNorNumber(text, Digits::Whole) || isTooLarge(text))
-      add(row.inFaults);
+    if (isMissing || isInvalidNumber(text, NumberKind::Integer) || isTooLarge(text))
+      add(row.faultCaption);
   }
-  if (defaultType->currentIndex() < 0)  // the mapping's file has an unknown type
+  if (defaultTypeBox->currentIndex() < 0)  // the mapping's file has an unknown type
     add(typeCaption);
-  const QString department = defaultDepartment->text();
-  if (isNeitherEmptyNorNumber(department, Digits::Whole) || numberIn(department) <= 0 || isTooLarge(department))
+  const QString department = defaultDepartmentBox->text();
+  if (isInvalidNumber(department, NumberKind::Integer) || numberIn(department) <= 0 || isTooLarge(department))
     add(departmentCaption);
-  return list;
+  return lines;
 }
 
 ColumnMapping ColumnMappingEditor::enteredColumnMapping() const {
-  ColumnMapping mapping{.defaultType = numberIn(defaultType->currentText()),
-                        .defaultDepartment = numberIn(defaultDepartment->text())};
+  ColumnMapping mapping{.defaultType = numberIn(defaultTypeBox->currentText()),
+                        .defaultDepartment = numberIn(defaultDepartmentBox->text())};
   for (const ColumnMappingRow& row : rows)
     if (row.column != nullptr)
-      mapping.*row.column = numberIn(columns.at(row.index)->text());
+      mapping.*row.column = numberIn(columnBoxes.at(row.index)->text());
   return mapping;
 }
 
@@ -178,10 +178,10 @@ QStringList ColumnMappingEditor::enteredValues() const {
 }
 
 void ColumnMappingEditor::saveColumnMapping() {
-  if (defaultDepartment->text().isEmpty())
-    defaultDepartment->setText("1");
-  if (const QString list = faults(); !list.isEmpty())
-    return platform::boxes::critical("\n  Campi errati o posizione mancante :  \n\n" + list +
+  if (defaultDepartmentBox->text().isEmpty())
+    defaultDepartmentBox->setText("1");
+  if (const QString faultLines = faults(); !faultLines.isEmpty())
+    return platform::boxes::critical("\n  Campi errati o posizione mancante :  \n\n" + faultLines +
                                      "\n\n  Correggere i campi segnalati.      \n"
                                      "  I dati NON sono stati salvati.       \n");
   const QString path = mappingPath(name_);

@@ -15,12 +15,12 @@ class ColumnMappingEditor : public ImportWindow {
 
  public:
   // Without a mapping to edit, the user begins a new one.
-  ColumnMappingEditor(Session& session, QWidget* owner, const QString& name,
+  ColumnMappingEditor(Session& session, QWidget* parent, const QString& name,
                       const std::optional<ColumnMapping>& mapping);
 
-  std::array<QLineEdit*, 16> columns{};
-  QComboBox* defaultType;
-  QLineEdit* defaultDepartment;
+  std::array<QLineEdit*, 16> columnBoxes{};
+  QComboBox* defaultTypeBox;
+  QLineEdit* defaultDepartmentBox;
   QAction* save;
   QAction* exit;
 

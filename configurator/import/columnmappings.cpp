@@ -52,7 +52,7 @@ void readColumnMapping(Session& session, const QString& path, ColumnMapping& map
   try {
     for (const std::size_t index : readingOrder) {
       const Key& key = keys[index];
-      const QString text = platform::readProfile(path, key.section, key.name);
+      const QString text = platform::readIniValue(path, key.section, key.name);
       mapping.*key.value =
           text.isEmpty() ? ColumnMapping().*key.value : platform::roundToInt16(platform::leadingNumber(text));
     }
@@ -62,14 +62,14 @@ void readColumnMapping(Session& session, const QString& path, ColumnMapping& map
 }
 
 bool writeColumnMapping(const QString& path, const ColumnMapping& mapping) {
-  std::vector<platform::ProfileEntry> entries;
+  std::vector<platform::IniEntry> entries;
   for (const Key& key : keys)
     entries.push_back({key.section, key.name, QString::number(mapping.*key.value)});
-  return platform::writeProfile(path, entries);
+  return platform::writeIniValue(path, entries);
 }
 
 void traceColumnMappingError(Session& session, const char* routine, int number) {
-  session.log.trace(" -----> Errore in routine " + QString(routine) + ' ' + platform::withBlankOrMinus(number));
+  session.log.trace(" -----> Errore in routine " + QString(routine) + ' ' + platform::toSignedText(number));
 }
 
 QStringList mappingFileNames() {

@@ -31,22 +31,22 @@ bool confirmReplacing() {
 
 ColumnMappingsWindow::ColumnMappingsWindow(Session& session, QWidget* owner)
     : ImportWindow(session, owner, "  Gestione filtri Cliente", "grid"),
-      mappings(new QListWidget),
-      chosenColumnMapping(readOnlyBox()),
+      mappingList(new QListWidget),
+      chosenMappingBox(readOnlyBox()),
       add(new QPushButton(platform::icon("new"), "Nuovo")),
       edit(new QPushButton(platform::icon("edit"), "Modifica")),
       remove(new QPushButton(platform::icon("delete"), "Elimina")),
       restore(new QPushButton(platform::icon("undo"), "Ripristina il default Corvanta")),
-      choosesDefault(new QCheckBox("Seleziona filtro di default")),
-      defaultColumnMapping(readOnlyBox()) {
+      chooseDefaultBox(new QCheckBox("Seleziona filtro di default")),
+      defaultMappingBox(readOnlyBox()) {
   menuBar()->addAction("?")->setEnabled(false);
   exit = menuBar()->addAction("Uscita", this, [this] {
     if (saveDefaultMappingName())
       closeWithoutAsking();
   });
   arrangeControls();
-  connect(mappings, &QListWidget::itemSelectionChanged, this, &ColumnMappingsWindow::chooseSelectedMapping);
-  connect(choosesDefault, &QCheckBox::clicked, this, &ColumnMappingsWindow::resetChoice);
+  connect(mappingList, &QListWidget::itemSelectionChanged, this, &ColumnMappingsWindow::chooseSelectedMapping);
+  connect(chooseDefaultBox, &QCheckBox::clicked, this, &ColumnMappingsWindow::resetChoice);
   connect(add, &QPushButton::clicked, this, &ColumnMappingsWindow::editNewColumnMapping);
   connect(edit, &QPushButton::clicked, this, &ColumnMappingsWindow::editColumnMapping);
   connect(remove, &QPushButton::clicked, this, &ColumnMappingsWindow::removeColumnMapping);
@@ -54,20 +54,20 @@ ColumnMappingsWindow::ColumnMappingsWindow(Session& session, QWidget* owner)
 }
 
 void ColumnMappingsWindow::arrangeControls() {
-  auto* commands = new QHBoxLayout;
+  auto* buttonRow = new QHBoxLayout;
   for (QPushButton* button : {add, edit, remove})
-    commands->addWidget(button);
-  QBoxLayout* const archive = column(
-      {new QLabel("Elenco filtri in archivio"), mappings, new QLabel("Filtro selezionato"), chosenColumnMapping});
-  archive->addLayout(commands);
-  auto* archiveGroup = new QGroupBox;
-  archiveGroup->setLayout(archive);
+    buttonRow->addWidget(button);
+  QBoxLayout* const mappingLayout = verticalLayout(
+      {new QLabel("Elenco filtri in archivio"), mappingList, new QLabel("Filtro selezionato"), chosenMappingBox});
+  mappingLayout->addLayout(buttonRow);
+  auto* mappingGroup = new QGroupBox;
+  mappingGroup->setLayout(mappingLayout);
   auto* defaultGroup = new QGroupBox("Filtro di default");
-  defaultGroup->setLayout(column({choosesDefault, defaultColumnMapping}));
-  setContent(column({archiveGroup, restore, defaultGroup}));
+  defaultGroup->setLayout(verticalLayout({chooseDefaultBox, defaultMappingBox}));
+  setContent(verticalLayout({mappingGroup, restore, defaultGroup}));
 }
 
-bool ColumnMappingsWindow::runAndTraceError(const char* routine, const std::function<void()>& step) {
+bool ColumnMappingsWindow::attempt(const char* routine, const std::function<void()>& step) {
   try {
     step();
     return true;
@@ -79,8 +79,8 @@ bool ColumnMappingsWindow::runAndTraceError(const char* routine, const std::func
 
 void ColumnMappingsWindow::prepareToShow() {
   listColumnMappings();
-  runAndTraceError("FORM_LOAD", [this] { defaultColumnMapping->setText(readDefaultMappingName()); });
-  mappings->setFocus();
+  attempt("FORM_LOAD", [this] { defaultMappingBox->setText(readDefaultMappingName()); });
+  mappingList->setFocus();
 }
 
 // Closes the window even if the default mapping cannot be saved. Otherwise a write-protected file would keep the user
@@ -91,47 +91,47 @@ void ColumnMappingsWindow::handleCloseRequest() {
 }
 
 bool ColumnMappingsWindow::saveDefaultMappingName() {
-  const bool stored = runAndTraceError("U1_CLICK", [this] { writeDefaultMappingName(defaultColumnMapping->text()); });
-  if (!stored)
+  const bool isSaved = attempt("U1_CLICK", [this] { writeDefaultMappingName(defaultMappingBox->text()); });
+  if (!isSaved)
     showFileNotWritten(texts_, defaultMappingNamePath());
-  return stored;
+  return isSaved;
 }
 
 void ColumnMappingsWindow::listColumnMappings() {
-  chosenColumnMapping->clear();
-  mappings->clearSelection();
-  mappings->clear();
-  runAndTraceError("AGGIORNAMASK", [this] { mappings->addItems(mappingFileNames()); });
-  edit->setEnabled(mappings->count() > 0);
-  remove->setEnabled(mappings->count() > 0);
+  chosenMappingBox->clear();
+  mappingList->clearSelection();
+  mappingList->clear();
+  attempt("AGGIORNAMASK", [this] { mappingList->addItems(mappingFileNames()); });
+  edit->setEnabled(mappingList->count() > 0);
+  remove->setEnabled(mappingList->count() > 0);
 }
 
 QString ColumnMappingsWindow::chosenMappingName() const {
-  return mappings->findItems(chosenColumnMapping->text(), Qt::MatchExactly).isEmpty() ? QString()
-                                                                                      : chosenColumnMapping->text();
+  return mappingList->findItems(chosenMappingBox->text(), Qt::MatchExactly).isEmpty() ? QString()
+                                                                                      : chosenMappingBox->text();
 }
 
 void ColumnMappingsWindow::chooseSelectedMapping() {
-  if (!mappings->selectedItems().isEmpty())
-    (choosesDefault->isChecked() ? defaultColumnMapping : chosenColumnMapping)
-        ->setText(mappings->selectedItems().front()->text());
+  if (!mappingList->selectedItems().isEmpty())
+    (chooseDefaultBox->isChecked() ? defaultMappingBox : chosenMappingBox)
+        ->setText(mappingList->selectedItems().front()->text());
 }
 
 void ColumnMappingsWindow::resetChoice() {
   for (QPushButton* button : {add, edit, remove})
-    button->setEnabled(!choosesDefault->isChecked());
-  chosenColumnMapping->clear();
-  mappings->clearSelection();
+    button->setEnabled(!chooseDefaultBox->isChecked());
+  chosenMappingBox->clear();
+  mappingList->clearSelection();
 }
 
 void ColumnMappingsWindow::editNewColumnMapping() {
   const QString name = askNewColumnMappingName();
-  const QString file = name + ".msk";
+  const QString fileName = name + ".msk";
   if (name.isEmpty()) {
     boxes::information("  Introdurre il nome del nuovo filtro cliente (senza estensione) !   ");
-  } else if (mappings->findItems(file, Qt::MatchFixedString).isEmpty() || confirmReplacing()) {
-    session_.log.trace(" Nuova mask    : " + file);
-    ColumnMappingEditor(session_, this, file, std::nullopt).showModal();
+  } else if (mappingList->findItems(fileName, Qt::MatchFixedString).isEmpty() || confirmReplacing()) {
+    session_.log.trace(" Nuova mask    : " + fileName);
+    ColumnMappingEditor(session_, this, fileName, std::nullopt).showModal();
   } else {
     return;
   }
@@ -139,29 +139,29 @@ void ColumnMappingsWindow::editNewColumnMapping() {
 }
 
 void ColumnMappingsWindow::editColumnMapping() {
-  const QString file = chosenMappingName();
-  if (file.isEmpty())
+  const QString fileName = chosenMappingName();
+  if (fileName.isEmpty())
     return inform("  Selezionare un filtro da modificare. ");
-  readColumnMapping(session_, mappingPath(file), mapping_);
-  ColumnMappingEditor(session_, this, file, mapping_).showModal();
+  readColumnMapping(session_, mappingPath(fileName), mapping_);
+  ColumnMappingEditor(session_, this, fileName, mapping_).showModal();
   listColumnMappings();
 }
 
 void ColumnMappingsWindow::removeColumnMapping() {
-  const QString name = chosenMappingName();
-  if (name.isEmpty())
+  const QString fileName = chosenMappingName();
+  if (fileName.isEmpty())
     return inform("  Selezionare il filtro da eliminare. ");
-  if (name == factoryColumnMapping)
+  if (fileName == factoryColumnMapping)
     inform("  Default CORVANTA : non si puo' eliminare. ");
-  else if (runAndTraceError("COMMAND3_CLICK", [&name] { platform::deleteFile(mappingPath(name)); }))
-    session_.log.trace(" Elimina filtro  : " + name);
+  else if (attempt("COMMAND3_CLICK", [&fileName] { platform::deleteFile(mappingPath(fileName)); }))
+    session_.log.trace(" Elimina filtro  : " + fileName);
   else
-    return boxes::critical(texts_[notDeleted] + '\n' + name);
+    return boxes::critical(texts_[notDeleted] + '\n' + fileName);
   listColumnMappings();
 }
 
 void ColumnMappingsWindow::restoreFactoryMapping() {
-  if (!runAndTraceError("Command4_Click", restoreFactoryMappingFile))
+  if (!attempt("Command4_Click", restoreFactoryMappingFile))
     showFileNotWritten(texts_, mappingPath(factoryColumnMapping));
 }
 

@@ -15,16 +15,16 @@ class ColumnMappingsWindow : public ImportWindow {
   Q_OBJECT
 
  public:
-  ColumnMappingsWindow(Session& session, QWidget* owner);
+  ColumnMappingsWindow(Session& session, QWidget* parent);
 
-  QListWidget* mappings;
-  QLineEdit* chosenColumnMapping;
+  QListWidget* mappingList;
+  QLineEdit* chosenMappingBox;
   QPushButton* add;
   QPushButton* edit;
   QPushButton* remove;
-  QPushButton* restore;       // restores the mapping that comes with the program
-  QCheckBox* choosesDefault;  // while checked, a click in the list chooses the default mapping
-  QLineEdit* defaultColumnMapping;
+  QPushButton* restore;         // restores the mapping that comes with the program
+  QCheckBox* chooseDefaultBox;  // while checked, a click in the list chooses the default mapping
+  QLineEdit* defaultMappingBox;
   QAction* exit;
 
  protected:
@@ -33,7 +33,7 @@ class ColumnMappingsWindow : public ImportWindow {
 
  private:
   void arrangeControls();
-  bool runAndTraceError(const char* routine, const std::function<void()>& step);
+  bool attempt(const char* routine, const std::function<void()>& step);
   void listColumnMappings();
   QString chosenMappingName() const;  // empty if the list does not have the mapping
   void chooseSelectedMapping();

@@ -19,95 +19,95 @@ constexpr auto placeAllData = Text{1034};
 constexpr auto layoutSaved = Text{1035};
 constexpr auto unusedColumn = Text{1036};
 
-QListWidgetItem* chosenIn(const QListWidget& list) {
+QListWidgetItem* selectedItem(const QListWidget& list) {
   return list.selectedItems().value(0);
 }
 
 }  // namespace
 
-ColumnsWindow::ColumnsWindow(Session& session, QWidget* owner, Mode mode, ColumnLayout::Of whose)
+ColumnsWindow::ColumnsWindow(Session& session, QWidget* owner, Mode mode, ColumnLayout::Source whose)
     : ImportWindow(session, owner, "Import dati PLU BCR da formato Cliente", "import"),
       mode_(mode),
-      whose_(whose),
-      unused_(platform::capitals(session.texts.trimmed(unusedColumn))) {
+      source_(whose),
+      unusedCaption_(platform::toUpperAnsi(session.texts.trimmed(unusedColumn))) {
   menuBar()->addMenu("Comandi")->addAction("Gestione rapporti X/Z")->setEnabled(false);
   menuBar()->addAction("?")->setEnabled(false);
   addExit("Uscita");
   buildEditor();
   buildImport();
-  setContent(column({buildUnusedFormatSample(), structure, fileImport}));
-  structure->setEnabled(mode == Mode::Define);
-  fileImport->setVisible(mode == Mode::Import);
+  setContent(verticalLayout({buildUnusedFormatSample(), editorGroup, importGroup}));
+  editorGroup->setEnabled(mode == Mode::Define);
+  importGroup->setVisible(mode == Mode::Import);
 }
 
 QWidget* ColumnsWindow::buildUnusedFormatSample() {
   constexpr std::pair<const char*, const char*> numbers[] = {
       {"Numero Decimali", "2"}, {"Lunghezza Descrittore", "24"}, {"Numero Listini", "1"}, {"Lunghezza Prezzo", "6"},
       {"Link Reparto", "1"},    {"Link Logo", "N.A."},           {"Link Promo", "N.A."},  {"Flags", "N.A."}};
-  constexpr int inColumn = 4;
-  constexpr int middle = 2;
-  auto* format = new QGroupBox("Struttura di formattazione DataBase dei PLU BCR");
-  auto* layout = new QGridLayout(format);
+  constexpr int rowCount = 4;
+  constexpr int middleColumn = 2;
+  auto* group = new QGroupBox("Struttura di formattazione DataBase dei PLU BCR");
+  auto* layout = new QGridLayout(group);
   layout->setHorizontalSpacing(20);
   for (int index = 0; const auto& [name, value] : numbers) {
-    const int left = index < inColumn ? 0 : middle + 1;
-    layout->addWidget(new QLabel(name), index % inColumn, left);
-    layout->addWidget(new QLabel(value), index++ % inColumn, left + 1);
+    const int captionColumn = index < rowCount ? 0 : middleColumn + 1;
+    layout->addWidget(new QLabel(name), index % rowCount, captionColumn);
+    layout->addWidget(new QLabel(value), index++ % rowCount, captionColumn + 1);
   }
-  auto* notUsed = new QLabel("NOT USED.");
-  platform::makeHeading(*notUsed, 20);
-  platform::setTextColour(*notUsed, platform::colours::lightRed);
-  layout->addWidget(notUsed, 0, middle, inColumn, 1, Qt::AlignCenter);
-  layout->setColumnStretch(middle, 1);
-  format->setEnabled(false);
-  return format;
+  auto* notUsedLabel = new QLabel("NOT USED.");
+  platform::setBoldFont(*notUsedLabel, 20);
+  platform::setTextColour(*notUsedLabel, platform::colours::lightRed);
+  layout->addWidget(notUsedLabel, 0, middleColumn, rowCount, 1, Qt::AlignCenter);
+  layout->setColumnStretch(middleColumn, 1);
+  group->setEnabled(false);
+  return group;
 }
 
 void ColumnsWindow::buildEditor() {
-  unplaced = new QListWidget;
-  columns = new QListWidget;
+  dataTypeList = new QListWidget;
+  columnList = new QListWidget;
   insert = new QPushButton("-->");
   insert->setToolTip("  Inserisci il tipo di dato selezionato  ");
   remove = new QPushButton("<--");
   remove->setToolTip("  Rimuovi il tipo di dato selezionato  ");
-  hasHeader = new QCheckBox("Presenza Header");
+  headerBox = new QCheckBox("Presenza Header");
   auto* separator = new QComboBox;
   separator->addItem(";");
   separator->setEnabled(false);
-  department = new QLineEdit;
+  departmentBox = new QLineEdit;
   save = new QPushButton(platform::icon("save"), "Salva struttura introdotta");
   connect(insert, &QPushButton::clicked, this, &ColumnsWindow::appendChosenColumn);
   connect(remove, &QPushButton::clicked, this, &ColumnsWindow::removeColumn);
   connect(save, &QPushButton::clicked, this, &ColumnsWindow::saveColumns);
 
-  QBoxLayout* const moves = column({insert, remove});
-  moves->insertStretch(0);
-  moves->addStretch();
-  QBoxLayout* const options =
-      column({hasHeader, new QLabel("Separatore"), separator, new QLabel("Reparto di default"), department, save});
-  options->insertStretch(options->indexOf(save));
-  structure = new QGroupBox("Definizione struttura dati del file Cliente da importare");
-  auto* layout = new QGridLayout(structure);
+  QBoxLayout* const buttonColumn = verticalLayout({insert, remove});
+  buttonColumn->insertStretch(0);
+  buttonColumn->addStretch();
+  QBoxLayout* const optionsLayout = verticalLayout(
+      {headerBox, new QLabel("Separatore"), separator, new QLabel("Reparto di default"), departmentBox, save});
+  optionsLayout->insertStretch(optionsLayout->indexOf(save));
+  editorGroup = new QGroupBox("Definizione struttura dati del file Cliente da importare");
+  auto* layout = new QGridLayout(editorGroup);
   layout->addWidget(new QLabel("Tipo dati"), 0, 0);
   layout->addWidget(new QLabel("Posizione nel file"), 0, 2);
-  layout->addWidget(unplaced, 1, 0);
-  layout->addLayout(moves, 1, 1);
-  layout->addWidget(columns, 1, 2);
-  layout->addLayout(options, 1, 3);
+  layout->addWidget(dataTypeList, 1, 0);
+  layout->addLayout(buttonColumn, 1, 1);
+  layout->addWidget(columnList, 1, 2);
+  layout->addLayout(optionsLayout, 1, 3);
   layout->setRowMinimumHeight(1, 290);
 }
 
 void ColumnsWindow::buildImport() {
   chooseFile = new QPushButton(platform::icon("open"), "Selezione file da importare");
-  file = new QLineEdit;
-  file->setEnabled(false);
+  fileBox = new QLineEdit;
+  fileBox->setEnabled(false);
   importFile = new QPushButton(platform::icon("import"), "Import");
   importFile->setEnabled(false);
   connect(chooseFile, &QPushButton::clicked, this, &ColumnsWindow::chooseArticleFile);
-  fileImport = new QGroupBox("Import file dati");
-  auto* layout = new QHBoxLayout(fileImport);
+  importGroup = new QGroupBox("Import file dati");
+  auto* layout = new QHBoxLayout(importGroup);
   layout->addWidget(chooseFile);
-  layout->addWidget(file, 1);
+  layout->addWidget(fileBox, 1);
   layout->addWidget(importFile);
 }
 
@@ -116,69 +116,69 @@ bool ColumnsWindow::attempt(const char* routine, const std::function<void()>& st
     step();
     return true;
   } catch (const platform::RunTimeError& error) {
-    boxes::critical("Errore nel modulo " + QString(routine) + " : " + platform::withBlankOrMinus(error.number()) +
-                    " -- " + error.description());
+    boxes::critical("Errore nel modulo " + QString(routine) + " : " + platform::toSignedText(error.number()) + " -- " +
+                    error.description());
     report(session_, traceOnly(routine, "FlagRapporti", " in routine "), error);
     return false;
   }
 }
 
 void ColumnsWindow::prepareToShow() {
-  unplaced->clear();
-  columns->clear();
+  dataTypeList->clear();
+  columnList->clear();
   if (mode_ == Mode::Define)
-    unplaced->addItem(unused_);
+    dataTypeList->addItem(unusedCaption_);
   else
     chooseFile->setFocus();
   ColumnLayout layout;
-  attempt("LEGGISTRUTTURA", [&] { readColumnLayout(whose_, layout); });
-  hasHeader->setChecked(layout.hasHeader);
-  department->setText(layout.department);
+  attempt("LEGGISTRUTTURA", [&] { readColumnLayout(source_, layout); });
+  headerBox->setChecked(layout.hasHeader);
+  departmentBox->setText(layout.department);
   for (const QString& name : layout.columns)
-    columns->addItem(name.isEmpty() ? unused_ : name);
+    columnList->addItem(name.isEmpty() ? unusedCaption_ : name);
   markEntriesUnmodified();
 }
 
-ColumnLayout ColumnsWindow::chosen() const {
-  ColumnLayout layout{.hasHeader = hasHeader->isChecked(), .department = department->text()};
-  for (int row = 0; row < columns->count(); ++row)
-    layout.columns += columns->item(row)->text();
+ColumnLayout ColumnsWindow::enteredLayout() const {
+  ColumnLayout layout{.hasHeader = headerBox->isChecked(), .department = departmentBox->text()};
+  for (int row = 0; row < columnList->count(); ++row)
+    layout.columns += columnList->item(row)->text();
   return layout;
 }
 
 QStringList ColumnsWindow::enteredValues() const {
-  const ColumnLayout layout = chosen();
+  const ColumnLayout layout = enteredLayout();
   return layout.columns + QStringList{layout.department, QString::number(layout.hasHeader)};
 }
 
 void ColumnsWindow::appendChosenColumn() {
-  const QListWidgetItem* const item = chosenIn(*unplaced);
+  const QListWidgetItem* const item = selectedItem(*dataTypeList);
   if (item == nullptr)
     return;
-  columns->addItem(item->text());
-  columns->scrollToBottom();
-  if (item->text() != unused_)
+  columnList->addItem(item->text());
+  columnList->scrollToBottom();
+  if (item->text() != unusedCaption_)
     delete item;
 }
 
 void ColumnsWindow::removeColumn() {
-  const QListWidgetItem* const item = chosenIn(*columns);
-  if (item != nullptr && item->text() != unused_)
-    unplaced->addItem(item->text());
+  const QListWidgetItem* const item = selectedItem(*columnList);
+  if (item != nullptr && item->text() != unusedCaption_)
+    dataTypeList->addItem(item->text());
   delete item;
 }
 
 void ColumnsWindow::saveColumns() {
-  if (unplaced->count() > 1)
+  if (dataTypeList->count() > 1)
     return boxes::information(texts_[placeAllData] + "\n           " + texts_[words::operationCancelled] + '.');
-  if (!attempt("SCRIVISTRUTTURA", [this] { writeCustomerColumnLayout(chosen()); }))
+  if (!attempt("SCRIVISTRUTTURA", [this] { writeCustomerColumnLayout(enteredLayout()); }))
     return;
   markEntriesUnmodified();
   boxes::information(texts_[layoutSaved]);
 }
 
 void ColumnsWindow::chooseArticleFile() {
-  file->setText(QDir::toNativeSeparators(boxes::chooseFile({.title = "Selezione file da IMPORTARE"}).path));
+  fileBox->setText(QDir::toNativeSeparators(boxes::chooseFile({.title = "Selezione file da IMPORTARE"}).path));
 }
 
 }  // namespace configurator

@@ -18,20 +18,20 @@ class ColumnsWindow : public ImportWindow {
  public:
   enum class Mode { Define, Import };
 
-  ColumnsWindow(Session& session, QWidget* owner, Mode mode, ColumnLayout::Of whose);
+  ColumnsWindow(Session& session, QWidget* parent, Mode mode, ColumnLayout::Source source);
 
-  QGroupBox* structure;
-  QListWidget* unplaced;  // kinds of data that have no column yet
-  QListWidget* columns;
+  QGroupBox* editorGroup;
+  QListWidget* dataTypeList;  // kinds of data that have no column yet
+  QListWidget* columnList;
   QPushButton* insert;
   QPushButton* remove;
-  QCheckBox* hasHeader;
-  QLineEdit* department;  // the default department
+  QCheckBox* headerBox;
+  QLineEdit* departmentBox;  // the default department
   QPushButton* save;
 
-  QGroupBox* fileImport;
+  QGroupBox* importGroup;
   QPushButton* chooseFile;
-  QLineEdit* file;
+  QLineEdit* fileBox;
   QPushButton* importFile;  // stays disabled, as no import uses a column layout
 
  protected:
@@ -43,15 +43,15 @@ class ColumnsWindow : public ImportWindow {
   void buildEditor();
   void buildImport();
   bool attempt(const char* routine, const std::function<void()>& step);
-  ColumnLayout chosen() const;
+  ColumnLayout enteredLayout() const;
   void appendChosenColumn();
   void removeColumn();
   void saveColumns();
   void chooseArticleFile();
 
   const Mode mode_;
-  const ColumnLayout::Of whose_;
-  const QString unused_;  // marks a column without data
+  const ColumnLayout::Source source_;
+  const QString unusedCaption_;  // marks a column without data
 };
 
 }  // namespace configurator

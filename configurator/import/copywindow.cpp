@@ -15,147 +15,147 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto copyAllTheSame = Text{1481};
+constexpr auto copyAnyway = Text{1481};
 constexpr auto replacesAll = Text{1737};
 
-constexpr ErrorContext loading{"Form LOAD", "TransfDB", ErrorContext::Box::Routine, " Form LOAD (TransfDB) : "};
-constexpr ErrorContext running{"Command1_Click", "TransfDB", ErrorContext::Box::Routine,
-                               " Command1_Click (TransfDB) : "};
+constexpr ErrorContext loadContext{"Form LOAD", "TransfDB", ErrorContext::Box::Routine, " Form LOAD (TransfDB) : "};
+constexpr ErrorContext copyContext{"Command1_Click", "TransfDB", ErrorContext::Box::Routine,
+                                   " Command1_Click (TransfDB) : "};
 
 }  // namespace
 
 CopyWindow::CopyWindow(Session& session, QWidget* owner)
     : ImportWindow(session, owner, " Trasferimento di un  DB PLU BCR", "duplicate"),
-      sources(new QListWidget),
-      source(readOnlyBox()),
+      sourceList(new QListWidget),
+      sourceBox(readOnlyBox()),
       details(new ReportList),
       otherDatabases(new QGroupBox("Dati di altri DB")),
-      departments(new QCheckBox("Reparti")),
-      vatRates(new QCheckBox("IVA")),
+      departmentsBox(new QCheckBox("Reparti")),
+      vatRatesBox(new QCheckBox("IVA")),
       run(new QPushButton(platform::icon("duplicate"), "Esegui")),
-      report(new ReportList) {
+      reportList(new ReportList) {
   addHelp("HelpCopiaDB.txt");
   addExit("Uscita");
   arrangeControls();
   setContentSizeTwips(15000, 6600);
   requestCloseOnEscape();
-  connect(sources, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSource);
+  connect(sourceList, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSource);
   connect(run, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
 
 void CopyWindow::arrangeControls() {
-  auto* active = new companion::ElidedLabel;
-  active->setText("Configurazione attiva : " + folderName(session_.configurationFolder));
-  platform::makeHeading(*active, 12);
+  auto* heading = new companion::ElidedLabel;
+  heading->setText("Configurazione attiva : " + folderName(session_.configurationFolder));
+  platform::setBoldFont(*heading, 12);
   // The window is in Italian, but the warning that data will be replaced is in the user's language.
   auto* advice = new QLabel("Si consiglia di leggere attentamente l'help prima di procedere.\n" + texts_[replacesAll]);
   advice->setWordWrap(true);
-  platform::setTextColour(*advice, platform::colours::quiet);
-  auto* choices = new QHBoxLayout(otherDatabases);
-  choices->addWidget(departments);
-  choices->addWidget(vatRates);
+  platform::setTextColour(*advice, platform::colours::secondaryText);
+  auto* optionsLayout = new QHBoxLayout(otherDatabases);
+  optionsLayout->addWidget(departmentsBox);
+  optionsLayout->addWidget(vatRatesBox);
 
   auto* layout = new QGridLayout;
-  layout->addWidget(active, 0, 0, 1, 3);
+  layout->addWidget(heading, 0, 0, 1, 3);
   layout->addWidget(new QLabel("Seleziona Configurazione\n(con il DB PLU BCR da copiare)"), 1, 0);
   layout->addWidget(new QLabel("Info su DB PLU BCR"), 1, 1, Qt::AlignBottom);
   layout->addWidget(new QLabel("Rapporto"), 1, 2, Qt::AlignBottom);
-  layout->addLayout(column({sources, new QLabel("Configurazione selezionata"), source}), 2, 0);
-  layout->addLayout(column({details, otherDatabases}), 2, 1);
-  layout->addWidget(report, 2, 2);
+  layout->addLayout(verticalLayout({sourceList, new QLabel("Configurazione selezionata"), sourceBox}), 2, 0);
+  layout->addLayout(verticalLayout({details, otherDatabases}), 2, 1);
+  layout->addWidget(reportList, 2, 2);
   layout->addWidget(advice, 3, 0, 1, 2);
   layout->addWidget(run, 3, 2, Qt::AlignRight);
-  for (int index = 0; const int share : {5, 8, 7})
-    layout->setColumnStretch(index++, share);
+  for (int index = 0; const int stretch : {5, 8, 7})
+    layout->setColumnStretch(index++, stretch);
   layout->setRowStretch(2, 1);
   setContent(layout);
 }
 
 std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> CopyWindow::options() const {
-  return {{{departments, &departmentCopy}, {vatRates, &vatCopy}}};
+  return {{{departmentsBox, &departmentCopy}, {vatRatesBox, &vatCopy}}};
 }
 
-void CopyWindow::enableOptionsFoundInAll(const QStringList& folders) {
-  for (const auto& [box, copy] : options()) {
-    const auto hasFile = [&file = copy->database.names.file](const QString& folder) {
+void CopyWindow::enableOptions(const QStringList& folders) {
+  for (const auto& [box, recordCopy] : options()) {
+    const auto hasFile = [&file = recordCopy->database.names.file](const QString& folder) {
       return platform::fileExists(file.pathIn(folder));
     };
-    const bool possible = std::ranges::all_of(folders, hasFile);
-    box->setEnabled(possible);
-    box->setChecked(possible && box->isChecked());
+    const bool isAvailable = std::ranges::all_of(folders, hasFile);
+    box->setEnabled(isAvailable);
+    box->setChecked(isAvailable && box->isChecked());
   }
 }
 
 void CopyWindow::prepareToShow() {
-  attempt(session_, loading, [this] {
+  attempt(session_, loadContext, [this] {
     emptyStaging();
-    enableOptionsFoundInAll({session_.configurationFolder});
-    otherDatabases->setVisible(departments->isEnabled() || vatRates->isEnabled());
-    sources->clear();
-    sources->addItems(otherConfigurations(session_));
+    enableOptions({session_.configurationFolder});
+    otherDatabases->setVisible(departmentsBox->isEnabled() || vatRatesBox->isEnabled());
+    sourceList->clear();
+    sourceList->addItems(otherConfigurations(session_));
   });
-  sources->setFocus();
+  sourceList->setFocus();
 }
 
 void CopyWindow::showSource() {
   pluCount_ = 0;
-  source->clear();
+  sourceBox->clear();
   details->clear();
-  report->clear();
-  if (sources->selectedItems().isEmpty())
+  reportList->clear();
+  if (sourceList->selectedItems().isEmpty())
     return;
-  const QString name = sources->selectedItems().front()->text();
+  const QString name = sourceList->selectedItems().front()->text();
   const QString sourceFolder = configurationFolder(name);
   if (!platform::fileExists(datafiles::barCodePlus.pathIn(sourceFolder))) {
-    departments->setChecked(false);
-    vatRates->setChecked(false);
+    departmentsBox->setChecked(false);
+    vatRatesBox->setChecked(false);
     return boxes::critical("     " + texts_[words::fileMissing]);
   }
-  source->setText(name);
+  sourceBox->setText(name);
   attempt(session_, traceOnly("List2_Click", "TransfDB"), [&] {
-    const SourceFacts facts = pluFactsOf(name);
-    details->addItems(facts.lines);
-    pluCount_ = facts.pluCount;
-    enableOptionsFoundInAll({session_.configurationFolder, sourceFolder});
+    const PluSummary summary = readPluSummary(name);
+    details->addItems(summary.lines);
+    pluCount_ = summary.pluCount;
+    enableOptions({session_.configurationFolder, sourceFolder});
   });
 }
 
 QStringList CopyWindow::prepare(DatabaseCopy& copy) {
   const platform::BusyScope busy(*this, true);
   std::vector<const RecordCopy*> furtherDatabases;
-  for (const auto& [box, records] : options())
+  for (const auto& [box, recordCopy] : options())
     if (box->isChecked())
-      furtherDatabases.push_back(records);
+      furtherDatabases.push_back(recordCopy);
   return copy.prepare(furtherDatabases);
 }
 
 void CopyWindow::runCopy() {
-  if (source->text().isEmpty())
+  if (sourceBox->text().isEmpty())
     return boxes::information(texts_[words::noneChosen]);
   if (pluCount_ == 0)
     return boxes::information(texts_[words::databaseIsEmpty]);
-  report->clear();
-  DatabaseCopy copy(session_, source->text(), [this](const QStringList& lines) {
-    report->addLines(lines);
+  reportList->clear();
+  DatabaseCopy copy(session_, sourceBox->text(), [this](const QStringList& lines) {
+    reportList->addLines(lines);
     repaintNow();
   });
   try {
-    const QStringList misfits = prepare(copy);
-    if (!misfits.isEmpty()) {
-      report->addLines(QStringList{" ", texts_[words::doesNotFit]} + misfits);
-      const QString question = texts_[words::doesNotFit] + '\n' + misfits.join(u'\n') + "\n\n" + texts_[copyAllTheSame];
+    const QStringList warnings = prepare(copy);
+    if (!warnings.isEmpty()) {
+      reportList->addLines(QStringList{" ", texts_[words::doesNotFit]} + warnings);
+      const QString question = texts_[words::doesNotFit] + '\n' + warnings.join(u'\n') + "\n\n" + texts_[copyAnyway];
       if (!boxes::askToConfirm(question, boxes::Icon::Question))
-        return report->addLines({" ", ' ' + texts_[words::operationCancelled]});
+        return reportList->addLines({" ", ' ' + texts_[words::operationCancelled]});
     }
     const platform::BusyScope busy(*this, true);
     copy.run();
-    return report->add(" ");
-  } catch (const Refused& refused) {
-    boxes::critical(texts_[refused.reason]);
+    return reportList->add(" ");
+  } catch (const InvalidFile& error) {
+    boxes::critical(texts_[error.reason]);
   } catch (const platform::RunTimeError& error) {
-    configurator::report(session_, running, error);
+    configurator::report(session_, copyContext, error);
   }
-  report->addLines({" ", "Operazione fallita ! (" + QString::number(copy.step()) + ')'});
+  reportList->addLines({" ", "Operazione fallita ! (" + QString::number(copy.step()) + ')'});
 }
 
 }  // namespace configurator

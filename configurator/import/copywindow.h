@@ -16,16 +16,16 @@ class CopyWindow : public ImportWindow {
   Q_OBJECT
 
  public:
-  CopyWindow(Session& session, QWidget* owner);
+  CopyWindow(Session& session, QWidget* parent);
 
-  QListWidget* sources;
-  QLineEdit* source;
+  QListWidget* sourceList;
+  QLineEdit* sourceBox;
   ReportList* details;  // of the source's PLUs
   QGroupBox* otherDatabases;
-  QCheckBox* departments;
-  QCheckBox* vatRates;
+  QCheckBox* departmentsBox;
+  QCheckBox* vatRatesBox;
   QPushButton* run;
-  ReportList* report;
+  ReportList* reportList;
 
  protected:
   void prepareToShow() override;
@@ -34,7 +34,7 @@ class CopyWindow : public ImportWindow {
   void arrangeControls();
   std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
   // Enables the databases that all of these folders have.
-  void enableOptionsFoundInAll(const QStringList& folders);
+  void enableOptions(const QStringList& folders);
   void showSource();
   QStringList prepare(DatabaseCopy& copy);  // returns what does not fit
   void runCopy();

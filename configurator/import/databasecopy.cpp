@@ -24,21 +24,21 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-const DataFile& plus = datafiles::barCodePlus;
+const DataFile& pluDataFile = datafiles::barCodePlus;
 constexpr qsizetype modelWidth = 16;
-constexpr int afterFile = 300;
+constexpr int copyDelay = 300;
 constexpr auto notCopied = Text{1765};
 const QString indent(8, u' ');
 
 // The report shows the number of the step that failed.
 enum Step {
-  savingOld = 1,
+  savingBackup = 1,
   stagingFile = 2,
   stagingSideFile = 3,
-  readingOld = 4,
+  readingTarget = 4,
   changingHeader = 5,
   writingStaged = 8,
-  movingIn = 9,
+  committing = 9,
 };
 enum RecordStep { counting, copying, writing };  // to be added to RecordCopy::firstStep
 
@@ -54,15 +54,15 @@ QString stagedFilesFolder() {
   return stagingFolder() + "/New";
 }
 
-void copyOver(const QString& name, const QString& from, const QString& to) {
-  platform::copyFile(from + '/' + name, to + '/' + name);
-  platform::waitWithoutEvents(afterFile);
+void copyOver(const QString& name, const QString& fromFolder, const QString& toFolder) {
+  platform::copyFile(fromFolder + '/' + name, toFolder + '/' + name);
+  platform::waitWithoutEvents(copyDelay);
 }
 
 void emptyStagingFolder(const QString& folder) {
-  for (const QString& each : {stagingFolder(), folder})
-    if (!platform::folderExists(each))
-      platform::createNewFolder(each);
+  for (const QString& path : {stagingFolder(), folder})
+    if (!platform::folderExists(path))
+      platform::createNewFolder(path);
   for (const char* const pattern : {"*.PEX", "*.PE1"})
     platform::deleteFiles(folder, pattern);
 }
@@ -77,7 +77,7 @@ int countRecordsOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
   if (file.sizeInBytes() < database.recordOffset(format.counts.back() + 1))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  return format.counts.back() - database.format.reservedRecords;
+  return format.counts.back() - database.format.reservedRecordCount;
 }
 
 // Whether somebody has entered something into the record. A new register already has departments with links, for
@@ -85,7 +85,7 @@ int countRecordsOrThrow(const Database& database, const RecordFile& file) {
 // count.
 bool hasUserContent(const Database& database, const Record& record, int number) {
   return std::ranges::any_of(database.fields, [&](const Field& field) {
-    if (field.place.file != Place::File::Main || field.content.highest != nullptr)
+    if (field.location.file != Location::File::Data || field.content.maxNumber != nullptr)
       return false;
     const QString text = storedText(field, record);
     return hasNonZeroContent(text) &&
@@ -111,64 +111,64 @@ void emptyStaging() {
   emptyStagingFolder(backupFolder());
 }
 
-SourceFacts pluFactsOf(const QString& configurationName) {
+PluSummary readPluSummary(const QString& configurationName) {
   using namespace pluHeader;
   const Record header =
-      RecordFile::load(plus.pathIn(configurationFolder(configurationName))).record(1, pluRecordLength);
+      RecordFile::load(pluDataFile.pathIn(configurationFolder(configurationName))).record(1, pluRecordLength);
   const Format format = headerFormat(barCodePlus, header);
-  const auto line = [](const char* caption, const QString& value) {
+  const auto makeLine = [](const char* caption, const QString& value) {
     return QString(caption).leftJustified(29) + ": " + value;
   };
   QStringList lines{" ", "   Tipo ECR : " + header.paddedText(0, modelWidth), " ",
-                    line("Totale PLU presenti nel DB", header.paddedText(pluCount.offset, pluCount.width))};
-  if (const QString memory = platform::toShortText(header.real(memoryUsed)); !memory.contains(u'.'))
-    lines << line("Memoria occupata", memory) << "      (valore indicativo)  ";
+                    makeLine("Totale PLU presenti nel DB", header.paddedText(pluCount.offset, pluCount.width))};
+  if (const QString memory = platform::toShortText(header.real(memoryUsedOffset)); !memory.contains(u'.'))
+    lines << makeLine("Memoria occupata", memory) << "      (valore indicativo)  ";
   constexpr std::pair<const char*, int> numbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
   for (const auto& [caption, number] : numbers)
-    lines += line(caption, QString::number(format.number(number)));
+    lines += makeLine(caption, QString::number(format.number(number)));
   return {lines, format.counts.front()};
 }
 
 DatabaseCopy::DatabaseCopy(Session& session, const QString& source, Reporter report)
     : session_(session),
-      name_(source),
-      source_(configurationFolder(source)),
-      target_(session.configurationFolder),
+      sourceName_(source),
+      sourceFolder_(configurationFolder(source)),
+      targetFolder_(session.configurationFolder),
       report_(std::move(report)) {}
 
 QStringList DatabaseCopy::prepare(const std::vector<const RecordCopy*>& furtherDatabases) {
-  report_({" ", "Configurazione di lavoro", indent + folderName(target_), " ", "DB PLU BCR da Configurazione",
-           indent + name_});
+  report_({" ", "Configurazione di lavoro", indent + folderName(targetFolder_), " ", "DB PLU BCR da Configurazione",
+           indent + sourceName_});
   checkDatabaseFiles(furtherDatabases);
   const ConfigurationLimitsScope limits(session_);
-  QStringList misfits = adaptPlus();
+  QStringList warnings = adaptPlus();
   for (const RecordCopy* copy : furtherDatabases)
-    misfits += adaptRecords(*copy);
-  return misfits;
+    warnings += adaptRecords(*copy);
+  return warnings;
 }
 
 void DatabaseCopy::run() {
   stagePlus();
   writeStagedPlus();
-  movePlusIntoConfiguration();
-  for (Prepared& prepared : records_)
-    savePreparedRecords(prepared);
+  commitPlus();
+  for (PreparedRecords& records : preparedRecords_)
+    savePreparedRecords(records);
 }
 
 void DatabaseCopy::checkDatabaseFiles(const std::vector<const RecordCopy*>& furtherDatabases) {
-  step_ = savingOld;
-  platform::recoverInterruptedCommit(target_);
-  hadPlus_ = platform::fileExists(plus.pathIn(target_));
-  if (hadPlus_)
-    openIntact(session_, plus, target_);
+  step_ = savingBackup;
+  platform::recoverInterruptedCommit(targetFolder_);
+  targetHasPlus_ = platform::fileExists(pluDataFile.pathIn(targetFolder_));
+  if (targetHasPlus_)
+    openIntact(session_, pluDataFile, targetFolder_);
   step_ = stagingFile;
-  countRecordsOrThrow(barCodePlus, openIntact(session_, plus, source_));
+  countRecordsOrThrow(barCodePlus, openIntact(session_, pluDataFile, sourceFolder_));
   step_ = stagingSideFile;
-  const PluFiles whole(source_);  // throws if the side file, which has no checksum, is cut off
+  const PluFiles files(sourceFolder_);  // throws if the side file, which has no checksum, is cut off
   for (const RecordCopy* copy : furtherDatabases) {
     step_ = copy->firstStep + counting;
-    for (const QString& folder : {target_, source_})
+    for (const QString& folder : {targetFolder_, sourceFolder_})
       countRecordsOrThrow(copy->database, openIntact(session_, copy->database.names.file, folder));
   }
 }
@@ -176,7 +176,7 @@ void DatabaseCopy::checkDatabaseFiles(const std::vector<const RecordCopy*>& furt
 // Returns how many decimals the other configuration's PLUs have in their amounts. amountDecimals() may need that
 // configuration's file of departments, so session_ points to its folder during the call.
 int DatabaseCopy::sourceAmountDecimals(const Format& sourcePluFormat) const {
-  const QScopedValueRollback<QString> there(session_.configurationFolder, source_);
+  const QScopedValueRollback<QString> rollback(session_.configurationFolder, sourceFolder_);
   return amountDecimals(session_, barCodePlus, sourcePluFormat);
 }
 
@@ -184,141 +184,142 @@ int DatabaseCopy::sourceAmountDecimals(const Format& sourcePluFormat) const {
 // lines that name the data that do not fit. The fields of the PLUs keep their lengths, because an upload gives the
 // register's PLU database the lengths of the copied file.
 QStringList DatabaseCopy::adaptPlus() {
-  constexpr int decimals = 1;
+  constexpr int decimalsNumber = 1;
   step_ = stagingFile;
-  const PluFiles files(source_);
-  const Format theirs = files.format();
-  Format ours = theirs;
-  plus_ = RecordFile::load(plus.pathIn(source_));
-  const auto limit = [&](int number, int wanted, int most) {
-    if (wanted <= most)
+  const PluFiles files(sourceFolder_);
+  const Format sourceFormat = files.format();
+  Format targetFormat = sourceFormat;
+  pluFile_ = RecordFile::load(pluDataFile.pathIn(sourceFolder_));
+  const auto limit = [&](int number, int value, int max) {
+    if (value <= max)
       return;
-    ours.numbers[std::size_t(number) - 1] = most;
+    targetFormat.numbers[std::size_t(number) - 1] = max;
     Record word(2);
-    word.setWord(0, platform::roundToInt16(most));
-    plus_->setAt(pluHeader::offsetOfFormatNumber(number - 1), word);
+    word.setWord(0, platform::roundToInt16(max));
+    pluFile_->setAt(pluHeader::offsetOfFormatNumber(number - 1), word);
   };
-  if (const QString path = departments.names.file.pathIn(target_); platform::fileExists(path)) {
+  if (const QString path = departments.names.file.pathIn(targetFolder_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));
-    limit(decimals, sourceAmountDecimals(theirs), amountDecimals(session_, departments, departmentFormat));
+    limit(decimalsNumber, sourceAmountDecimals(sourceFormat), amountDecimals(session_, departments, departmentFormat));
     // The PLUs get at most as many price lists as the register can have. If this number is unknown,
     // maxPriceLists() returns 0, and the PLUs get at most as many price lists as the departments of this
     // configuration have.
-    const int mostPriceLists = maxPriceLists(session_);
-    limit(contents::priceLists, theirs.number(contents::priceLists),
-          mostPriceLists > 0 ? mostPriceLists : departmentFormat.number(contents::priceLists));
+    const int priceListLimit = maxPriceLists(session_);
+    limit(contents::priceCountPosition, sourceFormat.number(contents::priceCountPosition),
+          priceListLimit > 0 ? priceListLimit : departmentFormat.number(contents::priceCountPosition));
   }
-  Adaptation adaptation({session_, barCodePlus, theirs}, {session_, barCodePlus, ours});
-  for (int number = 1; number <= files.pluCountWithDeleted(); ++number)
+  Adaptation adaptation({session_, barCodePlus, sourceFormat}, {session_, barCodePlus, targetFormat});
+  for (int number = 1; number <= files.recordCount(); ++number)
     if (!files.isDeleted(number))
-      adaptation.copyRecord(*plus_, *plus_, number, [&] { return files.code(number); });
-  return adaptation.misfitLines();
+      adaptation.copyRecord(*pluFile_, *pluFile_, number, [&] { return files.code(number); });
+  return adaptation.warnings();
 }
 
 QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   const Database& database = copy.database;
   const DataFile& file = database.names.file;
   step_ = copy.firstStep + copying;
-  const RecordFile from = RecordFile::load(file.pathIn(source_));
-  Prepared& prepared = records_.emplace_back(copy, RecordFile::load(file.pathIn(target_)));
-  const Format theirs = formatOf(database, from);
-  const Format ours = formatOf(database, prepared.file);
-  Adaptation adaptation({session_, database, theirs}, {session_, database, ours});
-  const int places = countRecordsOrThrow(database, prepared.file);
-  DistinctCodes withoutPlace;
-  for (int number = 1, last = countRecordsOrThrow(database, from); number <= last; ++number) {
+  const RecordFile sourceFile = RecordFile::load(file.pathIn(sourceFolder_));
+  PreparedRecords& records = preparedRecords_.emplace_back(copy, RecordFile::load(file.pathIn(targetFolder_)));
+  const Format sourceFormat = formatOf(database, sourceFile);
+  const Format targetFormat = formatOf(database, records.file);
+  Adaptation adaptation({session_, database, sourceFormat}, {session_, database, targetFormat});
+  const int capacity = countRecordsOrThrow(database, records.file);
+  DistinctCodes excessRecords;
+  for (int number = 1, last = countRecordsOrThrow(database, sourceFile); number <= last; ++number) {
     const QString name = QString::number(number);
-    const Record record = from.at(database.recordOffset(number), database.file.recordLength);
+    const Record record = sourceFile.at(database.recordOffset(number), database.file.recordLength);
     if (couldNotBeDownloaded(record))
-      prepared.refusedInDownload += name;
-    else if (number <= places)
-      adaptation.copyRecord(from, prepared.file, number, [&name] { return name; });
+      records.refusedInDownload += name;
+    else if (number <= capacity)
+      adaptation.copyRecord(sourceFile, records.file, number, [&name] { return name; });
     else if (hasUserContent(database, record, number))
-      withoutPlace.add(name);
+      excessRecords.add(name);
   }
-  QStringList misfits = adaptation.misfitLines();
-  if (!withoutPlace.isEmpty())
-    misfits += "  " + databaseName(session_.texts, database) + " :" + withoutPlace.summary();
-  return misfits;
+  QStringList warnings = adaptation.warnings();
+  if (!excessRecords.isEmpty())
+    warnings += "  " + databaseName(session_.texts, database) + " :" + excessRecords.summary();
+  return warnings;
 }
 
 // Backs up the PLU files of this configuration, and copies those of the other one into the staging folder.
 void DatabaseCopy::stagePlus() {
-  const QString side = plus.sideFileName();
-  step_ = savingOld;
-  if (hadPlus_) {
+  const QString sideFile = pluDataFile.sideFileName();
+  step_ = savingBackup;
+  if (targetHasPlus_) {
     emptyStagingFolder(backupFolder());
-    copyOver(plus.fileName(), target_, backupFolder());
-    if (platform::fileExists(target_ + '/' + side))
-      platform::copyFile(target_ + '/' + side, backupFolder() + '/' + side);
+    copyOver(pluDataFile.fileName(), targetFolder_, backupFolder());
+    if (platform::fileExists(targetFolder_ + '/' + sideFile))
+      platform::copyFile(targetFolder_ + '/' + sideFile, backupFolder() + '/' + sideFile);
   }
   report_({" ", "   Step 1 : OK"});
 
   step_ = stagingFile;
   emptyStagingFolder(stagedFilesFolder());  // an earlier copy may have left the side file of another source
-  copyOver(plus.fileName(), source_, stagedFilesFolder());
+  copyOver(pluDataFile.fileName(), sourceFolder_, stagedFilesFolder());
   report_({"   Step 2 : OK"});
   step_ = stagingSideFile;
-  if (platform::fileExists(source_ + '/' + side))
-    copyOver(side, source_, stagedFilesFolder());
+  if (platform::fileExists(sourceFolder_ + '/' + sideFile))
+    copyOver(sideFile, sourceFolder_, stagedFilesFolder());
 }
 
 // Writes the adapted PLUs into the staged PLU file, which will replace the configuration's PLU file. The staged file
 // gets the model and the time stamp of the replaced file, because ConfInfo.DAT lists this time stamp. If the
 // configuration has no PLU file yet, the staged file gets the program's model and the current time.
 void DatabaseCopy::writeStagedPlus() {
-  const qsizetype stampOffset = plus.stampOffset(session_);
+  const qsizetype stampOffset = pluDataFile.stampOffset(session_);
   Record model(modelWidth);
   Record stamp(stampLength);
-  if (hadPlus_) {
-    step_ = readingOld;
-    const RecordFile old = RecordFile::load(plus.pathIn(target_));
-    model = old.at(0, modelWidth);
-    stamp = old.at(stampOffset, stampLength);
+  if (targetHasPlus_) {
+    step_ = readingTarget;
+    const RecordFile oldFile = RecordFile::load(pluDataFile.pathIn(targetFolder_));
+    model = oldFile.at(0, modelWidth);
+    stamp = oldFile.at(stampOffset, stampLength);
   } else {
     model.setText(0, modelWidth, session_.modelName);
     stamp.setReal(0, currentStamp());
   }
   step_ = changingHeader;
-  RecordFile staged = RecordFile::load(plus.pathIn(stagedFilesFolder()));
-  staged.setAt(0, Record(plus_->content()));
-  staged.setAt(0, model);
-  staged.setAt(stampOffset, stamp);
-  updateChecksum(staged, stampOffset);
+  RecordFile stagedFile = RecordFile::load(pluDataFile.pathIn(stagedFilesFolder()));
+  stagedFile.setAt(0, Record(pluFile_->content()));
+  stagedFile.setAt(0, model);
+  stagedFile.setAt(stampOffset, stamp);
+  updateChecksum(stagedFile, stampOffset);
   step_ = writingStaged;
-  staged.save();
+  stagedFile.save();
   report_({"   Step 3 : OK"});
 }
 
-void DatabaseCopy::movePlusIntoConfiguration() {
-  step_ = movingIn;
-  if (hadPlus_) {
-    platform::FileSet set(target_);
-    addDataFileWithSideFile(set, plus, stagedFilesFolder());
-    set.commit();
+void DatabaseCopy::commitPlus() {
+  step_ = committing;
+  if (targetHasPlus_) {
+    platform::FileTransaction transaction(targetFolder_);
+    addDataFileWithSideFile(transaction, pluDataFile, stagedFilesFolder());
+    transaction.commit();
   } else {
-    copyDataFileFrom(session_, plus, stagedFilesFolder());
+    copyDataFileFrom(session_, pluDataFile, stagedFilesFolder());
   }
-  platform::waitWithoutEvents(afterFile);
+  platform::waitWithoutEvents(copyDelay);
   report_({"   Step 4 : OK", " ", "Operazione su DB PLU BCR : OK.", " "});
-  addCopyToTargetHistory("DB PLU BCR");
+  addToHistory("DB PLU BCR");
 }
 
-void DatabaseCopy::savePreparedRecords(Prepared& prepared) {
-  const RecordCopy& copy = prepared.copy;
-  report_({" ", copy.inReport + QStringLiteral(" da Configurazione"), indent + name_});
+void DatabaseCopy::savePreparedRecords(PreparedRecords& records) {
+  const RecordCopy& copy = records.copy;
+  report_({" ", copy.reportCaption + QStringLiteral(" da Configurazione"), indent + sourceName_});
   step_ = copy.firstStep + writing;
-  updateChecksum(prepared.file, copy.database.names.file.stampOffset(session_));
-  prepared.file.save();
+  updateChecksum(records.file, copy.database.names.file.stampOffset(session_));
+  records.file.save();
   const Texts& texts = session_.texts;
-  if (!prepared.refusedInDownload.isEmpty())
+  if (!records.refusedInDownload.isEmpty())
     report_(
-        {texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + prepared.refusedInDownload.join(", ")});
-  addCopyToTargetHistory(copy.inHistory);
+        {texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + records.refusedInDownload.join(", ")});
+  addToHistory(copy.historyCaption);
 }
 
-void DatabaseCopy::addCopyToTargetHistory(const QString& copiedDatabase) {
-  session_.log.addToHistoryFile("Copia " + copiedDatabase + " da Configurazione : " + name_, historyPathIn(target_));
+void DatabaseCopy::addToHistory(const QString& copiedDatabase) {
+  session_.log.addToHistoryFile("Copia " + copiedDatabase + " da Configurazione : " + sourceName_,
+                                historyPathIn(targetFolder_));
 }
 
 }  // namespace configurator

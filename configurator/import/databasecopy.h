@@ -17,17 +17,17 @@ QStringList otherConfigurations(const Session& session);
 void emptyStaging();
 
 // What the user is told about the PLUs of another configuration before he copies them.
-struct SourceFacts {
+struct PluSummary {
   QStringList lines;
   int pluCount;
 };
-SourceFacts pluFactsOf(const QString& configurationName);
+PluSummary readPluSummary(const QString& configurationName);
 
 // A database that is copied record by record. Records for which the open configuration has no place are left out.
 struct RecordCopy {
   const Database& database;
-  const char* inReport;
-  const char* inHistory;
+  const char* reportCaption;
+  const char* historyCaption;
   int firstStep;
 };
 extern const RecordCopy departmentCopy;
@@ -37,7 +37,7 @@ class DatabaseCopy {
  public:
   using Reporter = std::function<void(const QStringList& lines)>;
 
-  DatabaseCopy(Session& session, const QString& source, Reporter report);
+  DatabaseCopy(Session& session, const QString& sourceName, Reporter report);
 
   // Returns what does not fit into the session's configuration. Copies nothing yet.
   QStringList prepare(const std::vector<const RecordCopy*>& furtherDatabases);
@@ -46,7 +46,7 @@ class DatabaseCopy {
   int step() const { return step_; }
 
  private:
-  struct Prepared {
+  struct PreparedRecords {
     const RecordCopy& copy;
     platform::RecordFile file;
     QStringList refusedInDownload{};  // numbers of records that the other configuration's register did not report
@@ -59,18 +59,18 @@ class DatabaseCopy {
   QStringList adaptRecords(const RecordCopy& copy);
   void stagePlus();
   void writeStagedPlus();
-  void movePlusIntoConfiguration();
-  void savePreparedRecords(Prepared& prepared);
-  void addCopyToTargetHistory(const QString& copiedDatabase);
+  void commitPlus();
+  void savePreparedRecords(PreparedRecords& prepared);
+  void addToHistory(const QString& copiedDatabase);
 
   Session& session_;
-  const QString name_;
-  const QString source_;
-  const QString target_;
+  const QString sourceName_;
+  const QString sourceFolder_;
+  const QString targetFolder_;
   const Reporter report_;
-  bool hadPlus_ = false;
-  std::optional<platform::RecordFile> plus_;  // the PLU file with its new content
-  std::vector<Prepared> records_;
+  bool targetHasPlus_ = false;
+  std::optional<platform::RecordFile> pluFile_;  // the PLU file with its new content
+  std::vector<PreparedRecords> preparedRecords_;
   int step_ = 0;
 };
 

@@ -23,17 +23,17 @@ constexpr auto modelInUse = Text{580};
 constexpr auto sameFolder = Text{581};
 constexpr auto configurationIs = Text{582};
 constexpr auto replaceTarget = Text{586};
-constexpr auto failed = Text{589};
+constexpr auto operationFailed = Text{589};
 constexpr auto notCreated = Text{591};
 constexpr auto notCleared = Text{592};
 constexpr auto fileCopied = Text{602};
 constexpr auto noConfiguration = Text{1408};
-constexpr auto exclamation = Text{1582};
+constexpr auto exclamationMark = Text{1582};
 constexpr auto exclamationInList = Text{1583};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}, Text{587}, Text{585}};
 
-void informWithExclamationMark(const Texts& texts, const QString& text) {
-  boxes::information("\n      " + text + texts[exclamation] + "                 \n");
+void inform(const Texts& texts, const QString& text) {
+  boxes::information("\n      " + text + texts[exclamationMark] + "                 \n");
 }
 
 }  // namespace
@@ -42,13 +42,13 @@ ExchangeJob::ExchangeJob(Session& session, platform::Window& window, ReportList&
     : session_(session), texts_(session.texts), window_(window), report_(report) {}
 
 void ExchangeJob::exportTo(const QString& parentFolder, const QString& configurationName) {
-  importing_ = false;
+  isImport_ = false;
   run(configurationFolder(configurationName), QDir(parentFolder).filePath(configurationName),
       &ExchangeJob::exportConfiguration);
 }
 
 void ExchangeJob::importFrom(const QString& sourceFolder, const QString& targetConfiguration) {
-  importing_ = true;
+  isImport_ = true;
   run(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::importConfiguration);
 }
 
@@ -59,7 +59,7 @@ void ExchangeJob::run(const QString& source, const QString& target, void (Exchan
   try {
     (this->*steps)();
   } catch (const RunTimeError& error) {
-    reportError(error);
+    showError(error);
   }
 }
 
@@ -89,44 +89,44 @@ void ExchangeJob::importConfiguration() {
   const std::vector<ConfigurationFile> files = configurationFilesToCopy(source_);
   if (std::ranges::all_of(files, [](const ConfigurationFile& file) { return file.name == datafiles::notes; }))
     return showRefusal(texts_[noConfiguration]);
-  const QTemporaryDir temporary;
-  if (!temporary.isValid())
+  const QTemporaryDir temporaryDir;
+  if (!temporaryDir.isValid())
     throw RunTimeError(platform::ErrorNumber::PathAccess);
-  const QString copy = temporary.path();
-  const platform::ScratchFolder scratch(copy);
+  const QString copyFolder = temporaryDir.path();
+  const platform::ScratchFolder scratch(copyFolder);
   {
     const platform::BusyScope busy(window_);
     for (const ConfigurationFile& file : files)
-      platform::copyFile(file.path, copy + '/' + file.name);
+      platform::copyFile(file.path, copyFolder + '/' + file.name);
   }
-  if (!checkModelAndLanguage(copy) || !checkValidityFile(copy))
+  if (!checkModelAndLanguage(copyFolder) || !checkValidityFile(copyFolder))
     return;
   if (refuseForeignTarget())
     return;
   // Adds Ref.txt, which names the register's model, if the configuration lacks this file. Without Ref.txt, the program
   // might not list the imported configuration.
-  if (compareModelCodeFile(session_, copy) == ModelMatch::Unknown)
-    writeModelCodeFile(session_, copy);
-  const QScopedValueRollback<QString> former(session_.configurationFolder, copy);
+  if (compareModelCodeFile(session_, copyFolder) == ModelMatch::Unknown)
+    writeModelCodeFile(session_, copyFolder);
+  const QScopedValueRollback<QString> rollback(session_.configurationFolder, copyFolder);
   if (checkAndUpgrade())
-    copyToTarget(copy);
+    copyToTarget(copyFolder);
 }
 
 bool ExchangeJob::checkTargetDiffers() {
-  const bool same = isSameFolder(source_, target_);
-  if (same)
+  const bool isSame = isSameFolder(source_, target_);
+  if (isSame)
     report_.add(texts_[sameFolder]);
-  return !same;
+  return !isSame;
 }
 
 // A customer may have registers of two models, and for each a configuration of the same name. The configuration for one
 // model must not replace the configuration for the other.
 bool ExchangeJob::refuseForeignTarget() {
   platform::recoverInterruptedCommit(target_);
-  const bool ofAnotherModel = importing_ ? isForeign(session_, target_) : isForeignBackup(session_, target_);
-  if (ofAnotherModel)
+  const bool isRefused = isImport_ ? isForeign(session_, target_) : isForeignBackup(session_, target_);
+  if (isRefused)
     showRefusal(otherModelMessage(texts_));
-  return ofAnotherModel;
+  return isRefused;
 }
 
 void ExchangeJob::addTargetToReport() {
@@ -134,85 +134,86 @@ void ExchangeJob::addTargetToReport() {
 }
 
 bool ExchangeJob::checkModelAndLanguage(const QString& folder) {
-  const Fit fit = compareModelAndLanguage(session_, folder);
-  if (fit == Fit::Ours)
+  const ConfigurationMatch match = compareModelAndLanguage(session_, folder);
+  if (match == ConfigurationMatch::Same)
     return true;
-  const QString language = importing_ && fit == Fit::OtherLanguage ? " - " + session_.languageCode() : QString();
+  const QString language =
+      isImport_ && match == ConfigurationMatch::OtherLanguage ? " - " + session_.languageCode() : QString();
   report_.addLines({texts_[words::ofAnotherModel], texts_[modelInUse] + session_.modelName + language});
   boxes::information('\n' + texts_[words::operationCancelled] + " !            \n");
-  addCancelledLines();
+  reportCancellation();
   return false;
 }
 
 bool ExchangeJob::checkValidityFile(const QString& folder) {
-  const bool present = platform::fileExists(datafiles::validityPathIn(folder));
-  if (!present)
+  const bool isPresent = platform::fileExists(datafiles::validityPathIn(folder));
+  if (!isPresent)
     report_.addLines(texts_.lines(noValidityFile).split(u'\n'));
-  return present;
+  return isPresent;
 }
 
 bool ExchangeJob::checkAndUpgrade() {
-  const bool passed = [this] {
+  const bool isUsable = [this] {
     const platform::BusyScope busy(window_);
     return checkAndUpgradeFiles(session_) == 0;
   }();
-  if (!passed)
-    showCancelled();
-  return passed;
+  if (!isUsable)
+    showCancellation();
+  return isUsable;
 }
 
 void ExchangeJob::copyToTarget(const QString& from) {
-  const bool isNew = !QFileInfo::exists(platform::pathWithExistingSpelling(target_));
+  const bool isNew = !QFileInfo::exists(platform::pathOnDisk(target_));
   if (!isNew && !boxes::askToConfirm(texts_[replaceTarget], boxes::Icon::Question))
-    return showCancelled();
+    return showCancellation();
   phase_ = isNew ? Phase::Creating : Phase::Clearing;
   if (isNew)
     platform::createNewFolder(target_);
   const QStringList filesToDelete = targetFilesToDelete(from);
   phase_ = Phase::None;
 
-  const bool copied = copyConfigurationFiles(from, filesToDelete);
-  if (!copied && isNew)
-    QDir().rmdir(platform::pathWithExistingSpelling(target_));
-  informWithExclamationMark(texts_, texts_[copied ? words::operationCompleted : failed]);
-  report_.addLines({" ", copied ? texts_[words::operationCompleted] + texts_[exclamation]
-                                : texts_[failed] + texts_[exclamationInList]});
+  const bool isCopied = copyConfigurationFiles(from, filesToDelete);
+  if (!isCopied && isNew)
+    QDir().rmdir(platform::pathOnDisk(target_));
+  inform(texts_, texts_[isCopied ? words::operationCompleted : operationFailed]);
+  report_.addLines({" ", isCopied ? texts_[words::operationCompleted] + texts_[exclamationMark]
+                                  : texts_[operationFailed] + texts_[exclamationInList]});
 }
 
 // Returns the files in the target folder that the copied configuration replaces: all that belong to a configuration,
 // except the history. Notes are replaced only if the copied configuration has notes.
 QStringList ExchangeJob::targetFilesToDelete(const QString& from) const {
   platform::recoverInterruptedCommit(target_);
-  const bool bringsNotes = platform::fileExists(from + '/' + datafiles::notes);
+  const bool hasNotes = platform::fileExists(from + '/' + datafiles::notes);
   QStringList names = platform::fileNamesIn(target_);
-  names.removeIf([bringsNotes](const QString& name) {
-    return !isConfigurationFile(name) || (!bringsNotes && name.compare(datafiles::notes, Qt::CaseInsensitive) == 0);
+  names.removeIf([hasNotes](const QString& name) {
+    return !isConfigurationFile(name) || (!hasNotes && name.compare(datafiles::notes, Qt::CaseInsensitive) == 0);
   });
   for (const QString& name : names)
-    if (!QFileInfo(platform::pathWithExistingSpelling(target_ + '/' + name)).isWritable())
+    if (!QFileInfo(platform::pathOnDisk(target_ + '/' + name)).isWritable())
       throw RunTimeError(platform::ErrorNumber::PermissionDenied);
   return names;
 }
 
 bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList& filesToDelete) {
-  QString current;
+  QString currentPath;
   QStringList lines;
   try {
     const platform::BusyScope busy(window_);
     window_.repaintNow();
-    platform::FileSet set(target_);
+    platform::FileTransaction transaction(target_);
     for (const QString& name : filesToDelete)
-      set.addDeletion(name);
+      transaction.addDeletion(name);
     for (const ConfigurationFile& file : configurationFilesToCopy(from)) {
-      current = source_ + '/' + file.name;
-      set.addFile(file.name, platform::readFile(file.path));
+      currentPath = source_ + '/' + file.name;
+      transaction.addFile(file.name, platform::readFile(file.path));
       if (file.contents.number != 0)
-        lines += texts_[fileCopied] + texts_[colon] + platform::capitals(texts_.trimmed(file.contents)) + '.';
+        lines += texts_[fileCopied] + texts_[colon] + platform::toUpperAnsi(texts_.trimmed(file.contents)) + '.';
     }
-    current = target_;
-    set.commit();
+    currentPath = target_;
+    transaction.commit();
   } catch (const RunTimeError& error) {
-    showCopyError(error, current);
+    showCopyError(error, currentPath);
     return false;
   }
   report_.addLines(lines);
@@ -223,36 +224,35 @@ bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList&
 
 void ExchangeJob::showRefusal(const QString& reason) {
   boxes::information(reason);
-  addCancelledLines();
+  reportCancellation();
 }
 
-void ExchangeJob::addCancelledLines() {
+void ExchangeJob::reportCancellation() {
   report_.addLines({" ", ' ' + texts_.trimmed(words::operationCancelled) + texts_[exclamationInList]});
 }
 
-void ExchangeJob::showCancelled() {
-  informWithExclamationMark(texts_, "  " + texts_.trimmed(words::operationCancelled));
-  addCancelledLines();
+void ExchangeJob::showCancellation() {
+  inform(texts_, "  " + texts_.trimmed(words::operationCancelled));
+  reportCancellation();
 }
 
 void ExchangeJob::showCopyError(const RunTimeError& error, const QString& file) {
-  const QString number = platform::withBlankOrMinus(error.number());
-  const QString place = "in modulo COPIAUNACONFIGURAZIONE (Archivi)";
-  const QString traced = texts_[words::errorIs] + number + ' ' + place + '.';
-  session_.log.trace(traced + "   " + QDir::toNativeSeparators(file));
-  boxes::critical(moduleErrorText(error, place));
-  session_.log.addToList(" Err =" + number + "  " + place);
-  session_.log.trace(traced);
+  const QString errorNumber = platform::toSignedText(error.number());
+  const QString location = "in modulo COPIAUNACONFIGURAZIONE (Archivi)";
+  const QString line = texts_[words::errorIs] + errorNumber + ' ' + location + '.';
+  session_.log.trace(line + "   " + QDir::toNativeSeparators(file));
+  boxes::critical(moduleErrorText(error, location));
+  session_.log.addToList(" Err =" + errorNumber + "  " + location);
+  session_.log.trace(line);
 }
 
-void ExchangeJob::reportError(const RunTimeError& error) {
+void ExchangeJob::showError(const RunTimeError& error) {
   if (phase_ != Phase::None)
     boxes::information('\n' + texts_[phase_ == Phase::Creating ? notCreated : notCleared] + "               " +
                        texts_.trimmed(words::operationCancelled) + " !\n");
-  session_.log.addToList(" Err =" + platform::withBlankOrMinus(error.number()) +
-                         "  in modulo COMMAND1_CLICK (Archivi)");
+  session_.log.addToList(" Err =" + platform::toSignedText(error.number()) + "  in modulo COMMAND1_CLICK (Archivi)");
   report(session_, traceOnly("COMMAND1_CLICK", "Archivi", " in modulo "), error);
-  report_.addLines({" ", error.description(), texts_[failed] + texts_[exclamationInList]});
+  report_.addLines({" ", error.description(), texts_[operationFailed] + texts_[exclamationInList]});
 }
 
 }  // namespace configurator

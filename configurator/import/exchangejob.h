@@ -18,7 +18,7 @@ class ExchangeJob {
  private:
   enum class Phase { None, Creating, Clearing };
 
-  void run(const QString& source, const QString& target, void (ExchangeJob::*steps)());
+  void run(const QString& source, const QString& target, void (ExchangeJob::*body)());
   void exportConfiguration();
   void importConfiguration();
 
@@ -29,15 +29,15 @@ class ExchangeJob {
   bool checkModelAndLanguage(const QString& folder);
   bool checkValidityFile(const QString& folder);
   bool checkAndUpgrade();
-  void copyToTarget(const QString& from);  // asks before it replaces an existing configuration
-  QStringList targetFilesToDelete(const QString& from) const;
-  bool copyConfigurationFiles(const QString& from, const QStringList& filesToDelete);
+  void copyToTarget(const QString& fromFolder);  // asks before it replaces an existing configuration
+  QStringList targetFilesToDelete(const QString& fromFolder) const;
+  bool copyConfigurationFiles(const QString& fromFolder, const QStringList& filesToDelete);
 
   void showRefusal(const QString& reason);
-  void addCancelledLines();
-  void showCancelled();
+  void reportCancellation();
+  void showCancellation();
   void showCopyError(const platform::RunTimeError& error, const QString& file);
-  void reportError(const platform::RunTimeError& error);
+  void showError(const platform::RunTimeError& error);
 
   Session& session_;
   const Texts& texts_;
@@ -45,7 +45,7 @@ class ExchangeJob {
   ReportList& report_;
   QString source_;
   QString target_;
-  bool importing_ = false;
+  bool isImport_ = false;
   Phase phase_ = Phase::None;
 };
 

@@ -17,14 +17,14 @@ namespace {
 
 constexpr auto importOptions = Text{230};
 constexpr auto replaceExisting = Text{231};
-constexpr auto processed = Text{232};
+constexpr auto processedCaption = Text{232};
 constexpr auto destination = Text{234};
 constexpr auto chooseConfiguration = Text{578};
 constexpr auto onPenDrive = Text{593};
 constexpr auto noDefaultDatabase = Text{604};
 constexpr auto cannotBegin = Text{605};
 constexpr auto plusAtStart = Text{606};
-constexpr auto begun = Text{607};
+constexpr auto importBegun = Text{607};
 constexpr auto chosenFile = Text{1060};
 constexpr auto databaseCreated = Text{1061};
 constexpr auto fromDefault = Text{1062};
@@ -33,11 +33,11 @@ constexpr auto formatKept = Text{1064};
 constexpr auto restLeftOut = Text{1038};
 constexpr auto makeRoom = Text{1039};
 
-constexpr int foldersAlone = platform::pixels(4140);
-constexpr int foldersAboveFiles = platform::pixels(2565);
-constexpr int beforeImport = 500;
+constexpr int foldersHeight = platform::pixels(4140);
+constexpr int foldersHeightWithFiles = platform::pixels(2565);
+constexpr int importDelay = 500;
 // Milliseconds. Showing the count for every line would take longer than importing the lines.
-constexpr int betweenCounts = 40;
+constexpr int countInterval = 40;
 
 }  // namespace
 
@@ -45,10 +45,10 @@ struct ExchangeWindow::Mode {
   Task task;
   const char* icon;
   Caption title;
-  Text picking;
+  Text pickerTitle;
   Text folderHint;
-  Text command;
-  const char* help = nullptr;
+  Text buttonCaption;
+  const char* helpPage = nullptr;
 };
 
 const ExchangeWindow::Mode& ExchangeWindow::modeOf(Task task) {
@@ -70,17 +70,17 @@ const ExchangeWindow::Mode& ExchangeWindow::modeOf(Task task) {
 ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
     : ImportWindow(session, owner, captionText(session.texts, modeOf(task).title), modeOf(task).icon),
       mode_(modeOf(task)),
-      configuration_(folderName(session.configurationFolder)) {
-  addHelp(mode_.help);
+      configurationName_(folderName(session.configurationFolder)) {
+  addHelp(mode_.helpPage);
   exit = addExit();
-  picker = new PlacePicker(session, "Archivi");
-  auto* place = new QGroupBox(texts_[mode_.picking]);
-  place->setLayout(column({picker}));
-  place->setFixedWidth(330);
+  picker = new PathPicker(session, "Archivi");
+  auto* pickerGroup = new QGroupBox(texts_[mode_.pickerTitle]);
+  pickerGroup->setLayout(verticalLayout({picker}));
+  pickerGroup->setFixedWidth(330);
 
   auto* layout = new QGridLayout;
   layout->addWidget(buildHeading(), 0, 0, 1, 2);
-  layout->addWidget(place, 1, 0);
+  layout->addWidget(pickerGroup, 1, 0);
   layout->addLayout(buildReportAndOptions(), 1, 1);
   layout->setRowStretch(1, 1);
   setContent(layout);
@@ -90,8 +90,8 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
   importTimer = new QTimer(this);
   importTimer->setSingleShot(true);
   connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::importPreparedPlus);
-  connect(picker, &PlacePicker::chosenFolderChanged, this, &ExchangeWindow::prepareForChosenFolder);
-  connect(picker, &PlacePicker::chosenFileChanged, this, &ExchangeWindow::prepareForChosenFile);
+  connect(picker, &PathPicker::chosenFolderChanged, this, &ExchangeWindow::prepareForChosenFolder);
+  connect(picker, &PathPicker::chosenFileChanged, this, &ExchangeWindow::prepareForChosenFile);
   connect(run, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
 }
 
@@ -99,70 +99,70 @@ QWidget* ExchangeWindow::buildHeading() {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon(mode_.icon).pixmap(40, 40));
   sourceCaption = new QLabel(texts_[words::chosenConfiguration]);
-  source = new companion::ElidedLabel;
+  sourceLabel = new companion::ElidedLabel;
   targetCaption = new QLabel(texts_[destination]);
-  target = new companion::ElidedLabel;
-  platform::keepRoomWhenHidden(*sourceCaption);
-  platform::makeHeading(*source);
-  platform::makeHeading(*target);
+  targetLabel = new companion::ElidedLabel;
+  platform::retainSizeWhenHidden(*sourceCaption);
+  platform::setBoldFont(*sourceLabel);
+  platform::setBoldFont(*targetLabel);
 
   auto* heading = new QWidget;
   auto* layout = new QGridLayout(heading);
   layout->setContentsMargins({});
   layout->setHorizontalSpacing(14);
-  const bool oneLine = mode_.task == Task::ImportCsv;
+  const bool isSingleLine = mode_.task == Task::ImportCsv;
   layout->addWidget(picture, 0, 0, 2, 1);
-  layout->addWidget(sourceCaption, 0, 1, oneLine ? 2 : 1, 1);
-  layout->addWidget(source, 0, 2, oneLine ? 2 : 1, 1);
+  layout->addWidget(sourceCaption, 0, 1, isSingleLine ? 2 : 1, 1);
+  layout->addWidget(sourceLabel, 0, 2, isSingleLine ? 2 : 1, 1);
   layout->addWidget(targetCaption, 1, 1);
-  layout->addWidget(target, 1, 2);
+  layout->addWidget(targetLabel, 1, 2);
   layout->setColumnStretch(2, 1);
   return heading;
 }
 
 QLayout* ExchangeWindow::buildReportAndOptions() {
-  report = new ReportList;
+  reportList = new ReportList;
   auto* reportGroup = new QGroupBox(texts_[words::report]);
-  reportGroup->setLayout(column({report}));
-  replaces = new QCheckBox(texts_[replaceExisting]);
-  options = new QGroupBox(texts_[importOptions]);
-  options->setLayout(column({replaces}));
-  countCaption = new QLabel(texts_[processed]);
-  count = readOnlyBox();
-  count->setText("0");
-  count->setAlignment(Qt::AlignRight);
-  count->setFixedWidth(80);
-  run = new QPushButton(platform::icon(mode_.icon), texts_.trimmed(mode_.command));
+  reportGroup->setLayout(verticalLayout({reportList}));
+  replaceBox = new QCheckBox(texts_[replaceExisting]);
+  optionsGroup = new QGroupBox(texts_[importOptions]);
+  optionsGroup->setLayout(verticalLayout({replaceBox}));
+  countCaption = new QLabel(texts_[processedCaption]);
+  countBox = readOnlyBox();
+  countBox->setText("0");
+  countBox->setAlignment(Qt::AlignRight);
+  countBox->setFixedWidth(80);
+  run = new QPushButton(platform::icon(mode_.icon), texts_.trimmed(mode_.buttonCaption));
 
-  auto* last = new QHBoxLayout;
-  last->addWidget(countCaption);
-  last->addWidget(count);
-  last->addStretch(1);
-  last->addWidget(run);
-  QBoxLayout* const layout = column({reportGroup, options});
+  auto* footer = new QHBoxLayout;
+  footer->addWidget(countCaption);
+  footer->addWidget(countBox);
+  footer->addStretch(1);
+  footer->addWidget(run);
+  QBoxLayout* const layout = verticalLayout({reportGroup, optionsGroup});
   layout->setStretch(0, 1);
-  layout->addLayout(last);
+  layout->addLayout(footer);
   return layout;
 }
 
 void ExchangeWindow::adaptToMode() {
-  const bool takesFile = mode_.task == Task::ImportCsv;
-  const bool driveOnly = mode_.task == Task::ExportCsv;
-  const bool imports = takesFile || mode_.task == Task::ImportConfiguration;
-  const auto showIf = [](bool shown, std::initializer_list<QWidget*> controls) {
+  const bool isCsvImport = mode_.task == Task::ImportCsv;
+  const bool isCsvExport = mode_.task == Task::ExportCsv;
+  const bool isImport = isCsvImport || mode_.task == Task::ImportConfiguration;
+  const auto showIf = [](bool visible, std::initializer_list<QWidget*> controls) {
     for (QWidget* control : controls)
-      control->setVisible(shown);
+      control->setVisible(visible);
   };
-  showIf(takesFile, {options, countCaption, count});
-  showIf(!takesFile, {targetCaption, target});
-  showIf(takesFile || driveOnly, {picker->filesCaption, picker->files});
-  showIf(!driveOnly, {picker->foldersCaption, picker->folders});
-  picker->folders->setToolTip(texts_[mode_.folderHint]);
-  picker->folders->setMinimumHeight(takesFile ? foldersAboveFiles : foldersAlone);
-  platform::setTextColour(*(imports ? source : target), platform::colours::darkBlue);
-  if (takesFile)
+  showIf(isCsvImport, {optionsGroup, countCaption, countBox});
+  showIf(!isCsvImport, {targetCaption, targetLabel});
+  showIf(isCsvImport || isCsvExport, {picker->filesCaption, picker->fileList});
+  showIf(!isCsvExport, {picker->foldersCaption, picker->folderTree});
+  picker->folderTree->setToolTip(texts_[mode_.folderHint]);
+  picker->folderTree->setMinimumHeight(isCsvImport ? foldersHeightWithFiles : foldersHeight);
+  platform::setTextColour(*(isImport ? sourceLabel : targetLabel), platform::colours::darkBlue);
+  if (isCsvImport)
     sourceCaption->setText(texts_.trimmed(chosenFile) + "           :");
-  setContentSizeTwips(14700, takesFile ? 9000 : 7800);
+  setContentSizeTwips(14700, isCsvImport ? 9000 : 7800);
 }
 
 void ExchangeWindow::prepareToShow() {
@@ -170,7 +170,7 @@ void ExchangeWindow::prepareToShow() {
     picker->openLastArticlesFolder();
   else
     picker->open(QDir::homePath());
-  (mode_.task == Task::ExportCsv ? static_cast<QWidget*>(picker->drives) : picker->folders)->setFocus();
+  (mode_.task == Task::ExportCsv ? static_cast<QWidget*>(picker->driveBox) : picker->folderTree)->setFocus();
 }
 
 void ExchangeWindow::handleCloseRequest() {
@@ -182,23 +182,23 @@ void ExchangeWindow::handleCloseRequest() {
 }
 
 void ExchangeWindow::setSourceName(const QString& name) {
-  name_ = name;
-  source->setText(name);
+  sourceName_ = name;
+  sourceLabel->setText(name);
   sourceCaption->setVisible(!name.isEmpty());
 }
 
 void ExchangeWindow::prepareForChosenFolder() {
-  report->clear();
+  reportList->clear();
   switch (mode_.task) {
     case Task::ExportConfiguration:
-      target->setText(QDir::toNativeSeparators(picker->folder()));
-      return setSourceName(configuration_);
+      targetLabel->setText(QDir::toNativeSeparators(picker->folder()));
+      return setSourceName(configurationName_);
     case Task::ImportConfiguration:
-      target->setText(texts_[words::archiveOnPc]);
+      targetLabel->setText(texts_[words::archiveOnPc]);
       return setSourceName(folderName(picker->folder()));
     case Task::ExportCsv:
-      target->setText(QDir::toNativeSeparators(picker->driveRoot()) + texts_[onPenDrive]);
-      return setSourceName(configuration_);
+      targetLabel->setText(QDir::toNativeSeparators(picker->driveRoot()) + texts_[onPenDrive]);
+      return setSourceName(configurationName_);
     default:
       return setSourceName({});
   }
@@ -206,26 +206,26 @@ void ExchangeWindow::prepareForChosenFolder() {
 
 void ExchangeWindow::prepareForChosenFile() {
   setSourceName(picker->fileName());
-  if (name_.isEmpty())
+  if (sourceName_.isEmpty())
     return;
-  report->clear();
-  count->setText("0");
+  reportList->clear();
+  countBox->setText("0");
 }
 
 void ExchangeWindow::runExchange() {
-  if (name_.isEmpty() && mode_.task == Task::ImportCsv)
+  if (sourceName_.isEmpty() && mode_.task == Task::ImportCsv)
     return showNoFileChosen(texts_);
-  if (name_.isEmpty())
-    return platform::boxes::exclamation(texts_[chooseConfiguration]);
+  if (sourceName_.isEmpty())
+    return platform::boxes::warning(texts_[chooseConfiguration]);
   run->setEnabled(false);
   if (mode_.task == Task::ExportConfiguration) {
-    ExchangeJob(session_, *this, *report).exportTo(picker->folder(), name_);
+    ExchangeJob(session_, *this, *reportList).exportTo(picker->folder(), sourceName_);
   } else if (mode_.task == Task::ImportConfiguration) {
-    ExchangeJob(session_, *this, *report).importFrom(picker->folder(), name_);
+    ExchangeJob(session_, *this, *reportList).importFrom(picker->folder(), sourceName_);
   } else if (mode_.task == Task::ImportCsv) {
-    attemptImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *report,
-                  [this] { prepareImport(picker->chosenFilePath()); });
-    picker->files->clearSelection();
+    attemptImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *reportList,
+                  [this] { prepareImport(picker->acceptChosenFile()); });
+    picker->fileList->clearSelection();
   }
   picker->refresh();
   run->setEnabled(true);
@@ -239,10 +239,10 @@ void ExchangeWindow::prepareImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');
   importTimer->stop();
-  order_ = {.path = path};
-  report->clear();
-  report->addLines({" ", texts_[words::fileToImport], indent + QDir::toNativeSeparators(path), " ",
-                    ' ' + texts_[words::chosenConfiguration], indent + configuration_});
+  request_ = {.path = path};
+  reportList->clear();
+  reportList->addLines({" ", texts_[words::fileToImport], indent + QDir::toNativeSeparators(path), " ",
+                        ' ' + texts_[words::chosenConfiguration], indent + configurationName_});
   Format format;
   {
     const platform::BusyScope busy(*this);
@@ -250,72 +250,73 @@ void ExchangeWindow::prepareImport(const QString& path) {
     platform::recoverInterruptedCommit(folder);
     if (!platform::fileExists(PluFiles::path(folder)) && !useDefaultPluDatabase())
       return;
-    format = openImportTarget(session_, order_).format();
+    format = openImportTarget(session_, request_).format();
   }
-  const int storedPlus = format.counts.front();
-  report->addLines({" ", texts_[plusAtStart] + QString::number(storedPlus)});
-  if (storedPlus == 0)
-    letUserChoosePluFormat(format);
-  importTimer->start(platform::scaledTime(beforeImport));
+  const int pluCount = format.counts.front();
+  reportList->addLines({" ", texts_[plusAtStart] + QString::number(pluCount)});
+  if (pluCount == 0)
+    choosePluFormat(format);
+  importTimer->start(platform::scaledTime(importDelay));
 }
 
 bool ExchangeWindow::useDefaultPluDatabase() {
   const QString name = defaultConfigurationName(session_);
   if (name.isEmpty()) {
-    report->addLines({" ", " ", texts_[words::notForThisModel], " ", " "});
+    reportList->addLines({" ", " ", texts_[words::notForThisModel], " ", " "});
     return false;
   }
   const QString folder = configurationFolder(name);
   if (!platform::fileExists(PluFiles::path(folder))) {
-    report->addLines(
+    reportList->addLines(
         {" ", " ", texts_[noDefaultDatabase], texts_[cannotBegin], " ", texts_[words::operationCancelled]});
     return false;
   }
-  order_.defaultFolder = folder;
-  order_.history += texts_.trimmed(databaseCreated) + " (" + texts_.trimmed(fromDefault) + ").";
+  request_.defaultFolder = folder;
+  request_.historyLines += texts_.trimmed(databaseCreated) + " (" + texts_.trimmed(fromDefault) + ").";
   return true;
 }
 
-void ExchangeWindow::letUserChoosePluFormat(const Format& format) {
-  ChosenFormat chosen{.format = format, .withStock = importsStock(session_)};
-  PluFormatWindow(session_, this, chosen).showModal();
-  order_.history += texts_.trimmed(chosen.isSaved ? formatSaved : formatKept) + ". ";
-  if (!chosen.isSaved)
+void ExchangeWindow::choosePluFormat(const Format& format) {
+  ChosenFormat chosenFormat{.format = format, .hasStock = importsStock(session_)};
+  PluFormatWindow(session_, this, chosenFormat).showModal();
+  request_.historyLines += texts_.trimmed(chosenFormat.isSaved ? formatSaved : formatKept) + ". ";
+  if (!chosenFormat.isSaved)
     return;
-  order_.format = chosen.format;
-  order_.history << ' ' + chosen.descriptive << ' ' + chosen.daily << ' ' + chosen.periodic;
+  request_.format = chosenFormat.format;
+  request_.historyLines << ' ' + chosenFormat.descriptiveSummary << ' ' + chosenFormat.dailySummary
+                        << ' ' + chosenFormat.periodicSummary;
 }
 
 void ExchangeWindow::showCount(int valid) {
-  count->setText(QString::number(valid));
-  count->repaint();
+  countBox->setText(QString::number(valid));
+  countBox->repaint();
 }
 
 void ExchangeWindow::importPreparedPlus() {
-  report->addLines({" ", texts_[begun] + currentMoment()});
-  ImportOrder order = std::exchange(order_, {});
-  order.replaces = replaces->isChecked();
-  QElapsedTimer shown;
-  order.onValidLine = [&](int valid) {
-    if (shown.isValid() && !shown.hasExpired(betweenCounts))
+  reportList->addLines({" ", texts_[importBegun] + currentTimeText()});
+  ImportRequest request = std::exchange(request_, {});
+  request.replacesExisting = replaceBox->isChecked();
+  QElapsedTimer countTimer;
+  request.onValidLine = [&](int validCount) {
+    if (countTimer.isValid() && !countTimer.hasExpired(countInterval))
       return;
-    showCount(valid);
-    shown.start();
+    showCount(validCount);
+    countTimer.start();
   };
-  order.onFull = [this] {
+  request.onLimitReached = [this] {
     platform::boxes::critical(texts_.lines({words::limitReached, restLeftOut}) + "\n\n" + texts_[makeRoom]);
   };
   ImportResult result;
-  const bool done =
-      attemptImport(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *report, [&] {
+  const bool isDone =
+      attemptImport(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *reportList, [&] {
         const platform::BusyScope busy(*this);
         repaintNow();
-        result = importPlus(session_, order);
+        result = importPlus(session_, request);
       });
-  picker->files->clearSelection();
-  showCount(result.valid);
-  if (done)
-    report->addLines(result.refusals + summaryOf(texts_, result));
+  picker->fileList->clearSelection();
+  showCount(result.validCount);
+  if (isDone)
+    reportList->addLines(result.refusals + summaryOf(texts_, result));
 }
 
 }  // namespace configurator

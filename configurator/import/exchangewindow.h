@@ -21,18 +21,18 @@ class ExchangeWindow : public ImportWindow {
  public:
   enum class Task { ExportConfiguration, ImportConfiguration, ExportCsv, ImportCsv };
 
-  ExchangeWindow(Session& session, Task task, QWidget* owner);
+  ExchangeWindow(Session& session, Task task, QWidget* parent);
 
   QLabel* sourceCaption;
-  companion::ElidedLabel* source;  // the configuration or the file
+  companion::ElidedLabel* sourceLabel;  // the configuration or the file
   QLabel* targetCaption;
-  companion::ElidedLabel* target;
-  PlacePicker* picker;
-  ReportList* report;
-  QGroupBox* options;
-  QCheckBox* replaces;  // whether the import replaces existing PLUs
+  companion::ElidedLabel* targetLabel;
+  PathPicker* picker;
+  ReportList* reportList;
+  QGroupBox* optionsGroup;
+  QCheckBox* replaceBox;  // whether the import replaces existing PLUs
   QLabel* countCaption;
-  QLineEdit* count;
+  QLineEdit* countBox;
   QPushButton* run;
   QTimer* importTimer;  // lets the window be painted before the PLUs are imported
   QAction* exit;
@@ -55,14 +55,14 @@ class ExchangeWindow : public ImportWindow {
 
   void prepareImport(const QString& path);
   bool useDefaultPluDatabase();  // false: there is none, and the report says so
-  void letUserChoosePluFormat(const Format& format);
-  void showCount(int valid);
+  void choosePluFormat(const Format& format);
+  void showCount(int validCount);
   void importPreparedPlus();
 
   const Mode& mode_;
-  const QString configuration_;
-  QString name_;       // the configuration or file that `run` will copy or import
-  ImportOrder order_;  // the import that is prepared and waits for importTimer
+  const QString configurationName_;
+  QString sourceName_;     // the configuration or file that `run` will copy or import
+  ImportRequest request_;  // the import that is prepared and waits for importTimer
 };
 
 }  // namespace configurator

@@ -14,13 +14,13 @@
 namespace configurator {
 namespace {
 
-struct Copied {
+struct CopiedFile {
   const DataFile& file;
   Text contents = file.name;
 };
 
 // clang-format off
-constexpr Copied copied[] = {
+constexpr CopiedFile copiedFiles[] = {
     {datafiles::departments}, {datafiles::payments},          {datafiles::internalPlus},   {datafiles::indirectAccess},
     {datafiles::barCodePlus}, {datafiles::merchandiseGroups}, {datafiles::vatRates},       {datafiles::hourBands},
     {datafiles::discounts},   {datafiles::flags},             {datafiles::textParameters}, {datafiles::numbers},
@@ -31,11 +31,11 @@ constexpr Copied copied[] = {
 // clang-format on
 
 std::vector<ConfigurationFile> possibleFiles() {
-  std::vector<ConfigurationFile> files{{datafiles::validity}, {datafiles::reference}};
-  for (const auto& [file, contents] : copied)
-    for (const char* const ending : {file.abbreviation, file.sideFile})
-      if (ending != nullptr)
-        files.push_back({"descr." + QString(ending), contents});
+  std::vector<ConfigurationFile> files{{datafiles::validity}, {datafiles::modelCode}};
+  for (const auto& [file, contents] : copiedFiles)
+    for (const char* const extension : {file.abbreviation, file.sideFile})
+      if (extension != nullptr)
+        files.push_back({"descr." + QString(extension), contents});
   files.insert(files.end() - 1, {datafiles::notes});
   return files;
 }
@@ -48,8 +48,8 @@ bool mayLackModelCodeFile(const Session& session) {
   return models.contains(session.modelName);
 }
 
-std::filesystem::path placeOf(const QString& folder) {
-  return QFileInfo(platform::pathWithExistingSpelling(folder)).filesystemFilePath();
+std::filesystem::path filesystemPath(const QString& folder) {
+  return QFileInfo(platform::pathOnDisk(folder)).filesystemFilePath();
 }
 
 }  // namespace
@@ -59,26 +59,26 @@ QString folderName(const QString& path) {
 }
 
 bool isSameFolder(const QString& one, const QString& other) {
-  std::error_code missing;
-  return std::filesystem::equivalent(placeOf(one), placeOf(other), missing);
+  std::error_code error;
+  return std::filesystem::equivalent(filesystemPath(one), filesystemPath(other), error);
 }
 
-Fit compareModelAndLanguage(const Session& session, const QString& folder) {
+ConfigurationMatch compareModelAndLanguage(const Session& session, const QString& folder) {
   if (session.model == nullptr)
-    return Fit::Ours;
+    return ConfigurationMatch::Same;
   try {
     const ModelMatch match = compareModelCodeFile(session, folder);
     if (match == ModelMatch::Same)
-      return Fit::Ours;
+      return ConfigurationMatch::Same;
     if (match == ModelMatch::Unknown)
-      return mayLackModelCodeFile(session) ? Fit::Ours : Fit::OtherModel;
+      return mayLackModelCodeFile(session) ? ConfigurationMatch::Same : ConfigurationMatch::OtherModel;
   } catch (const platform::RunTimeError& error) {
     if (!error.is(platform::ErrorNumber::PastEndOfFile))  // the folder names a model, but no language
       throw;
   }
-  const bool sameModel =
-      platform::readLines(folder + '/' + datafiles::reference).value(0) == QString::number(session.model->code);
-  return sameModel ? Fit::OtherLanguage : Fit::OtherModel;
+  const bool isSameModel =
+      platform::readLines(folder + '/' + datafiles::modelCode).value(0) == QString::number(session.model->code);
+  return isSameModel ? ConfigurationMatch::OtherLanguage : ConfigurationMatch::OtherModel;
 }
 
 // Ref.txt names the model that the folder's configuration is for, but old configurations for some models lack this

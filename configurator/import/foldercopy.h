@@ -10,8 +10,8 @@ namespace configurator {
 QString folderName(const QString& path);                      // empty for a drive, whose path ends with a separator
 bool isSameFolder(const QString& one, const QString& other);  // also if the paths differ, for example by a link
 
-enum class Fit { Ours, OtherModel, OtherLanguage };
-Fit compareModelAndLanguage(const Session& session, const QString& folder);
+enum class ConfigurationMatch { Same, OtherModel, OtherLanguage };
+ConfigurationMatch compareModelAndLanguage(const Session& session, const QString& folder);
 // An export must not replace a backup for another model or language.
 bool isForeignBackup(const Session& session, const QString& folder);
 

@@ -11,14 +11,14 @@ constexpr int stock = 17;
 constexpr int periodicSales = 33;
 constexpr int periodicQuantity = 34;
 
-template <int from, int to, int usual>
-int withinOrDefault(int stored) {
-  return stored >= from && stored <= to ? stored : usual;
+template <int min, int max, int defaultValue>
+int toRange(int stored) {
+  return stored >= min && stored <= max ? stored : defaultValue;
 }
 
-template <int from, int to, int usual>
-int zeroOrWithinOrDefault(int stored) {
-  return stored == 0 ? 0 : withinOrDefault<from, to, usual>(stored);
+template <int min, int max, int defaultValue>
+int toRangeOrZero(int stored) {
+  return stored == 0 ? 0 : toRange<min, max, defaultValue>(stored);
 }
 
 constexpr FormatChoice::Values sixOrNone{6, 6, true};
@@ -32,43 +32,43 @@ constexpr FormatChoice choices[] = {
     {Text{204},  Descriptive, 12,               sixOrNone, [](int fee) { return std::max(fee, 0); }},
     {Text{205},  Descriptive, promotionNumber,  {0, 1}},
     {Text{1109}, Descriptive, stock,            sixOrNone, [](int digits) { return digits > 20 ? 0 : digits; }},
-    {Text{208},  Daily,       1,                {4, 10},       withinOrDefault<4, 10, 8>},  // sales
-    {Text{209},  Daily,       2,                {3, 8},        withinOrDefault<3, 8, 6>},   // quantity
-    {Text{208},  Periodic,    periodicSales,    {4, 10, true}, zeroOrWithinOrDefault<4, 10, 8>},
-    {Text{209},  Periodic,    periodicQuantity, {3, 8, true},  zeroOrWithinOrDefault<3, 8, 6>},
+    {Text{208},  Daily,       1,                {4, 10},       toRange<4, 10, 8>},  // sales
+    {Text{209},  Daily,       2,                {3, 8},        toRange<3, 8, 6>},   // quantity
+    {Text{208},  Periodic,    periodicSales,    {4, 10, true}, toRangeOrZero<4, 10, 8>},
+    {Text{209},  Periodic,    periodicQuantity, {3, 8, true},  toRangeOrZero<3, 8, 6>},
 };
 // clang-format on
 
 auto& numberIn(auto& format, FormatChoice::Group group, int number) {
-  return (group == Descriptive ? format.numbers : format.totals).at(static_cast<std::size_t>(number - 1));
+  return (group == Descriptive ? format.numbers : format.totalLengths).at(static_cast<std::size_t>(number - 1));
 }
 
-QString summary(FormatChoice::Group group, const QStringList& chosen) {
+QString summary(FormatChoice::Group group, const QStringList& values) {
   QStringList entries;
-  for (qsizetype index = 0; index < chosen.size(); ++index)
+  for (qsizetype index = 0; index < values.size(); ++index)
     if (choices[index].group == group)
-      entries += chosen[index];
+      entries += values[index];
   return entries.join(u';');
 }
 
 }  // namespace
 
 QStringList FormatChoice::entries() const {
-  QStringList list;
-  if (values.zero)
-    list += "0";
-  for (int value = values.from; value <= values.to; value += values.step)
-    list += QString::number(value);
-  return list;
+  QStringList texts;
+  if (values.allowsZero)
+    texts += "0";
+  for (int value = values.min; value <= values.max; value += values.step)
+    texts += QString::number(value);
+  return texts;
 }
 
 bool FormatChoice::isAvailable(const ChosenFormat& chosen) const {
-  return chosen.withStock || group != Descriptive || number != stock;
+  return chosen.hasStock || group != Descriptive || number != stock;
 }
 
 QString FormatChoice::shownValue(const Format& format) const {
   const int stored = numberIn(format, group, number);
-  return QString::number(toShown == nullptr ? stored : toShown(stored));
+  return QString::number(toShownValue == nullptr ? stored : toShownValue(stored));
 }
 
 std::span<const FormatChoice> formatChoices() {
@@ -88,9 +88,9 @@ bool storeChoices(ChosenFormat& chosen, const QStringList& entries) {
     numberIn(format, Periodic, periodicQuantity) = 0;
 
   chosen.format = format;
-  chosen.descriptive = summary(Descriptive, entries);
-  chosen.daily = summary(Daily, entries);
-  chosen.periodic = summary(Periodic, entries);
+  chosen.descriptiveSummary = summary(Descriptive, entries);
+  chosen.dailySummary = summary(Daily, entries);
+  chosen.periodicSummary = summary(Periodic, entries);
   chosen.isSaved = true;
   return true;
 }

@@ -10,19 +10,19 @@
 namespace configurator {
 
 struct ChosenFormat {
-  Format format{};         // the numbers that the PLU file keeps in its first two records
-  bool withStock = false;  // whether the user can choose the digits of the stock
+  Format format{};        // the numbers that the PLU file keeps in its first two records
+  bool hasStock = false;  // whether the user can choose the digits of the stock
   bool isSaved = false;
-  QString descriptive{};  // the choices of each group, as the history lists them
-  QString daily{};
-  QString periodic{};
+  QString descriptiveSummary{};  // the choices of each group, as the history lists them
+  QString dailySummary{};
+  QString periodicSummary{};
 };
 
 struct FormatChoice {
   enum class Group { Descriptive, Daily, Periodic };
   struct Values {
-    int from, to;
-    bool zero = false;  // whether 0 can be chosen, too
+    int min, max;
+    bool allowsZero = false;  // whether 0 can be chosen, too
     int step = 1;
   };
 
@@ -32,16 +32,16 @@ struct FormatChoice {
   // Format::totals for the other groups.
   int number;
   Values values;
-  int (*toShown)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
+  int (*toShownValue)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
 
   QStringList entries() const;
-  bool isAvailable(const ChosenFormat& chosen) const;
+  bool isAvailable(const ChosenFormat& chosenFormat) const;
   QString shownValue(const Format& format) const;  // need not be among the entries
 };
 std::span<const FormatChoice> formatChoices();
 
 // Stores what the user has entered, one text for each choice. If he has left an available choice empty, returns false
 // and stores nothing.
-[[nodiscard]] bool storeChoices(ChosenFormat& chosen, const QStringList& entries);
+[[nodiscard]] bool storeChoices(ChosenFormat& chosenFormat, const QStringList& entries);
 
 }  // namespace configurator

@@ -41,7 +41,7 @@ void ImportWindow::setContent(QLayout* layout) {
   setCentralWidget(content);
 }
 
-QBoxLayout* ImportWindow::column(std::initializer_list<QWidget*> controls) {
+QBoxLayout* ImportWindow::verticalLayout(std::initializer_list<QWidget*> controls) {
   auto* layout = new QVBoxLayout;
   layout->setSpacing(6);
   for (QWidget* control : controls)

@@ -16,7 +16,7 @@ class ImportWindow : public platform::Window {
   Q_OBJECT
 
  protected:
-  ImportWindow(Session& session, QWidget* owner, const QString& title, const char* icon);
+  ImportWindow(Session& session, QWidget* parent, const QString& title, const char* icon);
 
   void addHelp(const QString& page);
   QAction* addExit();  // in the user's language
@@ -29,7 +29,7 @@ class ImportWindow : public platform::Window {
   void markEntriesUnmodified() { storedValues_ = enteredValues(); }
   void handleCloseRequest() override;
 
-  static QBoxLayout* column(std::initializer_list<QWidget*> controls);
+  static QBoxLayout* verticalLayout(std::initializer_list<QWidget*> controls);
   static QLineEdit* readOnlyBox();
 
   Session& session_;

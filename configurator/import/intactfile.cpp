@@ -11,7 +11,7 @@ platform::RecordFile openIntact(const Session& session, const DataFile& file, co
   platform::recoverInterruptedCommit(folder);
   auto content = platform::RecordFile::load(file.pathIn(folder));
   if (!isIntact(content, file.stampOffset(session)))
-    throw Refused{words::fileDamaged};
+    throw InvalidFile{words::fileDamaged};
   return content;
 }
 

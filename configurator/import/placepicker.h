@@ -10,13 +10,13 @@
 namespace configurator {
 
 // Lets the user choose a drive, a folder on it and a file in that folder. His home folder is the first of the drives.
-class PlacePicker : public QWidget {
+class PathPicker : public QWidget {
   Q_OBJECT
 
  public:
-  PlacePicker(Session& session, const char* window);  // error reports show this name
+  PathPicker(Session& session, const char* module);  // error reports show this name
 
-  QString driveRoot() const { return drives->currentData().toString(); }  // ends with a separator
+  QString driveRoot() const { return driveBox->currentData().toString(); }  // ends with a separator
   // The path of the selected folder. Ends with a separator only if the folder is the drive itself.
   const QString& folder() const { return folder_; }
   QString fileName() const;  // empty: none is chosen
@@ -26,15 +26,15 @@ class PlacePicker : public QWidget {
 
   void openLastArticlesFolder();  // the user's home folder if there is none
   // Returns the path of the chosen file. Remembers its folder for openLastArticlesFolder().
-  QString chosenFilePath();
+  QString acceptChosenFile();
 
   QLabel* drivesCaption;
-  QComboBox* drives;
+  QComboBox* driveBox;
   QLabel* foldersCaption;
   // The open folder, with the folders that lead to it and those within it. Each can be selected.
-  QTreeWidget* folders;
+  QTreeWidget* folderTree;
   QLabel* filesCaption;
-  QListWidget* files;
+  QListWidget* fileList;
 
  Q_SIGNALS:
   void chosenFolderChanged();
@@ -50,15 +50,15 @@ class PlacePicker : public QWidget {
   void changeDrive();
   void enter(const QString& path);
   void showFolder(const QString& path);
-  void listFolders(const QString& path, const QString& marked);
+  void listFolders(const QString& path, const QString& selectedPath);
   void listFiles(const QStringList& names);
   void selectFolder(const QString& path);
   void setFolder(const QString& path, const QStringList& names);
 
   Session& session_;
-  const char* const window_;
-  int drive_ = 0;  // index of the drive that has the open folder
-  QString opened_;
+  const char* const module_;
+  int driveIndex_ = 0;  // index of the drive that has the open folder
+  QString openFolder_;
   QString folder_;
 };
 

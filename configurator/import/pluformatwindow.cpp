@@ -10,32 +10,32 @@ namespace {
 
 constexpr auto formatTitle = Text{199};
 constexpr auto saveCaption = Text{200};
-constexpr auto daily = Text{206};
-constexpr auto periodic = Text{207};
-constexpr auto descriptive = Text{210};
+constexpr auto dailyHeading = Text{206};
+constexpr auto periodicHeading = Text{207};
+constexpr auto descriptiveHeading = Text{210};
 constexpr auto valueMissing = Text{1760};
-constexpr auto leaveToGoOn = Text{2081};
+constexpr auto closeToContinue = Text{2081};
 
 constexpr QRgb navy = 0xff000080;
 
 }  // namespace
 
 PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat& chosen)
-    : ImportWindow(session, owner, session.texts[formatTitle], "settings"), chosen_(chosen) {
+    : ImportWindow(session, owner, session.texts[formatTitle], "settings"), chosenFormat_(chosen) {
   addHelp("HelpImpPluBcr1.txt");
   exit = addExit();
 
-  auto* rule = new QFrame;
-  rule->setFrameShape(QFrame::HLine);
-  rule->setFrameShadow(QFrame::Sunken);
-  format = new QGroupBox;
-  auto* groups = new QGridLayout(format);
-  groups->setHorizontalSpacing(28);
-  groups->addLayout(buildGroup(FormatChoice::Group::Descriptive, descriptive), 0, 0, 1, 2);
-  groups->addWidget(rule, 1, 0, 1, 2);
-  groups->addLayout(buildGroup(FormatChoice::Group::Daily, daily), 2, 0);
-  groups->addLayout(buildGroup(FormatChoice::Group::Periodic, periodic), 2, 1);
-  format->setEnabled(false);
+  auto* separator = new QFrame;
+  separator->setFrameShape(QFrame::HLine);
+  separator->setFrameShadow(QFrame::Sunken);
+  formatGroup = new QGroupBox;
+  auto* groupLayout = new QGridLayout(formatGroup);
+  groupLayout->setHorizontalSpacing(28);
+  groupLayout->addLayout(buildGroup(FormatChoice::Group::Descriptive, descriptiveHeading), 0, 0, 1, 2);
+  groupLayout->addWidget(separator, 1, 0, 1, 2);
+  groupLayout->addLayout(buildGroup(FormatChoice::Group::Daily, dailyHeading), 2, 0);
+  groupLayout->addLayout(buildGroup(FormatChoice::Group::Periodic, periodicHeading), 2, 1);
+  formatGroup->setEnabled(false);
 
   edit = new QPushButton(platform::icon("edit"), texts_.trimmed(words::edit));
   save = new QPushButton(platform::icon("save"), texts_[saveCaption]);
@@ -43,11 +43,11 @@ PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat&
   connect(edit, &QPushButton::clicked, this, &PluFormatWindow::beginEditingFormat);
   connect(save, &QPushButton::clicked, this, &PluFormatWindow::applyChoices);
 
-  auto* hint = new QLabel(texts_[leaveToGoOn]);
-  platform::setTextColour(*hint, platform::colours::quiet);
+  auto* hint = new QLabel(texts_[closeToContinue]);
+  platform::setTextColour(*hint, platform::colours::secondaryText);
 
   auto* layout = new QGridLayout;
-  layout->addWidget(format, 0, 0, 1, 3);
+  layout->addWidget(formatGroup, 0, 0, 1, 3);
   layout->addWidget(edit, 1, 0);
   layout->addWidget(save, 1, 2);
   layout->addWidget(hint, 2, 0, 1, 3);
@@ -60,50 +60,50 @@ PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat&
 
 QLayout* PluFormatWindow::buildGroup(FormatChoice::Group group, Text heading) {
   auto* title = new QLabel(texts_.trimmed(heading));
-  platform::makeHeading(*title);
+  platform::setBoldFont(*title);
   platform::setTextColour(*title, navy);
-  auto* rows = new QGridLayout;
-  rows->setHorizontalSpacing(10);
-  rows->addWidget(title, 0, 0, 1, 2);
-  rows->setColumnStretch(0, 1);
+  auto* layout = new QGridLayout;
+  layout->setHorizontalSpacing(10);
+  layout->addWidget(title, 0, 0, 1, 2);
+  layout->setColumnStretch(0, 1);
   for (const FormatChoice& choice : formatChoices()) {
     if (choice.group != group)
       continue;
-    const bool available = choice.isAvailable(chosen_);
+    const bool isAvailable = choice.isAvailable(chosenFormat_);
     auto* label = new QLabel(texts_.trimmed(choice.caption));
     auto* box = new QComboBox;
     box->addItems(choice.entries());
-    box->setCurrentIndex(available ? box->findText(choice.shownValue(chosen_.format)) : -1);
+    box->setCurrentIndex(isAvailable ? box->findText(choice.shownValue(chosenFormat_.format)) : -1);
     box->setFixedWidth(80);
-    label->setEnabled(available);
-    box->setEnabled(available);
-    const int row = rows->rowCount();
-    rows->addWidget(label, row, 0);
-    rows->addWidget(box, row, 1);
-    choices.push_back(box);
+    label->setEnabled(isAvailable);
+    box->setEnabled(isAvailable);
+    const int row = layout->rowCount();
+    layout->addWidget(label, row, 0);
+    layout->addWidget(box, row, 1);
+    choiceBoxes.push_back(box);
   }
-  return rows;
+  return layout;
 }
 
 void PluFormatWindow::beginEditingFormat() {
-  format->setEnabled(true);
+  formatGroup->setEnabled(true);
   save->setEnabled(true);
-  choices.front()->setFocus();
+  choiceBoxes.front()->setFocus();
   edit->setEnabled(false);
 }
 
 QStringList PluFormatWindow::enteredValues() const {
-  QStringList chosen;
-  for (const QComboBox* box : choices)
-    chosen += box->currentText();
-  return chosen;
+  QStringList values;
+  for (const QComboBox* box : choiceBoxes)
+    values += box->currentText();
+  return values;
 }
 
 void PluFormatWindow::applyChoices() {
-  if (storeChoices(chosen_, enteredValues()))
+  if (storeChoices(chosenFormat_, enteredValues()))
     markEntriesUnmodified();
   else
-    platform::boxes::exclamation(texts_[valueMissing]);
+    platform::boxes::warning(texts_[valueMissing]);
 }
 
 }  // namespace configurator

@@ -15,11 +15,11 @@ class PluFormatWindow : public ImportWindow {
   Q_OBJECT
 
  public:
-  PluFormatWindow(Session& session, QWidget* owner, ChosenFormat& chosen);
+  PluFormatWindow(Session& session, QWidget* parent, ChosenFormat& chosenFormat);
 
-  QGroupBox* format;
-  std::vector<QComboBox*> choices;  // one for each of formatChoices()
-  QPushButton* edit;                // enables the choices
+  QGroupBox* formatGroup;
+  std::vector<QComboBox*> choiceBoxes;  // one for each of formatChoices()
+  QPushButton* edit;                    // enables the choices
   QPushButton* save;
   QAction* exit;
 
@@ -31,7 +31,7 @@ class PluFormatWindow : public ImportWindow {
   void beginEditingFormat();
   void applyChoices();
 
-  ChosenFormat& chosen_;
+  ChosenFormat& chosenFormat_;
 };
 
 }  // namespace configurator

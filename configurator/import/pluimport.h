@@ -11,35 +11,35 @@ namespace configurator {
 bool importsStock(const Session& session);
 
 // An import into the files of the session's configuration.
-struct ImportOrder {
+struct ImportRequest {
   QString path;
-  bool replaces = false;           // true: filled fields of the list replace those of existing PLUs
+  bool replacesExisting = false;   // true: filled fields of the list replace those of existing PLUs
   QString defaultFolder{};         // not empty: the configuration has no database yet, and gets the one in this folder
   std::optional<Format> format{};  // not nullopt: the format for a database that is still empty
-  QStringList history{};           // lines about the preparation, for the history once the files are saved
+  QStringList historyLines{};      // lines about the preparation, for the history once the files are saved
   std::function<void(int valid)> onValidLine{};  // called after each valid line, with the number of valid lines so far
-  std::function<void()> onFull{};                // called if there is no room for all PLUs
+  std::function<void()> onLimitReached{};        // called if there is no room for all PLUs
 };
 
 struct ImportResult {
   QStringList refusals{};  // a text for each refused line of the list
-  QStringList remarks{};   // about PLUs that were imported
-  int valid = 0;
-  int appended = 0;
-  int kept = 0;
-  int replaced = 0;
-  int total = 0;
+  QStringList warnings{};  // about PLUs that were imported
+  int validCount = 0;
+  int appendedCount = 0;
+  int keptCount = 0;
+  int replacedCount = 0;
+  int pluCount = 0;
   bool limitReached = false;
 };
 
-PluFiles openImportTarget(const Session& session, const ImportOrder& order);
-ImportResult importPlus(Session& session, const ImportOrder& order);
+PluFiles openImportTarget(const Session& session, const ImportRequest& request);
+ImportResult importPlus(Session& session, const ImportRequest& request);
 QStringList summaryOf(const Texts& texts, const ImportResult& result);
 
 // Reads the list of articles in the file `path`, and appends the new ones to `list`, the PLUs of a pen drive. The user
 // saves `list` later. Returns the lines of the report.
 QStringList importRows(Session& session, const QString& path, PluList& list);
 
-QString currentMoment();  // in the form that reports use
+QString currentTimeText();  // in the form that reports use
 
 }  // namespace configurator

@@ -16,17 +16,17 @@ namespace {
 constexpr auto readerTitle = Text{395};
 constexpr auto readFlags = Text{396};
 
-enum Place : std::size_t { onRegister, onComputer, nowhere };
+enum ReaderLocation : std::size_t { onRegister, onComputer, notConnected };
 
 constexpr struct Connection {
-  Place place;
+  ReaderLocation location;
   const char* code;
   Text caption;
-} connections[] = {{nowhere, "0", Text{398}}, {onRegister, "1", Text{397}}, {onComputer, "2", Text{399}}};
+} connections[] = {{notConnected, "0", Text{398}}, {onRegister, "1", Text{397}}, {onComputer, "2", Text{399}}};
 
 constexpr struct PortSetting {
   Text caption;
-  const char* usual;
+  const char* defaultValue;
   const char* entries;
 } portSettings[] = {
     {Text{1027}, "2", "1 2 3 4 5 6 7 8 9"},    // port
@@ -43,64 +43,65 @@ ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
   menuBar()->addMenu(texts_[words::commands])->addAction(texts_[readFlags])->setEnabled(false);
   menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[words::noHelp]); });
   addExit();
-  buildPort();
+  buildPortGroup();
 
   auto* layout = new QVBoxLayout;
   for (const Connection& connection : connections) {
-    QRadioButton* const button = places.at(connection.place) = new QRadioButton(texts_[connection.caption]);
+    QRadioButton* const button = connectionButtons.at(connection.location) =
+        new QRadioButton(texts_[connection.caption]);
     layout->addWidget(button);
-    connect(button, &QRadioButton::toggled, this, [this, &connection](bool chosen) {
-      if (chosen)
+    connect(button, &QRadioButton::toggled, this, [this, &connection](bool checked) {
+      if (checked)
         chosenConnection_ = connection.code;
     });
   }
-  places[onComputer]->hide();
-  connect(places[onComputer], &QRadioButton::toggled, port, &QWidget::setVisible);
+  connectionButtons[onComputer]->hide();
+  connect(connectionButtons[onComputer], &QRadioButton::toggled, portGroup, &QWidget::setVisible);
 
   exit = new QPushButton(platform::icon("close"), texts_[words::exit]);
   save = new QPushButton(platform::icon("check"), texts_[words::apply]);
   connect(exit, &QPushButton::clicked, this, &ReaderWindow::handleCloseRequest);
   connect(save, &QPushButton::clicked, this, &ReaderWindow::saveReaderConnection);
-  auto* commands = new QHBoxLayout;
-  commands->addWidget(exit);
-  commands->addSpacing(140);
-  commands->addWidget(save);
-  layout->addWidget(port);
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addWidget(exit);
+  buttonRow->addSpacing(140);
+  buttonRow->addWidget(save);
+  layout->addWidget(portGroup);
   layout->addSpacing(8);
-  layout->addLayout(commands);
+  layout->addLayout(buttonRow);
   setContent(layout);
 }
 
-void ReaderWindow::buildPort() {
-  port = new QGroupBox;
-  auto* layout = new QFormLayout(port);
-  for (const auto& [caption, usual, entries] : portSettings) {
+void ReaderWindow::buildPortGroup() {
+  portGroup = new QGroupBox;
+  auto* layout = new QFormLayout(portGroup);
+  for (const auto& [caption, defaultValue, entries] : portSettings) {
     auto* box = new platform::ChoiceBox;
     box->addItems(QString(entries).split(u' '));
-    box->setText(usual);
+    box->setText(defaultValue);
     layout->addRow(texts_[caption], box);
   }
-  port->hide();
+  portGroup->hide();
 }
 
 void ReaderWindow::prepareToShow() {
-  Place chosen = nowhere;
+  ReaderLocation location = notConnected;
   for (const Connection& connection : connections)
     if (session_.barCodeReaderConnection == QLatin1StringView(connection.code))
-      chosen = connection.place;
-  places.at(chosen)->setChecked(true);
-  if (chosen != onComputer)
-    places.at(chosen)->setFocus();
+      location = connection.location;
+  connectionButtons.at(location)->setChecked(true);
+  if (location != onComputer)
+    connectionButtons.at(location)->setFocus();
   markEntriesUnmodified();
 }
 
 void ReaderWindow::saveReaderConnection() {
-  const QString file = platform::programFolder() + "/ConfigBCR.ini";
-  const QString former = std::exchange(session_.barCodeReaderConnection, chosenConnection_);
-  if (writeReaderConnection(session_, file))
+  const QString path = platform::programFolder() + "/ConfigBCR.ini";
+  const QString previousConnection = std::exchange(session_.barCodeReaderConnection, chosenConnection_);
+  if (writeReaderConnection(session_, path))
     return closeWithoutAsking();
-  session_.barCodeReaderConnection = former;
-  showFileNotWritten(texts_, file);
+  session_.barCodeReaderConnection = previousConnection;
+  showFileNotWritten(texts_, path);
 }
 
 }  // namespace configurator

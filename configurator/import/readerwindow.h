@@ -13,10 +13,10 @@ class ReaderWindow : public ImportWindow {
   Q_OBJECT
 
  public:
-  ReaderWindow(Session& session, QWidget* owner);
+  ReaderWindow(Session& session, QWidget* parent);
 
-  std::array<QRadioButton*, 3> places{};  // on the register, on the PC, nowhere
-  QGroupBox* port;                        // settings of the PC's port, which are not saved
+  std::array<QRadioButton*, 3> connectionButtons{};  // on the register, on the PC, nowhere
+  QGroupBox* portGroup;                              // settings of the PC's port, which are not saved
   QPushButton* exit;
   QPushButton* save;  // also closes the window
 
@@ -25,7 +25,7 @@ class ReaderWindow : public ImportWindow {
   QStringList enteredValues() const override { return {chosenConnection_}; }
 
  private:
-  void buildPort();
+  void buildPortGroup();
   void saveReaderConnection();
 
   QString chosenConnection_;

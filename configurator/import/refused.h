@@ -7,7 +7,7 @@
 namespace configurator {
 
 // Thrown for a file that can be read but must not be used.
-struct Refused {
+struct InvalidFile {
   Text reason;
   QStringList details{};  // for the report
 };

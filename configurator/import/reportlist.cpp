@@ -25,15 +25,14 @@ void ReportList::addLines(const QStringList& lines) {
 }
 
 QStringList ReportList::lines() const {
-  QStringList all;
+  QStringList texts;
   for (int row = 0; row < count(); ++row)
-    all += item(row)->text();
-  return all;
+    texts += item(row)->text();
+  return texts;
 }
 
 QString moduleErrorText(const platform::RunTimeError& error, const QString& place) {
-  return " Err =" + platform::withBlankOrMinus(error.number()) + "  : " + error.description() + "   ( " + place +
-         " ). ";
+  return " Err =" + platform::toSignedText(error.number()) + "  : " + error.description() + "   ( " + place + " ). ";
 }
 
 bool attemptImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& step) {
@@ -42,12 +41,12 @@ bool attemptImport(Session& session, const ErrorContext& context, ReportList& li
   try {
     step();
     return true;
-  } catch (const Refused& refused) {
-    reason = texts[refused.reason];
-    list.addLines(refused.details);
+  } catch (const InvalidFile& error) {
+    reason = texts[error.reason];
+    list.addLines(error.details);
   } catch (const platform::RunTimeError& error) {
     report(session, context, error);
-    reason = texts[words::errorIs] + platform::withBlankOrMinus(error.number()) + " -- " + error.description();
+    reason = texts[words::errorIs] + platform::toSignedText(error.number()) + " -- " + error.description();
   }
   list.addLines({" ", ' ' + reason, ' ' + texts[words::nothingImported]});
   platform::boxes::critical(reason + '\n' + texts[words::nothingImported]);
@@ -55,7 +54,7 @@ bool attemptImport(Session& session, const ErrorContext& context, ReportList& li
 }
 
 void showNoFileChosen(const Texts& texts) {
-  platform::boxes::exclamation(texts[chooseFile], " IMPORT DB PLU BCR");
+  platform::boxes::warning(texts[chooseFile], " IMPORT DB PLU BCR");
 }
 
 void showFileNotWritten(const Texts& texts, const QString& path) {

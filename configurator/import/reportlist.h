@@ -15,10 +15,10 @@ class ReportList : public platform::LogList {
 };
 
 constexpr ErrorContext traceOnly(const char* routine, const char* module, const char* where = " in ") {
-  return {.name = routine, .module = module, .box = ErrorContext::Box::None, .where = where};
+  return {.name = routine, .module = module, .box = ErrorContext::Box::None, .prefix = where};
 }
 
-QString moduleErrorText(const platform::RunTimeError& error, const QString& place);  // for a message box
+QString moduleErrorText(const platform::RunTimeError& error, const QString& location);  // for a message box
 
 // Runs a step of a PLU import. If it fails, shows the reason in the list and in a message box, and returns false.
 bool attemptImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& step);

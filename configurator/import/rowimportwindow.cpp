@@ -15,49 +15,49 @@ namespace configurator {
 
 RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list)
     : ImportWindow(session, owner, "   Import", "import"),
-      picker(new PlacePicker(session, "ImportPerUsb")),
-      file(readOnlyBox()),
+      picker(new PathPicker(session, "ImportPerUsb")),
+      fileBox(readOnlyBox()),
       run(new QPushButton(platform::icon("import"), texts_[words::run])),
-      report(new ReportList),
+      reportList(new ReportList),
       list_(list) {
   addExit();
-  auto* place = new QGroupBox;
-  place->setLayout(column({picker}));
-  place->setFixedWidth(330);
+  auto* pickerGroup = new QGroupBox;
+  pickerGroup->setLayout(verticalLayout({picker}));
+  pickerGroup->setFixedWidth(330);
   auto* reportGroup = new QGroupBox(texts_[words::report]);
-  reportGroup->setLayout(column({report}));
+  reportGroup->setLayout(verticalLayout({reportList}));
 
-  auto* chosen = new QHBoxLayout;
-  chosen->addWidget(file, 1);
-  chosen->addWidget(run);
-  auto* work = new QVBoxLayout;
-  work->addLayout(chosen);
-  work->addWidget(reportGroup, 1);
+  auto* fileRow = new QHBoxLayout;
+  fileRow->addWidget(fileBox, 1);
+  fileRow->addWidget(run);
+  auto* rightColumn = new QVBoxLayout;
+  rightColumn->addLayout(fileRow);
+  rightColumn->addWidget(reportGroup, 1);
   auto* layout = new QHBoxLayout;
-  layout->addWidget(place);
-  layout->addLayout(work, 1);
+  layout->addWidget(pickerGroup);
+  layout->addLayout(rightColumn, 1);
   setContent(layout);
   setContentSizeTwips(14100, 7500);
   requestCloseOnEscape();
 
-  connect(picker, &PlacePicker::chosenFileChanged, this, [this] { file->setText(picker->fileName()); });
+  connect(picker, &PathPicker::chosenFileChanged, this, [this] { fileBox->setText(picker->fileName()); });
   connect(run, &QPushButton::clicked, this, &RowImportWindow::runImport);
 }
 
 void RowImportWindow::prepareToShow() {
   picker->openLastArticlesFolder();
-  picker->folders->setFocus();
+  picker->folderTree->setFocus();
 }
 
 void RowImportWindow::runImport() {
-  if (file->text().isEmpty())
+  if (fileBox->text().isEmpty())
     return showNoFileChosen(texts_);
-  report->clear();
-  attemptImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *report, [this] {
+  reportList->clear();
+  attemptImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *reportList, [this] {
     const platform::BusyScope busy(*this);
-    const QString path = picker->chosenFilePath();
-    report->addLines({" ", texts_[words::fileToImport], "  " + QDir::toNativeSeparators(path), " "});
-    report->addLines(importRows(session_, path, list_));
+    const QString path = picker->acceptChosenFile();
+    reportList->addLines({" ", texts_[words::fileToImport], "  " + QDir::toNativeSeparators(path), " "});
+    reportList->addLines(importRows(session_, path, list_));
     run->setEnabled(false);
     Q_EMIT imported();
   });
@@ -67,7 +67,7 @@ platform::Window* makeWorkspace(Session& session, QWidget* owner) {
   auto* const workspace = new WorkspaceWindow(session, owner);
   auto* const page = workspace->findChild<PluPage*>();
   QObject::connect(page->importFile, &QPushButton::clicked, page, [&session, workspace, page] {
-    RowImportWindow window(session, workspace, page->plus());
+    RowImportWindow window(session, workspace, page->pluList());
     QObject::connect(&window, &RowImportWindow::imported, page, &PluPage::updateFromList);
     window.showModal();
   });

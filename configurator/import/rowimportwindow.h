@@ -14,12 +14,12 @@ class RowImportWindow : public ImportWindow {
   Q_OBJECT
 
  public:
-  RowImportWindow(Session& session, QWidget* owner, PluList& list);
+  RowImportWindow(Session& session, QWidget* parent, PluList& list);
 
-  PlacePicker* picker;
-  QLineEdit* file;
+  PathPicker* picker;
+  QLineEdit* fileBox;
   QPushButton* run;
-  ReportList* report;
+  ReportList* reportList;
 
  Q_SIGNALS:
   void imported();
@@ -34,6 +34,6 @@ class RowImportWindow : public ImportWindow {
 };
 
 // Returns the workspace window. Its page of bar-code PLUs has a button that opens a RowImportWindow.
-platform::Window* makeWorkspace(Session& session, QWidget* owner);
+platform::Window* makeWorkspace(Session& session, QWidget* parent);
 
 }  // namespace configurator

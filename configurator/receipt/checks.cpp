@@ -16,7 +16,7 @@ namespace {
 
 constexpr auto invalidDate = Text{1712};
 
-constexpr int highestNumber = std::numeric_limits<qint16>::max();
+constexpr int maxNumber = std::numeric_limits<qint16>::max();
 constexpr int rightAligned = 2;
 constexpr int doubleHeight = 1;
 
@@ -30,85 +30,83 @@ class Checker {
   Checker(const Session& session, const Layout& layout)
       : session_(session), texts_(session.texts), layout_(layout), printer_(printerOf(session)) {}
 
-  void updateWholeNumberFault(Value& value, int lowest, int highest) {
-    updateNumberFault(value, value.text, lowest, highest);
-  }
+  void checkNumber(Value& value, int min, int max) { checkTypedNumber(value, value.text, min, max); }
 
   // Checks a number by which the user chooses something, such as the type of a message. Blanks around the number are
   // accepted.
-  void updateChoiceFault(Value& value, int lowest, int highest) {
-    updateNumberFault(value, platform::trimBlanks(value.text), lowest, highest);
+  void checkChoice(Value& value, int min, int max) {
+    checkTypedNumber(value, platform::trimBlanks(value.text), min, max);
   }
 
-  void updateDateFault(Value& value) {
+  void checkDate(Value& value) {
     const QString order = texts_[layout_.isMonthFirst() ? words::monthDay : words::dayMonth];
-    setFault(value, isWrongDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
+    setFault(value,
+             isInvalidDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
   }
 
-  void updateTextFault(Value& text, int longest) { setTextFault(text, faults::ofText(session_, text.text, longest)); }
+  void checkText(Value& value, int maxLength) { setTextFault(value, faults::ofText(session_, value.text, maxLength)); }
 
-  void updatePrintableTextFault(Value& text, int longest) {
-    if (hasForbiddenCharacter(session_, text.text))
-      setTextFault(text, faults::badCharacter(texts_));
+  void checkPrintableText(Value& value, int maxLength) {
+    if (hasForbiddenCharacter(session_, value.text))
+      setTextFault(value, faults::badCharacter(texts_));
     else
-      updateTextFault(text, longest);
+      checkText(value, maxLength);
   }
 
-  void updateNumberFaultsOf(PrintedLine& line) {
-    updateOptionalNumberFault(line.logo, highestNumber);
-    updateOptionalNumberFault(line.centring, rightAligned);
-    updateOptionalNumberFault(line.font, printer_.fontCount - 1);
-    updateOptionalNumberFault(line.attribute, doubleHeight);
+  void checkNumbersOf(PrintedLine& line) {
+    checkOptionalNumber(line.logo, maxNumber);
+    checkOptionalNumber(line.alignment, rightAligned);
+    checkOptionalNumber(line.font, printer_.fontCount - 1);
+    checkOptionalNumber(line.attribute, doubleHeight);
   }
 
-  void updateLineFaults(PrintedLine& line) {
-    updateNumberFaultsOf(line);
+  void checkLine(PrintedLine& line) {
+    checkNumbersOf(line);
     if (const Fault widthFault = fontOrWidthFault(line))
       setTextFault(line.description, widthFault);
     else
-      updatePrintableTextFault(line.description, 0);
+      checkPrintableText(line.description, 0);
   }
 
   // Returns whether a value is wrong. If none is, gives all numbers the form in which they are stored.
-  bool hasFaultsOrNormalize() {
-    if (!isWrong_)
+  bool finish() {
+    if (!hasFault_)
       for (Value* number : numbers_)
         number->text = QString::number(number->toNumber());
-    return isWrong_;
+    return hasFault_;
   }
 
  private:
   void setFault(Value& value, const Fault& fault) {
     value.fault = fault;
-    isWrong_ = isWrong_ || value.isWrong();
+    hasFault_ = hasFault_ || value.hasFault();
   }
 
-  void setTextFault(Value& text, const Fault& fault) {
-    if (text.isAvailable)
-      setFault(text, isEmptyOrOneBlank(text) ? Fault() : fault);
+  void setTextFault(Value& value, const Fault& fault) {
+    if (value.isAvailable)
+      setFault(value, isEmptyOrOneBlank(value) ? Fault() : fault);
   }
 
-  void updateOptionalNumberFault(Value& value, int highest) {
-    updateNumberFault(value, isEmptyOrOneBlank(value) ? QString() : value.text, 0, highest);
+  void checkOptionalNumber(Value& value, int max) {
+    checkTypedNumber(value, isEmptyOrOneBlank(value) ? QString() : value.text, 0, max);
   }
 
-  void updateNumberFault(Value& value, const QString& typed, int lowest, int highest) {
+  void checkTypedNumber(Value& value, const QString& text, int min, int max) {
     if (!value.isAvailable)
       return;
-    highest = std::min(highest, highestNumber);
-    if (isNeitherEmptyNorNumber(typed, Digits::Whole))
+    max = std::min(max, maxNumber);
+    if (isInvalidNumber(text, NumberKind::Integer))
       setFault(value, faults::badCharacter(texts_));
     else
-      setFault(value, value.toNumber() < lowest || value.toNumber() > highest
-                          ? faults::outOfRange(texts_, lowest, highest)
-                          : Fault());
+      setFault(value,
+               value.toNumber() < min || value.toNumber() > max ? faults::outOfRange(texts_, min, max) : Fault());
     numbers_.push_back(&value);
   }
 
   Fault fontOrWidthFault(const PrintedLine& line) const {
-    const QString typed = line.font.isAvailable && !isEmptyOrOneBlank(line.font) ? line.font.text : "0";
+    const QString typedFont = line.font.isAvailable && !isEmptyOrOneBlank(line.font) ? line.font.text : "0";
     for (int font = 0; font < std::ssize(LineWidths()); ++font)
-      if (const int width = printer_.charactersPerLine(layout_, font); width > 0 && typed == QString::number(font))
+      if (const int width = printer_.charactersPerLine(layout_, font); width > 0 && typedFont == QString::number(font))
         return line.description.text.size() > width ? faults::tooLong(texts_, width) : Fault();
     return texts_.trimmed(captionOf(Role::Font)) + texts_[colon] + faults::outOfRange(texts_);
   }
@@ -118,7 +116,7 @@ class Checker {
   const Layout& layout_;
   const Printer& printer_;
   std::vector<Value*> numbers_;
-  bool isWrong_ = false;
+  bool hasFault_ = false;
 };
 
 }  // namespace
@@ -126,77 +124,77 @@ class Checker {
 bool findHeaderFaults(const Session& session, Layout& layout, int lineIndex) {
   Checker checker(session, layout);
   PrintedLine& line = layout.headerLines.at(lineIndex);
-  if (lineIndex == Layout::taxNumberLine) {
-    checker.updateNumberFaultsOf(line);
-    checker.updateTextFault(line.description, line.description.maximumOrZero());
+  if (lineIndex == Layout::taxNumberLineIndex) {
+    checker.checkNumbersOf(line);
+    checker.checkText(line.description, line.description.limit());
   } else {
-    checker.updateLineFaults(line);
+    checker.checkLine(line);
   }
-  return checker.hasFaultsOrNormalize();
+  return checker.finish();
 }
 
 bool findCourtesyFaults(const Session& session, Layout& layout, int lineIndex) {
   Checker checker(session, layout);
-  checker.updateChoiceFault(layout.courtesyLines.front().messageType, 0, personalisedMessage);
-  checker.updateLineFaults(layout.courtesyLines.at(lineIndex));
-  return checker.hasFaultsOrNormalize();
+  checker.checkChoice(layout.courtesyLines.front().messageType, 0, customMessage);
+  checker.checkLine(layout.courtesyLines.at(lineIndex));
+  return checker.finish();
 }
 
 bool findAdditionalLineFaults(const Session& session, Layout& layout, int) {
   Checker checker(session, layout);
   for (PrintedLine& line : layout.additionalLines) {
     if (layout.hasLongHeader() && &line == &layout.additionalLines.back())
-      checker.updateTextFault(line.description, line.description.maximumOrZero());
+      checker.checkText(line.description, line.description.limit());
     else
-      checker.updateLineFaults(line);
+      checker.checkLine(line);
   }
-  return checker.hasFaultsOrNormalize();
+  return checker.finish();
 }
 
 bool findPreBillFaults(const Session& session, Layout& layout, int) {
   Checker checker(session, layout);
   for (PrintedLine& line : layout.preBillLines)
     if (line.description.isAvailable)
-      checker.updateLineFaults(line);
-  return checker.hasFaultsOrNormalize();
+      checker.checkLine(line);
+  return checker.finish();
 }
 
 bool findLotteryFaults(const Session& session, Layout& layout, int messageIndex) {
   Checker checker(session, layout);
   LotteryMessage& message = layout.lotteryMessages.at(messageIndex);
-  checker.updateChoiceFault(message.enabling, 0, personalisedMessage);
+  checker.checkChoice(message.activation, 0, customMessage);
   for (PrintedLine& line : message.lines)
-    checker.updateLineFaults(line);
-  return checker.hasFaultsOrNormalize();
+    checker.checkLine(line);
+  return checker.finish();
 }
 
 bool findPhraseFaults(const Session& session, Layout& layout, int entry) {
   Checker checker(session, layout);
-  Phrase& phrase = holidayOrPromotion(layout, entry);
-  checker.updateChoiceFault(phrase.enabling, 0, 1);
-  checker.updateChoiceFault(phrase.icon, 1, layout.firstHolidayIcon().maximumOrZero());
-  checker.updateChoiceFault(phrase.kind, 0, Phrase::Predefined);
-  checker.updateChoiceFault(phrase.number, 1, layout.firstHolidayPhraseNumber().maximumOrZero());
+  Phrase& phrase = phraseAt(layout, entry);
+  checker.checkChoice(phrase.activation, 0, 1);
+  checker.checkChoice(phrase.icon, 1, layout.firstHolidayIcon().limit());
+  checker.checkChoice(phrase.kind, 0, Phrase::Predefined);
+  checker.checkChoice(phrase.number, 1, layout.firstHolidayPhraseNumber().limit());
   if (entry != promotionEntry) {
-    checker.updateDateFault(layout.holidays.at(entry).firstDay);
-    checker.updateDateFault(layout.holidays.at(entry).lastDay);
+    checker.checkDate(layout.holidays.at(entry).firstDay);
+    checker.checkDate(layout.holidays.at(entry).lastDay);
   }
-  const Phrase& firstOfItsKind = entry == promotionEntry ? phrase : layout.holidays.front();
+  const Phrase& firstPhrase = entry == promotionEntry ? phrase : layout.holidays.front();
   for (PrintedLine& line : phrase.lines) {
-    checker.updatePrintableTextFault(line.description, layout.firstHolidayPhraseLine().maximumOrZero());
-    checker.updateWholeNumberFault(line.attribute, 0, firstOfItsKind.lines.front().attribute.maximumOrZero());
+    checker.checkPrintableText(line.description, layout.firstHolidayPhraseLine().limit());
+    checker.checkNumber(line.attribute, 0, firstPhrase.lines.front().attribute.limit());
   }
-  return checker.hasFaultsOrNormalize();
+  return checker.finish();
 }
 
 bool findRecyclingFaults(const Session& session, Layout& layout, int) {
   Checker checker(session, layout);
   for (Value& line : layout.recyclingLines)
-    checker.updateTextFault(line, line.maximumOrZero());
-  return checker.hasFaultsOrNormalize();
+    checker.checkText(line, line.limit());
+  return checker.finish();
 }
 
-Phrase& holidayOrPromotion(Layout& layout, int entry) {
+Phrase& phraseAt(Layout& layout, int entry) {
   return entry == promotionEntry ? layout.promotion : layout.holidays.at(entry);
 }
 

@@ -17,7 +17,7 @@ constexpr int zoneMargin = 18;
 constexpr int zonePitch = 24;
 constexpr int bodyHeight = 120;
 
-QRect band(int top, int height) {
+QRect zoneRect(int top, int height) {
   return {zoneMargin, top, slip::size.width() - 2 * zoneMargin, height};
 }
 
@@ -28,14 +28,14 @@ struct Canvas {
     painter.setRenderHint(QPainter::Antialiasing);
   }
 
-  void write(const QRect& place, Qt::Alignment alignment, const QString& text, int pixelSize = 12, bool bold = false) {
+  void write(const QRect& rect, Qt::Alignment alignment, const QString& text, int pixelSize = 12, bool bold = false) {
     QFont font = platform::fixedPitchFont();
     font.setPixelSize(pixelSize);
     font.setBold(bold);
     font.setStyleStrategy(QFont::NoSubpixelAntialias);
     painter.setFont(font);
     painter.setPen(ink);
-    painter.drawText(place, alignment | Qt::AlignVCenter, text);
+    painter.drawText(rect, alignment | Qt::AlignVCenter, text);
   }
 
   QImage finish() {
@@ -48,12 +48,12 @@ struct Canvas {
 };
 
 QPolygonF tornPaper() {
-  constexpr int teeth = 44;
+  constexpr int toothCount = 44;
   constexpr double toothHeight = 4;
   const QRectF sheet = QRectF(QPointF(), slip::size).marginsRemoved(QMarginsF() + paperMargin);
   QPolygonF outline;
-  for (int tooth = 0; tooth <= teeth; ++tooth) {
-    const double x = sheet.left() + sheet.width() * tooth / teeth;
+  for (int tooth = 0; tooth <= toothCount; ++tooth) {
+    const double x = sheet.left() + sheet.width() * tooth / toothCount;
     const double depth = tooth % 2 * toothHeight;
     outline.append({x, sheet.top() + depth});
     outline.prepend({x, sheet.bottom() - depth});
@@ -67,8 +67,8 @@ void drawSale(Canvas& canvas, bool withItalianNames) {
     const char* amount;
     bool isTotal = false;
   } sale[] = {{"PANE", "2,40"}, {"LATTE", "1,60"}, {"CAFFE'", "3,50"}, {"TOTALE EURO", "7,50", true}};
-  constexpr int pitch = 18;
-  QRect row = band(slip::saleRect().top() + 32, pitch).adjusted(4, 0, -4, 0);
+  constexpr int rowHeight = 18;
+  QRect row = zoneRect(slip::saleRect().top() + 32, rowHeight).adjusted(4, 0, -4, 0);
   for (const auto& [name, amount, isTotal] : sale) {
     if (isTotal) {
       canvas.painter.setPen(QPen(ink, 1, Qt::DashLine));
@@ -80,7 +80,7 @@ void drawSale(Canvas& canvas, bool withItalianNames) {
     else
       canvas.painter.fillRect(row.left(), row.top() + 5, 10 * int(qstrlen(name)), 8, isTotal ? ink : faintInk);
     canvas.write(row, Qt::AlignRight, amount, 13, isTotal);
-    row.translate(0, pitch);
+    row.translate(0, rowHeight);
   }
 }
 
@@ -88,11 +88,11 @@ void drawSale(Canvas& canvas, bool withItalianNames) {
 // user can type, each with a sample of what the register prints for it.
 class SamplesPicture {
  public:
-  static constexpr int pitch = 27;
+  static constexpr int rowHeight = 27;
   static constexpr int gap = 12;
 
-  SamplesPicture(int sections, int rows)
-      : canvas_({300, rows * pitch + (sections + 1) * gap}, platform::colours::lightYellow) {}
+  SamplesPicture(int sectionCount, int rowCount)
+      : canvas_({300, rowCount * rowHeight + (sectionCount + 1) * gap}, platform::colours::lightYellow) {}
 
   void addSection(const QString& heading) {
     if (top_ > 0) {
@@ -100,33 +100,33 @@ class SamplesPicture {
       canvas_.painter.drawLine(QLineF(10, top_ + 5.5, 290, top_ + 5.5));
     }
     top_ += gap;
-    canvas_.write({12, top_, 70, pitch - 3}, Qt::AlignLeft, heading, 14, true);
+    canvas_.write({12, top_, 70, rowHeight - 3}, Qt::AlignLeft, heading, 14, true);
   }
   void addTextSample(int typedValue, const QString& printedText, Qt::Alignment alignment = Qt::AlignLeft) {
     canvas_.write(addRow(QString::number(typedValue)), alignment, printedText);
   }
   void addTallTextSample(int typedValue) {
-    const QRect place = addRow(QString::number(typedValue));
+    const QRect row = addRow(QString::number(typedValue));
     canvas_.painter.save();
-    canvas_.painter.translate(place.left(), place.center().y() + 2);
+    canvas_.painter.translate(row.left(), row.center().y() + 2);
     canvas_.painter.scale(1, 2);
-    canvas_.write({0, -10, place.width(), 20}, Qt::AlignLeft, "ABC 123");
+    canvas_.write({0, -10, row.width(), 20}, Qt::AlignLeft, "ABC 123");
     canvas_.painter.restore();
   }
   void addFontSample(int typedValue, const QString& width, bool narrow) {
-    const QRect place = addRow(QString::number(typedValue));
-    canvas_.write(place, Qt::AlignLeft, "ABC 123", narrow ? 11 : 13);
-    canvas_.write(place, Qt::AlignRight, "↔ " + width);
+    const QRect row = addRow(QString::number(typedValue));
+    canvas_.write(row, Qt::AlignLeft, "ABC 123", narrow ? 11 : 13);
+    canvas_.write(row, Qt::AlignRight, "↔ " + width);
   }
   void addLogoSample(const QString& typedValue, Qt::Alignment alignment) {
     constexpr int width = 26;
-    const QRect place = addRow(typedValue);
-    int left = alignment == Qt::AlignLeft ? place.left() : place.right() - width;
+    const QRect row = addRow(typedValue);
+    int left = alignment == Qt::AlignLeft ? row.left() : row.right() - width;
     if (alignment == Qt::AlignHCenter)
-      left = place.center().x() - width / 2;
+      left = row.center().x() - width / 2;
     QPainter& painter = canvas_.painter;
     painter.save();
-    painter.translate(left, place.top() + 4);
+    painter.translate(left, row.top() + 4);
     painter.setPen(ink);
     painter.drawRect(QRectF(0.5, 0.5, width, 15));
     painter.setBrush(ink);
@@ -138,12 +138,12 @@ class SamplesPicture {
 
  private:
   QRect addRow(const QString& typedValue) {
-    const QRect paper(122, top_, 166, pitch - 3);
+    const QRect paper(122, top_, 166, rowHeight - 3);
     canvas_.write({60, top_, 56, paper.height()}, Qt::AlignRight, typedValue + " =", 13, true);
     canvas_.painter.setPen(faintInk);
     canvas_.painter.setBrush(Qt::white);
     canvas_.painter.drawRect(QRectF(paper).translated(0.5, 0.5));
-    top_ += pitch;
+    top_ += rowHeight;
     return paper.adjusted(6, 0, -6, 0);
   }
 
@@ -155,7 +155,7 @@ struct FontSample {
   const char* width;
   bool narrow;
 };
-constexpr FontSample smallFonts[] = {{"19-24", false}, {"24-29", true}};
+constexpr FontSample smallPrinterFonts[] = {{"19-24", false}, {"24-29", true}};
 constexpr FontSample dartFonts[] = {{"24", false}, {"24", false}, {"29", true}, {"29", true}};
 
 QImage helpPicture(std::span<const FontSample> fonts, bool withMessageType) {
@@ -177,24 +177,24 @@ QImage helpPicture(std::span<const FontSample> fonts, bool withMessageType) {
   samples.addTextSample(0, "ABC 123");
   samples.addTallTextSample(1);
   samples.addSection("FONT");
-  int number = 0;
+  int fontIndex = 0;
   for (const FontSample& font : fonts)
-    samples.addFontSample(number++, font.width, font.narrow);
+    samples.addFontSample(fontIndex++, font.width, font.narrow);
   return samples.finish();
 }
 
 }  // namespace
 
 QRect slip::headerLineRect(int line) {
-  return band(22 + line * zonePitch, zonePitch - 2);
+  return zoneRect(22 + line * zonePitch, zonePitch - 2);
 }
 
 QRect slip::saleRect() {
-  return band(headerLineRect(Layout::taxNumberLine + 1).top(), bodyHeight);
+  return zoneRect(headerLineRect(Layout::taxNumberLineIndex + 1).top(), bodyHeight);
 }
 
 QRect slip::promotionRect() {
-  return band(saleRect().bottom() + 1, zonePitch - 2);
+  return zoneRect(saleRect().bottom() + 1, zonePitch - 2);
 }
 
 QRect slip::courtesyLineRect(int line) {
@@ -211,13 +211,13 @@ QImage receiptPicture(bool withItalianNames) {
 }
 
 QImage twoFontHelpPicture(bool withMessageType) {
-  return helpPicture(smallFonts, withMessageType);
+  return helpPicture(smallPrinterFonts, withMessageType);
 }
 
 std::vector<std::pair<QString, QImage>> drawShippedPictures() {
   return {{receiptPictureFile, receiptPicture(false)},
-          {smallPrinterPictures.header, helpPicture(smallFonts, false)},
-          {smallPrinterPictures.courtesy, helpPicture(smallFonts, true)},
+          {smallPrinterPictures.header, helpPicture(smallPrinterFonts, false)},
+          {smallPrinterPictures.courtesy, helpPicture(smallPrinterFonts, true)},
           {dartPictures.header, helpPicture(dartFonts, false)},
           {dartPictures.courtesy, helpPicture(dartFonts, true)},
           {dartPictures.lottery, helpPicture(dartFonts, true)}};

@@ -13,10 +13,10 @@ inline constexpr const char* receiptPictureFile = "Scontrino.bmp";
 // Where things lie on the picture of the receipt.
 namespace slip {
 inline constexpr QSize size(236, 500);
-QRect headerLineRect(int line);
+QRect headerLineRect(int lineIndex);
 QRect saleRect();
 QRect promotionRect();
-QRect courtesyLineRect(int line);
+QRect courtesyLineRect(int lineIndex);
 }  // namespace slip
 
 QImage receiptPicture(bool withItalianNames);

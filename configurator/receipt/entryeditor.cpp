@@ -11,7 +11,7 @@
 namespace configurator::receipt {
 namespace {
 
-constexpr auto aboutParameters = Text{293};
+constexpr auto parametersInfo = Text{293};
 
 constexpr int helpWidth = 324;
 
@@ -25,17 +25,17 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, c
       session_(session),
       form_(form),
       check_(check),
-      help_(new QWidget) {
+      helpPane_(new QWidget) {
   platform::setBackground(*helpList, platform::colours::lightYellow);
   helpList->setFocusPolicy(Qt::NoFocus);
   helpPicture->setAlignment(Qt::AlignTop | Qt::AlignLeft);
-  auto* helpColumn = new QVBoxLayout(help_);
+  auto* helpColumn = new QVBoxLayout(helpPane_);
   helpColumn->setContentsMargins({});
   helpColumn->setSpacing(3);
-  helpColumn->addWidget(new QLabel(session.texts[aboutParameters]));
+  helpColumn->addWidget(new QLabel(session.texts[parametersInfo]));
   helpColumn->addWidget(helpList, 1);
   helpColumn->addWidget(helpPicture, 1);
-  help_->setFixedWidth(helpWidth);
+  helpPane_->setFixedWidth(helpWidth);
 
   auto* buttons = new QHBoxLayout;
   buttons->addStretch();
@@ -49,8 +49,8 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, c
   row->setSpacing(16);
   row->addLayout(column, 1);
   column->setSpacing(8);
-  row->addWidget(help_);
-  help_->hide();
+  row->addWidget(helpPane_);
+  helpPane_->hide();
 
   connect(apply, &QPushButton::clicked, this, &EntryEditor::applyChanges);
   connect(cancel, &QPushButton::clicked, this, [this] {
@@ -64,7 +64,7 @@ void EntryEditor::open(const Layout& layout, int entry, const QString& title, bo
   draft_ = layout;
   entry_ = entry;
   form_->bind(draft_, entry);
-  untouched_ = draft_;
+  original_ = draft_;
   setTitle(title);
   apply->setEnabled(mayApply);
   helpList->setCurrentRow(-1);
@@ -75,7 +75,7 @@ void EntryEditor::open(const Layout& layout, int entry, const QString& title, bo
 
 bool EntryEditor::hasUnappliedChanges() {
   const auto textOf = [](const Item& item) { return item.value.text; };
-  return apply->isEnabled() && !std::ranges::equal(itemsOf(draft_), itemsOf(untouched_), {}, textOf, textOf);
+  return apply->isEnabled() && !std::ranges::equal(itemsOf(draft_), itemsOf(original_), {}, textOf, textOf);
 }
 
 void EntryEditor::showHelp(const QStringList& lines, const QFont& font) {
@@ -85,13 +85,13 @@ void EntryEditor::showHelp(const QStringList& lines, const QFont& font) {
   for (const QString& line : lines)  // the lines stand close together, so that all are visible
     (new QListWidgetItem(line, helpList))->setSizeHint({0, line.trimmed().isEmpty() ? 8 : metrics.height()});
   helpPicture->hide();
-  help_->show();
+  helpPane_->show();
 }
 
 void EntryEditor::showHelp(const QPixmap& picture) {
   helpPicture->setPixmap(picture);
   helpList->hide();
-  help_->show();
+  helpPane_->show();
 }
 
 void EntryEditor::applyChanges() {

@@ -38,19 +38,19 @@ class EntryEditor : public QGroupBox {
   const Session& session_;
   EntryForm* form_;
   Check check_;
-  QWidget* help_;
+  QWidget* helpPane_;
   Layout draft_;
-  Layout untouched_;  // the layout as the form first showed it
+  Layout original_;  // the layout as the form first showed it
   int entry_ = 0;
 };
 
-template <typename ItsForm>
+template <typename Form>
 class EditorOf : public EntryEditor {
  public:
-  EditorOf(const Session& session, ItsForm* boxes, Check check, const QString& applyCaption)
-      : EntryEditor(session, boxes, check, applyCaption), form(*boxes) {}
+  EditorOf(const Session& session, Form* entryForm, Check check, const QString& applyCaption)
+      : EntryEditor(session, entryForm, check, applyCaption), form(*entryForm) {}
 
-  ItsForm& form;
+  Form& form;
 };
 
 }  // namespace configurator::receipt

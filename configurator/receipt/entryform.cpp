@@ -14,20 +14,20 @@ constexpr auto attributes = Text{292};
 }  // namespace
 
 void EntryForm::showFaults() {
-  showBoxesRelatedToFaults();
-  ValueBox* first = nullptr;
+  showRelatedBoxes();
+  ValueBox* firstBox = nullptr;
   for (ValueBox* box : findChildren<ValueBox*>()) {
     box->showValue();
-    if (!box->isWrong())
+    if (!box->hasFault())
       continue;
-    box->setShownWithCaption(true);
-    for (QWidget* holder = box->parentWidget(); holder != this; holder = holder->parentWidget())
-      holder->show();
-    first = first != nullptr ? first : box;
+    box->setVisibleWithCaption(true);
+    for (QWidget* parent = box->parentWidget(); parent != this; parent = parent->parentWidget())
+      parent->show();
+    firstBox = firstBox != nullptr ? firstBox : box;
   }
-  if (first != nullptr) {
-    first->setFocus();
-    first->deselect();  // a selection would hide the colour of the fault
+  if (firstBox != nullptr) {
+    firstBox->setFocus();
+    firstBox->deselect();  // a selection would hide the colour of the fault
   }
 }
 
@@ -36,10 +36,10 @@ void EntryForm::focusFirstBox() {
   boxes.removeIf([this](const ValueBox* box) { return !box->isEnabled() || !box->isVisibleTo(this); });
   if (boxes.isEmpty())
     return;
-  const auto text = std::ranges::find(boxes, Role::Description, &ValueBox::role);
-  ValueBox* const first = text != boxes.end() ? *text : boxes.first();
-  first->setFocus();
-  first->selectAll();
+  const auto textBox = std::ranges::find(boxes, Role::Description, &ValueBox::role);
+  ValueBox* const firstBox = textBox != boxes.end() ? *textBox : boxes.first();
+  firstBox->setFocus();
+  firstBox->selectAll();
 }
 
 QString EntryForm::caption(Role role) const {

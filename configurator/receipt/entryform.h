@@ -17,19 +17,19 @@ class EntryForm : public QWidget {
   void focusFirstBox();
 
  protected:
-  EntryForm(const Session& session, Use use) : session_(session), use_(use) {}
+  EntryForm(const Session& session, Mode mode) : session_(session), mode_(mode) {}
 
   // showFaults() calls this function, then shows every hidden box that has a fault. Forms override the function to show
   // related boxes, too. For example, if a font is wrong, the user also sees the text that is printed in this font.
-  virtual void showBoxesRelatedToFaults() {}
+  virtual void showRelatedBoxes() {}
 
-  bool isEditable() const { return use_ == Use::Editing; }
+  bool isEditable() const { return mode_ == Mode::Editing; }
   QString caption(Role role) const;
   void stackVertically(const QWidgetList& parts);
-  static QGridLayout& addGridTo(QWidget& owner);
+  static QGridLayout& addGridTo(QWidget& parent);
 
   const Session& session_;
-  const Use use_;
+  const Mode mode_;
 };
 
 }  // namespace configurator::receipt

@@ -8,7 +8,7 @@
 namespace configurator::receipt {
 namespace {
 
-constexpr int zonesWidth = 262;
+constexpr int zonePaneWidth = 262;
 
 }  // namespace
 
@@ -36,17 +36,18 @@ QSize Zone::sizeHint() const {
 
 bool Zone::event(QEvent* event) {
   const auto* const focus = event->type() == QEvent::FocusIn ? static_cast<QFocusEvent*>(event) : nullptr;
-  const bool byKey =
+  const bool isTabFocus =
       focus != nullptr && (focus->reason() == Qt::TabFocusReason || focus->reason() == Qt::BacktabFocusReason);
-  if (isEnabled() && !highlighted_ && (byKey || event->type() == QEvent::Enter || event->type() == QEvent::MouseMove))
-    Q_EMIT pointedAt();
+  if (isEnabled() && !highlighted_ &&
+      (isTabFocus || event->type() == QEvent::Enter || event->type() == QEvent::MouseMove))
+    Q_EMIT hovered();
   return QAbstractButton::event(event);
 }
 
 void Zone::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   if (isCaption_) {
-    painter.setPen(QColor(platform::colours::quiet));
+    painter.setPen(QColor(platform::colours::secondaryText));
     return painter.drawText(rect().adjusted(0, 8, 0, 0), Qt::AlignHCenter | Qt::AlignTop, text());
   }
   painter.setRenderHint(QPainter::Antialiasing);
@@ -63,35 +64,35 @@ Preview::Preview(EntryForm* shown) : form(*shown) {
 }
 
 EntryPicker::EntryPicker(Layout& layout, QWidget* zones, const QString& advice)
-    : layout_(layout), zones_(zones), side_(new QWidget), previews_(new QVBoxLayout(side_)) {
-  auto* words = new QLabel(advice.trimmed());
-  words->setWordWrap(true);
-  platform::setTextColour(*words, platform::colours::quiet);
-  previews_->setContentsMargins({});
-  previews_->setSpacing(12);
-  previews_->addWidget(words);
-  previews_->addStretch();
+    : layout_(layout), zonePane_(zones), previewPane_(new QWidget), previewLayout_(new QVBoxLayout(previewPane_)) {
+  auto* hintLabel = new QLabel(advice.trimmed());
+  hintLabel->setWordWrap(true);
+  platform::setTextColour(*hintLabel, platform::colours::secondaryText);
+  previewLayout_->setContentsMargins({});
+  previewLayout_->setSpacing(12);
+  previewLayout_->addWidget(hintLabel);
+  previewLayout_->addStretch();
 
-  zones->setFixedWidth(zonesWidth);
+  zones->setFixedWidth(zonePaneWidth);
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins({});
   row->setSpacing(12);
   row->addWidget(zones);
-  row->addWidget(side_, 1);
+  row->addWidget(previewPane_, 1);
 }
 
-Preview* EntryPicker::addHiddenPreview(EntryForm* content) {
+Preview* EntryPicker::addPreview(EntryForm* content) {
   auto* preview = new Preview(content);
-  previews_->insertWidget(1, preview);
+  previewLayout_->insertWidget(1, preview);
   preview->hide();
   return preview;
 }
 
-void EntryPicker::previewWhenPointedAt(Zone& zone, Preview* previewOrNull, int entry, const QString& title) {
+void EntryPicker::connectPreview(Zone& zone, Preview* previewOrNull, int entry, const QString& title) {
   const Target target = previewOrNull != nullptr ? Target{&zone, previewOrNull, entry, title} : Target{};
-  const auto point = [this, target] { showPreviewFor(target); };
-  connect(&zone, &Zone::pointedAt, this, point);
-  connect(&zone, &Zone::clicked, this, point);
+  const auto showTarget = [this, target] { showPreviewFor(target); };
+  connect(&zone, &Zone::hovered, this, showTarget);
+  connect(&zone, &Zone::clicked, this, showTarget);
 }
 
 void EntryPicker::clearPreview() {
@@ -99,17 +100,17 @@ void EntryPicker::clearPreview() {
 }
 
 void EntryPicker::refreshPreview() {
-  if (current_.preview != nullptr)
-    current_.preview->form.bind(layout_, current_.entry);
+  if (currentTarget_.preview != nullptr)
+    currentTarget_.preview->form.bind(layout_, currentTarget_.entry);
 }
 
 void EntryPicker::takeFocus() {
-  (current_.zone != nullptr ? current_.zone : findChild<Zone*>())->setFocus();
+  (currentTarget_.zone != nullptr ? currentTarget_.zone : findChild<Zone*>())->setFocus();
 }
 
-void EntryPicker::setPausedForEditor(bool paused) {
-  zones_->setEnabled(!paused);
-  side_->setHidden(paused);
+void EntryPicker::setEditorOpen(bool paused) {
+  zonePane_->setEnabled(!paused);
+  previewPane_->setHidden(paused);
   if (paused)
     return;
   refreshPreview();
@@ -117,11 +118,11 @@ void EntryPicker::setPausedForEditor(bool paused) {
 }
 
 void EntryPicker::showPreviewFor(const Target& target) {
-  if (current_.zone != nullptr) {
-    current_.zone->setHighlighted(false);
-    current_.preview->setVisible(current_.preview == target.preview);
+  if (currentTarget_.zone != nullptr) {
+    currentTarget_.zone->setHighlighted(false);
+    currentTarget_.preview->setVisible(currentTarget_.preview == target.preview);
   }
-  current_ = target;
+  currentTarget_ = target;
   if (target.zone == nullptr)
     return;
   target.zone->setHighlighted(true);

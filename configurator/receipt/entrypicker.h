@@ -20,7 +20,7 @@ class Zone : public QAbstractButton {
   QSize sizeHint() const override;
 
  Q_SIGNALS:
-  void pointedAt();  // by the pointer or the tab key
+  void hovered();  // by the pointer or the tab key
 
  protected:
   bool event(QEvent* event) override;
@@ -33,7 +33,7 @@ class Zone : public QAbstractButton {
 
 class Preview : public QGroupBox {
  public:
-  explicit Preview(EntryForm* shown);
+  explicit Preview(EntryForm* content);
 
   EntryForm& form;
 };
@@ -42,15 +42,15 @@ class Preview : public QGroupBox {
 // or message that the user pointed at last.
 class EntryPicker : public QWidget {
  public:
-  EntryPicker(Layout& layout, QWidget* zones, const QString& advice);
+  EntryPicker(Layout& layout, QWidget* zonePane, const QString& hint);
 
-  Preview* addHiddenPreview(EntryForm* content);  // hidden until the user points at one of its zones
-  // If `previewOrNull` is null, pointing at the zone hides the current preview.
-  void previewWhenPointedAt(Zone& zone, Preview* previewOrNull, int entry, const QString& title);
+  Preview* addPreview(EntryForm* content);  // hidden until the user points at one of its zones
+  // If `preview` is null, pointing at the zone hides the current preview.
+  void connectPreview(Zone& zone, Preview* preview, int entry, const QString& title);
   void clearPreview();
   void refreshPreview();
   void takeFocus();
-  void setPausedForEditor(bool paused);  // true: makes room for the editor; false: shows what the editor has changed
+  void setEditorOpen(bool isOpen);  // true: makes room for the editor; false: shows what the editor has changed
 
  private:
   struct Target {
@@ -62,10 +62,10 @@ class EntryPicker : public QWidget {
   void showPreviewFor(const Target& target);
 
   Layout& layout_;
-  QWidget* zones_;
-  QWidget* side_;
-  QVBoxLayout* previews_;
-  Target current_;
+  QWidget* zonePane_;
+  QWidget* previewPane_;
+  QVBoxLayout* previewLayout_;
+  Target currentTarget_;
 };
 
 }  // namespace configurator::receipt

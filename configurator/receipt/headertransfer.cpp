@@ -32,9 +32,9 @@ Outcome uploadExceptEmptyHeader(Session& session, Progress& progress) {
     // A new configuration has no header yet. Uploading it must not erase the header on the register.
     if (hasEmptyReceiptHeader(session, files, receiptHeaderLineCount)) {
       for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.receiptHeaderLineCount))
-        sources[id] = leftAlone;
+        sources[id] = notSent;
       if (kind == ParameterKind::Text)
-        progress.line("    " + session.texts.trimmed(registerKeepsHeader));
+        progress.addLine("    " + session.texts.trimmed(registerKeepsHeader));
     }
     return sources;
   });

@@ -10,11 +10,11 @@
 namespace configurator::receipt {
 namespace {
 
-using platform::capitals;
+using platform::toUpperAnsi;
 
 constexpr auto noMessage = Text{1092};
 constexpr auto predefinedMessage = Text{1093};
-constexpr auto ownMessage = Text{1094};
+constexpr auto userMessage = Text{1094};
 constexpr auto chosenByRegister = Text{1095};
 constexpr auto left = Text{922};
 constexpr auto centre = Text{921};
@@ -25,24 +25,24 @@ constexpr auto normal = Text{334};
 constexpr auto doubleHeight = Text{21};
 
 QStringList messageTypesHelp(const Texts& texts, bool registerChoosesMessage) {
-  QStringList lines{' ' + capitals(texts[captionOf(Role::MessageType)]), "   0 = " + texts.trimmed(noMessage),
+  QStringList lines{' ' + toUpperAnsi(texts[captionOf(Role::MessageType)]), "   0 = " + texts.trimmed(noMessage),
                     "   1 = " + texts.trimmed(predefinedMessage)};
   if (registerChoosesMessage)
     lines += QString(11, u' ') + '(' + texts.trimmed(chosenByRegister) + ')';
-  return lines << "   2 = " + texts.trimmed(ownMessage) << " ";
+  return lines << "   2 = " + texts.trimmed(userMessage) << " ";
 }
 
-QStringList lineFieldsHelp(const Texts& texts, bool threeFonts, const QString& widthUnit) {
-  const auto heading = [&texts](Text caption) { return ' ' + capitals(texts.trimmed(caption)); };
+QStringList lineFieldsHelp(const Texts& texts, bool hasThreeFonts, const QString& widthUnit) {
+  const auto heading = [&texts](Text caption) { return ' ' + toUpperAnsi(texts.trimmed(caption)); };
   QStringList lines;
   lines << heading(words::logo) << "   " + texts[captionOf(Role::Logo)] << " ";
-  lines << heading(captionOf(Role::Centring)) << "   0 = " + texts[left] << "   1 = " + texts[centre]
+  lines << heading(captionOf(Role::Alignment)) << "   0 = " + texts[left] << "   1 = " + texts[centre]
         << "   2 = " + texts[right] << " ";
   lines << heading(words::description) << ' ' + texts.trimmed(textOfLine) << ' ' + texts.trimmed(unlessLogo) << " ";
-  lines << heading(captionOf(Role::Attribute)) << "   0 = " + capitals(texts[normal])
-        << "   1 = " + capitals(texts.trimmed(doubleHeight)) << " ";
+  lines << heading(captionOf(Role::Attribute)) << "   0 = " + toUpperAnsi(texts[normal])
+        << "   1 = " + toUpperAnsi(texts.trimmed(doubleHeight)) << " ";
   lines << heading(words::characters);
-  const QStringList widths = threeFonts ? QStringList{"25 - 36", "30 - 44", "36 - 52"} : QStringList{"24", "29"};
+  const QStringList widths = hasThreeFonts ? QStringList{"25 - 36", "30 - 44", "36 - 52"} : QStringList{"24", "29"};
   for (int font = 0; font < widths.size(); ++font)
     lines += QString("   %1 = ").arg(font) + texts[captionOf(Role::Font)] + QString::number(font + 1) + " (" +
              widths[font] + widthUnit + ')';
@@ -59,14 +59,14 @@ QString wordForCharacters(const Texts& texts) {
 QString rangeHint(const Session& session, int lowest, const Value& valueWithMaximum) {
   if (!valueWithMaximum.maximum)
     return {};
-  const QString highest = session.onRegister() ? QString::number(*valueWithMaximum.maximum)
-                                               : platform::withBlankOrMinus(*valueWithMaximum.maximum);
-  return session.texts[words::range] + QString(": %1 - %2  ").arg(lowest).arg(highest);
+  const QString max = session.onRegister() ? QString::number(*valueWithMaximum.maximum)
+                                           : platform::toSignedText(*valueWithMaximum.maximum);
+  return session.texts[words::range] + QString(": %1 - %2  ").arg(lowest).arg(max);
 }
 
 QString phraseLengthHint(const Session& session, const Layout& layout) {
-  const std::optional<int> longest = layout.firstHolidayPhraseLine().maximum;
-  return longest ? lengthHint(session.texts, *longest, !session.onRegister()) : QString();
+  const std::optional<int> maxLength = layout.firstHolidayPhraseLine().maximum;
+  return maxLength ? lengthHint(session.texts, *maxLength, !session.onRegister()) : QString();
 }
 
 QStringList headerHelp(const Texts& texts, bool threeFonts) {
@@ -83,11 +83,11 @@ QStringList lotteryHelp(const Texts& texts, bool threeFonts) {
 
 QStringList phraseHelp(const Session& session, const Layout& layout) {
   const Texts& texts = session.texts;
-  const auto heading = [&texts](Text caption) { return capitals(texts.trimmed(caption)); };
+  const auto heading = [&texts](Text caption) { return toUpperAnsi(texts.trimmed(caption)); };
   const QString order = texts[layout.isMonthFirst() ? words::monthDay : words::dayMonth] + ')';
   // clang-format off
   return {
-      " ", heading(captionOf(Role::Enabling)), texts[Text{925}],
+      " ", heading(captionOf(Role::Activation)), texts[Text{925}],
       " ", heading(captionOf(Role::Icon)), texts[Text{926}], "  " + rangeHint(session, 1, layout.firstHolidayIcon()),
       " ", texts[Text{927}], texts[Text{928}], texts[Text{929}], texts[Text{930}],                  // kinds of phrase
       " ", texts[Text{931}], texts[Text{932}] + order, texts[Text{933}], texts[Text{934}] + order,  // first, last day
@@ -102,11 +102,11 @@ QStringList phraseHelp(const Session& session, const Layout& layout) {
 
 int phraseHelpRow(Role boxRole) {
   constexpr std::pair<Role, int> rows[] = {
-      {Role::Enabling, 1}, {Role::Icon, 4},          {Role::PhraseKind, 8},   {Role::FirstDay, 13},
-      {Role::LastDay, 15}, {Role::PhraseNumber, 19}, {Role::Description, 24}, {Role::Attribute, 28},
+      {Role::Activation, 1}, {Role::Icon, 4},          {Role::PhraseKind, 8},   {Role::FirstDay, 13},
+      {Role::LastDay, 15},   {Role::PhraseNumber, 19}, {Role::Description, 24}, {Role::Attribute, 28},
   };
-  for (const auto& [explained, row] : rows)
-    if (explained == boxRole)
+  for (const auto& [role, row] : rows)
+    if (role == boxRole)
       return row;
   return -1;
 }

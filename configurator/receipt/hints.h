@@ -11,12 +11,12 @@ namespace configurator::receipt {
 
 // rangeHint() tells which numbers are allowed, phraseLengthHint() how long a line of a message may be. Either returns
 // an empty text if this limit is not known.
-QString rangeHint(const Session& session, int lowest, const Value& valueWithMaximum);
+QString rangeHint(const Session& session, int min, const Value& value);
 QString phraseLengthHint(const Session& session, const Layout& layout);
 
-QStringList headerHelp(const Texts& texts, bool threeFonts);
-QStringList courtesyHelp(const Texts& texts, bool threeFonts);
-QStringList lotteryHelp(const Texts& texts, bool threeFonts);
+QStringList headerHelp(const Texts& texts, bool hasThreeFonts);
+QStringList courtesyHelp(const Texts& texts, bool hasThreeFonts);
+QStringList lotteryHelp(const Texts& texts, bool hasThreeFonts);
 
 QStringList phraseHelp(const Session& session, const Layout& layout);
 int phraseHelpRow(Role boxRole);  // the row of phraseHelp() that explains this box; -1: none does

@@ -13,17 +13,17 @@ using enum Role;
 using Kind = ParameterKind;
 
 // A series of parameters that hold one kind of value, such as the font, for the lines or messages of one area of the
-// receipt. The parameter's identifier rises by 1 from line to line, and by nextMessage from message to message.
+// receipt. The parameter's identifier rises by 1 from line to line, and by messageStride from message to message.
 struct Run {
   Area area;
   Role role;
   Kind kind;
-  int first;
-  int messages;
-  int lines;
-  int nextMessage = 1;
+  int firstId;
+  int messageCount;
+  int lineCount;
+  int messageStride = 1;
   int firstLine = 0;
-  int firstInLongHeader = first;
+  int firstIdInLongHeader = firstId;
 };
 
 // clang-format off
@@ -33,12 +33,12 @@ constexpr Run runs[] = {
     {PreBill,    Attribute,    Kind::Number, 526,    1,     3},
     {PreBill,    Font,         Kind::Number, 529,    1,     3},
     {PreBill,    Logo,         Kind::Number, 532,    1,     3},
-    {PreBill,    Centring,     Kind::Number, 535,    1,     3},
+    {PreBill,    Alignment,     Kind::Number, 535,    1,     3},
     {Additional, Description,  Kind::Text,   157,    1,     8,    1,   0,   89},
     {Additional, Logo,         Kind::Number, 483,    1,     8,    1,   0,  203},
     {Additional, Attribute,    Kind::Number, 493,    1,     8,    1,   0,  223},
     {Additional, Font,         Kind::Number, 503,    1,     8,    1,   0,  243},
-    {Additional, Centring,     Kind::Number, 513,    1,     8,    1,   0,  263},
+    {Additional, Alignment,     Kind::Number, 513,    1,     8,    1,   0,  263},
     {Recycling,  Description,  Kind::Text,   148,    1,     6},
     {Promotion,  Description,  Kind::Text,     1,    1,     4},
     {Holidays,   Description,  Kind::Text,     9,    9,     1,    1,   0},
@@ -49,8 +49,8 @@ constexpr Run runs[] = {
     {Courtesy,   Description,  Kind::Text,   102,    1,     6},
     {Holidays,   FirstDay,     Kind::Date,     1,    9,     1},
     {Holidays,   LastDay,      Kind::Date,    10,    9,     1},
-    {Promotion,  Enabling,     Kind::Flag,     1,    1,     1},
-    {Holidays,   Enabling,     Kind::Flag,     2,    9,     1},
+    {Promotion,  Activation,     Kind::Flag,     1,    1,     1},
+    {Holidays,   Activation,     Kind::Flag,     2,    9,     1},
     {Promotion,  Icon,         Kind::Number,   1,    1,     1},
     {Promotion,  PhraseKind,   Kind::Number,  18,    1,     1},
     {Promotion,  PhraseNumber, Kind::Number,  19,    1,     1},
@@ -70,18 +70,18 @@ constexpr Run runs[] = {
     {Header,     Logo,         Kind::Number, 196,    1,     7},
     {Header,     Attribute,    Kind::Number, 216,    1,     7},
     {Header,     Font,         Kind::Number, 236,    1,     7},
-    {Header,     Centring,     Kind::Number, 256,    1,     7},
+    {Header,     Alignment,     Kind::Number, 256,    1,     7},
     {Courtesy,   MessageType,  Kind::Number, 357,    1,     1},
     {Courtesy,   Logo,         Kind::Number, 276,    1,     6},
     {Courtesy,   Attribute,    Kind::Number, 296,    1,     6},
     {Courtesy,   Font,         Kind::Number, 316,    1,     6},
-    {Courtesy,   Centring,     Kind::Number, 336,    1,     6},
+    {Courtesy,   Alignment,     Kind::Number, 336,    1,     6},
     {Lottery,    Description,  Kind::Text,   123,    3,     5,    5},
     {Lottery,    Logo,         Kind::Number, 375,    3,     5,   20},
-    {Lottery,    Centring,     Kind::Number, 380,    3,     5,   20},
+    {Lottery,    Alignment,     Kind::Number, 380,    3,     5,   20},
     {Lottery,    Attribute,    Kind::Number, 385,    3,     5,   20},
     {Lottery,    Font,         Kind::Number, 390,    3,     5,   20},
-    {Lottery,    Enabling,     Kind::Number, 370,    3,     1},
+    {Lottery,    Activation,     Kind::Number, 370,    3,     1},
 };
 // clang-format on
 
@@ -89,8 +89,8 @@ Value& valueIn(PrintedLine& line, Role role) {
   switch (role) {
     case Logo:
       return line.logo;
-    case Centring:
-      return line.centring;
+    case Alignment:
+      return line.alignment;
     case Attribute:
       return line.attribute;
     case Font:
@@ -102,8 +102,8 @@ Value& valueIn(PrintedLine& line, Role role) {
 
 Value& valueIn(Phrase& phrase, Role role, int line) {
   switch (role) {
-    case Enabling:
-      return phrase.enabling;
+    case Activation:
+      return phrase.activation;
     case Icon:
       return phrase.icon;
     case PhraseKind:
@@ -122,7 +122,7 @@ Value& valueIn(HolidayPhrase& holiday, Role role, int line) {
 }
 
 Value& valueIn(LotteryMessage& message, Role role, int line) {
-  return role == Enabling ? message.enabling : valueIn(message.lines.at(line), role);
+  return role == Activation ? message.activation : valueIn(message.lines.at(line), role);
 }
 
 Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
@@ -149,12 +149,13 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
 
 // Returns how many lines the run has in this layout. The last line of a short header is the tax number. This line has
 // only a text, so it is not counted for any other property, such as the font.
-int lineCountWithProperty(const Run& run, const Layout& layout) {
-  return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLine : run.lines;
+int lineCountIn(const Run& run, const Layout& layout) {
+  return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLineIndex
+                                                                                  : run.lineCount;
 }
 
 bool isInTaxNumberLine(const Layout& layout, const Item& item) {
-  return layout.hasShortHeader() ? item.area == Header && item.line == Layout::taxNumberLine
+  return layout.hasShortHeader() ? item.area == Header && item.line == Layout::taxNumberLineIndex
                                  : item.area == Additional && item.line + 1 == std::ssize(layout.additionalLines);
 }
 
@@ -171,11 +172,11 @@ std::vector<Item> headerAndAdditionalItems(Layout& layout, ParameterKind kind) {
 std::vector<Item> itemsOf(Layout& layout) {
   std::vector<Item> items;
   for (const Run& run : runs) {
-    const int first = layout.hasShortHeader() ? run.first : run.firstInLongHeader;
-    for (int message = 0; message < run.messages; ++message) {
-      for (int step = 0; step < lineCountWithProperty(run, layout); ++step) {
-        const int line = run.firstLine + step;
-        items.push_back({run.area, run.role, message, line, run.kind, first + message * run.nextMessage + step,
+    const int firstId = layout.hasShortHeader() ? run.firstId : run.firstIdInLongHeader;
+    for (int message = 0; message < run.messageCount; ++message) {
+      for (int offset = 0; offset < lineCountIn(run, layout); ++offset) {
+        const int line = run.firstLine + offset;
+        items.push_back({run.area, run.role, message, line, run.kind, firstId + message * run.messageStride + offset,
                          valueIn(layout, run.area, run.role, message, line)});
       }
     }
@@ -184,25 +185,26 @@ std::vector<Item> itemsOf(Layout& layout) {
 }
 
 SourceIds headerSourceIds(ParameterKind kind, const QString& configurationLineCount, const QString& registerLineCount) {
-  Layout configurationLayout, ecr;
+  Layout configurationLayout, registerLayout;
   configurationLayout.receiptHeaderLineCount = configurationLineCount;
-  ecr.receiptHeaderLineCount = registerLineCount;
+  registerLayout.receiptHeaderLineCount = registerLineCount;
   SourceIds sources;
-  if (configurationLayout.hasShortHeader() == ecr.hasShortHeader())
+  if (configurationLayout.hasShortHeader() == registerLayout.hasShortHeader())
     return sources;
-  const std::vector<Item> stored = headerAndAdditionalItems(configurationLayout, kind);
-  for (const Item& item : stored)
-    sources[item.id] = leftAlone;
-  for (const Item& wanted : headerAndAdditionalItems(ecr, kind)) {
-    const bool isTax = isInTaxNumberLine(ecr, wanted);
-    const auto same = std::ranges::find_if(stored, [&](const Item& item) {
-      const bool isSameLine = isTax || (item.area == wanted.area && item.line == wanted.line);
-      return item.role == wanted.role && isInTaxNumberLine(configurationLayout, item) == isTax && isSameLine;
+  const std::vector<Item> configurationItems = headerAndAdditionalItems(configurationLayout, kind);
+  for (const Item& item : configurationItems)
+    sources[item.id] = notSent;
+  for (const Item& registerItem : headerAndAdditionalItems(registerLayout, kind)) {
+    const bool isTaxNumber = isInTaxNumberLine(registerLayout, registerItem);
+    const auto source = std::ranges::find_if(configurationItems, [&](const Item& item) {
+      const bool isSameLine = isTaxNumber || (item.area == registerItem.area && item.line == registerItem.line);
+      return item.role == registerItem.role && isInTaxNumberLine(configurationLayout, item) == isTaxNumber &&
+             isSameLine;
     });
-    if (same != stored.end())
-      sources[wanted.id] = same->id;
+    if (source != configurationItems.end())
+      sources[registerItem.id] = source->id;
     else
-      sources[wanted.id] = isTax ? leftAlone : withoutSource;
+      sources[registerItem.id] = isTaxNumber ? notSent : noSource;
   }
   return sources;
 }
@@ -210,11 +212,11 @@ SourceIds headerSourceIds(ParameterKind kind, const QString& configurationLineCo
 std::vector<int> headerIdsWithoutTaxNumber(ParameterKind kind, const QString& receiptHeaderLineCount) {
   Layout layout;
   layout.receiptHeaderLineCount = receiptHeaderLineCount;
-  std::vector<int> lines;
+  std::vector<int> ids;
   for (const Item& item : headerAndAdditionalItems(layout, kind))
     if (!isInTaxNumberLine(layout, item))
-      lines.push_back(item.id);
-  return lines;
+      ids.push_back(item.id);
+  return ids;
 }
 
 bool hasHeaderBesidesTaxNumber(ParameterStore& configuration, const QString& receiptHeaderLineCount) {

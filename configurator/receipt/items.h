@@ -14,11 +14,11 @@ enum class Area { Header, Courtesy, Promotion, Holidays, Lottery, Recycling, Add
 enum class Role {
   Description,
   Logo,
-  Centring,
+  Alignment,
   Attribute,
   Font,
   MessageType,
-  Enabling,
+  Activation,
   Icon,
   PhraseKind,
   PhraseNumber,

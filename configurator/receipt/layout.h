@@ -12,8 +12,8 @@ namespace configurator::receipt {
 // One parameter of the register. Even a number is kept as a text, because the user may type anything into its box.
 struct Value {
   Value() = default;
-  explicit Value(const char* initial, int numberByDefault = 0)
-      : text(initial), storedText(initial), defaultNumber(numberByDefault) {}
+  explicit Value(const char* initialText, int numberByDefault = 0)
+      : text(initialText), storedText(initialText), defaultNumber(numberByDefault) {}
 
   QString text;
   QString storedText;          // the text as it was last read or stored
@@ -22,15 +22,15 @@ struct Value {
   int defaultNumber = 0;       // the value of a number whose text is empty
   Fault fault{};               // why the check or the register refused the typed text
 
-  bool isWrong() const { return fault.has_value(); }
+  bool hasFault() const { return fault.has_value(); }
   int toNumber() const;  // the number with which the text begins; defaultNumber if the text is blank
-  int maximumOrZero() const { return maximum.value_or(0); }
+  int limit() const { return maximum.value_or(0); }
   bool isChanged() const { return text != storedText; }
 };
 
 struct PrintedLine {
   Value logo{"0"};  // above 0: printed in place of the text
-  Value centring{"0"};
+  Value alignment{"0"};
   Value description;
   Value attribute{"0"};
   Value font{"0"};
@@ -43,13 +43,13 @@ struct CourtesyLine : PrintedLine {
 };
 // The types of a courtesy or lottery message: the register's own message, or the text that the user has entered for it
 // in the layout. 0: no message.
-inline constexpr int registersMessage = 1;
-inline constexpr int personalisedMessage = 2;
+inline constexpr int registerMessage = 1;
+inline constexpr int customMessage = 2;
 
 struct Phrase {
-  enum Kind { Personalised, ChosenByRegister, Predefined };
+  enum Kind { Custom, ChosenByRegister, Predefined };
 
-  Value enabling{"0"};
+  Value activation{"0"};
   Value kind{"0", ChosenByRegister};
   Value icon{"0"};
   Value number{"0"};
@@ -62,23 +62,23 @@ struct HolidayPhrase : Phrase {
 };
 
 struct LotteryMessage {
-  Value enabling{"0", registersMessage};
+  Value activation{"0", registerMessage};
   std::array<PrintedLine, 5> lines;
 };
 
 struct Layout {
   // Index of the last line in headerLines. If the receipt's header has only these 7 lines, the last one has the shop's
   // tax number. In a longer header, the tax number is in the last of the additionalLines.
-  static constexpr int taxNumberLine = 6;
+  static constexpr int taxNumberLineIndex = 6;
   // The recyclingLines are 3 lines on the value of the recycling charge, then 3 general lines.
-  static constexpr int recyclingGroup = 3;
+  static constexpr int recyclingGroupSize = 3;
 
   std::array<PrintedLine, 7> headerLines;
   std::array<CourtesyLine, 6> courtesyLines;
   Phrase promotion;
   std::array<HolidayPhrase, 9> holidays;
   std::array<LotteryMessage, 3> lotteryMessages;
-  std::array<Value, 2 * recyclingGroup> recyclingLines;
+  std::array<Value, 2 * recyclingGroupSize> recyclingLines;
   std::array<PrintedLine, 8> additionalLines;
   std::array<PrintedLine, 3> preBillLines;
 

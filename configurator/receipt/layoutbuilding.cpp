@@ -16,17 +16,17 @@
 namespace configurator::receipt {
 namespace {
 
-using platform::withBlankOrMinus;
+using platform::toSignedText;
 
-constexpr auto appliesMessage = Text{265};
-constexpr auto discardsMessage = Text{263};
-constexpr auto closesHolidays = Text{262};
+constexpr auto applyToolTip = Text{265};
+constexpr auto cancelToolTip = Text{263};
+constexpr auto closeToolTip = Text{262};
 constexpr auto editHeaderLine = Text{945};
 constexpr auto editCourtesyLine = Text{950};
-constexpr auto aboutHeaderLine = Text{946};
-constexpr auto aboutCourtesyLine = Text{951};
-constexpr auto aboutPromotion = Text{267};
-constexpr std::array aboutGames{Text{947}, Text{948}, Text{949}};
+constexpr auto headerLineInfo = Text{946};
+constexpr auto courtesyLineInfo = Text{951};
+constexpr auto promotionInfo = Text{267};
+constexpr std::array lotteryInfo{Text{947}, Text{948}, Text{949}};
 constexpr auto receiptTitle = Text{266};
 constexpr auto saleCaption = Text{1600};
 constexpr auto clickALine = Text{311};
@@ -36,31 +36,31 @@ constexpr auto lotteryCaption = Text{256};
 constexpr auto listOfGames = Text{305};
 constexpr auto clickAGame = Text{307};
 
-QPixmap loadPicture(const char* name) {
-  return QPixmap::fromImage(platform::readPicture(platform::programFolder() + '/' + name));
+QPixmap loadPicture(const char* fileName) {
+  return QPixmap::fromImage(platform::readPicture(platform::programFolder() + '/' + fileName));
 }
 
-QPixmap helpPicture(const char* fileNameOrNull, bool withMessageType) {
-  return fileNameOrNull != nullptr ? loadPicture(fileNameOrNull)
-                                   : QPixmap::fromImage(twoFontHelpPicture(withMessageType));
+QPixmap helpPicture(const char* fileName, bool withMessageType) {
+  return fileName != nullptr ? loadPicture(fileName) : QPixmap::fromImage(twoFontHelpPicture(withMessageType));
 }
 
 }  // namespace
 
 void LayoutWindow::buildEditors() {
   const Texts& texts = session_.texts;
-  const QString apply = texts.trimmed(words::apply);
-  const QString change = texts.trimmed(words::applyChange);
-  headerEditor = new EditorOf(session_, new HeaderForm(session_, Use::Editing), findHeaderFaults, apply);
-  courtesyEditor = new EditorOf(session_, new CourtesyForm(session_, Use::Editing), findCourtesyFaults, apply);
-  phraseEditor = new EditorOf(session_, new PhraseForm(session_, PhraseForm::Kind::Editor), findPhraseFaults, change);
-  lotteryEditor = new EditorOf(session_, new LotteryForm(session_, Use::Editing), findLotteryFaults, change);
+  const QString applyCaption = texts.trimmed(words::apply);
+  const QString changeCaption = texts.trimmed(words::applyChange);
+  headerEditor = new EditorOf(session_, new HeaderForm(session_, Mode::Editing), findHeaderFaults, applyCaption);
+  courtesyEditor = new EditorOf(session_, new CourtesyForm(session_, Mode::Editing), findCourtesyFaults, applyCaption);
+  phraseEditor =
+      new EditorOf(session_, new PhraseForm(session_, PhraseForm::Kind::Editor), findPhraseFaults, changeCaption);
+  lotteryEditor = new EditorOf(session_, new LotteryForm(session_, Mode::Editing), findLotteryFaults, changeCaption);
   recyclingEditor = new EditorOf(session_, new RecyclingForm(session_), findRecyclingFaults, texts[words::confirm]);
-  additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalLineFaults, apply);
-  preBillEditor = new EditorOf(session_, new PreBillForm(session_), findPreBillFaults, apply);
+  additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalLineFaults, applyCaption);
+  preBillEditor = new EditorOf(session_, new PreBillForm(session_), findPreBillFaults, applyCaption);
 
-  phraseEditor->apply->setToolTip(texts[appliesMessage]);
-  phraseEditor->cancel->setToolTip(texts[discardsMessage]);
+  phraseEditor->apply->setToolTip(texts[applyToolTip]);
+  phraseEditor->cancel->setToolTip(texts[cancelToolTip]);
   for (ValueBox* box : phraseEditor->findChildren<ValueBox*>())
     connect(box, &ValueBox::focusedByUser, this,
             [this, box] { phraseEditor->helpList->setCurrentRow(phraseHelpRow(box->role)); });
@@ -76,12 +76,12 @@ void LayoutWindow::addLineHelp() {
     return;
   }
   const Texts& texts = session_.texts;
-  const bool threeFonts = printer.fontCount == 3;
-  QFont columns = platform::fixedPitchFont();
-  columns.setPointSizeF(9.75);
-  headerEditor->showHelp(headerHelp(texts, threeFonts), columns);
-  courtesyEditor->showHelp(courtesyHelp(texts, threeFonts), columns);
-  lotteryEditor->showHelp(lotteryHelp(texts, threeFonts), columns);
+  const bool hasThreeFonts = printer.fontCount == 3;
+  QFont fixedFont = platform::fixedPitchFont();
+  fixedFont.setPointSizeF(9.75);
+  headerEditor->showHelp(headerHelp(texts, hasThreeFonts), fixedFont);
+  courtesyEditor->showHelp(courtesyHelp(texts, hasThreeFonts), fixedFont);
+  lotteryEditor->showHelp(lotteryHelp(texts, hasThreeFonts), fixedFont);
 }
 
 void LayoutWindow::buildReceipt() {
@@ -90,46 +90,48 @@ void LayoutWindow::buildReceipt() {
   paper->setFixedSize(slip::size);
   paper->setPixmap(session_.language == common::Language::Italian ? QPixmap::fromImage(receiptPicture(true))
                                                                   : loadPicture(receiptPictureFile));
-  auto* zones = new QGroupBox(texts[receiptTitle]);
-  (new QVBoxLayout(zones))->addWidget(paper, 0, Qt::AlignCenter);
-  zones->layout()->setContentsMargins(6, 6, 6, 6);
-  receipt = new EntryPicker(layout_, zones, texts[clickALine]);
-  headerPreview = receipt->addHiddenPreview(new HeaderForm(session_, Use::Preview));
-  promotionPreview = receipt->addHiddenPreview(new PhraseForm(session_, PhraseForm::Kind::PromotionPreview));
-  courtesyPreview = receipt->addHiddenPreview(new CourtesyForm(session_, Use::Preview));
+  auto* groupBox = new QGroupBox(texts[receiptTitle]);
+  (new QVBoxLayout(groupBox))->addWidget(paper, 0, Qt::AlignCenter);
+  groupBox->layout()->setContentsMargins(6, 6, 6, 6);
+  receiptPicker = new EntryPicker(layout_, groupBox, texts[clickALine]);
+  headerPreview = receiptPicker->addPreview(new HeaderForm(session_, Mode::Preview));
+  promotionPreview = receiptPicker->addPreview(new PhraseForm(session_, PhraseForm::Kind::PromotionPreview));
+  courtesyPreview = receiptPicker->addPreview(new CourtesyForm(session_, Mode::Preview));
 
-  const auto zone = [this](const QRect& place, const QString& name, Preview* preview, int entry, const QString& title) {
-    auto* made = new Zone(name, paper);
-    made->setGeometry(place);
-    receipt->previewWhenPointedAt(*made, preview, entry, title);
-    return made;
+  const auto addZone = [this](const QRect& rect, const QString& name, Preview* preview, int entry,
+                              const QString& title) {
+    auto* newZone = new Zone(name, paper);
+    newZone->setGeometry(rect);
+    receiptPicker->connectPreview(*newZone, preview, entry, title);
+    return newZone;
   };
   for (int line = 0; line < std::ssize(layout_.headerLines); ++line) {
-    const QString number = withBlankOrMinus(line + 1);
-    headerLines.push_back(zone(slip::headerLineRect(line), nameOf(texts, Area::Header, line), headerPreview, line,
-                               texts[aboutHeaderLine] + number));
-    editOnClick(*headerLines.back(), *headerEditor, line, texts[editHeaderLine] + number);
+    const QString number = toSignedText(line + 1);
+    headerZones.push_back(addZone(slip::headerLineRect(line), nameOf(texts, Area::Header, line), headerPreview, line,
+                                  texts[headerLineInfo] + number));
+    editOnClick(*headerZones.back(), *headerEditor, line, texts[editHeaderLine] + number);
   }
-  sale = zone(slip::saleRect(), texts[saleCaption], nullptr, 0, {});
-  sale->turnIntoCaption();
-  promotion = zone(slip::promotionRect(), nameOf(texts, Area::Promotion), promotionPreview, promotionEntry,
-                   texts[aboutPromotion]);
-  editOnClick(*promotion, *phraseEditor, promotionEntry, texts.trimmed(words::edit) + texts[colon] + promotion->text());
+  saleZone = addZone(slip::saleRect(), texts[saleCaption], nullptr, 0, {});
+  saleZone->turnIntoCaption();
+  promotionZone = addZone(slip::promotionRect(), nameOf(texts, Area::Promotion), promotionPreview, promotionEntry,
+                          texts[promotionInfo]);
+  editOnClick(*promotionZone, *phraseEditor, promotionEntry,
+              texts.trimmed(words::edit) + texts[colon] + promotionZone->text());
   for (int line = 0; line < std::ssize(layout_.courtesyLines); ++line) {
-    const QString number = withBlankOrMinus(line + 1);
-    courtesyLines.push_back(zone(slip::courtesyLineRect(line), nameOf(texts, Area::Courtesy, line), courtesyPreview,
-                                 line, texts[aboutCourtesyLine] + number));
-    editOnClick(*courtesyLines.back(), *courtesyEditor, line, texts[editCourtesyLine] + number);
+    const QString number = toSignedText(line + 1);
+    courtesyZones.push_back(addZone(slip::courtesyLineRect(line), nameOf(texts, Area::Courtesy, line), courtesyPreview,
+                                    line, texts[courtesyLineInfo] + number));
+    editOnClick(*courtesyZones.back(), *courtesyEditor, line, texts[editCourtesyLine] + number);
   }
 }
 
-EntryPicker* LayoutWindow::buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton) {
+EntryPicker* LayoutWindow::buildPicker(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton) {
   const Texts& texts = session_.texts;
-  const bool ofHolidays = area == Area::Holidays;
-  auto* list = new QGroupBox(ofHolidays ? texts[words::manage] + texts[words::holidays] : texts[lotteryCaption]);
-  auto* column = new QVBoxLayout(list);
-  column->addWidget(new QLabel(texts.trimmed(ofHolidays ? listOfHolidays : listOfGames)));
-  const auto count = ofHolidays ? std::ssize(layout_.holidays) : std::ssize(layout_.lotteryMessages);
+  const bool isHolidayList = area == Area::Holidays;
+  auto* groupBox = new QGroupBox(isHolidayList ? texts[words::manage] + texts[words::holidays] : texts[lotteryCaption]);
+  auto* column = new QVBoxLayout(groupBox);
+  column->addWidget(new QLabel(texts.trimmed(isHolidayList ? listOfHolidays : listOfGames)));
+  const auto count = isHolidayList ? std::ssize(layout_.holidays) : std::ssize(layout_.lotteryMessages);
   for (int entry = 0; entry < count; ++entry) {
     zones.push_back(new Zone(nameOf(texts, area, entry)));
     zones.back()->setFixedHeight(32);
@@ -137,27 +139,27 @@ EntryPicker* LayoutWindow::buildList(Area area, std::vector<Zone*>& zones, QPush
   }
   column->addStretch();
   column->addWidget(closeButton = new QPushButton(platform::icon("back"), texts[words::close]), 0, Qt::AlignLeft);
-  connect(closeButton, &QPushButton::clicked, this, [this] { showPicker(*receipt); });
-  return new EntryPicker(layout_, list, texts[ofHolidays ? clickAHoliday : clickAGame]);
+  connect(closeButton, &QPushButton::clicked, this, [this] { showPicker(*receiptPicker); });
+  return new EntryPicker(layout_, groupBox, texts[isHolidayList ? clickAHoliday : clickAGame]);
 }
 
 void LayoutWindow::buildHolidays() {
-  holidayList = buildList(Area::Holidays, holidays, closeHolidays);
-  closeHolidays->setToolTip(session_.texts[closesHolidays]);
-  Preview* const preview = holidayList->addHiddenPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
-  for (int entry = 0; entry < std::ssize(holidays); ++entry) {
-    Zone& zone = *holidays[entry];
-    holidayList->previewWhenPointedAt(zone, preview, entry, zone.text());
+  holidayPicker = buildPicker(Area::Holidays, holidayZones, closeHolidays);
+  closeHolidays->setToolTip(session_.texts[closeToolTip]);
+  Preview* const preview = holidayPicker->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
+  for (int entry = 0; entry < std::ssize(holidayZones); ++entry) {
+    Zone& zone = *holidayZones[entry];
+    holidayPicker->connectPreview(zone, preview, entry, zone.text());
     editOnClick(zone, *phraseEditor, entry, session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
   }
 }
 
 void LayoutWindow::buildLottery() {
-  lotteryList = buildList(Area::Lottery, lotteryMessages, closeLottery);
-  Preview* const preview = lotteryList->addHiddenPreview(new LotteryForm(session_, Use::Preview));
-  for (int entry = 0; entry < std::ssize(lotteryMessages); ++entry) {
-    Zone& zone = *lotteryMessages[entry];
-    lotteryList->previewWhenPointedAt(zone, preview, entry, session_.texts[aboutGames.at(entry)]);
+  lotteryPicker = buildPicker(Area::Lottery, lotteryZones, closeLottery);
+  Preview* const preview = lotteryPicker->addPreview(new LotteryForm(session_, Mode::Preview));
+  for (int entry = 0; entry < std::ssize(lotteryZones); ++entry) {
+    Zone& zone = *lotteryZones[entry];
+    lotteryPicker->connectPreview(zone, preview, entry, session_.texts[lotteryInfo.at(entry)]);
     editOnClick(zone, *lotteryEditor, entry, session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
   }
 }
@@ -166,9 +168,9 @@ QLayout* LayoutWindow::buildButtonRow() {
   commandButtons_ = new QWidget;
   auto* buttons = new QHBoxLayout(commandButtons_);
   buttons->setContentsMargins({});
-  QPushButton* const toHolidays = makeButtonFor(*editHolidays);
-  toHolidays->setText(session_.texts[words::holidays]);
-  buttons->addWidget(toHolidays);
+  QPushButton* const holidaysButton = makeButtonFor(*editHolidays);
+  holidaysButton->setText(session_.texts[words::holidays]);
+  buttons->addWidget(holidaysButton);
   buttons->addStretch();
   if (restore->isVisible())
     buttons->addWidget(makeButtonFor(*restore));
@@ -176,7 +178,7 @@ QLayout* LayoutWindow::buildButtonRow() {
 
   auto* footer = new QHBoxLayout;
   if (session_.onRegister())
-    footer->addWidget(new LinkMark(session_));
+    footer->addWidget(new LinkIndicator(session_));
   footer->addWidget(commandButtons_, 1);
   return footer;
 }

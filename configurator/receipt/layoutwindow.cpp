@@ -29,13 +29,13 @@ constexpr auto manageRecycling = Text{258};
 constexpr auto manageAdditionalLines = Text{259};
 constexpr auto managePreBill = Text{260};
 constexpr auto recyclingTitle = Text{273};
-constexpr auto notRead = Text{1601};
-constexpr auto notSaved = Text{923};
+constexpr auto layoutNotRead = Text{1601};
+constexpr auto layoutNotSaved = Text{923};
 constexpr const char* boxTitle = " LAYOUT ";
 
-constexpr ErrorContext opening{"Form_Load", "LayoutSC", ErrorContext::Box::Routine, " Form_Load (LayoutSC) : "};
-constexpr ErrorContext saving{"C12_Click", "LayoutSC", ErrorContext::Box::Routine, " C12_Click (LayoutSC) : "};
-constexpr ErrorContext restoring{"C13_Click", "LayoutSC", ErrorContext::Box::Routine, " C13_Click (LayoutSC) : "};
+constexpr ErrorContext openContext{"Form_Load", "LayoutSC", ErrorContext::Box::Routine, " Form_Load (LayoutSC) : "};
+constexpr ErrorContext saveContext{"C12_Click", "LayoutSC", ErrorContext::Box::Routine, " C12_Click (LayoutSC) : "};
+constexpr ErrorContext restoreContext{"C13_Click", "LayoutSC", ErrorContext::Box::Routine, " C13_Click (LayoutSC) : "};
 
 }  // namespace
 
@@ -55,15 +55,15 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Di
   auto* row = new QHBoxLayout;
   row->setSpacing(12);
   column->addLayout(row, 1);
-  for (EntryPicker* picker : {receipt, holidayList, lotteryList})
+  for (EntryPicker* picker : {receiptPicker, holidayPicker, lotteryPicker})
     row->addWidget(picker);
   for (EntryEditor* editor : std::array<EntryEditor*, 7>{headerEditor, courtesyEditor, phraseEditor, lotteryEditor,
                                                          recyclingEditor, additionalEditor, preBillEditor}) {
     row->addWidget(editor, 1);
     editor->hide();
     connect(editor, &EntryEditor::closed, this, &LayoutWindow::closeEditor);
-    connect(editor, &EntryEditor::applied, this, [this, editor](const Layout& applied) {
-      layout_ = applied;
+    connect(editor, &EntryEditor::applied, this, [this, editor](const Layout& newLayout) {
+      layout_ = newLayout;
       layout_.isHeaderChanged |= editor == headerEditor;
     });
   }
@@ -81,9 +81,9 @@ void LayoutWindow::buildMenus() {
       commands->addSeparator();  // beside a hidden entry, the menu shows only one of the two separators
     return commands->addAction(picture, caption, this, command);
   };
-  editHolidays =
-      add(icon("promotion"), texts[words::manage] + ':' + texts[words::holidays], [this] { showPicker(*holidayList); });
-  editLottery = add({}, texts[manageLottery], [this] { showPicker(*lotteryList); });
+  editHolidays = add(icon("promotion"), texts[words::manage] + ':' + texts[words::holidays],
+                     [this] { showPicker(*holidayPicker); });
+  editLottery = add({}, texts[manageLottery], [this] { showPicker(*lotteryPicker); });
   editRecycling = add({}, texts[manageRecycling], [this] {
     openOrWarn(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
   });
@@ -93,9 +93,9 @@ void LayoutWindow::buildMenus() {
   editPreBill =
       add({}, texts[managePreBill], [this] { open(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
   restore = add(icon("undo"), texts[words::restoreFromFile],
-                [this] { attempt(session_, restoring, [this] { restoreLayout(); }); });
+                [this] { attempt(session_, restoreContext, [this] { restoreLayout(); }); });
   save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? words::sendToRegister : words::saveToFiles],
-             [this] { attempt(session_, saving, [this] { saveLayout(); }); });
+             [this] { attempt(session_, saveContext, [this] { saveLayout(); }); });
   addHelp(session_, *this, "HelpSC.txt");
   exit = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::handleCloseRequest);
 
@@ -107,39 +107,39 @@ void LayoutWindow::buildMenus() {
 
 void LayoutWindow::editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title) {
   connect(&zone, &Zone::clicked, this, [this, &editor, entry, title] {
-    if (mayChange())
+    if (isEditable())
       open(editor, entry, title);
   });
 }
 
 void LayoutWindow::prepareToShow() {
-  showPicker(*receipt);
-  attempt(session_, opening, [this] { loadLayout(); });
+  showPicker(*receiptPicker);
+  attempt(session_, openContext, [this] { loadLayout(); });
 }
 
 void LayoutWindow::restoreLayout() {
-  if (!hasChanges(layout_) || confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
+  if (!hasChanges(layout_) || confirmDiscardingChanges(session_, Discarding::ByReloading))
     loadLayout();
 }
 
 // Reads the layout when the window opens, and again when the user wants to restore it. If restoring fails, the user's
 // changes stay.
 void LayoutWindow::loadLayout() {
-  Layout found;
+  Layout newLayout;
   const SettingsResult result = readWithNotice(
-      session_, *this, [&](const ShowProgress& showProgress) { return readLayout(session_, found, showProgress); });
-  if (result.complete || !isRead_) {
-    for (EntryPicker* picker : {receipt, holidayList, lotteryList})
+      session_, *this, [&](const ShowProgress& showProgress) { return readLayout(session_, newLayout, showProgress); });
+  if (result.complete || !isLoaded_) {
+    for (EntryPicker* picker : {receiptPicker, holidayPicker, lotteryPicker})
       picker->clearPreview();
-    layout_ = found;
-    isRead_ = result.complete;
+    layout_ = newLayout;
+    isLoaded_ = result.complete;
   }
-  save->setEnabled(mayChange());
+  save->setEnabled(isEditable());
   editLottery->setVisible(printerOf(session_).canPrintLottery(layout_));
   editAdditionalLines->setEnabled(layout_.hasAdditionalLines());
   phraseEditor->showHelp(phraseHelp(session_, layout_), font());
   if (!result.complete)
-    boxes::critical(result.failureMessage(session_.texts, isRead_ ? words::errorOccurred : notRead), boxTitle);
+    boxes::critical(result.failureMessage(session_.texts, isLoaded_ ? words::errorOccurred : layoutNotRead), boxTitle);
 }
 
 void LayoutWindow::saveLayout() {
@@ -147,9 +147,9 @@ void LayoutWindow::saveLayout() {
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
     return writeLayout(session_, layout_, showProgress);
   });
-  receipt->refreshPreview();  // a text such as "LINEA 1" may have replaced an empty line
+  receiptPicker->refreshPreview();  // a text such as "LINEA 1" may have replaced an empty line
   if (!result.succeeded())
-    return boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : notSaved),
+    return boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : layoutNotSaved),
                            boxTitle);
   if (session_.onRegister())
     return;
@@ -160,7 +160,7 @@ void LayoutWindow::saveLayout() {
 
 void LayoutWindow::showPicker(EntryPicker& picker) {
   picker_ = &picker;
-  for (EntryPicker* each : {receipt, holidayList, lotteryList})
+  for (EntryPicker* each : {receiptPicker, holidayPicker, lotteryPicker})
     if (each != picker_)
       each->hide();
   picker.show();
@@ -172,35 +172,35 @@ void LayoutWindow::openOrWarn(EntryEditor& editor, const QString& title, bool is
   if (isAvailable)
     open(editor, 0, title);
   else
-    boxes::exclamation(session_.texts[words::notOnThisRegister]);
+    boxes::warning(session_.texts[words::notOnThisRegister]);
 }
 
 void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {
   editor_ = &editor;
   if (isEditorFromMenuOpen())
     picker_->clearPreview();  // a highlighted zone would look like the one that is being edited
-  picker_->setPausedForEditor(true);
+  picker_->setEditorOpen(true);
   picker_->setHidden(editor_ == lotteryEditor);  // the lottery editor's table and help need the whole width
   updateCommands();
-  editor.open(layout_, entry, title, mayChange());
+  editor.open(layout_, entry, title, isEditable());
 }
 
 void LayoutWindow::closeEditor() {
   std::exchange(editor_, nullptr)->hide();
   picker_->show();
-  picker_->setPausedForEditor(false);
+  picker_->setEditorOpen(false);
   updateCommands();
 }
 
 void LayoutWindow::updateCommands() {
-  const bool isBrowsing = editor_ == nullptr && picker_ == receipt;
+  const bool isBrowsing = editor_ == nullptr && picker_ == receiptPicker;
   commands->menuAction()->setEnabled(isBrowsing);
   commandButtons_->setEnabled(isBrowsing);
   exit->setEnabled(isBrowsing || isEditorFromMenuOpen());
 }
 
-bool LayoutWindow::mayChange() const {
-  return isRead_ && !(session_.onRegister() && session_.viewOnly);
+bool LayoutWindow::isEditable() const {
+  return isLoaded_ && !(session_.onRegister() && session_.viewOnly);
 }
 
 bool LayoutWindow::isEditorFromMenuOpen() const {
@@ -209,8 +209,8 @@ bool LayoutWindow::isEditorFromMenuOpen() const {
 
 // The window may be closed while an editor is open. What the user has typed there counts as a change, too.
 void LayoutWindow::handleCloseRequest() {
-  const bool isTyping = editor_ != nullptr && editor_->hasUnappliedChanges();
-  if (!(isTyping || hasChanges(layout_)) || confirmDiscardingChanges(session_))
+  const bool isEditing = editor_ != nullptr && editor_->hasUnappliedChanges();
+  if (!(isEditing || hasChanges(layout_)) || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 

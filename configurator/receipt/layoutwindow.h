@@ -16,7 +16,7 @@ class LayoutWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  LayoutWindow(Session& session, QWidget* owner);
+  LayoutWindow(Session& session, QWidget* parent);
 
   QMenu* commands;
   QAction* editHolidays;
@@ -28,22 +28,22 @@ class LayoutWindow : public platform::Window {
   QAction* save;  // sends to the register, if the session works on one
   QAction* exit;
 
-  EntryPicker* receipt;
+  EntryPicker* receiptPicker;
   QLabel* paper;
-  std::vector<Zone*> headerLines;
-  Zone* sale;  // only a caption
-  Zone* promotion;
-  std::vector<Zone*> courtesyLines;
+  std::vector<Zone*> headerZones;
+  Zone* saleZone;  // only a caption
+  Zone* promotionZone;
+  std::vector<Zone*> courtesyZones;
   Preview* headerPreview;
   Preview* promotionPreview;
   Preview* courtesyPreview;
 
-  EntryPicker* holidayList;
-  std::vector<Zone*> holidays;
+  EntryPicker* holidayPicker;
+  std::vector<Zone*> holidayZones;
   QPushButton* closeHolidays;
 
-  EntryPicker* lotteryList;
-  std::vector<Zone*> lotteryMessages;
+  EntryPicker* lotteryPicker;
+  std::vector<Zone*> lotteryZones;
   QPushButton* closeLottery;
 
   EditorOf<HeaderForm>* headerEditor;
@@ -64,7 +64,7 @@ class LayoutWindow : public platform::Window {
   void buildReceipt();
   void buildHolidays();
   void buildLottery();
-  EntryPicker* buildList(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton);
+  EntryPicker* buildPicker(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton);
   QLayout* buildButtonRow();
   void addLineHelp();
   void editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title);
@@ -77,12 +77,12 @@ class LayoutWindow : public platform::Window {
   void open(EntryEditor& editor, int entry, const QString& title);
   void closeEditor();
   void updateCommands();
-  bool mayChange() const;
+  bool isEditable() const;
   bool isEditorFromMenuOpen() const;
 
   Session& session_;
   Layout layout_;
-  bool isRead_ = false;
+  bool isLoaded_ = false;
   EntryPicker* picker_ = nullptr;  // the picker that was shown last
   EntryEditor* editor_ = nullptr;  // the open editor; null: no editor is open
   QWidget* commandButtons_;

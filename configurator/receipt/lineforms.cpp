@@ -10,26 +10,26 @@ namespace {
 
 constexpr auto taxNumber = Text{296};
 constexpr auto courtesyType = Text{313};
-constexpr auto personalisedCourtesy = Text{277};
-constexpr auto personaliseThePhrase = Text{275};
-constexpr auto personalisedPhrase = Text{269};
+constexpr auto customCourtesy = Text{277};
+constexpr auto customisePhrase = Text{275};
+constexpr auto customPhrase = Text{269};
 constexpr auto attributeHeading = Text{288};
 constexpr auto logoOf = Text{289};
-constexpr auto centringOfLine = Text{297};
+constexpr auto alignmentOfLine = Text{297};
 constexpr auto descriptorOfLine = Text{304};
 constexpr auto attributeOfLine = Text{298};
 constexpr auto fontOfLine = Text{303};
 
 }  // namespace
 
-LineForm::LineForm(const Session& session, Use use) : EntryForm(session, use), line(use) {
+LineForm::LineForm(const Session& session, Mode use) : EntryForm(session, use), line(use) {
   if (isEditable())
-    line.switchBoxesWhenLogoEdited();
+    line.connectLogoBox();
 }
 
 void LineForm::placeLogoBoxes(QGridLayout& grid) const {
   line.logo->placeBelowCaption(grid, 0, 0, caption(Role::Logo));
-  line.centring->placeBelowCaption(grid, 0, 1, caption(Role::Centring));
+  line.alignment->placeBelowCaption(grid, 0, 1, caption(Role::Alignment));
   grid.setColumnMinimumWidth(0, 110);
   grid.setColumnStretch(1, 1);
 }
@@ -42,49 +42,49 @@ void LineForm::placeTextBoxes(QGridLayout& grid, int firstRow) const {
   grid.setColumnStretch(1, 1);
 }
 
-void LineForm::showBoxesRelatedToFaults() {
-  if (line.hasWrongTextBox())
-    line.setTextBoxesShown(true);
+void LineForm::showRelatedBoxes() {
+  if (line.hasTextFault())
+    line.setTextBoxesVisible(true);
 }
 
-HeaderForm::HeaderForm(const Session& session, Use use) : LineForm(session, use) {
+HeaderForm::HeaderForm(const Session& session, Mode use) : LineForm(session, use) {
   auto* boxes = new QWidget;
   QGridLayout& grid = addGridTo(*boxes);
   placeLogoBoxes(grid);
   if (isEditable()) {
     placeTextBoxes(grid, 1);
     stackVertically({boxes, taxNumberNote = new QLabel(session.texts[taxNumber])});
-    platform::setTextColour(*taxNumberNote, platform::colours::quiet);
+    platform::setTextColour(*taxNumberNote, platform::colours::secondaryText);
   } else {
-    stackVertically({boxes, previewText = new QGroupBox(session.texts[words::text])});
-    placeTextBoxes(addGridTo(*previewText), 0);
+    stackVertically({boxes, textGroup = new QGroupBox(session.texts[words::text])});
+    placeTextBoxes(addGridTo(*textGroup), 0);
   }
 }
 
 void HeaderForm::bind(Layout& layout, int entry) {
   line.bind(layout.headerLines.at(entry), layout.showsBoxTextsInBlue());
   if (!isEditable())
-    return previewText->setVisible(line.logo->toNumber() == 0);
-  const bool isLast = entry == Layout::taxNumberLine;
+    return textGroup->setVisible(line.logo->toNumber() == 0);
+  const bool isLast = entry == Layout::taxNumberLineIndex;
   const bool isTextOnly = isLast && !layout.hasLongHeader();
-  for (ValueBox* box : line.all())
-    box->setShownWithCaption(!isTextOnly || box == line.description);
+  for (ValueBox* box : line.allBoxes())
+    box->setVisibleWithCaption(!isTextOnly || box == line.description);
   if (!isLast)
     line.showLogoOrTextBoxes();
   taxNumberNote->setVisible(isTextOnly && session_.language == common::Language::Italian);
 }
 
-CourtesyForm::CourtesyForm(const Session& session, Use use)
+CourtesyForm::CourtesyForm(const Session& session, Mode use)
     : LineForm(session, use),
       type(new ValueBox(Role::MessageType, use)),
-      personalised(new QGroupBox(isEditable() ? QString() : session.texts[personalisedCourtesy])) {
-  auto* above = new QWidget;
-  type->placeBelowCaption(addGridTo(*above), 0, 0,
+      customGroup(new QGroupBox(isEditable() ? QString() : session.texts[customCourtesy])) {
+  auto* topPanel = new QWidget;
+  type->placeBelowCaption(addGridTo(*topPanel), 0, 0,
                           isEditable() ? caption(Role::MessageType) : session.texts[courtesyType]);
-  QGridLayout& grid = addGridTo(*personalised);
+  QGridLayout& grid = addGridTo(*customGroup);
   placeLogoBoxes(grid);
   placeTextBoxes(grid, 1);
-  stackVertically({above, personalised});
+  stackVertically({topPanel, customGroup});
   connect(type, &ValueBox::edited, this, &CourtesyForm::showBoxesForType);
 }
 
@@ -95,17 +95,17 @@ void CourtesyForm::bind(Layout& layout, int entry) {
   if (isEditable())
     line.showLogoOrTextBoxes();
   else
-    line.setTextBoxesShown(!layout.courtesyLines.at(entry).isLogo());
+    line.setTextBoxesVisible(!layout.courtesyLines.at(entry).isLogo());
 }
 
 void CourtesyForm::showBoxesForType() {
-  personalised->setVisible(type->toNumber() == personalisedMessage);
+  customGroup->setVisible(type->toNumber() == customMessage);
 }
 
-void CourtesyForm::showBoxesRelatedToFaults() {
-  LineForm::showBoxesRelatedToFaults();
-  if (line.hasWrongTextBox())
-    line.centring->setShownWithCaption(true);
+void CourtesyForm::showRelatedBoxes() {
+  LineForm::showRelatedBoxes();
+  if (line.hasTextFault())
+    line.alignment->setVisibleWithCaption(true);
 }
 
 void TableForm::buildLineTable(QWidget& owner, std::size_t count) {
@@ -113,13 +113,13 @@ void TableForm::buildLineTable(QWidget& owner, std::size_t count) {
   QGridLayout& grid = addGridTo(owner);
   grid.setSpacing(8);
   int column = 0;
-  for (const QString& heading : {texts.trimmed(words::logo), caption(Role::Centring), caption(Role::Description),
+  for (const QString& heading : {texts.trimmed(words::logo), caption(Role::Alignment), caption(Role::Description),
                                  texts[attributeHeading], caption(Role::Font)})
     grid.addWidget(new QLabel(heading), 0, ++column);
   for (int row = 1; lines.size() < count; ++row) {
     grid.addWidget(new QLabel(lineName(texts, row - 1)), row, column = 0);
-    for (ValueBox* box : lines.emplace_back(use_).all()) {
-      platform::keepRoomWhenHidden(*box);
+    for (ValueBox* box : lines.emplace_back(mode_).allBoxes()) {
+      platform::retainSizeWhenHidden(*box);
       const bool isText = box->role == Role::Description;
       grid.addWidget(box, row, ++column, isText ? Qt::Alignment() : Qt::AlignLeft);
       grid.setColumnStretch(column, isText ? 1 : 0);
@@ -127,21 +127,21 @@ void TableForm::buildLineTable(QWidget& owner, std::size_t count) {
   }
 }
 
-LotteryForm::LotteryForm(const Session& session, Use use)
+LotteryForm::LotteryForm(const Session& session, Mode use)
     : TableForm(session, use),
-      enabling(new ValueBox(Role::Enabling, use)),
-      personalised(new QGroupBox(session.texts[isEditable() ? personaliseThePhrase : personalisedPhrase])) {
-  auto* above = new QWidget;
-  enabling->placeBelowCaption(addGridTo(*above), 0, 0, caption(Role::Enabling));
-  buildLineTable(*personalised, LotteryMessage().lines.size());
-  stackVertically({above, personalised});
+      activation(new ValueBox(Role::Activation, use)),
+      customGroup(new QGroupBox(session.texts[isEditable() ? customisePhrase : customPhrase])) {
+  auto* topPanel = new QWidget;
+  activation->placeBelowCaption(addGridTo(*topPanel), 0, 0, caption(Role::Activation));
+  buildLineTable(*customGroup, LotteryMessage().lines.size());
+  stackVertically({topPanel, customGroup});
   setBoxToolTips();
   if (!isEditable())
     return;
-  enabling->treatAsChoiceFrom0To2();
-  connect(enabling, &ValueBox::edited, this, &LotteryForm::showBoxesForType);
+  activation->markAsChoice();
+  connect(activation, &ValueBox::edited, this, &LotteryForm::showBoxesForType);
   for (const LineBoxes& line : lines)
-    line.switchBoxesWhenLogoEdited();
+    line.connectLogoBox();
 }
 
 // Gives each box its full name as a tool tip, because the headings of the table have no room for it.
@@ -151,7 +151,7 @@ void LotteryForm::setBoxToolTips() const {
   for (const LineBoxes& line : lines) {
     line.logo->setToolTip(texts[logoOf] + ' ' + lineName(texts, row));
     const QString number = QString::number(++row);
-    line.centring->setToolTip(texts[centringOfLine] + number);
+    line.alignment->setToolTip(texts[alignmentOfLine] + number);
     line.description->setToolTip(texts[isEditable() ? words::textLine : descriptorOfLine] + number);
     line.attribute->setToolTip(texts[attributeOfLine] + number);
     line.font->setToolTip(texts[fontOfLine] + number);
@@ -160,7 +160,7 @@ void LotteryForm::setBoxToolTips() const {
 
 void LotteryForm::bind(Layout& layout, int entry) {
   LotteryMessage& message = layout.lotteryMessages.at(entry);
-  enabling->bind(message.enabling);
+  activation->bind(message.activation);
   showBoxesForType();
   for (std::size_t row = 0; row < lines.size(); ++row) {
     lines[row].bind(message.lines.at(row), layout.showsBoxTextsInBlue());
@@ -170,16 +170,16 @@ void LotteryForm::bind(Layout& layout, int entry) {
 }
 
 void LotteryForm::showBoxesForType() {
-  personalised->setVisible(enabling->toNumber() == personalisedMessage);
+  customGroup->setVisible(activation->toNumber() == customMessage);
 }
 
-void LotteryForm::showBoxesRelatedToFaults() {
-  if (std::ranges::any_of(lines, &LineBoxes::hasWrongTextBox))
+void LotteryForm::showRelatedBoxes() {
+  if (std::ranges::any_of(lines, &LineBoxes::hasTextFault))
     for (const LineBoxes& line : lines)
-      line.setTextBoxesShown(true);
+      line.setTextBoxesVisible(true);
 }
 
-AdditionalForm::AdditionalForm(const Session& session) : TableForm(session, Use::Editing) {
+AdditionalForm::AdditionalForm(const Session& session) : TableForm(session, Mode::Editing) {
   buildLineTable(*this, std::tuple_size_v<decltype(Layout::additionalLines)>);
 }
 
@@ -189,16 +189,16 @@ void AdditionalForm::bind(Layout& layout, int) {
     const LineBoxes& boxes = lines[row];
     boxes.bind(line);
     boxes.logo->setToolTip(rangeHint(session_, 0, line.logo));
-    boxes.centring->setToolTip(rangeHint(session_, 0, line.centring));
+    boxes.alignment->setToolTip(rangeHint(session_, 0, line.alignment));
     boxes.attribute->setToolTip(rangeHint(session_, 0, line.attribute));
     boxes.font->setToolTip(rangeHint(session_, 0, line.font));
   }
   if (layout.hasLongHeader())
-    for (ValueBox* box : lines.back().all())
+    for (ValueBox* box : lines.back().allBoxes())
       box->setEnabled(box->role == Role::Description);
 }
 
-PreBillForm::PreBillForm(const Session& session) : TableForm(session, Use::Editing) {
+PreBillForm::PreBillForm(const Session& session) : TableForm(session, Mode::Editing) {
   buildLineTable(*this, std::tuple_size_v<decltype(Layout::preBillLines)>);
 }
 
@@ -207,7 +207,7 @@ void PreBillForm::bind(Layout& layout, int) {
     PrintedLine& line = layout.preBillLines.at(row);
     lines[row].bind(line);
     if (!line.description.isAvailable)
-      for (ValueBox* box : lines[row].all())
+      for (ValueBox* box : lines[row].allBoxes())
         box->setEnabled(false);
   }
 }

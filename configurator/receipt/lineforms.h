@@ -12,33 +12,33 @@ class LineForm : public EntryForm {
   const LineBoxes line;
 
  protected:
-  LineForm(const Session& session, Use use);
+  LineForm(const Session& session, Mode mode);
 
   void placeLogoBoxes(QGridLayout& grid) const;
   void placeTextBoxes(QGridLayout& grid, int firstRow) const;
-  void showBoxesRelatedToFaults() override;
+  void showRelatedBoxes() override;
 };
 
 class HeaderForm : public LineForm {
  public:
-  HeaderForm(const Session& session, Use use);
+  HeaderForm(const Session& session, Mode mode);
   void bind(Layout& layout, int entry) override;
 
   QLabel* taxNumberNote = nullptr;
-  QGroupBox* previewText = nullptr;
+  QGroupBox* textGroup = nullptr;
 };
 
 class CourtesyForm : public LineForm {
  public:
-  CourtesyForm(const Session& session, Use use);
+  CourtesyForm(const Session& session, Mode mode);
   void bind(Layout& layout, int entry) override;
 
   ValueBox* const type;
-  QGroupBox* const personalised;
+  QGroupBox* const customGroup;
 
  private:
   void showBoxesForType();
-  void showBoxesRelatedToFaults() override;
+  void showRelatedBoxes() override;
 };
 
 class TableForm : public EntryForm {
@@ -47,21 +47,21 @@ class TableForm : public EntryForm {
 
  protected:
   using EntryForm::EntryForm;
-  void buildLineTable(QWidget& owner, std::size_t count);
+  void buildLineTable(QWidget& parent, std::size_t lineCount);
 };
 
 class LotteryForm : public TableForm {
  public:
-  LotteryForm(const Session& session, Use use);
+  LotteryForm(const Session& session, Mode mode);
   void bind(Layout& layout, int entry) override;
 
-  ValueBox* const enabling;
-  QGroupBox* const personalised;
+  ValueBox* const activation;
+  QGroupBox* const customGroup;
 
  private:
   void setBoxToolTips() const;
   void showBoxesForType();
-  void showBoxesRelatedToFaults() override;
+  void showRelatedBoxes() override;
 };
 
 class AdditionalForm : public TableForm {

@@ -11,19 +11,19 @@ namespace {
 using enum Area;
 
 constexpr auto promotionalMessage = Text{314};
-constexpr auto recyclingOfValue = Text{295};
-constexpr auto recyclingInGeneral = Text{294};
+constexpr auto recyclingValue = Text{295};
+constexpr auto recyclingGeneral = Text{294};
 constexpr auto additionalLines = Text{272};
 constexpr auto preBillHeader = Text{274};
 constexpr auto lineWord = Text{291};
-constexpr std::array holidays{Text{1096}, Text{1097}, Text{1098}, Text{1099}, Text{1100},
-                              Text{1101}, Text{1102}, Text{1103}, Text{1104}};
-constexpr std::array games{Text{280}, Text{281}, Text{282}};
+constexpr std::array holidayNames{Text{1096}, Text{1097}, Text{1098}, Text{1099}, Text{1100},
+                                  Text{1101}, Text{1102}, Text{1103}, Text{1104}};
+constexpr std::array lotteryNames{Text{280}, Text{281}, Text{282}};
 
 constexpr std::pair<Role, Text> captions[] = {
-    {Role::Description, Text{149}},  {Role::Logo, Text{285}},     {Role::Centring, Text{286}},
+    {Role::Description, Text{149}},  {Role::Logo, Text{285}},     {Role::Alignment, Text{286}},
     {Role::Attribute, Text{284}},    {Role::Font, Text{287}},     {Role::MessageType, Text{306}},
-    {Role::Enabling, Text{290}},     {Role::Icon, Text{309}},     {Role::PhraseKind, Text{302}},
+    {Role::Activation, Text{290}},   {Role::Icon, Text{309}},     {Role::PhraseKind, Text{302}},
     {Role::PhraseNumber, Text{308}}, {Role::FirstDay, Text{299}}, {Role::LastDay, Text{300}},
 };
 static_assert(std::size(captions) == static_cast<std::size_t>(Role::Count), "each role has a caption");
@@ -32,8 +32,8 @@ QString lineOrMessageName(const Texts& texts, const Item& item) {
   if (item.area == Header || item.area == Courtesy)
     return nameOf(texts, item.area, item.line);
   if (item.area == Recycling)
-    return nameOf(texts, Recycling, item.line / Layout::recyclingGroup) + ", " +
-           lineName(texts, item.line % Layout::recyclingGroup);
+    return nameOf(texts, Recycling, item.line / Layout::recyclingGroupSize) + ", " +
+           lineName(texts, item.line % Layout::recyclingGroupSize);
   const QString message = nameOf(texts, item.area, item.message);
   return item.belongsToLine() ? message + ", " + lineName(texts, item.line) : message;
 }
@@ -47,17 +47,17 @@ Text captionOf(Role role) {
 QString nameOf(const Texts& texts, Area area, int entry) {
   switch (area) {
     case Header:
-      return texts[words::headerLine] + platform::withBlankOrMinus(entry + 1);
+      return texts[words::headerLine] + platform::toSignedText(entry + 1);
     case Courtesy:
-      return texts[words::courtesyLine] + platform::withBlankOrMinus(entry + 1);
+      return texts[words::courtesyLine] + platform::toSignedText(entry + 1);
     case Promotion:
       return texts[promotionalMessage];
     case Holidays:
-      return texts.trimmed(holidays.at(entry));
+      return texts.trimmed(holidayNames.at(entry));
     case Lottery:
-      return texts.trimmed(games.at(entry));
+      return texts.trimmed(lotteryNames.at(entry));
     case Recycling:
-      return texts[entry == 0 ? recyclingOfValue : recyclingInGeneral];
+      return texts[entry == 0 ? recyclingValue : recyclingGeneral];
     case Additional:
       return texts[additionalLines];
     default:

@@ -10,7 +10,7 @@ namespace {
 using enum Area;
 
 enum EmptyLineTextSource : unsigned { NoEmptyLineTexts = 0, OnRegister = 1, InFiles = 2 };
-enum Headers { Any, Short, Long };
+enum HeaderLength { Any, Short, Long };
 
 // An empty line of the receipt can be stored as a text such as "LINEA 1". A register may use other texts for this than
 // a configuration's files. Returns which texts the session needs. NoEmptyLineTexts: a pen drive stores empty lines as
@@ -24,7 +24,7 @@ EmptyLineTextSource emptyLineTextSource(const Session& session) {
 struct EmptyLineRule {
   unsigned sources;
   Area area;
-  Headers headers;
+  HeaderLength headerLength;
   unsigned fillers;
   int firstLine, lastLine;     // counted from 1
   const char* text = nullptr;  // null: "LINEA" and the line's number
@@ -34,7 +34,7 @@ struct EmptyLineRule {
     const int line = item.line + 1;
     return item.isText() && item.area == area && line >= firstLine && line <= lastLine &&
            (sources & emptyLineTextSource(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
-           (headers == Any || (headers == Short) == layout.hasShortHeader());
+           (headerLength == Any || (headerLength == Short) == layout.hasShortHeader());
   }
   QString textStoredForEmptyLine(const Item& item) const {
     return text != nullptr ? text : "LINEA " + QString::number(item.line + 1);
@@ -48,7 +48,7 @@ constexpr const char* slashed = "P.IVA/C.F.";
 constexpr const char* chamber = "CCIAA:";
 
 // clang-format off
-constexpr EmptyLineRule written[] = {
+constexpr EmptyLineRule writeRules[] = {
     {both,       Promotion,  Any,   all,                    1, 4, nullptr, true},
     {both,       Header,     Any,   all,                    1, 6},
     {OnRegister, Header,     Any,   Filler120 | Filler150,  7, 7, dashed},
@@ -66,7 +66,7 @@ constexpr EmptyLineRule written[] = {
     {InFiles,    Additional, Any,   Filler150,              8, 8, slashed},
 };
 
-constexpr EmptyLineRule readAsEmpty[] = {
+constexpr EmptyLineRule readRules[] = {
     {both,       Promotion,  Any,   all,                    1, 4},
     {both,       Holidays,   Any,   all,                    1, 4},
     {both,       Header,     Any,   all,                    1, 6},
@@ -146,15 +146,15 @@ bool hasWritableChange(const Session& session, const Layout& layout, const Item&
   }
 }
 
-EmptyLineText textToStoreIfEmpty(const Session& session, const Layout& layout, const Item& item) {
-  for (const EmptyLineRule& rule : written)
+EmptyLineText emptyLineTextFor(const Session& session, const Layout& layout, const Item& item) {
+  for (const EmptyLineRule& rule : writeRules)
     if (item.value.text.isEmpty() && rule.appliesTo(session, layout, item))
       return {rule.textStoredForEmptyLine(item), rule.isShown};
   return {};
 }
 
 bool standsForEmptyLine(const Session& session, const Layout& layout, const Item& item, const QString& text) {
-  return std::ranges::any_of(readAsEmpty, [&](const EmptyLineRule& rule) {
+  return std::ranges::any_of(readRules, [&](const EmptyLineRule& rule) {
     return rule.appliesTo(session, layout, item) && rule.textStoredForEmptyLine(item) == text;
   });
 }

@@ -15,7 +15,7 @@ struct EmptyLineText {
   bool isShown = false;  // the layout gets this text, too, so the user sees it
 };
 // What is stored in place of the item's text, if this text is an empty line.
-EmptyLineText textToStoreIfEmpty(const Session& session, const Layout& layout, const Item& item);
+EmptyLineText emptyLineTextFor(const Session& session, const Layout& layout, const Item& item);
 bool standsForEmptyLine(const Session& session, const Layout& layout, const Item& item, const QString& text);
 
 }  // namespace configurator::receipt

@@ -41,7 +41,7 @@ constexpr Printer defaultPrinter{"", 2, plain, Never, Pictures};
 }  // namespace
 
 int Printer::charactersPerLine(const Layout& layout, int font) const {
-  return (layout.paperKind == paper.narrowWhen ? paper.narrow : paper.wide).at(font);
+  return (layout.paperKind == paper.narrowPaperKind ? paper.narrow : paper.wide).at(font);
 }
 
 bool Printer::canPrintLottery(const Layout& layout) const {

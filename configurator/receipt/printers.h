@@ -11,7 +11,7 @@ using LineWidths = std::array<int, 4>;  // in characters, for each font
 struct Paper {
   LineWidths narrow;
   LineWidths wide = narrow;
-  int narrowWhen = 0;  // the paper is narrow if the layout's paperKind has this value
+  int narrowPaperKind = 0;  // the paper is narrow if the layout's paperKind has this value
 };
 
 // The picture files that the receipt window shows as help for editing a line. null: the program draws the picture

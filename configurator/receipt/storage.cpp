@@ -18,47 +18,47 @@ namespace {
 using enum Area;
 using platform::RunTimeError;
 
-constexpr int dateFormatNumber = 540;
-constexpr int paperNumber = 363;
+constexpr int dateFormatId = 540;
+constexpr int paperKindId = 363;
 
 struct Routine {
   const char* name;
-  bool lists;  // its errors also appear in the main window's list
+  bool listsErrors;  // its errors also appear in the main window's list
 };
-constexpr Routine reader{"LEGGIINFOPERLINEESCONTRINO", true};
-constexpr Routine penDriveReader{"LEGGIINFOPERLINEESCONTRINOUSB", false};
-constexpr Routine writer{"AGGIORNADATABASESPERSCONTRINO", false};
-constexpr Routine penDriveWriter{"AGGIORNADATABASESPERSCONTRINOUSB", true};
+constexpr Routine readRoutine{"LEGGIINFOPERLINEESCONTRINO", true};
+constexpr Routine penDriveReadRoutine{"LEGGIINFOPERLINEESCONTRINOUSB", false};
+constexpr Routine writeRoutine{"AGGIORNADATABASESPERSCONTRINO", false};
+constexpr Routine penDriveWriteRoutine{"AGGIORNADATABASESPERSCONTRINOUSB", true};
 
-constexpr int lowestNumber = std::numeric_limits<qint16>::min();
+constexpr int minNumber = std::numeric_limits<qint16>::min();
 // The range of numbers that a register may report for some items of the layout. Any other number counts as 0.
 constexpr struct {
   Area area;
   Role role;
-  int lowest, highest;
+  int min, max;
   bool inLongHeaderOnly = false;
 } bounds[] = {
-    {Header, Role::Centring, 0, 2},
-    {Additional, Role::Centring, 0, 2, true},
-    {Courtesy, Role::Attribute, lowestNumber, 50},
-    {Courtesy, Role::Font, lowestNumber, 20},
+    {Header, Role::Alignment, 0, 2},
+    {Additional, Role::Alignment, 0, 2, true},
+    {Courtesy, Role::Attribute, minNumber, 50},
+    {Courtesy, Role::Font, minNumber, 20},
 };
 
 SettingsResult reportFailure(Session& session, const Routine& routine, const RunTimeError& error) {
-  if (routine.lists)
+  if (routine.listsErrors)
     listAndTraceLayoutError(session, routine.name, error);
   else
     traceLayoutError(session, routine.name, error);
-  return SettingsResult::brokenOff(session, error);
+  return SettingsResult::aborted(session, error);
 }
 
-int numberIn(const Parameter& found) {
-  return platform::roundToInt16(platform::leadingNumber(found.value));
+int numberIn(const Parameter& parameter) {
+  return platform::roundToInt16(platform::leadingNumber(parameter.value));
 }
 
 bool isFirmwareRecent(const Session& session, const QString& registerFirmwareVersion) {
-  const double recent = session.model != nullptr ? session.model->board.recentSince : 0;
-  return recent > 0 && platform::leadingNumber(registerFirmwareVersion.mid(1)) >= recent;
+  const double minVersion = session.model != nullptr ? session.model->board.recentSince : 0;
+  return minVersion > 0 && platform::leadingNumber(registerFirmwareVersion.mid(1)) >= minVersion;
 }
 
 class Reader {
@@ -70,7 +70,7 @@ class Reader {
         store_(openParameterStore(session)) {}
 
   void read(const ShowProgress& showProgress) {
-    readFactsIntoLayout();
+    readFacts();
     const std::vector<Item> items = itemsOf(layout_);
     int done = 0;
     for (const Item& item : items) {
@@ -84,7 +84,7 @@ class Reader {
   }
 
  private:
-  void readFactsIntoLayout() {
+  void readFacts() {
     if (onRegister_) {
       layout_.receiptHeaderLineCount = session_.facts.receiptHeaderLineCount;
       layout_.hasRecentFirmware = session_.facts.hasRecentFirmware;
@@ -94,74 +94,74 @@ class Reader {
       FileParameters files(session_);
       layout_.receiptHeaderLineCount = files.receiptHeaderLineCount();
       layout_.hasRecentFirmware =
-          isFirmwareRecent(session_, files.openFileIfNeeded(ParameterKind::Flag).registerFirmwareVersion());
+          isFirmwareRecent(session_, files.openFile(ParameterKind::Flag).registerFirmwareVersion());
     }
-    layout_.dateOrder = numberIn(store_->readWithoutLimits(ParameterKind::Number, dateFormatNumber));
-    layout_.paperKind = numberIn(store_->readWithoutLimits(ParameterKind::Number, paperNumber));
+    layout_.dateOrder = numberIn(store_->readWithoutLimits(ParameterKind::Number, dateFormatId));
+    layout_.paperKind = numberIn(store_->readWithoutLimits(ParameterKind::Number, paperKindId));
   }
 
   // Returns whether the limit of this item must be read. Reading a limit takes one more question to the register, so
   // the program reads only the limits that the window needs for its checks and tool tips.
-  bool mustReadLimit(const Item& item) const {
-    const Value* const limits[] = {&layout_.firstHolidayIcon(),
-                                   &layout_.firstHolidayPhraseNumber(),
-                                   &layout_.firstHolidayPhraseLine(),
-                                   &layout_.holidays.front().lines.front().attribute,
-                                   &layout_.promotion.lines.front().attribute,
-                                   &layout_.headerLines[Layout::taxNumberLine].description,
-                                   &layout_.additionalLines.back().description};
+  bool needsLimit(const Item& item) const {
+    const Value* const limitedValues[] = {&layout_.firstHolidayIcon(),
+                                          &layout_.firstHolidayPhraseNumber(),
+                                          &layout_.firstHolidayPhraseLine(),
+                                          &layout_.holidays.front().lines.front().attribute,
+                                          &layout_.promotion.lines.front().attribute,
+                                          &layout_.headerLines[Layout::taxNumberLineIndex].description,
+                                          &layout_.additionalLines.back().description};
     if (item.area == Additional && layout_.hasShortHeader())
       return onRegister_ && !item.isText();
-    return item.area == Recycling || std::ranges::count(limits, &item.value) != 0;
+    return item.area == Recycling || std::ranges::count(limitedValues, &item.value) != 0;
   }
 
   Parameter readParameter(const Item& item) {
-    if (!mustReadLimit(item))
+    if (!needsLimit(item))
       return store_->readWithoutLimits(item.kind, item.id);
-    const Parameter found = store_->read(item.kind, item.id);
-    item.value.maximum = found.maximum;
+    const Parameter parameter = store_->read(item.kind, item.id);
+    item.value.maximum = parameter.maximum;
     // A register that refuses to report the item's limit may still report its value, so the value is read on its own.
-    return found.isEditable() ? found : store_->readWithoutLimits(item.kind, item.id);
+    return parameter.isEditable() ? parameter : store_->readWithoutLimits(item.kind, item.id);
   }
 
   // Whether the register or the file lacks the item. Only some items are tested; all others count as present.
-  bool countsAsMissing(const Item& item, const Parameter& found) const {
+  bool isMissing(const Item& item, const Parameter& parameter) const {
     if (item.area == PreBill || item.area == Recycling)
-      return !found.isEditable();
+      return !parameter.isEditable();
     if (item.area != Additional || !item.isText() || !layout_.hasShortHeader())
       return false;
-    return onRegister_ ? !found.isEditable() : item.line == 0 && found.isMissing();
+    return onRegister_ ? !parameter.isEditable() : item.line == 0 && parameter.isMissing();
   }
 
-  void setItemValue(const Item& item, const Parameter& found) const {
+  void setItemValue(const Item& item, const Parameter& parameter) const {
     Value& value = item.value;
-    value.isAvailable = !countsAsMissing(item, found);
+    value.isAvailable = !isMissing(item, parameter);
     if (!value.isAvailable) {
       value.storedText = value.text = item.isText() ? "NO" : "-1";
       return;
     }
-    value.storedText = value.text = textToShow(item, found);
+    value.storedText = value.text = textToShow(item, parameter);
   }
 
-  QString textToShow(const Item& item, const Parameter& found) const {
-    const QString trimmed = platform::trimBlanks(found.value);
+  QString textToShow(const Item& item, const Parameter& parameter) const {
+    const QString trimmed = platform::trimBlanks(parameter.value);
     if (item.kind == ParameterKind::Date)
-      return layout_.isMonthFirst() ? dayMonthSwapped(trimmed) : trimmed;
+      return layout_.isMonthFirst() ? swapDayAndMonth(trimmed) : trimmed;
     if (!item.isText())
-      return QString::number(zeroIfOutOfBounds(item, numberIn(found)));
+      return QString::number(validNumber(item, numberIn(parameter)));
     const bool blankIsText = item.area == PreBill || (item.area == Additional && layout_.hasShortHeader());
     const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmed.isEmpty());
-    if (standsForEmptyLine(session_, layout_, item, keepsBlanks ? found.value : trimmed))
+    if (standsForEmptyLine(session_, layout_, item, keepsBlanks ? parameter.value : trimmed))
       return {};
-    return keepsBlanks ? found.value : withoutTrailingBlanks(found.value);
+    return keepsBlanks ? parameter.value : withoutTrailingBlanks(parameter.value);
   }
 
   // Returns 0 for a number outside the bounds of this item.
-  int zeroIfOutOfBounds(const Item& item, int number) const {
-    for (const auto& each : bounds) {
-      const bool applies = onRegister_ && each.area == item.area && each.role == item.role &&
-                           (!each.inLongHeaderOnly || layout_.hasLongHeader());
-      if (applies && (number < each.lowest || number > each.highest))
+  int validNumber(const Item& item, int number) const {
+    for (const auto& range : bounds) {
+      const bool applies = onRegister_ && range.area == item.area && range.role == item.role &&
+                           (!range.inLongHeaderOnly || layout_.hasLongHeader());
+      if (applies && (number < range.min || number > range.max))
         return 0;
     }
     return number;
@@ -177,13 +177,13 @@ QString textToStore(const Session& session, const Layout& layout, const Item& it
   const QString& text = item.value.text;
   if (item.kind != ParameterKind::Date)
     return text;
-  const QString dayAndMonth = layout.isMonthFirst() ? dayMonthSwapped(text) : text;
+  const QString dayAndMonth = layout.isMonthFirst() ? swapDayAndMonth(text) : text;
   return session.onRegister() ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
 }
 
 void writeItem(Session& session, ParameterStore& store, const Layout& layout, const Item& item,
                SettingsResult& result) {
-  const EmptyLineText replacement = textToStoreIfEmpty(session, layout, item);
+  const EmptyLineText replacement = emptyLineTextFor(session, layout, item);
   const QString text = replacement.text.isEmpty() ? textToStore(session, layout, item) : replacement.text;
   if (const int code = store.write(item.kind, item.id, text); code != 0) {
     item.value.fault = result.addRefusal(session, nameOf(session.texts, item), code, item.id);
@@ -220,7 +220,7 @@ SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& 
     return {};
   } catch (const RunTimeError& error) {
     layout = Layout();
-    return reportFailure(session, session.onPenDrive() ? penDriveReader : reader, error);
+    return reportFailure(session, session.onPenDrive() ? penDriveReadRoutine : readRoutine, error);
   }
 }
 
@@ -233,9 +233,9 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress&
       for (const ParameterKind kind :
            {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
         store.markFileChanged(kind);
-      Layout stored = layout;  // the layout counts as stored only after the files have been saved
-      const SettingsResult result = writeChangedItems(session, store, stored, showProgress);
-      layout = stored;
+      Layout copy = layout;  // the layout counts as stored only after the files have been saved
+      const SettingsResult result = writeChangedItems(session, store, copy, showProgress);
+      layout = copy;
       return result;
     }
     RegisterParameters store(session);
@@ -248,7 +248,7 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress&
     }
     return result;
   } catch (const RunTimeError& error) {
-    return reportFailure(session, session.onPenDrive() ? penDriveWriter : writer, error);
+    return reportFailure(session, session.onPenDrive() ? penDriveWriteRoutine : writeRoutine, error);
   }
 }
 

@@ -10,28 +10,28 @@ namespace configurator::receipt {
 namespace {
 
 struct Captions {
-  Text icon, predefined, phraseNumber, personalised, attribute;
+  Text icon, predefined, phraseNumber, custom, attribute;
 };
-constexpr Captions usualCaptions{Text{309}, Text{270}, Text{308}, Text{269}, Text{292}};
+constexpr Captions defaultCaptions{Text{309}, Text{270}, Text{308}, Text{269}, Text{292}};
 constexpr Captions promotionPreviewCaptions{Text{301}, Text{276}, Text{37}, Text{268}, Text{284}};
 
 }  // namespace
 
 PhraseForm::PhraseForm(const Session& session, Kind kind)
-    : EntryForm(session, kind == Kind::Editor ? Use::Editing : Use::Preview),
-      enabling(new ValueBox(Role::Enabling, use_)),
-      icon(new ValueBox(Role::Icon, use_)),
-      phraseKind(new ValueBox(Role::PhraseKind, use_)),
-      firstDay(new ValueBox(Role::FirstDay, use_)),
-      lastDay(new ValueBox(Role::LastDay, use_)),
-      predefined(new QGroupBox),
-      phraseNumber(new ValueBox(Role::PhraseNumber, use_)),
-      personalised(new QGroupBox) {
+    : EntryForm(session, kind == Kind::Editor ? Mode::Editing : Mode::Preview),
+      activation(new ValueBox(Role::Activation, mode_)),
+      icon(new ValueBox(Role::Icon, mode_)),
+      phraseKind(new ValueBox(Role::PhraseKind, mode_)),
+      firstDay(new ValueBox(Role::FirstDay, mode_)),
+      lastDay(new ValueBox(Role::LastDay, mode_)),
+      predefinedGroup(new QGroupBox),
+      phraseNumber(new ValueBox(Role::PhraseNumber, mode_)),
+      customGroup(new QGroupBox) {
   const Texts& texts = session.texts;
-  const Captions& captions = kind == Kind::PromotionPreview ? promotionPreviewCaptions : usualCaptions;
-  auto* above = new QWidget;
-  QGridLayout& grid = addGridTo(*above);
-  enabling->placeBelowCaption(grid, 0, 0, caption(Role::Enabling));
+  const Captions& captions = kind == Kind::PromotionPreview ? promotionPreviewCaptions : defaultCaptions;
+  auto* topPanel = new QWidget;
+  QGridLayout& grid = addGridTo(*topPanel);
+  activation->placeBelowCaption(grid, 0, 0, caption(Role::Activation));
   icon->placeBelowCaption(grid, 0, 1, texts[captions.icon]);
   phraseKind->placeBelowCaption(grid, 0, 2, caption(Role::PhraseKind));
   firstDay->placeBelowCaption(grid, 1, 0, caption(Role::FirstDay));
@@ -40,28 +40,28 @@ PhraseForm::PhraseForm(const Session& session, Kind kind)
   grid.setColumnMinimumWidth(1, 90);
   grid.setColumnStretch(2, 1);
 
-  predefined->setTitle(texts[captions.predefined]);
-  phraseNumber->placeBelowCaption(addGridTo(*predefined), 0, 0, texts[captions.phraseNumber]);
+  predefinedGroup->setTitle(texts[captions.predefined]);
+  phraseNumber->placeBelowCaption(addGridTo(*predefinedGroup), 0, 0, texts[captions.phraseNumber]);
 
-  personalised->setTitle(texts[captions.personalised]);
-  QGridLayout& lines = addGridTo(*personalised);
-  lines.setColumnStretch(0, 1);
+  customGroup->setTitle(texts[captions.custom]);
+  QGridLayout& lineGrid = addGridTo(*customGroup);
+  lineGrid.setColumnStretch(0, 1);
   for (int row = 0; row < std::ssize(descriptions); ++row) {
-    descriptions[row] = new ValueBox(Role::Description, use_);
-    descriptions[row]->placeBelowCaption(lines, row, 0, texts[words::textLine] + QString::number(row + 1));
-    attributes[row] = new ValueBox(Role::Attribute, use_);
-    attributes[row]->placeBelowCaption(lines, row, 1, texts[captions.attribute]);
+    descriptions[row] = new ValueBox(Role::Description, mode_);
+    descriptions[row]->placeBelowCaption(lineGrid, row, 0, texts[words::textLine] + QString::number(row + 1));
+    attributes[row] = new ValueBox(Role::Attribute, mode_);
+    attributes[row]->placeBelowCaption(lineGrid, row, 1, texts[captions.attribute]);
   }
 
-  stackVertically({above, predefined, personalised});
+  stackVertically({topPanel, predefinedGroup, customGroup});
   if (isEditable())
-    phraseKind->treatAsChoiceFrom0To2();
+    phraseKind->markAsChoice();
   connect(phraseKind, &ValueBox::edited, this, &PhraseForm::showBoxesForKind);
 }
 
 void PhraseForm::bind(Layout& layout, int entry) {
-  Phrase& phrase = holidayOrPromotion(layout, entry);
-  enabling->bind(phrase.enabling);
+  Phrase& phrase = phraseAt(layout, entry);
+  activation->bind(phrase.activation);
   icon->bind(phrase.icon);
   phraseKind->bind(phrase.kind);
   phraseNumber->bind(phrase.number);
@@ -74,8 +74,8 @@ void PhraseForm::bind(Layout& layout, int entry) {
     firstDay->bind(layout.holidays.at(entry).firstDay);
     lastDay->bind(layout.holidays.at(entry).lastDay);
   }
-  firstDay->setShownWithCaption(isHoliday);
-  lastDay->setShownWithCaption(isHoliday);
+  firstDay->setVisibleWithCaption(isHoliday);
+  lastDay->setVisibleWithCaption(isHoliday);
   showBoxesForKind();
   if (isEditable())
     setLimitToolTips(layout);
@@ -89,20 +89,20 @@ void PhraseForm::setLimitToolTips(const Layout& layout) const {
 }
 
 void PhraseForm::showBoxesForKind() {
-  predefined->setVisible(phraseKind->toNumber() == Phrase::Predefined);
-  personalised->setVisible(phraseKind->toNumber() == Phrase::Personalised);
+  predefinedGroup->setVisible(phraseKind->toNumber() == Phrase::Predefined);
+  customGroup->setVisible(phraseKind->toNumber() == Phrase::Custom);
 }
 
-RecyclingForm::RecyclingForm(const Session& session) : EntryForm(session, Use::Editing) {
+RecyclingForm::RecyclingForm(const Session& session) : EntryForm(session, Mode::Editing) {
   QWidgetList groups;
-  for (int group = 0; group * Layout::recyclingGroup < std::ssize(descriptions); ++group) {
-    auto* titled = new QGroupBox(nameOf(session.texts, Area::Recycling, group));
-    groups << titled;
-    auto* grid = new QGridLayout(titled);
-    for (int row = 0; row < Layout::recyclingGroup; ++row) {
+  for (int group = 0; group * Layout::recyclingGroupSize < std::ssize(descriptions); ++group) {
+    auto* groupBox = new QGroupBox(nameOf(session.texts, Area::Recycling, group));
+    groups << groupBox;
+    auto* grid = new QGridLayout(groupBox);
+    for (int row = 0; row < Layout::recyclingGroupSize; ++row) {
       grid->addWidget(new QLabel(lineName(session.texts, row)), row, 0);
-      grid->addWidget(descriptions[group * Layout::recyclingGroup + row] = new ValueBox(Role::Description, use_), row,
-                      1);
+      grid->addWidget(descriptions[group * Layout::recyclingGroupSize + row] = new ValueBox(Role::Description, mode_),
+                      row, 1);
     }
   }
   stackVertically(groups);
@@ -112,7 +112,7 @@ void RecyclingForm::bind(Layout& layout, int) {
   for (std::size_t row = 0; row < descriptions.size(); ++row) {
     Value& line = layout.recyclingLines.at(row);
     descriptions[row]->bind(line);
-    descriptions[row]->setToolTip(line.isAvailable ? lengthHint(session_.texts, line.maximumOrZero()) : QString());
+    descriptions[row]->setToolTip(line.isAvailable ? lengthHint(session_.texts, line.limit()) : QString());
   }
 }
 

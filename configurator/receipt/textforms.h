@@ -13,14 +13,14 @@ class PhraseForm : public EntryForm {
   PhraseForm(const Session& session, Kind kind);
   void bind(Layout& layout, int entry) override;
 
-  ValueBox* const enabling;
+  ValueBox* const activation;
   ValueBox* const icon;
   ValueBox* const phraseKind;
   ValueBox* const firstDay;
   ValueBox* const lastDay;
-  QGroupBox* const predefined;
+  QGroupBox* const predefinedGroup;
   ValueBox* const phraseNumber;
-  QGroupBox* const personalised;
+  QGroupBox* const customGroup;
   std::array<ValueBox*, 4> descriptions{};
   std::array<ValueBox*, 4> attributes{};
 
@@ -34,7 +34,7 @@ class RecyclingForm : public EntryForm {
   explicit RecyclingForm(const Session& session);
   void bind(Layout& layout, int) override;
 
-  std::array<ValueBox*, 2 * Layout::recyclingGroup> descriptions{};
+  std::array<ValueBox*, 2 * Layout::recyclingGroupSize> descriptions{};
 };
 
 }  // namespace configurator::receipt

@@ -9,17 +9,17 @@ namespace configurator::receipt {
 namespace {
 
 constexpr int numberWidth = 56;
-constexpr int leastTextWidth = 170;
+constexpr int minTextWidth = 170;
 
 }  // namespace
 
-ValueBox::ValueBox(Role what, Use use) : role(what) {
-  if (use == Use::Preview) {
+ValueBox::ValueBox(Role what, Mode use) : role(what) {
+  if (use == Mode::Preview) {
     setReadOnly(true);
     setFocusPolicy(Qt::NoFocus);
   }
   if (role == Role::Description) {
-    setMinimumWidth(leastTextWidth);
+    setMinimumWidth(minTextWidth);
   } else {
     setFixedWidth(numberWidth);
     setAlignment(Qt::AlignCenter);
@@ -30,8 +30,8 @@ ValueBox::ValueBox(Role what, Use use) : role(what) {
 void ValueBox::placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columns) {
   caption_ = new QLabel(caption);
   caption_->setBuddy(this);
-  const int room = isReadOnly() ? 6 : faultNoteHeight();  // a box in the row above shows its fault here
-  caption_->setContentsMargins(0, rowPair > 0 ? room : 0, 0, 0);
+  const int topMargin = isReadOnly() ? 6 : faultNoteHeight();  // a box in the row above shows its fault here
+  caption_->setContentsMargins(0, rowPair > 0 ? topMargin : 0, 0, 0);
   grid.addWidget(caption_, 2 * rowPair, column, 1, columns);
   grid.addWidget(this, 2 * rowPair + 1, column, 1, columns,
                  role == Role::Description ? Qt::Alignment() : Qt::AlignLeft);
@@ -54,13 +54,13 @@ void ValueBox::showValue() {
   updateColours();
 }
 
-void ValueBox::setShownWithCaption(bool shown) {
+void ValueBox::setVisibleWithCaption(bool shown) {
   setVisible(shown);
   if (caption_ != nullptr)
     caption_->setVisible(shown);
 }
 
-void ValueBox::treatAsChoiceFrom0To2() {
+void ValueBox::markAsChoice() {
   isChoice_ = true;
 }
 
@@ -74,12 +74,12 @@ void ValueBox::storeTypedText(const QString& typed) {
 }
 
 void ValueBox::updateColours() {
-  BoxColours usual;
+  BoxColours colours;
   if (isReadOnly())
-    usual.fill = platform::colours::lightGrey;
+    colours.background = platform::colours::lightGrey;
   else if (blue_)
-    usual.ink = Qt::blue;
-  showFault(*this, value_->fault, usual);
+    colours.text = Qt::blue;
+  showFault(*this, value_->fault, colours);
 }
 
 void ValueBox::mousePressEvent(QMouseEvent* event) {
@@ -97,38 +97,38 @@ void ValueBox::focusInEvent(QFocusEvent* event) {
     Q_EMIT focusedByUser();
 }
 
-LineBoxes::LineBoxes(Use use)
+LineBoxes::LineBoxes(Mode use)
     : logo(new ValueBox(Role::Logo, use)),
-      centring(new ValueBox(Role::Centring, use)),
+      alignment(new ValueBox(Role::Alignment, use)),
       description(new ValueBox(Role::Description, use)),
       attribute(new ValueBox(Role::Attribute, use)),
       font(new ValueBox(Role::Font, use)) {}
 
 void LineBoxes::bind(PrintedLine& line, bool blue) const {
   logo->bind(line.logo);
-  centring->bind(line.centring);
+  alignment->bind(line.alignment);
   description->bind(line.description, blue);
   attribute->bind(line.attribute);
   font->bind(line.font);
 }
 
-void LineBoxes::setTextBoxesShown(bool shown) const {
+void LineBoxes::setTextBoxesVisible(bool shown) const {
   for (ValueBox* box : {description, attribute, font})
-    box->setShownWithCaption(shown);
+    box->setVisibleWithCaption(shown);
 }
 
 void LineBoxes::showLogoOrTextBoxes() const {
   const bool isLogo = logo->toNumber() > 0;
-  centring->setShownWithCaption(isLogo);
-  setTextBoxesShown(!isLogo);
+  alignment->setVisibleWithCaption(isLogo);
+  setTextBoxesVisible(!isLogo);
 }
 
-void LineBoxes::switchBoxesWhenLogoEdited() const {
+void LineBoxes::connectLogoBox() const {
   QObject::connect(logo, &ValueBox::edited, logo, [boxes = *this] { boxes.showLogoOrTextBoxes(); });
 }
 
-bool LineBoxes::hasWrongTextBox() const {
-  return description->isWrong() || attribute->isWrong() || font->isWrong();
+bool LineBoxes::hasTextFault() const {
+  return description->hasFault() || attribute->hasFault() || font->hasFault();
 }
 
 }  // namespace configurator::receipt

@@ -8,22 +8,22 @@
 
 namespace configurator::receipt {
 
-enum class Use { Editing, Preview };
+enum class Mode { Editing, Preview };
 
 // Shows one value of a layout and stores in it what the user types.
 class ValueBox : public QLineEdit {
   Q_OBJECT
 
  public:
-  ValueBox(Role what, Use use);
+  ValueBox(Role boxRole, Mode mode);
 
-  void placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columns = 1);
+  void placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columnSpan = 1);
   void bind(Value& value, bool blue = false);
   void showValue();
-  void setShownWithCaption(bool shown);
-  void treatAsChoiceFrom0To2();  // bind() replaces any value other than 0, 1 and 2 by "1"
+  void setVisibleWithCaption(bool visible);
+  void markAsChoice();  // bind() replaces any value other than 0, 1 and 2 by "1"
 
-  bool isWrong() const { return value_ != nullptr && value_->isWrong(); }
+  bool hasFault() const { return value_ != nullptr && value_->hasFault(); }
   int toNumber() const { return value_->toNumber(); }
 
   const Role role;
@@ -37,7 +37,7 @@ class ValueBox : public QLineEdit {
   void focusInEvent(QFocusEvent* event) override;
 
  private:
-  void storeTypedText(const QString& typed);
+  void storeTypedText(const QString& newText);
   void updateColours();
 
   Value* value_ = nullptr;
@@ -48,18 +48,18 @@ class ValueBox : public QLineEdit {
 
 // The five boxes of a printed line. They belong to the widget in whose layout they are placed.
 struct LineBoxes {
-  explicit LineBoxes(Use use);
+  explicit LineBoxes(Mode mode);
 
   void bind(PrintedLine& line, bool blue = false) const;
-  std::array<ValueBox*, 5> all() const { return {logo, centring, description, attribute, font}; }
+  std::array<ValueBox*, 5> allBoxes() const { return {logo, alignment, description, attribute, font}; }
 
-  void setTextBoxesShown(bool shown) const;  // description, attribute and font
-  void showLogoOrTextBoxes() const;          // shows either the alignment of a logo or the three boxes of a text
-  void switchBoxesWhenLogoEdited() const;
-  bool hasWrongTextBox() const;
+  void setTextBoxesVisible(bool visible) const;  // description, attribute and font
+  void showLogoOrTextBoxes() const;              // shows either the alignment of a logo or the three boxes of a text
+  void connectLogoBox() const;
+  bool hasTextFault() const;
 
   ValueBox* logo;
-  ValueBox* centring;
+  ValueBox* alignment;
   ValueBox* description;
   ValueBox* attribute;
   ValueBox* font;

@@ -11,11 +11,11 @@
 namespace configurator {
 namespace {
 
-constexpr auto reading = Text{918};
+constexpr auto readingData = Text{918};
 
-SettingsResult runWithNotice(const Session& session, QWidget& owner, Text text, const ParameterJob& job) {
-  BusyNotice notice(session, owner, text, BusyNotice::SignOfLife::ProgressBar);
-  const SettingsResult result = job([&notice](int done, int all) { notice.setProgress(done, all); });
+SettingsResult runWithNotice(const Session& session, QWidget& parent, Text text, const ParameterJob& job) {
+  BusyNotice notice(session, parent, text, BusyNotice::Indicator::ProgressBar);
+  const SettingsResult result = job([&notice](int done, int total) { notice.setProgress(done, total); });
   platform::discardPendingInput();
   return result;
 }
@@ -26,7 +26,7 @@ SettingsResult readWithNotice(Session& session, platform::Window& window, const 
   if (!session.onRegister())
     return job({});
   // The window itself is not shown yet, so the notice goes over its parent.
-  return runWithNotice(session, window.parentWidget() != nullptr ? *window.parentWidget() : window, reading, job);
+  return runWithNotice(session, window.parentWidget() != nullptr ? *window.parentWidget() : window, readingData, job);
 }
 
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
@@ -34,7 +34,7 @@ SettingsResult saveWithNotice(Session& session, platform::Window& window, const 
     return job({});
   const platform::BusyScope busy(window, true);
   if (const int code = session.link().checkBeforeSending(); code != 0)
-    return {.complete = false, .reason = codeText(session, words::errorIs, code)};
+    return {.complete = false, .reason = resultText(session, words::errorIs, code)};
   SettingsResult result = runWithNotice(session, window, words::sendingData, job);
   result.hasStartedSending = true;
   return result;

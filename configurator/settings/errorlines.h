@@ -5,14 +5,14 @@
 
 namespace configurator {
 
-inline void addErrorToMainWindowList(Session& session, const QString& headline, const platform::RunTimeError& error) {
+inline void addErrorToList(Session& session, const QString& headline, const platform::RunTimeError& error) {
   Q_EMIT session.log.addToListRequested(headline);
   Q_EMIT session.log.addToListRequested("    " + error.description());
 }
 
 inline void listAndTraceError(Session& session, const QString& headline, const char* routine, const char* module,
                               const platform::RunTimeError& error) {
-  addErrorToMainWindowList(session, headline, error);
+  addErrorToList(session, headline, error);
   report(session, {.name = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
@@ -24,8 +24,8 @@ inline void traceLayoutError(Session& session, const char* routine, const platfo
 
 inline void listAndTraceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
   constexpr auto errorOccurred = Text{543};
-  const QString where = QString("    (%1) ").arg(routine) + session.texts.trimmed(errorOccurred);
-  addErrorToMainWindowList(session, where + platform::withBlankOrMinus(error.number()), error);
+  const QString headline = QString("    (%1) ").arg(routine) + session.texts.trimmed(errorOccurred);
+  addErrorToList(session, headline + platform::toSignedText(error.number()), error);
   traceLayoutError(session, routine, error);
 }
 

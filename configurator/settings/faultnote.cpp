@@ -12,48 +12,48 @@ namespace configurator {
 namespace {
 
 constexpr int distance = 2;  // from the box
-constexpr int rim = 4;
+constexpr int noteMargin = 4;
 
 // Returns the widget on which the note for this box is placed: the contents of the window. In a window too large for
 // the screen, the contents scroll, and the note moves with its box.
 QWidget& noteParentOf(QLineEdit& box) {
-  QWidget* place = &box;
-  while (place->parentWidget() != nullptr && !place->parentWidget()->isWindow() &&
-         qobject_cast<QScrollArea*>(place->parentWidget()->parentWidget()) == nullptr)
-    place = place->parentWidget();
-  return *place;
+  QWidget* widget = &box;
+  while (widget->parentWidget() != nullptr && !widget->parentWidget()->isWindow() &&
+         qobject_cast<QScrollArea*>(widget->parentWidget()->parentWidget()) == nullptr)
+    widget = widget->parentWidget();
+  return *widget;
 }
 
-void colour(QLineEdit& box, const BoxColours& colours) {
-  platform::setBackground(box, colours.fill);
-  platform::setTextColour(box, colours.ink);
+void setColours(QLineEdit& box, const BoxColours& colours) {
+  platform::setBackground(box, colours.background);
+  platform::setTextColour(box, colours.text);
 }
 
 }  // namespace
 
 void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours) {
   const auto notes = noteParentOf(box).findChildren<FaultNote*>(Qt::FindDirectChildrenOnly);
-  const auto former = std::ranges::find(notes, &box, [](const FaultNote* note) { return &note->box(); });
-  if (former != notes.end())
-    delete *former;
-  colour(box, fault ? BoxColours{platform::colours::lightRed, Qt::white} : usualColours);
+  const auto oldNote = std::ranges::find(notes, &box, [](const FaultNote* note) { return &note->box(); });
+  if (oldNote != notes.end())
+    delete *oldNote;
+  setColours(box, fault ? BoxColours{platform::colours::lightRed, Qt::white} : usualColours);
   if (fault)
     new FaultNote(box, *fault, usualColours);
 }
 
 int faultNoteHeight() {
-  return distance + QFontMetrics(QApplication::font("QLabel")).height() + 2 * rim;
+  return distance + QFontMetrics(QApplication::font("QLabel")).height() + 2 * noteMargin;
 }
 
 FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usualColours)
-    : QLabel(fault, &noteParentOf(box)), box_(box), usual_(usualColours) {
-  setMargin(rim);
+    : QLabel(fault, &noteParentOf(box)), box_(box), defaultColours_(usualColours) {
+  setMargin(noteMargin);
   platform::setBackground(*this, palette().color(QPalette::ToolTipBase));
   platform::setTextColour(*this, palette().color(QPalette::ToolTipText));
   setAttribute(Qt::WA_TransparentForMouseEvents);
   adjustSize();
-  for (QWidget* each = &box; each != parentWidget(); each = each->parentWidget())
-    each->installEventFilter(this);
+  for (QWidget* widget = &box; widget != parentWidget(); widget = widget->parentWidget())
+    widget->installEventFilter(this);
   updateVisibility();
 }
 
@@ -61,7 +61,7 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
   switch (event->type()) {
     case QEvent::MouseButtonPress:
       if (watched == &box_)
-        colour(box_, usual_);
+        setColours(box_, defaultColours_);
       break;
     case QEvent::ToolTip:
       if (watched != &box_ || !isVisible())
@@ -86,22 +86,22 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
 
 // Shows the input box's tool tip. The tool tip appears below this note, so that the user can read both. If the tool tip
 // says the same as the note, it is not shown.
-void FaultNote::showBoxToolTip(QPoint pointer) {
-  pointer.setY(std::max(pointer.y(), mapToGlobal(rect().bottomLeft()).y()));
+void FaultNote::showBoxToolTip(QPoint position) {
+  position.setY(std::max(position.y(), mapToGlobal(rect().bottomLeft()).y()));
   if (const QString hint = box_.toolTip(); hint.simplified() != text())
-    QToolTip::showText(pointer, hint, &box_);
+    QToolTip::showText(position, hint, &box_);
 }
 
 void FaultNote::updateVisibility() {
-  const bool isWanted = box_.isVisible() && (box_.window()->focusWidget() == &box_ || box_.underMouse());
-  setVisible(isWanted);
-  if (!isWanted)
+  const bool shouldShow = box_.isVisible() && (box_.window()->focusWidget() == &box_ || box_.underMouse());
+  setVisible(shouldShow);
+  if (!shouldShow)
     return;
   const QWidget& contents = *parentWidget();
-  const QRect place(box_.mapTo(&contents, QPoint()), box_.size());
-  const int below = place.bottom() + 1 + distance;
-  const int top = below + height() <= contents.height() ? below : place.top() - distance - height();
-  move(std::max(0, std::min(place.left(), contents.width() - width())), top);
+  const QRect boxRect(box_.mapTo(&contents, QPoint()), box_.size());
+  const int topBelowBox = boxRect.bottom() + 1 + distance;
+  const int top = topBelowBox + height() <= contents.height() ? topBelowBox : boxRect.top() - distance - height();
+  move(std::max(0, std::min(boxRect.left(), contents.width() - width())), top);
   raise();
 }
 

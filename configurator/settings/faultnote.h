@@ -8,12 +8,12 @@
 namespace configurator {
 
 struct BoxColours {
-  QColor fill, ink;  // QColor(): the suite's default colour
+  QColor background, text;  // QColor(): the suite's default colour
 };
 
 // Marks a box whose value is refused: the box turns red, and a FaultNote gives the reason. If `fault` is nullopt, the
-// box gets `usualColours`, and its note disappears.
-void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours = {});
+// box gets `defaultColours`, and its note disappears.
+void showFault(QLineEdit& box, const Fault& fault, const BoxColours& defaultColours = {});
 
 int faultNoteHeight();  // the space that a FaultNote needs below its box
 
@@ -23,7 +23,7 @@ class FaultNote : public QLabel {
   Q_OBJECT
 
  public:
-  FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usualColours);
+  FaultNote(QLineEdit& box, const QString& fault, const BoxColours& defaultColours);
 
   const QLineEdit& box() const { return box_; }
 
@@ -35,7 +35,7 @@ class FaultNote : public QLabel {
   void showBoxToolTip(QPoint pointer);
 
   QLineEdit& box_;
-  BoxColours usual_;
+  BoxColours defaultColours_;
 };
 
 }  // namespace configurator

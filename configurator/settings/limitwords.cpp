@@ -16,7 +16,7 @@ constexpr auto beyondLimits = Text{843};
 }  // namespace
 
 QString lengthHint(const Texts& texts, int longest, bool blankBeforeNumber) {
-  return texts[words::atMost] + (blankBeforeNumber ? platform::withBlankOrMinus(longest) : QString::number(longest)) +
+  return texts[words::atMost] + (blankBeforeNumber ? platform::toSignedText(longest) : QString::number(longest)) +
          texts[words::characters];
 }
 
@@ -35,20 +35,20 @@ QString tooLong(const Texts& texts, int longest) {
 }
 
 QString tooManyDecimals(const Texts& texts, int most) {
-  return texts.trimmed(decimalsAtMost) + platform::withBlankOrMinus(most);
+  return texts.trimmed(decimalsAtMost) + platform::toSignedText(most);
 }
 
 QString outOfRange(const Texts& texts, std::optional<int> lowest, std::optional<int> highest) {
-  const QString words = texts.trimmed(beyondLimits);
-  return lowest && highest ? words + rangeInBrackets(*lowest, *highest) : words;
+  const QString message = texts.trimmed(beyondLimits);
+  return lowest && highest ? message + rangeInBrackets(*lowest, *highest) : message;
 }
 
 Fault ofText(const Session& session, const QString& text, int longest) {
   if (canStoreUnchanged(session, text, longest))
     return {};
-  const int width = static_cast<int>(settingsFileLayout(ParameterKind::Text).valueWidth);
-  const int room = longest > 0 ? std::min(longest, width) : width;
-  return canStoreUnchanged(session, text.left(room)) ? tooLong(session.texts, room) : badCharacter(session.texts);
+  const int fieldWidth = static_cast<int>(settingsFileLayout(ParameterKind::Text).valueWidth);
+  const int limit = longest > 0 ? std::min(longest, fieldWidth) : fieldWidth;
+  return canStoreUnchanged(session, text.left(limit)) ? tooLong(session.texts, limit) : badCharacter(session.texts);
 }
 
 }  // namespace faults

@@ -7,21 +7,21 @@
 // Texts for the editors of parameters: which values are allowed, and why a value was refused.
 namespace configurator {
 
-QString lengthHint(const Texts& texts, int longest, bool blankBeforeNumber = true);  // "Max. 24 characters."
+QString lengthHint(const Texts& texts, int maxLength, bool blankBeforeNumber = true);  // "Max. 24 characters."
 
 using Fault = std::optional<QString>;  // nullopt: the value is right
 
-QString rangeInBrackets(int lowest, int highest);  // " (1 - 9)"
+QString rangeInBrackets(int min, int max);  // " (1 - 9)"
 
 namespace faults {
 
 QString badCharacter(const Texts& texts);
-QString tooLong(const Texts& texts, int longest);
-QString tooManyDecimals(const Texts& texts, int most);
-QString outOfRange(const Texts& texts, std::optional<int> lowest = {}, std::optional<int> highest = {});
-// Returns why a text cannot be stored: it is too long, or it has a character that is not allowed. `longest`: the most
+QString tooLong(const Texts& texts, int maxLength);
+QString tooManyDecimals(const Texts& texts, int maxDecimals);
+QString outOfRange(const Texts& texts, std::optional<int> min = {}, std::optional<int> max = {});
+// Returns why a text cannot be stored: it is too long, or it has a character that is not allowed. `maxLength`: the most
 // characters that the parameter takes; 0: as many as a settings file has room for.
-Fault ofText(const Session& session, const QString& text, int longest = 0);
+Fault ofText(const Session& session, const QString& text, int maxLength = 0);
 
 }  // namespace faults
 }  // namespace configurator

@@ -8,7 +8,7 @@ QString withDecimalComma(double amount) {
   return QString::number(amount, 'f', QLocale::FloatingPointShortest).replace(u'.', u',');
 }
 
-QString dayMonthSwapped(const QString& fourDigits) {
+QString swapDayAndMonth(const QString& fourDigits) {
   return fourDigits.mid(2, 2) + fourDigits.left(2);
 }
 

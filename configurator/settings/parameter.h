@@ -49,6 +49,6 @@ inline constexpr IdRange countedTotals{6, 49};
 QString withDecimalComma(double amount);  // "0,5", "1200"
 // Turns "ddMM" into "MMdd" and back. Dates are stored with the day first. The user sees the month first if the date
 // format of the register says so.
-QString dayMonthSwapped(const QString& fourDigits);
+QString swapDayAndMonth(const QString& date);
 
 }  // namespace configurator

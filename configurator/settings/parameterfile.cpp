@@ -16,7 +16,7 @@ using platform::Record;
 using platform::trimBlanks;
 
 // clang-format off
-constexpr SettingsFileLayout files[] = {
+constexpr SettingsFileLayout layouts[] = {
     //                         file                     version items length value code minimum maximum
     {ParameterKind::Flag,      datafiles::flags,          "02",   500,   1,     1},
     {ParameterKind::Text,      datafiles::textParameters, "02",   250,  80,    74,   76,   0,     78},
@@ -27,9 +27,9 @@ constexpr SettingsFileLayout files[] = {
 // clang-format on
 
 constexpr qsizetype fieldWidth = 2;  // of the result code and of each limit
-constexpr qsizetype firmwareVersionAt = 16;
+constexpr qsizetype firmwareVersionOffset = 16;
 constexpr qsizetype firmwareVersionWidth = 16;
-constexpr qsizetype countAt = 46;
+constexpr qsizetype itemCountOffset = 46;
 
 // A totalizer's record stores the value as a binary number and the limits as text. All other records store the value
 // as text and the limits, if there are any, as binary numbers.
@@ -46,29 +46,29 @@ QString valueIn(const SettingsFileLayout& layout, const Record& record) {
 
 void setValueIn(const SettingsFileLayout& layout, Record& record, const QString& value) {
   if (isTotalizerFile(layout))
-    record.setReal(0, trimBlanks(value).isEmpty() ? 0 : platform::strictNumber(value));
+    record.setReal(0, trimBlanks(value).isEmpty() ? 0 : platform::parseNumber(value));
   else
     record.setText(0, layout.valueWidth, value);
 }
 
-std::optional<int> limitIn(const SettingsFileLayout& layout, const Record& record, qsizetype place) {
-  if (place == 0)
+std::optional<int> limitIn(const SettingsFileLayout& layout, const Record& record, qsizetype offset) {
+  if (offset == 0)
     return {};
   if (!isTotalizerFile(layout))
-    return record.word(place);
+    return record.word(offset);
   bool isNumber = false;
-  const int limit = record.paddedText(place, fieldWidth).toInt(&isNumber);
+  const int limit = record.paddedText(offset, fieldWidth).toInt(&isNumber);
   return isNumber ? std::optional(limit) : std::nullopt;
 }
 
-void setLimitIn(const SettingsFileLayout& layout, Record& record, qsizetype place, int limit) {
+void setLimitIn(const SettingsFileLayout& layout, Record& record, qsizetype offset, int limit) {
   using Word = std::numeric_limits<qint16>;
-  if (place == 0)
+  if (offset == 0)
     return;
   if (isTotalizerFile(layout))
-    record.setText(place, fieldWidth, QString::number(limit));
+    record.setText(offset, fieldWidth, QString::number(limit));
   else
-    record.setWord(place, static_cast<qint16>(std::clamp<int>(limit, Word::min(), Word::max())));
+    record.setWord(offset, static_cast<qint16>(std::clamp<int>(limit, Word::min(), Word::max())));
 }
 
 }  // namespace
@@ -78,65 +78,65 @@ Record SettingsFileLayout::makeRecord(const Parameter& parameter) const {
   // configuration's file, these bytes are zero, so the record is not filled with blanks.
   Record result(recordLength, kind == ParameterKind::Text ? '\0' : ' ');
   setValueIn(*this, result, parameter.value);
-  if (codeAt != 0)
-    result.setText(codeAt, fieldWidth, QString::number(parameter.code));
-  setLimitIn(*this, result, minimumAt, parameter.minimum.value_or(0));
-  setLimitIn(*this, result, maximumAt, parameter.maximum.value_or(0));
+  if (codeOffset != 0)
+    result.setText(codeOffset, fieldWidth, QString::number(parameter.code));
+  setLimitIn(*this, result, minimumOffset, parameter.minimum.value_or(0));
+  setLimitIn(*this, result, maximumOffset, parameter.maximum.value_or(0));
   return result;
 }
 
 std::span<const SettingsFileLayout> settingsFileLayouts() {
-  return files;
+  return layouts;
 }
 
 const SettingsFileLayout& settingsFileLayout(ParameterKind kind) {
-  return *std::ranges::find(files, kind, &SettingsFileLayout::kind);
+  return *std::ranges::find(layouts, kind, &SettingsFileLayout::kind);
 }
 
 ParameterFile ParameterFile::open(ParameterKind kind, const QString& folder) {
-  return {kind, platform::RecordFile::load(settingsFileLayout(kind).data.pathIn(folder))};
+  return {kind, platform::RecordFile::load(settingsFileLayout(kind).dataFile.pathIn(folder))};
 }
 
 bool ParameterFile::isComplete() const {
-  const int items = itemCountInHeader();
-  const auto endsBehind = [this](int last) { return file_.sizeInBytes() == layout_->offsetOf(last + 1); };
-  return items >= 0 && (endsBehind(items) || (items < layout_->items && endsBehind(layout_->items)));
+  const int itemCount = itemCountInHeader();
+  const auto endsAfter = [this](int lastId) { return file_.sizeInBytes() == layout_->offsetOf(lastId + 1); };
+  return itemCount >= 0 && (endsAfter(itemCount) || (itemCount < layout_->itemCount && endsAfter(layout_->itemCount)));
 }
 
 int ParameterFile::itemCountInHeader() const {
-  return file_.at(countAt, fieldWidth).word(0);
+  return file_.at(itemCountOffset, fieldWidth).word(0);
 }
 
 void ParameterFile::setItemCountInHeader(int items) {
-  Record count(fieldWidth);
-  count.setWord(0, platform::roundToInt16(items));
-  file_.setAt(countAt, count);
+  Record field(fieldWidth);
+  field.setWord(0, platform::roundToInt16(items));
+  file_.setAt(itemCountOffset, field);
 }
 
 QString ParameterFile::registerFirmwareVersion() const {
-  return trimBlanks(file_.at(firmwareVersionAt, firmwareVersionWidth).paddedText(0, firmwareVersionWidth));
+  return trimBlanks(file_.at(firmwareVersionOffset, firmwareVersionWidth).paddedText(0, firmwareVersionWidth));
 }
 
 Parameter ParameterFile::read(int id) const {
-  if (!holds(id))
+  if (!contains(id))
     return {};
   const Record item = record(id);
   Parameter parameter{.value = valueIn(*layout_, item),
-                      .minimum = limitIn(*layout_, item, layout_->minimumAt),
-                      .maximum = limitIn(*layout_, item, layout_->maximumAt)};
-  if (layout_->codeAt == 0) {
+                      .minimum = limitIn(*layout_, item, layout_->minimumOffset),
+                      .maximum = limitIn(*layout_, item, layout_->maximumOffset)};
+  if (layout_->codeOffset == 0) {
     parameter.hasValue = !parameter.value.isEmpty();
     parameter.code = parameter.hasValue ? 0 : Parameter::Missing;
     return parameter;
   }
-  const QString code = trimBlanks(item.paddedText(layout_->codeAt, fieldWidth));
+  const QString code = trimBlanks(item.paddedText(layout_->codeOffset, fieldWidth));
   parameter.code = static_cast<int>(platform::leadingInteger(code));
   parameter.hasValue = code == u"0" || parameter.code == Parameter::ReadOnly;
   return parameter;
 }
 
 void ParameterFile::setValue(int existingId, const QString& value) {
-  if (!holds(existingId))
+  if (!contains(existingId))
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   Record item = record(existingId);
   setValueIn(*layout_, item, value);
@@ -144,18 +144,18 @@ void ParameterFile::setValue(int existingId, const QString& value) {
 }
 
 QString ParameterFile::reservedField(int id) const {
-  return trimBlanks(record(id).paddedText(layout_->valueWidth, layout_->codeAt - layout_->valueWidth));
+  return trimBlanks(record(id).paddedText(layout_->valueWidth, layout_->codeOffset - layout_->valueWidth));
 }
 
 void ParameterFile::setReservedField(int id, const QString& text) {
   Record item = record(id);
-  item.setText(layout_->valueWidth, layout_->codeAt - layout_->valueWidth, text);
+  item.setText(layout_->valueWidth, layout_->codeOffset - layout_->valueWidth, text);
   file_.setAt(layout_->offsetOf(id), item);
 }
 
 void ParameterFile::updateDateAndChecksum() {
-  setChangeDateToToday(file_);
-  updateChecksum(file_, layout_->data.usualStampOffset);
+  updateChangeDate(file_);
+  updateChecksum(file_, layout_->dataFile.defaultStampOffset);
 }
 
 }  // namespace configurator

@@ -16,7 +16,7 @@ using platform::RunTimeError;
 template <typename Call>
 ResultCode runRequiringAnswer(const Call& call) {
   const int code = call();
-  if (answerKind(code) == AnswerKind::Nothing)
+  if (answerKind(code) == AnswerKind::Silent)
     throw NoAnswer(code);
   return code;
 }
@@ -51,11 +51,11 @@ std::unique_ptr<ParameterStore> openParameterStore(Session& session) {
 RegisterParameters::RegisterParameters(Session& session) : link_(session.link()), control_(link_.parameters) {}
 
 Parameter RegisterParameters::queryLimits(ParameterKind kind, int id) {
-  QString first, second;
-  const int code = runRequiringAnswer([&] { return control_.queryLimits(kind, id, first, second); });
+  QString firstLimit, secondLimit;
+  const int code = runRequiringAnswer([&] { return control_.queryLimits(kind, id, firstLimit, secondLimit); });
   if (kind == ParameterKind::Text)
-    return {.code = code, .maximum = limitIn(first)};
-  return {.code = code, .minimum = limitIn(first), .maximum = limitIn(second)};
+    return {.code = code, .maximum = limitIn(firstLimit)};
+  return {.code = code, .minimum = limitIn(firstLimit), .maximum = limitIn(secondLimit)};
 }
 
 Parameter RegisterParameters::read(ParameterKind kind, int id) {
@@ -66,11 +66,11 @@ Parameter RegisterParameters::read(ParameterKind kind, int id) {
 }
 
 void RegisterParameters::readValueInto(ParameterKind kind, int id, Parameter& parameter) {
-  const Parameter found = readWithoutLimits(kind, id);
-  parameter.value = found.value;
-  parameter.hasValue = found.hasValue;
-  if (!found.hasValue)
-    parameter.code = found.code;
+  const Parameter answer = readWithoutLimits(kind, id);
+  parameter.value = answer.value;
+  parameter.hasValue = answer.hasValue;
+  if (!answer.hasValue)
+    parameter.code = answer.code;
 }
 
 Parameter RegisterParameters::readWithoutLimits(ParameterKind kind, int id) {
@@ -92,56 +92,56 @@ FileParameters::FileParameters(const Session& session)
 
 QString FileParameters::fileNameOf(ParameterKind kind) const {
   const bool isInWorkingFile = isPenDrive_ && kind != ParameterKind::Totalizer;
-  return isInWorkingFile ? workingFileName(kind) : settingsFileLayout(kind).data.fileName();
+  return isInWorkingFile ? workingFileName(kind) : settingsFileLayout(kind).dataFile.fileName();
 }
 
-FileParameters::OpenedFile& FileParameters::openIfNeeded(ParameterKind kind) {
+FileParameters::OpenedFile& FileParameters::findOrOpen(ParameterKind kind) {
   if (const auto found = files_.find(kind); found != files_.end())
     return found->second;
   const QString path = folder_ + '/' + fileNameOf(kind);
-  RecordFile content = kind == ParameterKind::Totalizer ? RecordFile::loadOrEmpty(path) : RecordFile::load(path);
-  const bool isMissingOrEmpty = kind == ParameterKind::Totalizer && content.sizeInBytes() == 0;
-  ParameterFile file(kind, std::move(content));
+  RecordFile recordFile = kind == ParameterKind::Totalizer ? RecordFile::loadOrEmpty(path) : RecordFile::load(path);
+  const bool isMissingOrEmpty = kind == ParameterKind::Totalizer && recordFile.sizeInBytes() == 0;
+  ParameterFile file(kind, std::move(recordFile));
   // If the file was cut off, the lost parameters would look as if the register did not have them.
   if (!isPenDrive_ && !isMissingOrEmpty && !file.isComplete())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   return files_.emplace(kind, OpenedFile{std::move(file)}).first->second;
 }
 
-ParameterFile& FileParameters::openFileIfNeeded(ParameterKind kind) {
-  return openIfNeeded(kind).file;
+ParameterFile& FileParameters::openFile(ParameterKind kind) {
+  return findOrOpen(kind).file;
 }
 
 ResultCode FileParameters::write(ParameterKind kind, int id, const QString& value) {
   if (isPenDrive_ && !fitsPresetFile(value))
     throw RunTimeError(ErrorNumber::InvalidCall);
-  OpenedFile& target = openIfNeeded(kind);
+  OpenedFile& target = findOrOpen(kind);
   target.file.setValue(id, value);
   target.changed = true;
   return 0;
 }
 
 void FileParameters::markFileChanged(ParameterKind kind) {
-  OpenedFile& target = openIfNeeded(kind);
-  target.changed = target.file.file().sizeInBytes() > 0;
+  OpenedFile& target = findOrOpen(kind);
+  target.changed = target.file.recordFile().sizeInBytes() > 0;
 }
 
 void FileParameters::saveChangedFiles() {
-  platform::FileSet files(folder_);
-  for (auto& [kind, each] : files_) {
-    if (!each.changed)
+  platform::FileTransaction files(folder_);
+  for (auto& [kind, openedFile] : files_) {
+    if (!openedFile.changed)
       continue;
     if (!isPenDrive_)
-      each.file.updateDateAndChecksum();
-    files.addFile(fileNameOf(kind), each.file.file().content());
+      openedFile.file.updateDateAndChecksum();
+    files.addFile(fileNameOf(kind), openedFile.file.recordFile().content());
   }
   files.commit();
 }
 
 QString FileParameters::receiptHeaderLineCount() {
-  const ParameterFile& totalizers = openFileIfNeeded(ParameterKind::Totalizer);
-  const Parameter stored = totalizers.read(totalizers.itemCountInHeader());
-  return !stored.isMissing() && stored.value == u"15" ? "15" : "7";
+  const ParameterFile& totalizers = openFile(ParameterKind::Totalizer);
+  const Parameter parameter = totalizers.read(totalizers.itemCountInHeader());
+  return !parameter.isMissing() && parameter.value == u"15" ? "15" : "7";
 }
 
 }  // namespace configurator

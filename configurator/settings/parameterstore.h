@@ -23,9 +23,9 @@ class ParameterStore {
   virtual void saveChangedFiles() = 0;  // write() changes no file before this
 };
 
-// Blanks at the end of the text do not count. `longest`: the most characters that the parameter takes; 0: as many as
+// Blanks at the end of the text do not count. `maxLength`: the most characters that the parameter takes; 0: as many as
 // a settings file has room for.
-bool canStoreUnchanged(const Session& session, const QString& text, int longest = 0);
+bool canStoreUnchanged(const Session& session, const QString& text, int maxLength = 0);
 
 // Opens the parameters of the register, configuration or pen drive on which the session works. The settings of a pen
 // drive are first converted to working files, in which they can be edited, unless this has been done before.
@@ -35,7 +35,7 @@ std::unique_ptr<ParameterStore> openParameterStore(Session& session);
 class NoAnswer : public Silence {
  public:
   explicit NoAnswer(ResultCode result) : code(result) {}
-  int code;  // a transfer passes it to Link::endProgramIfLostInTransfer()
+  int code;  // a transfer passes it to Link::endProgramIfLost()
 };
 
 // The parameters on the register. Reading and writing throw NoAnswer if no answer comes, so any code that they return
@@ -64,7 +64,7 @@ class FileParameters : public ParameterStore {
  public:
   explicit FileParameters(const Session& session);  // of the open configuration, or of the pen drive
 
-  Parameter read(ParameterKind kind, int id) override { return openFileIfNeeded(kind).read(id); }
+  Parameter read(ParameterKind kind, int id) override { return openFile(kind).read(id); }
   Parameter readWithoutLimits(ParameterKind kind, int id) override { return read(kind, id); }
   // Changes the value. The result code and the limits in the parameter's record stay as they are. On a pen drive,
   // throws InvalidCall for a text that the drive's files cannot hold, such as one with a ";".
@@ -74,7 +74,7 @@ class FileParameters : public ParameterStore {
   // Makes saveChangedFiles() write the file with the parameters of this kind, even if no value in the file has changed.
   // If the file of the totalizers is missing, saveChangedFiles() does not create it.
   void markFileChanged(ParameterKind kind);
-  ParameterFile& openFileIfNeeded(ParameterKind kind);
+  ParameterFile& openFile(ParameterKind kind);
   QString receiptHeaderLineCount();  // "15", or "7" if the files do not say 15
 
  private:
@@ -82,7 +82,7 @@ class FileParameters : public ParameterStore {
     ParameterFile file;
     bool changed = false;
   };
-  OpenedFile& openIfNeeded(ParameterKind kind);
+  OpenedFile& findOrOpen(ParameterKind kind);
   QString fileNameOf(ParameterKind kind) const;
 
   bool isPenDrive_;

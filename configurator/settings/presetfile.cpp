@@ -74,7 +74,7 @@ int PresetFile::idOf(const QString& line) {
   return std::max(QStringView(line).left(line.indexOf(separator)).trimmed().toInt(), 0);
 }
 
-qsizetype PresetFile::indexOfLastWithValue(int id) const {
+qsizetype PresetFile::indexOfLine(int id) const {
   const Columns columns = columnsOf(preset_.kind);
   const auto found = std::find_if(lines_.rbegin(), lines_.rend(), [&](const QString& line) {
     return idOf(line) == id && line.count(separator) >= columns.value;
@@ -82,8 +82,8 @@ qsizetype PresetFile::indexOfLastWithValue(int id) const {
   return lines_.rend() - found - 1;
 }
 
-std::optional<PresetLine> PresetFile::findLastWithValue(int id) const {
-  const qsizetype index = indexOfLastWithValue(id);
+std::optional<PresetLine> PresetFile::findLine(int id) const {
+  const qsizetype index = indexOfLine(id);
   return index < 0 ? std::nullopt : std::optional(lineOf(lines_[index].split(separator), columnsOf(preset_.kind)));
 }
 
@@ -111,16 +111,16 @@ void PresetFile::append(const PresetLine& line) {
 }
 
 void PresetFile::setValue(const PresetLine& line) {
-  const qsizetype index = indexOfLastWithValue(line.id);
+  const qsizetype index = indexOfLine(line.id);
   append(line);
   if (index < 0)
     return;
   const Columns columns = columnsOf(preset_.kind);
-  const QStringList complete = lines_.takeLast().split(separator);
+  const QStringList newFields = lines_.takeLast().split(separator);
   QStringList fields = lines_[index].split(separator);
-  if (fields.size() < complete.size() && fields.last().isEmpty())
+  if (fields.size() < newFields.size() && fields.last().isEmpty())
     fields.removeLast();
-  fields += complete.mid(fields.size());  // completes a line that lacks fields
+  fields += newFields.mid(fields.size());  // completes a line that lacks fields
   fields[columns.value] = line.value;
   lines_[index] = fields.join(separator);
 }
@@ -141,8 +141,8 @@ std::optional<PresetLine> parsePresetLine(const QString& line, ParameterKind kin
   const QStringList fields = line.split(separator);
   if (fields.size() <= columns.count || PresetFile::idOf(line) == 0)
     return {};
-  for (const qsizetype limit : {columns.minimum, columns.maximum})
-    if (limit != 0 && !isInt16(fields[limit]))
+  for (const qsizetype column : {columns.minimum, columns.maximum})
+    if (column != 0 && !isInt16(fields[column]))
       return {};
   return lineOf(fields, columns);
 }

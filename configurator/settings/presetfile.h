@@ -50,12 +50,12 @@ class PresetFile {
   static int idOf(const QString& line);  // the first field; 0 if that is no identifier
   // Returns the last line for this parameter that has a value, even an empty one. A limit that is no number is read
   // as 0.
-  std::optional<PresetLine> findLastWithValue(int id) const;
+  std::optional<PresetLine> findLine(int id) const;
 
-  void removeIf(const std::function<bool(const QString& line)>& isReplaced);
+  void removeIf(const std::function<bool(const QString& line)>& predicate);
   void removeIds(int first, int last);
   void append(const PresetLine& line);  // throws InvalidCall for a text that does not fit
-  // Replaces the value in the line that findLastWithValue() returns. If there is no such line, appends `line`.
+  // Replaces the value in the line that findLine() returns. If there is no such line, appends `line`.
   void setValue(const PresetLine& line);
 
   QString fileName() const { return preset_.fileName; }
@@ -64,7 +64,7 @@ class PresetFile {
 
  private:
   PresetFile(const Session& session, const Preset& preset);
-  qsizetype indexOfLastWithValue(int id) const;  // of the line that findLastWithValue() returns; -1: none
+  qsizetype indexOfLine(int id) const;  // of the line that findLine() returns; -1: none
 
   Preset preset_;
   QString path_;

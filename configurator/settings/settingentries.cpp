@@ -18,79 +18,80 @@ using platform::leadingNumber;
 constexpr auto vatIsAdded = Text{1116};
 constexpr auto year = Text{1118};
 
-constexpr int mostDuplicateLines = 200;
+constexpr int maxDuplicateLines = 200;
 constexpr int decimals = 2;  // of a totalizer
 
 bool hasOnlySecondReportStyle(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
-  return (session.onRegister() ? session.facts.release : releaseInConfiguration(session)) >= u"R1.1.0";
+  return (session.onRegister() ? session.facts.release : storedRelease(session)) >= u"R1.1.0";
 }
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   const bool isUnbounded = setting.isChoice() && !session.onRegister();
-  const std::optional<int> highest = isUnbounded ? mostDuplicateLines : entry.read.maximum;
-  if (!entry.read.minimum || !highest)
+  const std::optional<int> maximum = isUnbounded ? maxDuplicateLines : entry.parameter.maximum;
+  if (!entry.parameter.minimum || !maximum)
     return {};
   return session.texts[words::range] + (setting.is(WideRange) ? " " : "") +
-         QString("%1 - %2 ").arg(*entry.read.minimum).arg(*highest);
+         QString("%1 - %2 ").arg(*entry.parameter.minimum).arg(*maximum);
 }
 
 void setUpFlagEntry(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   // Any value other than 0 and 1 is treated as if it had not been read, because a check box cannot show it.
-  entry.read.hasValue = entry.read.hasValue && (entry.read.value == u"0" || entry.read.value == u"1");
-  if (entry.read.hasValue)
-    entry.shown = entry.read.value;
+  entry.parameter.hasValue =
+      entry.parameter.hasValue && (entry.parameter.value == u"0" || entry.parameter.value == u"1");
+  if (entry.parameter.hasValue)
+    entry.oldText = entry.parameter.value;
   if (setting.is(ReportStyle) && hasOnlySecondReportStyle(session))
-    entry.shown = "1";
-  entry.resetToProposal(entry.shown);
-  if (setting.is(Fixed) || (setting.is(FixedOnTouch) && session.has(common::Touch)))
+    entry.oldText = "1";
+  entry.propose(entry.oldText);
+  if (setting.is(ReadOnly) || (setting.is(ReadOnlyOnTouch) && session.has(common::Touch)))
     entry.editable = false;
   if (setting.is(VatHint))
     entry.hint = session.texts[vatIsAdded];
 }
 
-void setUpChosenItem(const Session& session, SettingEntry& entry) {
+void setUpChoiceEntry(const Session& session, SettingEntry& entry) {
   entry.hint = rangeHint(session, entry);
-  if (!entry.read.hasValue)
+  if (!entry.parameter.hasValue)
     return;
-  const QString chosen = platform::toShortText(leadingNumber(entry.read.value));
+  const QString choice = platform::toShortText(leadingNumber(entry.parameter.value));
   const QStringList choices = choicesOf(*entry.setting, session.texts);
   const bool isListed =
-      std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(chosen + " = "); });
-  const QString usual = entry.setting->is(DateFormat) ? "0" : "1";
-  entry.shown = isListed && entry.available ? chosen : usual;
+      std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(choice + " = "); });
+  const QString defaultChoice = entry.setting->is(DateFormat) ? "0" : "1";
+  entry.oldText = isListed && entry.available ? choice : defaultChoice;
   if ((isListed && entry.available) || session.onRegister())
-    entry.resetToProposal(entry.shown);
+    entry.propose(entry.oldText);
 }
 
 void setUpNumberEntry(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
-  double value = leadingNumber(entry.read.value);
+  double value = leadingNumber(entry.parameter.value);
   if (setting.is(DuplicateLines)) {
-    entry.read.maximum = mostDuplicateLines;
-    value = std::min<double>(value, mostDuplicateLines);
+    entry.parameter.maximum = maxDuplicateLines;
+    value = std::min<double>(value, maxDuplicateLines);
   }
-  if (entry.read.hasValue)
-    entry.shown = withDecimalComma(value);
+  if (entry.parameter.hasValue)
+    entry.oldText = withDecimalComma(value);
   entry.hint = rangeHint(session, entry);
-  if (setting.is(FixedOnTouch))
+  if (setting.is(ReadOnlyOnTouch))
     entry.editable = !session.has(common::Touch);
 }
 
 void setUpTextEntry(const Session& session, SettingEntry& entry) {
-  if (entry.read.hasValue)
-    entry.shown = withoutTrailingBlanks(entry.read.value);
-  entry.longest = std::max(entry.read.maximum.value_or(0), 0);
-  if (entry.read.maximum.value_or(-1) >= 0)
-    entry.hint = lengthHint(session.texts, entry.longest);
+  if (entry.parameter.hasValue)
+    entry.oldText = withoutTrailingBlanks(entry.parameter.value);
+  entry.maxLength = std::max(entry.parameter.maximum.value_or(0), 0);
+  if (entry.parameter.maximum.value_or(-1) >= 0)
+    entry.hint = lengthHint(session.texts, entry.maxLength);
 }
 
 void setUpTotalizerEntry(const Session& session, SettingEntry& entry) {
-  if (entry.read.hasValue)
-    entry.shown = platform::trimBlanks(entry.read.value);
+  if (entry.parameter.hasValue)
+    entry.oldText = platform::trimBlanks(entry.parameter.value);
   const bool isShort = entry.setting->is(StampAmount) && session.onRegister();
   if (entry.setting->is(CountsFromOne))
     entry.hint = session.texts[words::range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
@@ -100,97 +101,97 @@ void setUpTotalizerEntry(const Session& session, SettingEntry& entry) {
 // that was read, so that the user can edit it.
 void setUpDescriptiveLineEntry(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
-  entry.shown = isText ? withoutTrailingBlanks(entry.read.value) : platform::trimBlanks(entry.read.value);
-  entry.resetToProposal(entry.shown);
-  entry.longest = std::max(entry.read.maximum.value_or(0), 0);
+  entry.oldText = isText ? withoutTrailingBlanks(entry.parameter.value) : platform::trimBlanks(entry.parameter.value);
+  entry.propose(entry.oldText);
+  entry.maxLength = std::max(entry.parameter.maximum.value_or(0), 0);
 }
 
-Fault faultOfTextSetting(const Session& session, const SettingEntry& entry) {
+Fault checkText(const Session& session, const SettingEntry& entry) {
   if (session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive))
     return session.texts.trimmed(words::reservedWord);
   if (hasForbiddenCharacter(session, entry.text))
     return faults::badCharacter(session.texts);
-  return faults::ofText(session, entry.text, entry.longest);
+  return faults::ofText(session, entry.text, entry.maxLength);
 }
 
 Fault checkNumber(const Texts& texts, SettingEntry& entry) {
-  const Parameter& limits = entry.read;
+  const Parameter& limits = entry.parameter;
   if (entry.text == u" ")
     entry.text = "0";
   const bool isNegative = limits.minimum.value_or(0) < 0 && entry.text.size() > 1 && entry.text.startsWith(u'-');
-  if (isNeitherEmptyNorNumber(entry.text.mid(isNegative ? 1 : 0), Digits::Whole))
+  if (isInvalidNumber(entry.text.mid(isNegative ? 1 : 0), NumberKind::Integer))
     return faults::badCharacter(texts);
   const double value = leadingNumber(entry.text);
-  const bool isWithin = !(limits.minimum && value < *limits.minimum) && !(limits.maximum && value > *limits.maximum);
-  return isWithin ? Fault() : faults::outOfRange(texts, limits.minimum, limits.maximum);
+  const bool isInRange = !(limits.minimum && value < *limits.minimum) && !(limits.maximum && value > *limits.maximum);
+  return isInRange ? Fault() : faults::outOfRange(texts, limits.minimum, limits.maximum);
 }
 
-Fault checkAmount(const Texts& texts, SettingEntry& entry, std::optional<int> mostDigits) {
+Fault checkAmount(const Texts& texts, SettingEntry& entry, std::optional<int> maxDigits) {
   if (entry.text == u"0" && entry.setting->is(CountsFromOne))
     entry.text = "1";
   if (entry.text == u" ")
     entry.text = "0";
   QString& amount = entry.text;
-  if (isNeitherEmptyNorNumber(amount))
+  if (isInvalidNumber(amount))
     return faults::badCharacter(texts);
   amount.replace(u'.', u',');
   if (hasTooManyDecimals(amount))
     return faults::tooManyDecimals(texts, decimals);
   const bool isTooLong =
-      mostDigits && (hasTooManyDigits(amount, *mostDigits) || isTooLongWithDecimals(amount, *mostDigits, decimals));
+      maxDigits && (hasTooManyDigits(amount, *maxDigits) || isTooLongWithDecimals(amount, *maxDigits, decimals));
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
 // The limit of the first totalizer, "Highest change amount", holds for all totalizers. nullopt: this limit is not
 // known, so each totalizer is checked against its own limit.
 std::optional<int> amountDigitLimit(const SettingEntries& entries) {
-  const auto first = std::ranges::find(entries, ParameterKind::Totalizer,
-                                       [](const SettingEntry& entry) { return entry.setting->kind; });
-  return first->available ? first->read.maximum : std::nullopt;
+  const auto firstTotalizer = std::ranges::find(entries, ParameterKind::Totalizer,
+                                                [](const SettingEntry& entry) { return entry.setting->kind; });
+  return firstTotalizer->available ? firstTotalizer->parameter.maximum : std::nullopt;
 }
 
-Fault checkEntry(const Session& session, SettingEntry& entry, std::optional<int> mostDigits) {
-  if (!entry.setting->isTyped() || !entry.hasNewValueToStore())
+Fault checkEntry(const Session& session, SettingEntry& entry, std::optional<int> maxDigits) {
+  if (!entry.setting->isTyped() || !entry.hasNewValue())
     return {};
   if (entry.setting->kind == ParameterKind::Text)
-    return faultOfTextSetting(session, entry);
+    return checkText(session, entry);
   if (entry.setting->kind == ParameterKind::Number)
     return checkNumber(session.texts, entry);
-  return checkAmount(session.texts, entry, mostDigits ? mostDigits : entry.read.maximum);
+  return checkAmount(session.texts, entry, maxDigits ? maxDigits : entry.parameter.maximum);
 }
 
 }  // namespace
 
-bool SettingEntry::hasNewValueToStore() const {
-  return entered && (!text.isEmpty() || setting->kind == ParameterKind::Text);
+bool SettingEntry::hasNewValue() const {
+  return edited && (!text.isEmpty() || setting->kind == ParameterKind::Text);
 }
 
-void SettingEntry::resetToProposal(const QString& value) {
-  proposed = text = value;
-  entered = false;
+void SettingEntry::propose(const QString& value) {
+  proposal = text = value;
+  edited = false;
 }
 
 void SettingEntry::setTypedValue(const QString& typed) {
   text = typed;
-  entered = typed != proposed;
+  edited = typed != proposal;
   fault.reset();
 }
 
 void SettingEntry::markStored(const QString& value) {
-  storedValue = read.value = value;
-  read.hasValue = true;
-  if (!hasNewValueToStore())
+  storedValue = parameter.value = value;
+  parameter.hasValue = true;
+  if (!hasNewValue())
     return;
-  shown = value;
-  resetToProposal(value);
+  oldText = value;
+  propose(value);
 }
 
 std::optional<QString> SettingEntry::valueToStore() const {
-  if (hasNewValueToStore())
+  if (hasNewValue())
     return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;
-  if (!read.hasValue)
+  if (!parameter.hasValue)
     return {};
-  return setting->isFlag() ? text : read.value;
+  return setting->isFlag() ? text : parameter.value;
 }
 
 SettingEntries emptyEntries(const Session& session) {
@@ -199,7 +200,7 @@ SettingEntries emptyEntries(const Session& session) {
   for (const Setting& setting : settingsTable()) {
     const bool hidden = setting.is(Hidden) || (setting.is(ItalianOnly) && session.languageIndex() > 0) ||
                         (setting.is(PrintersOnly) && !session.has(common::FiscalPrinter)) ||
-                        (setting.is(FirstStyleZ) && secondStyleOnly);
+                        (setting.is(FirstStyleOnly) && secondStyleOnly);
     entries.push_back({.setting = &setting, .visible = !hidden});
   }
   return entries;
@@ -207,13 +208,13 @@ SettingEntries emptyEntries(const Session& session) {
 
 void fillEntry(const Session& session, SettingEntry& entry, const Parameter& found, bool available) {
   const Setting& setting = *entry.setting;
-  entry.read = found;
+  entry.parameter = found;
   entry.storedValue = found.value;
   entry.available = entry.editable = available;
   if (setting.isFlag())
     setUpFlagEntry(session, entry);
   else if (setting.isChoice())
-    setUpChosenItem(session, entry);
+    setUpChoiceEntry(session, entry);
   else if (setting.kind == ParameterKind::Number)
     setUpNumberEntry(session, entry);
   else if (setting.kind == ParameterKind::Text)
@@ -234,7 +235,7 @@ QStringList choicesOf(const Setting& setting, const Texts& texts) {
 QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& entries) {
   QStringList lines;
   for (const SettingEntry& entry : entries)
-    if (entry.setting->isDocumentNumber() && entry.hasNewValueToStore() &&
+    if (entry.setting->isDocumentNumber() && entry.hasNewValue() &&
         leadingNumber(entry.text) < leadingNumber(entry.storedValue))
       lines += platform::trimBlanks(entry.setting->title(texts)) + texts[colon] +
                platform::trimBlanks(entry.storedValue) + " > " + platform::trimBlanks(entry.text);
@@ -242,23 +243,23 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
 }
 
 bool findFaults(const Session& session, SettingEntries& entries) {
-  const std::optional<int> mostDigits = amountDigitLimit(entries);
-  SettingEntries checked = entries;
-  for (SettingEntry& entry : checked)
-    entry.fault = checkEntry(session, entry, mostDigits);
-  const bool isWrong = std::ranges::any_of(checked, &SettingEntry::isWrong);
-  if (isWrong)
+  const std::optional<int> maxDigits = amountDigitLimit(entries);
+  SettingEntries checkedEntries = entries;
+  for (SettingEntry& entry : checkedEntries)
+    entry.fault = checkEntry(session, entry, maxDigits);
+  const bool hasFaults = std::ranges::any_of(checkedEntries, &SettingEntry::hasFault);
+  if (hasFaults)
     for (std::size_t index = 0; index < entries.size(); ++index)
-      entries[index].fault = checked[index].fault;
+      entries[index].fault = checkedEntries[index].fault;
   else
-    entries = std::move(checked);
-  return isWrong;
+    entries = std::move(checkedEntries);
+  return hasFaults;
 }
 
-void fillEmptyWithReadValues(SettingEntries& entries) {
+void fillEmptyEntries(SettingEntries& entries) {
   for (SettingEntry& entry : entries)
-    if (entry.setting->isTyped() && entry.text.isEmpty() && !entry.hasNewValueToStore())
-      entry.resetToProposal(entry.shown);
+    if (entry.setting->isTyped() && entry.text.isEmpty() && !entry.hasNewValue())
+      entry.propose(entry.oldText);
 }
 
 }  // namespace configurator

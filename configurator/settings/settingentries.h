@@ -12,28 +12,28 @@ namespace configurator {
 // the chosen item for a setting with a list. If a text is empty, its box in the window is empty or not ticked.
 struct SettingEntry {
   const Setting* setting;
-  Parameter read{};
+  Parameter parameter{};
   // The value that the register or the file has now: the one that was read, or the last one that was saved.
   QString storedValue{};
 
   bool available = false;  // false: the setting's captions are disabled
   bool editable = false;   // whether the user can change the new value
   bool visible = true;
-  QString shown{};     // the value read, as the window shows it
-  QString proposed{};  // the new value that the window suggests
+  QString oldText{};   // the value read, as the window shows it
+  QString proposal{};  // the new value that the window suggests
   QString text{};      // the new value: the suggested one, or what the user has entered instead
   QString hint{};      // the setting's tool tip
-  int longest = 0;     // most characters of the new value; 0: no limit is known
+  int maxLength = 0;   // most characters of the new value; 0: no limit is known
 
-  bool entered = false;  // the user has changed the suggested value
+  bool edited = false;  // the user has changed the suggested value
   Fault fault{};
 
-  bool isWrong() const { return fault.has_value(); }
+  bool hasFault() const { return fault.has_value(); }
   // Whether the user has changed the suggested value. An emptied box counts as a new value only if the setting is a
   // text: any other setting keeps its value.
-  bool hasNewValueToStore() const;
-  void resetToProposal(const QString& value);
-  void setTypedValue(const QString& typed);
+  bool hasNewValue() const;
+  void propose(const QString& value);
+  void setTypedValue(const QString& value);
   void markStored(const QString& value);
   std::optional<QString> valueToStore() const;  // the new value or else the one that was read; nullopt: neither exists
 };
@@ -43,7 +43,7 @@ using SettingEntries = std::vector<SettingEntry>;
 // decide which entries are visible.
 SettingEntries emptyEntries(const Session& session);
 
-void fillEntry(const Session& session, SettingEntry& entry, const Parameter& found, bool available);
+void fillEntry(const Session& session, SettingEntry& entry, const Parameter& parameter, bool available);
 
 QStringList choicesOf(const Setting& setting, const Texts& texts);
 
@@ -56,6 +56,6 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
 bool findFaults(const Session& session, SettingEntries& entries);
 // Fills empty text boxes with the values that were read from the register or the file. If the user has deleted a
 // suggested text, its box is not filled, because he wants an empty text.
-void fillEmptyWithReadValues(SettingEntries& entries);
+void fillEmptyEntries(SettingEntries& entries);
 
 }  // namespace configurator

@@ -12,7 +12,7 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::withBlankOrMinus;
+using platform::toSignedText;
 
 // How the download of one settings file differs from that of the others.
 struct Download {
@@ -24,11 +24,11 @@ struct Download {
 };
 
 void adjustNumber(int id, Parameter& item, bool) {
-  constexpr IdRange centring{256, 270};  // of the header lines: left, middle or right
+  constexpr IdRange alignmentIds{256, 270};  // of the header lines: left, middle or right
   constexpr int right = 2;
   if (!item.hasValue) {
     item = {.value = "0", .code = item.code};
-  } else if (centring.contains(id)) {
+  } else if (alignmentIds.contains(id)) {
     bool isNumber = false;
     const double value = QString(item.value).replace(u',', u'.').toDouble(&isNumber);
     if (!isNumber || value < 0 || value > right)
@@ -48,13 +48,13 @@ Parameter readHeaderLineCount(Session& session) {
   return {.value = session.facts.receiptHeaderLineCount, .code = 0};
 }
 
-Outcome downloadItemsIntoFile(Session& session, Progress& progress, const Download& download, ParameterFile& file,
-                              int items) {
+Outcome downloadItems(Session& session, Progress& progress, const Download& download, ParameterFile& file,
+                      int itemCount) {
   RegisterParameters source(session);
   Tally tally;
-  bool hasAny = false;
-  int code = 0;
-  for (int id = 1; id <= items; ++id) {
+  bool hasReadableItem = false;
+  int lastCode = 0;
+  for (int id = 1; id <= itemCount; ++id) {
     progress.showRecordsDone(id);
     Parameter item = source.queryLimits(download.kind, id);
     const bool isReadable = item.isReadable();
@@ -62,53 +62,53 @@ Outcome downloadItemsIntoFile(Session& session, Progress& progress, const Downlo
       source.readValueInto(download.kind, id, item);
       tally.add(item.hasValue ? 0 : item.code);
       if (!item.hasValue)
-        progress.line("   " + withBlankOrMinus(item.code) + session.texts[words::recordNotRead] + withBlankOrMinus(id));
+        progress.addLine("   " + toSignedText(item.code) + session.texts[words::recordNotRead] + toSignedText(id));
     }
-    hasAny = hasAny || isReadable;
-    code = item.code;
+    hasReadableItem = hasReadableItem || isReadable;
+    lastCode = item.code;
     if (download.adjust != nullptr)
       download.adjust(id, item, isReadable);
     file.replaceRecord(id, item);
   }
   // If no parameter could be read, the register's last code tells why. Missing: the register has no parameters of this
-  // kind, so there was nothing to download. Any other code: the download has failed.
-  return hasAny || code == Parameter::Missing ? tally.outcome() : Outcome::failed(code);
+  // kind, so there was nothing to download. Any other lastCode: the download has failed.
+  return hasReadableItem || lastCode == Parameter::Missing ? tally.outcome() : Outcome::failed(lastCode);
 }
 
 Outcome downloadToNewFile(Session& session, Progress& progress, const Download& download) {
   const SettingsFileLayout& layout = settingsFileLayout(download.kind);
-  const bool isTotalizers = download.kind == ParameterKind::Totalizer;
-  ParameterFile file(download.kind, platform::RecordFile::createInMemory(layout.data.path(session)));
-  file.file().setAt(0, settingsHeader(session.facts, layout.version, layout.items));
-  if (isTotalizers)
-    file.replaceRecord(machineParameterItem, readHeaderLineCount(session));
+  const bool isTotalizerFile = download.kind == ParameterKind::Totalizer;
+  ParameterFile file(download.kind, platform::RecordFile::createInMemory(layout.dataFile.path(session)));
+  file.recordFile().setAt(0, settingsHeader(session.facts, layout.version, layout.itemCount));
+  if (isTotalizerFile)
+    file.replaceRecord(headerLineCountId, readHeaderLineCount(session));
   const Outcome outcome =
-      downloadItemsIntoFile(session, progress, download, file, layout.items - (isTotalizers ? 1 : 0));
+      downloadItems(session, progress, download, file, layout.itemCount - (isTotalizerFile ? 1 : 0));
   if (!outcome.hasTransferredData())
     return outcome;
-  progress.showRecordsDone(layout.items);
+  progress.showRecordsDone(layout.itemCount);
   file.updateDateAndChecksum();
-  file.file().save();
-  writeValidityEntry(session.configurationFolder, layout.data.validityRecord,
-                     stampOf(file.file(), layout.data.usualStampOffset));
+  file.recordFile().save();
+  writeValidityEntry(session.configurationFolder, layout.dataFile.validityRecord,
+                     stampOf(file.recordFile(), layout.dataFile.defaultStampOffset));
   return outcome;
 }
 
 void showError(Session& session, const Download& download, const RunTimeError& error) {
-  const QString where = session.texts[words::errorIn] + download.label + " !  ";
-  const QString what = "Err = " + withBlankOrMinus(error.number()) + " - " + error.description();
-  platform::boxes::critical("       " + where + "   \n       " + what);
+  const QString headline = session.texts[words::errorIn] + download.label + " !  ";
+  const QString details = "Err = " + toSignedText(error.number()) + " - " + error.description();
+  platform::boxes::critical("       " + headline + "   \n       " + details);
   if (download.listsErrors)
-    Q_EMIT session.log.addToListRequested(where + "  " + what);
+    Q_EMIT session.log.addToListRequested(headline + "  " + details);
 }
 
-Outcome run(Session& session, Progress& progress, const Download& download) {
+Outcome runDownload(Session& session, Progress& progress, const Download& download) {
   const ErrorContext context{.name = download.routine, .module = "R_PRESETLDDW"};
-  return runStepBody(session, progress, context, settingsFileLayout(download.kind).data.abbreviation, [&] {
+  return runStepBody(session, progress, context, settingsFileLayout(download.kind).dataFile.abbreviation, [&] {
     try {
       return downloadToNewFile(session, progress, download);
     } catch (const NoAnswer& silence) {
-      session.link().endProgramIfLostInTransfer(silence.code);
+      session.link().endProgramIfLost(silence.code);
       throw;
     } catch (const Silence&) {
       throw;
@@ -122,25 +122,26 @@ Outcome run(Session& session, Progress& progress, const Download& download) {
 }  // namespace
 
 Outcome downloadFlags(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Flag, "TRANSFDAECR_FLG", "TransfDaECR_FLG"});
+  return runDownload(session, progress, {ParameterKind::Flag, "TRANSFDAECR_FLG", "TransfDaECR_FLG"});
 }
 
 Outcome downloadTextParameters(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", adjustText});
+  return runDownload(session, progress, {ParameterKind::Text, "TRANSFDAECR_DESCR", "TransfDaECR_DESCR", adjustText});
 }
 
 Outcome downloadDates(Session& session, Progress& progress) {
-  return run(
+  return runDownload(
       session, progress,
       {.kind = ParameterKind::Date, .routine = "TRANSFDAECR_DATA", .label = "TransfDaECR_DATA", .listsErrors = true});
 }
 
 Outcome downloadNumericParameters(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", adjustNumber});
+  return runDownload(session, progress,
+                     {ParameterKind::Number, "TRANSFDAECR_VALNUM", "TransfDaECR_VALNUM", adjustNumber});
 }
 
 Outcome downloadTotalizers(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Totalizer, "TRANSFDAECR_REG", "TransfDaECR_REG"});
+  return runDownload(session, progress, {ParameterKind::Totalizer, "TRANSFDAECR_REG", "TransfDaECR_REG"});
 }
 
 }  // namespace configurator

@@ -43,7 +43,7 @@ std::vector<const Setting*> settingsOn(Setting::Page page) {
     if (setting.page == page)
       settings.push_back(&setting);
   std::ranges::stable_sort(settings, {},
-                           [](const Setting* setting) { return std::pair(setting->isFlag(), setting->place); });
+                           [](const Setting* setting) { return std::pair(setting->isFlag(), setting->position); });
   return settings;
 }
 
@@ -54,16 +54,16 @@ Text newValuesTitle(Setting::Page page) {
 
 QLabel* heading(const QString& text) {
   auto* label = new QLabel(text);
-  platform::makeHeading(*label);
+  platform::setBoldFont(*label);
   return label;
 }
 
-QTabWidget* numberedPages(const QList<QWidget*>& pages, const QStringList& extraDisabledTabs) {
+QTabWidget* makeNumberedTabs(const QList<QWidget*>& pages, const QStringList& disabledTabs) {
   auto* tabs = new QTabWidget;
   tabs->setDocumentMode(true);
   for (QWidget* page : pages)
     tabs->addTab(page, QString::number(tabs->count() + 1));
-  for (const QString& caption : extraDisabledTabs)
+  for (const QString& caption : disabledTabs)
     tabs->setTabEnabled(tabs->addTab(new QWidget, caption), false);
   return tabs;
 }
@@ -74,7 +74,7 @@ void addRoundingLegend(QGridLayout& grid) {
   for (const char* line : roundingLegend)
     legend->addItem(line);
   legend->setEnabled(false);
-  platform::setTextColour(*legend, platform::colours::quiet);
+  platform::setTextColour(*legend, platform::colours::secondaryText);
   legend->setFixedHeight(legend->sizeHintForRow(0) * legend->count() + 2 * (legend->frameWidth() + rowSpacing));
   grid.addWidget(legend, grid.rowCount(), 0, 1, 2);
 }
@@ -84,12 +84,12 @@ void addRoundingLegend(QGridLayout& grid) {
 SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : session_(session), entries_(entries) {
   const Texts& texts = session.texts;
   setUsesScrollButtons(false);
-  flagPages = numberedPages({buildPage(Flags), buildPage(MoreFlags)}, {"3"});
-  addTab(flagPages, texts[words::flags]);
+  flagTabs = makeNumberedTabs({buildPage(Flags), buildPage(MoreFlags)}, {"3"});
+  addTab(flagTabs, texts[words::flags]);
   addTab(buildPage(Reports), "Flags Rapp (X8-Z8) like VELMORA");
-  valuePages = numberedPages({buildPage(Values), buildPage(MoreValues), buildPage(Rounding), buildPage(Lines)},
-                             {"-----", "-----"});
-  addTab(valuePages, texts[words::miscellaneous]);
+  valueTabs = makeNumberedTabs({buildPage(Values), buildPage(MoreValues), buildPage(Rounding), buildPage(Lines)},
+                               {"-----", "-----"});
+  addTab(valueTabs, texts[words::miscellaneous]);
   addTab(buildPage(Slip), texts[slipTab]);
   addTab(buildPage(Stamps), texts[stampsTab]);
   addTab(buildPage(SecondReports), "Flag Rapporti Z8     like BREVIX");
@@ -99,8 +99,8 @@ QWidget* SettingsPages::buildPage(Page page) {
   auto* widget = new QWidget;
   auto* layout = new QHBoxLayout(widget);
   for (const PageSide side : {ReadSide, NewSide}) {
-    auto* frame = new QGroupBox(session_.texts[side == ReadSide ? words::valuesRead : newValuesTitle(page)]);
-    auto* grid = new QGridLayout(frame);
+    auto* groupBox = new QGroupBox(session_.texts[side == ReadSide ? words::valuesRead : newValuesTitle(page)]);
+    auto* grid = new QGridLayout(groupBox);
     grid->setVerticalSpacing(page == Flags || page == Reports ? 1 : rowSpacing);
     if (page == Reports || page == SecondReports)
       fillReports(page, side, *grid);
@@ -109,7 +109,7 @@ QWidget* SettingsPages::buildPage(Page page) {
     else
       fillList(page, side, *grid);
     grid->setRowStretch(grid->rowCount(), 1);
-    layout->addWidget(frame, 1);
+    layout->addWidget(groupBox, 1);
   }
   return widget;
 }
@@ -118,7 +118,7 @@ void SettingsPages::fillList(Page page, PageSide side, QGridLayout& grid) {
   grid.setColumnStretch(0, 1);
   if (page == Slip) {
     auto* note = new QLabel(session_.texts[slipNote]);
-    platform::setTextColour(*note, platform::colours::quiet);
+    platform::setTextColour(*note, platform::colours::secondaryText);
     grid.addWidget(note, 0, 0, 1, 2);
   }
   for (const Setting* setting : settingsOn(page)) {
@@ -139,11 +139,12 @@ void SettingsPages::fillList(Page page, PageSide side, QGridLayout& grid) {
 }
 
 void SettingsPages::fillReports(Page page, PageSide side, QGridLayout& grid) {
-  constexpr int columns = 4;
+  constexpr int columnCount = 4;
   const Texts& texts = session_.texts;
   const bool hasXReports = page == Reports;
   std::vector<const Setting*> settings = settingsOn(page);
-  const int rows = hasXReports ? reportsInColumn : (static_cast<int>(settings.size()) + columns - 1) / columns;
+  const int rowCount =
+      hasXReports ? reportsPerColumn : (static_cast<int>(settings.size()) + columnCount - 1) / columnCount;
   QLabel* const zHeading = heading(texts.trimmed(zReports));
   grid.addWidget(zHeading, 0, hasXReports ? 2 : 0, 1, 2);
   if (hasXReports) {
@@ -152,36 +153,36 @@ void SettingsPages::fillReports(Page page, PageSide side, QGridLayout& grid) {
   }
   // On the page that has X reports, the two columns in the middle change places. So both columns of X reports are side
   // by side.
-  const auto columnOf = [&](const Setting* each) {
-    const int column = each->place / rows;
-    return hasXReports && (column == 1 || column == 2) ? columns - 1 - column : column;
+  const auto columnOf = [&](const Setting* setting) {
+    const int column = setting->position / rowCount;
+    return hasXReports && (column == 1 || column == 2) ? columnCount - 1 - column : column;
   };
   std::ranges::stable_sort(settings, {}, columnOf);
   for (const Setting* setting : settings)
-    grid.addWidget(buildControl(*setting, side), 1 + setting->place % rows, columnOf(setting));
-  for (int column = 0; column < columns; ++column)
+    grid.addWidget(buildControl(*setting, side), 1 + setting->position % rowCount, columnOf(setting));
+  for (int column = 0; column < columnCount; ++column)
     grid.setColumnStretch(column, 1);
 }
 
 void SettingsPages::fillDescriptiveLines(PageSide side, QGridLayout& grid) {
-  auto* frame = new QGroupBox(session_.texts[linesTitle]);
-  frame->setEnabled(session_.has(common::ParameterTables));
-  grid.addWidget(frame, 0, 0);
-  auto* lines = new QGridLayout(frame);
-  lines->setVerticalSpacing(rowSpacing / 2);
-  lines->setColumnStretch(0, 1);
+  auto* groupBox = new QGroupBox(session_.texts[linesTitle]);
+  groupBox->setEnabled(session_.has(common::ParameterTables));
+  grid.addWidget(groupBox, 0, 0);
+  auto* lineGrid = new QGridLayout(groupBox);
+  lineGrid->setVerticalSpacing(rowSpacing / 2);
+  lineGrid->setColumnStretch(0, 1);
 
   std::vector<const Setting*> settings = settingsOn(Lines);
-  const auto lineOf = [](const Setting* each) { return each->place % descriptiveLines; };
+  const auto lineOf = [](const Setting* setting) { return setting->position % descriptiveLineCount; };
   std::ranges::stable_sort(settings, {}, lineOf);
   for (const Setting* setting : settings) {
-    const int column = setting->place / descriptiveLines;
+    const int column = setting->position / descriptiveLineCount;
     if (lineOf(setting) == 0)
-      lines->addWidget(heading(platform::trimBlanks(setting->title(session_.texts))), 0, column);
+      lineGrid->addWidget(heading(platform::trimBlanks(setting->title(session_.texts))), 0, column);
     QWidget* const box = buildControl(*setting, side);
     if (setting->kind == ParameterKind::Number)
       box->setFixedWidth(narrowBoxWidth);
-    lines->addWidget(box, 1 + lineOf(setting), column);
+    lineGrid->addWidget(box, 1 + lineOf(setting), column);
   }
 }
 
@@ -190,17 +191,18 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
   if (setting.isFlag()) {
     auto* box = new QCheckBox(setting.title(session_.texts));
     control = box;
-    if (side == ReadSide && setting.caption.literalRead != nullptr)
-      box->setText(setting.caption.literalRead);
-    box->setAttribute(Qt::WA_TransparentForMouseEvents, side == ReadSide && setting.is(Setting::FixedOnTouch));
+    if (side == ReadSide && setting.caption.readSideLiteral != nullptr)
+      box->setText(setting.caption.readSideLiteral);
+    box->setAttribute(Qt::WA_TransparentForMouseEvents, side == ReadSide && setting.is(Setting::ReadOnlyOnTouch));
     if (side == NewSide)
-      connect(box, &QCheckBox::clicked, this, [this, &setting](bool on) { applyUserInput(setting, on ? "1" : "0"); });
+      connect(box, &QCheckBox::clicked, this,
+              [this, &setting](bool checked) { applyUserInput(setting, checked ? "1" : "0"); });
   } else if (setting.isChoice()) {
     auto* box = new QComboBox;
     control = box;
     box->addItems(choicesOf(setting, session_.texts));
     connect(box, &QComboBox::activated, this,
-            [this, &setting](int item) { applyUserInput(setting, QString::number(item)); });
+            [this, &setting](int index) { applyUserInput(setting, QString::number(index)); });
   } else {
     auto* box = new QLineEdit;
     control = box;
@@ -236,15 +238,15 @@ void SettingsPages::showEntries() {
 
 void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
   const Setting& setting = *entry.setting;
-  const QString& text = side == ReadSide ? entry.shown : entry.text;
+  const QString& text = side == ReadSide ? entry.oldText : entry.text;
   auto& control = controlOf(setting, side);
   control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.available ? palette().color(QPalette::Active, QPalette::Text) : QColor());
   // The controls on the left show the values that were read, and are disabled. The user enters new values on the
-  // right. Exception: the left check box of a FixedOnTouch flag is enabled if the flag was read and can be changed.
+  // right. Exception: the left check box of a ReadOnlyOnTouch flag is enabled if the flag was read and can be changed.
   // This check box ignores the mouse.
-  const bool looksEnabled = setting.isFlag() && setting.is(Setting::FixedOnTouch) && entry.read.hasValue;
+  const bool looksEnabled = setting.isFlag() && setting.is(Setting::ReadOnlyOnTouch) && entry.parameter.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || looksEnabled));
   if (setting.isFlag() || side == sideForToolTip(setting))
     control.setToolTip(entry.hint);
@@ -261,13 +263,13 @@ void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
 
 void SettingsPages::showCaption(const SettingEntry& entry, PageSide side) {
   const Setting& setting = *entry.setting;
-  if (setting.is(Setting::FirstStyleZ))
+  if (setting.is(Setting::FirstStyleOnly))
     zHeadings_[side]->setHidden(!entry.visible);
   QLabel* const label = widgetsOf(side, setting.kind, setting.id).caption;
   if (label == nullptr)
     return;
-  constexpr int dashes = 41;
-  label->setText(entry.visible ? setting.title(session_.texts) : ' ' + QString(dashes, u'-'));
+  constexpr int dashCount = 41;
+  label->setText(entry.visible ? setting.title(session_.texts) : ' ' + QString(dashCount, u'-'));
   label->setEnabled(entry.available);
 }
 
@@ -275,13 +277,13 @@ void SettingsPages::showEntryFault(const SettingEntry& entry) {
   if (!entry.setting->isTyped())
     return;
   auto& box = controlOf<QLineEdit>(*entry.setting, NewSide);
-  const bool isFixed = entry.setting->is(Setting::FixedOnTouch) && !entry.editable;
-  showFault(box, entry.fault, {.fill = isFixed ? QColor(platform::colours::lightGrey) : QColor(), .ink = {}});
+  const bool isReadOnly = entry.setting->is(Setting::ReadOnlyOnTouch) && !entry.editable;
+  showFault(box, entry.fault, {.background = isReadOnly ? QColor(platform::colours::lightGrey) : QColor(), .text = {}});
 }
 
 void SettingsPages::focusEntry(const SettingEntry& entry) {
   QWidget* const control = &controlOf(*entry.setting, NewSide);
-  for (QTabWidget* tabs : {static_cast<QTabWidget*>(this), flagPages, valuePages})
+  for (QTabWidget* tabs : {static_cast<QTabWidget*>(this), flagTabs, valueTabs})
     for (int page = 0; page < tabs->count(); ++page)
       if (tabs->widget(page)->isAncestorOf(control))
         tabs->setCurrentIndex(page);

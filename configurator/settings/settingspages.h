@@ -28,8 +28,8 @@ class SettingsPages : public QTabWidget {
   void showEntries();
   void focusEntry(const SettingEntry& entry);  // opens the entry's page, too
 
-  QTabWidget* flagPages;
-  QTabWidget* valuePages;
+  QTabWidget* flagTabs;
+  QTabWidget* valueTabs;
 
   // Most of these functions return the control that shows the parameter `id`. null: the parameter is on no page, or
   // its control is of another type, such as a QComboBox instead of a QLineEdit.

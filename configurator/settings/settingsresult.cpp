@@ -13,28 +13,29 @@ constexpr auto refusedByRegister = Text{1303};
 
 }  // namespace
 
-SettingsResult SettingsResult::brokenOff(const Session& session, const platform::RunTimeError& error) {
-  const auto* const silence = dynamic_cast<const NoAnswer*>(&error);
-  if (silence == nullptr)
+SettingsResult SettingsResult::aborted(const Session& session, const platform::RunTimeError& error) {
+  const auto* const noAnswer = dynamic_cast<const NoAnswer*>(&error);
+  if (noAnswer == nullptr)
     return {.complete = false, .reason = error.description()};
-  return {.complete = false, .reason = codeText(session, words::errorIs, silence->code), .silence = silence->code};
+  return {
+      .complete = false, .reason = resultText(session, words::errorIs, noAnswer->code), .silenceCode = noAnswer->code};
 }
 
 QString SettingsResult::addRefusal(Session& session, const QString& name, ResultCode code, int id) {
-  const QString words = session.texts.trimmed(refusedByRegister);
-  refused += name;
-  session.log.addToList(" *" + words + ' ' + name + " :" + platform::withBlankOrMinus(code) +
-                        "  Id =" + platform::withBlankOrMinus(id));
-  return words + platform::withBlankOrMinus(code);
+  const QString message = session.texts.trimmed(refusedByRegister);
+  refusedNames += name;
+  session.log.addToList(" *" + message + ' ' + name + " :" + platform::toSignedText(code) +
+                        "  Id =" + platform::toSignedText(id));
+  return message + platform::toSignedText(code);
 }
 
 QString SettingsResult::failureMessage(const Texts& texts, Text headlineIfIncomplete) const {
-  constexpr qsizetype mostNamed = 10;  // the main window's list names all refused settings
+  constexpr qsizetype maxNames = 10;  // the main window's list names all refused settings
   if (!complete)
-    return texts.trimmed(hasStartedSending && isUnconfirmed(silence) ? notConfirmed : headlineIfIncomplete) + '\n' +
+    return texts.trimmed(hasStartedSending && isUnconfirmed(silenceCode) ? notConfirmed : headlineIfIncomplete) + '\n' +
            reason;
-  const QString more = refused.size() > mostNamed ? "\n..." : "";
-  return texts[refusedValues] + '\n' + refused.mid(0, mostNamed).join(u'\n') + more;
+  const QString ellipsis = refusedNames.size() > maxNames ? "\n..." : "";
+  return texts[refusedValues] + '\n' + refusedNames.mid(0, maxNames).join(u'\n') + ellipsis;
 }
 
 }  // namespace configurator

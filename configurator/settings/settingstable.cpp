@@ -56,7 +56,7 @@ constexpr Run runs[] = {
     { 1, {flag,       12, Flags,           1, {Text{462}}}},                       // closing the drawer mandatory
     {20, {flag,       70, Reports,        40, report}},
     {40, {flag,      200, SecondReports,   0, report}},
-    {20, {flag,       90, Reports,        60, report,      FirstStyleZ}},
+    {20, {flag,       90, Reports,        60, report,      FirstStyleOnly}},
     { 1, {flag,      110, MoreFlags,      19, {Text{480}}}},                       // multiple receipt
     { 1, {flag,      131, MoreFlags,      37, {Text{1136}}}},                      // automatic multiple receipt
     { 1, {flag,      112, MoreFlags,      23, {Text{482}}, ReportStyle}},
@@ -68,12 +68,12 @@ constexpr Run runs[] = {
     { 1, {flag,      123, MoreFlags,      31, {Text{490}}}},                       // closing of the shift printed
     { 1, {flag,      124, Stamps,         33, {Text{492}}}},                       // copy of the chip card slip
     { 1, {flag,      127, MoreFlags,      32, {Text{491}}}},                       // data mandatory on invoices
-    { 1, {flag,      128, MoreFlags,      34, {Text{493}}, FixedOnTouch}},         // data backup
-    { 1, {flag,      137, MoreFlags,      38, literal("Dettaglio IVA"),     FixedOnTouch, " * kk"}},
-    { 1, {flag,      133, MoreFlags,      41, literal("Training ON/OFF"),   Fixed, " * Training ON/OFF"}},
-    { 1, {flag,      240, MoreFlags,      39, {.literal = "Automatic Suspend", .literalRead = "Automatic Suspen "},
+    { 1, {flag,      128, MoreFlags,      34, {Text{493}}, ReadOnlyOnTouch}},         // data backup
+    { 1, {flag,      137, MoreFlags,      38, literal("Dettaglio IVA"),     ReadOnlyOnTouch, " * kk"}},
+    { 1, {flag,      133, MoreFlags,      41, literal("Training ON/OFF"),   ReadOnly, " * Training ON/OFF"}},
+    { 1, {flag,      240, MoreFlags,      39, {.literal = "Automatic Suspend", .readSideLiteral = "Automatic Suspen "},
           0, " * xx"}},
-    { 1, {flag,      241, Stamps,         40, {.text = Text{1135}, .inBrackets = Text{364}}, 0, " * yy "}},
+    { 1, {flag,      241, Stamps,         40, {.text = Text{1135}, .bracketedText = Text{364}}, 0, " * yy "}},
     { 1, {flag,      134, MoreValues,     36, {Text{1117}}, VatHint}},
     { 1, {flag,      111, Flags,          35, {Text{494}}, PrintersOnly}},         // deferred printing
     { 1, {flag,      117, MoreFlags,      26, {Text{484}}}},                       // counts pieces, not items
@@ -82,14 +82,14 @@ constexpr Run runs[] = {
     { 1, {flag,      115, MoreFlags,      22, {Text{481}}}},                       // copy of the account statement
     { 1, {flag,      116, Stamps,         24, {Text{485}}}},                       // stamps
     {20, {flag,       13, Reports,         0, report}},
-    {20, {flag,       33, Reports,        20, report,      FirstStyleZ}},
+    {20, {flag,       33, Reports,        20, report,      FirstStyleOnly}},
 
     { 1, {number,    356, Values,          0, {Text{499}}, DuplicateLines}},
     { 1, {number,    358, Values,          1, {Text{500}}}},                       // machine font
     { 1, {number,    359, Values,          2, {Text{501}}, ItalianOnly}},          // scale codes: price
     { 1, {number,    360, Values,          3, {Text{502}}, ItalianOnly}},          // scale codes: weight
     { 1, {number,    361, Values,          4, {Text{503}}}},                       // add mode
-    { 1, {number,    362, Values,          5, {Text{504}}, FixedOnTouch}},         // host protocol
+    { 1, {number,    362, Values,          5, {Text{504}}, ReadOnlyOnTouch}},         // host protocol
     { 1, {number,    363, Values,          9, {Text{508}}}},                       // paper size
     { 1, {number,    364, MoreValues,     10, {Text{509}}}},                       // receipts printed in REG
     { 1, {number,    365, MoreValues,     11, {Text{510}}}},                       // journal full warning: type
@@ -119,7 +119,7 @@ constexpr Run runs[] = {
 std::vector<Setting> makeSettingsTable() {
   std::vector<Setting> settings;
   for (auto [count, setting] : runs)
-    for (int done = 0; done < count; ++done, ++setting.id, ++setting.place)
+    for (int i = 0; i < count; ++i, ++setting.id, ++setting.position)
       settings.push_back(setting);
   return settings;
 }
@@ -129,14 +129,15 @@ std::vector<Setting> makeSettingsTable() {
 QString Setting::title(const Texts& texts) const {
   if (caption.literal != nullptr)
     return caption.literal;
-  if (caption.more.number != 0)
-    return (texts[caption.text] + texts[caption.more]).simplified();
-  const QString& words = texts[caption.text];
-  if (caption.inBrackets.number != 0)
-    return words + " (" + texts.trimmed(caption.inBrackets) + ')';
+  if (caption.suffix.number != 0)
+    return (texts[caption.text] + texts[caption.suffix]).simplified();
+  const QString& title = texts[caption.text];
+  if (caption.bracketedText.number != 0)
+    return title + " (" + texts.trimmed(caption.bracketedText) + ')';
   if (page == Reports)
-    return words + ' ' + QString::number(place % reportsInColumn + place / (2 * reportsInColumn) * reportsInColumn + 1);
-  return page == SecondReports ? words + ' ' + QString::number(place + 1) : words;
+    return title + ' ' +
+           QString::number(position % reportsPerColumn + position / (2 * reportsPerColumn) * reportsPerColumn + 1);
+  return page == SecondReports ? title + ' ' + QString::number(position + 1) : title;
 }
 
 std::span<const Setting> settingsTable() {

@@ -11,35 +11,35 @@ namespace configurator {
 struct Setting {
   enum class Page { Flags, MoreFlags, Reports, Values, MoreValues, Rounding, Lines, Slip, Stamps, SecondReports };
   enum Rule : quint32 {
-    Hidden = 1u << 0,          // for every model and in every language
-    ItalianOnly = 1u << 1,     // hidden in the other languages
-    PrintersOnly = 1u << 2,    // shown for fiscal printers only
-    Fixed = 1u << 3,           // shown, but cannot be changed
-    FixedOnTouch = 1u << 4,    // cannot be changed on touch models
-    ReportStyle = 1u << 5,     // shown as on for registers that have only the second style of reports
-    FirstStyleZ = 1u << 6,     // hidden for registers that have only the second style of reports
-    WideRange = 1u << 7,       // its tool tip has one more blank before the range
-    DuplicateLines = 1u << 8,  // its highest value is 200, whatever the register allows
-    CountsFromOne = 1u << 9,   // a totalizer for which an entered 0 becomes 1
-    StampAmount = 1u << 10,    // on a register, its tool tip gives a range of four digits, not six
-    VatHint = 1u << 11,        // its tool tip explains what "off" means
-    DateFormat = 1u << 12,     // chosen from a list
-    TimeFormat = 1u << 13,     // chosen from a list
+    Hidden = 1u << 0,           // for every model and in every language
+    ItalianOnly = 1u << 1,      // hidden in the other languages
+    PrintersOnly = 1u << 2,     // shown for fiscal printers only
+    ReadOnly = 1u << 3,         // shown, but cannot be changed
+    ReadOnlyOnTouch = 1u << 4,  // cannot be changed on touch models
+    ReportStyle = 1u << 5,      // shown as on for registers that have only the second style of reports
+    FirstStyleOnly = 1u << 6,   // hidden for registers that have only the second style of reports
+    WideRange = 1u << 7,        // its tool tip has one more blank before the range
+    DuplicateLines = 1u << 8,   // its highest value is 200, whatever the register allows
+    CountsFromOne = 1u << 9,    // a totalizer for which an entered 0 becomes 1
+    StampAmount = 1u << 10,     // on a register, its tool tip gives a range of four digits, not six
+    VatHint = 1u << 11,         // its tool tip explains what "off" means
+    DateFormat = 1u << 12,      // chosen from a list
+    TimeFormat = 1u << 13,      // chosen from a list
   };
   struct Caption {
     Text text{0};
-    Text more{0};                   // joined to the first text
+    Text suffix{0};                 // joined to the first text
     const char* literal = nullptr;  // replaces both texts, in every language
-    Text inBrackets{0};
-    const char* literalRead = nullptr;  // caption of the value read; null: the same as that of the new value
+    Text bracketedText{0};
+    const char* readSideLiteral = nullptr;  // caption of the value read; null: the same as that of the new value
   };
 
   ParameterKind kind;
   int id;
   Page page;
   // Sorts the settings of a page from top to bottom. Flags are sorted apart and stand below all other settings. On the
-  // pages of reports and of descriptive lines, `place` also tells the column.
-  int place;
+  // pages of reports and of descriptive lines, `position` also tells the column.
+  int position;
   Caption caption;
   quint32 rules = 0;
   // If the register does not let this flag be changed, the main window's list gets a line that begins with this text.
@@ -56,11 +56,11 @@ struct Setting {
 
 std::span<const Setting> settingsTable();  // in the order in which they are sent to a register
 
-// The page "Reports" has four columns of 20 flags. Their `place` is 0 to 19 for the X reports 1 to 20, 20 to 39 for
+// The page "Reports" has four columns of 20 flags. Their `position` is 0 to 19 for the X reports 1 to 20, 20 to 39 for
 // the Z reports 1 to 20, 40 to 59 for the X reports 21 to 40, and 60 to 79 for the Z reports 21 to 40.
-inline constexpr int reportsInColumn = 20;
-// The page "Lines" has ten descriptive lines. `place` is 0 to 9 for their texts, 10 to 19 for their fonts and 20 to
+inline constexpr int reportsPerColumn = 20;
+// The page "Lines" has ten descriptive lines. `position` is 0 to 9 for their texts, 10 to 19 for their fonts and 20 to
 // 29 for their attributes.
-inline constexpr int descriptiveLines = 10;
+inline constexpr int descriptiveLineCount = 10;
 
 }  // namespace configurator

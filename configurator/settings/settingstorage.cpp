@@ -10,26 +10,26 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::withBlankOrMinus;
+using platform::toSignedText;
 
 constexpr auto flagLocked = Text{1043};
 
 // The data files that hold the settings of the window "Other settings". If reading fails, the error report has the
-// number `step`, which tells how far the program had got.
+// number `checkpoint`, which tells how far the program had got.
 constexpr struct {
   ParameterKind kind;
-  int step;
+  int checkpoint;
 } files[] = {
     {ParameterKind::Flag, 2}, {ParameterKind::Number, 10}, {ParameterKind::Text, 15}, {ParameterKind::Totalizer, 15}};
 
 SettingsResult reportFailure(Session& session, const char* routine, const RunTimeError& error,
-                             std::optional<int> step = {}) {
-  const QString number = withBlankOrMinus(error.number());
-  const QString headline = session.texts[words::errorOccurred] + " (" + routine + ") : " + number;
-  addErrorToMainWindowList(session, step ? headline + "   ---" + withBlankOrMinus(*step) : headline, error);
-  session.log.trace(session.texts[words::errorIs] + number + " in routine " + routine + " (AltreImpostazioni)." +
-                    (step ? "  --- " + withBlankOrMinus(*step) : QString()));
-  return SettingsResult::brokenOff(session, error);
+                             std::optional<int> checkpoint = {}) {
+  const QString errorNumber = toSignedText(error.number());
+  const QString headline = session.texts[words::errorOccurred] + " (" + routine + ") : " + errorNumber;
+  addErrorToList(session, checkpoint ? headline + "   ---" + toSignedText(*checkpoint) : headline, error);
+  session.log.trace(session.texts[words::errorIs] + errorNumber + " in routine " + routine + " (AltreImpostazioni)." +
+                    (checkpoint ? "  --- " + toSignedText(*checkpoint) : QString()));
+  return SettingsResult::aborted(session, error);
 }
 
 void readEntry(const Session& session, RegisterParameters& store, SettingEntry& entry) {
@@ -42,12 +42,13 @@ void readEntry(const Session& session, RegisterParameters& store, SettingEntry& 
     return fillEntry(session, entry, flag, isReadable && flag.value != u" ");
   }
   const Parameter limits = store.queryLimits(setting.kind, setting.id);
-  Parameter found = store.readWithoutLimits(setting.kind, setting.id);
-  found.minimum = limits.minimum;
-  found.maximum = limits.maximum;
-  const bool isAvailable = setting.isChoice() ? found.code != Parameter::Missing && found.code != Parameter::ReadOnly
-                                              : limits.code == 0 || found.code == Parameter::ReadOnly;
-  fillEntry(session, entry, found, isAvailable);
+  Parameter parameter = store.readWithoutLimits(setting.kind, setting.id);
+  parameter.minimum = limits.minimum;
+  parameter.maximum = limits.maximum;
+  const bool isAvailable = setting.isChoice()
+                               ? parameter.code != Parameter::Missing && parameter.code != Parameter::ReadOnly
+                               : limits.code == 0 || parameter.code == Parameter::ReadOnly;
+  fillEntry(session, entry, parameter, isAvailable);
 }
 
 SettingsResult readFromRegister(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
@@ -66,13 +67,13 @@ SettingsResult readFromRegister(Session& session, SettingEntries& entries, const
   }
 }
 
-void send(Session& session, RegisterParameters& store, SettingEntry& entry, SettingsResult& result) {
+void sendEntry(Session& session, RegisterParameters& store, SettingEntry& entry, SettingsResult& result) {
   const Setting& setting = *entry.setting;
   const std::optional<QString> value = entry.valueToStore();
-  if (!value || (!entry.hasNewValueToStore() && *value == entry.storedValue))
+  if (!value || (!entry.hasNewValue() && *value == entry.storedValue))
     return;
   const int code = store.write(setting.kind, setting.id, *value);
-  const QString details = " :" + withBlankOrMinus(code) + "  Id =" + withBlankOrMinus(setting.id);
+  const QString details = " :" + toSignedText(code) + "  Id =" + toSignedText(setting.id);
   if (setting.isFlag() && code == Parameter::ReadOnly)
     session.log.addToList((setting.warning != nullptr ? setting.warning : " *" + session.texts.trimmed(flagLocked)) +
                           details);
@@ -88,7 +89,7 @@ SettingsResult sendChangesToRegister(Session& session, SettingEntries& entries, 
     SettingsResult result;
     int done = 0;
     for (SettingEntry& entry : entries) {
-      send(session, store, entry, result);
+      sendEntry(session, store, entry, result);
       showProgress(++done, static_cast<int>(entries.size()));
     }
     return result;
@@ -102,8 +103,8 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
     const std::optional<QString> value = entry.valueToStore();
-    if (value && (entry.hasNewValueToStore() || *value != entry.storedValue))  // unchanged values keep their very bytes
-      std::ignore = store.write(setting.kind, setting.id, *value);             // always 0 for files
+    if (value && (entry.hasNewValue() || *value != entry.storedValue))  // unchanged values keep their very bytes
+      std::ignore = store.write(setting.kind, setting.id, *value);      // always 0 for files
   }
   for (const auto& file : files)
     store.markFileChanged(file.kind);
@@ -118,21 +119,21 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
 SettingsResult readSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
   if (session.onRegister())
     return readFromRegister(session, entries, showProgress);
-  int step = 1;
+  int checkpoint = 1;
   try {
     entries = emptyEntries(session);
     FileParameters store(session);
     for (const auto& file : files) {
-      step = file.step;
-      store.openFileIfNeeded(file.kind);
+      checkpoint = file.checkpoint;
+      store.openFile(file.kind);
     }
     for (SettingEntry& entry : entries) {
-      const Parameter found = store.read(entry.setting->kind, entry.setting->id);
-      fillEntry(session, entry, found, found.isEditable());
+      const Parameter parameter = store.read(entry.setting->kind, entry.setting->id);
+      fillEntry(session, entry, parameter, parameter.isEditable());
     }
     return {};
   } catch (const RunTimeError& error) {
-    return reportFailure(session, "LEGGIINFOPERALTREIMPOSTAZIONI", error, step);
+    return reportFailure(session, "LEGGIINFOPERALTREIMPOSTAZIONI", error, checkpoint);
   }
 }
 

@@ -8,7 +8,7 @@ namespace configurator {
 namespace {
 
 Outcome activateHeader(Session& session, Progress&) {
-  session.link().endProgramIfLostInTransfer(activateNewReceiptHeader(session));
+  session.link().endProgramIfLost(activateNewReceiptHeader(session));
   return Outcome::done();
 }
 
@@ -17,7 +17,7 @@ Outcome activateHeader(Session& session, Progress&) {
 const Mover flagsMover{downloadFlags, uploadFlags, isSettingsFileComplete<ParameterKind::Flag>};
 const Mover datesMover{downloadDates, uploadDates, isSettingsFileComplete<ParameterKind::Date>};
 const Mover totalizersMover{downloadTotalizers, uploadTotalizers, isSettingsFileComplete<ParameterKind::Totalizer>};
-const Mover resentTextParametersMover{.upload = reuploadSomeTexts};
+const Mover resentTextParametersMover{.upload = reuploadTextParameters};
 const Mover newHeaderMover{.upload = activateHeader};
 
 }  // namespace configurator

@@ -19,24 +19,24 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::withBlankOrMinus;
+using platform::toSignedText;
 
 constexpr auto parameterRefused = Text{715};
-constexpr auto refusalsMean = Text{716};
-constexpr auto refusalsMeanMore = Text{717};
+constexpr auto refusalHint = Text{716};
+constexpr auto refusalHintRest = Text{717};
 constexpr auto logoRefused = Text{713};
 constexpr auto logoOfLine = Text{714};
 constexpr auto errorInFlags = Text{721};
 constexpr Text protectedTextDiffers[] = {Text{718}, Text{719}, Text{720}};
 constexpr auto receiptNumber = Text{517};
 constexpr auto invoiceNumber = Text{518};
-constexpr auto registerKeepsItsOwn = Text{1326};
-constexpr auto registerGoesOnFrom = Text{1621};
-constexpr auto taxNumberTaken = Text{1620};
-constexpr auto taxNumberLeftOut = Text{1418};
+constexpr auto registerKeepsNumber = Text{1326};
+constexpr auto registerContinuesFrom = Text{1621};
+constexpr auto taxNumberSent = Text{1620};
+constexpr auto taxNumberNotSent = Text{1418};
 constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerGetsTotals = Text{1417};
-constexpr auto lineWithoutPlace = Text{1327};
+constexpr auto unsentHeaderLine = Text{1327};
 
 struct Upload {
   Session& session;
@@ -46,11 +46,11 @@ struct Upload {
   ParameterFile file = ParameterFile::open(kind, session.configurationFolder);
   RegisterParameters target{session};
   Tally tally{};
-  bool owesExplanation = false;
+  bool needsRefusalHint = false;
 
   template <typename Action>
   void forEachItem(const Action& action) {
-    for (int id = 1, items = file.itemCountInHeader(); id <= items; ++id) {
+    for (int id = 1, itemCount = file.itemCountInHeader(); id <= itemCount; ++id) {
       progress.showRecordsDone(id);
       action(id, sourceItemFor(id));
     }
@@ -63,15 +63,15 @@ struct Upload {
   }
   bool hasNoSource(int idOnRegister) const {
     const auto found = sources.find(idOnRegister);
-    return found != sources.end() && found->second == withoutSource;
+    return found != sources.end() && found->second == noSource;
   }
 
   // Returns false if `code` is a refusal.
   bool recordResult(int id, ResultCode code, Text refusal) {
     tally.add(code);
     if (code != 0)
-      progress.line("   " + withBlankOrMinus(code) + session.texts[refusal] + withBlankOrMinus(id));
-    owesExplanation = owesExplanation || code != 0;
+      progress.addLine("   " + toSignedText(code) + session.texts[refusal] + toSignedText(id));
+    needsRefusalHint = needsRefusalHint || code != 0;
     return code == 0;
   }
   bool send(int id, const QString& value) {
@@ -81,14 +81,14 @@ struct Upload {
   // Clears a parameter of the receipt's header or additional lines that the configuration lacks. Otherwise an old text
   // would stay between the new ones, and an old logo would be printed in place of a text.
   void sendEmpty(int id, const QString& emptyValue) {
-    const Parameter own = target.readWithoutLimits(kind, id);
-    if (own.hasValue && platform::trimBlanks(own.value) != emptyValue)
+    const Parameter parameter = target.readWithoutLimits(kind, id);
+    if (parameter.hasValue && platform::trimBlanks(parameter.value) != emptyValue)
       send(id, emptyValue);
   }
 
-  void logWhatRefusalsMean() {
-    for (const QString& line : {session.texts[refusalsMean], session.texts[refusalsMeanMore], QString(" ")})
-      progress.line(line);
+  void logRefusalHint() {
+    for (const QString& line : {session.texts[refusalHint], session.texts[refusalHintRest], QString(" ")})
+      progress.addLine(line);
   }
 };
 
@@ -106,8 +106,8 @@ void sendFlag(Upload& upload, int id, const QString& value) {
   // If the register refuses flag 53 or 58, the refusal is neither counted nor written to the transfer's log.
   constexpr int monthlyCorrection = 53;
   constexpr int fiscalReturn = 58;
-  const auto trace = [&](const char* lead) {
-    upload.session.log.trace(lead + upload.session.texts[words::recordNotWritten] + withBlankOrMinus(id) + " (FLG)");
+  const auto trace = [&](const char* prefix) {
+    upload.session.log.trace(prefix + upload.session.texts[words::recordNotWritten] + toSignedText(id) + " (FLG)");
   };
   int code = upload.target.write(upload.kind, id, value);
   if (code == notWritten) {
@@ -124,20 +124,20 @@ void sendFlag(Upload& upload, int id, const QString& value) {
 }
 
 void sendFlags(Upload& upload) {
-  constexpr int training = 133;
-  constexpr int onAbroad = 135;  // sent as on if the file has no value and the program does not run in Italian
+  constexpr int trainingFlag = 133;
+  constexpr int printerSwitchFlag = 135;  // sent as on if the file has no value and the program does not run in Italian
   devices::ParameterControl& control = upload.session.link().parameters;
-  const auto restore = qScopeGuard([&control, usual = control.timeout()] { control.setTimeout(usual); });
+  const auto restore = qScopeGuard([&control, timeout = control.timeout()] { control.setTimeout(timeout); });
   control.setTimeout(3000);
   upload.forEachItem([&](int id, Parameter item) {
-    if (id == onAbroad && item.value.isEmpty() && upload.session.languageIndex() > 0)
+    if (id == printerSwitchFlag && item.value.isEmpty() && upload.session.languageIndex() > 0)
       item.value = "1";
-    if (id != training && (item.value == u"0" || item.value == u"1"))
+    if (id != trainingFlag && (item.value == u"0" || item.value == u"1"))
       sendFlag(upload, id, item.value);
   });
-  if (upload.owesExplanation) {
-    upload.progress.line(" ");
-    upload.logWhatRefusalsMean();
+  if (upload.needsRefusalHint) {
+    upload.progress.addLine(" ");
+    upload.logRefusalHint();
   }
 }
 
@@ -156,9 +156,9 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     if (code == 0 || !ids.contains(id))
       continue;
     upload.tally.add(code);
-    upload.progress.line(texts[logoRefused]);
-    upload.progress.line(texts[logoOfLine]);
-    upload.progress.line(texts[line] + withBlankOrMinus(id - ids.first + 1));
+    upload.progress.addLine(texts[logoRefused]);
+    upload.progress.addLine(texts[logoOfLine]);
+    upload.progress.addLine(texts[line] + toSignedText(id - ids.first + 1));
     return;
   }
   const bool isTaken = upload.recordResult(id, code, parameterRefused);
@@ -182,8 +182,8 @@ void sendNumbers(Upload& upload) {
     else if (item.code == 0)
       sendNumber(upload, id, item.value);
   });
-  if (upload.owesExplanation)
-    upload.logWhatRefusalsMean();
+  if (upload.needsRefusalHint)
+    upload.logRefusalHint();
   if (upload.session.has(common::Touch) && !upload.session.has(common::TouchKeyTable))
     sendFirstPreBillLines(upload);
 }
@@ -191,26 +191,26 @@ void sendNumbers(Upload& upload) {
 // Sends the line of the receipt's header that has the shop's tax number. The register keeps its own line if the program
 // runs in Italian, if the register refuses to report its line, or if the tax number on the register may belong to
 // another shop.
-void sendTaxNumberIfReplaceable(Upload& upload, int id, const QString& value, bool isSameShop) {
+void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
-  const Parameter read = upload.target.readWithoutLimits(upload.kind, id);
-  const QString own = withoutTrailingBlanks(read.value);
-  const bool mayBeReplaced = !hasRealTaxNumber(own) || isSameShop;
-  const auto addToLog = [&upload](Text what, const QString& line) {
-    upload.progress.line("    " + upload.session.texts.trimmed(what) + ' ' +
-                         (line.isEmpty() ? QStringLiteral("---") : line));
+  const Parameter parameter = upload.target.readWithoutLimits(upload.kind, id);
+  const QString oldValue = withoutTrailingBlanks(parameter.value);
+  const bool mayBeReplaced = !hasRealTaxNumber(oldValue) || isSameShop;
+  const auto addToLog = [&upload](Text label, const QString& line) {
+    upload.progress.addLine("    " + upload.session.texts.trimmed(label) + ' ' +
+                            (line.isEmpty() ? QStringLiteral("---") : line));
   };
-  if (session.languageIndex() != 0 && read.hasValue && mayBeReplaced) {
-    if (upload.send(id, value) && own != value && hasRealTaxNumber(own + value)) {
-      addToLog(taxNumberTaken, value);
-      if (!own.isEmpty())
-        addToLog(words::before, own);
+  if (session.languageIndex() != 0 && parameter.hasValue && mayBeReplaced) {
+    if (upload.send(id, value) && oldValue != value && hasRealTaxNumber(oldValue + value)) {
+      addToLog(taxNumberSent, value);
+      if (!oldValue.isEmpty())
+        addToLog(words::before, oldValue);
     }
-  } else if (own != value) {
+  } else if (oldValue != value) {
     for (const Text line : protectedTextDiffers)
-      upload.progress.line(session.texts[line]);
+      upload.progress.addLine(session.texts[line]);
     if (hasRealTaxNumber(value)) {
-      addToLog(taxNumberLeftOut, value);
+      addToLog(taxNumberNotSent, value);
       upload.tally.noteDataNotSent();
     }
   }
@@ -220,12 +220,12 @@ void sendTaxNumberIfReplaceable(Upload& upload, int id, const QString& value, bo
 void logUnsentHeaderLines(const Upload& upload) {
   if (upload.sources.empty())
     return;
-  const auto hasPlace = [&](int id) {
+  const auto isSent = [&](int id) {
     return std::ranges::any_of(upload.sources, [id](const auto& entry) { return entry.second == id; });
   };
   for (const auto& [id, source] : upload.sources)
-    if (const Parameter item = upload.file.read(id); item.code == 0 && !item.value.isEmpty() && !hasPlace(id))
-      upload.progress.line("    " + upload.session.texts.trimmed(lineWithoutPlace) + ' ' + item.value);
+    if (const Parameter item = upload.file.read(id); item.code == 0 && !item.value.isEmpty() && !isSent(id))
+      upload.progress.addLine("    " + upload.session.texts.trimmed(unsentHeaderLine) + ' ' + item.value);
 }
 
 void sendTexts(Upload& upload) {
@@ -237,25 +237,25 @@ void sendTexts(Upload& upload) {
     if (upload.hasNoSource(id))
       upload.sendEmpty(id, {});
     else if (item.code == 0 && id == upload.session.facts.shopTaxNumberParameterId())
-      sendTaxNumberIfReplaceable(upload, id, item.value, isSameShop);
+      sendTaxNumber(upload, id, item.value, isSameShop);
     else if (item.code == 0)
       upload.send(id, item.value);
   });
   logUnsentHeaderLines(upload);
-  platform::waitWithEventsExceptInput(1000);
+  platform::waitWithEvents(1000);
 }
 
-void resendSomeTexts(Upload& upload) {
+void resendTexts(Upload& upload) {
   constexpr IdRange recyclingLines{148, 153};
   for (const IdRange ids : {recyclingLines, preBillLines})
     for (int id = ids.first; id <= ids.last; ++id)
       if (const Parameter item = upload.file.read(id); item.code == 0)
         upload.send(id, item.value);
-  platform::waitWithEventsExceptInput(100);
+  platform::waitWithEvents(100);
 }
 
 // The file has only the day and the month of each date. The register also wants a year, so it gets the current one.
-void sendDatesWithCurrentYear(Upload& upload) {
+void sendDates(Upload& upload) {
   const QString year = QDate::currentDate().toString("yyyy");
   upload.forEachItem([&](int id, const Parameter& item) {
     if (item.code == 0)
@@ -263,84 +263,86 @@ void sendDatesWithCurrentYear(Upload& upload) {
   });
 }
 
-// Sends the number of the last receipt or invoice, but only if it is higher than the register's own: no document may
-// get a number that was used before. So a new register continues where the old one ended, and a register that has
+// Sends the number of the last receipt or invoice, but only if it is higher than the register's parameter: no document
+// may get a number that was used before. So a new register continues where the old one ended, and a register that has
 // counted further keeps its number. Returns false if the register refuses to report its number or to take the new one.
 bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
-  const Parameter own = upload.target.readWithoutLimits(upload.kind, id);
-  if (!own.hasValue)
-    return upload.recordResult(id, own.code, words::recordNotRead);
-  const auto addToLog = [&](Text what, const QString& number) {
+  const Parameter parameter = upload.target.readWithoutLimits(upload.kind, id);
+  if (!parameter.hasValue)
+    return upload.recordResult(id, parameter.code, words::recordNotRead);
+  const auto addToLog = [&](Text message, const QString& number) {
     const Texts& texts = upload.session.texts;
-    upload.progress.line("    " + texts.trimmed(id == documents::receipt ? receiptNumber : invoiceNumber) +
-                         texts[what] + platform::trimBlanks(number));
+    upload.progress.addLine("    " + texts.trimmed(id == documents::receipt ? receiptNumber : invoiceNumber) +
+                            texts[message] + platform::trimBlanks(number));
   };
-  const double number = platform::leadingNumber(own.value);
-  const double inFile = platform::leadingNumber(value);
-  if (number > inFile)
-    addToLog(registerKeepsItsOwn, own.value);
-  if (number >= inFile)
+  const double number = platform::leadingNumber(parameter.value);
+  const double newNumber = platform::leadingNumber(value);
+  if (number > newNumber)
+    addToLog(registerKeepsNumber, parameter.value);
+  if (number >= newNumber)
     return true;
-  const bool isTaken = upload.send(id, value);
-  if (isTaken)
-    addToLog(registerGoesOnFrom, value);
-  return isTaken;
+  const bool isAccepted = upload.send(id, value);
+  if (isAccepted)
+    addToLog(registerContinuesFrom, value);
+  return isAccepted;
 }
 
 // Returns whether the register gets the totals in the file. The answer is written to the log, too. A new register gets
 // them and adds its own sales to them. A register that has already counted any of these totals keeps its own, because
 // the file may be out of date.
 bool maySendTotals(Upload& upload) {
-  const auto isAny = [](const auto& isCounted) {
+  const auto anyTotal = [](const auto& predicate) {
     for (int id = countedTotals.first; id <= countedTotals.last; ++id)
-      if (isCounted(id))
+      if (predicate(id))
         return true;
     return false;
   };
   const auto isNotZero = [](const Parameter& total) { return platform::leadingNumber(total.value) != 0; };
-  const bool hasOwn = isAny([&](int id) {
+  const bool registerHasTotals = anyTotal([&](int id) {
     return upload.file.read(id).code == 0 && isNotZero(upload.target.readWithoutLimits(upload.kind, id));
   });
-  if (hasOwn || isAny([&](int id) { return isNotZero(upload.file.read(id)); }))
-    upload.progress.line("    " + upload.session.texts.trimmed(hasOwn ? registerKeepsTotals : registerGetsTotals));
-  return !hasOwn;
+  if (registerHasTotals || anyTotal([&](int id) { return isNotZero(upload.file.read(id)); }))
+    upload.progress.addLine("    " +
+                            upload.session.texts.trimmed(registerHasTotals ? registerKeepsTotals : registerGetsTotals));
+  return !registerHasTotals;
 }
 
 // Sends the totalizers that the register may get. The number of the last invoice is meant for documents::invoice. If
 // the register refuses it, the number goes to documents::otherInvoice instead, provided that the configuration has
 // this totalizer, too. The value that the configuration has for otherInvoice is never sent.
-void sendAllowedTotalizers(Upload& upload) {
+void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
-  const bool withTotals = maySendTotals(upload);
+  const bool sendsTotals = maySendTotals(upload);
   upload.forEachItem([&](int id, const Parameter& item) {
-    if (item.code != 0 || id == machineParameterItem || (id == documents::otherInvoice && !refusedNumber) ||
-        (countedTotals.contains(id) && !withTotals))
+    if (item.code != 0 || id == headerLineCountId || (id == documents::otherInvoice && !refusedNumber) ||
+        (countedTotals.contains(id) && !sendsTotals))
       return;
     const QString value = id == documents::otherInvoice ? *refusedNumber : item.value;
-    const bool isTaken =
+    const bool isAccepted =
         documents::isDocumentTotalizer(id) ? raiseDocumentNumber(upload, id, value) : upload.send(id, value);
-    if (!isTaken && id == documents::invoice)
+    if (!isAccepted && id == documents::invoice)
       refusedNumber = value;
   });
 }
 
 void logError(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
-  const QString headline = session.texts[*routine.error] + withBlankOrMinus(error.number()) + routine.tag;
-  progress.line(headline);
-  progress.line("    " + error.description());
-  addErrorToMainWindowList(session, headline, error);
+  const QString headline = session.texts[*routine.error] + toSignedText(error.number()) + routine.tag;
+  progress.addLine(headline);
+  progress.addLine("    " + error.description());
+  addErrorToList(session, headline, error);
 }
 
-Outcome run(Session& session, Progress& progress, const Routine& routine, const FindSourceIds& findSourceIds = {}) {
+Outcome runUpload(Session& session, Progress& progress, const Routine& routine,
+                  const FindSourceIds& findSourceIds = {}) {
   const ErrorContext context{.name = routine.name, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
-  return runStepBody(session, progress, context, settingsFileLayout(routine.kind).data.abbreviation, [&] {
+  return runStepBody(session, progress, context, settingsFileLayout(routine.kind).dataFile.abbreviation, [&] {
     try {
       const SourceIds sources = findSourceIds ? findSourceIds() : SourceIds();
       Upload upload{session, progress, routine.kind, sources};
       routine.send(upload);
       return upload.tally.outcome();
     } catch (const NoAnswer& silence) {
-      session.link().endProgramIfLostInTransfer(silence.code);
+      session.link().endProgramIfLost(silence.code);
       throw;
     } catch (const RunTimeError& error) {
       if (routine.error)
@@ -354,36 +356,37 @@ Outcome run(Session& session, Progress& progress, const Routine& routine, const 
 }  // namespace
 
 Outcome uploadFlags(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
+  return runUpload(session, progress, {ParameterKind::Flag, "TRANSFDAFILE_FLG", sendFlags, errorInFlags});
 }
 
 Outcome uploadNumericParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
-  return run(session, progress,
-             {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, words::errorOccurred, " (VALNUM)"},
-             findSourceIds);
+  return runUpload(session, progress,
+                   {ParameterKind::Number, "TRANSFDAFILE_VALNUM", sendNumbers, words::errorOccurred, " (VALNUM)"},
+                   findSourceIds);
 }
 
 Outcome uploadTextParameters(Session& session, Progress& progress, const FindSourceIds& findSourceIds) {
-  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendTexts, words::errorOccurred, " (DES)"},
-             findSourceIds);
+  return runUpload(session, progress,
+                   {ParameterKind::Text, "TRANSFDAFILE_DESCR", sendTexts, words::errorOccurred, " (DES)"},
+                   findSourceIds);
 }
 
 Outcome uploadDates(Session& session, Progress& progress) {
-  return run(session, progress,
-             {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDatesWithCurrentYear, words::errorOccurred, " (DATA)"});
+  return runUpload(session, progress,
+                   {ParameterKind::Date, "TRANSFDAFILE_DAY", sendDates, words::errorOccurred, " (DATA)"});
 }
 
 Outcome uploadTotalizers(Session& session, Progress& progress) {
-  return run(session, progress,
-             {ParameterKind::Totalizer, "TRANSFDAFILE_REG", sendAllowedTotalizers, words::errorOccurred, " (TOT)"});
+  return runUpload(session, progress,
+                   {ParameterKind::Totalizer, "TRANSFDAFILE_REG", sendTotalizers, words::errorOccurred, " (TOT)"});
 }
 
-Outcome reuploadSomeTexts(Session& session, Progress& progress) {
-  return run(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", resendSomeTexts, {}});
+Outcome reuploadTextParameters(Session& session, Progress& progress) {
+  return runUpload(session, progress, {ParameterKind::Text, "TRANSFDAFILE_DESCR_1", resendTexts, {}});
 }
 
 ResultCode activateNewReceiptHeader(Session& session) {
-  return session.facts.isSecondVariant ? session.link().channel.sendIgnoringReply(common::Command("1090").add(19)) : 0;
+  return session.facts.isSecondVariant ? session.link().channel.sendIgnoringAnswer(common::Command("1090").add(19)) : 0;
 }
 
 }  // namespace configurator

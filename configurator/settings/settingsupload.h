@@ -12,8 +12,8 @@ namespace configurator {
 // Lists parameters that may have another identifier on the register than in the configuration. {96, 88}: the register
 // gets parameter 88 of the configuration as its parameter 96. The second number can also be a constant below.
 using SourceIds = std::map<int, int>;
-inline constexpr int withoutSource = 0;  // the configuration lacks the parameter, so the register's value is cleared
-inline constexpr int leftAlone = -1;     // the register's parameter stays as it is
+inline constexpr int noSource = 0;  // the configuration lacks the parameter, so the register's value is cleared
+inline constexpr int notSent = -1;  // the register's parameter stays as it is
 
 // Finds out which parameters have another identifier on the register than in the configuration. This needs files of
 // the configuration. The upload function makes the call itself, so if a file cannot be read, only this step of the
@@ -26,7 +26,7 @@ Outcome uploadTextParameters(Session& session, Progress& progress, const FindSou
 Outcome uploadDates(Session& session, Progress& progress);
 Outcome uploadTotalizers(Session& session, Progress& progress);
 // Sends the recycling and pre-bill lines again, after the register has received all other settings.
-Outcome reuploadSomeTexts(Session& session, Progress& progress);
+Outcome reuploadTextParameters(Session& session, Progress& progress);
 
 // Makes the register apply the receipt header that was just sent. Only one variant of one model needs a command for
 // this (RegisterFacts::isSecondVariant). The register may leave the command unanswered, which is no error: the result

@@ -25,15 +25,15 @@ constexpr auto legend = Text{498};
 constexpr auto switchedOn = Text{496};
 constexpr auto switchedOff = Text{495};
 constexpr auto checkEntries = Text{528};
-constexpr auto notRead = Text{1301};
+constexpr auto settingsNotRead = Text{1301};
 constexpr auto checkResult = Text{912};
-constexpr auto sent = Text{914};
-constexpr auto saved = Text{915};
-constexpr auto notSaved = Text{916};
-constexpr auto numbersComeAgain = Text{1328};
+constexpr auto settingsSent = Text{914};
+constexpr auto settingsSaved = Text{915};
+constexpr auto settingsNotSaved = Text{916};
+constexpr auto numbersReused = Text{1328};
 constexpr auto sendAnyway = Text{1329};
 
-QWidget* rowOf(const QList<QWidget*>& widgets) {
+QWidget* makeRow(const QList<QWidget*>& widgets) {
   auto* row = new QWidget;
   auto* layout = new QHBoxLayout(row);
   layout->setContentsMargins({});
@@ -83,47 +83,48 @@ void SettingsWindow::buildMenus() {
 
 // Makes the controls at the bottom left of the window. They change with the tab, and some tabs have none.
 QWidget* SettingsWindow::buildControlsBelowTabs() {
-  auto* rows = new QStackedWidget;
-  rows->addWidget(rowOf({buildCheckBoxLegend()}));
-  rows->addWidget(rowOf({buildCheckBoxLegend(), buildReportsHelpButton()}));
-  rows->addWidget(rowOf({checkValues = buildCheckButton()}));
-  rows->addWidget(rowOf({checkSlip = buildCheckButton()}));
-  while (rows->count() < pages->count())
-    rows->addWidget(new QWidget);
-  connect(pages, &QTabWidget::currentChanged, rows, &QStackedWidget::setCurrentIndex);
-  return rows;
+  auto* stack = new QStackedWidget;
+  stack->addWidget(makeRow({buildCheckBoxLegend()}));
+  stack->addWidget(makeRow({buildCheckBoxLegend(), buildReportsHelpButton()}));
+  stack->addWidget(makeRow({checkValuesButton = buildCheckButton()}));
+  stack->addWidget(makeRow({checkSlipButton = buildCheckButton()}));
+  while (stack->count() < pages->count())
+    stack->addWidget(new QWidget);
+  connect(pages, &QTabWidget::currentChanged, stack, &QStackedWidget::setCurrentIndex);
+  return stack;
 }
 
 QWidget* SettingsWindow::buildCheckBoxLegend() {
   const Texts& texts = session_.texts;
-  auto* on = new QCheckBox(texts[switchedOn]);
-  on->setChecked(true);
-  QWidget* const row = rowOf({new QLabel(texts.trimmed(legend) + texts[colon]), on, new QCheckBox(texts[switchedOff])});
+  auto* checkedBox = new QCheckBox(texts[switchedOn]);
+  checkedBox->setChecked(true);
+  QWidget* const row =
+      makeRow({new QLabel(texts.trimmed(legend) + texts[colon]), checkedBox, new QCheckBox(texts[switchedOff])});
   row->setEnabled(false);
   row->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);
   return row;
 }
 
 QWidget* SettingsWindow::buildReportsHelpButton() {
-  reportsHelp = new QListWidget(this);
-  reportsHelp->addItems({"   Per il significato dei vari rapporti", "   vedi il manuale relativo all'ECR"});
-  platform::makeHeading(*reportsHelp, 9.75);
-  reportsHelp->hide();
-  connect(reportsHelp, &QListWidget::itemClicked, reportsHelp, &QWidget::hide);
-  connect(pages, &QTabWidget::currentChanged, reportsHelp, &QWidget::hide);
+  reportsHelpList = new QListWidget(this);
+  reportsHelpList->addItems({"   Per il significato dei vari rapporti", "   vedi il manuale relativo all'ECR"});
+  platform::setBoldFont(*reportsHelpList, 9.75);
+  reportsHelpList->hide();
+  connect(reportsHelpList, &QListWidget::itemClicked, reportsHelpList, &QWidget::hide);
+  connect(pages, &QTabWidget::currentChanged, reportsHelpList, &QWidget::hide);
 
-  showReportsHelp = new QPushButton(platform::icon("information"), {});
-  showReportsHelp->setHidden(session_.languageIndex() != 0);  // the help is in Italian only
-  connect(showReportsHelp, &QPushButton::clicked, this, [this] {
+  reportsHelpButton = new QPushButton(platform::icon("information"), {});
+  reportsHelpButton->setHidden(session_.languageIndex() != 0);  // the help is in Italian only
+  connect(reportsHelpButton, &QPushButton::clicked, this, [this] {
     constexpr int margin = 12;
-    reportsHelp->resize(reportsHelp->sizeHintForColumn(0) + 2 * margin,
-                        reportsHelp->sizeHintForRow(0) * reportsHelp->count() + margin);
-    reportsHelp->move(showReportsHelp->mapTo(this, QPoint(0, -reportsHelp->height() - margin / 2)));
-    reportsHelp->clearSelection();
-    reportsHelp->show();
-    reportsHelp->raise();
+    reportsHelpList->resize(reportsHelpList->sizeHintForColumn(0) + 2 * margin,
+                            reportsHelpList->sizeHintForRow(0) * reportsHelpList->count() + margin);
+    reportsHelpList->move(reportsHelpButton->mapTo(this, QPoint(0, -reportsHelpList->height() - margin / 2)));
+    reportsHelpList->clearSelection();
+    reportsHelpList->show();
+    reportsHelpList->raise();
   });
-  return showReportsHelp;
+  return reportsHelpButton;
 }
 
 QPushButton* SettingsWindow::buildCheckButton() {
@@ -131,7 +132,7 @@ QPushButton* SettingsWindow::buildCheckButton() {
   connect(button, &QPushButton::clicked, this, [this] {
     if (!checkNewValues())
       return;
-    fillEmptyWithReadValues(entries_);
+    fillEmptyEntries(entries_);
     showEntries();
   });
   return button;
@@ -142,48 +143,48 @@ void SettingsWindow::prepareToShow() {
 }
 
 bool SettingsWindow::isSaved() const {
-  return std::ranges::none_of(entries_, &SettingEntry::hasNewValueToStore);
+  return std::ranges::none_of(entries_, &SettingEntry::hasNewValue);
 }
 
 void SettingsWindow::restoreSettings() {
-  if (isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
+  if (isSaved() || confirmDiscardingChanges(session_, Discarding::ByReloading))
     loadSettings();
 }
 
 // If reading fails, the window keeps the entries that it already shows. If it has none yet, it shows empty entries,
 // which cannot be saved.
 void SettingsWindow::loadSettings() {
-  const bool staysUsable = !entries_.empty() && checkValues->isEnabled();  // the settings were read once
-  SettingEntries found;
+  const bool wasLoaded = !entries_.empty() && checkValuesButton->isEnabled();  // the settings were read once
+  SettingEntries entries;
   const SettingsResult result = readWithNotice(
-      session_, *this, [&](const ShowProgress& showProgress) { return readSettings(session_, found, showProgress); });
+      session_, *this, [&](const ShowProgress& showProgress) { return readSettings(session_, entries, showProgress); });
   if (result.complete || entries_.empty()) {
-    entries_ = std::move(found);
+    entries_ = std::move(entries);
     pages->showEntries();
     save->setEnabled(result.complete && !(session_.onRegister() && session_.viewOnly));
-    checkValues->setEnabled(result.complete);
-    checkSlip->setEnabled(result.complete);
+    checkValuesButton->setEnabled(result.complete);
+    checkSlipButton->setEnabled(result.complete);
   }
   if (!result.complete)
-    boxes::critical(result.failureMessage(session_.texts, staysUsable ? words::errorOccurred : notRead), " ");
+    boxes::critical(result.failureMessage(session_.texts, wasLoaded ? words::errorOccurred : settingsNotRead), " ");
 }
 
 void SettingsWindow::showEntries() {
   pages->showEntries();
-  const auto firstToSee = [](const SettingEntry& entry) {
+  const auto displayOrder = [](const SettingEntry& entry) {
     const Setting& setting = *entry.setting;
-    return std::tuple(!entry.isWrong(), setting.page, setting.isFlag(), setting.place);
+    return std::tuple(!entry.hasFault(), setting.page, setting.isFlag(), setting.position);
   };
-  if (const SettingEntry& first = *std::ranges::min_element(entries_, {}, firstToSee); first.isWrong())
+  if (const SettingEntry& first = *std::ranges::min_element(entries_, {}, displayOrder); first.hasFault())
     pages->focusEntry(first);
 }
 
 bool SettingsWindow::checkNewValues() {
-  const bool isWrong = findFaults(session_, entries_);
+  const bool hasFaults = findFaults(session_, entries_);
   showEntries();
-  if (isWrong)
+  if (hasFaults)
     boxes::critical(session_.texts.lines({checkResult, words::valuesAreWrong}), " ");
-  return !isWrong;
+  return !hasFaults;
 }
 
 // Asks the user before a lower receipt or invoice number is sent to the register, because the register would then use
@@ -193,8 +194,8 @@ bool SettingsWindow::confirmLoweredNumbers() const {
   const QStringList numbers = session_.onRegister() ? loweredDocumentNumbers(texts, entries_) : QStringList();
   if (numbers.isEmpty())
     return true;
-  const QString question = texts[numbersComeAgain] + "\n\n" + numbers.join(u'\n') + "\n\n" + texts[sendAnyway];
-  return boxes::askToConfirm(question, boxes::Icon::Exclamation);
+  const QString question = texts[numbersReused] + "\n\n" + numbers.join(u'\n') + "\n\n" + texts[sendAnyway];
+  return boxes::askToConfirm(question, boxes::Icon::Warning);
 }
 
 void SettingsWindow::saveSettings() {
@@ -204,7 +205,7 @@ void SettingsWindow::saveSettings() {
     return writeSettings(session_, entries_, showProgress);
   });
   if (result.succeeded())
-    fillEmptyWithReadValues(entries_);
+    fillEmptyEntries(entries_);
   showEntries();
   showResult(result);
 }
@@ -212,11 +213,12 @@ void SettingsWindow::saveSettings() {
 void SettingsWindow::showResult(const SettingsResult& result) {
   const Texts& texts = session_.texts;
   if (!result.succeeded()) {
-    boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : notSaved), " ");
+    boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : settingsNotSaved),
+                    " ");
   } else if (session_.onRegister()) {
-    boxes::information(texts[sent], texts[words::sendingData]);
+    boxes::information(texts[settingsSent], texts[words::sendingData]);
   } else {
-    boxes::information(texts[saved], " ");
+    boxes::information(texts[settingsSaved], " ");
     session_.log.addToHistoryFile(texts[words::edit] + " DB " + texts[words::otherSettings],
                                   historyPathIn(session_.configurationFolder));
   }

@@ -15,17 +15,17 @@ class SettingsWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  SettingsWindow(Session& session, QWidget* owner);
+  SettingsWindow(Session& session, QWidget* parent);
 
   QAction* restore;
   QAction* save;  // sends to the register, if the session works on one
   QAction* exit;
 
   SettingsPages* pages;
-  QPushButton* showReportsHelp;
-  QListWidget* reportsHelp;
-  QPushButton* checkValues;
-  QPushButton* checkSlip;
+  QPushButton* reportsHelpButton;
+  QListWidget* reportsHelpList;
+  QPushButton* checkValuesButton;
+  QPushButton* checkSlipButton;
 
  protected:
   void prepareToShow() override;

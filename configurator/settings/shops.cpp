@@ -15,14 +15,14 @@ struct ShopHeader {
 };
 
 ShopHeader readShopHeader(ParameterStore& store, const RegisterFacts& facts) {
-  constexpr int nameLine = 82;
-  return {store.readWithoutLimits(ParameterKind::Text, nameLine),
+  constexpr int nameId = 82;
+  return {store.readWithoutLimits(ParameterKind::Text, nameId),
           store.readWithoutLimits(ParameterKind::Text, facts.shopTaxNumberParameterId())};
 }
 
 ShopHeader readFromRegister(Session& session) {
-  RegisterParameters ecr(session);
-  return readShopHeader(ecr, session.facts);
+  RegisterParameters store(session);
+  return readShopHeader(store, session.facts);
 }
 
 ShopHeader readFromFiles(const Session& session) {
@@ -52,27 +52,27 @@ Identity identityOf(QString name, QString taxLine) {
 Identity realIdentity(const ShopHeader& header) {
   Identity identity = identityOf(header.name.value, header.taxLine.value);
   for (const common::SampleShop& sample : {common::sampleShop, common::sampleShopAbroad}) {
-    const Identity nobody = identityOf(sample.name, sample.taxNumber);
-    if (identity.name == nobody.name)
+    const Identity sampleIdentity = identityOf(sample.name, sample.taxNumber);
+    if (identity.name == sampleIdentity.name)
       identity.name.clear();
-    if (identity.taxNumber == nobody.taxNumber)
+    if (identity.taxNumber == sampleIdentity.taxNumber)
       identity.taxNumber.clear();
   }
   return identity;
 }
 
-ShopMatch compare(const QString& stored, const QString& reported) {
-  if (stored.isEmpty() || reported.isEmpty())
+ShopMatch compare(const QString& configurationShop, const QString& registerShop) {
+  if (configurationShop.isEmpty() || registerShop.isEmpty())
     return ShopMatch::Unknown;
-  return stored == reported ? ShopMatch::Same : ShopMatch::Other;
+  return configurationShop == registerShop ? ShopMatch::Same : ShopMatch::Other;
 }
 
-ShopMatch compare(const Session& session, const ShopHeader& storedHeader, const ShopHeader& reportedHeader) {
-  const Identity stored = realIdentity(storedHeader);
-  const Identity reported = realIdentity(reportedHeader);
+ShopMatch compare(const Session& session, const ShopHeader& configurationHeader, const ShopHeader& registerHeader) {
+  const Identity stored = realIdentity(configurationHeader);
+  const Identity reported = realIdentity(registerHeader);
   const bool isItalian = session.language == common::Language::Italian;
-  const ShopMatch byNumber = isItalian ? compare(stored.taxNumber, reported.taxNumber) : ShopMatch::Unknown;
-  return byNumber == ShopMatch::Unknown ? compare(stored.name, reported.name) : byNumber;
+  const ShopMatch taxNumberMatch = isItalian ? compare(stored.taxNumber, reported.taxNumber) : ShopMatch::Unknown;
+  return taxNumberMatch == ShopMatch::Unknown ? compare(stored.name, reported.name) : taxNumberMatch;
 }
 
 }  // namespace
@@ -82,24 +82,26 @@ bool hasRealTaxNumber(const QString& line) {
 }
 
 ShopMatch compareShopWithRegister(Session& session) {
-  const ShopHeader stored = readFromFiles(session);
-  const auto [name, taxNumber] = realIdentity(stored);
+  const ShopHeader configurationHeader = readFromFiles(session);
+  const auto [name, taxNumber] = realIdentity(configurationHeader);
   if (name.isEmpty() && taxNumber.isEmpty())  // the register need not be asked
     return ShopMatch::Unknown;
-  return compare(session, stored, readFromRegister(session));
+  return compare(session, configurationHeader, readFromRegister(session));
 }
 
 std::optional<HeaderChange> findTaxNumberChange(Session& session) {
   if (session.language == common::Language::Italian)
     return {};
-  const ShopHeader stored = readFromFiles(session);
-  const ShopHeader reported = readFromRegister(session);
-  const QString own = realIdentity(reported).taxNumber;
-  const bool isSent = stored.taxLine.code == 0;
-  const bool isReplaced = isSent && !own.isEmpty() && own != realIdentity(stored).taxNumber;
-  if (!isReplaced || compare(session, stored, reported) != ShopMatch::Same)
+  const ShopHeader configurationHeader = readFromFiles(session);
+  const ShopHeader registerHeader = readFromRegister(session);
+  const QString oldTaxNumber = realIdentity(registerHeader).taxNumber;
+  const bool isSent = configurationHeader.taxLine.code == 0;
+  const bool isReplaced =
+      isSent && !oldTaxNumber.isEmpty() && oldTaxNumber != realIdentity(configurationHeader).taxNumber;
+  if (!isReplaced || compare(session, configurationHeader, registerHeader) != ShopMatch::Same)
     return {};
-  return HeaderChange{platform::trimBlanks(reported.taxLine.value), platform::trimBlanks(stored.taxLine.value)};
+  return HeaderChange{platform::trimBlanks(registerHeader.taxLine.value),
+                      platform::trimBlanks(configurationHeader.taxLine.value)};
 }
 
 }  // namespace configurator

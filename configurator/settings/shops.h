@@ -17,10 +17,10 @@ ShopMatch compareShopWithRegister(Session& session);
 // Whether the last line of a header contains a tax number, other than the sample number of a new register.
 bool hasRealTaxNumber(const QString& line);
 
-// An upload may change the tax number in the header of a shop's receipts. `own` is the register's present line with
-// the number, `next` the line that replaces it.
+// An upload may change the tax number in the header of a shop's receipts. `oldLine` is the register's present line with
+// the number, `newLine` the line that replaces it.
 struct HeaderChange {
-  QString own, next;
+  QString oldLine, newLine;
 };
 // Returns how an upload would change the tax number on the register. nullopt: the register has no tax number yet, or an
 // upload would leave it as it is. If the program runs in Italian, an upload never changes the tax number.

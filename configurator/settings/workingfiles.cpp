@@ -21,10 +21,10 @@ struct WorkingFile {
   Preset preset;
   const char* fileName;
   int recordCount;   // size of the whole file in records; the header takes the room of the first records
-  int lastCarried;   // the highest identifier that is copied into the working file
-  int lastReturned;  // the highest identifier that is copied back
-  const char* absentValue = "";
-  int absentLimit = 0;
+  int maxReadId;     // the highest identifier that is copied into the working file
+  int maxWrittenId;  // the highest identifier that is copied back
+  const char* defaultValue = "";
+  int defaultLimit = 0;
 
   ParameterKind kind() const { return preset.kind; }
   QString pathInWorkFolder(const Session& session) const { return session.workFolder + '/' + fileName; }
@@ -45,55 +45,55 @@ bool isInt(const QString& text) {
 
 // Reads a line of a preset file from the pen drive. Returns nullopt if the working file cannot take the setting: the
 // line is damaged, its identifier is too high, or its number does not fit.
-std::optional<PresetLine> settingFromPenDriveLine(const WorkingFile& workingFile, const QString& line) {
-  const std::optional<PresetLine> parameter = parsePresetLine(line, workingFile.kind());
-  if (!parameter || parameter->id > workingFile.lastCarried)
+std::optional<PresetLine> readPresetLine(const WorkingFile& workingFile, const QString& line) {
+  const std::optional<PresetLine> presetLine = parsePresetLine(line, workingFile.kind());
+  if (!presetLine || presetLine->id > workingFile.maxReadId)
     return {};
   const bool fits =
-      isInt(parameter->value) && parameter->value.size() <= settingsFileLayout(workingFile.kind()).valueWidth;
-  return workingFile.kind() != ParameterKind::Number || fits ? parameter : std::nullopt;
+      isInt(presetLine->value) && presetLine->value.size() <= settingsFileLayout(workingFile.kind()).valueWidth;
+  return workingFile.kind() != ParameterKind::Number || fits ? presetLine : std::nullopt;
 }
 
-ParameterFile fileWithoutValues(const Session& session, const WorkingFile& workingFile) {
+ParameterFile makeEmptyFile(const Session& session, const WorkingFile& workingFile) {
   const SettingsFileLayout& layout = settingsFileLayout(workingFile.kind());
   platform::Record header(SettingsFileLayout::headerLength);
   header.setText(0, 16, u"DB Transizione");
-  QByteArray absent = layout
-                          .makeRecord({.value = workingFile.absentValue,
-                                       .minimum = workingFile.absentLimit,
-                                       .maximum = workingFile.absentLimit})
-                          .bytes();
+  QByteArray emptyRecord = layout
+                               .makeRecord({.value = workingFile.defaultValue,
+                                            .minimum = workingFile.defaultLimit,
+                                            .maximum = workingFile.defaultLimit})
+                               .bytes();
   if (workingFile.kind() == ParameterKind::Text)
-    absent.replace(layout.valueWidth, layout.codeAt - layout.valueWidth, "  ");
-  const qsizetype items = workingFile.recordCount - header.length() / layout.recordLength;
+    emptyRecord.replace(layout.valueWidth, layout.codeOffset - layout.valueWidth, "  ");
+  const qsizetype itemCount = workingFile.recordCount - header.length() / layout.recordLength;
 
   ParameterFile file(workingFile.kind(), RecordFile::createInMemory(workingFile.pathInWorkFolder(session)));
-  file.file().setAt(0, platform::Record(header.bytes() + absent.repeated(items)));
+  file.recordFile().setAt(0, platform::Record(header.bytes() + emptyRecord.repeated(itemCount)));
   file.setItemCountInHeader(workingFile.recordCount);
   return file;
 }
 
 QByteArray contentFromPreset(Session& session, const WorkingFile& workingFile) {
-  ParameterFile file = fileWithoutValues(session, workingFile);
+  ParameterFile file = makeEmptyFile(session, workingFile);
   const PresetFile preset = PresetFile::open(session, workingFile.preset);
   for (const QString& line : preset.lines()) {
     if (line.count(u';') < 2)
       traceLayoutError(session, "SCOMPONILINEA", RunTimeError(platform::ErrorNumber::InvalidCall));
-    const std::optional<PresetLine> item = settingFromPenDriveLine(workingFile, line);
+    const std::optional<PresetLine> item = readPresetLine(workingFile, line);
     if (!item)
       continue;
     file.replaceRecord(item->id, {.value = item->value, .code = 0, .minimum = item->minimum, .maximum = item->maximum});
     if (workingFile.kind() != ParameterKind::Flag)
       file.setReservedField(item->id, item->reserve);
   }
-  return file.file().content();
+  return file.recordFile().content();
 }
 
 PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
   const Parameter item = file.read(id);
   PresetLine line{id, item.value, item.maximum.value_or(0), item.minimum.value_or(0)};
   if (kind == ParameterKind::Number) {
-    line.value = platform::toShortText(platform::strictNumber(item.value));
+    line.value = platform::toShortText(platform::parseNumber(item.value));
     line.reserve = file.reservedField(id);
   } else if (kind == ParameterKind::Date) {
     line.value += "    ";  // in place of the year
@@ -105,20 +105,20 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
   const ParameterFile file(workingFile.kind(), RecordFile::load(workingFile.pathInWorkFolder(session)));
   PresetFile preset = PresetFile::open(session, workingFile.preset);
   preset.removeIf([&](const QString& line) {
-    return settingFromPenDriveLine(workingFile, line) && PresetFile::idOf(line) <= workingFile.lastReturned;
+    return readPresetLine(workingFile, line) && PresetFile::idOf(line) <= workingFile.maxWrittenId;
   });
   std::set<int> remainingIds;
   for (const QString& line : preset.lines())
     remainingIds.insert(PresetFile::idOf(line));
 
-  for (int id = 1; id <= workingFile.lastReturned; ++id) {
+  for (int id = 1; id <= workingFile.maxWrittenId; ++id) {
     const Parameter item = file.read(id);
     // Parameters with an error code are not written back to the preset file. Dates are an exception: a date that this
     // file lacked has the code Missing, even after the user has filled it in. But an empty date must not replace a
     // line that could not be converted to the working file. remainingIds has the identifiers of these lines.
-    const bool isDate =
+    const bool writesDate =
         workingFile.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
-    if (item.code != 0 && !isDate)
+    if (item.code != 0 && !writesDate)
       continue;
     if (remainingIds.contains(id))
       preset.removeIds(id, id);
@@ -128,12 +128,12 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
 }
 
 template <typename Conversion>
-bool attemptConversion(Session& session, const char* nameInErrorList, const Conversion& conversion) {
+bool attemptConversion(Session& session, const char* routine, const Conversion& conversion) {
   try {
     conversion();
     return true;
   } catch (const RunTimeError& error) {
-    listAndTraceLayoutError(session, nameInErrorList, error);
+    listAndTraceLayoutError(session, routine, error);
     return false;
   }
 }
@@ -152,7 +152,7 @@ bool hasAllWorkingFiles(const Session& session) {
 
 bool convertToWorkingFiles(Session& session) {
   return attemptConversion(session, "CONVERTIFILEPERSCUSB", [&] {
-    platform::FileSet files(session.workFolder);
+    platform::FileTransaction files(session.workFolder);
     for (const WorkingFile& workingFile : workingFiles)
       files.addFile(workingFile.fileName, contentFromPreset(session, workingFile));
     files.commit();
@@ -161,7 +161,7 @@ bool convertToWorkingFiles(Session& session) {
 
 bool convertBackToPresetFiles(Session& session) {
   return attemptConversion(session, "RICONVERTIDATI", [&] {
-    platform::FileSet files(session.workFolder);
+    platform::FileTransaction files(session.workFolder);
     for (const WorkingFile& workingFile : workingFiles) {
       if (!platform::fileExists(workingFile.pathInWorkFolder(session)))
         continue;

@@ -20,33 +20,33 @@ AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Borde
   producer = new QLabel("Produttore : " + common::companyName());
   disclaimer = new QLabel(session.texts[copyingNotice]);
   disclaimer->setWordWrap(true);
-  exit = new QPushButton("OK");
-  exit->setDefault(true);
-  connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
+  okButton = new QPushButton("OK");
+  okButton->setDefault(true);
+  connect(okButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
-  platform::makeHeading(*product, 13);
-  platform::setTextColour(*disclaimer, platform::colours::quiet);
-  auto* picIcon = new QLabel;
-  picIcon->setPixmap(platform::icon("register").pixmap(72, 72));
+  platform::setBoldFont(*product, 13);
+  platform::setTextColour(*disclaimer, platform::colours::secondaryText);
+  auto* picture = new QLabel;
+  picture->setPixmap(platform::icon("register").pixmap(72, 72));
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
   layout->setContentsMargins(24, 22, 24, 18);
   layout->setHorizontalSpacing(24);
-  layout->addWidget(picIcon, 0, 0, 3, 1, Qt::AlignTop);
+  layout->addWidget(picture, 0, 0, 3, 1, Qt::AlignTop);
   int row = 0;
   for (QLabel* line : {product, version, producer})
     layout->addWidget(line, row++, 1, 1, 2);
   layout->setRowMinimumHeight(row++, 6);
   layout->addWidget(disclaimer, row++, 0, 1, 3);
   layout->setRowStretch(row++, 1);
-  layout->addWidget(exit, row, 2);
+  layout->addWidget(okButton, row, 2);
   layout->setColumnStretch(1, 1);
   setCentralWidget(content);
   setContentSizeTwips(7260, 3060);
   centreOnScreen();
   requestCloseOnEscape();
-  exit->setFocus();
+  okButton->setFocus();
 }
 
 }  // namespace configurator

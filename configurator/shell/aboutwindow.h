@@ -18,7 +18,7 @@ class AboutWindow : public platform::Window {
   QLabel* version;
   QLabel* producer;
   QLabel* disclaimer;
-  QPushButton* exit;
+  QPushButton* okButton;
 };
 
 }  // namespace configurator

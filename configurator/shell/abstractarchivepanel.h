@@ -16,7 +16,7 @@ class AbstractArchivePanel : public QFrame {
 
   virtual void refresh() = 0;  // call it when the archive may have changed
   // Whether there is no configuration for the program's model and language.
-  virtual bool hasNoneForThisModel() const = 0;
+  virtual bool isEmpty() const = 0;
   // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void offerConfigurationsFor(ArchiveAction action) = 0;
   // These two ask for a name and then open the transfer window, which fills the new configuration with the data of the

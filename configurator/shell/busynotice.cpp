@@ -15,7 +15,7 @@ class BusyAnimation : public QWidget {
   BusyAnimation() {
     setFixedHeight(8);
     connect(&timer_, &QTimer::timeout, this, [this] {
-      place_ = (place_ + 1) % steps;
+      step_ = (step_ + 1) % stepCount;
       update();
     });
     timer_.start(30);
@@ -24,7 +24,7 @@ class BusyAnimation : public QWidget {
  protected:
   void paintEvent(QPaintEvent*) override {
     const double length = width() / 3.0;
-    const double start = place_ * (width() + length) / steps - length;
+    const double start = step_ * (width() + length) / stepCount - length;
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
@@ -35,14 +35,14 @@ class BusyAnimation : public QWidget {
   }
 
  private:
-  static constexpr int steps = 60;
-  int place_ = steps / 2;
+  static constexpr int stepCount = 60;
+  int step_ = stepCount / 2;
   QTimer timer_;
 };
 
 }  // namespace
 
-BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, SignOfLife life)
+BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, Indicator life)
     : Window(Border::NoControls, &owner) {
   setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
   setAttribute(Qt::WA_QuitOnClose, false);
@@ -65,14 +65,14 @@ BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, SignOf
   layout->addWidget(picture, 0, 0);
   layout->addWidget(message, 0, 1);
   layout->setColumnStretch(1, 1);
-  if (life == SignOfLife::Moving)
+  if (life == Indicator::Animation)
     layout->addWidget(new BusyAnimation, 1, 0, 1, 2);
-  if (life == SignOfLife::ProgressBar) {
-    progress = new QProgressBar;
-    progress->setTextVisible(false);
-    progress->setFixedHeight(8);
-    progress->setValue(0);
-    layout->addWidget(progress, 1, 0, 1, 2);
+  if (life == Indicator::ProgressBar) {
+    progressBar = new QProgressBar;
+    progressBar->setTextVisible(false);
+    progressBar->setFixedHeight(8);
+    progressBar->setValue(0);
+    layout->addWidget(progressBar, 1, 0, 1, 2);
   }
   card->setMinimumWidth(380);
   setCentralWidget(card);
@@ -83,8 +83,8 @@ BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, SignOf
 }
 
 void BusyNotice::setProgress(int done, int all) {
-  if (progress != nullptr && all > 0)
-    progress->setValue(done * progress->maximum() / all);
+  if (progressBar != nullptr && all > 0)
+    progressBar->setValue(done * progressBar->maximum() / all);
 }
 
 }  // namespace configurator

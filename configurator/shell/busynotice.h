@@ -15,14 +15,14 @@ class BusyNotice : public platform::Window {
  public:
   // How the notice shows that the program still works: not at all, by a light that runs along a bar, or by a progress
   // bar that setProgress() fills.
-  enum class SignOfLife { Still, Moving, ProgressBar };
+  enum class Indicator { None, Animation, ProgressBar };
 
-  BusyNotice(const Session& session, QWidget& owner, Text text = Text{389}, SignOfLife life = SignOfLife::Still);
+  BusyNotice(const Session& session, QWidget& parent, Text text = Text{389}, Indicator indicator = Indicator::None);
 
-  void setProgress(int done, int all);
+  void setProgress(int done, int total);
 
   QLabel* message;
-  QProgressBar* progress = nullptr;  // null unless created with SignOfLife::ProgressBar
+  QProgressBar* progressBar = nullptr;  // null unless created with Indicator::ProgressBar
 };
 
 }  // namespace configurator

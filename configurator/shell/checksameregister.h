@@ -17,7 +17,7 @@ bool checkSameRegister(Session& session, Window& window) {
     code = session.link().checkSameRegister();
   }
   if (code != 0)
-    platform::boxes::critical(codeText(session, errorIs, code));
+    platform::boxes::critical(resultText(session, errorIs, code));
   return code == 0;
 }
 

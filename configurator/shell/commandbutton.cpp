@@ -37,8 +37,8 @@ QRect CommandButton::captionRect() const {
 }
 
 bool CommandButton::showsWholeCaption() const {
-  const QRect room = captionRect();
-  return room.contains(fontMetrics().boundingRect(room, captionFlags, text()));
+  const QRect captionArea = captionRect();
+  return captionArea.contains(fontMetrics().boundingRect(captionArea, captionFlags, text()));
 }
 
 void CommandButton::paintEvent(QPaintEvent*) {

@@ -4,8 +4,8 @@ namespace configurator {
 namespace {
 
 using enum MainCommand::Group;
-using enum MainCommand::Needs;
-using enum MainCommand::Own;
+using enum MainCommand::Requirement;
+using enum MainCommand::OwnAction;
 using Action = ArchiveAction;
 using Panel = AbstractArchivePanel;
 
@@ -17,9 +17,9 @@ constexpr MainCommand::Caption databaseCaption(Text name) {
 constexpr MainCommand commands[] = {
     //   icon         caption       tool tip
     {5,  "open",      {Text{100}},  Text{104},  Data,        Action::Open,           NoneOpen},
-    {4,  "close",     {Text{98}},   Text{99},   Data,        CloseConfiguration,     OpenOne},
+    {4,  "close",     {Text{98}},   Text{99},   Data,        CloseConfiguration,     AnyOpen},
     {13, "pendrive",  {Text{1143}}, Text{1144}, Data,        ChoosePenDrive,         NoneOpen, common::PenDrive},
-    {0,  "grid",      {Text{122}},  {},         Data,        Editor::Workspace,      OpenOne},
+    {0,  "grid",      {Text{122}},  {},         Data,        Editor::Workspace,      AnyOpen},
     {1,  "receipt",   {Text{95}},   Text{97},   Data,        Editor::ReceiptLayout,  OpenInArchive},
     {2,  "settings",  {Text{93}},   {},         Data,        Editor::Settings,       OpenInArchive},
     {3,  "keyboard",  {Text{8}},    Text{96},   Data,        Editor::Keyboard,       KeyTable},
@@ -65,7 +65,9 @@ constexpr MainCommand commands[] = {
 }  // namespace
 
 QString MainCommand::text(const Texts& texts) const {
-  return QString(caption.form).replace("%1", texts.trimmed(caption.words)).replace("%2", texts.trimmed(caption.more));
+  return QString(caption.format)
+      .replace("%1", texts.trimmed(caption.text))
+      .replace("%2", texts.trimmed(caption.secondText));
 }
 
 std::span<const MainCommand> mainCommands() {

@@ -7,12 +7,12 @@ namespace configurator {
 
 // Tells the user that data were saved or changes were undone. For a pen drive the message adds that this concerns
 // the work folder.
-inline void showDone(const Session& session, Text done, Text onPenDrive) {
+inline void showDone(const Session& session, Text message, Text penDriveHint) {
   const Texts& texts = session.texts;
   if (session.onPenDrive())
-    platform::boxes::information(texts[done] + "----> " + texts[onPenDrive] + "    ", "  PenDrive USB");
+    platform::boxes::information(texts[message] + "----> " + texts[penDriveHint] + "    ", "  PenDrive USB");
   else
-    platform::boxes::information(texts[done]);
+    platform::boxes::information(texts[message]);
 }
 
 inline void showSaved(const Session& session) {

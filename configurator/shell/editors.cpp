@@ -12,7 +12,7 @@
 namespace configurator {
 namespace {
 
-using Place = EditorOpening::Place;
+using Placement = EditorInfo::Placement;
 using platform::fileExists;
 using platform::boxes::Icon;
 
@@ -20,13 +20,13 @@ constexpr auto keyboardIsFixed = Text{646};
 constexpr auto keyboardOnFilesOnly = Text{647};
 constexpr auto noKeyboardData = Text{687};
 constexpr auto noDatabases = Text{645};
-constexpr auto chooseItsLanguage = Text{1406};
+constexpr auto chooseRegisterLanguage = Text{1406};
 constexpr auto saveDataAgain = Text{1407};
 constexpr auto languageUnknown = Text{1671};
 
-const Refusal accepted;
+const Refusal noRefusal;
 
-Refusal refused(const QString& text) {
+Refusal refuse(const QString& text) {
   return {.text = text};
 }
 
@@ -39,48 +39,47 @@ Refusal checkSettingsFilesExist(const Session& session) {
   const Texts& texts = session.texts;
   for (const auto& [file, name] : files)
     if (!fileExists(file.path(session)))
-      return refused(texts[words::configurationLacks] + texts[name] + ".\n" + texts[words::downloadAgain]);
-  return accepted;
+      return refuse(texts[words::configurationLacks] + texts[name] + ".\n" + texts[words::downloadAgain]);
+  return noRefusal;
 }
 
 Refusal checkBeforeEditingReceipt(Session& session) {
-  return session.onRegister() || session.onPenDrive() ? accepted : checkSettingsFilesExist(session);
+  return session.onRegister() || session.onPenDrive() ? noRefusal : checkSettingsFilesExist(session);
 }
 
 Refusal checkBeforeEditingSettings(Session& session) {
-  return session.onRegister() ? accepted : checkSettingsFilesExist(session);
+  return session.onRegister() ? noRefusal : checkSettingsFilesExist(session);
 }
 
-Refusal invalidConfiguration(const Session& session, const QString& errorCode, Text whatToDo) {
-  return refused(
+Refusal refuseConfiguration(const Session& session, const QString& errorCode, Text whatToDo) {
+  return refuse(
       session.texts.explained("   Configurazione non valida (" + errorCode + "): Operazione annullata !   ", whatToDo));
 }
 
 Refusal checkPenDriveLanguage(const Session& session, const QString& errorCode) {
-  const LanguageMatch spoken = comparePenDriveLanguage(session);
-  return spoken == LanguageMatch::Same
-             ? accepted
-             : invalidConfiguration(session, errorCode,
-                                    spoken == LanguageMatch::Other ? chooseItsLanguage : languageUnknown);
+  const LanguageMatch match = comparePenDriveLanguage(session);
+  return match == LanguageMatch::Same
+             ? noRefusal
+             : refuseConfiguration(session, errorCode,
+                                   match == LanguageMatch::Other ? chooseRegisterLanguage : languageUnknown);
 }
 
 Refusal checkBeforeEditingKeyboard(Session& session) {
   if (session.has(common::Touch) && !session.has(common::TouchKeyTable))
-    return {.text = session.texts[keyboardIsFixed],
-            .icon = session.onRegister() ? Icon::Information : Icon::Exclamation};
+    return {.text = session.texts[keyboardIsFixed], .icon = session.onRegister() ? Icon::Information : Icon::Warning};
   if (session.has(common::Touch) && session.onRegister())
     return {.text = session.texts[keyboardOnFilesOnly], .icon = Icon::Information};
   const QString& folder = session.onPenDrive() ? session.workFolder : session.configurationFolder;
-  const auto present = [&session, &folder] {
+  const auto hasKeyboardData = [&session, &folder] {
     if (session.onPenDrive())
       return fileExists(folder + "/DBKeybDesc.csv") && fileExists(folder + "/DBKeybStruct.txt");
     return session.has(common::TwoNames) || fileExists(datafiles::keyboard.pathIn(folder));
   };
   if (session.onRegister())
-    return accepted;
-  if (!present())
-    return refused(session.texts.lines({noKeyboardData, words::downloadAgain}));
-  return session.onPenDrive() ? checkPenDriveLanguage(session, "T-L") : accepted;
+    return noRefusal;
+  if (!hasKeyboardData())
+    return refuse(session.texts.lines({noKeyboardData, words::downloadAgain}));
+  return session.onPenDrive() ? checkPenDriveLanguage(session, "T-L") : noRefusal;
 }
 
 Refusal preparePenDriveWorkspace(Session& session) {
@@ -94,13 +93,13 @@ Refusal preparePenDriveWorkspace(Session& session) {
                              "DBKeybStruct.txt"};
   for (std::size_t code = 0; code < files.size(); ++code) {
     if (!fileExists(session.workFolder + '/' + files[code]))
-      return invalidConfiguration(session, 'F' + QString::number(code), saveDataAgain);
-    const Refusal ofLanguage = code == 0 ? checkPenDriveLanguage(session, "M-L") : accepted;
-    if (!ofLanguage.text.isEmpty())
-      return ofLanguage;
+      return refuseConfiguration(session, 'F' + QString::number(code), saveDataAgain);
+    const Refusal languageRefusal = code == 0 ? checkPenDriveLanguage(session, "M-L") : noRefusal;
+    if (!languageRefusal.text.isEmpty())
+      return languageRefusal;
   }
   readPenDriveLimits(session);
-  return accepted;
+  return noRefusal;
 }
 
 Refusal prepareWorkspaceEditor(Session& session) {
@@ -110,41 +109,41 @@ Refusal prepareWorkspaceEditor(Session& session) {
   constexpr const DataFile* files[] = {&departments,       &internalPlus,     &barCodePlus, &vatRates,
                                        &merchandiseGroups, &discounts,        &payments,    &hourBands,
                                        &operators,         &customerAccounts, &promotions,  &tickets};
-  const bool any =
+  const bool hasDatabases =
       std::ranges::any_of(files, [&session](const DataFile* file) { return fileExists(file->path(session)); });
-  return any ? accepted : refused(session.texts[noDatabases]);
+  return hasDatabases ? noRefusal : refuse(session.texts[noDatabases]);
 }
 
 Refusal prepareIndirectAccessEditor(Session& session) {
-  for (const auto& [file, onPenDrive] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
-                                         std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
-    if (!fileExists(session.onPenDrive() ? session.workFolder + onPenDrive : file->path(session)))
-      return refused("     (" + QString(file->abbreviation) + ") " + session.texts[words::fileMissing]);
+  for (const auto& [file, penDriveFile] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
+                                           std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
+    if (!fileExists(session.onPenDrive() ? session.workFolder + penDriveFile : file->path(session)))
+      return refuse("     (" + QString(file->abbreviation) + ") " + session.texts[words::fileMissing]);
   if (session.onPenDrive())
     readPenDriveLimits(session);
-  return accepted;
+  return noRefusal;
 }
 
 // Refuses to open an editor if the register lacks the parameters that are edited there, as older registers do. Only
-// the parameter with the number `first` is looked for.
-template <devices::ParameterControl::Kind kind, int first>
+// the parameter with the number `firstId` is looked for.
+template <devices::ParameterControl::Kind kind, int firstId>
 Refusal checkRegisterHasParameters(Session& session) {
-  const Refusal absent{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};
+  const Refusal refusal{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};
   if (session.facts.release < u"R1.1.0")
-    return absent;
-  const int code = session.link().parameters.probeChangeable(kind, first);
+    return refusal;
+  const int code = session.link().parameters.checkWritable(kind, firstId);
   if (isSilence(code))
-    return refused(codeText(session, words::errorIs, code));
-  return code == 0 ? accepted : absent;
+    return refuse(resultText(session, words::errorIs, code));
+  return code == 0 ? noRefusal : refusal;
 }
 
 using Kind = devices::ParameterControl::Kind;
-constexpr int firstLevel = 10171;
-constexpr int firstTableName = 10201;
-constexpr int firstModifier = 10401;
+constexpr int firstLevelId = 10171;
+constexpr int firstTableNameId = 10201;
+constexpr int firstModifierId = 10401;
 
 // In the order of enum Editor.
-constexpr EditorOpening openings[] = {
+constexpr EditorInfo editorTable[] = {
     {Editor::Departments, "APRIDBREPARTI"},
     {Editor::InternalPlus, "APRIDBPLUINTERNI"},
     {Editor::Payments, "APRIDBPAGAMENTI"},
@@ -153,35 +152,36 @@ constexpr EditorOpening openings[] = {
     {Editor::Discounts, "APRIDBSCONTIMAGG"},
     {Editor::HourBands, "APRIDBORARI"},
     {Editor::CustomerAccounts, "APRIDBCONTOCLIENTI"},
-    {Editor::BarCodePlus, "APRIDBPLU", Place::Free},
+    {Editor::BarCodePlus, "APRIDBPLU", Placement::Free},
     {Editor::Operators, "APRIDBOPERATORI"},
     {Editor::Promotions, "APRIDBPROMOZIONI"},
     {Editor::Tickets, "APRIDBTICKETS"},
-    {Editor::Levels, "APRIPERMESSILIVELLI", Place::Free, checkRegisterHasParameters<Kind::Number, firstLevel>},
-    {Editor::Tables, "APRIPERMESSITABELLE", Place::Free, checkRegisterHasParameters<Kind::Text, firstTableName>},
-    {Editor::Modifiers, "APRIPERMESSIVARIANTI", Place::Free, checkRegisterHasParameters<Kind::Text, firstModifier>},
-    {Editor::ReceiptLayout, "APRILAYOUTSC", Place::Beside, checkBeforeEditingReceipt},
-    {Editor::Settings, "APRIALTREIMPOSTAZIONI", Place::Free, checkBeforeEditingSettings},
-    {Editor::Keyboard, "APRITASTIERA", Place::Beside, checkBeforeEditingKeyboard},
-    {Editor::TouchKeyboard, "APRITASTIERA", Place::Free, checkBeforeEditingKeyboard},
-    {Editor::Exchange, "APRIARCHIVI", Place::Free},
+    {Editor::Levels, "APRIPERMESSILIVELLI", Placement::Free, checkRegisterHasParameters<Kind::Number, firstLevelId>},
+    {Editor::Tables, "APRIPERMESSITABELLE", Placement::Free, checkRegisterHasParameters<Kind::Text, firstTableNameId>},
+    {Editor::Modifiers, "APRIPERMESSIVARIANTI", Placement::Free,
+     checkRegisterHasParameters<Kind::Text, firstModifierId>},
+    {Editor::ReceiptLayout, "APRILAYOUTSC", Placement::Relative, checkBeforeEditingReceipt},
+    {Editor::Settings, "APRIALTREIMPOSTAZIONI", Placement::Free, checkBeforeEditingSettings},
+    {Editor::Keyboard, "APRITASTIERA", Placement::Relative, checkBeforeEditingKeyboard},
+    {Editor::TouchKeyboard, "APRITASTIERA", Placement::Free, checkBeforeEditingKeyboard},
+    {Editor::Exchange, "APRIARCHIVI", Placement::Free},
     {Editor::Transfer, "APRIDBLDDW"},
-    {Editor::Workspace, "APRIALLDBINGRID", Place::Free, prepareWorkspaceEditor},
-    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Place::Free, prepareIndirectAccessEditor},
+    {Editor::Workspace, "APRIALLDBINGRID", Placement::Free, prepareWorkspaceEditor},
+    {Editor::IndirectAccess, "APRIDBPLUINDACCGRID", Placement::Free, prepareIndirectAccessEditor},
 };
 
-constexpr bool hasARowForEachEditor() {
-  for (std::size_t row = 0; row < std::size(openings); ++row)
-    if (openings[row].editor != Editor(row))
+constexpr bool coversAllEditors() {
+  for (std::size_t row = 0; row < std::size(editorTable); ++row)
+    if (editorTable[row].editor != Editor(row))
       return false;
-  return std::size(openings) == std::size_t(Editor::Count);
+  return std::size(editorTable) == std::size_t(Editor::Count);
 }
-static_assert(hasARowForEachEditor());
+static_assert(coversAllEditors());
 
 }  // namespace
 
-const EditorOpening& openingOf(Editor editor) {
-  return openings[std::size_t(editor)];
+const EditorInfo& editorInfo(Editor editor) {
+  return editorTable[std::size_t(editor)];
 }
 
 }  // namespace configurator

@@ -38,31 +38,31 @@ enum class Editor {
 
 using Refusal = Link::Refusal;
 
-struct EditorOpening {
-  enum class Place { Beside, Free };  // beside the main window's corner, or where the editor places itself
+struct EditorInfo {
+  enum class Placement { Relative, Free };  // beside the main window's corner, or where the editor places itself
 
   Editor editor;
   const char* name;  // of the opening routine, for error reports
-  Place place = Place::Beside;
+  Placement placement = Placement::Relative;
   // Returns why the editor cannot open, or a Refusal without text if it can. Null: the editor can always open.
   Refusal (*prepare)(Session&) = nullptr;
 };
-const EditorOpening& openingOf(Editor editor);
+const EditorInfo& editorInfo(Editor editor);
 
 // Creates a window. The main window owns it and deletes it after it has closed.
 using EditorFactory = std::function<platform::Window*(Session& session, QWidget* owner)>;
 using EditorFactories = std::map<Editor, EditorFactory>;
 
 template <typename EditorWindow>
-platform::Window* makeEditor(Session& session, QWidget* owner) {
-  return new EditorWindow(session, owner);
+platform::Window* makeEditor(Session& session, QWidget* parent) {
+  return new EditorWindow(session, parent);
 }
 
 // Creates a window of a class that can edit several kinds of data. `subject` says which kind this window edits, for
 // example the names of restaurant tables.
 template <typename EditorWindow, const auto& subject>
-platform::Window* makeEditor(Session& session, QWidget* owner) {
-  return new EditorWindow(session, subject, owner);
+platform::Window* makeEditor(Session& session, QWidget* parent) {
+  return new EditorWindow(session, subject, parent);
 }
 
 }  // namespace configurator

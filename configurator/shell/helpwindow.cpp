@@ -13,18 +13,18 @@
 namespace configurator {
 
 HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
-    : Window(Border::Dialog, parent), session_(session), page_(page) {
+    : Window(Border::Dialog, parent), session_(session), fileName_(page) {
   setWindowTitle("Help");
   setWindowIcon(platform::icon("help"));
-  lines = new QListWidget;
-  lines->setFrameShape(QFrame::NoFrame);
-  lines->setWordWrap(true);
-  lines->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+  lineList = new QListWidget;
+  lineList->setFrameShape(QFrame::NoFrame);
+  lineList->setWordWrap(true);
+  lineList->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   auto* frame = new QFrame;
   frame->setAutoFillBackground(true);
   frame->setBackgroundRole(QPalette::Base);
   auto* layout = new QVBoxLayout(frame);
-  layout->addWidget(lines);
+  layout->addWidget(lineList);
   setCentralWidget(frame);
   setContentSizeTwips(11205, 6390);
   centreOnScreen();
@@ -32,8 +32,8 @@ HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
 }
 
 void HelpWindow::prepareToShow() {
-  const QString path = languageFolder(session_.language) + '/' + page_;
-  if (page_.isEmpty() || !platform::fileExists(path))
+  const QString path = languageFolder(session_.language) + '/' + fileName_;
+  if (fileName_.isEmpty() || !platform::fileExists(path))
     platform::boxes::information(session_.texts[words::noHelp]);
   else
     attempt(session_, {.name = "LETTURAHELPFILE", .module = "HELPINFO", .box = ErrorContext::Box::Routine},
@@ -45,9 +45,9 @@ void HelpWindow::readPage(const QString& path) {
   if (pageLines.isEmpty())
     return;
   pageLines.front() = "   ";  // hides the file's own heading
-  lines->addItems(pageLines);
+  lineList->addItems(pageLines);
   if (pageLines.size() > 1)
-    lines->setCurrentRow(1);
+    lineList->setCurrentRow(1);
 }
 
 QAction* addHelp(Session& session, platform::Window& window, const QString& page) {

@@ -11,9 +11,9 @@ class HelpWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  HelpWindow(Session& session, const QString& page, QWidget* parent = nullptr);
+  HelpWindow(Session& session, const QString& fileName, QWidget* parent = nullptr);
 
-  QListWidget* lines;
+  QListWidget* lineList;
 
  protected:
   void prepareToShow() override;
@@ -22,10 +22,10 @@ class HelpWindow : public platform::Window {
   void readPage(const QString& path);
 
   Session& session_;
-  const QString page_;  // the name of the page's file; empty: there is no help
+  const QString fileName_;  // the name of the page's file; empty: there is no help
 };
 
 // Adds the command "?" to the window's menu bar. The command shows the help page.
-QAction* addHelp(Session& session, platform::Window& window, const QString& page);
+QAction* addHelp(Session& session, platform::Window& window, const QString& fileName);
 
 }  // namespace configurator

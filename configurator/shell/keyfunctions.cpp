@@ -8,7 +8,7 @@
 namespace configurator {
 namespace {
 
-constexpr int lastCode = 300;
+constexpr int maxCode = 300;
 
 struct Caption {
   int functionCode;
@@ -113,11 +113,11 @@ static_assert(std::ranges::is_sorted(captions, {}, &Caption::functionCode));
 }  // namespace
 
 QString keyCaption(int functionCode) {
-  if (functionCode < 0 || functionCode > lastCode)
+  if (functionCode < 0 || functionCode > maxCode)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
-  const Caption* const found = std::ranges::lower_bound(captions, functionCode, {}, &Caption::functionCode);
-  return found != std::end(captions) && found->functionCode == functionCode ? QString::fromLatin1(found->text)
-                                                                            : QString();
+  const Caption* const caption = std::ranges::lower_bound(captions, functionCode, {}, &Caption::functionCode);
+  return caption != std::end(captions) && caption->functionCode == functionCode ? QString::fromLatin1(caption->text)
+                                                                                : QString();
 }
 
 }  // namespace configurator

@@ -13,23 +13,23 @@ constexpr auto linkIsDown = Text{1350};
 
 }  // namespace
 
-LinkMark::LinkMark(Session& session) {
+LinkIndicator::LinkIndicator(Session& session) {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("register").pixmap(28, 28));
-  platform::makeHeading(*word_);
+  platform::setBoldFont(*stateLabel_);
   setToolTip(' ' + session.modelName + ' ');
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins(0, 0, 12, 0);
   row->addWidget(picture);
-  row->addWidget(word_);
+  row->addWidget(stateLabel_);
   connect(&session.link(), &Link::stateChanged, this, [this, &session] { showState(session); });
   showState(session);
 }
 
-void LinkMark::showState(Session& session) {
-  const bool up = session.link().isLineOpen();
-  word_->setText(session.texts.trimmed(up ? words::linkIsOn : linkIsDown));
-  platform::setTextColour(*word_, up ? linkUpColour : QColor(platform::colours::grey));
+void LinkIndicator::showState(Session& session) {
+  const bool isOpen = session.link().isLineOpen();
+  stateLabel_->setText(session.texts.trimmed(isOpen ? words::linkIsOn : linkIsDown));
+  platform::setTextColour(*stateLabel_, isOpen ? linkUpColour : QColor(platform::colours::grey));
 }
 
 }  // namespace configurator

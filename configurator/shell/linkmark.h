@@ -9,16 +9,16 @@ namespace configurator {
 inline constexpr QColor linkUpColour(0x1b, 0x87, 0x3f);  // the lamp's green is too light for text
 
 // Shows that a window works on the register, and whether the line to it is open.
-class LinkMark : public QWidget {
+class LinkIndicator : public QWidget {
  public:
-  explicit LinkMark(Session& session);
+  explicit LinkIndicator(Session& session);
 
-  QString text() const { return word_->text(); }
+  QString text() const { return stateLabel_->text(); }
 
  private:
   void showState(Session& session);
 
-  QLabel* const word_ = new QLabel;
+  QLabel* const stateLabel_ = new QLabel;
 };
 
 }  // namespace configurator

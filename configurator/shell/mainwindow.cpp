@@ -27,21 +27,21 @@
 namespace configurator {
 namespace {
 
-constexpr auto windowFor = Text{62};
+constexpr auto titlePrefix = Text{62};
 constexpr auto aboutEntry = Text{77};
 constexpr auto helpEntry = Text{83};
 constexpr auto registerConnection = Text{63};
-constexpr auto workOnRegisterCaption = Text{127};
-constexpr auto connectsThePc = Text{129};
-constexpr auto workOnFilesCaption = Text{128};
-constexpr auto disconnectsThePc = Text{130};
+constexpr auto linkCaption = Text{127};
+constexpr auto linkToolTip = Text{129};
+constexpr auto unlinkCaption = Text{128};
+constexpr auto unlinkToolTip = Text{130};
 constexpr auto viewOnlyNotice = Text{66};
 constexpr auto informationTitle = Text{86};
-constexpr auto doubleClickClears = Text{126};
-constexpr auto dataPage = Text{1160};
+constexpr auto clearToolTip = Text{126};
+constexpr auto dataTitle = Text{1160};
 constexpr auto databasesTitle = Text{122};
 constexpr auto settingsTitle = Text{1202};
-constexpr auto configurationIs = Text{87};
+constexpr auto configurationCaption = Text{87};
 constexpr auto filesWorkplace = Text{88};
 constexpr auto registerWorkplace = Text{622};
 constexpr auto penDriveWorkplace = Text{1152};
@@ -63,9 +63,9 @@ using platform::boxes::Reply;
 using Group = MainCommand::Group;
 using enum MainCommand::Group;
 
-QLabel* quietLabel(const QString& text = {}) {
+QLabel* secondaryLabel(const QString& text = {}) {
   auto* label = new QLabel(text);
-  platform::setTextColour(*label, platform::colours::quiet);
+  platform::setTextColour(*label, platform::colours::secondaryText);
   return label;
 }
 
@@ -73,12 +73,12 @@ template <typename Label = QLabel>
 Label* largeLabel(const QString& text = {}) {
   auto* label = new Label;
   label->setText(text);
-  platform::makeHeading(*label, 12);
+  platform::setBoldFont(*label, 12);
   return label;
 }
 
 // A double click anywhere in the list clears it, even below the last line.
-class ListClearedByDoubleClick : public platform::LogList {
+class MessageList : public platform::LogList {
  protected:
   void mouseDoubleClickEvent(QMouseEvent*) override { clear(); }
 };
@@ -94,35 +94,35 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   buildMenus();
   buildFilePages();
   buildRegisterPage();
-  penDrives = new PenDrivePanel(session_, *this, windows_.convertBackToPresetFiles);
+  penDrivePanel = new PenDrivePanel(session_, *this, windows_.convertBackToPresetFiles);
 
   pages_ = new QStackedWidget;
-  for (QWidget* page : std::initializer_list<QWidget*>{filePages, registerPage, penDrives})
+  for (QWidget* page : std::initializer_list<QWidget*>{filePages, registerPage, penDrivePanel})
     pages_->addWidget(page);
   auto* content = new QWidget;
-  auto* rows = new QVBoxLayout(content);
-  rows->addWidget(buildTopBar());
-  rows->addWidget(pages_);
-  rows->addWidget(buildMessageList(), 1);
+  auto* layout = new QVBoxLayout(content);
+  layout->addWidget(buildTopBar());
+  layout->addWidget(pages_);
+  layout->addWidget(buildMessageList(), 1);
   setCentralWidget(content);
-  archive = windows_.makeArchive(session_, *this);
-  pages_->addWidget(archive);
+  archivePanel = windows_.makeArchivePanel(session_, *this);
+  pages_->addWidget(archivePanel);
 
   connect(&session_.log, &Log::addToListRequested, this, [this](const QString& line) {
     if (line.isEmpty())  // the line went to Trace.txt alone; the list only scrolls to its end
-      report->selectLast();
+      messageList->selectLast();
     else
-      report->add(line);
+      messageList->add(line);
   });
-  connect(&session_.log, &Log::clearListRequested, report, &QListWidget::clear);
+  connect(&session_.log, &Log::clearListRequested, messageList, &QListWidget::clear);
   connect(&session_.link(), &Link::stateChanged, this, &MainWindow::refresh);
   connect(&session_.link(), &Link::keyTurned, this, [this](int position) {
     linkLamp->setColour(position == Link::KeyOn ? platform::colours::lightGreen : platform::colours::lightRed);
   });
 
-  report->add(session_.modelName);
+  messageList->add(session_.modelName);
   refresh();
-  setWindowTitle(session_.texts[windowFor] + modelTitle(session_));
+  setWindowTitle(session_.texts[titlePrefix] + modelTitle(session_));
   setWindowIcon(platform::icon("register"));
   setContentSizeTwips(14700, 9300);
   centreOnScreen();
@@ -147,90 +147,91 @@ void MainWindow::buildMenus() {
 
 // The top of the window, which always shows the open configuration and the link.
 QWidget* MainWindow::buildTopBar() {
-  configuration = largeLabel<companion::ElidedLabel>();
-  configuration->setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Preferred);  // the lamp stands right behind the name
+  configurationLabel = largeLabel<companion::ElidedLabel>();
+  configurationLabel->setSizePolicy(QSizePolicy::Maximum,
+                                    QSizePolicy::Preferred);  // the lamp stands right behind the name
   configurationLamp = new platform::Lamp;
   configurationLamp->setColour(platform::colours::lightGreen);
-  workplace = quietLabel();
+  workplaceLabel = secondaryLabel();
 
-  auto* line = new QFrame;
-  line->setFixedWidth(1);
-  platform::setBackground(*line, palette().color(QPalette::Mid));
-  line->setAutoFillBackground(true);
+  auto* separator = new QFrame;
+  separator->setFixedWidth(1);
+  platform::setBackground(*separator, palette().color(QPalette::Mid));
+  separator->setAutoFillBackground(true);
 
-  auto* nameAndLamp = new QHBoxLayout;
-  nameAndLamp->addWidget(configuration);
-  nameAndLamp->addWidget(configurationLamp);
-  nameAndLamp->addStretch();
-  auto* work = new QVBoxLayout;
-  work->setSpacing(4);
-  work->addLayout(nameAndLamp);
-  work->addWidget(workplace);
+  auto* nameRow = new QHBoxLayout;
+  nameRow->addWidget(configurationLabel);
+  nameRow->addWidget(configurationLamp);
+  nameRow->addStretch();
+  auto* configurationColumn = new QVBoxLayout;
+  configurationColumn->setSpacing(4);
+  configurationColumn->addLayout(nameRow);
+  configurationColumn->addWidget(workplaceLabel);
 
   auto* frame = new QGroupBox;
-  auto* columns = new QHBoxLayout(frame);
-  columns->setSpacing(16);
-  columns->addLayout(work, 1);
-  columns->addWidget(line);
-  columns->addWidget(buildLink(), 1);
+  auto* layout = new QHBoxLayout(frame);
+  layout->setSpacing(16);
+  layout->addLayout(configurationColumn, 1);
+  layout->addWidget(separator);
+  layout->addWidget(buildLinkPanel(), 1);
   return frame;
 }
 
-QWidget* MainWindow::buildLink() {
+QWidget* MainWindow::buildLinkPanel() {
   const Texts& texts = session_.texts;
   linkLamp = new platform::Lamp;
-  linkState = largeLabel();
-  linkedRegister = quietLabel();
-  workOnRegister = new QPushButton(texts.trimmed(workOnRegisterCaption));
-  workOnRegister->setToolTip(texts[connectsThePc]);
-  workOnFiles = new QPushButton(texts.trimmed(workOnFilesCaption));
-  workOnFiles->setToolTip(texts[disconnectsThePc]);
-  connect(workOnRegister, &QPushButton::clicked, this, &MainWindow::linkRegister);
-  connect(workOnFiles, &QPushButton::clicked, this, &MainWindow::unlinkRegister);
+  linkStateLabel = largeLabel();
+  registerLabel = secondaryLabel();
+  linkButton = new QPushButton(texts.trimmed(linkCaption));
+  linkButton->setToolTip(texts[linkToolTip]);
+  unlinkButton = new QPushButton(texts.trimmed(unlinkCaption));
+  unlinkButton->setToolTip(texts[unlinkToolTip]);
+  connect(linkButton, &QPushButton::clicked, this, &MainWindow::linkRegister);
+  connect(unlinkButton, &QPushButton::clicked, this, &MainWindow::unlinkRegister);
 
-  auto* state = new QHBoxLayout;
-  state->setSpacing(6);
-  state->addWidget(linkLamp);
-  state->addWidget(largeLabel(texts[registerConnection]));
-  state->addWidget(linkState, 1);
-  auto* link = new QVBoxLayout;
-  link->setSpacing(4);
-  link->addStretch();
-  link->addLayout(state);
-  link->addWidget(linkedRegister);
-  link->addStretch();
+  auto* stateRow = new QHBoxLayout;
+  stateRow->setSpacing(6);
+  stateRow->addWidget(linkLamp);
+  stateRow->addWidget(largeLabel(texts[registerConnection]));
+  stateRow->addWidget(linkStateLabel, 1);
+  auto* linkColumn = new QVBoxLayout;
+  linkColumn->setSpacing(4);
+  linkColumn->addStretch();
+  linkColumn->addLayout(stateRow);
+  linkColumn->addWidget(registerLabel);
+  linkColumn->addStretch();
 
   auto* frame = new QWidget;
-  auto* columns = new QHBoxLayout(frame);
-  columns->setContentsMargins(0, 0, 0, 0);
-  columns->addLayout(link, 1);
-  for (QPushButton* modeButton : {workOnRegister, workOnFiles}) {
+  auto* layout = new QHBoxLayout(frame);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->addLayout(linkColumn, 1);
+  for (QPushButton* modeButton : {linkButton, unlinkButton}) {
     modeButton->setDefault(true);
-    columns->addWidget(modeButton);
+    layout->addWidget(modeButton);
   }
   return frame;
 }
 
 // Arranges a group's buttons in even columns, without gaps for commands that the model lacks.
-void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
+void MainWindow::buildButtons(Group group, QWidget& frame, int columns) {
   const Texts& texts = session_.texts;
   const int height = group < Databases ? 96 : 46;  // the pages for the work on files have room
-  std::vector<QPushButton*> shown;
+  std::vector<QPushButton*> buttons;
   for (const Command& command : mainCommands()) {
     if (command.group != group)
       continue;
-    auto* const added = new CommandButton(command.icon, height, &frame);
-    added->setText(command.text(texts));
-    added->setToolTip(texts[command.toolTip]);
-    added->setVisible(isForThisModel(command));
-    connect(added, &QPushButton::clicked, this, [this, &command] { run(command); });
-    button(command) = added;
+    auto* const commandButton = new CommandButton(command.icon, height, &frame);
+    commandButton->setText(command.text(texts));
+    commandButton->setToolTip(texts[command.toolTip]);
+    commandButton->setVisible(isForThisModel(command));
+    connect(commandButton, &QPushButton::clicked, this, [this, &command] { run(command); });
+    button(command) = commandButton;
     if (isForThisModel(command))
-      shown.push_back(added);
+      buttons.push_back(commandButton);
   }
   auto* grid = new QGridLayout(&frame);
-  for (int place = 0; place < int(shown.size()); ++place)
-    grid->addWidget(shown[std::size_t(place)], place / columns, place % columns);
+  for (int index = 0; index < int(buttons.size()); ++index)
+    grid->addWidget(buttons[std::size_t(index)], index / columns, index % columns);
   for (int column = 0; column < columns; ++column)
     grid->setColumnStretch(column, 1);
   grid->setRowStretch(grid->rowCount(), 1);
@@ -239,63 +240,63 @@ void MainWindow::buildCommands(Group group, QWidget& frame, int columns) {
 void MainWindow::buildFilePages() {
   const Texts& texts = session_.texts;
   filePages = new QTabWidget;
-  for (const auto& [group, title] : {std::pair(Data, texts[dataPage]),
+  for (const auto& [group, title] : {std::pair(Data, texts[dataTitle]),
                                      {Exchange, "Import / Export"},
                                      {Miscellaneous, texts[words::miscellaneous]}}) {
     auto* page = new QWidget;
-    buildCommands(group, *page, 3);
+    buildButtons(group, *page, 3);
     filePages->setTabToolTip(filePages->addTab(page, title), "   " + texts[words::archiveOnPc] + "   ");
   }
 }
 
 void MainWindow::buildRegisterPage() {
   const Texts& texts = session_.texts;
-  auto* databases = new QGroupBox(texts[databasesTitle]);
-  auto* settings = new QGroupBox(texts[settingsTitle]);
-  auto* transfers = new QGroupBox(texts[words::transfer]);
-  buildCommands(Databases, *databases, 4);
-  buildCommands(Settings, *settings, session_.has(common::ParameterTables) ? 2 : 1);
-  buildCommands(Transfers, *transfers, 1);
+  auto* databaseGroup = new QGroupBox(texts[databasesTitle]);
+  auto* settingsGroup = new QGroupBox(texts[settingsTitle]);
+  auto* transferGroup = new QGroupBox(texts[words::transfer]);
+  buildButtons(Databases, *databaseGroup, 4);
+  buildButtons(Settings, *settingsGroup, session_.has(common::ParameterTables) ? 2 : 1);
+  buildButtons(Transfers, *transferGroup, 1);
 
-  model = largeLabel(modelTitle(session_));
-  firmware = quietLabel();
-  viewOnly = largeLabel(texts[viewOnlyNotice]);
-  platform::setTextColour(*viewOnly, QColor(0xb4, 0x53, 0x09));
-  auto* facts = new QHBoxLayout;
-  facts->addWidget(quietLabel(texts[words::connectedRegister]));
-  facts->addWidget(model);
-  facts->addWidget(firmware);
-  facts->addStretch();
-  facts->addWidget(viewOnly);
+  modelLabel = largeLabel(modelTitle(session_));
+  firmwareLabel = secondaryLabel();
+  viewOnlyLabel = largeLabel(texts[viewOnlyNotice]);
+  platform::setTextColour(*viewOnlyLabel, QColor(0xb4, 0x53, 0x09));
+  auto* registerRow = new QHBoxLayout;
+  registerRow->addWidget(secondaryLabel(texts[words::connectedRegister]));
+  registerRow->addWidget(modelLabel);
+  registerRow->addWidget(firmwareLabel);
+  registerRow->addStretch();
+  registerRow->addWidget(viewOnlyLabel);
 
   registerPage = new QWidget;
-  auto* rows = new QGridLayout(registerPage);
-  rows->setContentsMargins(0, 0, 0, 0);
-  rows->addLayout(facts, 0, 0, 1, 2);
-  rows->addWidget(databases, 1, 0, 1, 2);
-  rows->addWidget(settings, 2, 0);
-  rows->addWidget(transfers, 2, 1);
-  rows->setColumnStretch(0, 1);
-  rows->setColumnStretch(1, 1);
+  auto* layout = new QGridLayout(registerPage);
+  layout->setContentsMargins(0, 0, 0, 0);
+  layout->addLayout(registerRow, 0, 0, 1, 2);
+  layout->addWidget(databaseGroup, 1, 0, 1, 2);
+  layout->addWidget(settingsGroup, 2, 0);
+  layout->addWidget(transferGroup, 2, 1);
+  layout->setColumnStretch(0, 1);
+  layout->setColumnStretch(1, 1);
 }
 
 QWidget* MainWindow::buildMessageList() {
   const Texts& texts = session_.texts;
-  report = new ListClearedByDoubleClick;
-  report->setToolTip(texts[doubleClickClears]);
-  report->setFrameShape(QFrame::NoFrame);
-  report->setMinimumHeight(84);
-  report->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
+  messageList = new MessageList;
+  messageList->setToolTip(texts[clearToolTip]);
+  messageList->setFrameShape(QFrame::NoFrame);
+  messageList->setMinimumHeight(84);
+  messageList->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
   auto* frame = new QGroupBox(texts.trimmed(informationTitle));
-  auto* rows = new QVBoxLayout(frame);
-  rows->setContentsMargins(4, 4, 4, 4);
-  rows->addWidget(report);
+  auto* layout = new QVBoxLayout(frame);
+  layout->setContentsMargins(4, 4, 4, 4);
+  layout->addWidget(messageList);
   return frame;
 }
 
 QPushButton*& MainWindow::button(const Command& command) {
   const auto index = std::size_t(command.index);
-  return command.worksOnFiles() ? fileCommands[index] : registerCommands[index];
+  return command.worksOnFiles() ? fileButtons[index] : registerButtons[index];
 }
 
 Editor MainWindow::editorForModel(Editor editor) const {
@@ -303,30 +304,30 @@ Editor MainWindow::editorForModel(Editor editor) const {
 }
 
 bool MainWindow::isForThisModel(const Command& command) const {
-  return session_.matchesAnyTrait(command.onlyFor) &&
-         (command.notFor == 0 || !session_.matchesAnyTrait(command.notFor));
+  return session_.matchesAnyTrait(command.requiredTrait) &&
+         (command.excludedTrait == 0 || !session_.matchesAnyTrait(command.excludedTrait));
 }
 
-bool MainWindow::isUsableNow(const Command& command) const {
-  using enum Command::Needs;
-  if (std::holds_alternative<ArchiveAction>(command.does) && archive->hasNoneForThisModel())
+bool MainWindow::canRun(const Command& command) const {
+  using enum Command::Requirement;
+  if (std::holds_alternative<ArchiveAction>(command.action) && archivePanel->isEmpty())
     return false;
-  const bool open = !openConfiguration_.isEmpty();
-  switch (command.needs) {
+  const bool isOpen = !openConfiguration_.isEmpty();
+  switch (command.requirement) {
     case NoneOpen:
-      return !open;
-    case OpenOne:
-      return open;
+      return !isOpen;
+    case AnyOpen:
+      return isOpen;
     case OpenInArchive:
-      return open && !session_.onPenDrive();
+      return isOpen && !session_.onPenDrive();
     case KeyTable:
-      return open && !lacksTouchKeyboardFiles();
+      return isOpen && !lacksTouchKeyboardFiles();
     case NoKeyTable:
-      return open && lacksTouchKeyboardFiles();
+      return isOpen && lacksTouchKeyboardFiles();
     case Register:
-      return session_.link().hasAcceptedRegister();  // the command opens a dropped line again
+      return session_.link().isLinked();  // the command opens a dropped line again
     case WritableRegister:
-      return session_.link().hasAcceptedRegister() && !session_.viewOnly;
+      return session_.link().isLinked() && !session_.viewOnly;
   }
   return false;
 }
@@ -344,85 +345,85 @@ void MainWindow::refresh() {
   const Texts& texts = session_.texts;
   const Link& link = session_.link();
   const bool onRegister = session_.onRegister();
-  const bool choosing = session_.archiveAction != ArchiveAction::None;
-  const bool open = !openConfiguration_.isEmpty();
+  const bool hasArchiveAction = session_.archiveAction != ArchiveAction::None;
+  const bool isOpen = !openConfiguration_.isEmpty();
 
-  exit->setEnabled(!onRegister && !(open && session_.onPenDrive()));
-  const QString name = session_.onPenDrive() ? penDriveTitle
-                       : onRegister && !open ? configurationToUpload_
-                                             : openConfiguration_;
-  configuration->setText(texts.trimmed(configurationIs) + ' ' + (name.isEmpty() ? "?????" : name));
-  configurationLamp->setVisible(open);
-  workplace->setText(texts.trimmed(onRegister              ? registerWorkplace
-                                   : session_.onPenDrive() ? penDriveWorkplace
-                                                           : filesWorkplace));
+  exit->setEnabled(!onRegister && !(isOpen && session_.onPenDrive()));
+  const QString name = session_.onPenDrive()   ? penDriveTitle
+                       : onRegister && !isOpen ? configurationToUpload_
+                                               : openConfiguration_;
+  configurationLabel->setText(texts.trimmed(configurationCaption) + ' ' + (name.isEmpty() ? "?????" : name));
+  configurationLamp->setVisible(isOpen);
+  workplaceLabel->setText(texts.trimmed(onRegister              ? registerWorkplace
+                                        : session_.onPenDrive() ? penDriveWorkplace
+                                                                : filesWorkplace));
 
   linkLamp->setColour(link.isLineOpen() ? platform::colours::lightGreen : platform::colours::lightRed);
-  linkState->setText(texts[link.isLineOpen() ? words::linkIsOn : linkOff]);
-  platform::setTextColour(*linkState, link.isLineOpen() ? linkUpColour : linkDownColour);
+  linkStateLabel->setText(texts[link.isLineOpen() ? words::linkIsOn : linkOff]);
+  platform::setTextColour(*linkStateLabel, link.isLineOpen() ? linkUpColour : linkDownColour);
   linkLamp->setToolTip(link.linkedModelLabel());
-  linkedRegister->setVisible(link.hasAcceptedRegister());
-  linkedRegister->setText(link.linkedModelLabel().trimmed() + " - " + link.transport() + "  -  " +
-                          session_.port.settings);
-  workOnRegister->setEnabled(!onRegister && !open && !choosing && !penDrives->isChoosing());
-  workOnFiles->setEnabled(onRegister && !choosing);
+  registerLabel->setVisible(link.isLinked());
+  registerLabel->setText(link.linkedModelLabel().trimmed() + " - " + link.transport() + "  -  " +
+                         session_.port.settings);
+  linkButton->setEnabled(!onRegister && !isOpen && !hasArchiveAction && !penDrivePanel->isChoosing());
+  unlinkButton->setEnabled(onRegister && !hasArchiveAction);
 
   const RegisterFacts& facts = session_.facts;
-  firmware->setText("ELA FISC = " + facts.fiscalRelease + " ELA GEST = " + facts.managementRelease + "   " +
-                    facts.release);
-  viewOnly->setVisible(session_.viewOnly);
+  firmwareLabel->setText("ELA FISC = " + facts.fiscalRelease + " ELA GEST = " + facts.managementRelease + "   " +
+                         facts.release);
+  viewOnlyLabel->setVisible(session_.viewOnly);
   for (const Command& command : mainCommands())
-    button(command)->setEnabled(isForThisModel(command) && isUsableNow(command));
-  showHintOnEmptyArchive(!open && !onRegister && archive->hasNoneForThisModel());
+    button(command)->setEnabled(isForThisModel(command) && canRun(command));
+  setArchiveHintVisible(!isOpen && !onRegister && archivePanel->isEmpty());
 
-  if (penDrives->isChoosing())
-    showPage(penDrives);
-  else if (choosing)
-    showPage(archive);
+  if (penDrivePanel->isChoosing())
+    showPage(penDrivePanel);
+  else if (hasArchiveAction)
+    showPage(archivePanel);
   else
     showPage(onRegister ? registerPage : filePages);
 }
 
 // Shows or removes the hint for an empty archive. It tells on which page the user finds the command that creates a
 // configuration.
-void MainWindow::showHintOnEmptyArchive(bool isWanted) {
+void MainWindow::setArchiveHintVisible(bool isWanted) {
   const Texts& texts = session_.texts;
   const QString hint =
       texts[archiveIsEmpty] + texts.trimmed(words::miscellaneous) + " > " + texts.trimmed(newConfiguration);
-  qDeleteAll(report->findItems(hint, Qt::MatchExactly));
+  qDeleteAll(messageList->findItems(hint, Qt::MatchExactly));
   if (isWanted)
-    report->add(hint);
+    messageList->add(hint);
 }
 
 void MainWindow::showPage(QWidget* page) {
-  const bool turned = page != pages_->currentWidget();
+  const bool hasChanged = page != pages_->currentWidget();
   pages_->setCurrentWidget(page);
-  if (turned && (page == filePages || page == registerPage))
-    focusLastCommand();
+  if (hasChanged && (page == filePages || page == registerPage))
+    restoreFocus();
 }
 
 // Focuses the button that the user pressed last, else the first enabled one that does not close the configuration,
 // else the button that changes between files and register.
-void MainWindow::focusLastCommand() {
-  const auto usable = [this](const QPushButton* each) { return each->isEnabled() && each->isVisibleTo(this); };
-  if (lastCommand_ != nullptr && usable(lastCommand_))
-    return lastCommand_->setFocus();
+void MainWindow::restoreFocus() {
+  const auto canFocus = [this](const QPushButton* each) { return each->isEnabled() && each->isVisibleTo(this); };
+  if (lastButton_ != nullptr && canFocus(lastButton_))
+    return lastButton_->setFocus();
   for (const Command& command : mainCommands())
-    if (usable(button(command)) && command.does != Command::Does(Command::Own::CloseConfiguration))
+    if (canFocus(button(command)) && command.action != Command::Action(Command::OwnAction::CloseConfiguration))
       return button(command)->setFocus();
-  for (QPushButton* modeButton : {workOnRegister, workOnFiles})
-    if (usable(modeButton))
+  for (QPushButton* modeButton : {linkButton, unlinkButton})
+    if (canFocus(modeButton))
       modeButton->setFocus();
 }
 
 void MainWindow::prepareToShow() {
-  focusLastCommand();
+  restoreFocus();
 }
 
 void MainWindow::setOpenConfiguration(const QString& nameOrEmpty) {
   openConfiguration_ = nameOrEmpty;
   refresh();
-  focusLastCommand();
+  restoreFocus();
 }
 
 void MainWindow::setConfigurationToUpload(const QString& name) {
@@ -437,26 +438,26 @@ bool MainWindow::checkSameRegister() {
 }
 
 void MainWindow::run(const Command& command) {
-  lastCommand_ = button(command);
+  lastButton_ = button(command);
   if (!command.worksOnFiles() && !checkSameRegister())
     return;
-  if (const auto* editor = std::get_if<Editor>(&command.does))
+  if (const auto* editor = std::get_if<Editor>(&command.action))
     open(editorForModel(*editor));
-  else if (const auto* action = std::get_if<ArchiveAction>(&command.does))
-    archive->offerConfigurationsFor(*action);
-  else if (const auto* request = std::get_if<void (AbstractArchivePanel::*)()>(&command.does))
-    (archive->**request)();
-  else if (std::get<Command::Own>(command.does) == Command::Own::ChoosePenDrive)
-    penDrives->beginChoosing();
+  else if (const auto* action = std::get_if<ArchiveAction>(&command.action))
+    archivePanel->offerConfigurationsFor(*action);
+  else if (const auto* panelFunction = std::get_if<void (AbstractArchivePanel::*)()>(&command.action))
+    (archivePanel->**panelFunction)();
+  else if (std::get<Command::OwnAction>(command.action) == Command::OwnAction::ChoosePenDrive)
+    penDrivePanel->beginChoosing();
   else
     closeConfiguration();
   refresh();
 }
 
 void MainWindow::open(Editor editor) {
-  const EditorOpening& opening = openingOf(editor);
-  attempt(session_, {.name = opening.name, .module = "Main"}, [&] {
-    const Refusal refusal = opening.prepare != nullptr ? opening.prepare(session_) : Refusal{};
+  const EditorInfo& info = editorInfo(editor);
+  attempt(session_, {.name = info.name, .module = "Main"}, [&] {
+    const Refusal refusal = info.prepare != nullptr ? info.prepare(session_) : Refusal{};
     if (!refusal.text.isEmpty()) {
       platform::boxes::show(refusal.text, refusal.icon);
       return;
@@ -468,65 +469,65 @@ void MainWindow::open(Editor editor) {
       window = windows_.editors.at(editor)(session_, this);
       connect(window, &Window::closed, this, [this, window] {
         window->deleteLater();
-        refreshAfterEditorClosed();
+        handleEditorClosed();
       });
-      if (opening.place == EditorOpening::Place::Beside)
-        window->placeFromTopLeftOf(*this, 40, 100);
+      if (info.placement == EditorInfo::Placement::Relative)
+        window->moveRelativeTo(*this, 40, 100);
       window->show();
     } catch (...) {
       delete window;
-      refreshAfterEditorClosed();
+      handleEditorClosed();
       throw;
     }
   });
 }
 
-void MainWindow::refreshAfterEditorClosed() {
+void MainWindow::handleEditorClosed() {
   setEnabled(true);
   activateWindow();
-  archive->refresh();  // an import or a transfer may have changed the archive
+  archivePanel->refresh();  // an import or a transfer may have changed the archive
   refresh();
-  focusLastCommand();  // the window lost the focus while it was disabled
+  restoreFocus();  // the window lost the focus while it was disabled
 }
 
 void MainWindow::linkRegister() {
   configurationToUpload_.clear();
-  const auto confirmViewing = [](const QString& question) {
+  const auto confirmViewOnly = [](const QString& question) {
     platform::discardPendingInput();
     return platform::boxes::show(question, Icon::Information, Buttons::YesNo) == Reply::Yes;
   };
-  Link::Opening opening;
+  Link::OpenResult result;
   {
     const WaitScope wait(*this);
-    opening = session_.link().open(confirmViewing);
+    result = session_.link().open(confirmViewOnly);
     platform::discardPendingInput();
   }
-  if (!opening.refusal.text.isEmpty())
-    platform::boxes::show(opening.refusal.text, opening.refusal.icon);
+  if (!result.refusal.text.isEmpty())
+    platform::boxes::show(result.refusal.text, result.refusal.icon);
 }
 
 bool MainWindow::unlinkRegister() {
-  using enum Link::WorkEnd;
-  const Link::WorkEnd end = sendEndOfWork();
+  using enum Link::EndOfWork;
+  const Link::EndOfWork endOfWork = sendEndOfWork();
   bool isClosed = false;
   {
     const WaitScope wait(*this);
     isClosed = session_.link().close();
     platform::discardPendingInput();
   }
-  if (end == Due)
-    platform::boxes::exclamation(session_.texts.lines({endNotReported, connectAgain}));
-  else if (end == NotConfirmed)
-    platform::boxes::exclamation(session_.texts.lines({endNotConfirmed, checkOnRegister}));
-  else if (end == Confirmed && session_.has(common::Touch))
+  if (endOfWork == Due)
+    platform::boxes::warning(session_.texts.lines({endNotReported, connectAgain}));
+  else if (endOfWork == NotConfirmed)
+    platform::boxes::warning(session_.texts.lines({endNotConfirmed, checkOnRegister}));
+  else if (endOfWork == Confirmed && session_.has(common::Touch))
     platform::boxes::information(session_.texts.lines({registerUpdates, waitForRegister}), "Warning");
   else if (!isClosed)
-    platform::boxes::exclamation(session_.texts[endNotConfirmed]);
-  return end != Due;
+    platform::boxes::warning(session_.texts[endNotConfirmed]);
+  return endOfWork != Due;
 }
 
-Link::WorkEnd MainWindow::sendEndOfWork() {
-  using enum Link::WorkEnd;
+Link::EndOfWork MainWindow::sendEndOfWork() {
+  using enum Link::EndOfWork;
   const ErrorContext context{.name = "CHIUDILAVOROECR", .module = "Main"};
   return attempt(session_, context, NotConfirmed, [this] {
     const WaitScope wait(*this);  // opening a dropped line again takes time
@@ -536,16 +537,16 @@ Link::WorkEnd MainWindow::sendEndOfWork() {
     } catch (const Silence&) {
       return Due;
     }
-    const BusyNotice notice(session_, *this, words::saveData, BusyNotice::SignOfLife::Moving);
+    const BusyNotice notice(session_, *this, words::saveData, BusyNotice::Indicator::Animation);
     return session_.link().sendEndOfWork();
   });
 }
 
 // Returns false if a pen drive stays open because its changes have not been written back.
 bool MainWindow::closeConfiguration() {
-  if (session_.onPenDrive() && !penDrives->closeDrive())
+  if (session_.onPenDrive() && !penDrivePanel->closeDrive())
     return false;
-  report->clear();
+  messageList->clear();
   setOpenConfiguration({});
   return true;
 }
@@ -565,7 +566,7 @@ void MainWindow::endProgram() {
 }
 
 // Key combinations for two switches that no button or menu shows.
-bool MainWindow::handleKeyBeforeControls(QKeyEvent* event) {
+bool MainWindow::filterKeyPress(QKeyEvent* event) {
   if (event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier)) {
     if (event->key() == Qt::Key_Z)
       session_.ignoresPendingZReports = !session_.ignoresPendingZReports;

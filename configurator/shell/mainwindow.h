@@ -22,7 +22,7 @@ class MainWindow;
 // functions.
 struct WindowTable {
   EditorFactories editors;
-  std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchive;
+  std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchivePanel;
   // Converts the settings that the user has edited into the pen drive's preset files, before these are copied back to
   // the drive. Returns false if this failed.
   std::function<bool(Session&)> convertBackToPresetFiles;
@@ -40,7 +40,7 @@ class MainWindow : public platform::Window {
   void refresh();
 
   void open(Editor editor);
-  void setOpenConfiguration(const QString& nameOrEmpty);  // empty: none
+  void setOpenConfiguration(const QString& name);  // empty: none
   // For a configuration that is uploaded without being opened.
   void setConfigurationToUpload(const QString& name);
 
@@ -48,42 +48,42 @@ class MainWindow : public platform::Window {
   QAction* help;
   QAction* exit;
 
-  QLabel* configuration;
+  QLabel* configurationLabel;
   platform::Lamp* configurationLamp;  // visible while a configuration is open
-  QLabel* workplace;
+  QLabel* workplaceLabel;
   QLabel* waitNotice;
 
   platform::Lamp* linkLamp;
-  QLabel* linkState;
-  QLabel* linkedRegister;  // the register's name and port
-  QPushButton* workOnRegister;
-  QPushButton* workOnFiles;
+  QLabel* linkStateLabel;
+  QLabel* registerLabel;  // the register's name and port
+  QPushButton* linkButton;
+  QPushButton* unlinkButton;
 
   QTabWidget* filePages;
-  std::array<QPushButton*, 16> fileCommands{};  // by MainCommand::index; there is no 12
+  std::array<QPushButton*, 16> fileButtons{};  // by MainCommand::index; there is no 12
 
   QWidget* registerPage;
-  QLabel* model;
-  QLabel* firmware;
-  QLabel* viewOnly;
-  std::array<QPushButton*, 21> registerCommands{};
+  QLabel* modelLabel;
+  QLabel* firmwareLabel;
+  QLabel* viewOnlyLabel;
+  std::array<QPushButton*, 21> registerButtons{};
 
-  PenDrivePanel* penDrives;
-  AbstractArchivePanel* archive;
-  platform::LogList* report;
+  PenDrivePanel* penDrivePanel;
+  AbstractArchivePanel* archivePanel;
+  platform::LogList* messageList;
 
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
-  bool handleKeyBeforeControls(QKeyEvent* event) override;
+  bool filterKeyPress(QKeyEvent* event) override;
 
  private:
   using Command = MainCommand;
 
   void buildMenus();
   QWidget* buildTopBar();
-  QWidget* buildLink();
-  void buildCommands(Command::Group group, QWidget& frame, int columns);
+  QWidget* buildLinkPanel();
+  void buildButtons(Command::Group group, QWidget& frame, int columnCount);
   void buildFilePages();
   void buildRegisterPage();
   QWidget* buildMessageList();
@@ -91,22 +91,22 @@ class MainWindow : public platform::Window {
   QPushButton*& button(const Command& command);
   Editor editorForModel(Editor editor) const;
   bool isForThisModel(const Command& command) const;
-  bool isUsableNow(const Command& command) const;
+  bool canRun(const Command& command) const;
 
   bool lacksTouchKeyboardFiles() const;
 
-  void showHintOnEmptyArchive(bool isWanted);
+  void setArchiveHintVisible(bool visible);
   void showPage(QWidget* page);
-  void focusLastCommand();
+  void restoreFocus();
 
   void run(const Command& command);
   bool checkSameRegister();
-  void refreshAfterEditorClosed();
+  void handleEditorClosed();
 
   void linkRegister();
   bool unlinkRegister();  // false: the register could not be told that the work is over
   // Tells the register that the work on it is over, if it wants to be told.
-  Link::WorkEnd sendEndOfWork();
+  Link::EndOfWork sendEndOfWork();
 
   bool closeConfiguration();
   void endProgram();
@@ -115,7 +115,7 @@ class MainWindow : public platform::Window {
   WindowTable windows_;
   QString openConfiguration_;
   QString configurationToUpload_;
-  QPushButton* lastCommand_ = nullptr;  // gets the focus again when the work that it started is over
+  QPushButton* lastButton_ = nullptr;  // gets the focus again when the work that it started is over
   QStackedWidget* pages_;
 };
 

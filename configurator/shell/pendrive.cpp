@@ -23,7 +23,7 @@ using common::Language;
 using platform::ErrorNumber;
 using platform::RunTimeError;
 
-constexpr const char* exchangeFiles[] = {
+constexpr const char* exchangeFileNames[] = {
     "DBDepartmentStruct.txt",
     "DBDepartmentDesc.csv",
     "DBInternalPluLinkStruct.txt",
@@ -77,50 +77,50 @@ QString registerFolder(const Session& session) {
 // Whether the path from root to folder leads through a link. With a link on the drive, somebody could make the program
 // read, replace and delete the user's own files.
 bool hasSymbolicLink(const QString& root, const QString& folder) {
-  QString place = platform::pathWithExistingSpelling(root);
-  for (const QString& name : folder.mid(place.size()).split(u'/', Qt::SkipEmptyParts)) {
-    place += '/' + name;
-    if (const QFileInfo part(place); part.isSymLink() || part.isJunction())
+  QString path = platform::pathOnDisk(root);
+  for (const QString& name : folder.mid(path.size()).split(u'/', Qt::SkipEmptyParts)) {
+    path += '/' + name;
+    if (const QFileInfo part(path); part.isSymLink() || part.isJunction())
       return true;
   }
   return false;
 }
 
-void throwIfPenDriveUnplugged(const Session& session) {
+void requirePenDrive(const Session& session) {
   const std::vector<PenDrive> drives = findRegisterPenDrives(session);
   if (std::ranges::find(drives, session.penDriveFolder, &PenDrive::folder) == drives.end())
     throw RunTimeError(ErrorNumber::PathNotFound);
 }
 
 bool canBeExchangeFile(const QFileInfo& file) {
-  constexpr qint64 largest = 32 * 1024 * 1024;  // several times what 50,000 PLUs take
-  return file.isFile() && !file.isSymLink() && file.size() <= largest;
+  constexpr qint64 maxSize = 32 * 1024 * 1024;  // several times what 50,000 PLUs take
+  return file.isFile() && !file.isSymLink() && file.size() <= maxSize;
 }
 
 struct Entry {
-  const char* name;  // spelled as in exchangeFiles
+  const char* name;  // spelled as in exchangeFileNames
   QFileInfo file;
 };
 
 // Returns everything in the folder that has the name of an exchange file, in capital or small letters, even a folder or
 // a link. Exchange files hold a touch register's data.
 std::vector<Entry> exchangeEntriesIn(const QString& folder) {
-  std::vector<Entry> found;
-  constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
-  for (QDirIterator entries(platform::pathWithExistingSpelling(folder), everything); entries.hasNext();) {
+  std::vector<Entry> exchangeEntries;
+  constexpr auto filters = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+  for (QDirIterator entries(platform::pathOnDisk(folder), filters); entries.hasNext();) {
     const QFileInfo file = entries.nextFileInfo();
-    const auto* const name = std::ranges::find_if(exchangeFiles, [spelling = file.fileName()](const char* each) {
+    const auto* const name = std::ranges::find_if(exchangeFileNames, [spelling = file.fileName()](const char* each) {
       return spelling.compare(QLatin1StringView(each), Qt::CaseInsensitive) == 0;
     });
-    if (name != std::end(exchangeFiles))
-      found.push_back({*name, file});
+    if (name != std::end(exchangeFileNames))
+      exchangeEntries.push_back({*name, file});
   }
-  return found;
+  return exchangeEntries;
 }
 
-// Returns the exchange files that a folder has. The key is the file's name in exchangeFiles. The value is the name as
-// the folder spells it, which may differ in capital and small letters. If the program was interrupted while it replaced
-// the files, the replacement is first completed or undone.
+// Returns the exchange files that a folder has. The key is the file's name in exchangeFileNames. The value is the name
+// as the folder spells it, which may differ in capital and small letters. If the program was interrupted while it
+// replaced the files, the replacement is first completed or undone.
 std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   if (!platform::folderExists(folder))
     throw RunTimeError(ErrorNumber::PathNotFound);
@@ -129,47 +129,49 @@ std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   for (const auto& [name, file] : exchangeEntriesIn(folder)) {
     if (!canBeExchangeFile(file))
       throw RunTimeError(ErrorNumber::PathAccess);
-    if (QString& known = files[name]; known.isEmpty() || file.fileName() == QLatin1StringView(name))
-      known = file.fileName();
+    if (QString& spelling = files[name]; spelling.isEmpty() || file.fileName() == QLatin1StringView(name))
+      spelling = file.fileName();
   }
   return files;
 }
 
 std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
-  std::map<QString, QByteArray> all;
+  std::map<QString, QByteArray> fingerprints;
   for (const auto& [name, spelling] : exchangeFilesIn(folder))
-    all[name] = platform::fingerprint(platform::readFile(folder + '/' + spelling));
-  return all;
+    fingerprints[name] = platform::fingerprint(platform::readFile(folder + '/' + spelling));
+  return fingerprints;
 }
 
 // Whether the pen drive may hold data that this program has neither read nor written there, for example because the
 // register has changed the exchange files. Replacing these files would then lose data. A file that is missing on the
 // drive does not matter.
 bool penDriveHasOtherData(const Session& session) {
-  const auto found = fingerprintsIn(session.penDriveFolder);
-  return std::ranges::none_of(session.knownOnPenDrive,
-                              [&found](const auto& known) { return std::ranges::includes(known, found); });
+  const auto driveFingerprints = fingerprintsIn(session.penDriveFolder);
+  return std::ranges::none_of(session.penDriveFingerprints, [&driveFingerprints](const auto& knownFingerprints) {
+    return std::ranges::includes(knownFingerprints, driveFingerprints);
+  });
 }
 
-void copyExchangeFiles(const QString& from, const QString& to) {
-  for (const auto& [name, spelling] : exchangeFilesIn(from))
-    platform::copyFile(from + '/' + spelling, to + '/' + name);
+void copyExchangeFiles(const QString& fromFolder, const QString& toFolder) {
+  for (const auto& [name, spelling] : exchangeFilesIn(fromFolder))
+    platform::copyFile(fromFolder + '/' + spelling, toFolder + '/' + name);
 }
 
-// Replaces the exchange files in the folder `to`. Old ones that have no new version are removed, because they would not
-// fit the new files. All other files stay.
-void replaceAllExchangeFiles(const QString& from, const QString& to) {
-  const std::map<QString, QString> old = exchangeFilesIn(to);
-  const std::map<QString, QString> files = exchangeFilesIn(from);
-  if (files.empty())
+// Replaces the exchange files in the folder `toFolder`. Old ones that have no new version are removed, because they
+// would not fit the new files. All other files stay.
+void replaceExchangeFiles(const QString& fromFolder, const QString& toFolder) {
+  const std::map<QString, QString> oldFiles = exchangeFilesIn(toFolder);
+  const std::map<QString, QString> newFiles = exchangeFilesIn(fromFolder);
+  if (newFiles.empty())
     throw RunTimeError(ErrorNumber::FileNotFound);
-  platform::FileSet set(to, platform::FileSet::Writers::OthersToo);
-  for (const auto& [name, spelling] : old)
-    if (!files.contains(name))
-      set.addDeletion(spelling);
-  for (const auto& [name, spelling] : files)
-    set.addFile(old.contains(name) ? old.at(name) : name, platform::readFile(from + '/' + spelling));
-  set.commit();
+  platform::FileTransaction transaction(toFolder, platform::FileTransaction::Access::Shared);
+  for (const auto& [name, spelling] : oldFiles)
+    if (!newFiles.contains(name))
+      transaction.addDeletion(spelling);
+  for (const auto& [name, spelling] : newFiles)
+    transaction.addFile(oldFiles.contains(name) ? oldFiles.at(name) : name,
+                        platform::readFile(fromFolder + '/' + spelling));
+  transaction.commit();
 }
 
 template <typename Copy>
@@ -177,7 +179,7 @@ ResultCode runAndTraceError(Session& session, const Copy& copy) {
   try {
     return copy();
   } catch (const RunTimeError& error) {
-    session.log.trace("Errore : " + platform::withBlankOrMinus(error.number()) + " in COPIAFILEUSBWORK (Routine).");
+    session.log.trace("Errore : " + platform::toSignedText(error.number()) + " in COPIAFILEUSBWORK (Routine).");
     return error.number();
   }
 }
@@ -198,7 +200,7 @@ void readSizes(const QString& folder, Limits& limits) {
   limits.sizes = {};
   limits.promotions = {};
   limits.discountCounts = {};
-  limits.ticketCompanies = 0;
+  limits.ticketCompanyCount = 0;
 
   // Each row names a file, and the line and field that has the size of a database. A row without `size` only checks
   // that its file was not cut off. If a file was cut off, Trace.txt mentions the error, and no further sizes are read.
@@ -228,16 +230,16 @@ void readSizes(const QString& folder, Limits& limits) {
 
   // The first field is the number of types of discounts and mark-ups. Each further field is the record count of one
   // type. The register reserves the last record of each type for itself, so that record is not counted.
-  if (const QString discounts = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discounts)) {
-    const common::Fields fields = structureLine(discounts, 4);
+  if (const QString discountPath = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discountPath)) {
+    const common::Fields fields = structureLine(discountPath, 4);
     for (int type = 0; type < std::ssize(limits.discountCounts); ++type)
       limits.discountCounts[std::size_t(type)] =
           platform::roundToInt16(fields.leadingNumber(type) - (type == 0 ? 0 : 1));
   }
 
-  const QString tickets = folder + "/DBTicketsStruct.txt";
-  if (platform::fileExists(tickets))
-    limits.ticketCompanies = platform::roundToInt16(structureLine(tickets, 4).leadingNumber(0));
+  const QString ticketPath = folder + "/DBTicketsStruct.txt";
+  if (platform::fileExists(ticketPath))
+    limits.ticketCompanyCount = platform::roundToInt16(structureLine(ticketPath, 4).leadingNumber(0));
 }
 
 // Returns the register's language from a line of the pen drive's settings; nullopt if the line has no valid language.
@@ -246,7 +248,7 @@ void readSizes(const QString& folder, Limits& limits) {
 std::optional<Language> languageIn(const QString& line) {
   constexpr double noChoice = 65535;
   const common::Fields fields = common::splitRecord(line, common::FirstField::Text).fields;
-  if (platform::strictNumber(fields[4]) == noChoice)
+  if (platform::parseNumber(fields[4]) == noChoice)
     return Language::Italian;
   for (const Language language : common::languages)
     if (language != Language::Italian &&
@@ -262,18 +264,16 @@ QString configurationTitle(const Session& session) {
 }
 
 std::vector<PenDrive> findRegisterPenDrives(const Session& session) {
-  std::vector<PenDrive> found;
-  const QString below = registerFolder(session);
-  if (below.isEmpty())
-    return found;
+  std::vector<PenDrive> drives;
+  const QString subfolder = registerFolder(session);
+  if (subfolder.isEmpty())
+    return drives;
   for (const QString& root : platform::penDriveRoots()) {
     const QString name = QFileInfo(root).fileName();
-    if (platform::folderExists(root + below) &&
-        !hasSymbolicLink(root, platform::pathWithExistingSpelling(root + below)))
-      found.push_back(
-          {.name = name.isEmpty() ? root : name, .folder = platform::pathWithExistingSpelling(root + below)});
+    if (platform::folderExists(root + subfolder) && !hasSymbolicLink(root, platform::pathOnDisk(root + subfolder)))
+      drives.push_back({.name = name.isEmpty() ? root : name, .folder = platform::pathOnDisk(root + subfolder)});
   }
-  return found;
+  return drives;
 }
 
 void prepareEmptyWorkFolder(Session& session) {
@@ -287,14 +287,14 @@ void prepareEmptyWorkFolder(Session& session) {
 
 ResultCode copyExchangeFiles(Session& session, Direction direction) {
   return runAndTraceError(session, [&session, direction] {
-    throwIfPenDriveUnplugged(session);
+    requirePenDrive(session);
     if (direction == Direction::ToPenDrive && penDriveHasOtherData(session))
-      return otherData;
+      return otherDataError;
     if (direction == Direction::ToWorkFolder)
       copyExchangeFiles(session.penDriveFolder, session.workFolder);
-    session.knownOnPenDrive.push_back(fingerprintsIn(session.workFolder));
+    session.penDriveFingerprints.push_back(fingerprintsIn(session.workFolder));
     if (direction != Direction::ToWorkFolder)
-      replaceAllExchangeFiles(session.workFolder, session.penDriveFolder);
+      replaceExchangeFiles(session.workFolder, session.penDriveFolder);
     return 0;
   });
 }
@@ -302,7 +302,7 @@ ResultCode copyExchangeFiles(Session& session, Direction direction) {
 ResultCode copyFromPenDrive(Session& session, const QString& penDriveFolder) {
   session.penDriveFolder = penDriveFolder;
   session.filesChanged = false;
-  session.knownOnPenDrive.clear();
+  session.penDriveFingerprints.clear();
   const int error = runAndTraceError(session, [&session] {
     prepareEmptyWorkFolder(session);
     return 0;
@@ -310,30 +310,30 @@ ResultCode copyFromPenDrive(Session& session, const QString& penDriveFolder) {
   return error == 0 ? copyExchangeFiles(session, Direction::ToWorkFolder) : error;
 }
 
-QString nameOfEntryBlockingCopy(const Session& session) {
+QString blockingEntryName(const Session& session) {
   const std::vector<Entry> entries = exchangeEntriesIn(session.penDriveFolder);
-  const auto strange = std::ranges::find_if_not(entries, canBeExchangeFile, &Entry::file);
-  return strange == entries.end() ? QString() : strange->file.fileName();
+  const auto it = std::ranges::find_if_not(entries, canBeExchangeFile, &Entry::file);
+  return it == entries.end() ? QString() : it->file.fileName();
 }
 
 void readPenDriveLimits(Session& session) {
-  attempt(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .where = " in "},
+  attempt(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "},
           [&session] { readSizes(session.workFolder, session.limits); });
 }
 
 LanguageMatch comparePenDriveLanguage(const Session& session) {
   try {
-    std::optional<Language> spoken;
+    std::optional<Language> language;
     for (const QString& line : platform::readLines(session.workFolder + "/UDMQNumbersPresetFile.csv")) {
       if (!line.contains("10161"))
         continue;
-      const std::optional<Language> languageOfLine = languageIn(line);
-      if (!languageOfLine || (spoken && spoken != languageOfLine))
+      const std::optional<Language> lineLanguage = languageIn(line);
+      if (!lineLanguage || (language && language != lineLanguage))
         return LanguageMatch::Unknown;
-      spoken = languageOfLine;
+      language = lineLanguage;
     }
-    if (spoken)
-      return *spoken == session.language ? LanguageMatch::Same : LanguageMatch::Other;
+    if (language)
+      return *language == session.language ? LanguageMatch::Same : LanguageMatch::Other;
   } catch (const RunTimeError&) {  // the file is missing or damaged
   }
   return LanguageMatch::Unknown;

@@ -23,7 +23,7 @@ void prepareEmptyWorkFolder(Session& session);  // creates the folder if it does
 enum class Direction {
   ToWorkFolder,
   ToPenDrive,
-  ToAnyPenDrive,  // even if this replaces data that the program has not read
+  ToPenDriveForced,  // even if this replaces data that the program has not read
 };
 // Copies the exchange files, which hold the register's data, between the pen drive and the work folder. Returns 0, or
 // the number of the error that stopped the copy. Nothing is deleted from the pen drive before all new files have been
@@ -31,13 +31,13 @@ enum class Direction {
 ResultCode copyExchangeFiles(Session& session, Direction direction);
 // copyExchangeFiles() returns this for Direction::ToPenDrive, and writes nothing, if the drive holds data that the
 // program has neither read nor written. For example, the register may have written to the drive in the meantime.
-inline constexpr int otherData = -3;
+inline constexpr int otherDataError = -3;
 // Replaces the files in the work folder with those of the pen drive. Returns 0, or the number of the error.
 ResultCode copyFromPenDrive(Session& session, const QString& penDriveFolder);
 
 // Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a
 // folder or a link. As long as it is there, copyExchangeFiles() fails. Empty if there is none.
-QString nameOfEntryBlockingCopy(const Session& session);
+QString blockingEntryName(const Session& session);
 
 // Reads the sizes of the databases from the exchange files in the work folder into session.limits.
 void readPenDriveLimits(Session& session);

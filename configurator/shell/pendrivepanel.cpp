@@ -24,24 +24,24 @@ constexpr auto noPenDrive = Text{1206};
 constexpr auto insertAndRetry = Text{1207};
 constexpr auto dataWillBeCopied = Text{1146};
 constexpr auto toWorkArea = Text{1147};
-constexpr auto wantToGoOn = Text{562};
+constexpr auto askToContinue = Text{562};
 constexpr auto dataWillBeWrittenBack = Text{1148};
-constexpr auto noLosesChanges = Text{1149};
-constexpr auto cancelGoesOn = Text{1739};
-constexpr auto penDriveFolder = Text{1150};
+constexpr auto noDiscardsChanges = Text{1149};
+constexpr auto cancelKeepsOpen = Text{1739};
+constexpr auto folderOnDrive = Text{1150};
 constexpr auto wasNotFound = Text{1151};
-constexpr auto holdsOther = Text{1455};
-constexpr auto yesReplacesIt = Text{1456};
+constexpr auto driveHasOtherData = Text{1455};
+constexpr auto yesReplacesData = Text{1456};
 constexpr auto noWritesNothing = Text{1457};
 constexpr auto presetsNotWritten = Text{1300};
 constexpr auto checkPenDrive = Text{1576};
-constexpr auto closeElsewhere = Text{1458};
+constexpr auto closeOtherProgram = Text{1458};
 constexpr auto penDriveIsFull = Text{1459};
 constexpr auto diskIsFull = Text{1460};
-constexpr auto isWriteProtected = Text{1461};
-constexpr auto deleteStrangeFile = Text{1672};
+constexpr auto penDriveIsProtected = Text{1461};
+constexpr auto deleteInvalidFile = Text{1672};
 
-constexpr auto penDriveBox = "  PenDrive USB";
+constexpr auto boxTitle = "  PenDrive USB";
 
 using platform::boxes::Buttons;
 using platform::boxes::Icon;
@@ -51,19 +51,19 @@ Text adviceOn(const Session& session, int errorNumber, Direction direction) {
   using enum platform::ErrorNumber;
   const bool isReading = direction == Direction::ToWorkFolder;
   if (errorNumber == int(FileAlreadyOpen))
-    return closeElsewhere;
+    return closeOtherProgram;
   if (errorNumber == int(DiskFull))
     return isReading ? diskIsFull : penDriveIsFull;
   if (!isReading && (errorNumber == int(PermissionDenied) || QStorageInfo(session.penDriveFolder).isReadOnly()))
-    return isWriteProtected;
+    return penDriveIsProtected;
   return checkPenDrive;
 }
 
 void showPenDriveError(const Session& session, int errorNumber, Direction direction) {
-  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::withBlankOrMinus(errorNumber);
-  const QString file = nameOfEntryBlockingCopy(session);
+  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::toSignedText(errorNumber);
+  const QString file = blockingEntryName(session);
   platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, errorNumber, direction))
-                                           : session.texts.explained(error, deleteStrangeFile) + "\n\n   " + file);
+                                           : session.texts.explained(error, deleteInvalidFile) + "\n\n   " + file);
 }
 
 }  // namespace
@@ -72,28 +72,28 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Conversion co
     : session_(session), window_(window), convertBackToPresetFiles_(std::move(convertBackToPresetFiles)) {
   const Texts& texts = session.texts;
   auto* caption = new QLabel(texts[chooseFrom]);
-  drives = new QListWidget;
-  drives->setIconSize({28, 28});
+  driveList = new QListWidget;
+  driveList->setIconSize({28, 28});
   confirm = new QPushButton(texts[words::run]);
   confirm->setDefault(true);
   cancel = new QPushButton(texts[words::cancel]);
   cancel->setShortcut(Qt::Key_Escape);
   connect(confirm, &QPushButton::clicked, this, &PenDrivePanel::openDrive);
   connect(cancel, &QPushButton::clicked, this, &PenDrivePanel::returnToConfiguration);
-  connect(drives, &QListWidget::itemActivated, this, [this](QListWidgetItem* drive) {
-    drives->setCurrentItem(drive);  // the keyboard can reach an item without selecting it
+  connect(driveList, &QListWidget::itemActivated, this, [this](QListWidgetItem* drive) {
+    driveList->setCurrentItem(drive);  // the keyboard can reach an item without selecting it
     confirm->click();
   });
 
-  noneFound_ = new QLabel(session.texts.lines({noPenDrive, insertAndRetry}));
-  noneFound_->setAlignment(Qt::AlignCenter);
-  noneFound_->setWordWrap(true);
-  auto* emptyList = new QVBoxLayout(drives);
-  emptyList->addWidget(noneFound_);
+  noDriveLabel_ = new QLabel(session.texts.lines({noPenDrive, insertAndRetry}));
+  noDriveLabel_->setAlignment(Qt::AlignCenter);
+  noDriveLabel_->setWordWrap(true);
+  auto* listLayout = new QVBoxLayout(driveList);
+  listLayout->addWidget(noDriveLabel_);
 
   auto* layout = new QGridLayout(this);
   layout->addWidget(caption, 0, 0, 1, 3);
-  layout->addWidget(drives, 1, 0, 1, 3);
+  layout->addWidget(driveList, 1, 0, 1, 3);
   layout->addWidget(confirm, 2, 1);
   layout->addWidget(cancel, 2, 2);
   layout->setColumnStretch(0, 1);
@@ -108,30 +108,30 @@ void PenDrivePanel::beginChoosing() {
 }
 
 void PenDrivePanel::listDrives() {
-  drives->clear();
+  driveList->clear();
   for (const auto& [name, folder] : findRegisterPenDrives(session_)) {
-    auto* drive = new QListWidgetItem(platform::icon("pendrive"), name, drives);
+    auto* drive = new QListWidgetItem(platform::icon("pendrive"), name, driveList);
     drive->setData(Qt::UserRole, folder);
     drive->setToolTip(folder);
   }
-  noneFound_->setVisible(drives->count() == 0);
-  if (drives->count() == 1)
-    drives->setCurrentRow(0);
-  drives->setFocus();
+  noDriveLabel_->setVisible(driveList->count() == 0);
+  if (driveList->count() == 1)
+    driveList->setCurrentRow(0);
+  driveList->setFocus();
 }
 
-QString PenDrivePanel::chosenFolder() const {
-  const QList<QListWidgetItem*> chosen = drives->selectedItems();
-  return chosen.isEmpty() ? QString() : chosen.front()->data(Qt::UserRole).toString();
+QString PenDrivePanel::selectedFolder() const {
+  const QList<QListWidgetItem*> items = driveList->selectedItems();
+  return items.isEmpty() ? QString() : items.front()->data(Qt::UserRole).toString();
 }
 
 void PenDrivePanel::openDrive() {
   const Texts& texts = session_.texts;
-  const QString folder = chosenFolder();
+  const QString folder = selectedFolder();
   if (folder.isEmpty())
     return platform::boxes::information(texts[words::chooseDrive]);
-  const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[wantToGoOn];
-  if (platform::boxes::show(question, Icon::Exclamation, Buttons::YesNo, penDriveBox) != Reply::Yes)
+  const QString question = texts.lines({dataWillBeCopied, toWorkArea}) + "\n\n" + texts[askToContinue];
+  if (platform::boxes::show(question, Icon::Warning, Buttons::YesNo, boxTitle) != Reply::Yes)
     return;
   int error = 0;
   {
@@ -162,34 +162,34 @@ bool PenDrivePanel::closeDrive() {
 bool PenDrivePanel::writeBackOrDiscard() {
   const Texts& texts = session_.texts;
   const QString question =
-      texts.lines({dataWillBeWrittenBack, noLosesChanges, cancelGoesOn}) + "\n\n" + texts[wantToGoOn];
-  const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, penDriveBox);
+      texts.lines({dataWillBeWrittenBack, noDiscardsChanges, cancelKeepsOpen}) + "\n\n" + texts[askToContinue];
+  const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, boxTitle);
   if (reply != Reply::Yes)
     return reply == Reply::No;
   if (!platform::folderExists(session_.penDriveFolder)) {
-    platform::boxes::critical(texts.lines({penDriveFolder, wasNotFound}) + "\n\n" + texts[words::wasCancelled]);
+    platform::boxes::critical(texts.lines({folderOnDrive, wasNotFound}) + "\n\n" + texts[words::wasCancelled]);
     return false;
   }
-  static constexpr int notConverted = -2;
+  static constexpr int conversionError = -2;
   const auto write = [this](Direction direction) {
-    return attempt(session_, {.name = "COMMAND4_Click", .module = "Main", .where = " in modulo "}, -1, [&] {
+    return attempt(session_, {.name = "COMMAND4_Click", .module = "Main", .prefix = " in modulo "}, -1, [&] {
       const platform::BusyScope busy(window_);
       const BusyNotice notice(session_, window_, words::saveData);
-      return convertBackToPresetFiles_(session_) ? copyExchangeFiles(session_, direction) : notConverted;
+      return convertBackToPresetFiles_(session_) ? copyExchangeFiles(session_, direction) : conversionError;
     });
   };
   int error = write(Direction::ToPenDrive);
   platform::discardPendingInput();
-  if (error == otherData) {
-    const QString warning = texts.lines({holdsOther, yesReplacesIt, noWritesNothing});
-    if (!platform::boxes::askToConfirm(warning, Icon::Exclamation, penDriveBox))
+  if (error == otherDataError) {
+    const QString warning = texts.lines({driveHasOtherData, yesReplacesData, noWritesNothing});
+    if (!platform::boxes::askToConfirm(warning, Icon::Warning, boxTitle))
       return false;
-    error = write(Direction::ToAnyPenDrive);
+    error = write(Direction::ToPenDriveForced);
     platform::discardPendingInput();
   }
   if (error > 0)
     showPenDriveError(session_, error, Direction::ToPenDrive);
-  else if (error == notConverted)
+  else if (error == conversionError)
     platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
   else if (error == 0)
     platform::boxes::information(texts[words::dataSaved], " PenDrive");

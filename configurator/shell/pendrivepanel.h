@@ -25,10 +25,10 @@ class PenDrivePanel : public QGroupBox {
 
   void beginChoosing();  // lists the pen drives that have data of a register
   bool isChoosing() const { return isChoosing_; }
-  QString chosenFolder() const;  // empty: no drive is selected
-  bool closeDrive();             // false: the user cancelled or writing failed, so the drive stays open
+  QString selectedFolder() const;  // empty: no drive is selected
+  bool closeDrive();               // false: the user cancelled or writing failed, so the drive stays open
 
-  QListWidget* drives;
+  QListWidget* driveList;
   QPushButton* confirm;
   QPushButton* cancel;
 
@@ -43,7 +43,7 @@ class PenDrivePanel : public QGroupBox {
   MainWindow& window_;
   const Conversion convertBackToPresetFiles_;
   bool isChoosing_ = false;
-  QLabel* noneFound_;
+  QLabel* noDriveLabel_;
 };
 
 }  // namespace configurator

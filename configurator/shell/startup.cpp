@@ -19,7 +19,7 @@ namespace {
 
 using common::Language;
 
-constexpr auto isMissing = Text{1044};
+constexpr auto missingFile = Text{1044};
 constexpr auto italianIsUsed = Text{1045};
 constexpr auto alreadyRunning = Text{648};
 constexpr auto archiveMissing = Text{650};
@@ -32,12 +32,12 @@ struct LauncherChoices {
 };
 
 LauncherChoices readLauncherChoices() {
-  const QString file = common::languageSettingsPath();
-  if (!platform::fileExists(file))
+  const QString path = common::languageSettingsPath();
+  if (!platform::fileExists(path))
     return {};
   return {.hasFile = true,
-          .language = common::languageFromCodeIn(platform::readProfile(file, "CHOOSE", "EXT")),
-          .edition = platform::readProfile(file, "Tipologia", "Caso")};
+          .language = common::parseLanguage(platform::readIniValue(path, "CHOOSE", "EXT")),
+          .edition = platform::readIniValue(path, "Tipologia", "Caso")};
 }
 
 // An error here does no harm: the folder is emptied again before it is used.
@@ -53,9 +53,9 @@ void tryToEmptyWorkFolder(Session& session) {
 StartUp prepareSession(const QString& modelOrEmpty) {
   const LauncherChoices choices = readLauncherChoices();
   const QString model = platform::trimBlanks(modelOrEmpty);
-  StartUp start{.session = std::make_unique<Session>(model.isEmpty() ? "VELMORA 240" : model, choices.language),
-                .notes = {}};
-  Session& session = *start.session;
+  StartUp startUp{.session = std::make_unique<Session>(model.isEmpty() ? "VELMORA 240" : model, choices.language),
+                  .messages = {}};
+  Session& session = *startUp.session;
   const Texts& texts = session.texts;
   const auto refuse = [](const QString& reason) {
     platform::boxes::critical(reason);
@@ -64,10 +64,10 @@ StartUp prepareSession(const QString& modelOrEmpty) {
 
   common::setMessageLanguage(session.languageCode());
   attempt(session,
-          {.name = "LetturaDbInLingua", .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "},
+          {.name = "LetturaDbInLingua", .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "},
           [&session] { session.texts.read(session.language); });
   if (!choices.hasFile)
-    start.notes += " *" + texts.trimmed(isMissing) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);
+    startUp.messages += " *" + texts.trimmed(missingFile) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);
 
   if (!platform::claimSingleInstance("Zizerivizozir"))
     return refuse(texts[alreadyRunning]);
@@ -75,9 +75,9 @@ StartUp prepareSession(const QString& modelOrEmpty) {
   if (platform::fileExists(portFile))
     readPort(session, portFile);
   else
-    start.notes += " *Manca il file TOLVITA.INI : assunto per colloquio COM1 e 9600,N,8,1 ";
-  constexpr int longestPath = 259;
-  platform::setPenDriveFolder(platform::readProfile(portFile, "PEN DRIVE", "Folder", longestPath));
+    startUp.messages += " *Manca il file TOLVITA.INI : assunto per colloquio COM1 e 9600,N,8,1 ";
+  constexpr int maxPathLength = 259;
+  platform::setPenDriveFolder(platform::readIniValue(portFile, "PEN DRIVE", "Folder", maxPathLength));
   if (session.has(common::ReaderConnection))
     readReaderConnection(session, platform::programFolder() + "/ConfigBCR.ini");
   tryToEmptyWorkFolder(session);
@@ -85,15 +85,15 @@ StartUp prepareSession(const QString& modelOrEmpty) {
     return refuse(texts.lines({archiveMissing, createAndRestart}));
   if (!common::isSupportedByEdition(session.modelName.toUpper(), choices.edition))
     return refuse(texts[words::modelNotSupported]);
-  return start;
+  return startUp;
 }
 
 void updateConfigIni(const Session& session) {
-  const QString file = platform::programFolder() + "/Config.ini";
-  if (!platform::fileExists(file))
+  const QString path = platform::programFolder() + "/Config.ini";
+  if (!platform::fileExists(path))
     return;
   const common::PortSettings& port = session.port;
-  const std::vector<platform::ProfileEntry> entries{
+  const std::vector<platform::IniEntry> entries{
       {"COMUNICAZIONE", "Porta", QString::number(port.number)},
       {"COMUNICAZIONE", "BaudRate", port.baudRate},
       {"COMUNICAZIONE", "Parity", port.parity},
@@ -101,7 +101,7 @@ void updateConfigIni(const Session& session) {
       {"COMUNICAZIONE", "BitStop", port.stopBits},
       {"LINGUAGGIO", "LinguaSelezionata", QString::number(session.languageIndex())},
   };
-  static_cast<void>(platform::writeProfile(file, entries));  // the program never reads this file
+  static_cast<void>(platform::writeIniValue(path, entries));  // the program never reads this file
 }
 
 }  // namespace configurator

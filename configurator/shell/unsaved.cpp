@@ -6,7 +6,7 @@
 namespace configurator {
 namespace {
 
-bool confirmGivingUp(const QString& question) {
+bool confirm(const QString& question) {
   return platform::boxes::askToConfirm(question, platform::boxes::Icon::Question);
 }
 
@@ -15,11 +15,11 @@ bool confirmGivingUp(const QString& question) {
 bool confirmDiscardingChanges(const Session& session, Discarding how, const QString& reason) {
   const QString question = session.texts.lines({session.onRegister() ? words::changesNotSent : words::changesNotSaved,
                                                 how == Discarding::ByLeaving ? words::leaveAnyway : words::goOn});
-  return confirmGivingUp(reason.isEmpty() ? question : reason + "\n\n" + question);
+  return confirm(reason.isEmpty() ? question : reason + "\n\n" + question);
 }
 
 bool confirmLeavingUnsaved(const Texts& texts) {
-  return confirmGivingUp(texts.lines({words::changesNotSaved, words::leaveAnyway}));
+  return confirm(texts.lines({words::changesNotSaved, words::leaveAnyway}));
 }
 
 }  // namespace configurator

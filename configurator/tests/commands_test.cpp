@@ -31,14 +31,14 @@ class User : public QObject, public platform::boxes::Responder {
   User() : before_(platform::boxes::setResponder(this)) { qApp->installEventFilter(this); }
   ~User() override { platform::boxes::setResponder(before_); }
 
-  Reply pressButtonInsteadOfUser(const QString& text, Buttons buttons) override {
+  Reply pressButton(const QString& text, Buttons buttons) override {
     if (buttons != Buttons::Ok)
       return Reply::Yes;
     messages += text;
     return Reply::Ok;
   }
-  QString enterTextInsteadOfUser(const QString&) override { return QString("Shop%1").arg(++names_); }
-  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
+  QString enterText(const QString&) override { return QString("Shop%1").arg(++names_); }
+  QString chooseFile(const QString&) override { return {}; }
 
   QStringList messages;
   QList<QPointer<QWidget>> windows;
@@ -65,7 +65,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       : desk(GetParam().name, GetParam().has(common::International) ? Language::English : Language::Italian),
         session(desk.session()),
         main(session, windowTable()),
-        archive(dynamic_cast<ArchivePanel&>(*main.archive)) {
+        archive(dynamic_cast<ArchivePanel&>(*main.archivePanel)) {
     platform::divideWaitsBy(1000);
     for (const QFileInfo& file : QDir(platform::testing::inBuild("suite/Zizerivizozir")).entryInfoList(QDir::Files))
       desk.suite.lend(file.filePath());
@@ -79,18 +79,18 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
 
   // The model's default where it has one, else what its register holds.
   void fillArchive() {
-    const QString usual = defaultConfigurationName(session);
-    if (usual.isEmpty()) {
-      click(main.workOnRegister);
+    const QString defaultName = defaultConfigurationName(session);
+    if (defaultName.isEmpty()) {
+      click(main.linkButton);
       click(button(main, &AbstractArchivePanel::downloadConfiguration));
       auto* const transfer = main.findChild<TransferWindow*>();
       click(transfer->everything);
       click(transfer->start);
       transfer->close();
-      return click(main.workOnFiles);
+      return click(main.unlinkButton);
     }
-    const QDir shipped(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + usual));
-    for (const QString& folder : {configurationFolder(usual), configurationFolder("Bar")}) {
+    const QDir shipped(platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + defaultName));
+    for (const QString& folder : {configurationFolder(defaultName), configurationFolder("Bar")}) {
       platform::createNewFolder(folder);
       for (const QString& name : shipped.entryList(QDir::Files))
         platform::copyFile(shipped.filePath(name), folder + '/' + name);
@@ -106,21 +106,21 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       main.filePages->setCurrentIndex(command.group);
     click(button(main, command));
     if (archive.isVisible()) {
-      archive.configurations->setCurrentRow(0);
+      archive.configurationList->setCurrentRow(0);
       click(archive.confirm);
-    } else if (main.penDrives->isVisible()) {
-      main.penDrives->drives->setCurrentRow(0);
-      click(main.penDrives->confirm);
+    } else if (main.penDrivePanel->isVisible()) {
+      main.penDrivePanel->driveList->setCurrentRow(0);
+      click(main.penDrivePanel->confirm);
     }
   }
 
-  static const MainCommand& commandThat(const MainCommand::Does& does) {
-    return *std::ranges::find(mainCommands(), does, &MainCommand::does);
+  static const MainCommand& commandThat(const MainCommand::Action& action) {
+    return *std::ranges::find(mainCommands(), action, &MainCommand::action);
   }
 
   // What a command says in place of its work, where the model cannot do it.
   QStringList expectedRefusal(const MainCommand& command) const {
-    const auto is = [&command](const MainCommand::Does& does) { return command.does == does; };
+    const auto is = [&command](const MainCommand::Action& does) { return command.action == does; };
     if (is(Editor::Keyboard) && session.has(common::Touch) && !session.has(common::TouchKeyTable))
       return {session.texts[keyboardIsFixed]};
     if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
@@ -133,12 +133,12 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
   // A window, a message or another configuration in the archive; and the main window can be used again.
   void expectReaction(const QString& caption, const std::function<void()>& act, const QStringList& messages = {}) {
     SCOPED_TRACE(caption.toStdString());
-    const int kept = archive.configurations->count();
+    const int kept = archive.configurationList->count();
     user.messages.clear();
     user.windows.clear();
     act();
     EXPECT_EQ(user.messages, messages);
-    EXPECT_TRUE(!user.windows.isEmpty() || !messages.isEmpty() || archive.configurations->count() != kept);
+    EXPECT_TRUE(!user.windows.isEmpty() || !messages.isEmpty() || archive.configurationList->count() != kept);
     for (const QPointer<QWidget>& window : std::exchange(user.windows, {}))
       EXPECT_TRUE(window.isNull() || window->close());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -149,8 +149,8 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
   void expectEveryCommandToReact(const char* mode) {
     SCOPED_TRACE(mode);
     for (const MainCommand& command : mainCommands()) {
-      const bool changesMode = std::holds_alternative<MainCommand::Own>(command.does) ||
-                               command.does == MainCommand::Does(ArchiveAction::Open);
+      const bool changesMode = std::holds_alternative<MainCommand::OwnAction>(command.action) ||
+                               command.action == MainCommand::Action(ArchiveAction::Open);
       if (!changesMode && command.worksOnFiles() != session.onRegister() && button(main, command)->isEnabled())
         expectCommandToReact(command);
     }
@@ -161,12 +161,12 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
   }
 
   // Opens a configuration or a pen drive.
-  void open(const MainCommand::Does& opener) {
+  void open(const MainCommand::Action& opener) {
     press(commandThat(opener));
     ASSERT_TRUE(main.configurationLamp->isVisible()) << user.messages.join(u'\n').toStdString();
   }
   void close() {
-    press(commandThat(MainCommand::Own::CloseConfiguration));
+    press(commandThat(MainCommand::OwnAction::CloseConfiguration));
     EXPECT_FALSE(main.configurationLamp->isVisible());
   }
 
@@ -210,16 +210,16 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryCommand,
 // in which it can be pressed. A failure names the mode and the command.
 TEST_P(EveryCommand, DoesSomethingInEachMode) {
   expectEveryCommandToReact("files, no configuration in the archive");
-  click(main.workOnRegister);
+  click(main.linkButton);
   expectEveryCommandToReact("register, no configuration in the archive");
-  click(main.workOnFiles);
+  click(main.unlinkButton);
 
   fillArchive();
   expectEveryCommandToReact("files, no configuration open");
-  click(main.workOnRegister);
+  click(main.linkButton);
   ASSERT_TRUE(session.onRegister());
   expectEveryCommandToReact("register");
-  click(main.workOnFiles);
+  click(main.unlinkButton);
 
   open(ArchiveAction::Open);
   expectEveryCommandToReact("configuration open");
@@ -231,7 +231,7 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
   close();
   if (session.has(common::PenDrive)) {
     desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
-    open(MainCommand::Own::ChoosePenDrive);
+    open(MainCommand::OwnAction::ChoosePenDrive);
     expectEveryCommandToReact("pen drive open");
     close();
   }

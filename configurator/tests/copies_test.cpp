@@ -100,9 +100,9 @@ QStringList unannouncedDifferences(const Session& session, const Database& datab
   for (qsizetype index = 0; index < theirs.size(); ++index) {
     const Field& field = database.fields[std::size_t(index)];
     const QString caption = captionText(session.texts, field.caption).trimmed();
-    const auto plain = [](const QString& text) { return text == "0,00" ? QString() : platform::capitals(text); };
+    const auto plain = [](const QString& text) { return text == "0,00" ? QString() : platform::toUpperAnsi(text); };
     const bool isOwn =
-        field.place.file == Place::File::Side || (theirs[index].isEmpty() && field.content.decimals == nullptr);
+        field.location.file == Location::File::Side || (theirs[index].isEmpty() && field.content.decimals == nullptr);
     if (plain(theirs[index]) != plain(ours[index]) && !isOwn && !announced.contains(caption))
       found += caption + ": \"" + theirs[index] + "\" became \"" + ours[index] + '"';
   }
@@ -162,7 +162,7 @@ TEST(Copies, KeepAllOfBarCodePlusWhereTheRegisterCanTakeTheirFormat) {
   for (const auto& [model, own] : shops()) {
     constexpr int allPrices = 4;
     const bool sizesCanBeChosen = common::modelHas(model, common::FormatQuery);
-    if (!sizesCanBeChosen || Register(model).memory().profile.prices != allPrices)
+    if (!sizesCanBeChosen || Register(model).memory().profile.priceCount != allPrices)
       continue;
     copyFromEveryShopTo(model, [](const Desk&, const DownloadedShop&, const QString& announced) {
       const QString barCodePlusInMessages = "PLU BCR";
@@ -178,10 +178,10 @@ class DepartmentRefusedInDownload : public ::testing::Test {
     constexpr int otherError = 12;
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readingOf(departments, number), .value = otherError});
     Report report;
-    EXPECT_EQ(downloadFromRegister(desk.session, groups, report, desk.steps), DoneButForRecords);
+    EXPECT_EQ(downloadFromRegister(desk.session, groups, report, desk.steps), RecordsMissing);
     auto file = platform::RecordFile::load(desk.file("Descr.REP"));
     file.setAt(place, platform::Record(QByteArray("NUOVO")));
-    updateChecksum(file, datafiles::departments.usualStampOffset);
+    updateChecksum(file, datafiles::departments.defaultStampOffset);
     file.save();
   }
 

@@ -37,10 +37,11 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
     desk.session.configurationFolder = target;
     CopyWindow copy(desk.session, nullptr);
     copy.show();
-    QListWidgetItem* const item = copy.sources->findItems(source, Qt::MatchExactly).value(0);
+    QListWidgetItem* const item = copy.sourceList->findItems(source, Qt::MatchExactly).value(0);
     ASSERT_NE(item, nullptr);
-    QTest::mouseClick(copy.sources->viewport(), Qt::LeftButton, {}, copy.sources->visualItemRect(item).center());
-    for (QAbstractButton* button : std::initializer_list<QAbstractButton*>{copy.departments, copy.vatRates, copy.run})
+    QTest::mouseClick(copy.sourceList->viewport(), Qt::LeftButton, {}, copy.sourceList->visualItemRect(item).center());
+    for (QAbstractButton* button :
+         std::initializer_list<QAbstractButton*>{copy.departmentsBox, copy.vatRatesBox, copy.run})
       trial.handle([button] { button->click(); });
   }
 

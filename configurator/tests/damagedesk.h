@@ -29,7 +29,7 @@ inline const DataFile* findDataFile(const QString& name) {
 
 // Damages a file in the kind that comes with its turn, so that the files of one round are all damaged in other ways.
 inline Damage damagedInTurn(const QByteArray& good, const FileLayout& layout, int round, int turn) {
-  return platform::testing::damaged(good, layout, round - round % Damage::Kinds + turn % Damage::Kinds);
+  return platform::testing::makeDamage(good, layout, round - round % Damage::Kinds + turn % Damage::Kinds);
 }
 
 inline FileLayout layoutOf(const Session& session, const QString& name) {
@@ -78,10 +78,10 @@ class DamageDesk : public LinkedDesk {
 
   // Has the archive do this to ROSSI. False when the archive does not list it.
   bool run(ArchiveAction action) {
-    auto& archive = dynamic_cast<ArchivePanel&>(*window->archive);
+    auto& archive = dynamic_cast<ArchivePanel&>(*window->archivePanel);
     archive.offerConfigurationsFor(action);
-    QListWidgetItem* const item = archive.configurations->findItems("ROSSI", Qt::MatchExactly).value(0);
-    archive.configurations->setCurrentItem(item);
+    QListWidgetItem* const item = archive.configurationList->findItems("ROSSI", Qt::MatchExactly).value(0);
+    archive.configurationList->setCurrentItem(item);
     (item != nullptr ? archive.confirm : archive.cancel)->click();
     return item != nullptr;
   }
@@ -92,7 +92,7 @@ class DamageDesk : public LinkedDesk {
   void editEverything(Trial& trial, int seed, int steps) {
     Tour tour(trial, seed, steps / 4);
     for (const MainCommand& command : mainCommands()) {
-      if (!command.worksOnFiles() || !std::holds_alternative<Editor>(command.does))
+      if (!command.worksOnFiles() || !std::holds_alternative<Editor>(command.action))
         continue;
       button(*window, command)->click();
       if (const auto* workspace = window->findChild<WorkspaceWindow*>())
@@ -111,16 +111,16 @@ class DamageDesk : public LinkedDesk {
 
   static void openEveryPage(Trial& trial, const WorkspaceWindow& workspace) {
     for (Page* page : workspace.pages)
-      if (page->records->model()->rowCount() > 1)
+      if (page->grid->model()->rowCount() > 1)
         trial.handle([page] { page->openEditor(1); });
-    for (QAction* listing : workspace.listings)
+    for (QAction* listing : workspace.listingActions)
       trial.handle([listing] { listing->trigger(); });
     workspace.viewer->back->click();
-    for (QPushButton* table : {workspace.denominations, workspace.levels, workspace.modifiers})
+    for (QPushButton* table : {workspace.denominationsButton, workspace.levelsButton, workspace.modifiersButton})
       if (!table->isHidden())
         trial.handle([table] { table->click(); });
-    if (!workspace.levels->isHidden())
-      trial.handle([&workspace] { workspace.tables->trigger(); });
+    if (!workspace.levelsButton->isHidden())
+      trial.handle([&workspace] { workspace.tablesAction->trigger(); });
   }
 
   // A file that was cut is refused with a message. Other damage is refused so too, or the file is loaded.
@@ -158,9 +158,9 @@ class DamageDesk : public LinkedDesk {
     platform::writeFile(folder + '/' + name, good);
   }
 
-  void chooseList(PlacePicker& picker) const {
+  void chooseList(PathPicker& picker) const {
     picker.open(suite.suite());
-    picker.files->setCurrentItem(picker.files->findItems("list.csv", Qt::MatchExactly).value(0));
+    picker.fileList->setCurrentItem(picker.fileList->findItems("list.csv", Qt::MatchExactly).value(0));
   }
 
   // Imports the list of articles, which must give a report.
@@ -172,7 +172,7 @@ class DamageDesk : public LinkedDesk {
     chooseList(*archive.picker);
     archive.run->click();
     EXPECT_TRUE(platform::testing::waitFor([&archive] { return !archive.importTimer->isActive(); }));
-    EXPECT_FALSE(archive.report->lines().isEmpty());
+    EXPECT_FALSE(archive.reportList->lines().isEmpty());
   }
 
   static void writeFiles(const QString& place, const std::map<QString, QByteArray>& contents) {

@@ -78,14 +78,14 @@ class DamagedPenDrive : public ::testing::Test {
   // Opens the drive, works every editor at random and has the files written back. The user must hear how that ended.
   void editAndWriteBack(Trial& trial, int seed = 0) {
     MainWindow& window = *desk.window;
-    button(window, MainCommand::Own::ChoosePenDrive)->click();
-    window.penDrives->drives->setCurrentRow(0);
-    window.penDrives->confirm->click();
+    button(window, MainCommand::OwnAction::ChoosePenDrive)->click();
+    window.penDrivePanel->driveList->setCurrentRow(0);
+    window.penDrivePanel->confirm->click();
     ASSERT_TRUE(desk.isOpen());
     desk.editEverything(trial, seed, stepsOfTour());
     desk.session.filesChanged = true;
     const qsizetype messages = trial.shownTexts.size();
-    button(window, MainCommand::Own::CloseConfiguration)->click();
+    button(window, MainCommand::OwnAction::CloseConfiguration)->click();
     EXPECT_GT(trial.shownTexts.size(), messages + 1);  // the first asks whether to write
     window.setOpenConfiguration({});
   }
@@ -116,7 +116,7 @@ TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
 // character before each number tells how long it is: "!" is 1, "*" is 10, "+" is 11.
 TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
   for (const char* const absurd : {"*2000000000", "+-2147483648"}) {
-    const QString path = files + '/' + discounts.penDrive->structureFile;
+    const QString path = files + '/' + discounts.penDrive->formatFile;
     QStringList lines = platform::readLines(path);
     const QString typesInUse = "!1", percentagesOff = "!5", percentagesAdded = "!5";
     lines.last() = typesInUse + percentagesOff + percentagesAdded + absurd + absurd;
@@ -163,7 +163,7 @@ TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   DamageDesk desk("VELMORA 4200");
   const QByteArray dataMatrix = "15";  // the type of the code, which comes next
   platform::writeFile(desk.list, dataMatrix + ";0123456789;LUNGO;1,10;;;;1\r\n");
-  ASSERT_EQ(importPlus(desk.session, {.path = desk.list}).appended, 1);
+  ASSERT_EQ(importPlus(desk.session, {.path = desk.list}).appendedCount, 1);
   const QString sideFile = desk.file("Descr.PE1");
   platform::writeFile(sideFile, {});
   desk.linkTo(desk.ecr);
@@ -227,11 +227,11 @@ TEST(DamagedList, IsReportedByTheImportIntoAGrid) {
   forEachDamagedList(desk, [&desk](Trial&) {
     PluPage page(desk.session);
     EXPECT_TRUE(page.readFiles());
-    RowImportWindow window(desk.session, nullptr, page.plus());
+    RowImportWindow window(desk.session, nullptr, page.pluList());
     window.show();
     desk.chooseList(*window.picker);
     window.run->click();
-    EXPECT_FALSE(window.report->lines().isEmpty());
+    EXPECT_FALSE(window.reportList->lines().isEmpty());
   });
 }
 
@@ -335,7 +335,7 @@ TEST(DamagedInstallation, LetsColumnMappingsBeEditedOrSaysWhyNot) {
       ColumnMappingsWindow window(desk.session, nullptr);
       window.show();
       const QPoint firstColumnMapping(8, 8);
-      QTest::mouseClick(window.mappings->viewport(), Qt::LeftButton, {}, firstColumnMapping);
+      QTest::mouseClick(window.mappingList->viewport(), Qt::LeftButton, {}, firstColumnMapping);
       window.edit->click();
       expectToWorkOrSayWhyNot(std::move(window), trial, damage);
     });
@@ -351,7 +351,8 @@ TEST(DamagedInstallation, LetsTheColumnsOfAListBeEditedOrSaysWhyNot) {
   platform::copyFile(inSource("installation/suite/Zizerivizozir/struct_Corvanta.ini"), columns);
   forEachDamagedForm(columns, [&desk](Trial& trial, const Damage& damage) {
     expectToWorkOrSayWhyNot(
-        ColumnsWindow(desk.session, nullptr, ColumnsWindow::Mode::Define, ColumnLayout::Of::Customer), trial, damage);
+        ColumnsWindow(desk.session, nullptr, ColumnsWindow::Mode::Define, ColumnLayout::Source::Customer), trial,
+        damage);
   });
 }
 

@@ -32,14 +32,14 @@ class Reader : public platform::boxes::Responder {
  public:
   Reader() : former_(platform::boxes::setResponder(this)) {}
   ~Reader() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply pressButton(const QString& text, platform::boxes::Buttons buttons) override {
     messages += text;
     if (keepsChanges)
       return platform::boxes::safestReply(buttons);
     return buttons == platform::boxes::Buttons::Ok ? platform::boxes::Reply::Ok : platform::boxes::Reply::Yes;
   }
-  QString enterTextInsteadOfUser(const QString&) override { return answer; }
-  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
+  QString enterText(const QString&) override { return answer; }
+  QString chooseFile(const QString&) override { return {}; }
   QStringList messages;
   QString answer;
   bool keepsChanges = false;  // answers each question so that no change gets lost
@@ -74,8 +74,8 @@ void editRecord(const Program& program, int turn, QStringList&) {
 
 // Works in the editor that a code opens in front of the window.
 void enterPlu(LookUpWindow& window, int turn, const std::function<void(PluWindow&)>& work) {
-  click(window.operations[std::size_t(turn == 0 ? PluOperation::Insert : PluOperation::Delete)]);
-  enter(window.typedCode, "8000000000040");
+  click(window.operationButtons[std::size_t(turn == 0 ? PluOperation::Insert : PluOperation::Delete)]);
+  enter(window.codeEdit, "8000000000040");
   QTimer visit;
   QObject::connect(&visit, &QTimer::timeout, [&] {
     auto* const editor = qobject_cast<PluWindow*>(QApplication::activeModalWidget());
@@ -97,14 +97,14 @@ void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) 
     if (editor.apply->isEnabled())
       click(editor.apply);
   });
-  for (int row = 0; row < window.report->count(); ++row)
-    messages += window.report->item(row)->text();
+  for (int row = 0; row < window.messages->count(); ++row)
+    messages += window.messages->item(row)->text();
   window.closeWithoutAsking();
 }
 
 void changeReceipt(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<receipt::LayoutWindow>();
-  window.headerLines[0]->click();
+  window.headerZones[0]->click();
   if (window.headerEditor->isVisible()) {  // not when the layout could not be read
     enter(window.headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
     window.headerEditor->apply->click();
@@ -159,18 +159,18 @@ void leaveUnsent(platform::Window& window) {
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
     settings->pages->findNewFlagCheckBox(53)->click();
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
-    layout->headerLines[0]->click();
+    layout->headerZones[0]->click();
     enter(layout->headerEditor->form.line.description, "BAR");
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     const auto& keys = keyboard->variants.front().page->layers[classic::Normal];
     const auto inUse = [](const QPushButton* key) { return key->isEnabled() && !key->text().trimmed().isEmpty(); };
-    (*std::ranges::find_if(keys.keys, inUse))->click();
-    keys.functions->setCurrentRow(0);  // no function
-    Q_EMIT keys.functions->itemDoubleClicked(keys.functions->currentItem());
+    (*std::ranges::find_if(keys.keyButtons, inUse))->click();
+    keys.functionList->setCurrentRow(0);  // no function
+    Q_EMIT keys.functionList->itemDoubleClicked(keys.functionList->currentItem());
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     if (const auto* levels = qobject_cast<FunctionLevelsPage*>(table->page)) {
-      levels->levels[5]->click();
-      levels->functions.front()->click();
+      levels->levelButtons[5]->click();
+      levels->functionButtons.front()->click();
     } else {
       Q_EMIT dynamic_cast<GridPage&>(*table->page).grid->cellClicked(2, 1);
     }
@@ -189,18 +189,18 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
     enter(settings->pages->findNewValueLineEdit(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
-    layout->headerLines[0]->click();
+    layout->headerZones[0]->click();
     enter(layout->headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
     layout->headerEditor->apply->click();
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     const auto& keys = keyboard->variants.front().page->layers[classic::Normal];
-    (*std::ranges::find_if(keys.keys, &QWidget::isEnabled))->click();
-    keys.functions->setCurrentRow(turn == 0 ? 2 : 3);  // rows of the same numbers as their functions; 1 is none
-    Q_EMIT keys.functions->itemDoubleClicked(keys.functions->currentItem());
+    (*std::ranges::find_if(keys.keyButtons, &QWidget::isEnabled))->click();
+    keys.functionList->setCurrentRow(turn == 0 ? 2 : 3);  // rows of the same numbers as their functions; 1 is none
+    Q_EMIT keys.functionList->itemDoubleClicked(keys.functionList->currentItem());
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     if (const auto* levels = qobject_cast<FunctionLevelsPage*>(table->page)) {
-      levels->levels[std::size_t(turn + 3)]->click();
-      levels->functions.front()->click();
+      levels->levelButtons[std::size_t(turn + 3)]->click();
+      levels->functionButtons.front()->click();
     } else {
       const bool showsModifiers = qobject_cast<ModifiersPage*>(table->page) != nullptr;
       reader.answer = QString::number(turn + (showsModifiers ? 0 : 1));
@@ -238,17 +238,17 @@ bool changesData(const QByteArray& command) {
 struct LiveWindow {
   const char* model;
   const MainCommand* command;
-  Editor editor() const { return std::get<Editor>(command->does); }
+  Editor editor() const { return std::get<Editor>(command->action); }
 };
 
 // No model has them all.
 std::vector<LiveWindow> liveWindows() {
   std::vector<LiveWindow> windows;
   for (const MainCommand& command : mainCommands())
-    if (!command.worksOnFiles() && std::holds_alternative<Editor>(command.does))
-      windows.push_back({command.onlyFor == common::ParameterTables     ? "VELMORA 4200"
-                         : command.onlyFor == common::CustomerDatabases ? "VELMORA 420"
-                                                                        : "VELMORA 240",
+    if (!command.worksOnFiles() && std::holds_alternative<Editor>(command.action))
+      windows.push_back({command.requiredTrait == common::ParameterTables     ? "VELMORA 4200"
+                         : command.requiredTrait == common::CustomerDatabases ? "VELMORA 420"
+                                                                              : "VELMORA 240",
                          &command});
   return windows;
 }
@@ -259,10 +259,10 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     for (const int database : {30, 32})
       for (int type = 1; type <= 20; ++type)
         ecr.setRecordCount(database, type, std::min(ecr.recordCount(database, type), 5));
-    click(program.window->workOnRegister);
+    click(program.window->linkButton);
     EXPECT_TRUE(program.session().onRegister());
   }
-  ~EveryLiveWindow() override { devices::setLongestWait(0); }
+  ~EveryLiveWindow() override { devices::setMaxTimeout(0); }
 
   struct Result {
     QStringList onRegister;  // all that it holds
@@ -295,7 +295,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     for (int place = line.goodBeforeFirst; place < line.answers; place += line.goodBetween)
       ecr.inject({.kind = line.kind,
                   .command = {},
-                  .after = place == line.goodBeforeFirst ? line.goodBeforeFirst : line.goodBetween});
+                  .skipCount = place == line.goodBeforeFirst ? line.goodBeforeFirst : line.goodBetween});
     const Result result = work(turn);
     ecr.clearFaults();
     return result;
@@ -357,7 +357,8 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     });
     const std::vector<QByteArray>& commands = ecr.commands();
     for (std::size_t place = 0; place < commands.size(); ++place)
-      if (changesData(commands[place]) && !(fault && place == std::size_t(fault->after)))  // which nobody carried out
+      if (changesData(commands[place]) &&
+          !(fault && place == std::size_t(fault->skipCount)))  // which nobody carried out
         sent.written.push_back(commands[place]);
     sent.onRegister = ecr.dump();
     return sent;
@@ -391,7 +392,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
 };
 
 INSTANTIATE_TEST_SUITE_P(Editors, EveryLiveWindow, ::testing::ValuesIn(liveWindows()),
-                         [](const auto& window) { return std::string(openingOf(window.param.editor()).name); });
+                         [](const auto& window) { return std::string(editorInfo(window.param.editor()).name); });
 
 // The line spoils one of the register's answers after every four good ones, so that the program cannot read it and asks
 // again. workOver() opens the window, sends a value over this line and leaves. The result must be the same as over a
@@ -416,7 +417,7 @@ TEST_P(EveryLiveWindow, SendsTheSameThoughSomeAnswersCannotBeRead) {
 // so that there always is something to send.
 TEST_P(EveryLiveWindow, SendsTheSameThoughSomeAnswersAreMissingOrLate) {
   const std::array<Result, 2> good = workOnAGoodLine();
-  devices::setLongestWait(150);
+  devices::setMaxTimeout(150);
   int turn = 0;
   for (const auto& [spoilt, kind] :
        {std::pair{"missing answers", Fault::Kind::Silence}, {"late answers", Fault::Kind::LateAnswer}}) {
@@ -443,7 +444,7 @@ TEST_P(EveryLiveWindow, TellsWhatItCouldNotSend) {
   const int distance = 1 + answers / 8;  // spoiling each answer once would take too long
   constexpr int bothAnswers = 2;
   for (int place = 0, turn = 0; place < answers; place += distance, turn = 1 - turn) {
-    ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = bothAnswers, .after = place});
+    ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = bothAnswers, .skipCount = place});
     const Result result = work(turn);
     const bool registerHasIt = result.onRegister == good[turn].onRegister;
     const bool userHasHeard = result.messages != good[turn].messages;
@@ -459,7 +460,7 @@ TEST_P(EveryLiveWindow, TellsWhatItCouldNotSend) {
 // something to send.
 TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
   using enum Fault::Kind;
-  devices::setLongestWait(300);
+  devices::setMaxTimeout(300);
   click(button(*program.window, *GetParam().command));
   sendUntilDone(1);  // so that the first turn has something to change
   const std::array<Sent, 2> good{sendUntilDone(0), sendUntilDone(1)};
@@ -473,7 +474,7 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
                                     {"the key is turned", TurnKey}}) {
     for (const int place : placesToInterrupt(kind, good, turn)) {
       SCOPED_TRACE(event + (" at command " + std::to_string(place)));
-      const Sent sent = sendUntilDone(turn, Fault{.kind = kind, .command = {}, .after = place});
+      const Sent sent = sendUntilDone(turn, Fault{.kind = kind, .command = {}, .skipCount = place});
       EXPECT_EQ(sent.written, good[turn].written);
       EXPECT_TRUE(sent.onRegister == good[turn].onRegister) << "not the data that it holds after a good line";
       turn = 1 - turn;

@@ -62,7 +62,7 @@ void sellForAWeek(Register& ecr) {
   for (const auto& [described, stock] : stocks) {
     simulator::Database& database = databaseOnRegister(ecr, described);
     if (database.formatValue(stock) != 0)
-      (*database.find(1, database.layout().byCode ? database.codes(1).first() : "2"))[stock] = "42";
+      (*database.find(1, database.layout().hasCodes ? database.codes(1).first() : "2"))[stock] = "42";
   }
   for (const auto& [id, total] : memory.parameters.all("register"))
     if (id != 1 && id != 4)
@@ -80,7 +80,7 @@ std::set<QString> filledDatabases(const Dump& lines) {
 // Writes into all text fields of each database's first record. A field without room for the text stays as it is.
 void writeIntoEveryText(Register& ecr, const QString& text) {
   for (auto& [number, database] : ecr.memory().databases)
-    for (qsizetype field = 0; !database.layout().byCode && field < std::ssize(database.layout().fields); ++field)
+    for (qsizetype field = 0; !database.layout().hasCodes && field < std::ssize(database.layout().fields); ++field)
       if (database.layout().fields[std::size_t(field)].content == simulator::Content::Text)
         database.update(1, "1", QStringList(field, QString()) << text);
 }
@@ -126,7 +126,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   }
 
   bool isExplained(const Difference& difference, const QString& reported) const {
-    return difference.after == platform::capitals(difference.before) ||
+    return difference.after == platform::toUpperAnsi(difference.before) ||
            reported.contains(u' ' + difference.before + desk.session.texts[shortenedByFile]) ||
            std::ranges::any_of(explanations, [&](const Explanation& each) {
              return matches(each.models, model.name) && matches(each.places, difference.place) &&
@@ -159,7 +159,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   std::set<QString> reportedAsDeleted() {
     std::set<QString> names;
     for (const DataLoss& loss : findLossesWithinDatabases(desk.session, allGroups()))
-      if (loss.words == desk.session.texts[allAreDeleted])
+      if (loss.text == desk.session.texts[allAreDeleted])
         names.insert(loss.step->file.abbreviation);
     return names;
   }
@@ -190,10 +190,10 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   void sendAllArticles() {
     const PluFiles files(desk.session.configurationFolder);
     PluSelection allArticles;
-    for (int number = 1; number <= files.pluCountWithDeleted(); ++number)
+    for (int number = 1; number <= files.recordCount(); ++number)
       allArticles[number] = PluSendMode::Modify;
     QStringList lines;
-    sendPlusAndReturnRemaining(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
+    sendSelection(desk.session, allArticles, [&lines](const QString& line) { lines += line; });
     EXPECT_TRUE(lines.contains(desk.session.texts[sendingFinished])) << lines.join(u'\n').toStdString();
   }
   // The fields of the register's bar-code PLUs that have changed since then. Some models are sent capitals only, which
@@ -201,7 +201,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   QStringList articleFieldsChangedSince(const Dump& before) const {
     QStringList places;
     for (const Difference& each : differences(before, recordsOnRegister(desk.ecr, {&barCodePlus})))
-      if (each.after != platform::capitals(each.before))
+      if (each.after != platform::toUpperAnsi(each.before))
         places += each.place;
     return places;
   }
@@ -249,7 +249,7 @@ TEST_P(EveryShop, LosesNothingInSilenceByALoad) {
   EXPECT_TRUE(report.says(desk.session.texts[registerKeepsTotals]));
   for (const DataLoss& loss : announced) {
     SCOPED_TRACE(loss.step->file.abbreviation);
-    EXPECT_TRUE(report.says(loss.words)) << loss.words.toStdString();
+    EXPECT_TRUE(report.says(loss.text)) << loss.text.toStdString();
     EXPECT_EQ(report.stepStateOf(loss.step->file), StepState::Skipped)
         << "a database with a loss must not count as done";
   }
@@ -345,7 +345,7 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
     desk.ecr.inject({.kind = simulator::Register::Fault::Kind::Refuse,
                      .command = readingOf(described, Address{type, refusedRecord})});
     Report report;
-    EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), DoneButForRecords)
+    EXPECT_EQ(downloadFromRegister(desk.session, allGroups(), report), RecordsMissing)
         << report.lines.join(u'\n').toStdString();
     EXPECT_FALSE(reportedAsDeleted().contains(name)) << "the register's list is still as empty as the configuration's";
     fillList(*list, refusedRecord, refusedRecord);
@@ -412,7 +412,7 @@ bool sendChange(platform::Window& window) {
     enter(box, newText);
     click(records->apply);
   } else if (auto* const layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
-    layout->headerLines[0]->click();
+    layout->headerZones[0]->click();
     enter(layout->headerEditor->form.line.description, newText);
     click(layout->headerEditor->apply);
     layout->save->trigger();
@@ -434,8 +434,8 @@ INSTANTIATE_TEST_SUITE_P(Models, LiveEditors, ::testing::Values("VELMORA 4200I",
 // Whether the command can now open an editor for the register's data. A touch model's keyboard is edited in files only.
 bool editsRegister(const Program& program, const MainCommand& command) {
   const bool isTouchKeyboard =
-      command.does == MainCommand::Does(Editor::Keyboard) && program.session().has(common::Touch);
-  return std::holds_alternative<Editor>(command.does) && !command.worksOnFiles() && !isTouchKeyboard &&
+      command.action == MainCommand::Action(Editor::Keyboard) && program.session().has(common::Touch);
+  return std::holds_alternative<Editor>(command.action) && !command.worksOnFiles() && !isTouchKeyboard &&
          button(*program.window, command)->isEnabled();
 }
 
@@ -448,13 +448,13 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
   sellForAWeek(ecr);
   setLanguage(ecr, Language::German);
   const Program program(suite, ecr, GetParam(), Language::German);
-  click(program.window->workOnRegister);
+  click(program.window->linkButton);
   int sent = 0;
   for (const MainCommand& command : mainCommands()) {
     if (!editsRegister(program, command))
       continue;
-    const auto editor = std::get<Editor>(command.does);
-    SCOPED_TRACE(openingOf(editor).name);
+    const auto editor = std::get<Editor>(command.action);
+    SCOPED_TRACE(editorInfo(editor).name);
     const Dump before = allDataOf(ecr);
     click(button(*program.window, command));
     auto& window = program.opened<platform::Window>();
@@ -504,7 +504,7 @@ class RecordsRefusedInDownload : public TypicalShop {
                                       readingOf(touchKeys, 8), readingOfText(restaurantTables.idOf(5)),
                                       readingOfText(restaurantTables.idOf(6)), readingOfText(modifierTexts.idOf(5))})
       refuse(reading);
-    EXPECT_EQ(downloadFromRegister(desk.session, databases, report), DoneButForRecords);
+    EXPECT_EQ(downloadFromRegister(desk.session, databases, report), RecordsMissing);
   }
 
   static void refuse(Register& ecr, const QByteArray& command, int times) {
@@ -543,7 +543,7 @@ class RecordsRefusedInDownload : public TypicalShop {
     const QStringList department6 = recordOnRegister(other, departments, 6);
     Report log;
     uploadToRegister(desk.session, groups, log);
-    EXPECT_EQ(recordOnRegister(other, departments, 5).first(), platform::capitals(department5.first()));
+    EXPECT_EQ(recordOnRegister(other, departments, 5).first(), platform::toUpperAnsi(department5.first()));
     EXPECT_EQ(recordOnRegister(other, departments, 6).first(2), QStringList("NUOVO") + department6.mid(1, 1));
     if (hasTables) {
       EXPECT_EQ(table6(other), "03NUOVO") << "the price level is the register's";

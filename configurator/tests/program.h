@@ -31,7 +31,7 @@ class Program {
     window->show();
   }
   ~Program() {
-    start_.session->link().closeWithoutTellingRegister();
+    start_.session->link().abort();
     window.reset();
   }
 
@@ -54,9 +54,9 @@ class Program {
   }
 
   void pick(const QString& configuration) const {
-    auto& archive = dynamic_cast<ArchivePanel&>(*window->archive);
-    archive.configurations->setCurrentItem(
-        archive.configurations->findItems(configuration, Qt::MatchContains).value(0));
+    auto& archive = dynamic_cast<ArchivePanel&>(*window->archivePanel);
+    archive.configurationList->setCurrentItem(
+        archive.configurationList->findItems(configuration, Qt::MatchContains).value(0));
     click(archive.confirm);
   }
 
@@ -66,8 +66,8 @@ class Program {
     click(transfer.everything);
     click(transfer.start);
     QStringList log;
-    for (int row = 0; row < transfer.report->count(); ++row)
-      log += transfer.report->item(row)->text();
+    for (int row = 0; row < transfer.log->count(); ++row)
+      log += transfer.log->item(row)->text();
     transfer.exit->trigger();
     return log;
   }

@@ -34,14 +34,14 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
   Register first("VELMORA 240");
   {
     const Program program(suite, first);
-    click(program.window->workOnRegister);
+    click(program.window->linkButton);
     click(button(*program.window, Editor::Departments));
     auto& departments = program.opened<RecordWindow>();
     constexpr int name = 0, price = 1;
     QTest::keyClicks(departments.rows->newValues[name], "Bakery");
     QTest::keyClicks(departments.rows->newValues[price], "2.50");
     click(departments.apply);
-    EXPECT_EQ(departments.rows->valuesRead[price]->text(), "2,50") << "not as the register writes the price";
+    EXPECT_EQ(departments.rows->oldValues[price]->text(), "2,50") << "not as the register writes the price";
     departments.exit->trigger();
 
     expectQuestionForItsName("Bar_Centrale");
@@ -51,7 +51,7 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
 
   Register second("VELMORA 240");
   const Program program(suite, second);
-  click(program.window->workOnRegister);
+  click(program.window->linkButton);
   click(button(*program.window, ArchiveAction::UploadToRegister));
   program.pick("Bar_Centrale");
   expectBox("will be loaded into the register", Reply::Yes);
@@ -64,14 +64,14 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
 TEST_F(AtTheCounter, opensTheConfigurationThatItDownloaded) {
   Register ecr("VELMORA 240");
   const Program program(suite, ecr);
-  click(program.window->workOnRegister);
+  click(program.window->linkButton);
   expectQuestionForItsName("Bar_Centrale");
   click(button(*program.window, &AbstractArchivePanel::downloadConfiguration));
   program.transferEverything();
-  click(program.window->workOnFiles);
+  click(program.window->unlinkButton);
   click(button(*program.window, ArchiveAction::Open));
   program.pick("Bar_Centrale");
-  EXPECT_TRUE(program.window->configuration->text().endsWith("Bar_Centrale"));
+  EXPECT_TRUE(program.window->configurationLabel->text().endsWith("Bar_Centrale"));
 }
 
 // Somebody who sets up a shop from nothing, one window after the other. The shop's configuration is Bar_Uno.
@@ -79,8 +79,8 @@ class NewUser : public Program {
  public:
   using Program::Program;
 
-  void press(const MainCommand::Does& does) const {
-    QAbstractButton* const wanted = button(*window, does);
+  void press(const MainCommand::Action& action) const {
+    QAbstractButton* const wanted = button(*window, action);
     QTabWidget* const tabs = window->filePages;
     for (int tab = 0; tab < tabs->count(); ++tab)
       if (tabs->widget(tab)->isAncestorOf(wanted))
@@ -100,7 +100,7 @@ class NewUser : public Program {
     press(ArchiveAction::ImportCsv);
     const Visit<ExchangeWindow> imports([&folder](ExchangeWindow& archive) {
       archive.picker->open(folder);
-      choose(*archive.picker->files, "articoli.csv");
+      choose(*archive.picker->fileList, "articoli.csv");
       const Visit<PluFormatWindow> keepsTheFormat([](PluFormatWindow&) {});
       click(archive.run);
       EXPECT_TRUE(platform::testing::waitFor([&] { return !archive.importTimer->isActive(); }));
@@ -133,10 +133,10 @@ class NewUser : public Program {
   void writeHeader(const char* logoOfFirstLine, const char* secondLine) const {
     press(Editor::ReceiptLayout);
     auto& layout = opened<receipt::LayoutWindow>();
-    QTest::mouseClick(layout.headerLines[0], Qt::LeftButton);
+    QTest::mouseClick(layout.headerZones[0], Qt::LeftButton);
     type(layout.headerEditor->form.line.logo, logoOfFirstLine);
     click(layout.headerEditor->apply);
-    QTest::mouseClick(layout.headerLines[1], Qt::LeftButton);
+    QTest::mouseClick(layout.headerZones[1], Qt::LeftButton);
     type(layout.headerEditor->form.line.description, secondLine);
     click(layout.headerEditor->apply);
     expectBox(session().texts.trimmed(words::dataSaved));
@@ -150,7 +150,7 @@ class NewUser : public Program {
   }
 
   void load() const {
-    click(window->workOnRegister);
+    click(window->linkButton);
     click(button(*window, ArchiveAction::UploadToRegister));
     pick("Bar_Uno");
     const Agreeable agrees;
@@ -161,12 +161,12 @@ class NewUser : public Program {
   void putFirstDepartmentOnAPushButton() const {
     auto& keyboard = opened<classic::KeyboardWindow>();
     auto& layer = keyboard.variants.front().page->layers[classic::Normal];
-    click(layer.keys.front());
-    layer.functions->setCurrentItem(layer.functions->findItems("113 Reparto", Qt::MatchExactly).value(0));
+    click(layer.keyButtons.front());
+    layer.functionList->setCurrentItem(layer.functionList->findItems("113 Reparto", Qt::MatchExactly).value(0));
     expectInput("", "1");
-    const QPoint row = layer.functions->visualItemRect(layer.functions->currentItem()).center();
-    QTest::mouseClick(layer.functions->viewport(), Qt::LeftButton, {}, row);
-    QTest::mouseDClick(layer.functions->viewport(), Qt::LeftButton, {}, row);
+    const QPoint row = layer.functionList->visualItemRect(layer.functionList->currentItem()).center();
+    QTest::mouseClick(layer.functionList->viewport(), Qt::LeftButton, {}, row);
+    QTest::mouseDClick(layer.functionList->viewport(), Qt::LeftButton, {}, row);
     expectBox(session().texts.trimmed(words::dataSaved));
     click(keyboard.variants.front().save);
     keyboard.exit->trigger();
@@ -177,11 +177,11 @@ class NewUser : public Program {
     click(chooser.editGeneric);
     auto& editor = opened<touch::TouchKeyboardWindow>();
     click(editor.next);
-    click(editor.keys->key(8));
+    click(editor.keyGrid->button(8));
     click(editor.edit);
-    click(editor.keyEditor->function->chooseDepartment);
-    choose(*editor.keyEditor->function->departments, department);
-    click(editor.keyEditor->apply);
+    click(editor.editPanel->functionFrame->chooseDepartment);
+    choose(*editor.editPanel->functionFrame->departmentList, department);
+    click(editor.editPanel->apply);
     click(editor.saveAndExit);
     chooser.exit->trigger();
   }
@@ -221,7 +221,7 @@ TEST_F(AtTheCounter, aNewUserSetsUpAShopFromNothing) {
     user.typeFirstRecords(records);
     user.writeHeader("7", "BAR UNO");
     user.putFirstDepartmentOnAKey("CAFFETTERIA");
-    user.press(MainCommand::Own::CloseConfiguration);
+    user.press(MainCommand::OwnAction::CloseConfiguration);
     const QStringList before = ecr.dump();
     user.load();
 

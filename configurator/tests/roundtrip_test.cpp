@@ -139,7 +139,7 @@ void expectTheSameButForExceptions(const RegisterModel& model, const Dump& first
       if (!matches(exception.places, difference.place))
         return false;
       if (exception.how == Exception::InCapitals)
-        return difference.after == platform::capitals(difference.before);
+        return difference.after == platform::toUpperAnsi(difference.before);
       return exception.how == Exception::Lost || !changed.contains(difference.place);
     });
     EXPECT_GT(explained, 0U) << "no longer true: " << exception.reason;
@@ -174,7 +174,7 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
 
   void download() {
     const Program program(suite, first, model.name, language);
-    click(program.window->workOnRegister);
+    click(program.window->linkButton);
     expectInput("", "Bar_Centrale");
     click(button(*program.window, &AbstractArchivePanel::downloadConfiguration));
     expectComplete(program, program.transferEverything());
@@ -189,7 +189,7 @@ class RoundTrip : public AtTheCounter, public ::testing::WithParamInterface<Regi
 
   void load() {
     const Program program(suite, second, model.name, language);
-    click(program.window->workOnRegister);
+    click(program.window->linkButton);
     click(button(*program.window, ArchiveAction::UploadToRegister));
     program.pick("Bar_Centrale");
     expectBox(program.session().texts[willBeLoaded], Reply::Yes);

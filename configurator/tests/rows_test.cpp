@@ -57,7 +57,7 @@ void expectFactoryValue(ParameterKind kind, int id) {
     std::set<std::string> parameters;
     for (const auto& [profile, model] : simulatedModels())
       for (const simulator::FactoryParameter& range : simulator::factoryParameters(profile))
-        for (int each = range.first; each <= range.last; ++each)
+        for (int each = range.firstIdentifier; each <= range.lastIdentifier; ++each)
           parameters.insert(std::string(range.kind) + ' ' + std::to_string(each));
     return parameters;
   }();
@@ -160,7 +160,7 @@ TEST(Rows, OfAnEditorAreInTheTableOfWindows) {
   const EditorFactories editors = windowTable().editors;
   for (int editor = 0; editor < static_cast<int>(Editor::Count); ++editor)
     EXPECT_TRUE(editors.contains(static_cast<Editor>(editor)))
-        << openingOf(static_cast<Editor>(editor)).name << " needs a line in configurator/windowtable.cpp";
+        << editorInfo(static_cast<Editor>(editor)).name << " needs a line in configurator/windowtable.cpp";
 }
 
 // Each model needs a row in the tables that a failure names, with two exceptions. A model in withoutUsb must have none
@@ -193,7 +193,7 @@ TEST(Rows, OfAKeyboardGiveItTenDigits) {
       continue;  // a configuration has at most its function keys
     std::set<QString> digits;
     for (const auto& [number, key] : simulator::factoryKeys(simulator::findProfile(keyboard.model).keys, 0))
-      if (key.fixed)
+      if (key.isFixed)
         digits.insert(key.functions[classic::Normal]);
     EXPECT_EQ(digits.size(), 10U) << keyboard.model << " needs its keys in simulator/factory/profiles.cpp, "
                                   << "and where their number pad lies in boards of simulator/factory/keyfunctions.cpp";
@@ -208,7 +208,7 @@ TEST(Rows, OfAModelsFontsAgree) {
   for (const auto& [profile, model] : simulatedModels()) {
     const auto parameters = simulator::factoryParameters(profile);
     const auto font = std::ranges::find_if(parameters, [](const simulator::FactoryParameter& range) {
-      return qstrcmp(range.kind, "number") == 0 && range.first == firstLinesFont;
+      return qstrcmp(range.kind, "number") == 0 && range.firstIdentifier == firstLinesFont;
     });
     EXPECT_EQ(receipt::printerOf({model.name, common::Language::Italian}).fontCount, font->maximum + 1)
         << model.name << " needs as many fonts in configurator/receipt/printers.cpp as the simulated register has: "
@@ -243,10 +243,10 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
     receipt::Check check;
     int last = 0, first = 0;
   } frames[] = {
-      {std::make_unique<HeaderForm>(session, Use::Editing), findHeaderFaults, 6},
-      {std::make_unique<CourtesyForm>(session, Use::Editing), findCourtesyFaults, 5},
+      {std::make_unique<HeaderForm>(session, Mode::Editing), findHeaderFaults, 6},
+      {std::make_unique<CourtesyForm>(session, Mode::Editing), findCourtesyFaults, 5},
       {std::make_unique<PhraseForm>(session, PhraseForm::Kind::Editor), findPhraseFaults, 8, promotionEntry},
-      {std::make_unique<LotteryForm>(session, Use::Editing), findLotteryFaults, 2},
+      {std::make_unique<LotteryForm>(session, Mode::Editing), findLotteryFaults, 2},
       {std::make_unique<RecyclingForm>(session), findRecyclingFaults},
       {std::make_unique<AdditionalForm>(session), findAdditionalLineFaults},
       {std::make_unique<PreBillForm>(session), findPreBillFaults},
@@ -279,7 +279,7 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
       if ((isPhrase && item.role == Role::Font) || isTaxNumber)
         continue;
       EXPECT_EQ(item.value.text, wrong) << name << " needs a box in a form of configurator/receipt/";
-      EXPECT_TRUE(item.value.isWrong()) << name << " needs a check in configurator/receipt/checks.cpp";
+      EXPECT_TRUE(item.value.hasFault()) << name << " needs a check in configurator/receipt/checks.cpp";
     }
   }
 }
@@ -290,9 +290,9 @@ TEST(Rows, OfASettingAreInEveryTable) {
   for (const Setting& setting : settingsTable()) {
     const std::string name = nameOf(setting.kind, setting.id);
     expectFactoryValue(setting.kind, setting.id);
-    EXPECT_LE(setting.id, settingsFileLayout(setting.kind).items)
+    EXPECT_LE(setting.id, settingsFileLayout(setting.kind).itemCount)
         << name << " has no place in a configuration's file, as configurator/settings/parameterfile.cpp has it";
-    const auto [taken, isFree] = places.insert({{setting.page, setting.isFlag(), setting.place}, setting.id});
+    const auto [taken, isFree] = places.insert({{setting.page, setting.isFlag(), setting.position}, setting.id});
     EXPECT_TRUE(isFree) << name << " stands in the place of " << taken->second
                         << " in configurator/settings/settingstable.cpp";
   }

@@ -27,7 +27,7 @@ void trigger(QAction* action) {
 }
 
 void openRow(platform::Grid* grid, int row, int column = 1) {
-  grid->setCurrent(row, column);
+  grid->setCurrentCell(row, column);
   QTest::keyClick(grid, Qt::Key_Return);
 }
 
@@ -49,7 +49,7 @@ class Technician {
         return session_.has(common::TouchKeyTable) ? saveTouchKeyboards(program_.opened<touch::KeyboardChoiceWindow>())
                                                    : saveKeyboards(program_.opened<classic::KeyboardWindow>());
       default:
-        FAIL() << "an editor that the round trip does not know: " << openingOf(editor).name;
+        FAIL() << "an editor that the round trip does not know: " << editorInfo(editor).name;
     }
   }
 
@@ -93,17 +93,17 @@ class Technician {
 
   void saveWorkspace(WorkspaceWindow& window) {
     for (int tab = 0; Page * page : window.pages) {
-      window.tabs->setCurrent(tab++);
-      if (page->records->isVisible())
+      window.tabs->setCurrentIndex(tab++);
+      if (page->grid->isVisible())
         savePage(*page);
-      for (QPushButton* button : {window.levels, window.modifiers})
+      for (QPushButton* button : {window.levelsButton, window.modifiersButton})
         if (button->isVisible())
           inModal<ParameterTableWindow>(
               [&] { click(button); },
               [&](ParameterTableWindow& table) { save([&] { trigger(table.save); }, words::dataSaved); });
     }
-    if (qobject_cast<QMenu*>(window.tables->parent())->menuAction()->isVisible())
-      inModal<TablesWindow>([&] { trigger(window.tables); }, [&](TablesWindow& tables) { saveTables(tables); });
+    if (qobject_cast<QMenu*>(window.tablesAction->parent())->menuAction()->isVisible())
+      inModal<TablesWindow>([&] { trigger(window.tablesAction); }, [&](TablesWindow& tables) { saveTables(tables); });
     trigger(window.exit);
   }
 
@@ -112,9 +112,9 @@ class Technician {
     SCOPED_TRACE(page.database.names.file.abbreviation);
     constexpr int rowsSent = 3;
     const auto* const fixed = qobject_cast<TablePage*>(&page);
-    for (int row = 1; row <= std::min(rowsSent, page.records->model()->rowCount()); ++row)
+    for (int row = 1; row <= std::min(rowsSent, page.grid->model()->rowCount()); ++row)
       if (fixed == nullptr || !fixed->table.isLocked(row))
-        inModal<RecordWindow>([&] { openRow(page.records, row); }, [](RecordWindow& editor) { click(editor.apply); });
+        inModal<RecordWindow>([&] { openRow(page.grid, row); }, [](RecordWindow& editor) { click(editor.apply); });
     if (fixed == nullptr || fixed->table.modelAllowsSaving())
       save([&] { click(page.save); }, words::dataSaved);
   }
@@ -122,18 +122,18 @@ class Technician {
   // The same here, once a price level has been changed; it gets the old one back.
   void saveTables(TablesWindow& window) {
     constexpr int column = 1 + tableCell::priceLevel;
-    const QString level = window.tables->cells.text(1, column).leftJustified(1);
+    const QString level = window.page->cells.text(1, column).leftJustified(1);
     for (const QString& answer : {QStringLiteral("0"), level}) {
       expectInput("", answer);
       expectInput("", {});
-      openRow(window.tables->grid, 1, column);
+      openRow(window.page->grid, 1, column);
     }
     save([&] { click(window.save); }, words::dataSaved);
   }
 
   void saveAccessKeys(AccessTableWindow& window) {
     for (const int key : {1, 2}) {
-      openRow(window.keys, key);
+      openRow(window.grid, key);
       click(window.editor->apply);
     }
     saveByMenu(window, words::dataSaved);
@@ -141,8 +141,8 @@ class Technician {
 
   void saveKeyboards(classic::KeyboardWindow& window) {
     for (const classic::KeyboardWindow::Variant& variant : window.variants) {
-      if (variant.choice != nullptr)
-        variant.choice->click();
+      if (variant.pageButton != nullptr)
+        variant.pageButton->click();
       if (variant.table->isLoaded())
         save([&] { click(variant.save); }, words::dataSaved);
     }
@@ -155,7 +155,7 @@ class Technician {
     saveAccessKeys(program_.opened<AccessTableWindow>());
     click(chooser.editGeneric);
     save([&] { click(program_.opened<touch::TouchKeyboardWindow>().saveAndExit); });
-    click(*std::ranges::find_if(chooser.themes, &QAbstractButton::isChecked));
+    click(*std::ranges::find_if(chooser.themeButtons, &QAbstractButton::isChecked));
     save([&] { trigger(chooser.exit); });
   }
 
@@ -168,10 +168,10 @@ class Technician {
 void saveInEveryEditor(const Program& program) {
   int opened = 0;
   for (const MainCommand& command : mainCommands()) {
-    const auto* const editor = std::get_if<Editor>(&command.does);
+    const auto* const editor = std::get_if<Editor>(&command.action);
     if (editor == nullptr || !command.worksOnFiles() || !button(*program.window, command)->isEnabled())
       continue;
-    SCOPED_TRACE(openingOf(*editor).name);
+    SCOPED_TRACE(editorInfo(*editor).name);
     click(button(*program.window, command));
     Technician(program).workIn(*editor);
     ASSERT_TRUE(program.window->isEnabled()) << "the editor is still open";

@@ -120,7 +120,7 @@ class Keeper {
     if (memory_.model.has(common::FormatQuery))
       dimension();
     for (auto& [number, database] : memory_.databases)
-      database.layout().byCode ? fillArticles(database) : fillRecords(database);
+      database.layout().hasCodes ? fillArticles(database) : fillRecords(database);
     for (const char* kind : {"flag", "number", "text", "register", "date"})
       setParameters(kind);
     for (const simulator::KeyGroup& group : memory_.profile.keys)
@@ -137,15 +137,15 @@ class Keeper {
       const simulator::Layout& layout = database.layout();
       if (layout.formatItem == 0)
         continue;
-      const auto counts = layout.mostRecords > 0 ? std::ssize(layout.recordCounts) : 0;
+      const auto counts = layout.maxRecordCount > 0 ? std::ssize(layout.recordCounts) : 0;
       for (int index = 0; const simulator::FormatNumber& each : database.choosableSizes()) {
         const int records = std::min(each.value + 1, enough) + turn_ * (number % 2 == 0 ? 3 : -2);
         const int size = each.maximum - turn_ * (each.maximum - each.minimum + 1) / 2;
         ++index;
-        EXPECT_EQ(database.chooseForReformat(index, index <= counts ? records : size), Done) << layout.name;
+        EXPECT_EQ(database.chooseSize(index, index <= counts ? records : size), Done) << layout.name;
       }
     }
-    memory_.reformatAllButBarCodePlus();
+    memory_.reformatDatabases();
   }
 
   void fillRecords(Database& database) {
@@ -163,7 +163,7 @@ class Keeper {
       format += QString::number(number.value);
     format[textLength] = shop_ == Shop::First ? "24" : "12";
     const auto totals = [&](int length) {
-      return QStringList(std::ssize(database.lengthsOfTotals(0)), QString::number(length));
+      return QStringList(std::ssize(database.totalLengths(0)), QString::number(length));
     };
     for (int part = 0; const QStringList& texts : {format, totals(12 - turn_), totals(8 - turn_), QStringList()})
       EXPECT_EQ(database.setFormatPart(++part, texts), Done);
@@ -185,7 +185,8 @@ class Keeper {
     for (const simulator::Field& field : layout.fields) {
       const int index = static_cast<int>(texts.size());
       const auto tells = [index](const QString& each) { return !each.section(u';', index, index).isEmpty(); };
-      EXPECT_TRUE(field.presence == 0 || database.formatValue(field.presence) == 0 || std::ranges::any_of(rows, tells))
+      EXPECT_TRUE(field.presencePosition == 0 || database.formatValue(field.presencePosition) == 0 ||
+                  std::ranges::any_of(rows, tells))
           << layout.name << " needs a value for its field " << index + 1 << " among the samples";
       texts += expanded(row.value(index), {database, field, type, number, index});
     }
@@ -193,14 +194,14 @@ class Keeper {
   }
 
   QString expanded(const QString& sample, const Cell& cell) {
-    const int limit = cell.field.limit == 0 ? 0 : cell.database.formatValue(cell.field.limit);
+    const int limit = cell.field.limitPosition == 0 ? 0 : cell.database.formatValue(cell.field.limitPosition);
     const int place = 100 * (100 * (cell.type - 1) + cell.number - 1) + cell.index;
     if (sample == u"*")
       return longestText(limit, place);
     if (sample == u"$")
       return largestAmount(limit, (place + turn_) % 9000);
     if (sample == u"~")
-      return flags(cell.database.formatValue(cell.field.presence), cell.type - 1 + cell.number - 1);
+      return flags(cell.database.formatValue(cell.field.presencePosition), cell.type - 1 + cell.number - 1);
     if (sample == u"#")
       return QString::number(cell.number);
     if (sample == u"@")
@@ -226,7 +227,7 @@ class Keeper {
 
   void setParameters(const QString& kind) {
     for (const auto& [id, parameter] : memory_.parameters.all(kind)) {
-      if (parameter.locked || id == (kind == u"flag" ? trainingFlag : languageNumber))
+      if (parameter.isReadOnly || id == (kind == u"flag" ? trainingFlag : languageNumber))
         continue;
       const QString value = kind == u"text"       ? text(id, parameter)
                             : kind == u"register" ? total(id, parameter)

@@ -169,12 +169,12 @@ TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
   for (const Database* database : databases()) {
     const Names& names = database->names;
     SCOPED_TRACE(names.file.abbreviation);
-    const EditorDescription::Messages& messages = database->editing.messages;
+    const EditorDescription::Messages& messages = database->editor.messages;
     for (const Caption& caption :
          {messages.absent.text, messages.unreadable.text, messages.notFormatted.text, messages.empty.text,
           messages.noFile, messages.notRead.text, messages.notSent.text, messages.locked.text, messages.unsaved,
-          names.routines.failed, names.download.refused, names.download.brokeOff, names.upload.refused,
-          names.upload.brokeOff}) {
+          names.routines.errorPrefix, names.download.refusalText, names.download.abortText, names.upload.refusalText,
+          names.upload.abortText}) {
       if (!caption.isEmpty()) {
         EXPECT_NE(caption.translated(texts, code, record), caption.translated(italian, code, record));
       }
@@ -196,15 +196,15 @@ TEST_P(TextsTest, HelpWithEachDatabaseInTheProgramsOwnWords) {
   std::set<QString> pages{"HelpLivelli.txt", "HelpVarianti.txt", "HelpPIAGrid.txt", "HelpTas_Spec.txt",
                           "HelpTas_Spec1.txt"};
   for (const Database* database : databases())
-    pages.insert(database->editing.help);
+    pages.insert(database->editor.helpPage);
   static const QRegularExpression quotation(R"(["“„«]([^"“”»]+)["“”»])");
   for (const QString& page : pages) {
     SCOPED_TRACE(page.toStdString());
     HelpWindow help(session, page);
     help.show();
     QString text;
-    for (int row = 0; row < help.lines->count(); ++row) {
-      const QString line = help.lines->item(row)->text();
+    for (int row = 0; row < help.lineList->count(); ++row) {
+      const QString line = help.lineList->item(row)->text();
       EXPECT_LE(line.size(), 100) << line.toStdString();
       text += line + '\n';
     }

@@ -88,7 +88,7 @@ class Tour : private QObject {
     if (auto* button = qobject_cast<QAbstractButton*>(control))
       return leaves(button->text()) ? Use() : [button] { button->click(); };
     if (auto* tabs = qobject_cast<QTabBar*>(control))
-      return [this, tabs] { tabs->setCurrentIndex(below(tabs->count())); };
+      return [this, tabs] { tabs->setCurrentIndex(randomBelow(tabs->count())); };
     if (auto* box = qobject_cast<QComboBox*>(control))
       return [box] { QTest::keyClick(box, Qt::Key_Down); };
     if (auto* view = qobject_cast<QAbstractItemView*>(control))
@@ -97,7 +97,7 @@ class Tour : private QObject {
   }
 
   void open(const QPointer<QAbstractItemView>& view) {
-    const QPoint place(below(view->viewport()->width()), below(view->viewport()->height() / 2));
+    const QPoint place(randomBelow(view->viewport()->width()), randomBelow(view->viewport()->height() / 2));
     QTest::mouseClick(view->viewport(), Qt::LeftButton, {}, place);
     if (view && view->isVisible() && view->isEnabled())
       QTest::mouseDClick(view->viewport(), Qt::LeftButton, {}, place);
@@ -110,7 +110,7 @@ class Tour : private QObject {
            (menu != nullptr ? isUsable(*menu->menuAction(), window) : holder == window.menuBar());
   }
   static bool leaves(QString caption) { return caption.remove(u'&').trimmed() == u"Uscita"; }
-  int below(int limit) { return static_cast<int>(dice_() % static_cast<unsigned>(std::max(limit, 1))); }
+  int randomBelow(int limit) { return static_cast<int>(dice_() % static_cast<unsigned>(std::max(limit, 1))); }
 
   platform::testing::Trial& trial_;
   std::mt19937 dice_;

@@ -7,7 +7,7 @@ namespace {
 
 void writeBlankTableFile(const Session& session, const ParameterTable& table, const Cells& cells) {
   TableFile file(session, table, table.header.originOfBlankFile(session));
-  for (int row = 1; row <= table.rows.shown; ++row)
+  for (int row = 1; row <= table.rows.shownCount; ++row)
     file.setRow(row, cells);
   file.save();
 }

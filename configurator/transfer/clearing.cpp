@@ -16,104 +16,104 @@ namespace {
 using common::Command;
 using devices::Answer;
 
-constexpr auto brokenOffAfterClearing = Text{1223};
+constexpr auto abortedAfterClearing = Text{1223};
 constexpr auto clearingDatabases = Text{817};
 
 // A database that can be cleared by commands of its own. Databases can also be cleared by giving them new sizes, but
 // this clears most of them at the same time.
-struct ClearedDatabase {
+struct ClearableDatabase {
   const DataFile& file;
   const char* name;                 // in the log
   int database;                     // the register's number for it
   std::string_view parts = "1234";  // each is cleared by a command of its own
-  char refusablePart = '\0';
-  bool byCommand = false;  // a newer database, which devices::Database does not name
+  char optionalPart = '\0';
+  bool isNewer = false;  // a newer database, which devices::Database does not name
 };
 
-constexpr ClearedDatabase clearingOrder[] = {
-    {.file = datafiles::operators, .name = "OPE", .database = 38, .parts = "12345", .byCommand = true},
+constexpr ClearableDatabase clearingOrder[] = {
+    {.file = datafiles::operators, .name = "OPE", .database = 38, .parts = "12345", .isNewer = true},
     {datafiles::departments, "REP", 32},
     {datafiles::internalPlus, "PLUInt", 30},
     {datafiles::merchandiseGroups, "GRM", 37},
     {datafiles::payments, "PAY", 33},
     {datafiles::discounts, "SCM", 35},
     {datafiles::vatRates, "IVA", 34},
-    {.file = datafiles::hourBands, .name = "ORA", .database = 36, .parts = "124", .refusablePart = '4'},
-    {.file = datafiles::tickets, .name = "TIK", .database = 41, .byCommand = true},
-    {.file = datafiles::promotions, .name = "PRM", .database = 40, .byCommand = true},
+    {.file = datafiles::hourBands, .name = "ORA", .database = 36, .parts = "124", .optionalPart = '4'},
+    {.file = datafiles::tickets, .name = "TIK", .database = 41, .isNewer = true},
+    {.file = datafiles::promotions, .name = "PRM", .database = 40, .isNewer = true},
 };
 
-bool canBeCleared(const Session& session, const ClearedDatabase& row) {
-  return !row.byCommand || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
+bool canBeCleared(const Session& session, const ClearableDatabase& row) {
+  return !row.isNewer || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
 }
 
 // Adds the text to the log, and a blank line below it.
-void logLine(const Session& session, Text what, Progress& progress) {
-  progress.line(session.texts[what]);
-  progress.line(" ");
+void logLine(const Session& session, Text text, Progress& progress) {
+  progress.addLine(session.texts[text]);
+  progress.addLine(" ");
 }
 
-ResultCode clearPart(Session& session, const ClearedDatabase& row, int part) {
+ResultCode clearPart(Session& session, const ClearableDatabase& row, int part) {
   constexpr int clearOperation = 21;
-  if (row.byCommand)
+  if (row.isNewer)
     return clearOnce(session, Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
   const auto database = static_cast<devices::Database>(row.database);
   return probeAfterClearing(session, session.link().databases.clear(database, part));
 }
 
 // Clears a database on the register in several parts, each by a command of its own. Returns false if clearing a part
-// seems to have failed. A failure to clear row.refusablePart is ignored.
-bool clearDatabaseInParts(Session& session, const ClearedDatabase& row, const Step& step, bool& missedAnswerInUpload,
-                          ClearingWatch& clearingWatch, Progress& progress) {
-  bool complete = true;
-  bool confirmed = true;
+// seems to have failed. A failure to clear row.optionalPart is ignored.
+bool clearDatabase(Session& session, const ClearableDatabase& row, const Step& step, bool& wasSilent,
+                   ClearingTracker& tracker, Progress& progress) {
+  bool isComplete = true;
+  bool isConfirmed = true;
   bool refusesAll = true;
   for (const char part : row.parts) {
     int code = clearPart(session, row, part - '0');
     // Without an answer, the part counts as cleared if the database now looks empty.
     if (code == Answer::TimedOut && step.database != nullptr && looksEmptyOnRegister(session, *step.database)) {
       code = 0;
-      confirmed = false;
+      isConfirmed = false;
     }
     refusesAll = refusesAll && answerKind(code) == AnswerKind::Refused;
-    if (code == 0 || part == row.refusablePart)
+    if (code == 0 || part == row.optionalPart)
       continue;
     const auto letter = static_cast<char>('a' + part - '1');
-    progress.line(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + codeText(session, code));
-    complete = false;
+    progress.addLine(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + resultText(session, code));
+    isComplete = false;
     // One answer may just have been lost. When this happens a second time, the upload ends, because the user would
     // have to wait a minute for each further part.
-    if (answerKind(code) == AnswerKind::Nothing && std::exchange(missedAnswerInUpload, true))
+    if (answerKind(code) == AnswerKind::Silent && std::exchange(wasSilent, true))
       throw Silence();
   }
-  if (complete && confirmed)
-    clearingWatch.noteCleared(row.file);
+  if (isComplete && isConfirmed)
+    tracker.noteCleared(row.file);
   else if (refusesAll)
-    clearingWatch.noteRefused(row.file);
-  return complete;
+    tracker.noteRefused(row.file);
+  return isComplete;
 }
 
-bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
+bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& tracker,
                     Progress& progress) {
-  bool complete = true;
-  bool announced = false;
-  bool missedAnswerInUpload = false;
-  for (const ClearedDatabase& row : clearingOrder) {
+  bool isComplete = true;
+  bool isAnnounced = false;
+  bool wasSilent = false;
+  for (const ClearableDatabase& row : clearingOrder) {
     const Step* const step = findStep(steps, row.file);
     if (step == nullptr || !willBeCleared(session, *step, clearing))
       continue;
-    if (step->group == Group::Databases && !std::exchange(announced, true))
+    if (step->group == Group::Databases && !std::exchange(isAnnounced, true))
       logLine(session, clearingDatabases, progress);
-    clearingWatch.watchForInterruptedUpload();
-    complete = clearDatabaseInParts(session, row, *step, missedAnswerInUpload, clearingWatch, progress) && complete;
+    tracker.startWatching();
+    isComplete = clearDatabase(session, row, *step, wasSilent, tracker, progress) && isComplete;
   }
-  return complete;
+  return isComplete;
 }
 
 }  // namespace
 
-ClearingWatch::ClearingWatch(Session& session) : session_(session) {
-  // If the link to the register is lost, the program ends without running ~ClearingWatch(). So the history gets its
+ClearingTracker::ClearingTracker(Session& session) : session_(session) {
+  // If the link to the register is lost, the program ends without running ~ClearingTracker(). So the history gets its
   // line about the interrupted upload as soon as the link closes.
   connect(&session.link(), &Link::stateChanged, this, [this] {
     if (!session_.link().isLineOpen())
@@ -121,24 +121,24 @@ ClearingWatch::ClearingWatch(Session& session) : session_(session) {
   });
 }
 
-ClearingWatch::~ClearingWatch() {
+ClearingTracker::~ClearingTracker() {
   session_.clearedDatabases.clear();
   addToHistoryIfInterrupted();
 }
 
-void ClearingWatch::noteCleared(const DataFile& file) {
+void ClearingTracker::noteCleared(const DataFile& file) {
   session_.clearedDatabases.insert(file.abbreviation);
 }
 
-void ClearingWatch::noteClearedByFormats() {
+void ClearingTracker::noteClearedByFormats() {
   for (const DataFile& file : dataFiles())
     if (isClearedByFormats(session_, file))
       noteCleared(file);
 }
 
-void ClearingWatch::addToHistoryIfInterrupted() {
+void ClearingTracker::addToHistoryIfInterrupted() {
   if (std::exchange(isWatching_, false))
-    session_.log.addToHistoryFile(session_.texts[brokenOffAfterClearing], historyPathIn(session_.configurationFolder));
+    session_.log.addToHistoryFile(session_.texts[abortedAfterClearing], historyPathIn(session_.configurationFolder));
 }
 
 bool isClearedByFormats(const Session& session, const DataFile& file) {
@@ -154,38 +154,38 @@ ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<
            step.isOnRegister(session);
   };
   if (std::ranges::none_of(stepsToSend, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
-    return {Clearing::InPlaceOfFormats};
+    return {Clearing::AllByCommand};
   const auto blockingStep = std::ranges::find_if(allSteps, wouldBeLost);
-  return blockingStep == allSteps.end() ? ClearingPlan{Clearing::Formats}
-                                        : ClearingPlan{Clearing::InPlaceOfFormats, &*blockingStep};
+  return blockingStep == allSteps.end() ? ClearingPlan{Clearing::ByFormats}
+                                        : ClearingPlan{Clearing::AllByCommand, &*blockingStep};
 }
 
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing) {
   if (step.file == datafiles::barCodePlus)  // every kind of clearing includes the bar-code PLUs
     return true;
-  if (clearing == Clearing::Formats)
+  if (clearing == Clearing::ByFormats)
     return isClearedByFormats(session, step.file);
-  return std::ranges::any_of(clearingOrder, [&](const ClearedDatabase& row) {
-    return row.file == step.file && (clearing == Clearing::InPlaceOfFormats || canBeCleared(session, row));
+  return std::ranges::any_of(clearingOrder, [&](const ClearableDatabase& row) {
+    return row.file == step.file && (clearing == Clearing::AllByCommand || canBeCleared(session, row));
   });
 }
 
-ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
+ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& clearingWatch,
                               TransferProgress& progress) {
   const ErrorContext context{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
   return attempt(session, progress, context, ClearingResult{.code = NotChecked}, [&] {
-    ClearingResult cleared;
-    if (clearing == Clearing::Formats)
-      cleared.code = clearAndFormatDatabases(session, clearingWatch, progress);
+    ClearingResult result;
+    if (clearing == Clearing::ByFormats)
+      result.code = clearAndFormatDatabases(session, clearingWatch, progress);
     else
-      cleared.complete = clearDatabases(session, clearing, steps, clearingWatch, progress);
-    if (cleared.code == NotReadyForFormats)  // the log already tells the user what to do
-      return cleared;
-    if (cleared.code != 0)
+      result.isComplete = clearDatabases(session, clearing, steps, clearingWatch, progress);
+    if (result.code == NotReadyForFormats)  // the log already tells the user what to do
+      return result;
+    if (result.code != 0)
       logLine(session, words::cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlus) != nullptr)
-      cleared.complete = clearAndFormatPlus(session, clearingWatch, progress) && cleared.complete;
-    return cleared;
+      result.isComplete = clearAndFormatPlus(session, clearingWatch, progress) && result.isComplete;
+    return result;
   });
 }
 

@@ -12,18 +12,18 @@ namespace configurator {
 enum class Clearing {
   // Each database that will be sent is cleared by its own commands, if it has such commands. On some models, the
   // operators, tickets and promotions are not cleared.
-  Parts,
+  ByCommand,
   // Each database that will be sent is cleared by its own commands, if it has such commands. On every model, this
   // includes the operators, tickets and promotions. Used if the register accepts new sizes for its databases, but this
   // upload does not send them.
-  InPlaceOfFormats,
+  AllByCommand,
   // The register's databases get the sizes that they have in the configuration. This clears all databases for which
   // isClearedByFormats() returns true.
-  Formats,
+  ByFormats,
 };
 
 struct ClearingPlan {
-  Clearing clearing = Clearing::Parts;
+  Clearing clearing = Clearing::ByCommand;
   // If not null: this step is the reason why the register's databases keep their old sizes. New sizes would clear the
   // step's database on the register, and the upload does not fill that database again.
   const Step* blockingStep = nullptr;
@@ -36,17 +36,17 @@ ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<
 
 // Whether an upload with this kind of clearing clears the step's data on the register before it sends the new data. If
 // not, the new data overwrite the old.
-bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::Parts);
+bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::ByCommand);
 
-// If an upload ends between watchForInterruptedUpload() and stopWatching(), a line in the configuration's history says
+// If an upload ends between startWatching() and stopWatching(), a line in the configuration's history says
 // that the register was cleared and lacks data. Whoever works for this shop next must know this. As long as this object
 // exists, session.clearedDatabases lists databases whose clearing the register has confirmed.
-class ClearingWatch : private QObject {
+class ClearingTracker : private QObject {
  public:
-  explicit ClearingWatch(Session& session);
-  ~ClearingWatch() override;
+  explicit ClearingTracker(Session& session);
+  ~ClearingTracker() override;
 
-  void watchForInterruptedUpload() { isWatching_ = true; }
+  void startWatching() { isWatching_ = true; }
   void stopWatching() { isWatching_ = false; }
   // Call this when the register has confirmed that it cleared the file's database.
   void noteCleared(const DataFile& file);
@@ -54,14 +54,14 @@ class ClearingWatch : private QObject {
   // isClearedByFormats() returns true.
   void noteClearedByFormats();
   // Call this when the register has refused to clear the file's database, which therefore keeps its old data.
-  void noteRefused(const DataFile& file) { refused_.insert(file.abbreviation); }
-  bool hasRefused(const DataFile& file) const { return refused_.contains(file.abbreviation); }
+  void noteRefused(const DataFile& file) { refusedFiles_.insert(file.abbreviation); }
+  bool hasRefused(const DataFile& file) const { return refusedFiles_.contains(file.abbreviation); }
 
  private:
   void addToHistoryIfInterrupted();
 
   Session& session_;
-  std::set<QString> refused_;
+  std::set<QString> refusedFiles_;
   bool isWatching_ = false;
 };
 
@@ -70,10 +70,10 @@ class ClearingWatch : private QObject {
 bool isClearedByFormats(const Session& session, const DataFile& file);
 
 struct ClearingResult {
-  int code = 0;          // 0: the files can be sent
-  bool complete = true;  // false: a database may still have old data; the log names it
+  int code = 0;            // 0: the files can be sent
+  bool isComplete = true;  // false: a database may still have old data; the log names it
 };
-ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingWatch& clearingWatch,
+ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& tracker,
                               TransferProgress& progress);
 
 }  // namespace configurator

@@ -24,7 +24,7 @@ namespace {
 constexpr auto cannotBeChecked = Text{587};
 constexpr auto differsFromRegister = Text{639};
 constexpr std::array tooManyBarCodePlu{Text{821}, Text{822}};
-constexpr auto loadAllTheSame = Text{823};
+constexpr auto loadAnyway = Text{823};
 constexpr std::array barCodePluLeftOut{Text{824}};
 constexpr std::array barCodePluMayNotFit{Text{825}, Text{826}, Text{827}, Text{828}, Text{829}};
 
@@ -115,9 +115,10 @@ const ItalianMismatchText* italianMismatchText(const Step* step) {
 // the user has another language, their meaning follows in that language.
 Message mismatchMessage(const Session& session, const Step& step) {
   Message message;
-  if (const ItalianMismatchText* const words = italianMismatchText(&step); words != std::end(italianMismatchTexts))
-    message = {.box = {words->box[0], words->box[1], abortedInBox},
-               .log = {words->log[0], words->log[1], words->log[2]}};
+  if (const ItalianMismatchText* const italianText = italianMismatchText(&step);
+      italianText != std::end(italianMismatchTexts))
+    message = {.box = {italianText->box[0], italianText->box[1], abortedInBox},
+               .log = {italianText->log[0], italianText->log[1], italianText->log[2]}};
   if (session.language == common::Language::Italian && !message.box.isEmpty())
     return message;
   const Texts& texts = session.texts;
@@ -131,21 +132,21 @@ Message mismatchMessage(const Session& session, const Step& step) {
 }
 
 // For example "12 Description: FRESH BREAD". A secret text is left out.
-QString unstorableTextWithPlace(const Session& session, const Database& database, const UnstorableText& unstorable) {
-  const QString caption = captionText(session.texts, unstorable.field.caption).trimmed();
-  const QString text = unstorable.field.content.secret ? QString() : session.texts[colon] + unstorable.text;
-  return addressText(database, unstorable.address) + ' ' + caption + text;
+QString describeUnstorableText(const Session& session, const Database& database, const UnstorableText& unstorableText) {
+  const QString caption = captionText(session.texts, unstorableText.field.caption).trimmed();
+  const QString text = unstorableText.field.content.isSecret ? QString() : session.texts[colon] + unstorableText.text;
+  return addressText(database, unstorableText.address) + ' ' + caption + text;
 }
 
 // Returns up to two lines that explain why a database does not fit into the register. One line names a text that the
 // register cannot keep. The other line says that the register takes over the sizes of the configuration only if all
 // databases are uploaded.
 QStringList explainMismatch(const Session& session, const ClearingPlan& plan, const Database& database,
-                            const std::optional<UnstorableText>& unstorable) {
+                            const std::optional<UnstorableText>& unstorableText) {
   const Texts& texts = session.texts;
   QStringList lines;
-  if (unstorable)
-    lines += texts[words::doesNotFitRegister] + ' ' + unstorableTextWithPlace(session, database, *unstorable);
+  if (unstorableText)
+    lines += texts[words::doesNotFitRegister] + ' ' + describeUnstorableText(session, database, *unstorableText);
   if (plan.blockingStep != nullptr)
     lines += platform::fileExists(plan.blockingStep->file.path(session))
                  ? texts[completeLoadFormats]
@@ -155,8 +156,8 @@ QStringList explainMismatch(const Session& session, const ClearingPlan& plan, co
 
 void reportFailure(const Step& step, const Message& message, TransferProgress& progress) {
   for (const QString& line : message.log)
-    progress.line(line);
-  progress.line(" ");
+    progress.addLine(line);
+  progress.addLine(" ");
   progress.showStepState(step, StepState::Failed);
   platform::boxes::critical(message.box.join(u'\n'));
 }
@@ -165,40 +166,41 @@ void reportFailure(const Step& step, const Message& message, TransferProgress& p
 ResultCode reportMismatch(const Session& session, const Step& step, const QStringList& reasons,
                           TransferProgress& progress) {
   Message message = mismatchMessage(session, step);
-  const Message further = messageOf(reasons);
-  message.box += further.box;
-  message.log += further.log;
+  const Message explanation = messageOf(reasons);
+  message.box += explanation.box;
+  message.log += explanation.log;
   reportFailure(step, message, progress);
-  return step.misfitCode;
+  return step.mismatchCode;
 }
 
 // Returns the steps whose data checkDatabasesFit() compares with the register. Indirect-access keys and touch keys are
 // compared only if the register's databases get new sizes.
 Steps stepsToCompare(const Steps& steps, bool withKeys) {
-  Steps compared;
-  std::ranges::copy_if(steps, std::back_inserter(compared), [withKeys](const Step* step) {
+  Steps result;
+  std::ranges::copy_if(steps, std::back_inserter(result), [withKeys](const Step* step) {
     return step->database != nullptr && (withKeys || step->mover == nullptr);
   });
-  std::ranges::stable_sort(compared, {}, italianMismatchText);
-  return compared;
+  std::ranges::stable_sort(result, {}, italianMismatchText);
+  return result;
 }
 
 ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps,
                              TransferProgress& progress) {
-  const bool willBeFormatted = plan.clearing == Clearing::Formats;
+  const bool willBeFormatted = plan.clearing == Clearing::ByFormats;
   for (const Step* const step : stepsToCompare(steps, willBeFormatted)) {
     const Database& database = *step->database;
     const std::optional<Format> registerFormat =
-        willBeFormatted ? plannedFormat(session, database) : formatOnRegisterOrShowError(session, database);
+        willBeFormatted ? plannedFormat(session, database) : formatOrWarn(session, database);
     if (!registerFormat) {
       reportFailure(*step, notCheckedMessage(session, *step), progress);
-      return step->misfitCode;
+      return step->mismatchCode;
     }
-    const StoredRecords stored(session, database);
-    const std::optional<UnstorableText> unstorable = findUnstorableText(session, database, stored, *registerFormat);
-    if (!unstorable && firstMisfit(database, stored.format(), *registerFormat) == 0)
+    const StoredRecords records(session, database);
+    const std::optional<UnstorableText> unstorableText =
+        findUnstorableText(session, database, records, *registerFormat);
+    if (!unstorableText && compareFormats(database, records.format(), *registerFormat) == 0)
       continue;
-    return reportMismatch(session, *step, explainMismatch(session, plan, database, unstorable), progress);
+    return reportMismatch(session, *step, explainMismatch(session, plan, database, unstorableText), progress);
   }
   return 0;
 }
@@ -210,26 +212,26 @@ bool hasRoomForBarCodePlus(Session& session) {
   // If the register does not report the size of its memory, the PLUs are sent anyway, and the register stores as many
   // as it can.
   return !answer.isSuccess() ||
-         platform::strictNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::memoryUsed);
+         platform::parseNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::memoryUsedOffset);
 }
 
 bool confirmSendingTooManyPlus(const Session& session, Progress& progress) {
   const Texts& texts = session.texts;
   const auto addLines = [&](std::span<const Text> lines) {
     for (const Text line : lines)
-      progress.line(texts[line]);
+      progress.addLine(texts[line]);
   };
-  const QString question = texts.lines({tooManyBarCodePlu[0], tooManyBarCodePlu[1], loadAllTheSame});
-  const bool wanted = platform::boxes::askToConfirm(question, platform::boxes::Icon::Critical);
+  const QString question = texts.lines({tooManyBarCodePlu[0], tooManyBarCodePlu[1], loadAnyway});
+  const bool isConfirmed = platform::boxes::askToConfirm(question, platform::boxes::Icon::Critical);
   addLines(tooManyBarCodePlu);
-  wanted ? addLines(barCodePluMayNotFit) : addLines(barCodePluLeftOut);
-  progress.line(" ");
-  return wanted;
+  isConfirmed ? addLines(barCodePluMayNotFit) : addLines(barCodePluLeftOut);
+  progress.addLine(" ");
+  return isConfirmed;
 }
 
 // If the PLUs need more memory than the register has, the user decides whether they are sent. If not, their step is
 // removed from `stepsToSend`.
-ResultCode checkPlusFitOrAskToSkip(Session& session, Steps& stepsToSend, TransferProgress& progress) {
+ResultCode checkPlusFit(Session& session, Steps& stepsToSend, TransferProgress& progress) {
   const Step* const step = findStep(stepsToSend, datafiles::barCodePlus);
   if (step == nullptr)
     return 0;
@@ -238,10 +240,11 @@ ResultCode checkPlusFitOrAskToSkip(Session& session, Steps& stepsToSend, Transfe
     std::erase(stepsToSend, step);
     return 0;
   }
-  const QString unstorable = tryPluFormat(session);
-  return unstorable.isEmpty()
+  const QString unstorableText = tryPluFormat(session);
+  return unstorableText.isEmpty()
              ? 0
-             : reportMismatch(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorable}, progress);
+             : reportMismatch(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorableText},
+                              progress);
 }
 
 }  // namespace
@@ -250,7 +253,7 @@ ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSe
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
     const int result = checkDatabasesFit(session, plan, stepsToSend, progress);
-    return result != 0 ? result : checkPlusFitOrAskToSkip(session, stepsToSend, progress);
+    return result != 0 ? result : checkPlusFit(session, stepsToSend, progress);
   });
 }
 

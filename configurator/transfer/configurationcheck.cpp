@@ -59,8 +59,8 @@ constexpr struct MissingName {
 };
 
 QString missingFileMessage(const Texts& texts, const DataFile& file) {
-  const auto* const found = std::ranges::find(missingNames, &file, &MissingName::file);
-  const QString name = found == std::end(missingNames) ? file.fileName() : found->name;
+  const auto* const entry = std::ranges::find(missingNames, &file, &MissingName::file);
+  const QString name = entry == std::end(missingNames) ? file.fileName() : entry->name;
   return texts[missingFromConfiguration] + name + ".     \n" + texts[configurationIncomplete];
 }
 
@@ -76,10 +76,10 @@ void readLinkableCounts(Session& session, const DataFile& dataFile) {
 
 // Resets the limits for promotions, discounts and tickets, as if the configuration lacked these databases. For each of
 // them that the configuration has, readLinkableCounts() then sets the limits again.
-void resetPromotionsDiscountsTickets(Limits& limits) {
-  limits.promotions = {.types = 1, .entries = {0, 1}};
+void resetLinkableCounts(Limits& limits) {
+  limits.promotions = {.typeCount = 1, .counts = {0, 1}};
   limits.discountCounts = {};
-  limits.ticketCompanies = 0;
+  limits.ticketCompanyCount = 0;
 }
 
 // Shows in the main window's list from which register the keys of a touch model come.
@@ -88,17 +88,17 @@ void showSourceOfTouchKeys(Session& session, const DataFile& dataFile, const Rec
     return;
   Q_EMIT session.log.clearListRequested();
   Q_EMIT session.log.addToListRequested(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
-  Q_EMIT session.log.addToListRequested(" A: " + releaseInConfiguration(session));
+  Q_EMIT session.log.addToListRequested(" A: " + storedRelease(session));
 }
 
 // Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes
 // of the databases, is always checked. Files of databases are checked only if a register is linked. Files of settings
 // are never checked.
 QString modelFault(Session& session, const DataFile& dataFile, const RecordFile& file) {
-  const bool linked = session.link().hasAcceptedRegister();
-  if (dataFile.kind == DataFile::Kind::Settings || (dataFile.kind == DataFile::Kind::Database && !linked))
+  const bool isLinked = session.link().isLinked();
+  if (dataFile.kind == DataFile::Kind::Settings || (dataFile.kind == DataFile::Kind::Database && !isLinked))
     return {};
-  const QString& model = linked ? session.facts.linkedModel : session.modelName;
+  const QString& model = isLinked ? session.facts.linkedModel : session.modelName;
   const QString nameInFile = platform::trimBlanks(file.at(0, 16).paddedText(0, 16));
   if (acceptsDataOf(model, nameInFile))
     return {};
@@ -106,7 +106,7 @@ QString modelFault(Session& session, const DataFile& dataFile, const RecordFile&
                        dataFile == datafiles::indirectAccess;
   const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
-         (linked ? "\n" : "\n\n") + texts[dataOfAnotherModel] + "\n      " + model +
+         (isLinked ? "\n" : "\n\n") + texts[dataOfAnotherModel] + "\n      " + model +
          (isPlain ? "  -----  " : "  -----  Dati : ") + modelNameInCapitals(nameInFile);
 }
 
@@ -117,9 +117,9 @@ QString checkAndUpgradeFile(Session& session, const DataFile& dataFile) {
   const Texts& texts = session.texts;
   const QString path = dataFile.path(session);
   const bool isListed = dataFile.validityRecord != 0;
-  const ValidityEntry validity = isListed ? readValidityEntry(session.configurationFolder, dataFile.validityRecord)
-                                          : ValidityEntry{.present = platform::fileExists(path)};
-  if (!validity.present)
+  const ValidityEntry entry = isListed ? readValidityEntry(session.configurationFolder, dataFile.validityRecord)
+                                       : ValidityEntry{.isPresent = platform::fileExists(path)};
+  if (!entry.isPresent)
     return {};
   if (!platform::fileExists(path))
     return missingFileMessage(texts, dataFile);
@@ -129,12 +129,12 @@ QString checkAndUpgradeFile(Session& session, const DataFile& dataFile) {
   if (const QString fault = isListed ? modelFault(session, dataFile, file) : QString(); !fault.isEmpty())
     return fault;
   const bool hasStamp = isListed && dataFile.kind != DataFile::Kind::Formats;
-  if (hasStamp && stampOf(file, stampOffset) != validity.stamp)
+  if (hasStamp && stampOf(file, stampOffset) != entry.stamp)
     return texts[checkNotPassed] + '\n' + texts[fileReplaced];
   if (!isIntact(file, stampOffset))
     return damagedFileMessage(texts);
   // If a register is linked, session.limits has the register's record counts. The file's counts must not replace them.
-  if (!session.link().hasAcceptedRegister())
+  if (!session.link().isLinked())
     readLinkableCounts(session, dataFile);
   if (!upgradeDataFile(session, dataFile, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
@@ -143,10 +143,10 @@ QString checkAndUpgradeFile(Session& session, const DataFile& dataFile) {
 }
 
 ResultCode showFault(const Session& session, const DataFile& file, const QString& fault) {
-  constexpr int firstListed = 1000;
-  constexpr int notListed = 1101;
+  constexpr int baseCode = 1000;
+  constexpr int unlistedCode = 1101;
   platform::boxes::critical(fault + "\n\n" + session.texts.trimmed(file.name) + " (" + file.fileName() + ')');
-  return file.validityRecord == 0 ? notListed : firstListed + file.validityRecord;
+  return file.validityRecord == 0 ? unlistedCode : baseCode + file.validityRecord;
 }
 
 }  // namespace
@@ -158,8 +158,8 @@ ResultCode showDamage(const Session& session, const DataFile& damagedFile) {
 ResultCode checkAndUpgradeFiles(Session& session) {
   return attempt(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
     platform::recoverInterruptedCommit(session.configurationFolder);
-    if (!session.link().hasAcceptedRegister())
-      resetPromotionsDiscountsTickets(session.limits);
+    if (!session.link().isLinked())
+      resetLinkableCounts(session.limits);
     for (const DataFile& file : dataFiles())
       if (const QString fault =
               file.isChecked && file.isForThisModel(session) ? checkAndUpgradeFile(session, file) : QString();

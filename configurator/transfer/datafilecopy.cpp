@@ -9,21 +9,22 @@ namespace configurator {
 namespace {
 
 // Enters the copied file's stamp in ConfInfo.DAT, which lists the stamps of the configuration's data files.
-void addValidityEntry(platform::FileSet& set, const Session& session, const DataFile& file, const QString& fromFolder) {
+void addValidityEntry(platform::FileTransaction& transaction, const Session& session, const DataFile& file,
+                      const QString& fromFolder) {
   const double stamp = stampOf(platform::RecordFile::load(file.pathIn(fromFolder)), file.stampOffset(session));
-  platform::RecordFile validity = openValidityFile(session.configurationFolder);
-  setValidityEntry(validity, file.validityRecord, stamp);
-  set.addFile(validity);
+  platform::RecordFile validityFile = openValidityFile(session.configurationFolder);
+  setValidityEntry(validityFile, file.validityRecord, stamp);
+  transaction.addFile(validityFile);
 }
 
 }  // namespace
 
 void copyDataFileFrom(Session& session, const DataFile& file, const QString& fromFolder) {
-  platform::FileSet set(session.configurationFolder);
-  addDataFileWithSideFile(set, file, fromFolder);
+  platform::FileTransaction transaction(session.configurationFolder);
+  addDataFileWithSideFile(transaction, file, fromFolder);
   if (file.validityRecord != 0)
-    addValidityEntry(set, session, file, fromFolder);
-  set.commit();
+    addValidityEntry(transaction, session, file, fromFolder);
+  transaction.commit();
 }
 
 void adaptModelInFile(const Session& session, const DataFile& description) {

@@ -13,6 +13,6 @@ void copyDataFileFrom(Session& session, const DataFile& file, const QString& fro
 // Makes sure that the session's model accepts a file that was copied from a default configuration. Several models may
 // share a default configuration, so the file may name another model. If the session's model does not accept data of
 // that model, the function enters the session's model in the file instead.
-void adaptModelInFile(const Session& session, const DataFile& description);
+void adaptModelInFile(const Session& session, const DataFile& dataFile);
 
 }  // namespace configurator

@@ -9,7 +9,7 @@ namespace configurator {
 // shop.
 struct DataLoss {
   const Step* step;
-  QString words;  // "the balances kept by the register are lost"
+  QString text;  // "the balances kept by the register are lost"
 };
 using DataLosses = std::vector<DataLoss>;
 

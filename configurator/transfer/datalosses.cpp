@@ -23,7 +23,7 @@ constexpr auto headerLineIsDeleted = Text{1890};
 // import renews it. The day is written in the program's language, which may not be the computer's.
 QString creationDateText(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
-  const QDate day = creationDateInHeader(platform::RecordFile::load(file.path(session)));
+  const QDate day = creationDate(platform::RecordFile::load(file.path(session)));
   return QLocale(locales[session.languageIndex()]).toString(day, QLocale::ShortFormat);
 }
 
@@ -37,13 +37,13 @@ bool uploadMayReplaceStock(Session& session, const Step& step) {
 // configuration has no PLUs, but the register in the shop may hold thousands.
 bool onlyRegisterHasPlus(Session& session) {
   const PluFiles files(session.configurationFolder);
-  for (int number = 1; number <= files.pluCountWithDeleted(); ++number)
+  for (int number = 1; number <= files.recordCount(); ++number)
     if (!files.isDeleted(number))
       return false;
   return registerHasBarCodePlus(session);
 }
 
-bool onlyRegisterHasRecords(Session& session, const Step& step, const TextsOnlyOnRegisterByStep& onlyOnRegister) {
+bool onlyRegisterHasRecords(Session& session, const Step& step, const TextBackups& onlyOnRegister) {
   return step.file == datafiles::barCodePlus
              ? onlyRegisterHasPlus(session)
              : step.database != nullptr &&
@@ -52,16 +52,16 @@ bool onlyRegisterHasRecords(Session& session, const Step& step, const TextsOnlyO
 
 }  // namespace
 
-TextsOnlyOnRegisterByStep readTextsOnlyOnRegister(Session& session, const Steps& stepsToSend, bool withShortened) {
-  TextsOnlyOnRegisterByStep onlyOnRegister;
+TextBackups backUpTexts(Session& session, const Steps& stepsToSend, bool withShortened) {
+  TextBackups textBackups;
   for (const Step* step : stepsToSend)
     if (step->database != nullptr)
-      onlyOnRegister.emplace(step, TextsOnlyOnRegister(session, *step->database, withShortened));
-  return onlyOnRegister;
+      textBackups.emplace(step, TextBackup(session, *step->database, withShortened));
+  return textBackups;
 }
 
 DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
-                          const TextsOnlyOnRegisterByStep& onlyOnRegister) {
+                          const TextBackups& onlyOnRegister) {
   const Texts& texts = session.texts;
   DataLosses losses;
   for (const Step* step : stepsToSend) {
@@ -74,15 +74,15 @@ DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Step
       losses.push_back({step, texts[balancesAreLost]});
     if (uploadMayReplaceStock(session, *step))
       losses.push_back({step, texts[stockGoesBackTo] + creationDateText(session, step->file)});
-    if (const auto found = onlyOnRegister.find(step);
-        found != onlyOnRegister.end() && !found->second.unreadableRecords().isEmpty())
-      losses.push_back({step, texts[unreadableAreEmptied] + found->second.unreadableRecords().join(u", ")});
+    if (const auto backup = onlyOnRegister.find(step);
+        backup != onlyOnRegister.end() && !backup->second.unreadableRecords().isEmpty())
+      losses.push_back({step, texts[unreadableAreEmptied] + backup->second.unreadableRecords().join(u", ")});
   }
   if (const Step* const step = findStep(stepsToSend, datafiles::textParameters))
     if (const std::optional<HeaderChange> change = findTaxNumberChange(session))
-      losses.push_back({step, change->next.isEmpty()
-                                  ? texts[headerLineIsDeleted] + change->own
-                                  : texts[headerLineIsReplaced] + change->own + texts[byNewLine] + change->next});
+      losses.push_back({step, change->newLine.isEmpty() ? texts[headerLineIsDeleted] + change->oldLine
+                                                        : texts[headerLineIsReplaced] + change->oldLine +
+                                                              texts[byNewLine] + change->newLine});
   return losses;
 }
 

@@ -7,10 +7,10 @@
 // Finds what the register would lose by an upload, such as the balances of customer accounts.
 namespace configurator {
 
-using TextsOnlyOnRegisterByStep = std::map<const Step*, TextsOnlyOnRegister>;
-TextsOnlyOnRegisterByStep readTextsOnlyOnRegister(Session& session, const Steps& stepsToSend, bool withShortened);
+using TextBackups = std::map<const Step*, TextBackup>;
+TextBackups backUpTexts(Session& session, const Steps& stepsToSend, bool includeShortened);
 
 DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
-                          const TextsOnlyOnRegisterByStep& onlyOnRegister);
+                          const TextBackups& textBackups);
 
 }  // namespace configurator

@@ -16,9 +16,10 @@ constexpr auto folderName = "AreaDownload";
 
 // Removes drafts, the temporary folders of earlier transfers, if they are older than a day. A younger one may still be
 // in use by another copy of the program.
-void removeOldDrafts(const QString& place) {
+void removeOldDrafts(const QString& parentFolder) {
   const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
-  for (const QFileInfo& folder : QDir(place).entryInfoList({QString(folderName) + "_*"}, QDir::Dirs | QDir::NoSymLinks))
+  for (const QFileInfo& folder :
+       QDir(parentFolder).entryInfoList({QString(folderName) + "_*"}, QDir::Dirs | QDir::NoSymLinks))
     if (folder.lastModified() < yesterday)
       QDir(folder.filePath()).removeRecursively();
 }
@@ -26,8 +27,8 @@ void removeOldDrafts(const QString& place) {
 std::unique_ptr<QTemporaryDir> makeDraftFolder() {
   removeOldDrafts(platform::programFolder());
   platform::callTestHook();
-  for (const QString& place : {platform::programFolder(), QDir::tempPath()})
-    if (auto folder = std::make_unique<QTemporaryDir>(place + '/' + folderName + "_XXXXXX"); folder->isValid())
+  for (const QString& parentFolder : {platform::programFolder(), QDir::tempPath()})
+    if (auto folder = std::make_unique<QTemporaryDir>(parentFolder + '/' + folderName + "_XXXXXX"); folder->isValid())
       return folder;
   throw platform::RunTimeError(platform::ErrorNumber::PathAccess);
 }
@@ -48,23 +49,23 @@ Draft::~Draft() {
 void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
                                   const std::vector<const DataFile*>& obsolete) {
   session_.configurationFolder = configuration_;
-  platform::FileSet set(configuration_);
-  platform::RecordFile validity = openValidityFile(configuration_);
+  platform::FileTransaction transaction(configuration_);
+  platform::RecordFile validityFile = openValidityFile(configuration_);
   for (const DataFile* file : files) {
-    addDataFileWithSideFile(set, *file, folder_->path());
+    addDataFileWithSideFile(transaction, *file, folder_->path());
     if (const int record = file->validityRecord; record != 0)
-      setValidityEntry(validity, record, readValidityEntry(folder_->path(), record).stamp);
+      setValidityEntry(validityFile, record, readValidityEntry(folder_->path(), record).stamp);
   }
   for (const DataFile* file : obsolete) {
-    set.addDeletion(file->fileName());
+    transaction.addDeletion(file->fileName());
     if (file->sideFile != nullptr)
-      set.addDeletion(file->sideFileName());
+      transaction.addDeletion(file->sideFileName());
     if (const int record = file->validityRecord; record != 0)
-      clearValidityEntry(validity, record);
+      clearValidityEntry(validityFile, record);
   }
-  set.addFile(validity);
-  addModelCodeFile(set, session_);
-  set.commit();
+  transaction.addFile(validityFile);
+  addModelCodeFile(transaction, session_);
+  transaction.commit();
   session_.createdFolder.clear();  // the new folder has data now, so an aborted transfer no longer removes it
 }
 

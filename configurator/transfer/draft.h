@@ -17,11 +17,11 @@ class Draft {
   Draft(const Draft&) = delete;
   Draft& operator=(const Draft&) = delete;
 
-  // Replaces `files` in the configuration by those in the temporary folder and deletes `obsolete` from the
+  // Replaces `files` in the configuration by those in the temporary folder and deletes `obsoleteFiles` from the
   // configuration, all in one step. Also marks the configuration as made for the session's model. Afterwards, the
   // session works on the configuration instead of the temporary folder.
   void moveIntoConfiguration(const std::vector<const DataFile*>& files,
-                             const std::vector<const DataFile*>& obsolete = {});
+                             const std::vector<const DataFile*>& obsoleteFiles = {});
 
  private:
   Session& session_;

@@ -29,12 +29,12 @@ using devices::Answer;
 using platform::Record;
 using platform::RecordFile;
 
-constexpr int items = 20;
-constexpr int numbers = 24;      // in each item, see FormatItem
-constexpr int sentNumbers = 22;  // the last two are only read from the register
+constexpr int itemCount = 20;
+constexpr int sizeCount = 24;      // in each item, see FormatItem
+constexpr int sentSizeCount = 22;  // the last two are only read from the register
 constexpr qsizetype recordLength = 300;
 
-constexpr QStringView absent = u"----";  // stands for a number that the register does not have
+constexpr QStringView placeholder = u"----";  // stands for a number that the register does not have
 
 constexpr int wrongState = 5;  // an error code of the register
 
@@ -53,17 +53,17 @@ QString formatsPath(const Session& session) {
 }
 
 // Descr.QZV has lists of numbers, such as the length of descriptions, each list for one database. Each number is stored
-// as four texts: identifier, value, lowest and highest value. `places` tells where each of these texts begins and how
-// long it is.
-struct Place {
+// as four texts: identifier, value, lowest and highest value. `sizeParts` tells where each of these texts begins and
+// how long it is.
+struct SizePart {
   int offset;
   int width;
 };
-constexpr Place places[] = {{0, 2}, {2, 4}, {6, 2}, {8, 4}};
-enum { Id, Value, Lowest, Highest };
+constexpr SizePart sizeParts[] = {{0, 2}, {2, 4}, {6, 2}, {8, 4}};
+enum { Id, Value, Min, Max };
 
 QString sizeText(const Record& item, int sizeIndex, int sizePart) {
-  return item.paddedText(2 + 12 * sizeIndex + places[sizePart].offset, places[sizePart].width);
+  return item.paddedText(2 + 12 * sizeIndex + sizeParts[sizePart].offset, sizeParts[sizePart].width);
 }
 
 Record headerRecord(const Session& session) {
@@ -82,10 +82,11 @@ Record headerRecord(const Session& session) {
 Record databaseSizesRecord(const Answer& answer) {
   Record item(recordLength, ' ');
   item.setText(0, 2, answer.isSuccess() ? u"11" : u"01");
-  for (int number = 0; number < numbers; ++number) {
-    for (int which = 0; which < int(std::size(places)); ++which) {
-      const QString text = answer.isSuccess() ? answer[5 + 4 * number + which] : QString();
-      item.setText(2 + 12 * number + places[which].offset, places[which].width, text.isEmpty() ? absent : text);
+  for (int sizeIndex = 0; sizeIndex < sizeCount; ++sizeIndex) {
+    for (int sizePart = 0; sizePart < int(std::size(sizeParts)); ++sizePart) {
+      const QString text = answer.isSuccess() ? answer[5 + 4 * sizeIndex + sizePart] : QString();
+      item.setText(2 + 12 * sizeIndex + sizeParts[sizePart].offset, sizeParts[sizePart].width,
+                   text.isEmpty() ? placeholder : text);
     }
   }
   item.setText(290, 10, u"--------");
@@ -104,96 +105,96 @@ bool isFormatQueryRefusal(ResultCode code) {
 QByteArray sizesCommand(int item, const Record& sizes) {
   Command command("1092");
   command.add(0).add(2).add(item);
-  const qsizetype begun = command.bytes().size();
-  for (int number = 0; sizes.paddedText(0, 1) != u"0" && number < sentNumbers; ++number)
-    if (sizeText(sizes, number, Id) != u"--" && sizeText(sizes, number, Value) != absent)
-      command.add(platform::trimBlanks(sizeText(sizes, number, Id)))
-          .add(platform::trimBlanks(sizeText(sizes, number, Value)));
-  return command.bytes().size() == begun ? QByteArray() : command.add("99").add(0).bytes();
+  const qsizetype prefixSize = command.bytes().size();
+  for (int sizeIndex = 0; sizes.paddedText(0, 1) != u"0" && sizeIndex < sentSizeCount; ++sizeIndex)
+    if (sizeText(sizes, sizeIndex, Id) != u"--" && sizeText(sizes, sizeIndex, Value) != placeholder)
+      command.add(platform::trimBlanks(sizeText(sizes, sizeIndex, Id)))
+          .add(platform::trimBlanks(sizeText(sizes, sizeIndex, Value)));
+  return command.bytes().size() == prefixSize ? QByteArray() : command.add("99").add(0).bytes();
 }
 
 bool sendDatabaseSizes(Session& session, TransferProgress& progress) {
-  progress.line(" ");
-  progress.line(session.texts[sendingFormats]);
+  progress.addLine(" ");
+  progress.addLine(session.texts[sendingFormats]);
   const RecordFile file = RecordFile::load(formatsPath(session));
-  for (int item = 1; item <= items; ++item) {
+  for (int item = 1; item <= itemCount; ++item) {
     const QByteArray command = sizesCommand(item, file.record(item + 1, recordLength));
     if (command.isEmpty())
       continue;
     progress.traceFormatCommand(command);
     if (const int code = askRegister(session, command).code(); code != 0) {
-      progress.line("    KO : " + platform::withBlankOrMinus(item) + "  Ricevuto : " + QString::number(code));
-      progress.line(session.texts[valuesRefused]);
+      progress.addLine("    KO : " + platform::toSignedText(item) + "  Ricevuto : " + QString::number(code));
+      progress.addLine(session.texts[valuesRefused]);
       return false;
     }
   }
-  progress.line("    " + session.texts[words::ok] + '.');
+  progress.addLine("    " + session.texts[words::ok] + '.');
   return true;
 }
 
 // Whether the register has been formatted: its departments look empty, and its databases have the sizes that were sent.
 // Empty departments alone prove nothing, because a register that was empty before may still have its old sizes.
-bool isRegisterFormattedAsSent(Session& session) {
+bool isRegisterFormatted(Session& session) {
   if (!looksEmptyOnRegister(session, departments))
     return false;
   const RecordFile file = RecordFile::load(formatsPath(session));
-  for (int item = 1; item <= items; ++item) {
-    const QByteArray sent = sizesCommand(item, file.record(item + 1, recordLength));
+  for (int item = 1; item <= itemCount; ++item) {
+    const QByteArray command = sizesCommand(item, file.record(item + 1, recordLength));
     const auto ask = [&] { return queryDatabaseSizes(session, item); };
-    if (!sent.isEmpty() && sizesCommand(item, databaseSizesRecord(askRegister(session, ask))) != sent)
+    if (!command.isEmpty() && sizesCommand(item, databaseSizesRecord(askRegister(session, ask))) != command)
       return false;
   }
   return true;
 }
 
-ResultCode formatRegister(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
-  enum Order { Format = 3, Restore = 4 };
+ResultCode formatRegister(Session& session, ClearingTracker& tracker, TransferProgress& progress) {
+  enum Operation { Format = 3, Restore = 4 };
   const Texts& texts = session.texts;
-  const auto commandTo = [](Order order) { return Command("1092").add(0).add(order).bytes(); };
-  const auto addLines = [&](std::initializer_list<Text> lines, const char* gap) {
+  const auto commandTo = [](Operation operation) { return Command("1092").add(0).add(operation).bytes(); };
+  const auto addLines = [&](std::initializer_list<Text> lines, const char* blankLine) {
     for (const Text line : lines)
-      progress.line(texts[line]);
-    progress.line(gap);
+      progress.addLine(texts[line]);
+    progress.addLine(blankLine);
   };
-  progress.line(" ");
-  progress.line(texts[formatting]);
-  clearingWatch.watchForInterruptedUpload();
+  progress.addLine(" ");
+  progress.addLine(texts[formatting]);
+  tracker.startWatching();
   const auto [code, isConfirmed] =
-      clearAndFormat(session, commandTo(Format), [&session] { return isRegisterFormattedAsSent(session); });
+      clearAndFormat(session, commandTo(Format), [&session] { return isRegisterFormatted(session); });
   // Without an answer, the register may not have been formatted and may still have its data. So the function ends here,
   // because the Restore command below would clear these data.
   if (code == Answer::TimedOut)
     throw Silence();
   if (isConfirmed)
-    clearingWatch.noteClearedByFormats();
+    tracker.noteClearedByFormats();
   if (code == 0) {
-    progress.line("    OK.");
-    progress.line("  ");
+    progress.addLine("    OK.");
+    progress.addLine("  ");
     return code;
   }
-  progress.line(codeText(session, formattingFailed, code));
-  progress.line(texts[sizesUnchanged]);
+  progress.addLine(resultText(session, formattingFailed, code));
+  progress.addLine(texts[sizesUnchanged]);
   if (code == wrongState) {
-    clearingWatch.stopWatching();
+    tracker.stopWatching();
     addLines(notReady, "    ");
     addLines(howToGetReady, "  ");
     return NotReadyForFormats;
   }
   addLines({formatDropped}, " ");
-  progress.line(texts[restoringFormat]);
+  progress.addLine(texts[restoringFormat]);
   if (clearOnce(session, commandTo(Restore)) == 0)
-    progress.line("    " + texts[words::ok] + '.');
+    progress.addLine("    " + texts[words::ok] + '.');
   return code;
 }
 
 Outcome readFormatsIntoFile(Session& session, Progress& progress) {
   RecordFile file = RecordFile::createInMemory(formatsPath(session));
   file.setRecord(1, headerRecord(session));
-  for (int item = 1; item <= items; ++item) {
+  for (int item = 1; item <= itemCount; ++item) {
     const Answer answer = askRegister(session, [&] { return queryDatabaseSizes(session, item); });
     if (isFormatQueryRefusal(answer.code())) {
-      progress.line("    Errore : " + QString::number(answer.code()) + "  (su record" +
-                    platform::withBlankOrMinus(item) + ')');
+      progress.addLine("    Errore : " + QString::number(answer.code()) + "  (su record" +
+                       platform::toSignedText(item) + ')');
       return Outcome::failed(FormatsRefused);
     }
     file.setRecord(item + 1, databaseSizesRecord(answer));
@@ -214,28 +215,29 @@ std::optional<Format> currentFormat(Session& session, const Database& database) 
 
 Format plannedFormat(Session& session, const Database& database) {
   Format format = headerFormat(database, readHeader(session, database));
-  format.fromFile = false;
-  const auto* const found = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
-  const bool isInFile = found != std::end(formatItems);
+  format.isFromFile = false;
+  const auto* const formatItem = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
+  const bool isInFile = formatItem != std::end(formatItems);
   // Start with the register's present sizes. The sizes in Descr.QZV replace them below. The program cannot read the
   // length of a key's text from Descr.QZV (notReported), so keys start with the sizes in their own data file.
-  if (!isInFile || found->length != FormatItem::notReported)
+  if (!isInFile || formatItem->lengthIndex != FormatItem::notReported)
     format = currentFormat(session, database).value_or(format);
   if (!isInFile)
     return format;
-  const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(found->item + 1, recordLength);
-  const auto take = [&item](int number, int& size) {
-    const QString stored =
-        number == FormatItem::notReported ? QString() : platform::trimBlanks(sizeText(item, number, Value));
+  const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(formatItem->item + 1, recordLength);
+  const auto readSize = [&item](int sizeIndex, int& size) {
+    const QString text =
+        sizeIndex == FormatItem::notReported ? QString() : platform::trimBlanks(sizeText(item, sizeIndex, Value));
     bool isNumber = false;
-    if (const int value = stored.toInt(&isNumber); isNumber)
+    if (const int value = text.toInt(&isNumber); isNumber)
       size = value;
   };
-  for (int number = 0; number < found->counts; ++number)
-    take(number, format.counts.at(std::size_t(number) + (database.format.hasTypes() ? 1 : 0)));
-  take(found->length, format.numbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)));
-  if (found->prices != FormatItem::notReported)
-    take(found->prices, format.numbers.at(contents::priceLists - 1));
+  for (int index = 0; index < formatItem->numberOfCounts; ++index)
+    readSize(index, format.counts.at(std::size_t(index) + (database.format.hasTypes() ? 1 : 0)));
+  readSize(formatItem->lengthIndex,
+           format.numbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)));
+  if (formatItem->priceCountIndex != FormatItem::notReported)
+    readSize(formatItem->priceCountIndex, format.numbers.at(contents::priceCountPosition - 1));
   return format;
 }
 
@@ -246,10 +248,11 @@ ResultCode downloadFormats(Session& session, TransferProgress& progress) {
   return outcome.code == 0 || outcome.code == FormatsRefused ? outcome.code : -1;
 }
 
-ResultCode clearAndFormatDatabases(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress) {
+ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& clearingWatch, TransferProgress& progress) {
   const Texts& texts = session.texts;
   if (!platform::fileExists(formatsPath(session))) {
-    progress.line(texts[words::missingFile] + "DB " + platform::capitals(texts.trimmed(words::formatData)) + "! ");
+    progress.addLine(texts[words::missingFile] + "DB " + platform::toUpperAnsi(texts.trimmed(words::formatData)) +
+                     "! ");
     return -1;
   }
   const ErrorContext context{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
@@ -259,25 +262,25 @@ ResultCode clearAndFormatDatabases(Session& session, ClearingWatch& clearingWatc
 }
 
 bool isFormatsFileComplete(const Session& session) {
-  return RecordFile::load(formatsPath(session)).sizeInBytes() >= (1 + items) * recordLength;
+  return RecordFile::load(formatsPath(session)).sizeInBytes() >= (1 + itemCount) * recordLength;
 }
 
 int maxPriceLists(const Session& session) {
   const FormatItem& departmentItem = *std::ranges::find(formatItems, db::REP, &FormatItem::database);
   const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(departmentItem.item + 1, recordLength);
-  return platform::trimBlanks(sizeText(item, departmentItem.prices, Highest)).toInt();
+  return platform::trimBlanks(sizeText(item, departmentItem.priceCountIndex, Max)).toInt();
 }
 
 void loadMinDescriptionLengths(Session& session) {
   const ErrorContext context{
-      .name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = ErrorContext::Box::None, .where = " in "};
+      .name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "};
   const RecordFile file =
       attempt(session, context, RecordFile(), [&session] { return RecordFile::loadOrEmpty(formatsPath(session)); });
-  const auto lowest = [&file](int formatItem, int number) -> std::optional<QString> {
-    const QString text = sizeText(file.record(formatItem + 1, recordLength), number, Lowest);
+  const auto readLimit = [&file](int formatItem, int number) -> std::optional<QString> {
+    const QString text = sizeText(file.record(formatItem + 1, recordLength), number, Min);
     return file.sizeInBytes() == 0 || text == u"--" ? std::nullopt : std::optional(text);
   };
-  setMinDescriptionLengths(session, context.name, lowest);
+  setMinDescriptionLengths(session, context.name, readLimit);
 }
 
 }  // namespace configurator

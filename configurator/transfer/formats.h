@@ -23,7 +23,7 @@ ResultCode downloadFormats(Session& session, TransferProgress& progress);
 // FormatsRefused: the register refuses a size
 // NotReadyForFormats: Z reports must be run on the register first
 // any other number: the register's error code
-ResultCode clearAndFormatDatabases(Session& session, ClearingWatch& clearingWatch, TransferProgress& progress);
+ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& tracker, TransferProgress& progress);
 
 // Returns the sizes and fields that a database has on the linked register. nullopt: the register lacks the database,
 // has not formatted it or does not report its sizes. Throws Silence if the register does not answer.

@@ -28,18 +28,18 @@ void printToStderr(const QString& line) {
 // Prints message boxes instead of showing them, as nobody could answer them during a build.
 class BoxPrinter : public platform::boxes::Responder {
  public:
-  platform::boxes::Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply pressButton(const QString& text, platform::boxes::Buttons buttons) override {
     printToStderr(text);
     return platform::boxes::safestReply(buttons);
   }
-  QString enterTextInsteadOfUser(const QString& /*prompt*/) override { return {}; }
-  QString chooseFileInsteadOfUser(const QString& /*title*/) override { return {}; }
+  QString enterText(const QString& /*prompt*/) override { return {}; }
+  QString chooseFile(const QString& /*title*/) override { return {}; }
 };
 
 class SilentProgress : public TransferProgress {
  public:
   void showRecordsDone(int) override {}
-  void line(const QString& text) override { lines += text; }
+  void addLine(const QString& text) override { lines += text; }
   void showStepState(const Step&, StepState) override {}
   void showStepsDone(int /*done*/, int /*steps*/) override {}
   void traceFormatCommand(const QByteArray&) override {}
@@ -50,21 +50,21 @@ class SilentProgress : public TransferProgress {
 // Frees all keys that call a PLU: each of them becomes a copy of the last key, which has no function.
 void freePluKeys(simulator::Register& ecr, const Database& table) {
   const int database = table.protocol.number;
-  const int keys = ecr.recordCount(database, 0);
-  for (int key = 1; key <= keys; ++key)
+  const int keyCount = ecr.recordCount(database, 0);
+  for (int key = 1; key <= keyCount; ++key)
     if (isPluType(ecr.record(database, 0, key).at(keyField::type).toInt()))
-      ecr.setRecord(database, 0, key, ecr.record(database, 0, keys));
+      ecr.setRecord(database, 0, key, ecr.record(database, 0, keyCount));
 }
 
 // Removes the data of the sample shop: its customers, the header of its receipts with the tax number, and the numbers
 // of its last receipt and invoice.
 void clearShopData(simulator::Register& ecr, int shopTaxNumberParameterId) {
-  constexpr int accounts = 39;
-  constexpr int nameLine = 82;
-  for (int number = 1, all = ecr.recordCount(accounts, 0); number <= all; ++number)
-    ecr.memory().database(accounts)->remove(1, QString::number(number));
-  for (int line = nameLine; line <= shopTaxNumberParameterId; ++line)
-    ecr.setParameter("text", line, {});
+  constexpr int accountsDatabase = 39;
+  constexpr int shopNameParameterId = 82;
+  for (int number = 1, count = ecr.recordCount(accountsDatabase, 0); number <= count; ++number)
+    ecr.memory().database(accountsDatabase)->remove(1, QString::number(number));
+  for (int id = shopNameParameterId; id <= shopTaxNumberParameterId; ++id)
+    ecr.setParameter("text", id, {});
   for (const int number : {documents::receipt, documents::invoice})
     ecr.setParameter("register", number, "0");
 }
@@ -75,9 +75,9 @@ bool makeDefaultConfiguration(Session& session, const QString& name) {
     ecr.setParameter("number", 10161, QString::number(common::languageNumberOnRegister(session.language)));
   session.port.number = common::PortSettings::Lan;
   session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
-  const Link::Opening opening = session.link().open([](const QString&) { return false; });
-  if (!opening.accepted) {
-    printToStderr(opening.refusal.text);
+  const Link::OpenResult result = session.link().open([](const QString&) { return false; });
+  if (!result.isLinked) {
+    printToStderr(result.refusal.text);
     return false;
   }
   session.configurationFolder = configurationFolder(name);
@@ -91,24 +91,24 @@ bool makeDefaultConfiguration(Session& session, const QString& name) {
   freePluKeys(ecr, touchKeys);
   clearShopData(ecr, session.facts.shopTaxNumberParameterId());
   SilentProgress progress;
-  const bool complete = downloadFromRegister(session, allGroups(), progress) == 0;
-  if (!complete)
+  const bool isComplete = downloadFromRegister(session, allGroups(), progress) == 0;
+  if (!isComplete)
     printToStderr(progress.lines.join(u'\n'));
   platform::deleteFile(historyPathIn(session.configurationFolder));
-  return complete;
+  return isComplete;
 }
 
 bool makeDefaultConfigurations() {
-  QStringList made;
+  QStringList names;
   for (const common::RegisterModel& model : common::configurableModels()) {
     for (const Language language : common::languages) {
       Session session(model.name, language);
       const QString name = defaultConfigurationName(session);
-      if (name.isEmpty() || made.contains(name))
+      if (name.isEmpty() || names.contains(name))
         continue;
       if (!makeDefaultConfiguration(session, name))
         return false;
-      made += name;
+      names += name;
     }
   }
   return true;

@@ -11,15 +11,15 @@ QString modelNameInCapitals(const QString& nameInFile) {
   // Some registers report the same name in Italy and abroad, but are different models. Such a name could stand for
   // either model, so it is not replaced by a model's name, but only put in capitals.
   const bool isUnambiguous = model == common::findModelByReportedName(nameInFile, true);
-  return model != nullptr && isUnambiguous ? QString(model->name) : platform::capitals(nameInFile);
+  return model != nullptr && isUnambiguous ? QString(model->name) : platform::toUpperAnsi(nameInFile);
 }
 
 bool acceptsDataOf(const QString& model, const QString& nameInFile) {
-  const QString wanted = platform::capitals(model);
-  const QString found = modelNameInCapitals(platform::trimBlanks(nameInFile));
+  const QString targetModel = platform::toUpperAnsi(model);
+  const QString sourceModel = modelNameInCapitals(platform::trimBlanks(nameInFile));
   const bool sameUnderTwoNames =
-      common::modelHas(wanted, common::TwoNames) && common::modelHas(found, common::TwoNames);
-  return found == wanted || sameUnderTwoNames || (wanted == u"VELMORA 4200" && found == u"VTAP");
+      common::modelHas(targetModel, common::TwoNames) && common::modelHas(sourceModel, common::TwoNames);
+  return sourceModel == targetModel || sameUnderTwoNames || (targetModel == u"VELMORA 4200" && sourceModel == u"VTAP");
 }
 
 }  // namespace configurator

@@ -7,8 +7,8 @@ namespace configurator {
 
 PaintThrottle::PaintThrottle(QWidget& window, std::function<void()> prepare)
     : window_(window), prepare_(std::move(prepare)) {
-  rest_.setSingleShot(true);
-  connect(&rest_, &QTimer::timeout, this, &PaintThrottle::paintPending);
+  timer_.setSingleShot(true);
+  connect(&timer_, &QTimer::timeout, this, &PaintThrottle::paintPending);
   window.installEventFilter(this);
 }
 
@@ -20,10 +20,10 @@ PaintThrottle::~PaintThrottle() {
 bool PaintThrottle::eventFilter(QObject*, QEvent* event) {
   if (event->type() != QEvent::UpdateRequest)
     return false;
-  isPaintPending_ = rest_.isActive();
+  isPaintPending_ = timer_.isActive();
   if (isPaintPending_)
     return true;
-  rest_.start(interval);
+  timer_.start(interval);
   prepare_();
   return false;
 }

@@ -22,7 +22,7 @@ class PaintThrottle : public QObject {
 
   QWidget& window_;
   const std::function<void()> prepare_;
-  QTimer rest_;
+  QTimer timer_;
   bool isPaintPending_ = false;
 };
 

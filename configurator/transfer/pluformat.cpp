@@ -20,7 +20,7 @@ constexpr auto barCodePluNotFormatted = Text{819};
 constexpr auto errorCode = Text{820};
 
 // Adds an empty field for 0.
-void addNumberOrEmpty(Command& command, int value) {
+void addOptionalNumber(Command& command, int value) {
   if (value == 0)
     command.add("");
   else
@@ -36,26 +36,26 @@ Command formatPart(int part) {
 // the register.
 int pluDecimals(Session& session, const Format& format) {
   if (format.number(1) == 0 && !hasFormatFile(session, departments))
-    if (const std::optional<Format> current = currentFormat(session, barCodePlus))
-      return current->number(1);
+    if (const std::optional<Format> registerFormat = currentFormat(session, barCodePlus))
+      return registerFormat->number(1);
   return amountDecimals(session, barCodePlus, format);
 }
 
 // Returns the format that an upload gives the register's bar-code PLUs: the fields in the configuration's file, with
 // their lengths. A field for links or stock that is wider than a register allows gets the width 0, which leaves it out.
 Format pluFormatToSend(Session& session) {
-  constexpr int links[] = {13, 14, 15, 16};
-  constexpr int widestLink = 2;
-  constexpr int stock = 17;
-  constexpr int widestStock = 12;
+  constexpr int linkNumbers[] = {13, 14, 15, 16};
+  constexpr int maxLinkWidth = 2;
+  constexpr int stockNumber = 17;
+  constexpr int maxStockWidth = 12;
   Format format = fileFormat(session, barCodePlus);
-  const auto limit = [&format](int number, int widest) {
+  const auto limit = [&format](int number, int maxWidth) {
     int& width = format.numbers.at(std::size_t(number) - 1);
-    width = width > widest ? 0 : width;
+    width = width > maxWidth ? 0 : width;
   };
-  for (const int link : links)
-    limit(link, widestLink);
-  limit(stock, widestStock);
+  for (const int link : linkNumbers)
+    limit(link, maxLinkWidth);
+  limit(stockNumber, maxStockWidth);
   format.numbers.front() = pluDecimals(session, format);
   return format;
 }
@@ -67,14 +67,14 @@ Command firstFormatPart(const Format& format) {
   for (const int number : {1, 3, 2, 4})
     command.add(format.number(number));
   for (const int number : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
-    addNumberOrEmpty(command, format.number(number));
+    addOptionalNumber(command, format.number(number));
   return command;
 }
 
 Command totalsFormatPart(int part, std::span<const int> numbers) {
   Command command = formatPart(part);
   for (const int number : numbers)
-    addNumberOrEmpty(command, number);
+    addOptionalNumber(command, number);
   return command;
 }
 
@@ -82,11 +82,11 @@ Command totalsFormatPart(int part, std::span<const int> numbers) {
 // long these are. The register applies the format only when clearAndFormatPlus() sends part 4, which also clears the
 // PLUs. Returns false if the register refuses a part.
 bool proposeFormat(Session& session, const Format& format) {
-  const std::span<const int> totals = format.totals;
-  const std::size_t set = totals.size() / 2;
+  const std::span<const int> totals = format.totalLengths;
+  const std::size_t half = totals.size() / 2;
   bool isAccepted = true;
   for (const Command& command :
-       {firstFormatPart(format), totalsFormatPart(2, totals.first(set)), totalsFormatPart(3, totals.last(set))})
+       {firstFormatPart(format), totalsFormatPart(2, totals.first(half)), totalsFormatPart(3, totals.last(half))})
     isAccepted = askRegister(session, command).isSuccess() && isAccepted;
   return isAccepted;
 }
@@ -95,55 +95,56 @@ bool proposeFormat(Session& session, const Format& format) {
 // empty: all texts fit.
 QString findUnstorablePluText(Session& session, const PluFiles& files, const Format& registerFormat) {
   const Format format = files.format();
-  for (int number = 1; number <= files.pluCountWithDeleted(); ++number) {
+  for (int number = 1; number <= files.recordCount(); ++number) {
     const Plu plu = files.plu(number);
-    if (const QString unstorable = plu.deleted ? QString() : firstUnstorableText(session, plu, format, registerFormat);
-        !unstorable.isEmpty())
-      return plu.key.code + ' ' + unstorable;
+    if (const QString unstorableText =
+            plu.deleted ? QString() : firstUnstorableText(session, plu, format, registerFormat);
+        !unstorableText.isEmpty())
+      return plu.key.code + ' ' + unstorableText;
   }
   return {};
 }
 
 // Whether the register has been formatted: its PLU memory is empty, and it reports the PLU fields that were sent.
 bool isFormattedAs(Session& session, const Format& format) {
-  const Answer room = askRegister(session, Command("3102").add(7));
-  if (!room.isSuccess() || room.fields.leadingNumber(3) != room.fields.leadingNumber(4))
+  const Answer answer = askRegister(session, Command("3102").add(7));
+  if (!answer.isSuccess() || answer.fields.leadingNumber(3) != answer.fields.leadingNumber(4))
     return false;
-  const std::optional<Format> current = formatFromRegister(session, barCodePlus);
-  return current && current->numbers == format.numbers;
+  const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlus);
+  return registerFormat && registerFormat->numbers == format.numbers;
 }
 
 }  // namespace
 
 QString tryPluFormat(Session& session) {
   const PluFiles files(session.configurationFolder);
-  Format wanted = pluFormatToSend(session);
-  wanted.fromFile = false;
-  if (const QString unstorable = findUnstorablePluText(session, files, wanted); !unstorable.isEmpty())
-    return unstorable;
-  const std::optional<Format> current = formatFromRegister(session, barCodePlus);
+  Format newFormat = pluFormatToSend(session);
+  newFormat.isFromFile = false;
+  if (const QString unstorableText = findUnstorablePluText(session, files, newFormat); !unstorableText.isEmpty())
+    return unstorableText;
+  const std::optional<Format> oldFormat = formatFromRegister(session, barCodePlus);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
-  const bool isAccepted = !current || current->numbers == wanted.numbers || proposeFormat(session, wanted);
-  return isAccepted ? QString() : findUnstorablePluText(session, files, *current);
+  const bool isAccepted = !oldFormat || oldFormat->numbers == newFormat.numbers || proposeFormat(session, newFormat);
+  return isAccepted ? QString() : findUnstorablePluText(session, files, *oldFormat);
 }
 
-bool clearAndFormatPlus(Session& session, ClearingWatch& clearingWatch, Progress& progress) {
-  progress.line(session.texts[formattingBarCodePlu]);
-  progress.line(" ");
+bool clearAndFormatPlus(Session& session, ClearingTracker& clearingWatch, Progress& progress) {
+  progress.addLine(session.texts[formattingBarCodePlu]);
+  progress.addLine(" ");
   const Format format = pluFormatToSend(session);
   // The result is ignored: if the register refuses the new format, it keeps its present one, and the upload goes on.
   // tryPluFormat() has already checked that the PLUs fit into the present format, provided that the register reported
   // this format.
   proposeFormat(session, format);
-  clearingWatch.watchForInterruptedUpload();
+  clearingWatch.startWatching();
   const int code = clearAndFormat(session, formatPart(4), [&] { return isFormattedAs(session, format); }).code;
   if (code == 0)
     return true;
   if (answerKind(code) == AnswerKind::Refused)
     clearingWatch.noteRefused(datafiles::barCodePlus);
-  const QString reason = codeText(session, errorCode, code);
-  progress.line("    " + reason);
+  const QString reason = resultText(session, errorCode, code);
+  progress.addLine("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);
   return false;
 }

@@ -14,6 +14,6 @@ QString tryPluFormat(Session& session);
 
 // Clears the register's bar-code PLUs and gives them the fields that the configuration's PLUs need, if the register
 // accepts these fields. Returns false if it is not certain that the PLUs were cleared.
-bool clearAndFormatPlus(Session& session, ClearingWatch& clearingWatch, Progress& progress);
+bool clearAndFormatPlus(Session& session, ClearingTracker& tracker, Progress& progress);
 
 }  // namespace configurator

@@ -11,7 +11,7 @@ enum class StepState {
   Waiting,
   Running,
   Done,
-  Refused,  // done except for some records, which the register has refused
+  Partial,  // done except for some records, which the register has refused
   Skipped,  // no error, but the file was left out, some data were not sent, or the register has lost data
   Failed
 };
@@ -19,7 +19,7 @@ enum class StepState {
 class TransferProgress : public Progress {
  public:
   virtual void showStepState(const Step& step, StepState stepState) = 0;
-  virtual void showStepsDone(int done, int steps) = 0;
+  virtual void showStepsDone(int doneCount, int stepCount) = 0;
   virtual void traceFormatCommand(const QByteArray& command) = 0;
 };
 
@@ -32,7 +32,7 @@ Result attempt(Session& session, Progress& progress, const ErrorContext& context
     try {
       return body();
     } catch (const Silence&) {
-      progress.line("    " + silenceText(session));
+      progress.addLine("    " + silenceText(session));
       return fallback;
     }
   });

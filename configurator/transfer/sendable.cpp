@@ -38,10 +38,10 @@ constexpr const DataFile* listOrder[] = {
     &datafiles::textParameters, &datafiles::totalizers};
 
 Steps stepsOf(const Steps& steps, Group group) {
-  Steps own;
-  std::ranges::copy_if(steps, std::back_inserter(own), [group](const Step* step) { return step->group == group; });
-  std::ranges::stable_sort(own, {}, [](const Step* step) { return std::ranges::find(listOrder, &step->file); });
-  return own;
+  Steps result;
+  std::ranges::copy_if(steps, std::back_inserter(result), [group](const Step* step) { return step->group == group; });
+  std::ranges::stable_sort(result, {}, [](const Step* step) { return std::ranges::find(listOrder, &step->file); });
+  return result;
 }
 
 bool hasLogHeading(const Session& session, const Section& section) {
@@ -50,14 +50,14 @@ bool hasLogHeading(const Session& session, const Section& section) {
 
 void addHeading(const Session& session, const Section& section, Progress& progress) {
   if (section.group == Group::Databases)
-    return progress.line(session.texts[section.heading]);
-  progress.line(" ");
-  progress.line("    " + session.texts.trimmed(section.heading));
+    return progress.addLine(session.texts[section.heading]);
+  progress.addLine(" ");
+  progress.addLine("    " + session.texts.trimmed(section.heading));
 }
 
 // Whether it is an error if this step's file is missing. No file is needed for data that the register does not have. On
 // models with the trait FormatQuery, the file of the customer accounts is never needed.
-bool mattersWhenMissing(Session& session, const Step& step) {
+bool isFileRequired(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
 }
 
@@ -70,63 +70,64 @@ bool missingFileBlocksGroup(const Session& session, const Step& step, bool accep
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));
 }
 
-Sendable findSendableInSection(Session& session, const Section& section, const Steps& steps, bool acceptsFormats,
-                               TransferProgress& progress) {
+UploadSteps findSendableInSection(Session& session, const Section& section, const Steps& steps, bool acceptsFormats,
+                                  TransferProgress& progress) {
   const StepLog log(session, upload, progress);
-  const bool isHeaded = hasLogHeading(session, section);
-  if (isHeaded)
+  const bool hasHeading = hasLogHeading(session, section);
+  if (hasHeading)
     addHeading(session, section, progress);
-  Sendable found;
-  bool usable = true;
+  UploadSteps result;
+  bool isUsable = true;
   for (const Step* step : steps) {
     if (platform::fileExists(step->file.path(session))) {
-      found.steps.push_back(step);
-    } else if (step->isLoggedOnlyOnFailure() || !mattersWhenMissing(session, *step)) {
+      result.steps.push_back(step);
+    } else if (step->isLoggedOnlyOnFailure() || !isFileRequired(session, *step)) {
       progress.showStepState(*step, StepState::Skipped);
     } else {
-      progress.line(session.texts[words::missingFile] + "DB " + platform::capitals(log.name(*step)) + " ! ");
+      progress.addLine(session.texts[words::missingFile] + "DB " + platform::toUpperAnsi(log.name(*step)) + " ! ");
       progress.showStepState(*step, StepState::Failed);
-      found.complete = false;
-      usable = usable && !missingFileBlocksGroup(session, *step, acceptsFormats);
+      result.isComplete = false;
+      isUsable = isUsable && !missingFileBlocksGroup(session, *step, acceptsFormats);
     }
   }
-  if (!usable)
-    for (const Step* step : std::exchange(found.steps, {}))
+  if (!isUsable)
+    for (const Step* step : std::exchange(result.steps, {}))
       progress.showStepState(*step, StepState::Failed);
-  if (isHeaded)
-    for (const QString& line : usable ? QStringList{"    OK"} : QStringList{session.texts[words::cannotBeLoaded], " "})
-      progress.line(line);
-  return found;
+  if (hasHeading)
+    for (const QString& line :
+         isUsable ? QStringList{"    OK"} : QStringList{session.texts[words::cannotBeLoaded], " "})
+      progress.addLine(line);
+  return result;
 }
 
-template <typename IsWhole>
-bool isUndamaged(Session& session, const DataFile& file, const IsWhole& isWhole) {
+template <typename IsComplete>
+bool isUndamaged(Session& session, const DataFile& file, const IsComplete& isComplete) {
   const ErrorContext context{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = ErrorContext::Box::None};
-  return attempt(session, context, false, [&] { return (!file.isChecked || isIntact(session, file)) && isWhole(); });
+  return attempt(session, context, false, [&] { return (!file.isChecked || isIntact(session, file)) && isComplete(); });
 }
 
 ResultCode reportDamagedFile(const Session& session, const DataFile& file, Progress& progress) {
   const Texts& texts = session.texts;
-  progress.line("    " + texts.trimmed(words::fileDamaged) + " (" + file.fileName() + ')');
-  progress.line(texts[words::cannotBeLoaded]);
-  progress.line(" ");
+  progress.addLine("    " + texts.trimmed(words::fileDamaged) + " (" + file.fileName() + ')');
+  progress.addLine(texts[words::cannotBeLoaded]);
+  progress.addLine(" ");
   return showDamage(session, file);
 }
 
 }  // namespace
 
-Sendable findSendableSteps(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress) {
-  Sendable all;
+UploadSteps findSendableSteps(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress) {
+  UploadSteps result;
   for (const Section& section : sections) {
-    const Steps own = stepsOf(steps, section.group);
-    if (own.empty())
+    const Steps sectionSteps = stepsOf(steps, section.group);
+    if (sectionSteps.empty())
       continue;
-    const Sendable found = findSendableInSection(session, section, own, acceptsFormats, progress);
-    all.steps.insert(all.steps.end(), found.steps.begin(), found.steps.end());
-    all.complete = all.complete && found.complete;
+    const UploadSteps sectionResult = findSendableInSection(session, section, sectionSteps, acceptsFormats, progress);
+    result.steps.insert(result.steps.end(), sectionResult.steps.begin(), sectionResult.steps.end());
+    result.isComplete = result.isComplete && sectionResult.isComplete;
   }
-  std::ranges::sort(all.steps, {}, &Step::uploadTurn);
-  return all;
+  std::ranges::sort(result.steps, {}, &Step::uploadOrder);
+  return result;
 }
 
 ResultCode checkForDamage(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress) {

@@ -6,14 +6,14 @@
 // These functions find and check the files of an upload before anything on the register is changed.
 namespace configurator {
 
-struct Sendable {
-  Steps steps;           // those whose files can be sent
-  bool complete = true;  // no file is missing that should be there
+struct UploadSteps {
+  Steps steps;             // those whose files can be sent
+  bool isComplete = true;  // no file is missing that should be there
 };
 
 // Returns the steps whose files can be sent. The log names missing files, group by group. acceptsFormats: whether the
 // register accepts new sizes for its databases.
-Sendable findSendableSteps(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress);
+UploadSteps findSendableSteps(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress);
 
 // Returns 0 if no file was found damaged. Otherwise shows a message that names a file that is damaged or cannot be
 // read, and returns an error code. withFormats: whether to check Descr.QZV, too.

@@ -26,8 +26,8 @@ bool isGiven(Text text) {
 
 StepState stepStateOf(Outcome outcome) {
   if (outcome.hasTransferredData() && !outcome.isDoneOrAbsent())
-    return StepState::Refused;
-  if (outcome.hasTransferredData() && !outcome.hasLeftOut)
+    return StepState::Partial;
+  if (outcome.hasTransferredData() && !outcome.isIncomplete)
     return StepState::Done;
   return outcome.isDoneOrAbsent() ? StepState::Skipped : StepState::Failed;
 }
@@ -38,15 +38,15 @@ void StepLog::showStart(const Step& step) const {
   if (step.isLoggedOnlyOnFailure())
     return;
   progress_.showStepState(step, StepState::Running);
-  progress_.line(title(step));
+  progress_.addLine(title(step));
 }
 
 void StepLog::showResult(const Step& step, Outcome outcome) const {
   if (step.isLoggedOnlyOnFailure())
     return;
   for (const QString& line : resultLines(step, outcome))
-    progress_.line(line);
-  progress_.line("   ");
+    progress_.addLine(line);
+  progress_.addLine("   ");
   progress_.showStepState(step, stepStateOf(outcome));
 }
 
@@ -56,11 +56,11 @@ void StepLog::addToHistoryFile(const Step& step, Outcome outcome) const {
   const Texts& texts = session_.texts;
   const bool isShort = step.words.form == Form::Short;
   if (mode_ == TransferMode::NewConfiguration)
-    return addToHistoryFile(platform::capitals(name(step)) +
+    return addToHistoryFile(platform::toUpperAnsi(name(step)) +
                             (isShort ? QString() : ' ' + texts[words::copiedFromDefault]));
-  const QString moved =
+  const QString text =
       isShort ? name(step) : texts[isUpload() ? words::toRegister : words::fromRegister] + " (" + name(step) + ')';
-  addToHistoryFile(outcome.isDoneOrAbsent() ? moved : moved + " - " + refusedCountText(outcome));
+  addToHistoryFile(outcome.isDoneOrAbsent() ? text : text + " - " + refusedCountText(outcome));
 }
 
 void StepLog::addToHistoryFile(const QString& text) const {
@@ -74,16 +74,16 @@ void StepLog::addNotReloadedToHistory(const Step& step, Outcome outcome) const {
 }
 
 void StepLog::addLoss(const DataLoss& loss) const {
-  progress_.line("    " + loss.words);
-  addToHistoryFile(name(*loss.step) + session_.texts[colon] + loss.words);
+  progress_.addLine("    " + loss.text);
+  addToHistoryFile(name(*loss.step) + session_.texts[colon] + loss.text);
 }
 
 QString StepLog::name(const Step& step) const {
   const Step::Words& words = step.words;
   if (isUpload() && isGiven(words.uploadName))
     return session_.texts.trimmed(words.uploadName);
-  const bool hasOwn = isGiven(words.name) && mode_ != TransferMode::NewConfiguration;
-  return session_.texts.trimmed(hasOwn ? words.name : step.file.name);
+  const bool hasOwnName = isGiven(words.name) && mode_ != TransferMode::NewConfiguration;
+  return session_.texts.trimmed(hasOwnName ? words.name : step.file.name);
 }
 
 QString StepLog::title(const Step& step) const {
@@ -94,14 +94,14 @@ QString StepLog::title(const Step& step) const {
 }
 
 QString StepLog::refusedCountText(Outcome outcome) const {
-  return session_.texts.trimmed(recordsRefused) + ' ' + QString::number(outcome.refused);
+  return session_.texts.trimmed(recordsRefused) + ' ' + QString::number(outcome.refusedCount);
 }
 
 QStringList StepLog::absenceLines(const Step& step) const {
   const Texts& texts = session_.texts;
   const bool isRefused = step.isRefusedBy(session_, mode_);
-  if (isRefused && isUpload() && isGiven(step.words.notTaken))
-    return {"    " + texts.trimmed(step.words.notTaken) + '.'};
+  if (isRefused && isUpload() && isGiven(step.words.refusal))
+    return {"    " + texts.trimmed(step.words.refusal) + '.'};
   if (!isRefused && mode_ == TransferMode::NewConfiguration)
     return {texts[notInDefault]};
   if (isUpload() || step.words.failure != Failure::CodeBelowReason)
@@ -137,12 +137,12 @@ QStringList StepLog::resultLines(const Step& step, Outcome outcome) const {
   switch (outcome.kind) {
     case Kind::Done:
       return {"    OK."};
-    case Kind::Refused:
+    case Kind::Partial:
       return {"    " + refusedCountText(outcome)};
     case Kind::Absent:
       return absenceLines(step);
     case Kind::Failed:
-    case Kind::BrokenOff:
+    case Kind::Aborted:
       break;
   }
   return failureLines(step, outcome.code);

@@ -20,8 +20,8 @@ using enum Step::Words::Failure;
 constexpr auto Short = Step::Words::Form::Short;
 constexpr auto OnlyOnFailure = Step::Words::Form::OnlyOnFailure;
 
-constexpr auto toRegister = TransferMode::Upload;
-constexpr auto fromDefault = TransferMode::NewConfiguration;
+constexpr auto upload = TransferMode::Upload;
+constexpr auto newConfiguration = TransferMode::NewConfiguration;
 
 // Returns true for models on which the user must tick "everything" to upload the operators. On these models, the
 // operators have no check box of their own, and an upload of the databases does not include them.
@@ -32,11 +32,11 @@ bool hasSeparateOperators(const Session& session) {
 // Returns true if an upload must leave out the customer accounts, because the register reports them in a download but
 // does not accept them in an upload.
 bool refusesAccounts(const Session& session, TransferMode mode) {
-  return mode == toRegister && session.has(common::AccountsDownloadOnly);
+  return mode == upload && session.has(common::AccountsDownloadOnly);
 }
 
 bool refusesParameterTables(const Session& session, TransferMode mode) {
-  return mode == toRegister && !session.has(common::AcceptsParameterTables);
+  return mode == upload && !session.has(common::AcceptsParameterTables);
 }
 
 bool isTouchModel(const Session& session, TransferMode) {
@@ -57,113 +57,113 @@ bool isOperatorsOrAccounts(Group group) {
 
 // clang-format off
 constexpr Step steps[] = {
-    {.file = datafiles::departments, .group = Databases, .counter = Counter::Departments, .uploadTurn = 1,
+    {.file = datafiles::departments, .group = Databases, .counter = Counter::Departments, .uploadOrder = 1,
      .words = {Text{45}, SpacedCode},
-     .database = &departments, .misfitCode = 1001},
-    {.file = datafiles::internalPlus, .group = Databases, .counter = Counter::InternalPlu, .uploadTurn = 2,
+     .database = &departments, .mismatchCode = 1001},
+    {.file = datafiles::internalPlus, .group = Databases, .counter = Counter::InternalPlu, .uploadOrder = 2,
      .words = {Text{115}, TightCode},
-     .database = &internalPlus, .misfitCode = 1002},
-    {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .uploadTurn = 3,
+     .database = &internalPlus, .mismatchCode = 1002},
+    {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .uploadOrder = 3,
      .words = {.caption = Text{14}, .failure = TightCode, .shortCaption = "PLU I.A."},
-     .database = &accessKeys, .misfitCode = 1013, .mover = &accessKeysMover, .defaultMayLack = isPushButtonModel},
-    {.file = datafiles::barCodePlus, .group = BarCodePlu, .counter = Counter::BarCodePlu, .uploadTurn = 9,
+     .database = &accessKeys, .mismatchCode = 1013, .mover = &accessKeysMover, .isOptional = isPushButtonModel},
+    {.file = datafiles::barCodePlus, .group = BarCodePlu, .counter = Counter::BarCodePlu, .uploadOrder = 9,
      .words = {Text{48}, CodeBelowReason},
-     .misfitCode = 1003, .mover = &barCodePluMover},
-    {.file = datafiles::payments, .group = Databases, .counter = Counter::Payments, .uploadTurn = 8,
+     .mismatchCode = 1003, .mover = &barCodePluMover},
+    {.file = datafiles::payments, .group = Databases, .counter = Counter::Payments, .uploadOrder = 8,
      .words = {Text{241}, TightCode},
-     .database = &payments, .misfitCode = 1005},
-    {.file = datafiles::hourBands, .group = Databases, .counter = Counter::HourBands, .uploadTurn = 5,
+     .database = &payments, .mismatchCode = 1005},
+    {.file = datafiles::hourBands, .group = Databases, .counter = Counter::HourBands, .uploadOrder = 5,
      .words = {Text{120}, TightCode},
-     .database = &hourBands, .misfitCode = 1008},
-    {.file = datafiles::merchandiseGroups, .group = Databases, .counter = Counter::MerchandiseGroups, .uploadTurn = 4,
-     .onlyFor = common::MerchandiseGroups,
+     .database = &hourBands, .mismatchCode = 1008},
+    {.file = datafiles::merchandiseGroups, .group = Databases, .counter = Counter::MerchandiseGroups, .uploadOrder = 4,
+     .requiredTrait = common::MerchandiseGroups,
      .words = {Text{325}, TightCode},
-     .database = &merchandiseGroups, .misfitCode = 1007},
-    {.file = datafiles::vatRates, .group = Databases, .counter = Counter::VatRates, .uploadTurn = 6,
+     .database = &merchandiseGroups, .mismatchCode = 1007},
+    {.file = datafiles::vatRates, .group = Databases, .counter = Counter::VatRates, .uploadOrder = 6,
      .words = {Text{116}, TightCode},
-     .database = &vatRates, .misfitCode = 1004},
-    {.file = datafiles::discounts, .group = Databases, .counter = Counter::Discounts, .uploadTurn = 7,
+     .database = &vatRates, .mismatchCode = 1004},
+    {.file = datafiles::discounts, .group = Databases, .counter = Counter::Discounts, .uploadOrder = 7,
      .words = {Text{197}, TightCode},
-     .database = &discounts, .misfitCode = 1006},
-    {.file = datafiles::customerAccounts, .group = Accounts, .counter = Counter::Accounts, .uploadTurn = 15,
-     .onlyFor = common::CustomerDatabases, .refuses = refusesAccounts,
-     .words = {.caption = Text{186}, .failure = SpacedCode, .uploadName = Text{186}, .notTaken = Text{379}},
-     .database = &customerAccounts, .misfitCode = 1010, .defaultMayLack = always},
-    {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .uploadTurn = 16,
-     .onlyFor = common::CustomerDatabases,
+     .database = &discounts, .mismatchCode = 1006},
+    {.file = datafiles::customerAccounts, .group = Accounts, .counter = Counter::Accounts, .uploadOrder = 15,
+     .requiredTrait = common::CustomerDatabases, .refuses = refusesAccounts,
+     .words = {.caption = Text{186}, .failure = SpacedCode, .uploadName = Text{186}, .refusal = Text{379}},
+     .database = &customerAccounts, .mismatchCode = 1010, .isOptional = always},
+    {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .uploadOrder = 16,
+     .requiredTrait = common::CustomerDatabases,
      .words = {Text{131}, SpacedCode},
-     .database = &promotions, .misfitCode = 1012, .defaultMayLack = always},
-    {.file = datafiles::operators, .group = Operators, .counter = Counter::Operators, .uploadTurn = 13,
-     .onlyFor = common::Operators,
+     .database = &promotions, .mismatchCode = 1012, .isOptional = always},
+    {.file = datafiles::operators, .group = Operators, .counter = Counter::Operators, .uploadOrder = 13,
+     .requiredTrait = common::Operators,
      .words = {Text{119}, SpacedCode},
-     .database = &operators, .misfitCode = 1009, .defaultMayLack = always},
-    {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .uploadTurn = 10,
-     .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
-     .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .notTaken = Text{379}},
+     .database = &operators, .mismatchCode = 1009, .isOptional = always},
+    {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .uploadOrder = 10,
+     .requiredTrait = common::ParameterTables, .refuses = refusesParameterTables,
+     .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .refusal = Text{379}},
      .mover = &levelsMover, .writeBlankFile = writeBlankFunctionLevelsFile},
-    {.file = datafiles::modifiers, .group = Databases, .counter = Counter::Modifiers, .uploadTurn = 11,
-     .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
-     .words = {.caption = Text{1131}, .form = Short, .notTaken = Text{379}},
+    {.file = datafiles::modifiers, .group = Databases, .counter = Counter::Modifiers, .uploadOrder = 11,
+     .requiredTrait = common::ParameterTables, .refuses = refusesParameterTables,
+     .words = {.caption = Text{1131}, .form = Short, .refusal = Text{379}},
      .mover = &modifiersMover, .writeBlankFile = writeBlankModifiersFile},
-    {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .uploadTurn = 12,
-     .onlyFor = common::ParameterTables, .refuses = refusesParameterTables,
-     .words = {.caption = Text{1125}, .form = Short, .notTaken = Text{379}},
+    {.file = datafiles::tables, .group = Databases, .counter = Counter::Tables, .uploadOrder = 12,
+     .requiredTrait = common::ParameterTables, .refuses = refusesParameterTables,
+     .words = {.caption = Text{1125}, .form = Short, .refusal = Text{379}},
      .mover = &tablesMover, .writeBlankFile = writeBlankRestaurantTablesFile},
-    {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .uploadTurn = 14,
-     .onlyFor = common::CustomerDatabases,
+    {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .uploadOrder = 14,
+     .requiredTrait = common::CustomerDatabases,
      .words = {Text{132}, SpacedCode},
-     .database = &tickets, .misfitCode = 1011, .defaultMayLack = always},
-    {.file = datafiles::flags, .group = Settings, .counter = Counter::Flags, .uploadTurn = 17,
+     .database = &tickets, .mismatchCode = 1011, .isOptional = always},
+    {.file = datafiles::flags, .group = Settings, .counter = Counter::Flags, .uploadOrder = 17,
      .words = {Text{163}},
      .mover = &flagsMover},
-    {.file = datafiles::textParameters, .group = Settings, .counter = Counter::TextParameters, .uploadTurn = 19,
+    {.file = datafiles::textParameters, .group = Settings, .counter = Counter::TextParameters, .uploadOrder = 19,
      .words = {Text{326}},
      .mover = &receipt::textParametersMover},
-    {.file = datafiles::dates, .group = Settings, .counter = Counter::Dates, .uploadTurn = 20,
+    {.file = datafiles::dates, .group = Settings, .counter = Counter::Dates, .uploadOrder = 20,
      .words = {.caption = Text{327}, .uploadTitle = Text{799}},
      .mover = &datesMover},
-    {.file = datafiles::numbers, .group = Settings, .counter = Counter::Numbers, .uploadTurn = 18,
+    {.file = datafiles::numbers, .group = Settings, .counter = Counter::Numbers, .uploadOrder = 18,
      .words = {Text{328}},
      .mover = &receipt::numericParametersMover},
-    {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .uploadTurn = 21,
+    {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .uploadOrder = 21,
      .words = {Text{329}},
      .mover = &totalizersMover},
     // Sends some of the text parameters again, now that the register has all other settings.
-    {.file = datafiles::textParameters, .group = Settings, .counter = Counter::None, .uploadTurn = 22,
+    {.file = datafiles::textParameters, .group = Settings, .counter = Counter::None, .uploadOrder = 22,
      .words = {.form = OnlyOnFailure},
      .mover = &resentTextParametersMover},
     // Some registers apply a new receipt header only after the command that this step sends.
-    {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .uploadTurn = 23,
-     .onlyFor = common::TwoVariants,
+    {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .uploadOrder = 23,
+     .requiredTrait = common::TwoVariants,
      .words = {.form = OnlyOnFailure},
      .mover = &newHeaderMover},
-    {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .uploadTurn = 24,
-     .notFor = common::TouchKeyTable, .refuses = isTouchModel,
+    {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .uploadOrder = 24,
+     .excludedTrait = common::TouchKeyTable, .refuses = isTouchModel,
      .words = {Text{8}},
      .mover = &classic::keyboardMover},
-    {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .uploadTurn = 24,
-     .onlyFor = common::TouchKeyTable,
+    {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .uploadOrder = 24,
+     .requiredTrait = common::TouchKeyTable,
      .words = {Text{8}, TightCode},
-     .database = &touchKeys, .misfitCode = 1014, .mover = &touchKeysMover},
+     .database = &touchKeys, .mismatchCode = 1014, .mover = &touchKeysMover},
 };
 // clang-format on
 
 // A new configuration gets these files first, then the others in the order of the table of steps.
-constexpr const DataFile* copiedFirst[] = {&datafiles::customerAccounts, &datafiles::operators, &datafiles::promotions,
-                                           &datafiles::tickets,          &datafiles::levels,    &datafiles::tables,
-                                           &datafiles::modifiers};
+constexpr const DataFile* copyOrder[] = {&datafiles::customerAccounts, &datafiles::operators, &datafiles::promotions,
+                                         &datafiles::tickets,          &datafiles::levels,    &datafiles::tables,
+                                         &datafiles::modifiers};
 
 bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& groups, const Step& step) {
-  if (step.isLoggedOnlyOnFailure() && mode != toRegister)
+  if (step.isLoggedOnlyOnFailure() && mode != upload)
     return false;
-  const bool isTicked = groups.contains(decidingGroup(session, step));
-  if (mode != fromDefault)
-    return isTicked && step.isForThisModel(session);
+  const bool isChosen = groups.contains(decidingGroup(session, step));
+  if (mode != newConfiguration)
+    return isChosen && step.isForThisModel(session);
   // A new configuration gets copies of the default configuration's files, but usually only of those that its model
-  // uses. The files of steps with `defaultMayLack`, such as the operators, are copied for every model if the default
+  // uses. The files of steps with `isOptional`, such as the operators, are copied for every model if the default
   // configuration has them.
-  return (isTicked || (isOperatorsOrAccounts(step.group) && groups.contains(Databases))) &&
-         (step.isForThisModel(session) || step.defaultMayLack != nullptr);
+  return (isChosen || (isOperatorsOrAccounts(step.group) && groups.contains(Databases))) &&
+         (step.isForThisModel(session) || step.isOptional != nullptr);
 }
 
 }  // namespace
@@ -197,27 +197,27 @@ std::span<const Step> transferSteps() {
 }
 
 const Step* findStep(const Steps& steps, const DataFile& file) {
-  const auto found = std::ranges::find_if(steps, [&file](const Step* step) { return step->file == file; });
-  return found == steps.end() ? nullptr : *found;
+  const auto it = std::ranges::find_if(steps, [&file](const Step* step) { return step->file == file; });
+  return it == steps.end() ? nullptr : *it;
 }
 
 Group decidingGroup(const Session& session, const Step& step) {
-  const bool isTogether =
+  const bool belongsToDatabases =
       (isOperatorsOrAccounts(step.group) && session.has(common::FormatQuery) && !hasSeparateOperators(session)) ||
       (step.group == Keyboard && session.has(common::TouchKeyTable));
-  return isTogether ? Databases : step.group;
+  return belongsToDatabases ? Databases : step.group;
 }
 
 Steps chosenSteps(const Session& session, TransferMode mode, const Groups& groups, std::span<const Step> steps) {
-  Steps chosen;
+  Steps result;
   for (const Step& step : steps)
     if (belongsToTransfer(session, mode, groups, step))
-      chosen.push_back(&step);
-  if (mode == toRegister)
-    std::ranges::sort(chosen, {}, &Step::uploadTurn);
-  else if (mode == fromDefault)
-    std::ranges::stable_sort(chosen, {}, [](const Step* step) { return std::ranges::find(copiedFirst, &step->file); });
-  return chosen;
+      result.push_back(&step);
+  if (mode == upload)
+    std::ranges::sort(result, {}, &Step::uploadOrder);
+  else if (mode == newConfiguration)
+    std::ranges::stable_sort(result, {}, [](const Step* step) { return std::ranges::find(copyOrder, &step->file); });
+  return result;
 }
 
 }  // namespace configurator

@@ -48,33 +48,33 @@ struct Step {
     Text name{};         // for uploads and downloads; none: the name of the data file
     Text uploadName{};   // none: the same name as in a download
     Text uploadTitle{};  // the step's first line in the log of an upload; none: it is made from the name
-    Text notTaken{};     // logged if the model does not accept the file in an upload; none: nothing is logged
+    Text refusal{};      // logged if the model does not accept the file in an upload; none: nothing is logged
     const char* shortCaption = nullptr;  // shown instead of the caption, which becomes the tool tip
   };
 
   const DataFile& file;
   Group group;
   Counter counter;
-  int uploadTurn;       // its place in an upload; a download follows the table of steps
-  quint32 onlyFor = 0;  // models with this trait; 0: all
-  quint32 notFor = 0;
+  int uploadOrder;            // its place in an upload; a download follows the table of steps
+  quint32 requiredTrait = 0;  // models with this trait; 0: all
+  quint32 excludedTrait = 0;
   // Returns true if the model does not support this transfer of the data. For example, some models report their
   // customer accounts in a download, but do not accept them in an upload. null: the model supports every transfer.
   bool (*refuses)(const Session& session, TransferMode mode) = nullptr;
   Words words{};
   // The database in the file; null: only `mover` knows what the file contains.
   const Database* database = nullptr;
-  int misfitCode = 0;            // the result of an upload that ends because the data do not fit, or cannot be checked
+  int mismatchCode = 0;          // the result of an upload that ends because the data do not fit, or cannot be checked
   const Mover* mover = nullptr;  // null: downloadDatabase() and uploadDatabase() transfer the file
   // Called for a new configuration if the default configuration, from which the new one is copied, lacks the file.
   void (*writeBlankFile)(Session& session) = nullptr;
   // Called if the default configuration lacks the file and `writeBlankFile` is null. Returns true if the new
   // configuration may lack the file, too. If the function returns false or is null, the step fails.
-  bool (*defaultMayLack)(const Session& session) = nullptr;
+  bool (*isOptional)(const Session& session) = nullptr;
 
   bool isLoggedOnlyOnFailure() const { return words.form == Words::Form::OnlyOnFailure; }
   bool isForThisModel(const Session& session) const {
-    return session.matchesAnyTrait(onlyFor) && (notFor == 0 || !session.matchesAnyTrait(notFor));
+    return session.matchesAnyTrait(requiredTrait) && (excludedTrait == 0 || !session.matchesAnyTrait(excludedTrait));
   }
   bool isRefusedBy(const Session& session, TransferMode mode) const {
     return refuses != nullptr && refuses(session, mode);

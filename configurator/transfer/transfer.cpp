@@ -47,17 +47,17 @@ bool registerReportsFormats(Session& session) {
 
 // The register is asked for the sizes of a database, because every register answers this question, even if only with a
 // refusal. If the link is lost, the program ends.
-bool stillAnswersOrEndProgramIfLost(Session& session) {
+bool isRegisterAnswering(Session& session) {
   const int code = queryDatabaseSizes(session, 1).code();
-  session.link().endProgramIfLostInTransfer(code);
-  return answerKind(code) != AnswerKind::Nothing;
+  session.link().endProgramIfLost(code);
+  return answerKind(code) != AnswerKind::Silent;
 }
 
 // Returns false if the check of the register has failed. The transfer then ends before it has changed anything, and the
 // log has the reason.
 bool checkCode(const Session& session, ResultCode code, Progress& progress) {
   if (code != 0)
-    progress.line("    " + codeText(session, code));
+    progress.addLine("    " + resultText(session, code));
   return code == 0;
 }
 
@@ -67,46 +67,46 @@ struct StepResult {
 };
 
 struct Run {
-  std::vector<StepResult> moved;
-  Steps notMoved;  // steps that transferred nothing
-  bool complete = true;
-  bool lacksRecordsOnly = true;  // if not complete: only some records are missing
-  bool brokenOff = false;
+  std::vector<StepResult> doneSteps;
+  Steps stepsWithoutData;  // steps that transferred nothing
+  bool isComplete = true;
+  bool lacksRecordsOnly = true;  // if not isComplete: only some records are missing
+  bool isAborted = false;
 
-  ResultCode result() const { return complete ? 0 : lacksRecordsOnly ? DoneButForRecords : NotComplete; }
+  ResultCode result() const { return isComplete ? 0 : lacksRecordsOnly ? RecordsMissing : NotComplete; }
 };
 
 // Does the steps one after the other. A failed step does not stop the others. If the register falls silent or the disk
-// fails during a step, goesOnAfterBreakOff() decides whether the others are still done.
-template <typename Work, typename GoesOn>
+// fails during a step, mayContinue() decides whether the others are still done.
+template <typename Work, typename MayContinue>
 Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& work,
-             const GoesOn& goesOnAfterBreakOff) {
+             const MayContinue& mayContinue) {
   const StepLog log(session, mode, progress);
-  const int all = static_cast<int>(steps.size());
+  const int stepCount = static_cast<int>(steps.size());
   Run run;
-  int finished = 0;
-  bool stopped = false;
+  int doneCount = 0;
+  bool isStopped = false;
   for (const Step* step : steps) {
-    if (stopped) {
+    if (isStopped) {
       progress.showStepState(*step, StepState::Failed);
       continue;
     }
-    progress.showStepsDone(finished++, all);
+    progress.showStepsDone(doneCount++, stepCount);
     log.showStart(*step);
     const Outcome outcome = step->isRefusedBy(session, mode) ? Outcome::absent() : work(*step);
     log.showResult(*step, outcome);
-    const bool brokenOff = outcome.kind == Outcome::Kind::BrokenOff;
+    const bool isAborted = outcome.kind == Outcome::Kind::Aborted;
     if (outcome.hasTransferredData())
-      run.moved.push_back({step, outcome});
+      run.doneSteps.push_back({step, outcome});
     else
-      run.notMoved.push_back(step);
-    const bool complete = outcome.isDoneOrAbsent() || (step->isLoggedOnlyOnFailure() && !brokenOff);
-    run.complete = run.complete && complete;
-    run.lacksRecordsOnly = run.lacksRecordsOnly && (complete || outcome.hasTransferredData());
-    run.brokenOff = run.brokenOff || brokenOff;
-    stopped = brokenOff && !goesOnAfterBreakOff();
+      run.stepsWithoutData.push_back(step);
+    const bool isDone = outcome.isDoneOrAbsent() || (step->isLoggedOnlyOnFailure() && !isAborted);
+    run.isComplete = run.isComplete && isDone;
+    run.lacksRecordsOnly = run.lacksRecordsOnly && (isDone || outcome.hasTransferredData());
+    run.isAborted = run.isAborted || isAborted;
+    isStopped = isAborted && !mayContinue();
   }
-  progress.showStepsDone(finished, all);
+  progress.showStepsDone(doneCount, stepCount);
   return run;
 }
 
@@ -116,9 +116,9 @@ bool never() {
 
 // Used when the draft, the temporary folder with the new files, is discarded: then no step has changed anything.
 void markDoneStepsAsFailed(const Session& session, const Run& run, TransferProgress& progress) {
-  for (const StepResult& finished : run.moved)
-    progress.showStepState(*finished.step, StepState::Failed);
-  progress.line(session.texts[nothingReplaced]);
+  for (const StepResult& result : run.doneSteps)
+    progress.showStepState(*result.step, StepState::Failed);
+  progress.addLine(session.texts[nothingReplaced]);
 }
 
 // Moves the new files into the configuration and adds them to its history. After a download from another shop's
@@ -129,32 +129,32 @@ void commitDraft(Session& session, TransferMode mode, Draft& draft, const Run& r
   std::vector<const DataFile*> files;
   if (withFormats)
     files.push_back(&datafiles::formats);
-  for (const StepResult& finished : run.moved)
-    files.push_back(&finished.step->file);
+  for (const StepResult& result : run.doneSteps)
+    files.push_back(&result.step->file);
   std::vector<const DataFile*> obsoleteFiles;
   for (const Step* step : stepsWithObsoleteFiles)
     obsoleteFiles.push_back(&step->file);
   try {
     draft.moveIntoConfiguration(files, obsoleteFiles);
   } catch (const platform::RunTimeError&) {
-    for (const StepResult& finished : run.moved)
-      progress.showStepState(*finished.step, StepState::Failed);
+    for (const StepResult& result : run.doneSteps)
+      progress.showStepState(*result.step, StepState::Failed);
     throw;
   }
   const StepLog log(session, mode, progress);
   if (withFormats && mode == Download)
     log.addToHistoryFile(session.texts[words::fromRegister] + " (" + datafiles::formats.abbreviation + ')');
-  for (const auto& [step, outcome] : run.moved)
+  for (const auto& [step, outcome] : run.doneSteps)
     log.addToHistoryFile(*step, outcome);
   for (const Step* step : stepsWithObsoleteFiles) {
-    const QString deleted = log.name(*step) + session.texts[colon] + session.texts[otherShopsDataDeleted];
-    progress.line("    " + deleted);
-    log.addToHistoryFile(deleted);
+    const QString text = log.name(*step) + session.texts[colon] + session.texts[otherShopsDataDeleted];
+    progress.addLine("    " + text);
+    log.addToHistoryFile(text);
   }
   if (!stepsWithObsoleteFiles.empty())
-    progress.line("   ");
+    progress.addLine("   ");
   if (withFormats && mode == NewConfiguration)
-    log.addToHistoryFile(platform::capitals(session.texts.trimmed(datafiles::formats.name)) + ' ' +
+    log.addToHistoryFile(platform::toUpperAnsi(session.texts.trimmed(datafiles::formats.name)) + ' ' +
                          session.texts[words::copiedFromDefault]);
 }
 
@@ -165,11 +165,11 @@ bool includesFormats(const Groups& groups) {
 // Returns false if the sizes could not be read. The user has then been told.
 bool saveRegisterFormats(Session& session, TransferProgress& progress) {
   const Texts& texts = session.texts;
-  progress.line(texts[readingFormats]);
+  progress.addLine(texts[readingFormats]);
   const int result = downloadFormats(session, progress);
-  progress.line(result == 0 ? "    OK." : "    KO. (" + QString::number(result) + ')');
+  progress.addLine(result == 0 ? "    OK." : "    KO. (" + QString::number(result) + ')');
   if (result == 0)
-    progress.line(" ");
+    progress.addLine(" ");
   else
     platform::boxes::critical(result == FormatsRefused ? texts.lines({formatsNotRead, requestRefused, notCreated})
                                                        : texts.lines({formatsNotRead, notCreated}));
@@ -182,26 +182,26 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   if (!checkCode(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const QString folder = session.configurationFolder;
-  const bool isOtherShops = compareShopWithRegister(session) == ShopMatch::Other;
-  const QScopedValueRollback running(session.isTransferring, true);
+  const bool isOtherShop = compareShopWithRegister(session) == ShopMatch::Other;
+  const QScopedValueRollback guard(session.isTransferring, true);
   Draft draft(session);
   const bool withFormats = registerReportsFormats(session) && includesFormats(groups);
   if (withFormats && !saveRegisterFormats(session, progress))
     return NotComplete;
   // If the sizes of the register's databases are downloaded, these databases are downloaded, too. The data in older
   // files might not fit the new sizes.
-  Groups all = groups;
+  Groups requiredGroups = groups;
   if (withFormats)
-    all.insert({Group::Databases, Group::Operators, Group::Accounts});
+    requiredGroups.insert({Group::Databases, Group::Operators, Group::Accounts});
   const Run run = runSteps(
-      session, mode, chosenSteps(session, mode, all, allSteps), progress,
+      session, mode, chosenSteps(session, mode, requiredGroups, allSteps), progress,
       [&](const Step& step) { return step.downloadFileFromRegister(session, progress); }, never);
-  Steps stepsWithObsoleteFiles = isOtherShops ? run.notMoved : Steps();
+  Steps stepsWithObsoleteFiles = isOtherShop ? run.stepsWithoutData : Steps();
   std::erase_if(stepsWithObsoleteFiles,
                 [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
-  if (run.brokenOff)
+  if (run.isAborted)
     markDoneStepsAsFailed(session, run, progress);
-  else if (!run.moved.empty())
+  else if (!run.doneSteps.empty())
     commitDraft(session, mode, draft, run, withFormats, progress, stepsWithObsoleteFiles);
   return run.result();
 }
@@ -209,38 +209,38 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
 // Removes the steps whose data the model does not accept. Returns those that the log must mention, because the
 // configuration has their files and the user may think that they were sent.
 Steps removeRefusedSteps(const Session& session, Steps& steps, TransferProgress& progress) {
-  Steps reported;
+  Steps stepsToLog;
   std::erase_if(steps, [&](const Step* step) {
     if (!step->isRefusedBy(session, Upload))
       return false;
     progress.showStepState(*step, StepState::Skipped);
-    if (step->words.notTaken.number != 0 && platform::fileExists(step->file.path(session)))
-      reported.push_back(step);
+    if (step->words.refusal.number != 0 && platform::fileExists(step->file.path(session)))
+      stepsToLog.push_back(step);
     return true;
   });
-  return reported;
+  return stepsToLog;
 }
 
 // Data that an upload collects before it changes the register. restoreTexts() uses them later.
 struct DataAtRisk {
-  TextsOnlyOnRegisterByStep onlyOnRegister;  // usually sent to the register again after the step
-  DataLosses losses;                         // what the register loses; usually logged if the database was cleared
+  TextBackups textBackups;  // usually sent to the register again after the step
+  DataLosses losses;        // what the register loses; usually logged if the database was cleared
   // False: the register may belong to another shop. The log then names the records whose texts the upload does not
   // replace, because these texts may be the other shop's.
   bool isSameShop = false;
 };
 
 DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Steps& steps,
-                          std::optional<DataLosses> alreadyFoundLosses) {
-  DataAtRisk dataAtRisk{.onlyOnRegister = readTextsOnlyOnRegister(session, steps, true), .losses = {}};
-  dataAtRisk.losses = alreadyFoundLosses ? std::move(*alreadyFoundLosses)
-                                         : findDataLosses(session, plan, steps, dataAtRisk.onlyOnRegister);
+                          std::optional<DataLosses> knownLosses) {
+  DataAtRisk dataAtRisk{.textBackups = backUpTexts(session, steps, true), .losses = {}};
+  dataAtRisk.losses =
+      knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, dataAtRisk.textBackups);
   // Compare the shops now: the upload may replace the register's receipt header, by which its shop is recognised. This
   // is needed only if the register has texts that are missing from the configuration, because an earlier download
   // could not read them.
-  const auto hasRegisterOnly = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
-  dataAtRisk.isSameShop = std::ranges::any_of(dataAtRisk.onlyOnRegister, hasRegisterOnly) &&
-                          compareShopWithRegister(session) == ShopMatch::Same;
+  const auto hasRecords = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
+  dataAtRisk.isSameShop =
+      std::ranges::any_of(dataAtRisk.textBackups, hasRecords) && compareShopWithRegister(session) == ShopMatch::Same;
   return dataAtRisk;
 }
 
@@ -253,40 +253,40 @@ Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, con
   if (wasCleared)
     std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
                          [&step](const DataLoss& loss) { return loss.step == &step; });
-  if (const auto found = dataAtRisk.onlyOnRegister.find(&step); found != dataAtRisk.onlyOnRegister.end()) {
-    const QStringList incomplete = found->second.putBack(session);
+  if (const auto backup = dataAtRisk.textBackups.find(&step); backup != dataAtRisk.textBackups.end()) {
+    const QStringList incomplete = backup->second.restore(session);
     if (wasCleared && !incomplete.isEmpty())
       losses.push_back({&step, session.texts[notTakenBackInFull] + incomplete.join(u", ")});
-    const QStringList kept = dataAtRisk.isSameShop ? QStringList() : found->second.recordsOnlyOnRegister();
-    if (!kept.isEmpty())
-      losses.push_back({&step, recordsNotReplacedLine(session, kept)});
+    const QStringList keptRecords = dataAtRisk.isSameShop ? QStringList() : backup->second.recordsOnlyOnRegister();
+    if (!keptRecords.isEmpty())
+      losses.push_back({&step, recordsNotReplacedLine(session, keptRecords)});
   }
   for (const DataLoss& loss : losses)
     log.addLoss(loss);
-  outcome.hasLeftOut = outcome.hasLeftOut || !losses.empty();
+  outcome.isIncomplete = outcome.isIncomplete || !losses.empty();
   return outcome;
 }
 
 // Does all steps of an upload. If a step is aborted, the others are still done as long as the register answers, because
 // the register has usually been cleared and needs the data.
-Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Clearing precedingClearing,
-              const ClearingWatch& clearingWatch, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
+Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Clearing clearing,
+              const ClearingTracker& tracker, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
   steps.insert(steps.end(), refusedStepsToLog.begin(), refusedStepsToLog.end());
-  std::ranges::sort(steps, {}, &Step::uploadTurn);
+  std::ranges::sort(steps, {}, &Step::uploadOrder);
   progress.hasLoggedRefusedLayout = false;
   const StepLog log(session, Upload, progress);
   const auto work = [&](const Step& step) {
     Outcome outcome = step.uploadFileToRegister(session, progress);
     log.addToHistoryFile(step, outcome);
-    const bool wasCleared = willBeCleared(session, step, precedingClearing) && !clearingWatch.hasRefused(step.file);
-    if (outcome.kind != Outcome::Kind::BrokenOff)
+    const bool wasCleared = willBeCleared(session, step, clearing) && !tracker.hasRefused(step.file);
+    if (outcome.kind != Outcome::Kind::Aborted)
       outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation,
                             [&] { return restoreTexts(session, log, step, dataAtRisk, wasCleared, outcome); });
     if (outcome.kind == Outcome::Kind::Failed && wasCleared)
       log.addNotReloadedToHistory(step, outcome);
     return outcome;
   };
-  return runSteps(session, Upload, steps, progress, work, [&] { return stillAnswersOrEndProgramIfLost(session); });
+  return runSteps(session, Upload, steps, progress, work, [&] { return isRegisterAnswering(session); });
 }
 
 // Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
@@ -300,7 +300,7 @@ Steps databasesLostByFormats(const Session& session, std::span<const Step> allSt
 }
 
 // Adds to the history which databases the new sizes have cleared and this upload does not fill again.
-void addClearedDatabases(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
+void addLostDatabasesToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
   for (const Step* step : databasesLostByFormats(session, allSteps))
     if (step->isOnRegister(session))
@@ -308,42 +308,42 @@ void addClearedDatabases(Session& session, std::span<const Step> allSteps, Trans
 }
 
 ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                               std::span<const Step> allSteps, std::optional<DataLosses> alreadyFoundLosses) {
+                               std::span<const Step> allSteps, std::optional<DataLosses> knownLosses) {
   if (!checkCode(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const bool acceptsFormats = registerReportsFormats(session);
   Steps chosen = chosenSteps(session, Upload, groups, allSteps);
   const Steps refusedStepsToLog = removeRefusedSteps(session, chosen, progress);
   auto [steps, allFound] = findSendableSteps(session, chosen, acceptsFormats, progress);
-  ClearingWatch clearingWatch(session);
+  ClearingTracker tracker(session);
   if (steps.empty()) {
-    sendSteps(session, {}, refusedStepsToLog, Clearing::Parts, clearingWatch, {}, progress);
+    sendSteps(session, {}, refusedStepsToLog, Clearing::ByCommand, tracker, {}, progress);
     return allFound ? 0 : NotComplete;
   }
 
   if (!checkCode(session, session.link().checkBeforeSending(), progress))
     return NotComplete;
-  const QScopedValueRollback running(session.isTransferring, true);
+  const QScopedValueRollback guard(session.isTransferring, true);
 
   const ClearingPlan plan = acceptsFormats ? planClearing(session, steps, allSteps) : ClearingPlan();
-  if (const int result = checkForDamage(session, steps, plan.clearing == Clearing::Formats, progress); result != 0)
+  if (const int result = checkForDamage(session, steps, plan.clearing == Clearing::ByFormats, progress); result != 0)
     return result;
   if (const int result = checkFit(session, plan, steps, progress); result != 0)
     return result;
 
-  const DataAtRisk dataAtRisk = readDataAtRisk(session, plan, steps, std::move(alreadyFoundLosses));
-  const ClearingResult cleared = clearForUpload(session, plan.clearing, steps, clearingWatch, progress);
-  if (cleared.code != 0)
-    return cleared.code;
-  platform::waitWithEventsExceptInput(settlingTime);
-  if (plan.clearing == Clearing::Formats) {
+  const DataAtRisk dataAtRisk = readDataAtRisk(session, plan, steps, std::move(knownLosses));
+  const ClearingResult clearingResult = clearForUpload(session, plan.clearing, steps, tracker, progress);
+  if (clearingResult.code != 0)
+    return clearingResult.code;
+  platform::waitWithEvents(settlingTime);
+  if (plan.clearing == Clearing::ByFormats) {
     readRegisterLimits(session);  // the register has the configuration's sizes now
-    addClearedDatabases(session, allSteps, progress);
+    addLostDatabasesToHistory(session, allSteps, progress);
   }
-  const Run run = sendSteps(session, steps, refusedStepsToLog, plan.clearing, clearingWatch, dataAtRisk, progress);
-  if (!run.brokenOff)
-    clearingWatch.stopWatching();
-  return allFound && cleared.complete ? run.result() : NotComplete;
+  const Run run = sendSteps(session, steps, refusedStepsToLog, plan.clearing, tracker, dataAtRisk, progress);
+  if (!run.isAborted)
+    tracker.stopWatching();
+  return allFound && clearingResult.isComplete ? run.result() : NotComplete;
 }
 
 Steps sendableSteps(const Session& session, const Groups& groups, std::span<const Step> allSteps) {
@@ -370,17 +370,17 @@ Outcome createFile(Session& session, const Step& step, const QString& defaultFol
     step.writeBlankFile(session);
     return Outcome::done();
   }
-  return step.defaultMayLack != nullptr && step.defaultMayLack(session) ? Outcome::absent() : Outcome::failed();
+  return step.isOptional != nullptr && step.isOptional(session) ? Outcome::absent() : Outcome::failed();
 }
 
 Outcome copyDefaultFormats(Session& session, const Groups& groups, const QString& defaultFolder, Progress& progress) {
   if (!includesFormats(groups) || !datafiles::formats.isForThisModel(session))
     return Outcome::absent();
-  progress.line(session.texts[datafiles::formats.name]);
-  const bool copied = copyFromDefault(session, datafiles::formats, defaultFolder);
-  progress.line(copied ? "    OK." : "    KO.");
-  progress.line("   ");
-  return copied ? Outcome::done() : Outcome::failed();
+  progress.addLine(session.texts[datafiles::formats.name]);
+  const bool isCopied = copyFromDefault(session, datafiles::formats, defaultFolder);
+  progress.addLine(isCopied ? "    OK." : "    KO.");
+  progress.addLine("   ");
+  return isCopied ? Outcome::done() : Outcome::failed();
 }
 
 ResultCode createFiles(Session& session, const QString& defaultFolder, const Groups& groups, TransferProgress& progress,
@@ -391,36 +391,36 @@ ResultCode createFiles(Session& session, const QString& defaultFolder, const Gro
   Draft draft(session);
   const ErrorContext context = contextOf("CREANUOVACONFIGURAZIONE");
   const auto work = [&](const Step& step) {
-    return attempt(session, context, Outcome::brokenOff(), [&] { return createFile(session, step, defaultFolder); });
+    return attempt(session, context, Outcome::aborted(), [&] { return createFile(session, step, defaultFolder); });
   };
   const Run run = runSteps(session, mode, chosenSteps(session, mode, groups, allSteps), progress, work, never);
-  Outcome formats = Outcome::brokenOff();
-  if (!run.brokenOff)
-    attempt(session, context, [&] { formats = copyDefaultFormats(session, groups, defaultFolder, progress); });
-  if (formats.kind == Outcome::Kind::BrokenOff)
+  Outcome formatsOutcome = Outcome::aborted();
+  if (!run.isAborted)
+    attempt(session, context, [&] { formatsOutcome = copyDefaultFormats(session, groups, defaultFolder, progress); });
+  if (formatsOutcome.kind == Outcome::Kind::Aborted)
     markDoneStepsAsFailed(session, run, progress);
   else
-    commitDraft(session, mode, draft, run, formats.hasTransferredData(), progress);
-  return formats.isDoneOrAbsent() ? run.result() : NotComplete;
+    commitDraft(session, mode, draft, run, formatsOutcome.hasTransferredData(), progress);
+  return formatsOutcome.isDoneOrAbsent() ? run.result() : NotComplete;
 }
 
 }  // namespace
 
 Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> allSteps) {
-  Steps lost = databasesLostByFormats(session, allSteps);
+  Steps databases = databasesLostByFormats(session, allSteps);
   const Steps stepsToSend = sendableSteps(session, groups, allSteps);
-  if (lost.empty() || !registerReportsFormats(session) ||
-      planClearing(session, stepsToSend, allSteps).clearing != Clearing::Formats)
+  if (databases.empty() || !registerReportsFormats(session) ||
+      planClearing(session, stepsToSend, allSteps).clearing != Clearing::ByFormats)
     return {};
-  std::erase_if(lost, [&session](const Step* step) { return !step->isOnRegister(session); });
-  return lost;
+  std::erase_if(databases, [&session](const Step* step) { return !step->isOnRegister(session); });
+  return databases;
 }
 
 DataLosses findLossesWithinDatabases(Session& session, const Groups& groups, std::span<const Step> allSteps) {
   const Steps stepsToSend = sendableSteps(session, groups, allSteps);
   const ClearingPlan plan =
       registerReportsFormats(session) ? planClearing(session, stepsToSend, allSteps) : ClearingPlan();
-  return findDataLosses(session, plan, stepsToSend, readTextsOnlyOnRegister(session, stepsToSend, false));
+  return findDataLosses(session, plan, stepsToSend, backUpTexts(session, stepsToSend, false));
 }
 
 ResultCode downloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,

@@ -11,7 +11,7 @@
 namespace configurator {
 
 constexpr int NotComplete = -2;
-constexpr int DoneButForRecords = -3;  // some records are missing or incomplete; everything else was transferred
+constexpr int RecordsMissing = -3;  // some records are missing or incomplete; everything else was transferred
 
 // Reads the chosen data from the register into the configuration. The new files replace the old ones all at once, or
 // not at all if the download is aborted.
@@ -19,11 +19,10 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
                                 std::span<const Step> steps = transferSteps());
 
 // Sends the chosen files to the register. A result above 0 means that the upload ended before it sent any file.
-// `alreadyFoundLosses` is the result of findLossesWithinDatabases(), if the caller has called it to warn the user.
+// `knownLosses` is the result of findLossesWithinDatabases(), if the caller has called it to warn the user.
 // nullopt: the upload finds out itself what the register will lose.
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                            std::span<const Step> steps = transferSteps(),
-                            std::optional<DataLosses> alreadyFoundLosses = {});
+                            std::span<const Step> steps = transferSteps(), std::optional<DataLosses> knownLosses = {});
 
 // Both functions find out what an upload would destroy on the register, because the user is asked about this before the
 // upload. databasesLostByUpload() returns the databases that the upload would clear and not fill again,

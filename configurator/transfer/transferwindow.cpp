@@ -50,38 +50,38 @@ constexpr std::initializer_list<Text> replacesRegister = {Text{564}, Text{565}};
 constexpr std::initializer_list<Text> mayBegin = {Text{566}, Text{567}};
 constexpr std::initializer_list<Text> notLoadedCompletely = {Text{569}, Text{570}};
 constexpr std::initializer_list<Text> seeReport = {Text{571}, Text{572}};
-constexpr std::initializer_list<Text> loadedButForRecords = {Text{1413}, Text{1414}};
-constexpr auto finishedButForRecords = Text{1415};
+constexpr std::initializer_list<Text> recordsNotLoaded = {Text{1413}, Text{1414}};
+constexpr auto recordsRefused = Text{1415};
 
 QLabel* heading(const QString& text, double points) {
   auto* label = new QLabel(text);
-  platform::makeHeading(*label, points);
+  platform::setBoldFont(*label, points);
   return label;
 }
 
 QLabel* configurationLabel(const QString& name) {
-  constexpr int widest = 360;
+  constexpr int maxWidth = 360;
   auto* label = new companion::ElidedLabel;
   label->setText(name);
-  platform::makeHeading(*label, 11);
+  platform::setBoldFont(*label, 11);
   label->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
-  label->setMaximumWidth(std::min(label->sizeHint().width(), widest));
+  label->setMaximumWidth(std::min(label->sizeHint().width(), maxWidth));
   return label;
 }
 
-QLabel* picture(const char* icon, int size) {
+QLabel* iconLabel(const char* icon, int size) {
   auto* label = new QLabel;
   label->setPixmap(platform::icon(icon).pixmap(size, size));
   return label;
 }
 
-const char* pictureOf(StepState stepState) {
+const char* iconName(StepState stepState) {
   switch (stepState) {
     case StepState::Running:
       return "forward";
     case StepState::Done:
       return "check";
-    case StepState::Refused:
+    case StepState::Partial:
       return "warning";
     case StepState::Skipped:
       return "information";
@@ -107,15 +107,15 @@ Text titleOf(TransferMode mode) {
 }
 
 QString now() {
-  const QDateTime moment = QDateTime::currentDateTime();
-  return QLocale().toString(moment.date(), QLocale::ShortFormat) + moment.toString(" hh:mm:ss");
+  const QDateTime time = QDateTime::currentDateTime();
+  return QLocale().toString(time.date(), QLocale::ShortFormat) + time.toString(" hh:mm:ss");
 }
 
 // Ends a sentence about a loss with a full stop. The sentence may name hundreds of records, so it is cut short if it is
 // long. Otherwise the buttons of the message box would lie below the screen.
-QString shortSentence(const QString& words) {
-  constexpr qsizetype longest = 200;
-  return words.size() <= longest ? words + '.' : words.left(words.lastIndexOf(u',', longest)) + ", ...";
+QString shortSentence(const QString& sentence) {
+  constexpr qsizetype maxLength = 200;
+  return sentence.size() <= maxLength ? sentence + '.' : sentence.left(sentence.lastIndexOf(u',', maxLength)) + ", ...";
 }
 
 // How a group's check box is shown. If the box is hidden, chosenSteps() decides whether the group is transferred
@@ -129,8 +129,8 @@ BoxAvailability boxAvailability(const Session& session, Group group) {
     return BoxAvailability::Enabled;
   if (!session.has(common::Operators))
     return BoxAvailability::Disabled;
-  const bool isLacking = group == Group::Accounts && !session.has(common::CustomerDatabases);
-  return isLacking || session.has(common::FormatQuery) ? BoxAvailability::Hidden : BoxAvailability::Enabled;
+  const bool lacksAccounts = group == Group::Accounts && !session.has(common::CustomerDatabases);
+  return lacksAccounts || session.has(common::FormatQuery) ? BoxAvailability::Hidden : BoxAvailability::Enabled;
 }
 
 }  // namespace
@@ -148,21 +148,21 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   exit = menuBar()->addAction(texts[words::exit], this, &TransferWindow::handleCloseRequest);
 
   for (const StepState stepState :
-       {StepState::Running, StepState::Done, StepState::Refused, StepState::Skipped, StepState::Failed})
-    pictures_[stepState] = platform::icon(pictureOf(stepState)).pixmap(16, 16);
+       {StepState::Running, StepState::Done, StepState::Partial, StepState::Skipped, StepState::Failed})
+    icons_[stepState] = platform::icon(iconName(stepState)).pixmap(16, 16);
 
   auto* content = new QWidget;
   everything = new QCheckBox(texts.trimmed(everythingBox));
   connect(everything, &QCheckBox::clicked, this, &TransferWindow::setAllBoxes);
   startTime = new QLabel;
   endTime = new QLabel;
-  report = new platform::LogList;
-  report->setMinimumWidth(340);
-  progress = new QProgressBar;
-  progress->setTextVisible(false);
-  progress->setFixedHeight(10);
-  connect(&pulse_, &QTimer::timeout, this,
-          [this] { progress->setValue((progress->value() + 1) % (progress->maximum() + 1)); });
+  log = new platform::LogList;
+  log->setMinimumWidth(340);
+  progressBar = new QProgressBar;
+  progressBar->setTextVisible(false);
+  progressBar->setFixedHeight(10);
+  connect(&pulseTimer_, &QTimer::timeout, this,
+          [this] { progressBar->setValue((progressBar->value() + 1) % (progressBar->maximum() + 1)); });
 
   auto* layout = new QGridLayout(content);
   layout->setHorizontalSpacing(16);
@@ -170,11 +170,11 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   layout->addWidget(heading(texts.trimmed(choiceHeading), 10), 1, 0);
   layout->addWidget(everything, 1, 1, Qt::AlignRight);
   layout->addWidget(heading(texts.trimmed(words::report), 10), 1, 2);
-  layout->addWidget(buildChoice(), 2, 0, 1, 2);
-  layout->addWidget(report, 2, 2);
+  layout->addWidget(buildCheckBoxes(), 2, 0, 1, 2);
+  layout->addWidget(log, 2, 2);
   auto* footer = new QHBoxLayout;
   footer->setSpacing(layout->horizontalSpacing());
-  footer->addWidget(progress, 1);
+  footer->addWidget(progressBar, 1);
   footer->addWidget(startTime);
   footer->addWidget(endTime);
   layout->addLayout(footer, 3, 0, 1, 3);
@@ -190,17 +190,17 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
 QLayout* TransferWindow::buildHeading() {
   const Texts& texts = session_.texts;
   const QString configuration = QFileInfo(session_.configurationFolder).fileName();
-  const QString other = mode_ == NewConfiguration ? session_.modelName : session_.link().linkedModelLabel().trimmed();
-  const bool upload = mode_ == Upload;
+  const QString model = mode_ == NewConfiguration ? session_.modelName : session_.link().linkedModelLabel().trimmed();
+  const bool isUpload = mode_ == Upload;
   const bool fromFiles = mode_ != Download;
 
   auto* route = new QHBoxLayout;
   route->setSpacing(10);
-  route->addWidget(picture(fromFiles ? "open" : "register", 28));
-  route->addWidget(upload ? configurationLabel(configuration) : heading(other, 11));
-  route->addWidget(picture("forward", 20));
-  route->addWidget(picture(upload ? "register" : "open", 28));
-  route->addWidget(upload ? heading(other, 11) : configurationLabel(configuration));
+  route->addWidget(iconLabel(fromFiles ? "open" : "register", 28));
+  route->addWidget(isUpload ? configurationLabel(configuration) : heading(model, 11));
+  route->addWidget(iconLabel("forward", 20));
+  route->addWidget(iconLabel(isUpload ? "register" : "open", 28));
+  route->addWidget(isUpload ? heading(model, 11) : configurationLabel(configuration));
   route->addStretch();
 
   start = new QPushButton(texts.trimmed(startButton));
@@ -215,7 +215,7 @@ QLayout* TransferWindow::buildHeading() {
   return layout;
 }
 
-std::vector<TransferWindow::Box> TransferWindow::boxes() const {
+std::vector<TransferWindow::CheckBox> TransferWindow::checkBoxes() const {
   const Texts& texts = session_.texts;
   return {
       {Group::Databases, &TransferWindow::databases, texts.trimmed(databasesBox)},
@@ -227,25 +227,25 @@ std::vector<TransferWindow::Box> TransferWindow::boxes() const {
   };
 }
 
-QCheckBox* TransferWindow::usableCheckBox(const Box& box) const {
+QCheckBox* TransferWindow::usableCheckBox(const CheckBox& box) const {
   return boxAvailability(session_, box.group) == BoxAvailability::Enabled ? this->*box.control : nullptr;
 }
 
-QWidget* TransferWindow::buildChoice() {
+QWidget* TransferWindow::buildCheckBoxes() {
   // The check box of the databases and its counters are in the first column, all others in the second.
-  auto* first = new QVBoxLayout;
-  auto* second = new QVBoxLayout;
-  Steps all = chosenSteps(session_, mode_, allGroups(), steps_);
+  auto* firstColumn = new QVBoxLayout;
+  auto* secondColumn = new QVBoxLayout;
+  Steps allSteps = chosenSteps(session_, mode_, allGroups(), steps_);
   // chosenSteps() returns the steps in the order of the transfer, but the window always lists them in the order of
   // their table. The pointers point into this table, so sorting them by address is enough.
-  std::ranges::sort(all);
-  for (const Box& box : boxes()) {
-    Steps steps = all;
+  std::ranges::sort(allSteps);
+  for (const CheckBox& box : checkBoxes()) {
+    Steps steps = allSteps;
     std::erase_if(steps, [&](const Step* step) {
       return step->isLoggedOnlyOnFailure() || decidingGroup(session_, *step) != box.group;
     });
     if (!steps.empty() || boxAvailability(session_, box.group) == BoxAvailability::Disabled)
-      (box.group == Group::Databases ? first : second)->addLayout(buildCheckBoxWithCounters(box, steps));
+      (box.group == Group::Databases ? firstColumn : secondColumn)->addLayout(buildGroup(box, steps));
   }
   if (databases != nullptr)
     connect(databases, &QCheckBox::clicked, this, &TransferWindow::setBarCodePlusBox);
@@ -253,7 +253,7 @@ QWidget* TransferWindow::buildChoice() {
   auto* frame = new QGroupBox;
   auto* columns = new QHBoxLayout(frame);
   columns->setSpacing(32);
-  for (QVBoxLayout* column : {first, second}) {
+  for (QVBoxLayout* column : {firstColumn, secondColumn}) {
     column->setSpacing(14);
     column->addStretch();
     columns->addLayout(column);
@@ -261,14 +261,14 @@ QWidget* TransferWindow::buildChoice() {
   return frame;
 }
 
-QLayout* TransferWindow::buildCheckBoxWithCounters(const Box& box, const Steps& steps) {
+QLayout* TransferWindow::buildGroup(const CheckBox& box, const Steps& steps) {
   auto* grid = new QGridLayout;
   grid->setVerticalSpacing(5);
   const BoxAvailability availability = boxAvailability(session_, box.group);
   if (availability != BoxAvailability::Hidden) {
-    QCheckBox* const check = this->*box.control = new QCheckBox(box.caption);
-    check->setEnabled(availability == BoxAvailability::Enabled);
-    grid->addWidget(check, 0, 0);
+    QCheckBox* const control = this->*box.control = new QCheckBox(box.caption);
+    control->setEnabled(availability == BoxAvailability::Enabled);
+    grid->addWidget(control, 0, 0);
   }
   // If a group has a check box and only one file, the file's counter stands beside the check box and needs no label.
   int row = availability != BoxAvailability::Hidden && steps.size() == 1 ? 0 : 1;
@@ -283,28 +283,28 @@ void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
   if (row > 0) {
     const QString caption = session_.texts.trimmed(step.words.caption);
     const char* const shortCaption = step.words.shortCaption;
-    names[index] = new QLabel(shortCaption == nullptr ? caption : QString(shortCaption));
+    nameLabels[index] = new QLabel(shortCaption == nullptr ? caption : QString(shortCaption));
     if (shortCaption != nullptr)
-      names[index]->setToolTip("  " + caption + "  ");
-    names[index]->setIndent(24);
-    grid.addWidget(names[index], row, 0);
+      nameLabels[index]->setToolTip("  " + caption + "  ");
+    nameLabels[index]->setIndent(24);
+    grid.addWidget(nameLabels[index], row, 0);
   }
   counters[index] = new QLabel("0");
   counters[index]->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-  results[index] = new QLabel;
-  results[index]->setFixedSize(16, 16);
+  stateIcons[index] = new QLabel;
+  stateIcons[index]->setFixedSize(16, 16);
   // The size is fixed: otherwise the window would be laid out again whenever the number gets longer.
-  const QSize longest = counters[index]->fontMetrics().size(Qt::TextSingleLine, "000000");
-  counters[index]->setFixedSize(longest.expandedTo(results[index]->size()));
+  const QSize textSize = counters[index]->fontMetrics().size(Qt::TextSingleLine, "000000");
+  counters[index]->setFixedSize(textSize.expandedTo(stateIcons[index]->size()));
   grid.addWidget(counters[index], row, 1);
-  grid.addWidget(results[index], row, 2);
+  grid.addWidget(stateIcons[index], row, 2);
 }
 
 void TransferWindow::setAllBoxes() {
-  for (const Box& box : boxes()) {
-    if (QCheckBox* const check = usableCheckBox(box)) {
-      check->setChecked(everything->isChecked());
-      check->setEnabled(!everything->isChecked());
+  for (const CheckBox& box : checkBoxes()) {
+    if (QCheckBox* const control = usableCheckBox(box)) {
+      control->setChecked(everything->isChecked());
+      control->setEnabled(!everything->isChecked());
     }
   }
 }
@@ -319,11 +319,11 @@ void TransferWindow::setBarCodePlusBox() {
 Groups TransferWindow::chosenGroups() const {
   if (everything->isChecked())
     return allGroups();
-  Groups chosen;
-  for (const Box& box : boxes())
-    if (const QCheckBox* const check = this->*box.control; check != nullptr && check->isChecked())
-      chosen.insert(box.group);
-  return chosen;
+  Groups groups;
+  for (const CheckBox& box : checkBoxes())
+    if (const QCheckBox* const control = this->*box.control; control != nullptr && control->isChecked())
+      groups.insert(box.group);
+  return groups;
 }
 
 void TransferWindow::startTransfer() {
@@ -332,9 +332,9 @@ void TransferWindow::startTransfer() {
     if (counters[index] == nullptr)
       continue;
     counters[index]->setText("0");
-    results[index]->clear();
+    stateIcons[index]->clear();
   }
-  progress->reset();
+  progressBar->reset();
   const Texts& texts = session_.texts;
   const Groups groups = chosenGroups();
   if (groups.empty())
@@ -343,17 +343,17 @@ void TransferWindow::startTransfer() {
   endTime->clear();
   try {
     const int code = confirmTransfer(groups) ? runTransfer(groups) : 0;
-    if (code == DoneButForRecords && mode_ == Upload)
-      exclamation(texts.lines(loadedButForRecords));
+    if (code == RecordsMissing && mode_ == Upload)
+      warning(texts.lines(recordsNotLoaded));
     else if (code != 0 && mode_ == Upload)
       critical(texts.lines(notLoadedCompletely) + "\n\n" + texts.lines(seeReport));
   } catch (const Silence&) {
     critical(silenceText(session_));
   } catch (const platform::RunTimeError& error) {
-    critical("Errore in Form DBLDDW (Command1_Click) : " + platform::withBlankOrMinus(error.number()) + " -- " +
+    critical("Errore in Form DBLDDW (Command1_Click) : " + platform::toSignedText(error.number()) + " -- " +
              error.description());
     configurator::report(
-        session_, {.name = "DBLDDW", .module = "Command1_Click", .box = ErrorContext::Box::None, .where = " in Form "},
+        session_, {.name = "DBLDDW", .module = "Command1_Click", .box = ErrorContext::Box::None, .prefix = " in Form "},
         error);
   }
 }
@@ -380,11 +380,11 @@ bool TransferWindow::confirmTransfer(const Groups& groups) {
 // upload.
 QString TransferWindow::describeLosses(const Groups& groups) {
   const platform::BusyScope busy(*this);
-  progress->setRange(0, 100);
-  pulse_.start(50);
-  const auto end = qScopeGuard([this] {
-    pulse_.stop();
-    progress->reset();
+  progressBar->setRange(0, 100);
+  pulseTimer_.start(50);
+  const auto cleanup = qScopeGuard([this] {
+    pulseTimer_.stop();
+    progressBar->reset();
     platform::discardPendingInput();
   });
   const auto nameOf = [this](const Step& step) { return "DB " + session_.texts.trimmed(step.file.name); };
@@ -395,7 +395,7 @@ QString TransferWindow::describeLosses(const Groups& groups) {
       lines += session_.texts[clearedNotLoaded] + nameOf(*step) + ".\n";
     losses_ = findLossesWithinDatabases(session_, groups, steps_);
     for (const DataLoss& loss : *losses_)
-      lines += nameOf(*loss.step) + session_.texts[colon] + shortSentence(loss.words) + '\n';
+      lines += nameOf(*loss.step) + session_.texts[colon] + shortSentence(loss.text) + '\n';
   } catch (const Silence&) {
     // The register does not answer, so the user cannot be told what would get lost. The upload must not begin: if the
     // register answered again, the upload would clear it without a warning.
@@ -409,11 +409,11 @@ QString TransferWindow::describeLosses(const Groups& groups) {
 
 bool TransferWindow::confirm(const QString& question) {
   const Texts& texts = session_.texts;
-  if (platform::boxes::askToConfirm(question, Icon::Exclamation))
+  if (platform::boxes::askToConfirm(question, Icon::Warning))
     return true;
-  report->clear();
-  line(" ");
-  line(' ' + texts.trimmed(words::operationCancelled) + '.');
+  log->clear();
+  addLine(" ");
+  addLine(' ' + texts.trimmed(words::operationCancelled) + '.');
   showNewLogLines();
   if (mode_ == Upload)
     endTime->setText(now());
@@ -423,21 +423,21 @@ bool TransferWindow::confirm(const QString& question) {
 ResultCode TransferWindow::runTransfer(const Groups& groups) {
   const Texts& texts = session_.texts;
   setRunning(true);
-  const auto end = qScopeGuard([this] { setRunning(false); });
+  const auto cleanup = qScopeGuard([this] { setRunning(false); });
   const PaintThrottle throttle(*this, [this] { showNewLogLines(); });
   startTime->setText(now());
-  report->clear();
-  line(texts[started]);
-  line(" ");
-  progress->setRange(0, 100);
-  pulse_.start(50);
+  log->clear();
+  addLine(texts[started]);
+  addLine(" ");
+  progressBar->setRange(0, 100);
+  pulseTimer_.start(50);
   const int code = mode_ == Download ? downloadFromRegister(session_, groups, *this, steps_)
                    : mode_ == Upload ? uploadToRegister(session_, groups, *this, steps_, losses_)
                                      : createFilesFromDefault(session_, groups, *this, steps_);
-  if (pulse_.isActive())
-    progress->reset();
-  pulse_.stop();
-  line(texts[code == 0 ? finished : code == DoneButForRecords ? finishedButForRecords : notCompleted]);
+  if (pulseTimer_.isActive())
+    progressBar->reset();
+  pulseTimer_.stop();
+  addLine(texts[code == 0 ? finished : code == RecordsMissing ? recordsRefused : notCompleted]);
   if (mode_ != NewConfiguration)
     endTime->setText(now());
   return code;
@@ -451,9 +451,9 @@ void TransferWindow::setRunning(bool running) {
   help->setEnabled(!running);
   exit->setEnabled(!running);
   everything->setEnabled(!running);
-  for (const Box& box : boxes())
-    if (QCheckBox* const check = usableCheckBox(box))
-      check->setEnabled(!running && !everything->isChecked());
+  for (const CheckBox& box : checkBoxes())
+    if (QCheckBox* const control = usableCheckBox(box))
+      control->setEnabled(!running && !everything->isChecked());
 }
 
 void TransferWindow::handleCloseRequest() {
@@ -472,7 +472,7 @@ void TransferWindow::handleCloseRequest() {
 
 // Ctrl+Alt+T, for support, switches two things on or off: the window shows when a transfer started and ended, and the
 // commands that give the databases new sizes are written to the trace file.
-bool TransferWindow::handleKeyBeforeControls(QKeyEvent* event) {
+bool TransferWindow::filterKeyPress(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
   session_.tracesFormats = !session_.tracesFormats;
@@ -487,23 +487,23 @@ void TransferWindow::showRecordsDone(int done) {
   if (currentCounter_ == nullptr)
     return;
   currentCount_ = done;
-  if (sinceCounterUpdate_.isValid() && !sinceCounterUpdate_.hasExpired(PaintThrottle::interval))
+  if (counterTimer_.isValid() && !counterTimer_.hasExpired(PaintThrottle::interval))
     return;
   currentCounter_->setText(QString::number(done));
-  sinceCounterUpdate_.start();
+  counterTimer_.start();
 }
 
-void TransferWindow::line(const QString& text) {
+void TransferWindow::addLine(const QString& text) {
   newLines_ += text;
-  report->viewport()->update();
+  log->viewport()->update();
 }
 
 // Adds all new lines at once, because the list is laid out again each time that it grows.
 void TransferWindow::showNewLogLines() {
   if (newLines_.isEmpty())
     return;
-  report->addItems(std::exchange(newLines_, {}));
-  report->selectLast();
+  log->addItems(std::exchange(newLines_, {}));
+  log->selectLast();
 }
 
 void TransferWindow::showStepState(const Step& step, StepState stepState) {
@@ -516,13 +516,13 @@ void TransferWindow::showStepState(const Step& step, StepState stepState) {
     currentCounter_->setText(QString::number(currentCount_));
   currentCount_ = 0;
   currentCounter_ = stepState == StepState::Running ? counters[index] : nullptr;
-  results[index]->setPixmap(pictures_[stepState]);
+  stateIcons[index]->setPixmap(icons_[stepState]);
 }
 
 void TransferWindow::showStepsDone(int done, int steps) {
-  pulse_.stop();
-  progress->setRange(0, steps);
-  progress->setValue(done);
+  pulseTimer_.stop();
+  progressBar->setRange(0, steps);
+  progressBar->setValue(done);
 }
 
 void TransferWindow::traceFormatCommand(const QByteArray& command) {

@@ -26,7 +26,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   Q_OBJECT
 
  public:
-  TransferWindow(Session& session, QWidget* owner, std::span<const Step> steps = transferSteps());
+  TransferWindow(Session& session, QWidget* parent, std::span<const Step> steps = transferSteps());
 
   QAction* help;
   QAction* exit;
@@ -44,31 +44,31 @@ class TransferWindow : public platform::Window, private TransferProgress {
 
   // The labels of each data file. The file's Counter is the index. A label that the window does not show is null.
   static constexpr std::size_t counterCount = std::size_t(Counter::None);
-  std::array<QLabel*, counterCount> names{};
-  std::array<QLabel*, counterCount> counters{};  // records transferred so far; "OK" or the like for a copied file
-  std::array<QLabel*, counterCount> results{};   // a picture that shows the state of the step
+  std::array<QLabel*, counterCount> nameLabels{};
+  std::array<QLabel*, counterCount> counters{};    // records transferred so far; "OK" or the like for a copied file
+  std::array<QLabel*, counterCount> stateIcons{};  // a picture that shows the state of the step
 
-  platform::LogList* report;
-  QProgressBar* progress;
+  platform::LogList* log;
+  QProgressBar* progressBar;
   QLabel* startTime;  // of the last transfer
   QLabel* endTime;
 
  protected:
   void handleCloseRequest() override;
-  bool handleKeyBeforeControls(QKeyEvent* event) override;
+  bool filterKeyPress(QKeyEvent* event) override;
 
  private:
-  struct Box {
+  struct CheckBox {
     Group group;
     QCheckBox* TransferWindow::*control;
     QString caption;
   };
-  std::vector<Box> boxes() const;
-  QCheckBox* usableCheckBox(const Box& box) const;  // null: the user can never tick it
+  std::vector<CheckBox> checkBoxes() const;
+  QCheckBox* usableCheckBox(const CheckBox& box) const;  // null: the user can never tick it
 
   QLayout* buildHeading();
-  QWidget* buildChoice();
-  QLayout* buildCheckBoxWithCounters(const Box& box, const Steps& steps);
+  QWidget* buildCheckBoxes();
+  QLayout* buildGroup(const CheckBox& box, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
   void setAllBoxes();  // like `everything`, which also disables them if it is ticked
@@ -82,10 +82,10 @@ class TransferWindow : public platform::Window, private TransferProgress {
   void setRunning(bool running);
   void showNewLogLines();
 
-  void showRecordsDone(int done) override;
-  void line(const QString& text) override;
+  void showRecordsDone(int count) override;
+  void addLine(const QString& text) override;
   void showStepState(const Step& step, StepState stepState) override;
-  void showStepsDone(int done, int steps) override;
+  void showStepsDone(int doneCount, int stepCount) override;
   void traceFormatCommand(const QByteArray& command) override;
 
   Session& session_;
@@ -93,12 +93,12 @@ class TransferWindow : public platform::Window, private TransferProgress {
   const std::span<const Step> steps_;
   bool hasStarted_ = false;
   std::optional<DataLosses> losses_;  // what the upload will destroy; the user has been told
-  std::map<StepState, QPixmap> pictures_;
+  std::map<StepState, QPixmap> icons_;
   QLabel* currentCounter_ = nullptr;  // of the file that is being moved
   int currentCount_ = 0;
   QStringList newLines_;  // lines of the log that are not shown yet
-  QElapsedTimer sinceCounterUpdate_;
-  QTimer pulse_;  // moves the progress bar as long as the number of steps is unknown
+  QElapsedTimer counterTimer_;
+  QTimer pulseTimer_;  // moves the progress bar as long as the number of steps is unknown
 };
 
 }  // namespace configurator

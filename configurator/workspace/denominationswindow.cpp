@@ -19,12 +19,12 @@ constexpr int valueColumn = 4;
 // Returns how many companies issue tickets. If session.limits does not have the number, it is the highest company
 // number among the tickets. Company numbers above 999 are ignored.
 int companyCount(const Session& session, const platform::CellStore& tickets) {
-  constexpr int mostBelieved = 999;
-  if (session.limits.ticketCompanies > 0)
-    return session.limits.ticketCompanies;
+  constexpr int maxCompany = 999;
+  if (session.limits.ticketCompanyCount > 0)
+    return session.limits.ticketCompanyCount;
   int highest = 1;
   for (int row = 1; row < tickets.rowCountWithHeading(); ++row)
-    if (const int company = tickets.text(row, companyColumn).toInt(); company <= mostBelieved)
+    if (const int company = tickets.text(row, companyColumn).toInt(); company <= maxCompany)
       highest = std::max(highest, company);
   return highest;
 }
@@ -52,13 +52,13 @@ DenominationsWindow::DenominationsWindow(const Session& session, const platform:
   requestCloseOnEscape();
 
   connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
-  connect(company, &QComboBox::currentTextChanged, this, &DenominationsWindow::listDenominationsOf);
-  const int companies = companyCount(session, ticketRows);
-  for (int number = 1; number <= companies; ++number)
+  connect(company, &QComboBox::currentTextChanged, this, &DenominationsWindow::listDenominations);
+  const int lastCompany = companyCount(session, ticketRows);
+  for (int number = 1; number <= lastCompany; ++number)
     company->addItem(QString::number(number));
 }
 
-void DenominationsWindow::listDenominationsOf(const QString& companyNumber) {
+void DenominationsWindow::listDenominations(const QString& companyNumber) {
   constexpr int nameWidth = 28;
   denominations->clear();
   for (int row = 1; row < tickets_.rowCountWithHeading(); ++row) {

@@ -16,14 +16,14 @@ class DenominationsWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  DenominationsWindow(const Session& session, const platform::CellStore& ticketRows, QWidget* owner);
+  DenominationsWindow(const Session& session, const platform::CellStore& ticketRows, QWidget* parent);
 
   QComboBox* company;
   QListWidget* denominations;
   QPushButton* exit;
 
  private:
-  void listDenominationsOf(const QString& companyNumber);
+  void listDenominations(const QString& companyNumber);
 
   const platform::CellStore& tickets_;
 };

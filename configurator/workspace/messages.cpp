@@ -7,10 +7,10 @@
 namespace configurator {
 
 QWidget* penDriveIcon(const Session& session) {
-  auto* sign = new QLabel;
+  auto* label = new QLabel;
   if (session.onPenDrive())
-    sign->setPixmap(platform::icon("pendrive").pixmap(24, 24));
-  return sign;
+    label->setPixmap(platform::icon("pendrive").pixmap(24, 24));
+  return label;
 }
 
 }  // namespace configurator

@@ -8,10 +8,10 @@ class QWidget;
 // Error reports for the workspace and its windows, and an icon that tells the user that the data are on a pen drive.
 namespace configurator {
 
-// `routine` is the name of the failed routine in Trace.txt and in the error box. If `inBox` is given, it replaces the
+// `routine` is the name of the failed routine in Trace.txt and in the error box. If `boxName` is given, it replaces the
 // name in the box.
-constexpr ErrorContext workspaceErrorContext(const char* routine, const char* inBox = nullptr) {
-  return {.name = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine, .identification = inBox};
+constexpr ErrorContext workspaceErrorContext(const char* routine, const char* boxName = nullptr) {
+  return {.name = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine, .boxName = boxName};
 }
 
 // Returns an icon if the data are on a pen drive.

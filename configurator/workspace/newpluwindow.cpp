@@ -36,17 +36,17 @@ bool isFlagSetInConfiguration(Session& session, int flag) {
   try {
     if (!session.onPenDrive())
       return FileParameters(session).read(ParameterKind::Flag, flag).value == u"1";
-    const auto line = PresetFile::openOrEmpty(session, presets::flags).findLastWithValue(flag);
+    const auto line = PresetFile::openOrEmpty(session, presets::flags).findLine(flag);
     return line && line->value == u"1";
   } catch (const platform::RunTimeError&) {
     return false;
   }
 }
 
-QLabel* note(const QString& text) {
+QLabel* makeHint(const QString& text) {
   auto* label = new QLabel(text);
-  platform::setTextColour(*label, platform::colours::quiet);
-  platform::keepRoomWhenHidden(*label);
+  platform::setTextColour(*label, platform::colours::secondaryText);
+  platform::retainSizeWhenHidden(*label);
   return label;
 }
 
@@ -54,13 +54,13 @@ QLabel* note(const QString& text) {
 
 NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner),
-      byKeyboard(new QRadioButton(session.texts[fromKeyboard])),
-      byReader(new QRadioButton(session.texts[fromReader])),
-      code(new QLineEdit),
-      typeCaption(new QLabel(session.texts[words::codeType])),
-      type(new QComboBox),
-      aboutDataMatrix(note(session.texts[words::onlyWhereSupported])),
-      aboutReader(note(session.texts[readerNote])),
+      keyboardButton(new QRadioButton(session.texts[fromKeyboard])),
+      readerButton(new QRadioButton(session.texts[fromReader])),
+      codeEdit(new QLineEdit),
+      typeLabel(new QLabel(session.texts[words::codeType])),
+      typeBox(new QComboBox),
+      dataMatrixHint(makeHint(session.texts[words::onlyWhereSupported])),
+      readerHint(makeHint(session.texts[readerNote])),
       confirm(new QPushButton(session.texts.trimmed(words::confirm))),
       cancel(new QPushButton(session.texts.trimmed(words::cancel))),
       session_(session) {
@@ -68,104 +68,103 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
   setWindowIcon(platform::icon("barcode"));
   requestCloseOnEscape();
   for (const char* entry : codeTypes)
-    type->addItem(entry);
-  byKeyboard->setChecked(true);
+    typeBox->addItem(entry);
+  keyboardButton->setChecked(true);
   confirm->setDefault(true);
   arrangeControls();
 
-  for (QRadioButton* option : {byKeyboard, byReader})
+  for (QRadioButton* option : {keyboardButton, readerButton})
     connect(option, &QRadioButton::clicked, this, &NewPluWindow::updateControls);
-  connect(type, &QComboBox::activated, this, &NewPluWindow::updateControls);
-  connect(code, &QLineEdit::returnPressed, confirm, &QPushButton::click);
+  connect(typeBox, &QComboBox::activated, this, &NewPluWindow::updateControls);
+  connect(codeEdit, &QLineEdit::returnPressed, confirm, &QPushButton::click);
   connect(cancel, &QPushButton::clicked, this, &NewPluWindow::closeWithoutAsking);
   connect(confirm, &QPushButton::clicked, this, &NewPluWindow::confirmCode);
 }
 
 void NewPluWindow::arrangeControls() {
-  auto* choice = new QHBoxLayout;
-  choice->setSpacing(18);
-  for (QRadioButton* option : {byKeyboard, byReader})
-    choice->addWidget(option);
-  choice->addStretch(1);
-  auto* commands = new QHBoxLayout;
-  commands->addStretch(1);
-  commands->addWidget(confirm);
-  commands->addWidget(cancel);
+  auto* options = new QHBoxLayout;
+  options->setSpacing(18);
+  for (QRadioButton* option : {keyboardButton, readerButton})
+    options->addWidget(option);
+  options->addStretch(1);
+  auto* buttons = new QHBoxLayout;
+  buttons->addStretch(1);
+  buttons->addWidget(confirm);
+  buttons->addWidget(cancel);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
   layout->setContentsMargins(20, 16, 20, 16);
   layout->setSpacing(10);
-  layout->addLayout(choice, 0, 1);
+  layout->addLayout(options, 0, 1);
   layout->addWidget(new QLabel(session_.texts[words::barCode]), 1, 0);
-  layout->addWidget(code, 1, 1);
-  layout->addWidget(typeCaption, 2, 0);
-  layout->addWidget(type, 2, 1, Qt::AlignLeft);
-  layout->setRowMinimumHeight(2, type->sizeHint().height());
-  layout->addWidget(aboutDataMatrix, 3, 1);  // both notes share one place, as only one of them is shown at a time
-  layout->addWidget(aboutReader, 3, 1);
-  layout->addLayout(commands, 4, 0, 1, 2);
+  layout->addWidget(codeEdit, 1, 1);
+  layout->addWidget(typeLabel, 2, 0);
+  layout->addWidget(typeBox, 2, 1, Qt::AlignLeft);
+  layout->setRowMinimumHeight(2, typeBox->sizeHint().height());
+  layout->addWidget(dataMatrixHint, 3, 1);  // both notes share one place, as only one of them is shown at a time
+  layout->addWidget(readerHint, 3, 1);
+  layout->addLayout(buttons, 4, 0, 1, 2);
   setCentralWidget(content);
 }
 
 void NewPluWindow::prepareToShow() {
-  confirmed_.reset();
-  type->setCurrentIndex(lastType_);
-  code->clear();
+  confirmedKey_.reset();
+  typeBox->setCurrentIndex(lastTypeIndex_);
+  codeEdit->clear();
   updateControls();
 }
 
 void NewPluWindow::updateControls() {
-  const bool typed = byKeyboard->isChecked();
-  typeCaption->setEnabled(typed);
-  type->setVisible(typed);
-  aboutDataMatrix->setVisible(typed && typeIn(*type) == CodeType::DataMatrix);
-  aboutReader->setVisible(!typed);
-  code->setFocus();
+  const bool isManualEntry = keyboardButton->isChecked();
+  typeLabel->setEnabled(isManualEntry);
+  typeBox->setVisible(isManualEntry);
+  dataMatrixHint->setVisible(isManualEntry && typeIn(*typeBox) == CodeType::DataMatrix);
+  readerHint->setVisible(!isManualEntry);
+  codeEdit->setFocus();
 }
 
 std::optional<PluKey> NewPluWindow::ask() {
   showModal();
-  return confirmed_;
+  return confirmedKey_;
 }
 
 // A refused code stays in its box, selected, so that the next one replaces it.
 void NewPluWindow::confirmCode() {
   if (const std::optional<BarCode> barCode = checkCode()) {
-    confirmed_ = PluKey::of(*barCode);
+    confirmedKey_ = PluKey::of(*barCode);
     return closeWithoutAsking();
   }
-  code->setFocus();
-  code->selectAll();
+  codeEdit->setFocus();
+  codeEdit->selectAll();
 }
 
 std::optional<BarCode> NewPluWindow::checkCode() const {
-  if (!platform::trimBlanks(code->text()).isEmpty())
-    return byKeyboard->isChecked() ? checkTypedCode() : checkScannedCode();
+  if (!platform::trimBlanks(codeEdit->text()).isEmpty())
+    return keyboardButton->isChecked() ? checkTypedCode() : checkScannedCode();
   boxes::information('\n' + session_.texts[emptyCode]);
   return {};
 }
 
 void NewPluWindow::rememberType() {
-  lastType_ = type->currentIndex();
+  lastTypeIndex_ = typeBox->currentIndex();
 }
 
 std::optional<BarCode> NewPluWindow::checkTypedCode() const {
-  const BarCode barCode{code->text(), typeIn(*type)};
-  return isValidOrShowFault(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode)
-                                                                                 : std::nullopt;
+  const BarCode barCode{codeEdit->text(), typeIn(*typeBox)};
+  return validate(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode) : std::nullopt;
 }
 
 std::optional<BarCode> NewPluWindow::checkScannedCode() const {
   const BarCode barCode = decodeBarCodeFromKeyboard(
-      session_.log, code->text(), [this](int flag) { return isFlagSetInConfiguration(session_, flag); });
+      session_.log, codeEdit->text(), [this](int flag) { return isFlagSetInConfiguration(session_, flag); });
   if (barCode.type != CodeType::None)
-    return isValidOrShowFault(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
-  boxes::exclamation("\n       " + session_.texts[words::code] + "    ?  ");
+    return validate(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
+  boxes::warning("\n       " + session_.texts[words::code] + "    ?  ");
   return {};
 }
 
-bool NewPluWindow::isValidOrShowFault(const BarCode& barCode, CodeFault fault) const {
+bool NewPluWindow::validate(const BarCode& barCode, CodeFault fault) const {
   if (fault == CodeFault::None && session_.onPenDrive() &&
       barCode.code.contains(u';'))  // separates the fields in the drive's files
     fault = CodeFault::Character;

@@ -18,18 +18,18 @@ class NewPluWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  NewPluWindow(Session& session, QWidget* owner);
+  NewPluWindow(Session& session, QWidget* parent);
 
   std::optional<PluKey> ask();  // nullopt if the user cancelled
   void rememberType();          // the next call of ask() begins with the same type
 
-  QRadioButton* byKeyboard;
-  QRadioButton* byReader;
-  QLineEdit* code;
-  QLabel* typeCaption;
-  QComboBox* type;
-  QLabel* aboutDataMatrix;
-  QLabel* aboutReader;
+  QRadioButton* keyboardButton;
+  QRadioButton* readerButton;
+  QLineEdit* codeEdit;
+  QLabel* typeLabel;
+  QComboBox* typeBox;
+  QLabel* dataMatrixHint;
+  QLabel* readerHint;
   QPushButton* confirm;
   QPushButton* cancel;
 
@@ -44,11 +44,11 @@ class NewPluWindow : public platform::Window {
   std::optional<BarCode> checkCode() const;
   std::optional<BarCode> checkTypedCode() const;
   std::optional<BarCode> checkScannedCode() const;
-  bool isValidOrShowFault(const BarCode& barCode, CodeFault fault) const;
+  bool validate(const BarCode& barCode, CodeFault fault) const;
 
   Session& session_;
-  int lastType_ = 0;  // index in the list of types
-  std::optional<PluKey> confirmed_;
+  int lastTypeIndex_ = 0;  // index in the list of types
+  std::optional<PluKey> confirmedKey_;
 };
 
 }  // namespace configurator

@@ -15,7 +15,7 @@ constexpr auto notInConfiguration = Text{2080};
 
 const QColor changedColour(0xdc, 0xf5, 0xdd);
 
-QPushButton* button(const char* icon, const QString& caption) {
+QPushButton* makeButton(const char* icon, const QString& caption) {
   return new QPushButton(platform::icon(icon), caption);
 }
 
@@ -23,59 +23,59 @@ QPushButton* button(const char* icon, const QString& caption) {
 
 Page::Page(Session& session, const Database& described, platform::Grid* shown)
     : database(described),
-      records(shown),
-      restore(button("undo", session.texts.trimmed(words::restoreFromFile))),
-      save(button("save", session.texts.trimmed(words::saveToFile))),
-      missing(new QLabel(session.texts[notInConfiguration] + databaseName(session.texts, database))),
+      grid(shown),
+      restore(makeButton("undo", session.texts.trimmed(words::restoreFromFile))),
+      save(makeButton("save", session.texts.trimmed(words::saveToFile))),
+      placeholder(new QLabel(session.texts[notInConfiguration] + databaseName(session.texts, database))),
       session_(session),
-      commands_(new QHBoxLayout),
+      buttons_(new QHBoxLayout),
       layout_(new QVBoxLayout(this)) {
-  missing->setAlignment(Qt::AlignCenter);
-  connect(records, &platform::Grid::opened, this, &Page::openEditor);
-  connect(records, &platform::Grid::cellClicked, this, &Page::openEditor);
+  placeholder->setAlignment(Qt::AlignCenter);
+  connect(grid, &platform::Grid::cellActivated, this, &Page::openEditor);
+  connect(grid, &platform::Grid::cellClicked, this, &Page::openEditor);
   connect(restore, &QPushButton::clicked, this, [this] {
-    if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain)) && whileBusy(&Page::readFiles))
+    if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReloading)) && runWhileBusy(&Page::readFiles))
       showChangesUndone(session_);
   });
   connect(save, &QPushButton::clicked, this, [this] {
-    if (whileBusy(&Page::writeFiles))
+    if (runWhileBusy(&Page::writeFiles))
       showSaved(session_);
   });
 
-  commands_->addStretch(1);
-  commands_->addWidget(penDriveIcon(session));
-  commands_->addWidget(restore);
-  commands_->addWidget(save);
+  buttons_->addStretch(1);
+  buttons_->addWidget(penDriveIcon(session));
+  buttons_->addWidget(restore);
+  buttons_->addWidget(save);
   layout_->setContentsMargins(12, 12, 12, 12);
   layout_->setSpacing(10);
-  layout_->addLayout(commands_);
-  layout_->addWidget(records, 1);
-  layout_->addWidget(missing, 1);
+  layout_->addLayout(buttons_);
+  layout_->addWidget(grid, 1);
+  layout_->addWidget(placeholder, 1);
 }
 
-void Page::addCommand(QWidget* button) {
-  commands_->insertWidget(ownCommands_++, button);
+void Page::addButton(QWidget* button) {
+  buttons_->insertWidget(ownButtonCount_++, button);
 }
 
-void Page::addTools(QLayout* tools) {
-  layout_->insertLayout(layout_->indexOf(records), tools);
+void Page::addToolRow(QLayout* tools) {
+  layout_->insertLayout(layout_->indexOf(grid), tools);
 }
 
-bool Page::whileBusy(bool (Page::*step)()) {
+bool Page::runWhileBusy(bool (Page::*step)()) {
   const platform::BusyScope busy(dynamic_cast<platform::Window&>(*window()));
   return (this->*step)();
 }
 
-void Page::showState(bool present) {
-  records->setVisible(present);
-  missing->setVisible(!present);
+void Page::updateState(bool present) {
+  grid->setVisible(present);
+  placeholder->setVisible(!present);
   restore->setEnabled(present);
   save->setEnabled(!isSaved());
   Q_EMIT savedStateChanged();
 }
 
 void Page::colourRowAsChanged(int row) {
-  records->setRowColour(row, changedColour);
+  grid->setRowColour(row, changedColour);
 }
 
 }  // namespace configurator

@@ -17,10 +17,10 @@ class Page : public QWidget {
 
  public:
   const Database& database;
-  platform::Grid* const records;
+  platform::Grid* const grid;
   QPushButton* restore;
   QPushButton* save;
-  QLabel* missing;  // takes the place of the grid, for example if the configuration lacks the database
+  QLabel* placeholder;  // takes the place of the grid, for example if the configuration lacks the database
 
   // readFiles() and writeFiles() return false if they fail, after a message to the user. If the files are missing when
   // the page is read for the first time, readFiles() returns true, and the page stays empty.
@@ -30,26 +30,26 @@ class Page : public QWidget {
   virtual void openEditor(int row) = 0;
   virtual bool canListStructure() const { return hasFormatFile(session_, database); }
 
-  void addCommand(QWidget* button);  // for a command that only this database has
+  void addButton(QWidget* button);  // for a command that only this database has
 
  Q_SIGNALS:
   void savedStateChanged();  // isSaved() may have changed
 
  protected:
-  Page(Session& session, const Database& described, platform::Grid* shown);
+  Page(Session& session, const Database& pageDatabase, platform::Grid* pageGrid);
 
-  void addTools(QLayout* tools);  // puts the tools in a line above the grid
-  void showState(bool present);
+  void addToolRow(QLayout* toolRow);  // puts the tools in a line above the grid
+  void updateState(bool isAvailable);
   void colourRowAsChanged(int row);
 
   Session& session_;
 
  private:
-  bool whileBusy(bool (Page::*step)());
+  bool runWhileBusy(bool (Page::*operation)());
 
-  QBoxLayout* commands_;
+  QBoxLayout* buttons_;
   QBoxLayout* layout_;
-  int ownCommands_ = 0;
+  int ownButtonCount_ = 0;
 };
 
 }  // namespace configurator

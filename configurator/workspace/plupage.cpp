@@ -29,9 +29,9 @@ constexpr auto inserted = Text{1071};
 constexpr auto notLoaded = Text{1454};
 
 // If there are more PLUs than this when they are first read, the table shows only a few columns.
-constexpr int mostWithAllColumns = 16'400;
-constexpr int roomWithAllColumns = 16'640;
-constexpr int mostToInsertOnPenDrive = 8'000;
+constexpr int longListThreshold = 16'400;
+constexpr int capacityWithAllColumns = 16'640;
+constexpr int penDriveInsertLimit = 8'000;
 
 constexpr PluGrid::Column allColumns[] = {
     {{}, 720},               // number
@@ -72,25 +72,25 @@ PluPage::PluPage(Session& session) : PluPage(session, std::make_unique<PluList>(
 
 PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
     : Page(session, barCodePlus, new PluGrid(session.texts, *list)),
-      search(new SearchBar(session.texts, grid(), SearchBar::Hit::Coloured)),
-      foundRow(new QLabel),
+      search(new SearchBar(session.texts, pluGrid(), SearchBar::Hit::Coloured)),
+      rowLabel(new QLabel),
       cancelSearch(new QPushButton(session.texts[cancelSearchCaption])),
       insert(new QPushButton(platform::icon("add"), session.texts.trimmed(insertCaption))),
       importFile(new QPushButton(platform::icon("import"), session.texts.trimmed(importCaption))),
       list_(std::move(list)) {
-  search->next->setToolTip(session.texts[findHint]);
+  search->findButton->setToolTip(session.texts[findHint]);
   search->setMaximumWidth(420);
-  auto* tools = new QHBoxLayout;
-  tools->addWidget(search, 1);
-  tools->addWidget(cancelSearch);
-  tools->addSpacing(8);
-  tools->addWidget(foundRow, 1);
-  tools->addWidget(importFile);
-  addTools(tools);
-  addCommand(insert);
+  auto* toolRow = new QHBoxLayout;
+  toolRow->addWidget(search, 1);
+  toolRow->addWidget(cancelSearch);
+  toolRow->addSpacing(8);
+  toolRow->addWidget(rowLabel, 1);
+  toolRow->addWidget(importFile);
+  addToolRow(toolRow);
+  addButton(insert);
 
-  connect(search, &SearchBar::found, this, [this](int row) { foundRow->setText("Id. " + QString::number(row)); });
-  connect(search, &SearchBar::nothingFound, foundRow, &QLabel::clear);
+  connect(search, &SearchBar::found, this, [this](int row) { rowLabel->setText("Id. " + QString::number(row)); });
+  connect(search, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
   connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::reset);
   connect(insert, &QPushButton::clicked, this, &PluPage::askForNewPlu);
   updateControls();
@@ -99,23 +99,23 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
 // A pen drive may have the file that describes the fields of the PLUs, but no file of PLUs: the list is then empty, and
 // the first save creates the file.
 bool PluPage::readFiles() {
-  const bool expected = PluList::hasPluFile(session_) || list_->isLoaded() ||
-                        (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
-  if (!expected)
+  const bool isExpected = PluList::hasPluFile(session_) || list_->isLoaded() ||
+                          (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
+  if (!isExpected)
     return true;
-  const bool done = loadPlus(session_, *list_) && !discardIfTooMany(session_, *list_);
+  const bool isRead = loadPlus(session_, *list_) && !discardIfTooMany(session_, *list_);
   if (!list_->isLoaded())
-    missing->setText(session_.texts[notLoaded]);
+    placeholder->setText(session_.texts[notLoaded]);
   else if (columns_ == Columns::None)
     adaptToPluCount();
   updateFromList();
-  return done;
+  return isRead;
 }
 
 void PluPage::adaptToPluCount() {
-  columns_ = list_->count() <= mostWithAllColumns ? Columns::All : Columns::Few;
-  grid().setColumns(columns_ == Columns::All ? allColumns : PluGrid::columnsForLongList());
-  acceptsNewPlus_ = !session_.onPenDrive() || list_->count() <= mostToInsertOnPenDrive;
+  columns_ = list_->count() <= longListThreshold ? Columns::All : Columns::Few;
+  pluGrid().setColumns(columns_ == Columns::All ? allColumns : PluGrid::columnsForLongList());
+  acceptsNewPlus_ = !session_.onPenDrive() || list_->count() <= penDriveInsertLimit;
 }
 
 bool PluPage::writeFiles() {
@@ -129,11 +129,11 @@ bool PluPage::writeFiles() {
 }
 
 void PluPage::updateFromList() {
-  records->clearColours();
+  grid->clearColours();
   for (const int row : list_->changedRows())
     colourRowAsChanged(row);
-  if (records->currentRowOrZero() == 0 && list_->count() > 0)
-    records->setCurrent(1, PluGrid::CodeColumn);
+  if (grid->currentRow() == 0 && list_->count() > 0)
+    grid->setCurrentCell(1, PluGrid::CodeColumn);
   updateControls();
 }
 
@@ -143,7 +143,7 @@ void PluPage::updateControls() {
   cancelSearch->setEnabled(loaded);
   insert->setEnabled(loaded && acceptsNewPlus_);
   importFile->setVisible(loaded && session_.onPenDrive() && list_->count() == 0);
-  showState(loaded);
+  updateState(loaded);
 }
 
 void PluPage::openEditor(int row) {
@@ -152,7 +152,7 @@ void PluPage::openEditor(int row) {
 
 void PluPage::editInModalWindow(std::unique_ptr<PluInList> plu) {
   PluRowWindow editor(session_, window(), std::move(plu));
-  editor.placeFromTopLeftOf(*window(), 10, 10);
+  editor.moveRelativeTo(*window(), 10, 10);
   editor.showModal();
   updateFromList();
 }
@@ -164,37 +164,37 @@ void PluPage::askForNewPlu() {
   if (!key)
     return;
   if (const int row = list_->rowOf(*key); row != 0) {
-    records->setCurrent(row, PluGrid::CodeColumn);
-    records->setTopRow(row);
+    grid->setCurrentCell(row, PluGrid::CodeColumn);
+    grid->setTopRow(row);
     const Texts& texts = session_.texts;
     return boxes::information('\n' + texts[alreadyInRow] + QString::number(row) + "    \n" +
                               texts[words::operationCancelled]);
   }
   if (checkCapacity())
-    editNew(*key);
+    editNewPlu(*key);
 }
 
 bool PluPage::checkCapacity() const {
   const Texts& texts = session_.texts;
-  const bool allShown = columns_ == Columns::All;
-  if (list_->count() < (allShown ? roomWithAllColumns : PluList::Most))
+  const bool hasAllColumns = columns_ == Columns::All;
+  if (list_->count() < (hasAllColumns ? capacityWithAllColumns : PluList::MaxCount))
     return true;
-  boxes::information(allShown ? tableFullMessage(texts)
-                              : '\n' + texts[databaseFull] + "    \n" + texts[words::operationCancelled]);
+  boxes::information(hasAllColumns ? tableFullMessage(texts)
+                                   : '\n' + texts[databaseFull] + "    \n" + texts[words::operationCancelled]);
   return false;
 }
 
 // If the user leaves the editor without confirming, the new PLU is not added.
-void PluPage::editNew(const PluKey& key) {
+void PluPage::editNewPlu(const PluKey& key) {
   newPluWindow_->rememberType();
-  const int before = list_->count();
+  const int oldCount = list_->count();
   editInModalWindow(std::make_unique<PluInList>(*list_, key));
-  if (list_->count() == before)
+  if (list_->count() == oldCount)
     return;
   if (!session_.onPenDrive())
     session_.log.addToHistoryFile(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
                                   historyPathIn(session_.configurationFolder));
-  records->setCurrent(list_->count(), PluGrid::CodeColumn);
+  grid->setCurrentCell(list_->count(), PluGrid::CodeColumn);
 }
 
 }  // namespace configurator

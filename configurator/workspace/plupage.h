@@ -14,9 +14,9 @@ class PluPage : public Page {
  public:
   explicit PluPage(Session& session);
 
-  PluList& plus() { return *list_; }
+  PluList& pluList() { return *list_; }
   SearchBar* search;
-  QLabel* foundRow;
+  QLabel* rowLabel;
   QPushButton* cancelSearch;
   QPushButton* insert;
   QPushButton* importFile;  // makeWorkspace() connects it to the import window
@@ -30,13 +30,13 @@ class PluPage : public Page {
  private:
   PluPage(Session& session, std::unique_ptr<PluList> list);
 
-  PluGrid& grid() const { return static_cast<PluGrid&>(*records); }
+  PluGrid& pluGrid() const { return static_cast<PluGrid&>(*grid); }
   void adaptToPluCount();  // chooses the columns, and decides whether the user can add PLUs
   void updateControls();
   void askForNewPlu();
   bool checkCapacity() const;  // false: there is no room for another PLU, and the user was told
   void editInModalWindow(std::unique_ptr<PluInList> plu);
-  void editNew(const PluKey& key);
+  void editNewPlu(const PluKey& key);
 
   const std::unique_ptr<PluList> list_;   // made before the page, as the grid needs it
   NewPluWindow* newPluWindow_ = nullptr;  // kept, so that it remembers the last type and way of entry

@@ -23,60 +23,61 @@ using platform::RecordFile;
 class DataFiles : public Storage {
  public:
   DataFiles(Session& session, const Database& database)
-      : session_(session), database_(database), main_(RecordFile::load(formatFilePath(session, database))) {
-    const QString side = database.names.file.sideFileName();
-    if (side.isEmpty())
+      : session_(session), database_(database), dataFile_(RecordFile::load(formatFilePath(session, database))) {
+    const QString sideFileName = database.names.file.sideFileName();
+    if (sideFileName.isEmpty())
       return;
-    side_ = RecordFile::loadOrEmpty(session.configurationFolder + '/' + side);
-    if (side_->sizeInBytes() == 0)
-      side_->setAt(0, main_.at(0, database.headerLength()));
-    if (side_->sizeInBytes() < main_.sizeInBytes())
-      side_->setAt(side_->sizeInBytes(), platform::Record(main_.sizeInBytes() - side_->sizeInBytes(), ' '));
+    sideFile_ = RecordFile::loadOrEmpty(session.configurationFolder + '/' + sideFileName);
+    if (sideFile_->sizeInBytes() == 0)
+      sideFile_->setAt(0, dataFile_.at(0, database.headerLength()));
+    if (sideFile_->sizeInBytes() < dataFile_.sizeInBytes())
+      sideFile_->setAt(sideFile_->sizeInBytes(),
+                       platform::Record(dataFile_.sizeInBytes() - sideFile_->sizeInBytes(), ' '));
   }
 
-  int records() const override {
-    return static_cast<int>(std::max<qsizetype>(0, main_.sizeInBytes() - database_.filePreambleLength()) /
+  int recordCount() const override {
+    return static_cast<int>(std::max<qsizetype>(0, dataFile_.sizeInBytes() - database_.filePreambleLength()) /
                             (database_.recordOffset(2) - database_.recordOffset(1)));
   }
   bool mustHaveAllRecords() const override { return true; }
 
-  QString text(int record, const Field& field) const override {
-    const RecordFile& file = isInSideFile(field) ? *side_ : main_;
-    return withoutFieldPadding(field,
-                               file.at(placeOf(record, field), field.place.width).paddedText(0, field.place.width));
+  QString text(int recordNumber, const Field& field) const override {
+    const RecordFile& file = isInSideFile(field) ? *sideFile_ : dataFile_;
+    return withoutFieldPadding(
+        field, file.at(offsetOf(recordNumber, field), field.location.width).paddedText(0, field.location.width));
   }
 
-  void setText(int record, const Field& field, const QString& text) override {
-    platform::Record bytes(field.place.width);
-    bytes.setText(0, field.place.width, text);
-    (isInSideFile(field) ? *side_ : main_).setAt(placeOf(record, field), bytes);
-    sideChanged_ |= isInSideFile(field);
+  void setText(int recordNumber, const Field& field, const QString& text) override {
+    platform::Record bytes(field.location.width);
+    bytes.setText(0, field.location.width, text);
+    (isInSideFile(field) ? *sideFile_ : dataFile_).setAt(offsetOf(recordNumber, field), bytes);
+    sideFileChanged_ |= isInSideFile(field);
   }
 
-  void save(int /*lastRecordUpdatedInCopies*/) override {
-    setChangeDateToToday(main_);
-    updateChecksum(main_, database_.names.file.stampOffset(session_));
-    platform::FileSet set(session_.configurationFolder);
-    set.addFile(main_);
-    if (sideChanged_)
-      set.addFile(*side_);
+  void save(int /*lastCopiedRecord*/) override {
+    updateChangeDate(dataFile_);
+    updateChecksum(dataFile_, database_.names.file.stampOffset(session_));
+    platform::FileTransaction set(session_.configurationFolder);
+    set.addFile(dataFile_);
+    if (sideFileChanged_)
+      set.addFile(*sideFile_);
     set.commit();
     session_.log.addToHistoryFile(
-        session_.texts[words::edit] + "DB " + platform::capitals(databaseName(session_.texts, database_)),
+        session_.texts[words::edit] + "DB " + platform::toUpperAnsi(databaseName(session_.texts, database_)),
         historyPathIn(session_.configurationFolder));
   }
 
  private:
-  static bool isInSideFile(const Field& field) { return field.place.file == Place::File::Side; }
-  qsizetype placeOf(int record, const Field& field) const {
-    return database_.recordOffset(record) + field.place.offset;
+  static bool isInSideFile(const Field& field) { return field.location.file == Location::File::Side; }
+  qsizetype offsetOf(int recordNumber, const Field& field) const {
+    return database_.recordOffset(recordNumber) + field.location.offset;
   }
 
   Session& session_;
   const Database& database_;
-  RecordFile main_;
-  std::optional<RecordFile> side_;
-  bool sideChanged_ = false;
+  RecordFile dataFile_;
+  std::optional<RecordFile> sideFile_;
+  bool sideFileChanged_ = false;
 };
 
 // The lines of an exchange file: one for each record, with a separator behind every field.
@@ -85,128 +86,132 @@ class RecordLines {
   RecordLines(const QString& path, bool countsEmptyLines) : lines_(platform::readLines(path)) {
     for (qsizetype line = 0; line < lines_.size(); ++line)
       if (countsEmptyLines || !platform::trimBlanks(lines_[line]).isEmpty())
-        places_.push_back(line);
+        lineIndices_.push_back(line);
   }
 
-  int records() const { return static_cast<int>(places_.size()); }
+  int recordCount() const { return static_cast<int>(lineIndices_.size()); }
   const QStringList& lines() const { return lines_; }
 
   QStringList fields(int recordNumber) const {
-    QStringList all = recordNumber <= records() ? lines_[places_[recordNumber - 1]].split(u';') : QStringList();
-    if (!all.isEmpty() && all.last().isEmpty())
-      all.removeLast();
-    return all;
+    QStringList result =
+        recordNumber <= recordCount() ? lines_[lineIndices_[recordNumber - 1]].split(u';') : QStringList();
+    if (!result.isEmpty() && result.last().isEmpty())
+      result.removeLast();
+    return result;
   }
 
-  void setFields(int recordNumber, const QStringList& all, const WrittenLine& form) {
-    while (records() < recordNumber) {
-      places_.push_back(lines_.size());
-      lines_ += composeLine({}, form);
+  void setFields(int recordNumber, const QStringList& newFields, const LineFormat& format) {
+    while (recordCount() < recordNumber) {
+      lineIndices_.push_back(lines_.size());
+      lines_ += composeLine({}, format);
     }
-    lines_[places_[recordNumber - 1]] = composeLine(all, form);
+    lines_[lineIndices_[recordNumber - 1]] = composeLine(newFields, format);
   }
 
-  void setField(int recordNumber, qsizetype fieldIndex, const QString& text, const WrittenLine& form) {
-    QStringList all = fields(recordNumber);
-    all.resize(std::max(all.size(), fieldIndex + 1));
-    all[fieldIndex] = text;
-    setFields(recordNumber, all, form);
+  void setField(int recordNumber, qsizetype fieldIndex, const QString& text, const LineFormat& format) {
+    QStringList newFields = fields(recordNumber);
+    newFields.resize(std::max(newFields.size(), fieldIndex + 1));
+    newFields[fieldIndex] = text;
+    setFields(recordNumber, newFields, format);
   }
 
  private:
-  static QString composeLine(QStringList all, const WrittenLine& form) {
-    all.resize(std::max<qsizetype>(all.size(), form.fields));
-    for (const int field : form.zeros)
-      if (platform::trimBlanks(all[field]).isEmpty())
-        all[field] = "0";
-    return all.join(u';') + u';';
+  static QString composeLine(QStringList texts, const LineFormat& format) {
+    texts.resize(std::max<qsizetype>(texts.size(), format.minFieldCount));
+    for (const int field : format.zeroFields)
+      if (platform::trimBlanks(texts[field]).isEmpty())
+        texts[field] = "0";
+    return texts.join(u';') + u';';
   }
 
   QStringList lines_;
-  std::vector<qsizetype> places_;
+  std::vector<qsizetype> lineIndices_;
 };
 
 class ExchangeFiles : public Storage {
  public:
   ExchangeFiles(Session& session, const Tab& tab)
-      : session_(session), tab_(tab), pen_(*tab.database.penDrive), records_(read(pen_.recordFile)) {}
+      : session_(session), tab_(tab), files_(*tab.database.penDrive), records_(read(files_.recordFile)) {}
 
-  int records() const override { return records_.records(); }
-  bool mustHaveAllRecords() const override { return pen_.emptyLines; }
+  int recordCount() const override { return records_.recordCount(); }
+  bool mustHaveAllRecords() const override { return files_.countsEmptyLines; }
 
-  QString text(int record, const Field& field) const override {
-    return withoutFieldPadding(field, records_.fields(record).value(fieldIndexOf(field)));
+  QString text(int recordNumber, const Field& field) const override {
+    return withoutFieldPadding(field, records_.fields(recordNumber).value(fieldIndexOf(field)));
   }
 
-  void setText(int record, const Field& field, const QString& text) override {
-    records_.setField(record, fieldIndexOf(field), text, tab_.line);
-    changed_[record].insert(fieldIndexOf(field));
+  void setText(int recordNumber, const Field& field, const QString& text) override {
+    records_.setField(recordNumber, fieldIndexOf(field), text, tab_.lineFormat);
+    changedFields_[recordNumber].insert(fieldIndexOf(field));
   }
 
-  void save(int lastRecordUpdatedInCopies) override {
-    platform::FileSet set(session_.workFolder);
-    for (const char* copy : pen_.copies)
-      set.addTextFile(copy, vatLinesWithTicketRates(copy, lastRecordUpdatedInCopies));
-    set.addTextFile(pen_.recordFile, records_.lines());
-    if (pen_.stateFile != nullptr)
-      set.addTextFile(pen_.stateFile, updatedStateFileLines());
+  void save(int lastCopiedRecord) override {
+    platform::FileTransaction set(session_.workFolder);
+    for (const char* copy : files_.copies)
+      set.addTextFile(copy, vatLines(copy, lastCopiedRecord));
+    set.addTextFile(files_.recordFile, records_.lines());
+    if (files_.stateFile != nullptr)
+      set.addTextFile(files_.stateFile, stateLines());
     set.commit();
     session_.filesChanged = true;
   }
 
  private:
-  RecordLines read(const char* fileName) const { return {session_.workFolder + '/' + fileName, pen_.emptyLines}; }
+  RecordLines read(const char* fileName) const {
+    return {session_.workFolder + '/' + fileName, files_.countsEmptyLines};
+  }
   qsizetype fieldIndexOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
   // Returns the new lines of the file with the VAT rates for receipts or for invoices. The user edits only the file
   // with the VAT rates for tickets, and the other two files get the same rates. They keep their own description of a
   // rate, unless the user has changed its description in the file for tickets. A file that does not exist yet becomes
   // a copy of the file for tickets.
-  QStringList vatLinesWithTicketRates(const char* receiptOrInvoiceFile, int lastRecordUpdatedInCopies) const {
-    if (!platform::fileExists(session_.workFolder + '/' + receiptOrInvoiceFile))
+  QStringList vatLines(const char* fileName, int lastCopiedRecord) const {
+    if (!platform::fileExists(session_.workFolder + '/' + fileName))
       return records_.lines();
-    RecordLines copy = read(receiptOrInvoiceFile);
-    const qsizetype description = fieldIndexOf(descriptionField(tab_.database));
-    for (int record = 1; record <= std::min(lastRecordUpdatedInCopies, records_.records()); ++record) {
-      const QStringList fields = records_.fields(record);
-      if (record > copy.records())
-        copy.setFields(record, fields, tab_.line);
+    RecordLines copy = read(fileName);
+    const qsizetype descriptionIndex = fieldIndexOf(descriptionField(tab_.database));
+    for (int recordNumber = 1; recordNumber <= std::min(lastCopiedRecord, records_.recordCount()); ++recordNumber) {
+      const QStringList fields = records_.fields(recordNumber);
+      if (recordNumber > copy.recordCount())
+        copy.setFields(recordNumber, fields, tab_.lineFormat);
       for (qsizetype fieldIndex = 0; fieldIndex < fields.size(); ++fieldIndex) {
-        if (!isChanged(record, fieldIndex) && (fieldIndex == description || fieldIndex >= tab_.line.fields))
+        if (!isChanged(recordNumber, fieldIndex) &&
+            (fieldIndex == descriptionIndex || fieldIndex >= tab_.lineFormat.minFieldCount))
           continue;
         const Field& field = tab_.database.fields[static_cast<std::size_t>(fieldIndex)];
-        if (withoutFieldPadding(field, copy.fields(record).value(fieldIndex)) !=
+        if (withoutFieldPadding(field, copy.fields(recordNumber).value(fieldIndex)) !=
             withoutFieldPadding(field, fields[fieldIndex]))
-          copy.setField(record, fieldIndex, fields[fieldIndex], tab_.line);
+          copy.setField(recordNumber, fieldIndex, fields[fieldIndex], tab_.lineFormat);
       }
     }
     return copy.lines();
   }
 
-  bool isChanged(int record, qsizetype fieldIndex) const {
-    return changed_.contains(record) && changed_.at(record).contains(fieldIndex);
+  bool isChanged(int recordNumber, qsizetype fieldIndex) const {
+    return changedFields_.contains(recordNumber) && changedFields_.at(recordNumber).contains(fieldIndex);
   }
 
   // The state file repeats each record and adds what the register itself keeps with the record, such as the balance of
   // an account. Changed records must therefore be updated in the state file, too.
-  QStringList updatedStateFileLines() const {
-    RecordLines states = read(pen_.stateFile);
-    const int last = changed_.empty() ? 0 : changed_.rbegin()->first;
-    for (int record = 1; record <= last; ++record) {
-      if (record <= states.records() && !changed_.contains(record))
+  QStringList stateLines() const {
+    RecordLines states = read(files_.stateFile);
+    const int lastRecord = changedFields_.empty() ? 0 : changedFields_.rbegin()->first;
+    for (int recordNumber = 1; recordNumber <= lastRecord; ++recordNumber) {
+      if (recordNumber <= states.recordCount() && !changedFields_.contains(recordNumber))
         continue;
-      QStringList fields = records_.fields(record);
-      fields.resize(pen_.stateFrom);
-      states.setFields(record, fields + states.fields(record).mid(pen_.stateFrom), tab_.line);
+      QStringList fields = records_.fields(recordNumber);
+      fields.resize(files_.firstStateField);
+      states.setFields(recordNumber, fields + states.fields(recordNumber).mid(files_.firstStateField), tab_.lineFormat);
     }
     return states.lines();
   }
 
   Session& session_;
   const Tab& tab_;
-  const ExchangeSet& pen_;
+  const ExchangeSet& files_;
   RecordLines records_;
-  std::map<int, std::set<qsizetype>> changed_;  // the changed fields of each record, by their index
+  std::map<int, std::set<qsizetype>> changedFields_;  // the changed fields of each record, by their index
 };
 
 }  // namespace

@@ -11,14 +11,14 @@ namespace configurator {
 class Storage {
  public:
   virtual ~Storage() = default;
-  virtual int records() const = 0;
-  virtual bool mustHaveAllRecords() const = 0;                     // false: a missing record counts as blank
-  virtual QString text(int record, const Field& field) const = 0;  // without padding
-  virtual void setText(int record, const Field& field, const QString& text) = 0;
+  virtual int recordCount() const = 0;
+  virtual bool mustHaveAllRecords() const = 0;                           // false: a missing record counts as blank
+  virtual QString text(int recordNumber, const Field& field) const = 0;  // without padding
+  virtual void setText(int recordNumber, const Field& field, const QString& text) = 0;
   // Saves the changes. A pen drive has three files of VAT rates: for tickets, for receipts and for invoices. The user
-  // edits the file for tickets. When this file is saved, the records 1 to `lastRecordUpdatedInCopies` are updated in
+  // edits the file for tickets. When this file is saved, the records 1 to `lastCopiedRecord` are updated in
   // the other two as well.
-  virtual void save(int lastRecordUpdatedInCopies) = 0;
+  virtual void save(int lastCopiedRecord) = 0;
 };
 
 // Opens the tab's database in the configuration or, if the user works on a pen drive, in the copy of the drive's files.

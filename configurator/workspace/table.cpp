@@ -17,7 +17,7 @@ constexpr auto markHeading = Text{722};
 // shown as it is, since it may mean 1500.
 QString unpaddedNumber(QString text) {
   constexpr int exactDigits = 15;
-  if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isNeitherEmptyNorNumber(text)))
+  if (text.size() > exactDigits || mayMeanThousands(text) || (!text.isEmpty() && isInvalidNumber(text)))
     return text;
   return QString::number(platform::leadingNumber(text.replace(u',', u'.')), 'g', exactDigits).replace(u'.', u',');
 }
@@ -26,12 +26,12 @@ QString unpaddedNumber(QString text) {
 
 bool Table::isPresent() const {
   if (session_.onPenDrive() && !tab.needsStructure)
-    return platform::fileExists(recordPathInWorkFolder(session_, database));
+    return platform::fileExists(penDriveRecordPath(session_, database));
   return hasFormatFile(session_, database);
 }
 
 bool Table::isUsable() const {
-  const bool isEmpty = format_.fromFile && expectedRecords_ == 0;
+  const bool isEmpty = format_.isFromFile && expectedRecordCount_ == 0;
   return isPresent() && !(tab.needsRecords && isEmpty);
 }
 
@@ -40,19 +40,19 @@ void Table::readFromFile() {
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
   const std::unique_ptr<Storage> storage = openFileStorage(session_, tab);
   Format format = readFormat(*storage);
-  std::vector<Address> rows = rowsOf(format);
-  const bool isShort = storage->mustHaveAllRecords() && storage->records() < std::ssize(rows);
-  if (isShort && records() > 0)
+  std::vector<Address> addresses = rowAddresses(format);
+  const bool isShort = storage->mustHaveAllRecords() && storage->recordCount() < std::ssize(addresses);
+  if (isShort && recordCount() > 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 
-  expectedRecords_ = static_cast<int>(rows.size());
+  expectedRecordCount_ = static_cast<int>(addresses.size());
   if (isShort)
-    rows.resize(static_cast<std::size_t>(storage->records()));
+    addresses.resize(static_cast<std::size_t>(storage->recordCount()));
   format_ = std::move(format);
-  addresses_ = std::move(rows);
-  cells = platform::CellStore(records() + 1, Field::FirstColumn + static_cast<int>(tab.columns.size()));
+  addresses_ = std::move(addresses);
+  cells = platform::CellStore(recordCount() + 1, Field::FirstColumn + static_cast<int>(tab.columns.size()));
   fillHeadings();
-  for (int row = 1; row <= records(); ++row)
+  for (int row = 1; row <= recordCount(); ++row)
     readRow(*storage, row);
   isSaved = true;
   // Store in session.limits how many records this database has. Editors of other databases need the number, because
@@ -71,33 +71,33 @@ Format Table::readFormat(const Storage& storage) const {
   // If a pen drive lacks the file with the sizes of the database, the fields are taken to be as long as in a data file.
   for (const Field& field : database.fields)
     format.numbers.at(static_cast<std::size_t>(field.availability.positionInFormat - 1)) =
-        field.isFlags() ? field.content.bits : field.place.width;
-  format.counts.back() = storage.records();
-  format.fromFile = true;
+        field.hasFlags() ? field.content.maxFlagCount : field.location.width;
+  format.counts.back() = storage.recordCount();
+  format.isFromFile = true;
   return format;
 }
 
-std::vector<Address> Table::rowsOf(const Format& format) const {
+std::vector<Address> Table::rowAddresses(const Format& format) const {
   if (tab.rowCount == nullptr)
     return unreservedRecordAddresses(database, format);
-  std::vector<Address> rows = recordAddresses(database, format);
-  rows.resize(static_cast<std::size_t>(std::max(0, tab.rowCount(session_, format))));
-  return rows;
+  std::vector<Address> addresses = recordAddresses(database, format);
+  addresses.resize(static_cast<std::size_t>(std::max(0, tab.rowCount(session_, format))));
+  return addresses;
 }
 
 void Table::saveChangesToFile() {
   const std::unique_ptr<Storage> storage = openFileStorage(session_, tab);
   // A new checksum would make a file that was cut off look complete.
-  if (storage->mustHaveAllRecords() && storage->records() < expectedRecords_)
+  if (storage->mustHaveAllRecords() && storage->recordCount() < expectedRecordCount_)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  std::vector<int> changed;
-  for (int row = 1; row <= records(); ++row)
+  std::vector<int> changedRows;
+  for (int row = 1; row <= recordCount(); ++row)
     if (isChanged(row))
-      changed.push_back(row);
-  for (const int row : changed)
+      changedRows.push_back(row);
+  for (const int row : changedRows)
     writeRow(*storage, row);
-  storage->save(expectedRecords_);
-  for (const int row : changed)  // show the texts as they were stored, perhaps shortened
+  storage->save(expectedRecordCount_);
+  for (const int row : changedRows)  // show the texts as they were stored, perhaps shortened
     readRow(*storage, row);
   isSaved = true;
 }
@@ -109,7 +109,7 @@ bool Table::shows(const Field& field) const {
 QString Table::shownText(const Storage& storage, int row, const Field& field) const {
   const Column& column = tab.columnOf(field);
   if (!shows(field))
-    return column.absent;
+    return column.absentText;
   const QString text = storage.text(row, field);
   return column.showsUnpaddedNumber(session_) ? unpaddedNumber(text) : text;
 }
@@ -119,7 +119,7 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
 bool Table::differs(const Storage& storage, int row, const Field& field) const {
   const QString text = withoutFieldPadding(field, cells.text(row, field.column));
   const QString stored = shownText(storage, row, field);
-  return field.isFlags() ? platform::leadingInteger(text) != platform::leadingInteger(stored) : text != stored;
+  return field.hasFlags() ? platform::leadingInteger(text) != platform::leadingInteger(stored) : text != stored;
 }
 
 void Table::fillHeadings() {
@@ -152,20 +152,20 @@ bool Table::isLocked(int row) const {
          (tab.isRowLocked != nullptr ? tab.isRowLocked(tabRow) : configurator::isLocked(tabRow.record));
 }
 
-Tab::RowLook Table::lookOf(int row) const {
-  return tab.rowLook == nullptr ? Tab::RowLook::Normal : tab.rowLook(rowWithRecordAddress(row));
+Tab::RowStyle Table::rowStyle(int row) const {
+  return tab.rowStyle == nullptr ? Tab::RowStyle::Normal : tab.rowStyle(rowWithRecordAddress(row));
 }
 
 TabRow Table::rowWithRecordAddress(int row) const {
   return {{session_, database, format_, addresses_.at(static_cast<std::size_t>(row - 1))}, row};
 }
 
-QString TableWithSecretsAsDots::cell(int row, int column) const {
+QString MaskedTable::cell(int row, int column) const {
   if (row == 0 || column < Field::FirstColumn)
     return table_.cells.text(row, column);
-  if (table_.lookOf(row) == Tab::RowLook::Blank)
+  if (table_.rowStyle(row) == Tab::RowStyle::Blank)
     return {};
-  const auto isSecret = [column](const Field& field) { return field.column == column && field.content.secret; };
+  const auto isSecret = [column](const Field& field) { return field.column == column && field.content.isSecret; };
   return std::ranges::any_of(table_.database.fields, isSecret) ? QStringLiteral("••••")
                                                                : table_.cells.text(row, column);
 }

@@ -10,7 +10,7 @@ namespace configurator {
 // other row has a record: its number, a mark that tells whether it was changed, and its fields.
 class Table {
  public:
-  Table(Session& session, const Tab& shown) : tab(shown), database(shown.database), session_(session) {}
+  Table(Session& session, const Tab& pageTab) : tab(pageTab), database(pageTab.database), session_(session) {}
 
   const Tab& tab;
   const Database& database;
@@ -28,14 +28,14 @@ class Table {
   void saveChangesToFile();  // saves the changed fields of the rows that are marked as changed
 
   const Format& format() const { return format_; }
-  int records() const { return static_cast<int>(addresses_.size()); }
+  int recordCount() const { return static_cast<int>(addresses_.size()); }
   bool isChanged(int row) const;
   bool isLocked(int row) const;
-  Tab::RowLook lookOf(int row) const;
+  Tab::RowStyle rowStyle(int row) const;
 
  private:
   Format readFormat(const Storage& storage) const;
-  std::vector<Address> rowsOf(const Format& format) const;
+  std::vector<Address> rowAddresses(const Format& format) const;
   bool shows(const Field& field) const;
   QString shownText(const Storage& storage, int row, const Field& field) const;
   bool differs(const Storage& storage, int row, const Field& field) const;
@@ -47,17 +47,17 @@ class Table {
   Session& session_;
   Format format_;
   std::vector<Address> addresses_;  // type and number of each row's record on the register
-  int expectedRecords_ = 0;         // a complete file has at least this many records
+  int expectedRecordCount_ = 0;     // a complete file has at least this many records
 };
 
 // A table as the user sees it. Secret codes appear as dots. Some records that are reserved for the register appear as
 // empty rows.
-class TableWithSecretsAsDots : public platform::Cells {
+class MaskedTable : public platform::Cells {
  public:
-  explicit TableWithSecretsAsDots(const Table& table) : table_(table) {}
+  explicit MaskedTable(const Table& table) : table_(table) {}
 
   int rowCountWithHeading() const override { return table_.cells.rowCountWithHeading(); }
-  int columns() const override { return table_.cells.columns(); }
+  int columnCount() const override { return table_.cells.columnCount(); }
   QString cell(int row, int column) const override;
 
  private:

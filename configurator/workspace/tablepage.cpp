@@ -36,77 +36,77 @@ TablePage::TablePage(Session& session, const Tab& tab)
 }
 
 bool TablePage::readFiles() {
-  const int before = table.records();
+  const int oldCount = table.recordCount();
   // A configuration need not have this database: the page is empty then. But if the table has rows from an earlier
   // reading, the database has disappeared since, and table.readFromFile() below reports an error.
-  if (!table.isPresent() && before == 0) {
+  if (!table.isPresent() && oldCount == 0) {
     updateControls();
     return true;
   }
-  const bool done = attempt(session_, workspaceErrorContext(database.names.routines.load, table.tab.loadInBox),
-                            [this] { table.readFromFile(); });
-  if (done || table.records() != before)
+  const bool isRead = attempt(session_, workspaceErrorContext(database.names.routines.load, table.tab.loadRoutine),
+                              [this] { table.readFromFile(); });
+  if (isRead || table.recordCount() != oldCount)
     refreshGrid();
-  return done;
+  return isRead;
 }
 
 bool TablePage::writeFiles() {
-  const bool done =
+  const bool isWritten =
       attempt(session_, workspaceErrorContext(database.names.routines.save), [this] { table.saveChangesToFile(); });
-  if (done)
+  if (isWritten)
     refreshGrid();
-  return done;
+  return isWritten;
 }
 
 void TablePage::openEditor(int row) {
   if (table.isLocked(row))
-    return boxes::exclamation(session_.texts[rowIsReserved]);
+    return boxes::warning(session_.texts[rowIsReserved]);
   RecordWindow editor(session_, database, window(), std::make_unique<TableRowSource>(table, row));
   connect(&editor, &RecordWindow::recordWrittenToTable, this, [this, row] {
     table.isSaved = false;
-    colour(row);
+    colourRow(row);
     fitColumns();
     updateControls();
   });
-  editor.placeFromTopLeftOf(*window(), 10, 10);
+  editor.moveRelativeTo(*window(), 10, 10);
   editor.showModal();
 }
 
 void TablePage::setUpGrid() {
-  records->setStore(&shown_);
-  records->setFrozenColumns(Field::FirstColumn + (table.tab.freezesDescription ? 1 : 0));
-  records->alignColumnRight(0);
-  for (int column = Field::FirstColumn; const Column& each : table.tab.columns) {
-    if (each.shown == Column::Shown::Centred)
-      records->setColumnAlignment(column, Qt::AlignCenter);
-    else if (each.shown != Column::Shown::Words)
-      records->alignColumnRight(column);
-    ++column;
+  grid->setStore(&maskedTable_);
+  grid->setFrozenColumns(Field::FirstColumn + (table.tab.freezesDescription ? 1 : 0));
+  grid->alignColumnRight(0);
+  for (int index = Field::FirstColumn; const Column& column : table.tab.columns) {
+    if (column.style == Column::Style::Centred)
+      grid->setColumnAlignment(index, Qt::AlignCenter);
+    else if (column.style != Column::Style::Words)
+      grid->alignColumnRight(index);
+    ++index;
   }
 }
 
 // Shows the new content of the table. The row that was current before is current again afterwards, if it still exists.
 void TablePage::refreshGrid() {
-  const int row = std::clamp(records->currentRowOrZero(), 1, std::max(1, table.records()));
-  records->clearColours();
-  if (records->model()->columnCount() == 0)
+  const int currentRow = std::clamp(grid->currentRow(), 1, std::max(1, table.recordCount()));
+  grid->clearColours();
+  if (grid->model()->columnCount() == 0)
     setUpGrid();
-  records->refresh();
+  grid->refresh();
   fitColumns();
-  for (int each = 1; each <= table.records(); ++each)
-    colour(each);
-  if (table.records() > 0)
-    records->setCurrent(row, Field::FirstColumn);
+  for (int row = 1; row <= table.recordCount(); ++row)
+    colourRow(row);
+  if (table.recordCount() > 0)
+    grid->setCurrentCell(currentRow, Field::FirstColumn);
   updateControls();
 }
 
 // Makes each column as wide as its texts need in the user's language, but not narrower than its least width.
 void TablePage::fitColumns() {
   constexpr int numberTwips = 500, markTwips = 700;
-  records->resizeColumnsToContents();
+  grid->resizeColumnsToContents();
   int column = 0;
   const auto widenNext = [&](int twips) {
-    records->setColumnWidth(column, std::max(platform::pixels(twips), records->columnWidth(column)));
+    grid->setColumnWidth(column, std::max(platform::pixels(twips), grid->columnWidth(column)));
     ++column;
   };
   widenNext(numberTwips);
@@ -115,15 +115,15 @@ void TablePage::fitColumns() {
     widenNext(each.twips);
 }
 
-void TablePage::colour(int row) {
-  if (table.lookOf(row) != Tab::RowLook::Normal)
-    records->setRowColour(row, reservedColour);
+void TablePage::colourRow(int row) {
+  if (table.rowStyle(row) != Tab::RowStyle::Normal)
+    grid->setRowColour(row, reservedColour);
   else if (table.isChanged(row))
     colourRowAsChanged(row);
 }
 
 void TablePage::updateControls() {
-  showState(table.isUsable());
+  updateState(table.isUsable());
   restore->setEnabled(restore->isEnabled() && table.modelAllowsSaving());
 }
 

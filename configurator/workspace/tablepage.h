@@ -24,10 +24,10 @@ class TablePage : public Page {
   void setUpGrid();
   void refreshGrid();
   void fitColumns();
-  void colour(int row);
+  void colourRow(int row);
   void updateControls();
 
-  TableWithSecretsAsDots shown_{table};
+  MaskedTable maskedTable_{table};
 };
 
 }  // namespace configurator

@@ -37,21 +37,21 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
       session_(session),
       store_(openTable(session, restaurantTables)) {
   setWindowTitle(session.texts.trimmed(words::tables));
-  tables = new RestaurantTablesPage(session, rows_);
-  auto* commands = new QHBoxLayout;
-  commands->addWidget(penDriveIcon(session));
-  commands->addStretch();
-  commands->addWidget(save);
-  commands->addWidget(exit);
+  page = new RestaurantTablesPage(session, rows_);
+  auto* buttons = new QHBoxLayout;
+  buttons->addWidget(penDriveIcon(session));
+  buttons->addStretch();
+  buttons->addWidget(save);
+  buttons->addWidget(exit);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
-  layout->addWidget(tables, 1);
-  layout->addLayout(commands);
+  layout->addWidget(page, 1);
+  layout->addLayout(buttons);
   setContentSizeTwips(8700, 7200);
   requestCloseOnEscape();
 
-  connect(tables, &RowsPage::edited, this, [this] { setSaved(false); });
-  connect(save, &QPushButton::clicked, this, &TablesWindow::saveRestaurantTables);
+  connect(page, &RowsPage::edited, this, [this] { setSaved(false); });
+  connect(save, &QPushButton::clicked, this, &TablesWindow::saveTables);
   connect(exit, &QPushButton::clicked, this, &TablesWindow::handleCloseRequest);
 }
 
@@ -59,24 +59,24 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
 // an empty list over the stored names.
 void TablesWindow::prepareToShow() {
   const ErrorContext context{
-      .name = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::Routine, .where = " in "};
-  if (!attempt(session_, context, [this] { readOrCreateRestaurantTables(); }))
+      .name = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::Routine, .prefix = " in "};
+  if (!attempt(session_, context, [this] { loadOrCreateTables(); }))
     return closeWithoutAsking();
-  tables->showRows();
+  page->showRows();
   setSaved(true);
 }
 
-void TablesWindow::readOrCreateRestaurantTables() {
+void TablesWindow::loadOrCreateTables() {
   store_->load(rows_);
   if (session_.onPenDrive() || platform::fileExists(restaurantTables.file.path(session_)))
     return;
-  const QString levels = QString::number(maxPriceLevel(session_));
+  const QString maxLevel = QString::number(maxPriceLevel(session_));
   for (TableRow& row : rows_)
-    row.cells[tableCell::indicator] = levels;
+    row.cells[tableCell::indicator] = maxLevel;
   std::ignore = store_->save(rows_);  // only a register can refuse rows, a file cannot
 }
 
-void TablesWindow::saveRestaurantTables() {
+void TablesWindow::saveTables() {
   if (!attempt(session_, workspaceErrorContext("SCRIVITAVOLISUFILE"), [this] { std::ignore = store_->save(rows_); }))
     return;
   setSaved(true);

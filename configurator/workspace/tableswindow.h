@@ -12,9 +12,9 @@ class TablesWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  TablesWindow(Session& session, QWidget* owner);
+  TablesWindow(Session& session, QWidget* parent);
 
-  GridPage* tables;
+  GridPage* page;
   QPushButton* save;
   QPushButton* exit;
 
@@ -23,8 +23,8 @@ class TablesWindow : public platform::Window {
   void handleCloseRequest() override;
 
  private:
-  void readOrCreateRestaurantTables();
-  void saveRestaurantTables();
+  void loadOrCreateTables();
+  void saveTables();
   void setSaved(bool saved);
 
   Session& session_;

@@ -8,8 +8,8 @@
 namespace configurator {
 namespace {
 
-using enum Column::Shown;
-using RowLook = Tab::RowLook;
+using enum Column::Style;
+using RowStyle = Tab::RowStyle;
 
 constexpr auto halo = Text{153};
 constexpr auto lalo = Text{154};
@@ -112,8 +112,8 @@ bool isSessionModel(const TabRow& row, QStringView model) {
   return row.record.session.modelName == model;
 }
 
-RowLook blankIf(bool isReserved) {
-  return isReserved ? RowLook::Blank : RowLook::Normal;
+RowStyle blankIf(bool isReserved) {
+  return isReserved ? RowStyle::Blank : RowStyle::Normal;
 }
 
 template <int types>
@@ -125,30 +125,31 @@ int rowCountOfFirstTypes(const Session&, const Format& format) {
 // Returns how many rows the list of VAT rates has. The rate that is reserved for the register has a row only if the
 // configuration is on a pen drive, and this row is shown empty.
 int vatRowCount(const Session& session, const Format& format) {
-  return format.counts.back() - (session.onPenDrive() ? 0 : vatRates.format.reservedRecords);
+  return format.counts.back() - (session.onPenDrive() ? 0 : vatRates.format.reservedRecordCount);
 }
 
 bool isReservedVatRate(const TabRow& row) {
   return row.record.session.onPenDrive() && row.number == row.record.format.counts.back();
 }
 
-RowLook paymentLook(const TabRow& row) {
-  constexpr int cash = 1, usedForms = 6, mostForms = 11;
-  const bool isSpare = row.record.format.counts[cash] == mostForms && row.number > usedForms && row.number <= mostForms;
-  return isSpare ? RowLook::Disabled : RowLook::Normal;
+RowStyle paymentStyle(const TabRow& row) {
+  constexpr int cash = 1, usedFormCount = 6, maxFormCount = 11;
+  const bool isSpare =
+      row.record.format.counts[cash] == maxFormCount && row.number > usedFormCount && row.number <= maxFormCount;
+  return isSpare ? RowStyle::Disabled : RowStyle::Normal;
 }
 
 // Whether a discount is reserved for the register: usually the last discount of each type. `assumesSevenPerType` is
 // for models that are expected to have seven discounts of each type. The reserved discounts are then usually the
 // numbers 7, 14, 21 and 28, whatever sizes the file has.
 bool isReservedDiscount(const TabRow& row, bool assumesSevenPerType) {
-  constexpr int entriesOfType = 7, types = 4;
+  constexpr int discountsPerType = 7, typeCount = 4;
   if (isSessionModel(row, u"VELMORA DART"))
     return row.number == 3 || row.number == 4;
   if (!row.record.session.has(common::ReservedDiscounts))
     return false;
-  return assumesSevenPerType ? row.number % entriesOfType == 0 && row.number <= types * entriesOfType
-                             : row.hasHighestNumberOfItsType();
+  return assumesSevenPerType ? row.number % discountsPerType == 0 && row.number <= typeCount * discountsPerType
+                             : row.isLastOfType();
 }
 
 int promotionRowCount(const Session& session, const Format& format) {
@@ -158,10 +159,10 @@ int promotionRowCount(const Session& session, const Format& format) {
 }
 
 bool isReservedPromotion(const TabRow& row) {
-  constexpr int types = 5, fixedRow = 6;
+  constexpr int typeCount = 5, reservedRow = 6;
   if (row.record.session.has(common::FormatQuery))
-    return row.hasHighestNumberOfItsType() && row.record.address.type <= types;
-  return isSessionModel(row, u"VELMORA 360") && row.number == fixedRow;
+    return row.isLastOfType() && row.record.address.type <= typeCount;
+  return isSessionModel(row, u"VELMORA 360") && row.number == reservedRow;
 }
 
 bool canUploadAccounts(const Session& session) {
@@ -181,30 +182,31 @@ constexpr Tab tabs[] = {
     {.database = vatRates,
      .title = Text{116},
      .columns = vatColumns,
-     .line = {3},
+     .lineFormat = {3},
      .rowCount = vatRowCount,
-     .rowLook = [](const TabRow& row) { return blankIf(isReservedVatRate(row)); },
+     .rowStyle = [](const TabRow& row) { return blankIf(isReservedVatRate(row)); },
      .isRowLocked = [](const TabRow& row) { return isReservedVatRate(row) || isLocked(row.record); }},
     {.database = payments,
      .title = Text{47},
      .columns = paymentColumns,
      .freezesDescription = true,
-     .line = {9},
+     .lineFormat = {9},
      .showsAllFields = true,
      .rowCount = rowCountOfFirstTypes<10>,
-     .rowLook = paymentLook},
+     .rowStyle = paymentStyle},
     {.database = merchandiseGroups,
      .title = Text{196},
      .columns = groupColumns,
-     .line = {3},
+     .lineFormat = {3},
      .showsAllFields = true,
      .needsStructure = false},
     {.database = discounts,
      .title = Text{197},
      .columns = discountColumns,
-     .line = {3, discountZeros},
+     .lineFormat = {3, discountZeros},
      .rowCount = rowCountOfFirstTypes<4>,
-     .rowLook = [](const TabRow& row) { return blankIf(isReservedDiscount(row, isSessionModel(row, u"VELMORA 360"))); },
+     .rowStyle =
+         [](const TabRow& row) { return blankIf(isReservedDiscount(row, isSessionModel(row, u"VELMORA 360"))); },
      .isRowLocked =
          [](const TabRow& row) { return isReservedDiscount(row, !row.record.session.has(common::FormatQuery)); }},
     {hourBands, Text{120}, groupColumns, false, {3}},
@@ -213,17 +215,17 @@ constexpr Tab tabs[] = {
      .title = Text{186},
      .columns = accountColumns,
      .freezesDescription = true,
-     .line = {11},
+     .lineFormat = {11},
      .canBeSavedFor = canUploadAccounts},
     {.database = promotions,
      .title = Text{131},
      .columns = promotionColumns,
      .freezesDescription = true,
-     .line = {7},
+     .lineFormat = {7},
      .showsAllFields = true,
-     .loadInBox = "LEGGIPROMOZIONISUFILE : ",
+     .loadRoutine = "LEGGIPROMOZIONISUFILE : ",
      .rowCount = promotionRowCount,
-     .rowLook = [](const TabRow& row) { return blankIf(isReservedPromotion(row)); },
+     .rowStyle = [](const TabRow& row) { return blankIf(isReservedPromotion(row)); },
      .isRowLocked = isReservedPromotion},
     {tickets, Text{132}, ticketColumns, false, {4, ticketZeros}},
 };
@@ -231,19 +233,19 @@ constexpr Tab tabs[] = {
 }  // namespace
 
 bool Column::showsUnpaddedNumber(const Session& session) const {
-  return shown == Number || shown == Centred || (shown == NumberInFile && !session.onPenDrive());
+  return style == Number || style == Centred || (style == NumberInFile && !session.onPenDrive());
 }
 
 const Column& Tab::columnOf(const Field& field) const {
-  const auto column = static_cast<std::size_t>(field.column - Field::FirstColumn);
-  if (column >= columns.size()) {
+  const auto index = static_cast<std::size_t>(field.column - Field::FirstColumn);
+  if (index >= columns.size()) {
     qWarning("%s has no column %d in configurator/workspace/tabs.cpp", database.names.file.abbreviation, field.column);
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   }
-  return columns[column];
+  return columns[index];
 }
 
-bool TabRow::hasHighestNumberOfItsType() const {
+bool TabRow::isLastOfType() const {
   return record.address.number == record.format.counts.at(static_cast<std::size_t>(record.address.type));
 }
 

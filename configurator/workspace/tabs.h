@@ -6,7 +6,7 @@
 namespace configurator {
 
 struct Column {
-  enum class Shown {
+  enum class Style {
     Words,
     Figure,        // as it is stored, aligned to the right
     Number,        // the plain number: "0012,50" is shown as "12,5"
@@ -15,42 +15,42 @@ struct Column {
   };
   Caption heading;
   int twips;  // the least width
-  Shown shown = Shown::Figure;
-  const char* absent = "";  // shown if the register lacks the field
+  Style style = Style::Figure;
+  const char* absentText = "";  // shown if the register lacks the field
 
   bool showsUnpaddedNumber(const Session& session) const;
 };
 
-// A row of a workspace table with its record. Tab::rowLook() and Tab::isRowLocked() get it to decide how the row looks
+// A row of a workspace table with its record. Tab::rowStyle() and Tab::isRowLocked() get it to decide how the row looks
 // and whether the user can edit it.
 struct TabRow {
   RecordView record;
   int number;  // row in the grid, from 1
 
-  bool hasHighestNumberOfItsType() const;
+  bool isLastOfType() const;
 };
 
 // What a line of a pen drive's file must have after the program has changed it.
-struct WrittenLine {
-  int fields = 0;                // least number of fields
-  std::span<const int> zeros{};  // indices of fields that get "0" if they are empty
+struct LineFormat {
+  int minFieldCount = 0;              // least number of fields
+  std::span<const int> zeroFields{};  // indices of fields that get "0" if they are empty
 };
 
 struct Tab {
-  enum class RowLook { Normal, Disabled, Blank };
+  enum class RowStyle { Normal, Disabled, Blank };
 
   const Database& database;
   Text title;
   std::span<const Column> columns{};  // from the description on
   bool freezesDescription = false;
-  WrittenLine line{};
-  bool showsAllFields = false;      // also fields that the register lacks, according to the format
-  bool needsStructure = true;       // false: on a pen drive, the file with the records is enough
-  bool needsRecords = false;        // true: a database without records is shown as missing
-  const char* loadInBox = nullptr;  // not null: replaces the name of the reading routine in the error box
+  LineFormat lineFormat{};
+  bool showsAllFields = false;        // also fields that the register lacks, according to the format
+  bool needsStructure = true;         // false: on a pen drive, the file with the records is enough
+  bool needsRecords = false;          // true: a database without records is shown as missing
+  const char* loadRoutine = nullptr;  // not null: replaces the name of the reading routine in the error box
   // Returns how many records the tab lists. null: all except those that are reserved for the register.
   int (*rowCount)(const Session& session, const Format& format) = nullptr;
-  RowLook (*rowLook)(const TabRow& row) = nullptr;
+  RowStyle (*rowStyle)(const TabRow& row) = nullptr;
   bool (*isRowLocked)(const TabRow& row) = nullptr;         // null: the editor's own rule decides
   bool (*canBeSavedFor)(const Session& session) = nullptr;  // null: for every model
 

@@ -31,7 +31,7 @@ constexpr auto denominationsCaption = Text{1074};
 constexpr auto permissionsCaption = Text{1126};
 constexpr auto modifiersCaption = Text{1131};
 
-constexpr int tabsInRow = 6;
+constexpr int tabsPerRow = 6;
 
 // Databases are saved in this order, which the configuration's history shows.
 constexpr const Database* savingOrder[] = {&departments, &internalPlus,     &barCodePlus,       &payments,
@@ -61,7 +61,7 @@ int defaultDepartmentCount(const Session& session) {
 
 WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
     : Window(Border::Sizable, owner),
-      tabs(new platform::TabPages(tabsInRow)),
+      tabs(new platform::TabPages(tabsPerRow)),
       viewer(new structure::Viewer(session)),
       session_(session),
       content_(new QStackedWidget) {
@@ -69,10 +69,10 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
   setWindowIcon(icon("grid"));
   buildMenus();
   addPages();
-  addButtonsOpeningWindows();
+  addButtons();
   content_->addWidget(tabs);
   content_->addWidget(viewer);
-  connect(viewer->back, &QPushButton::clicked, this, [this] { showViewer(false); });
+  connect(viewer->back, &QPushButton::clicked, this, [this] { setViewerVisible(false); });
   setCentralWidget(new QWidget);
   (new QVBoxLayout(centralWidget()))->addWidget(content_);
   setContentSizeTwips(14700, 9300);
@@ -82,14 +82,13 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
 void WorkspaceWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
-  restoreAll =
-      commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::reloadDatabasesFromFiles);
+  restoreAll = commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::reloadDatabases);
   saveAll = commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabases);
   commands->addSeparator();
   buildStructureMenu(*commands->addMenu(icon("contents"), texts[structureMenu]));
 
   QMenu* const settings = menuBar()->addMenu(texts.trimmed(words::otherSettings));
-  tables =
+  tablesAction =
       settings->addAction(texts.trimmed(words::tables), this, [this] { TablesWindow(session_, this).showModal(); });
   settings->menuAction()->setVisible(hasParameterTables(session_));
   help = addHelp(session_, *this, "HelpAllDB.txt");
@@ -100,16 +99,16 @@ void WorkspaceWindow::buildStructureMenu(QMenu& menu) {
   for (const structure::Listing& listing : structure::listings()) {
     if (listing.beginsGroup)
       menu.addSeparator();
-    listings.push_back(menu.addAction(session_.texts.trimmed(listing.name), this, [this, &listing] {
-      showViewer(true);
+    listingActions.push_back(menu.addAction(session_.texts.trimmed(listing.name), this, [this, &listing] {
+      setViewerVisible(true);
       viewer->showListing(listing);
     }));
   }
-  dimensions = menu.addAction("ZEZ102", this, [this] {
-    showViewer(true);
-    viewer->showDimensions(dimensions->text());
+  dimensionsAction = menu.addAction("ZEZ102", this, [this] {
+    setViewerVisible(true);
+    viewer->showDimensions(dimensionsAction->text());
   });
-  dimensions->setVisible(false);
+  dimensionsAction->setVisible(false);
 }
 
 void WorkspaceWindow::addPages() {
@@ -120,32 +119,32 @@ void WorkspaceWindow::addPages() {
     connect(page, &Page::savedStateChanged, this, &WorkspaceWindow::updateControls);
   }
   connect(tabs, &platform::TabPages::currentChanged, this,
-          [this](int index) { pages[static_cast<std::size_t>(index)]->records->setFocus(); });
+          [this](int index) { pages[static_cast<std::size_t>(index)]->grid->setFocus(); });
 }
 
-void WorkspaceWindow::addButtonsOpeningWindows() {
+void WorkspaceWindow::addButtons() {
   const Texts& texts = session_.texts;
-  denominations = new QPushButton(icon("ticket"), texts.trimmed(denominationsCaption));
-  levels =
+  denominationsButton = new QPushButton(icon("ticket"), texts.trimmed(denominationsCaption));
+  levelsButton =
       new QPushButton(icon("lock"), texts.trimmed(permissionsCaption) + " (" + texts.trimmed(words::functions) + ')');
-  modifiers = new QPushButton(icon("edit"), texts.trimmed(modifiersCaption));
-  pageOf(tickets).addCommand(denominations);
-  pageOf(operators).addCommand(levels);
-  pageOf(merchandiseGroups).addCommand(modifiers);
-  denominations->setEnabled(hasFormatFile(session_, tickets));
-  levels->setVisible(hasParameterTables(session_));
-  modifiers->setVisible(hasParameterTables(session_));
-  connect(denominations, &QPushButton::clicked, this,
-          [this] { DenominationsWindow(session_, tableContentOf(tickets).cells, this).showModal(); });
-  connect(levels, &QPushButton::clicked, this, [this] { editParameterTable(functionLevels); });
-  connect(modifiers, &QPushButton::clicked, this, [this] { editParameterTable(modifierTexts); });
+  modifiersButton = new QPushButton(icon("edit"), texts.trimmed(modifiersCaption));
+  pageOf(tickets).addButton(denominationsButton);
+  pageOf(operators).addButton(levelsButton);
+  pageOf(merchandiseGroups).addButton(modifiersButton);
+  denominationsButton->setEnabled(hasFormatFile(session_, tickets));
+  levelsButton->setVisible(hasParameterTables(session_));
+  modifiersButton->setVisible(hasParameterTables(session_));
+  connect(denominationsButton, &QPushButton::clicked, this,
+          [this] { DenominationsWindow(session_, tableOf(tickets).cells, this).showModal(); });
+  connect(levelsButton, &QPushButton::clicked, this, [this] { editParameterTable(functionLevels); });
+  connect(modifiersButton, &QPushButton::clicked, this, [this] { editParameterTable(modifierTexts); });
 }
 
 Page& WorkspaceWindow::pageOf(const Database& database) const {
   return **std::ranges::find_if(pages, [&database](const Page* page) { return &page->database == &database; });
 }
 
-Table& WorkspaceWindow::tableContentOf(const Database& database) const {
+Table& WorkspaceWindow::tableOf(const Database& database) const {
   return static_cast<TablePage&>(pageOf(database)).table;
 }
 
@@ -160,14 +159,14 @@ void WorkspaceWindow::prepareToShow() {
   // Reading the page of the payments below sets this number again, but not on a pen drive. There, the number from
   // before the window opened is kept.
   if (!session_.onPenDrive())
-    limits.ticketCompanies = 0;
+    limits.ticketCompanyCount = 0;
   for (Page* page : pages)
     page->readFiles();
-  for (auto entry = listings.begin(); const structure::Listing& listing : structure::listings())
-    (*entry++)->setEnabled(pageOf(listing.database).canListStructure());
+  for (auto action = listingActions.begin(); const structure::Listing& listing : structure::listings())
+    (*action++)->setEnabled(pageOf(listing.database).canListStructure());
   if (int& departmentCount = limits.sizes.departments; departmentCount == 0)
     departmentCount = defaultDepartmentCount(session_);
-  pages.front()->records->setFocus();
+  pages.front()->grid->setFocus();
 }
 
 void WorkspaceWindow::handleCloseRequest() {
@@ -175,25 +174,25 @@ void WorkspaceWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-bool WorkspaceWindow::handleKeyBeforeControls(QKeyEvent* event) {
-  const bool isKey =
+bool WorkspaceWindow::filterKeyPress(QKeyEvent* event) {
+  const bool isToggleKey =
       event->key() == Qt::Key_B || (event->key() == Qt::Key_2 && event->modifiers() & Qt::KeypadModifier);
-  if (isKey && event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
-    dimensions->setVisible(!dimensions->isVisible());
+  if (isToggleKey && event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
+    dimensionsAction->setVisible(!dimensionsAction->isVisible());
   return false;
 }
 
-void WorkspaceWindow::showViewer(bool shown) {
+void WorkspaceWindow::setViewerVisible(bool shown) {
   content_->setCurrentWidget(shown ? static_cast<QWidget*>(viewer) : tabs);
   if (!shown)
-    pages[static_cast<std::size_t>(tabs->current())]->records->setFocus();
+    pages[static_cast<std::size_t>(tabs->currentIndex())]->grid->setFocus();
   updateControls();
 }
 
 void WorkspaceWindow::editParameterTable(const ParameterTable& table) {
-  const Table& groups = tableContentOf(merchandiseGroups);
-  ParameterTableWindow window(session_, table, this, groups.records() > 0 ? &groups.cells : nullptr);
-  connect(&window, &ParameterTableWindow::groupScrollRequested, pageOf(merchandiseGroups).records,
+  const Table& groups = tableOf(merchandiseGroups);
+  ParameterTableWindow window(session_, table, this, groups.recordCount() > 0 ? &groups.cells : nullptr);
+  connect(&window, &ParameterTableWindow::groupScrollRequested, pageOf(merchandiseGroups).grid,
           &platform::Grid::setTopRow);
   window.showModal();
 }
@@ -204,24 +203,24 @@ bool WorkspaceWindow::isSaved() const {
 
 bool WorkspaceWindow::readPages() {
   const platform::BusyScope busy(*this);
-  bool done = true;
+  bool success = true;
   for (Page* page : pages)
-    done &= page->readFiles();
-  return done;
+    success &= page->readFiles();
+  return success;
 }
 
 bool WorkspaceWindow::savePages() {
   const platform::BusyScope busy(*this);
-  bool done = true;
+  bool success = true;
   for (const Database* database : savingOrder) {
     Page& page = pageOf(*database);
-    done &= page.isSaved() || page.writeFiles();
+    success &= page.isSaved() || page.writeFiles();
   }
-  return done;
+  return success;
 }
 
-void WorkspaceWindow::reloadDatabasesFromFiles() {
-  if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReadingAgain)) && readPages())
+void WorkspaceWindow::reloadDatabases() {
+  if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReloading)) && readPages())
     boxes::information(session_.texts[allRestored]);
 }
 

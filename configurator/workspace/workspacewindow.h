@@ -19,18 +19,18 @@ class WorkspaceWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  WorkspaceWindow(Session& session, QWidget* owner);
+  WorkspaceWindow(Session& session, QWidget* parent);
 
   QAction* restoreAll;
   QAction* saveAll;
-  std::vector<QAction*> listings;  // each shows the format of a database
-  QAction* dimensions;             // hidden until the user presses Ctrl+Alt+B
-  QAction* tables;                 // of a restaurant
+  std::vector<QAction*> listingActions;  // each shows the format of a database
+  QAction* dimensionsAction;             // hidden until the user presses Ctrl+Alt+B
+  QAction* tablesAction;                 // of a restaurant
   QAction* help;
   QAction* exit;
-  QPushButton* denominations;  // of a company's tickets
-  QPushButton* levels;
-  QPushButton* modifiers;
+  QPushButton* denominationsButton;  // of a company's tickets
+  QPushButton* levelsButton;
+  QPushButton* modifiersButton;
 
   platform::TabPages* tabs;
   std::vector<Page*> pages;
@@ -41,22 +41,22 @@ class WorkspaceWindow : public platform::Window {
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
-  bool handleKeyBeforeControls(QKeyEvent* event) override;
+  bool filterKeyPress(QKeyEvent* event) override;
 
  private:
   void buildMenus();
   void buildStructureMenu(QMenu& menu);
   void addPages();
-  void addButtonsOpeningWindows();
-  Table& tableContentOf(const Database& database) const;
+  void addButtons();
+  Table& tableOf(const Database& database) const;
 
-  void showViewer(bool shown);
+  void setViewerVisible(bool visible);
   void editParameterTable(const ParameterTable& table);
   bool isSaved() const;
   // readPages() and savePages() return false if a page failed, after a message to the user.
   bool readPages();
   bool savePages();
-  void reloadDatabasesFromFiles();
+  void reloadDatabases();
   void saveDatabases();
   void updateControls();
 

@@ -71,7 +71,7 @@ bool isInstalled(const QString& name, const QString& folder) {
 }
 
 QString folderOf(const Program& program) {
-  return QFileInfo(installed().fileOf(program)).path();
+  return QFileInfo(installed().programPath(program)).path();
 }
 
 QString namedButNotInstalled() {

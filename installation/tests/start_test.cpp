@@ -52,8 +52,8 @@ std::unique_ptr<QProcess> begin(const Program& program, const char* awaited) {
 }
 
 Seen outcomeOf(QProcess& process) {
-  constexpr int patience = 90'000;
-  const bool ended = process.waitForFinished(patience) && process.exitStatus() == QProcess::NormalExit;
+  constexpr int timeout = 90'000;
+  const bool ended = process.waitForFinished(timeout) && process.exitStatus() == QProcess::NormalExit;
   return {QString::fromUtf8(process.readAllStandardOutput()).split(u'\n', Qt::SkipEmptyParts),
           ended && process.exitCode() == 0, QString::fromUtf8(process.readAllStandardError())};
 }
@@ -76,12 +76,13 @@ TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
     if (start.hasLink)
       running[&start] = begin(start.program, start.awaited);
     const Seen seen = outcomeOf(*running[&start]);
-    EXPECT_EQ(seen.after(witness::box), "") << "a message in place of the window";
-    EXPECT_EQ(seen.after(witness::painted), QString(start.placeOnScreen));
-    EXPECT_TRUE(seen.lines.contains(witness::ready)) << "the window has not shown the awaited text";
+    EXPECT_EQ(seen.after(witness::boxOpened), "") << "a message in place of the window";
+    EXPECT_EQ(seen.after(witness::windowPainted), QString(start.placeOnScreen));
+    EXPECT_TRUE(seen.lines.contains(witness::windowReady)) << "the window has not shown the awaited text";
     EXPECT_TRUE(seen.endedWell) << seen.complaints.toStdString();
     if (start.hasHelpKey) {
-      EXPECT_EQ(QFileInfo(seen.after(witness::help)).dir(), QFileInfo(installed().fileOf(start.program)).dir())
+      EXPECT_EQ(QFileInfo(seen.after(witness::helpOpened)).dir(),
+                QFileInfo(installed().programPath(start.program)).dir())
           << "the help key has opened no page, or one that is not in the program's folder";
     }
   }
@@ -96,7 +97,7 @@ TEST(Witness, TellsOfABoxInPlaceOfTheWindow) {
   installed().chooseLanguage(Language::German);
   const WithoutFile messages("Keystrel/TolvGER.mes");
   const Seen seen = outcomeOf(*begin(keyboardSetup, ""));
-  EXPECT_NE(seen.after(witness::box), "");
+  EXPECT_NE(seen.after(witness::boxOpened), "");
   EXPECT_FALSE(seen.endedWell);
 }
 
@@ -106,8 +107,8 @@ TEST(Witness, ReportsNoHelpPageWhereNoneOpens) {
   installed().chooseLanguage(Language::German);
   const WithoutFile helpPage("Keystrel/KeystrelHkGER.html");
   const Seen seen = outcomeOf(*begin(keyboardSetup, ""));
-  EXPECT_TRUE(seen.lines.contains(witness::ready));
-  EXPECT_EQ(seen.after(witness::help), "");
+  EXPECT_TRUE(seen.lines.contains(witness::windowReady));
+  EXPECT_EQ(seen.after(witness::helpOpened), "");
 }
 
 }  // namespace

@@ -33,7 +33,7 @@ class Installation {
   ~Installation();
 
   QString path(const QString& name) const;
-  QString fileOf(const Program& program) const;
+  QString programPath(const Program& program) const;
   void chooseLanguage(common::Language language) const;
   void startSimulator();  // with the model connectedMachine
 
@@ -43,8 +43,8 @@ class Installation {
   std::unique_ptr<QProcess> prepareObservedProcess(const QString& file) const;
 
  private:
-  QTemporaryDir disk_;
-  QProcess register_;
+  QTemporaryDir folder_;
+  QProcess simulator_;
 };
 
 }  // namespace trial

@@ -19,8 +19,8 @@
 namespace trial::witness {
 namespace {
 
-void report(const char* what, const QString& details = {}) {
-  std::printf("%s%s\n", what, qUtf8Printable(details.simplified()));
+void report(const char* event, const QString& details = {}) {
+  std::printf("%s%s\n", event, qUtf8Printable(details.simplified()));
   std::fflush(stdout);
 }
 
@@ -38,11 +38,11 @@ QString textsOf(const QWidget& window) {
 }
 
 QString positionOnScreen(const QWidget& window) {
-  constexpr int titleBar = 32;  // the height that a program assumes, because it cannot know the real one
+  constexpr int titleBarHeight = 32;  // the height that a program assumes, because it cannot know the real one
   const QRect screen = window.screen()->availableGeometry();
   if (window.pos() == screen.topLeft())
     return "corner";
-  if ((window.frameGeometry().center() - screen.center()).manhattanLength() <= titleBar)
+  if ((window.frameGeometry().center() - screen.center()).manhattanLength() <= titleBarHeight)
     return "centre";
   return QStringLiteral("%1,%2").arg(window.x()).arg(window.y());
 }
@@ -57,8 +57,8 @@ void reportHelp(const QWidget& window) {
     if (button->shortcut() == key)
       button->click();
   for (const QWidget* widget : QApplication::allWidgets())
-    if (const auto* pages = qobject_cast<const QTextBrowser*>(widget); pages && !pages->document()->isEmpty())
-      report(help, pages->source().toLocalFile());
+    if (const auto* browser = qobject_cast<const QTextBrowser*>(widget); browser && !browser->document()->isEmpty())
+      report(helpOpened, browser->source().toLocalFile());
 }
 
 class WindowObserver : public QObject {
@@ -68,7 +68,7 @@ class WindowObserver : public QObject {
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (const auto* dialog = qobject_cast<QDialog*>(watched); dialog && event->type() == QEvent::Show) {
-      report(box, textsOf(*dialog));
+      report(boxOpened, textsOf(*dialog));
       std::_Exit(EXIT_FAILURE);
     }
     if (auto* window = qobject_cast<QMainWindow*>(watched); window && !window_ && event->type() == QEvent::Paint) {
@@ -81,11 +81,11 @@ class WindowObserver : public QObject {
 
  private:
   void handleFirstPaint() {
-    report(painted, positionOnScreen(*window_));
+    report(windowPainted, positionOnScreen(*window_));
     if (!qEnvironmentVariableIsSet(awaitedText))
       std::_Exit(EXIT_SUCCESS);
-    idle_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
-                    &WindowObserver::handleIdle);
+    idleConnection_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
+                              &WindowObserver::handleIdle);
   }
 
   // The start-up is over when the window shows the text that the witness waits for, and no inner event loop runs. In
@@ -93,18 +93,18 @@ class WindowObserver : public QObject {
   void handleIdle() {
     if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
       return;
-    disconnect(idle_);
+    disconnect(idleConnection_);
     QMetaObject::invokeMethod(this, &WindowObserver::finishTrial, Qt::QueuedConnection);
   }
 
   void finishTrial() {
-    report(ready);
+    report(windowReady);
     reportHelp(*window_);
     window_->close();
   }
 
   QPointer<QWidget> window_;
-  QMetaObject::Connection idle_;
+  QMetaObject::Connection idleConnection_;
 };
 
 }  // namespace

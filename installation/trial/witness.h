@@ -10,9 +10,10 @@ namespace trial::witness {
 inline constexpr auto awaitedText = "WITNESS_AWAITS";
 
 // Each line that this plugin writes reports an event, and begins with one of these words.
-inline constexpr auto painted = "painted ";  // the main window appeared; "centre", "corner" or its coordinates follow
-inline constexpr auto ready = "ready";       // the awaited text is there
-inline constexpr auto help = "help ";        // the help key has opened a page, whose path follows
-inline constexpr auto box = "box ";          // a message box appeared, whose texts follow; the program is then ended
+inline constexpr auto windowPainted =
+    "painted ";                               // the main window appeared; "centre", "corner" or its coordinates follow
+inline constexpr auto windowReady = "ready";  // the awaited text is there
+inline constexpr auto helpOpened = "help ";   // the help key has opened a page, whose path follows
+inline constexpr auto boxOpened = "box ";     // a message box appeared, whose texts follow; the program is then ended
 
 }  // namespace trial::witness

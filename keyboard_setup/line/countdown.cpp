@@ -8,32 +8,32 @@ namespace keyboard_setup {
 Countdown::Countdown() {
   timer_.setTimerType(Qt::PreciseTimer);
   timer_.callOnTimeout([this] {
-    if (--remaining_ <= 0)
+    if (--remainingTicks_ <= 0)
       timer_.stop();
   });
 }
 
 void Countdown::start(int ticks, int tickMilliseconds) {
-  remaining_ = ticks;
+  remainingTicks_ = ticks;
   timer_.start(tickMilliseconds);
 }
 
 // Waits until the condition is true or the time is over. The condition is checked at least once in each tick of the
 // timer, because on Windows arriving bytes may not wake the event loop.
-bool Countdown::waitWithEventsUntil(const std::function<bool()>& condition) const {
+bool Countdown::waitUntil(const std::function<bool()>& condition) const {
   QEventLoop loop;
-  const auto look = [&] {
+  const auto check = [&] {
     if (loop.isRunning() && (condition() || !isRunning()))
       loop.quit();
   };
-  QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, &loop, look);
+  QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, &loop, check);
   if (!condition() && isRunning())
     loop.exec();
   return condition();
 }
 
-void Countdown::waitWithEventsToEnd() const {
-  waitWithEventsUntil([] { return false; });
+void Countdown::waitForEnd() const {
+  waitUntil([] { return false; });
 }
 
 }  // namespace keyboard_setup

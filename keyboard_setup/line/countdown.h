@@ -15,12 +15,12 @@ class Countdown {
   bool isRunning() const { return timer_.isActive(); }
 
   // Both functions run the event loop while they wait, so Escape and the abort prompt keep working.
-  bool waitWithEventsUntil(const std::function<bool()>& condition) const;  // false when the time ran out first
-  void waitWithEventsToEnd() const;
+  bool waitUntil(const std::function<bool()>& condition) const;  // false when the time ran out first
+  void waitForEnd() const;
 
  private:
   QTimer timer_;
-  int remaining_ = 0;
+  int remainingTicks_ = 0;
 };
 
 }  // namespace keyboard_setup

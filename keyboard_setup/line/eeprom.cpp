@@ -14,12 +14,12 @@ const QByteArray writeCommand = QByteArray::fromHex("FA 00 AA");
 
 constexpr int blockLength = 8;
 constexpr int firstTypeOffset = 2;  // the block begins with AA 55
-constexpr int identifyReplyLength = 6, longestIdentifyReply = 10;
-constexpr int readReplyLength = 10, longestReadReply = 14;
+constexpr int identifyReplyLength = 6, maxIdentifyReplyLength = 10;
+constexpr int readReplyLength = 10, maxReadReplyLength = 14;
 constexpr int replyTimeout = 500;
 
-constexpr int searchedAddresses = 7;
-constexpr int searchSteps = 21;
+constexpr int searchedAddressCount = 7;
+constexpr int searchStepCount = 21;
 constexpr int stepsOfFirstModule = 7;
 
 constexpr std::array mainBlockKinds{Kind::MainKeyboard, Kind::Display, Kind::KeyLock};
@@ -60,12 +60,12 @@ std::vector<const Device*> devicesAllowedAt(int moduleAddress) {
 
 QByteArray identityBlock(const Device& device) {
   QByteArray block = QByteArray("\xAA\x55").leftJustified(blockLength, '\0');
-  const auto enter = [&block](const Device& each) { block[each.identityOffset] = char(each.identityValue); };
+  const auto addToBlock = [&block](const Device& each) { block[each.identityOffset] = char(each.identityValue); };
   if (sharesMainKeyboardBlock(device.kind)) {
     for (const Kind kind : mainBlockKinds)
-      enter(defaultDevice(kind));
+      addToBlock(defaultDevice(kind));
   }
-  enter(device);
+  addToBlock(device);
   return block;
 }
 
@@ -73,7 +73,7 @@ Eeprom::Eeprom(ModuleLine& line, Progress& progress, Reporter report)
     : line_(line), progress_(progress), report_(std::move(report)) {}
 
 int Eeprom::findModules() {
-  const Operation operation(progress_, "EEPROM programming", searchSteps);
+  const Operation operation(progress_, "EEPROM programming", searchStepCount);
   int progressStep = 0;
   for (const int speed : ModuleLine::speeds) {
     line_.setSpeed(speed);
@@ -88,7 +88,7 @@ Eeprom::Exchange Eeprom::askWithRetry(const QByteArray& message, int replyLength
   Exchange exchange;
   for (int attempt = 0; attempt < 2; ++attempt) {
     exchange = {line_.send(message)};
-    if (exchange.sending != LineError::None)
+    if (exchange.sendError != LineError::None)
       continue;
     exchange.reply = line_.receive(longestReply, replyTimeout);
     if (exchange.reply.error == LineError::None && exchange.reply.data.size() == replyLength)
@@ -100,14 +100,14 @@ Eeprom::Exchange Eeprom::askWithRetry(const QByteArray& message, int replyLength
 int Eeprom::countAddresses(int& progressStep) {
   int addressCount = 0;
   bool isSent = true;
-  for (int address = 0; isSent && address < searchedAddresses; ++address) {
-    const auto [sending, reply] =
-        askWithRetry(char(address) + identifyCommand, identifyReplyLength, longestIdentifyReply);
-    isSent = sending == LineError::None;
+  for (int address = 0; isSent && address < searchedAddressCount; ++address) {
+    const auto [sendError, reply] =
+        askWithRetry(char(address) + identifyCommand, identifyReplyLength, maxIdentifyReplyLength);
+    isSent = sendError == LineError::None;
     if (!isSent) {
       ++progressStep;
     } else if (reply.error == LineError::None && reply.data.size() == identifyReplyLength) {
-      progressStep = addressCount > 0 ? searchSteps : progressStep + stepsOfFirstModule;
+      progressStep = addressCount > 0 ? searchStepCount : progressStep + stepsOfFirstModule;
       addressCount = address + 1;
     }
     progress_.setProgress(progressStep);
@@ -118,18 +118,18 @@ int Eeprom::countAddresses(int& progressStep) {
 }
 
 bool Eeprom::read(int addressCount, std::vector<Identity>& identities) {
-  if (addressCount > identityRows)
+  if (addressCount > maxAddressCount)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   const Operation operation(progress_, "Reading Eeprom data");
   identities.assign(addressCount, {});
   int offset = firstTypeOffset;
   for (int address = 0; address < addressCount; ++address) {
-    const auto [sending, reply] = askWithRetry(char(address) + readCommand, readReplyLength, longestReadReply);
-    if (!acceptOrReport(sending))
+    const auto [sendError, reply] = askWithRetry(char(address) + readCommand, readReplyLength, maxReadReplyLength);
+    if (!check(sendError))
       return false;
     Identity& identity = identities[address];
-    identity.answered = acceptOrReport(reply.error) && (reply.data.isEmpty() || reply.data.size() == readReplyLength);
-    if (!identity.answered || reply.data.isEmpty())
+    identity.hasAnswered = check(reply.error) && (reply.data.isEmpty() || reply.data.size() == readReplyLength);
+    if (!identity.hasAnswered || reply.data.isEmpty())
       continue;
     identity.block = reply.data.last(blockLength);
     if (address > 0)
@@ -143,14 +143,14 @@ bool Eeprom::read(int addressCount, std::vector<Identity>& identities) {
 bool Eeprom::write(std::span<const Device* const> changedDevicesByAddress) {
   const Operation operation(progress_, "Writing Eeprom data");
   for (char address = 0; const Device* device : changedDevicesByAddress) {
-    if (device && !acceptOrReport(line_.send(address + writeCommand + identityBlock(*device))))
+    if (device && !check(line_.send(address + writeCommand + identityBlock(*device))))
       return false;
     ++address;
   }
   return true;
 }
 
-bool Eeprom::acceptOrReport(LineError error) const {
+bool Eeprom::check(LineError error) const {
   if (error != LineError::None)
     report_(error);
   return error == LineError::None;

@@ -9,10 +9,10 @@
 // The block of eight bytes in each module's EEPROM that tells the POS unit what the module is.
 namespace keyboard_setup {
 
-inline constexpr int identityRows = 6;  // the number of addresses in the longest possible chain
+inline constexpr int maxAddressCount = 6;  // the number of addresses in the longest possible chain
 
 struct Identity {
-  bool answered = false;           // an empty answer counts, a faulty one does not
+  bool hasAnswered = false;        // an empty answer counts, a faulty one does not
   QByteArray block;                // empty if the module sent none
   const Device* device = nullptr;  // null: unknown
 };
@@ -33,20 +33,20 @@ class Eeprom {
   // answers are normal during this search, so they are not reported.
   int findModules();
   // read() and write() return false as soon as a command cannot be sent to a module. read() throws OutOfRange for more
-  // than identityRows addresses. write() takes a device for each address.
+  // than maxAddressCount addresses. write() takes a device for each address.
   bool read(int addressCount, std::vector<Identity>& identities);
-  bool write(std::span<const Device* const> changedDevicesByAddress);  // null: this module stays as it is
+  bool write(std::span<const Device* const> devices);  // null: this module stays as it is
 
  private:
   struct Exchange {
-    LineError sending = LineError::None;
+    LineError sendError = LineError::None;
     ModuleLine::Reply reply = {};
   };
-  Exchange askWithRetry(const QByteArray& message, int replyLength, int longestReply);
+  Exchange askWithRetry(const QByteArray& message, int replyLength, int maxReplyLength);
   // Counts the addresses up to the last module that answers.
   int countAddresses(int& progressStep);
   // Reports an error, and returns false for it.
-  bool acceptOrReport(LineError error) const;
+  bool check(LineError error) const;
 
   ModuleLine& line_;
   Progress& progress_;

@@ -9,7 +9,7 @@ constexpr auto readBackDiffers = Message{243};
 
 using flash::blockLength;
 const QByteArray readOperation = "0FB0", enableOperation = "0FB1", writeOperation = "0FB3";
-const QByteArray dataMark = "\x0F\x02";
+const QByteArray dataPrefix = "\x0F\x02";
 
 class Transfer {
  public:
@@ -27,7 +27,7 @@ class Transfer {
       steps();
       setMode(KeyboardMode::Normal);
     } catch (const Failure& failure) {
-      error = {failure.message, addressBeingWritten_};
+      error = {failure.message, writeAddress_};
       line_.sendModeWithoutWaiting(KeyboardMode::AfterFailure);
     }
     if (!wasOpen)
@@ -41,9 +41,9 @@ class Transfer {
     setMode(KeyboardMode::Programming);
     for (const flash::Segment& segment : flash::configuration) {
       for (int address = segment.start - segment.start % blockLength; address < segment.end(); address += blockLength) {
-        addressBeingWritten_.reset();
-        const QByteArray block = blockMergedWithKeyboard(image, address, segment);
-        addressBeingWritten_ = address;
+        writeAddress_.reset();
+        const QByteArray block = mergedBlock(image, address, segment);
+        writeAddress_ = address;
         writeAndVerify(address, block);
         advanceProgress();
       }
@@ -67,7 +67,7 @@ class Transfer {
     try {
       return step();
     } catch (const Failure& failure) {
-      if ((failure.message != lineTimedOut && failure.message != dataTimedOut) || std::exchange(retried_, true))
+      if ((failure.message != lineTimedOut && failure.message != dataTimedOut) || std::exchange(hasRetried_, true))
         throw;
     }
     return step();
@@ -89,9 +89,9 @@ class Transfer {
     runFlashCommandWithRetry(readOperation +
                              (platform::upperHex(address, 4) + platform::upperHex(blockLength, 2)).toLatin1());
     const QByteArray data = retryFirstTimeout([this] { return line_.waitForFlashData(); });
-    if (!data.startsWith(dataMark))
+    if (!data.startsWith(dataPrefix))
       throw Failure(malformedReply);
-    return data.sliced(dataMark.size());
+    return data.sliced(dataPrefix.size());
   }
 
   QByteArray readFullBlock(int address) {
@@ -102,9 +102,9 @@ class Transfer {
   }
 
   // If the segment covers only a part of the block, the other bytes are taken from the keyboard.
-  QByteArray blockMergedWithKeyboard(const FlashImage& image, int address, const flash::Segment& segment) {
-    const bool whole = segment.contains(address) && segment.contains(address + blockLength - 1);
-    QByteArray block = whole ? QByteArray(blockLength, '\0') : readFullBlock(address);
+  QByteArray mergedBlock(const FlashImage& image, int address, const flash::Segment& segment) {
+    const bool coversBlock = segment.contains(address) && segment.contains(address + blockLength - 1);
+    QByteArray block = coversBlock ? QByteArray(blockLength, '\0') : readFullBlock(address);
     for (int offset = 0; offset < blockLength; ++offset) {
       if (segment.contains(address + offset))
         block[offset] = char(image[address + offset]);
@@ -129,8 +129,8 @@ class Transfer {
   PosLine& line_;
   Progress& progress_;
   int blocksDone_ = 0;
-  bool retried_ = false;
-  std::optional<int> addressBeingWritten_;
+  bool hasRetried_ = false;
+  std::optional<int> writeAddress_;
 };
 
 }  // namespace

@@ -12,7 +12,7 @@ namespace keyboard_setup {
 
 struct TransferError {
   Message reason;
-  std::optional<int> block = {};  // the address of the block at which writing stopped, if any
+  std::optional<int> address = {};  // the address of the block at which writing stopped, if any
 };
 
 // Decides whether the configuration may be written to a keyboard with these attached devices.

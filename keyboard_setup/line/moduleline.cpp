@@ -12,13 +12,13 @@ namespace {
 constexpr char STX = 0x02, ETX = 0x03, ENQ = 0x05, ACK = 0x06, DC1 = 0x11, NAK = 0x15;
 constexpr int frameOverhead = 4;
 constexpr int answerLength = 2;  // an ACK or NAK for the LRC and one for the ETX
-constexpr int bitsOfByte = 10;
+constexpr int bitsPerByte = 10;
 
-constexpr int tick = 55;
+constexpr int tickInterval = 55;
 constexpr int handshakeTimeout = 50;
-constexpr int restAfterClosing = 50;
+constexpr int reopenDelay = 50;
 
-LineError judgeReadiness(const QByteArray& answer) {
+LineError checkReadiness(const QByteArray& answer) {
   if (answer.isEmpty())
     return LineError::NoResponse;
   if (answer.front() != DC1)
@@ -28,7 +28,7 @@ LineError judgeReadiness(const QByteArray& answer) {
   return answer[1] == NAK ? LineError::HostTooSlow : LineError::IllegalCharacter;
 }
 
-LineError judgeAcknowledgement(const QByteArray& answer) {
+LineError checkAcknowledgement(const QByteArray& answer) {
   if (answer.isEmpty())
     return LineError::NoResponse;
   if (answer.front() != ACK)
@@ -74,7 +74,7 @@ ModuleLine::~ModuleLine() = default;
 void ModuleLine::open(int portNumber, const QString& settings) {
   if (isOpen()) {
     close();
-    platform::waitWithEventsExceptInput(restAfterClosing);
+    platform::waitWithEvents(reopenDelay);
   }
   port_ = devices::openSerial(devices::serialDevice(portNumber), settings);
 }
@@ -89,7 +89,7 @@ void ModuleLine::setSpeed(int speed) {
 
 // Rounds the time to whole ticks and adds one tick, so that the countdown is never shorter than `milliseconds`.
 void ModuleLine::startReplyTimeout(int milliseconds, int tickMilliseconds) {
-  countdown_.start(std::max((milliseconds + tick / 2) / tick, 1) + 1, tickMilliseconds);
+  countdown_.start(std::max((milliseconds + tickInterval / 2) / tickInterval, 1) + 1, tickMilliseconds);
 }
 
 LineError ModuleLine::send(const QByteArray& data) {
@@ -101,25 +101,24 @@ LineError ModuleLine::requestPermissionToSend() {
   port_->clear(QSerialPort::Input);
   port_->readAll();
   port_->putChar(ENQ);
-  startReplyTimeout(handshakeTimeout, tick);
-  countdown_.waitWithEventsUntil([this] { return port_->bytesAvailable() > 0; });
-  return judgeReadiness(port_->readAll());
+  startReplyTimeout(handshakeTimeout, tickInterval);
+  countdown_.waitUntil([this] { return port_->bytesAvailable() > 0; });
+  return checkReadiness(port_->readAll());
 }
 
 LineError ModuleLine::sendFrame(const QByteArray& frame) {
   port_->write(frame);
-  countdown_.waitWithEventsToEnd();
+  countdown_.waitForEnd();
   // At low speeds, the time of the handshake can be over before the frame has been sent. So the module gets additional
   // time: as long as the frame and its answer take on the line.
-  startReplyTimeout(int(frame.size() + answerLength) * bitsOfByte * 1000 / port_->baudRate(), tick);
-  countdown_.waitWithEventsUntil(
-      [this] { return port_->bytesAvailable() >= answerLength || port_->peek(1).startsWith(NAK); });
-  return judgeAcknowledgement(port_->read(answerLength));
+  startReplyTimeout(int(frame.size() + answerLength) * bitsPerByte * 1000 / port_->baudRate(), tickInterval);
+  countdown_.waitUntil([this] { return port_->bytesAvailable() >= answerLength || port_->peek(1).startsWith(NAK); });
+  return checkAcknowledgement(port_->read(answerLength));
 }
 
 ModuleLine::Reply ModuleLine::receive(int longest, int timeout) {
-  startReplyTimeout(timeout, platform::scaledTime(tick));
-  countdown_.waitWithEventsUntil([&] { return port_->bytesAvailable() >= longest + frameOverhead; });
+  startReplyTimeout(timeout, platform::scaledTime(tickInterval));
+  countdown_.waitUntil([&] { return port_->bytesAvailable() >= longest + frameOverhead; });
   const QByteArray frame = port_->readAll();
   if (frame.isEmpty())
     return {};

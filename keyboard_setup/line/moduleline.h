@@ -44,8 +44,8 @@ class ModuleLine {
   bool isOpen() const { return port_ != nullptr; }
   void setSpeed(int speed);  // throws a RunTimeError if the port refuses the speed
 
-  LineError send(const QByteArray& data);   // does not try again after an error
-  Reply receive(int longest, int timeout);  // ends early if a reply of the maximum length has come
+  LineError send(const QByteArray& data);     // does not try again after an error
+  Reply receive(int maxLength, int timeout);  // ends early if a reply of the maximum length has come
 
  private:
   void startReplyTimeout(int milliseconds, int tickMilliseconds);

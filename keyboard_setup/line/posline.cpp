@@ -24,7 +24,7 @@ constexpr std::pair<const char*, Message> refusals[] = {
 
 constexpr int replyTimeout = 4000;
 constexpr int dataTimeout = 8000;
-constexpr int tick = 100;
+constexpr int tickInterval = 100;
 constexpr int gracePeriod = 1000;
 constexpr qsizetype codeLength = 5;
 constexpr char unknownDevice = '\xFF';
@@ -33,11 +33,11 @@ constexpr char unknownDevice = '\xFF';
 // do not add up or the last field is empty.
 std::optional<QByteArrayList> fieldsOf(const QByteArray& reply) {
   QByteArrayList fields;
-  for (qsizetype at = 0; at < reply.size(); at += 1 + fields.last().size()) {
-    const int length = quint8(reply[at]) - ' ';
-    if (length < 0 || at + length >= reply.size())
+  for (qsizetype offset = 0; offset < reply.size(); offset += 1 + fields.last().size()) {
+    const int length = quint8(reply[offset]) - ' ';
+    if (length < 0 || offset + length >= reply.size())
       return {};
-    fields << reply.sliced(at + 1, length);
+    fields << reply.sliced(offset + 1, length);
   }
   if (fields.isEmpty() || fields.last().isEmpty())
     return {};
@@ -48,14 +48,14 @@ QByteArray fieldAt(int index, const QByteArray& validReply) {
   return fieldsOf(validReply).value().value(index);
 }
 
-void checkReply(const QByteArray& reply, int shortest) {
+void checkReply(const QByteArray& reply, int minLength) {
   if (!fieldsOf(reply))
     throw Failure(malformedReply);
   for (const auto& [rest, message] : refusals) {
     if (reply.mid(codeLength) == rest)
       throw Failure(message);
   }
-  if (reply.size() < shortest)
+  if (reply.size() < minLength)
     throw Failure(communicationError);
 }
 
@@ -74,20 +74,20 @@ QByteArray modeCommand(KeyboardMode mode) {
 
 PosLine::PosLine(int number) : port(number) {
   using devices::PosPort;
-  const auto recording = [this](Message failure) { return [this, failure] { inbox_.push_back({{}, failure}); }; };
+  const auto failureRecorder = [this](Message failure) { return [this, failure] { inbox_.push_back({{}, failure}); }; };
   connect(&port, &PosPort::received, this, [this](const QByteArray& text) { inbox_.push_back({text}); });
-  connect(&port, &PosPort::messageIncomplete, this, recording(lineTimedOut));
-  connect(&port, &PosPort::sentWhileClosed, this, recording(commandRejected));
-  connect(&port, &PosPort::failed, this, recording(communicationError));
+  connect(&port, &PosPort::messageIncomplete, this, failureRecorder(lineTimedOut));
+  connect(&port, &PosPort::sentWhileClosed, this, failureRecorder(commandRejected));
+  connect(&port, &PosPort::failed, this, failureRecorder(communicationError));
 }
 
 bool PosLine::canOpenPort() {
   if (port.isOpen())
     return true;
   port.setOpen(true);
-  const bool usable = port.isOpen();
+  const bool isUsable = port.isOpen();
   port.setOpen(false);
-  return usable;
+  return isUsable;
 }
 
 bool PosLine::openPort() {
@@ -101,7 +101,7 @@ bool PosLine::openPort() {
 void PosLine::closePort() {
   if (!port.isOpen())
     return;
-  platform::waitWithEventsExceptInput(gracePeriod);
+  platform::waitWithEvents(gracePeriod);
   port.setOpen(false);
   Q_EMIT portOpenChanged(false);
 }
@@ -112,14 +112,14 @@ void PosLine::send(const QByteArray& command) {
 }
 
 QByteArray PosLine::waitForReply(const QByteArray& code, int timeout, Message onSilence) {
-  countdown_.start(timeout / tick, platform::scaledTime(tick));
-  while (countdown_.waitWithEventsUntil([this] { return !inbox_.empty(); })) {
-    const Record record = inbox_.front();
+  countdown_.start(timeout / tickInterval, platform::scaledTime(tickInterval));
+  while (countdown_.waitUntil([this] { return !inbox_.empty(); })) {
+    const Event event = inbox_.front();
     inbox_.pop_front();
-    if (record.failure != Message())
-      throw Failure(record.failure);
-    if (record.message.startsWith(code))
-      return record.message;
+    if (event.failure != Message())
+      throw Failure(event.failure);
+    if (event.message.startsWith(code))
+      return event.message;
   }
   throw Failure(onSilence);
 }
@@ -142,12 +142,12 @@ QByteArray PosLine::readDeviceCodes() {
   const QByteArray reply = ask("$9902", 7);
   checkStatus(fieldAt(1, reply), {"2"});
   QByteArray codes;
-  for (QString list = QString::fromLatin1(fieldAt(3, reply)); !list.isEmpty();) {
-    const qsizetype comma = list.indexOf(u',');
-    const qsizetype length = comma > 0 ? comma : list.size();
-    const qint32 code = hexNumber(list.first(length));
+  for (QString codeList = QString::fromLatin1(fieldAt(3, reply)); !codeList.isEmpty();) {
+    const qsizetype comma = codeList.indexOf(u',');
+    const qsizetype length = comma > 0 ? comma : codeList.size();
+    const qint32 code = parseHexNumber(codeList.first(length));
     codes += code == quint8(code) && findDevice(quint8(code)) ? char(code) : unknownDevice;
-    list.remove(0, length + 1);
+    codeList.remove(0, length + 1);
   }
   return codes;
 }

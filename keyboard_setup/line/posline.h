@@ -39,17 +39,17 @@ class PosLine : public QObject {
   void portOpenChanged(bool isOpen);  // not emitted when canOpenPort() only tries the port
 
  private:
-  struct Record {
+  struct Event {
     QByteArray message;
     Message failure = {};
   };
 
   // Drops the messages that came before the command.
   void send(const QByteArray& command);
-  QByteArray waitForReply(const QByteArray& code, int timeout, Message onSilence);
-  QByteArray ask(const QByteArray& command, int shortestReply);
+  QByteArray waitForReply(const QByteArray& code, int timeout, Message timeoutMessage);
+  QByteArray ask(const QByteArray& command, int minReplyLength);
 
-  std::deque<Record> inbox_;
+  std::deque<Event> inbox_;
   Countdown countdown_;
 };
 

@@ -9,7 +9,7 @@ namespace keyboard_setup {
 class Progress {
  public:
   virtual ~Progress() = default;
-  virtual void setRunningOperation(const QString& nameOrEmpty) = 0;  // empty: the operation is over
+  virtual void setRunningOperation(const QString& name) = 0;  // empty: the operation is over
   virtual void startProgress(int maximum) = 0;
   virtual void setProgress(int step) = 0;
   virtual void endProgress() = 0;
@@ -19,10 +19,10 @@ class Progress {
 // Marks the program as busy while this object exists, so that the program is free again even if the operation throws.
 class Operation {
  public:
-  Operation(Progress& progress, const QString& name, int steps = 0) : progress_(progress) {
+  Operation(Progress& progress, const QString& name, int stepCount = 0) : progress_(progress) {
     progress.setRunningOperation(name);
-    if (steps > 0)
-      progress.startProgress(steps);
+    if (stepCount > 0)
+      progress.startProgress(stepCount);
   }
   ~Operation() {
     progress_.endProgress();

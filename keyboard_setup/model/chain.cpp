@@ -8,7 +8,7 @@
 namespace keyboard_setup {
 
 DeviceRecord::DeviceRecord(const Device& model)
-    : device(&model), keyMap(info().defaultMap), pointerOffsets(pointerOffsetsOf(info().contacts)) {}
+    : device(&model), keyMap(info().defaultKeyMap), pointerOffsets(pointerOffsetsOf(info().contacts)) {}
 
 int DeviceRecord::pointerOffset(int key) const {
   return key >= pointerOffsets.size() || pointerOffsets[key] == noContact ? -1 : quint8(pointerOffsets[key]);
@@ -20,22 +20,22 @@ void DeviceRecord::setFlashAddresses(int slotsBefore) {
 }
 
 bool DeviceRecord::hasDefaultSettings() const {
-  DeviceRecord fresh(defaultDevice(kind()));
-  fresh.keyTableAddress = keyTableAddress;
-  fresh.keyDataAddress = keyDataAddress;
-  return *this == fresh;
+  DeviceRecord defaultRecord(defaultDevice(kind()));
+  defaultRecord.keyTableAddress = keyTableAddress;
+  defaultRecord.keyDataAddress = keyDataAddress;
+  return *this == defaultRecord;
 }
 
 QByteArray Chain::deviceCodes() const {
   QByteArray codes;
-  for (const DeviceRecord& each : records_)
-    codes += char(each.device->code);
+  for (const DeviceRecord& record : records_)
+    codes += char(record.device->code);
   return codes;
 }
 
 int Chain::indexOf(Kind kind) const {
-  const auto found = std::ranges::find(records_, kind, &DeviceRecord::kind);
-  return found == records_.end() ? -1 : int(found - records_.begin());
+  const auto it = std::ranges::find(records_, kind, &DeviceRecord::kind);
+  return it == records_.end() ? -1 : int(it - records_.begin());
 }
 
 int Chain::moduleCount() const {
@@ -43,9 +43,10 @@ int Chain::moduleCount() const {
 }
 
 bool Chain::hasDefaultSettings(Kind module) const {
-  return std::ranges::all_of(records_, [module](const DeviceRecord& each) {
-    const bool belongs = each.kind() == module || (module == Kind::MainKeyboard && isPartOfMainKeyboard(each.kind()));
-    return !belongs || each.hasDefaultSettings();
+  return std::ranges::all_of(records_, [module](const DeviceRecord& record) {
+    const bool isInModule =
+        record.kind() == module || (module == Kind::MainKeyboard && isPartOfMainKeyboard(record.kind()));
+    return !isInModule || record.hasDefaultSettings();
   });
 }
 
@@ -80,9 +81,9 @@ bool Chain::removeDevice(int index) {
 bool Chain::moveDevice(int from, int to) {
   if (!isValidIndex(from) || !isValidIndex(to))
     return false;
-  const DeviceRecord moved = records_[from];
+  const DeviceRecord record = records_[from];
   records_.erase(records_.begin() + from);
-  records_.insert(records_.begin() + to, moved);
+  records_.insert(records_.begin() + to, record);
   assignFlashAddresses();
   return true;
 }
@@ -105,28 +106,28 @@ void Chain::copySettingsFrom(const Chain& former) {
   for (DeviceRecord& record : records_) {
     if (!former.has(record.kind()))
       continue;
-    const DeviceRecord& same = former.record(record.kind());
-    static_cast<FileSettings&>(record) = same;
-    record.keyMap = same.keyMap;
+    const DeviceRecord& sourceRecord = former.record(record.kind());
+    static_cast<FileSettings&>(record) = sourceRecord;
+    record.keyMap = sourceRecord.keyMap;
   }
 }
 
 int Chain::firstKeyNumber(Kind kind) const {
   int number = 1;
-  for (const DeviceRecord& each : records_) {
-    if (each.kind() == kind)
+  for (const DeviceRecord& record : records_) {
+    if (record.kind() == kind)
       break;
-    if (each.info().rows > 0)
-      number += each.keyCount();
+    if (record.info().rowCount > 0)
+      number += record.keyCount();
   }
   return number;
 }
 
 void Chain::assignFlashAddresses() {
-  int slotsBefore = 0;
-  for (DeviceRecord& each : records_) {
-    each.setFlashAddresses(slotsBefore);
-    slotsBefore += each.slotCount();
+  int firstSlot = 0;
+  for (DeviceRecord& record : records_) {
+    record.setFlashAddresses(firstSlot);
+    firstSlot += record.slotCount();
   }
 }
 

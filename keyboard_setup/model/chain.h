@@ -11,8 +11,8 @@ namespace keyboard_setup {
 // Settings of a device that only the configuration file has: a keyboard does not report them.
 struct FileSettings {
   static constexpr QChar noSeparator = u'^';
-  bool fiscal = true;
-  bool autoread = true;
+  bool isFiscal = true;
+  bool hasAutoread = true;
   std::array<QChar, 3> separators{noSeparator, noSeparator, noSeparator};
 
   bool operator==(const FileSettings&) const = default;
@@ -24,10 +24,10 @@ struct DeviceRecord : FileSettings {
 
   Kind kind() const { return device->kind; }
   const KindInfo& info() const { return infoOf(device->kind); }
-  int keyCount() const { return int(qstrlen(info().defaultMap)); }
+  int keyCount() const { return int(qstrlen(info().defaultKeyMap)); }
   int slotCount() const { return int(pointerOffsets.size()); }
-  int pointerOffset(int key) const;  // in the device's pointer table; -1: the key has no contact
-  void setFlashAddresses(int slotsBefore);
+  int pointerOffset(int keyIndex) const;  // in the device's pointer table; -1: the key has no contact
+  void setFlashAddresses(int firstSlot);
   bool hasDefaultSettings() const;  // the device's place in the chain does not count
 
   const Device* device;  // can be replaced, but only by another device of the same kind
@@ -67,7 +67,7 @@ class Chain {
   bool placeBefore(Kind kind, int index);  // adds or moves the module; false: it already stands there
 
   // Copies the key maps, too, but only for the kinds of devices that both chains have.
-  void copySettingsFrom(const Chain& former);
+  void copySettingsFrom(const Chain& source);
 
   // Returns the number that the first key of this device sends, and that the key-map window shows on the key. The
   // numbers begin with 1 and run through all devices with a key grid. The card switches of the chip-card unit count as

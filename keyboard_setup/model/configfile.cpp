@@ -19,40 +19,40 @@ constexpr Letter letters[] = {{key::single, 'S'},    {key::vertical, 'V'}, {key:
                               {key::quadruple, 'Q'}, {key::none, '_'},     {key::unused, '='}};
 constexpr char coveredLetter = '=';
 
-void require(bool sound) {
-  if (!sound)
+void require(bool isValid) {
+  if (!isValid)
     throw Failure(syntaxError);
 }
 
 QString keyMapLine(const DeviceRecord& record) {
-  const QSize grid = record.info().grid();
-  QByteArray encoded(grid.width() * grid.height(), coveredLetter);
-  for (int place = 0; place < encoded.size(); ++place) {
-    const Letter* letter = std::ranges::find(letters, record.keyMap[place], &Letter::type);
-    if (letter == std::end(letters) || letter->letter == coveredLetter)
+  const QSize gridSize = record.info().gridSize();
+  QByteArray encodedMap(gridSize.width() * gridSize.height(), coveredLetter);
+  for (int position = 0; position < encodedMap.size(); ++position) {
+    const Letter* entry = std::ranges::find(letters, record.keyMap[position], &Letter::type);
+    if (entry == std::end(letters) || entry->letter == coveredLetter)
       continue;
-    for (const int taken : occupiedPlaces(letter->type, place, grid))
-      encoded[taken] = letter->letter;
+    for (const int coveredPosition : coveredPositions(entry->type, position, gridSize))
+      encodedMap[coveredPosition] = entry->letter;
   }
   QStringList rows;
-  for (int row = 0; row < grid.height(); ++row)
-    rows << QString::fromLatin1(encoded.sliced(row * grid.width(), grid.width()));
+  for (int row = 0; row < gridSize.height(); ++row)
+    rows << QString::fromLatin1(encodedMap.sliced(row * gridSize.width(), gridSize.width()));
   return "KeyMap = " + rows.join(" _\r\n         ");
 }
 
 void decodeKeyMap(const QString& value, DeviceRecord& record) {
-  const QSize grid = record.info().grid();
-  QByteArray encoded = value.toLatin1();
-  require(encoded.size() == grid.width() * grid.height());
+  const QSize gridSize = record.info().gridSize();
+  QByteArray encodedMap = value.toLatin1();
+  require(encodedMap.size() == gridSize.width() * gridSize.height());
   QByteArray map;
-  for (int place = 0; place < encoded.size(); ++place) {
-    const Letter* letter = std::ranges::find(letters, encoded.at(place), &Letter::letter);
-    require(letter != std::end(letters));
-    const std::vector<int> places = occupiedPlaces(letter->type, place, grid);
-    require(!places.empty());
-    for (const int taken : places)
-      require(std::exchange(encoded[taken], coveredLetter) == letter->letter);
-    map += letter->type;
+  for (int position = 0; position < encodedMap.size(); ++position) {
+    const Letter* entry = std::ranges::find(letters, encodedMap.at(position), &Letter::letter);
+    require(entry != std::end(letters));
+    const std::vector<int> positions = coveredPositions(entry->type, position, gridSize);
+    require(!positions.empty());
+    for (const int coveredPosition : positions)
+      require(std::exchange(encodedMap[coveredPosition], coveredLetter) == entry->letter);
+    map += entry->type;
   }
   record.keyMap.replace(0, map.size(), map);
 }
@@ -66,17 +66,17 @@ QStringList cardReaderLines(const DeviceRecord& record) {
       lines << QStringLiteral("Track%1Sep").arg(track) + equals + separator;
     ++track;
   }
-  return lines << QStringLiteral("Autoread = ") + (record.autoread ? "ON " : "OFF");
+  return lines << QStringLiteral("Autoread = ") + (record.hasAutoread ? "ON " : "OFF");
 }
 
-QStringList linesOf(const DeviceRecord& record) {
+QStringList deviceLines(const DeviceRecord& record) {
   QStringList lines;
-  if (const char* keyword = record.info().keyword)
+  if (const char* keyword = record.info().sectionName)
     lines << u'[' + QString(keyword) + u']';
-  if (record.info().rows > 0)
+  if (record.info().rowCount > 0)
     lines << keyMapLine(record);
   if (record.kind() == Kind::MainKeyboard)
-    lines << QStringLiteral("Fiscal = ") + (record.fiscal ? "YES" : "NO ");
+    lines << QStringLiteral("Fiscal = ") + (record.isFiscal ? "YES" : "NO ");
   if (record.kind() == Kind::Display)
     lines << "Backlight = " + QString(record.device->setting).leftJustified(3);
   if (record.kind() == Kind::CardReader)
@@ -114,11 +114,11 @@ constexpr Rule rules[] = {
     {"KEYMAP", Kind::Extension, Kind::Extension, decodeKeyMap},
     {"KEYMAP", Kind::ChipCardUnit, Kind::ChipCardUnit, decodeKeyMap},
     {"FISCAL", Kind::MainKeyboard, Kind::MainKeyboard,
-     [](const QString& value, DeviceRecord& record) { record.fiscal = parseSwitch(value, "YES", "NO"); }},
+     [](const QString& value, DeviceRecord& record) { record.isFiscal = parseSwitch(value, "YES", "NO"); }},
     {"BACKLIGHT", Kind::MainKeyboard, Kind::Display, selectDeviceVariant},
     {"TRACKS", Kind::CardReader, Kind::CardReader, selectDeviceVariant},
     {"AUTOREAD", Kind::CardReader, Kind::CardReader,
-     [](const QString& value, DeviceRecord& record) { record.autoread = parseSwitch(value, "ON", "OFF"); }},
+     [](const QString& value, DeviceRecord& record) { record.hasAutoread = parseSwitch(value, "ON", "OFF"); }},
     {"TRACK1SEP", Kind::CardReader, Kind::CardReader, setSeparator<1>},
     {"TRACK2SEP", Kind::CardReader, Kind::CardReader, setSeparator<2>},
     {"TRACK3SEP", Kind::CardReader, Kind::CardReader, setSeparator<3>},
@@ -130,20 +130,20 @@ constexpr Rule rules[] = {
 void applyStatement(const QString& text, std::optional<Kind> section, Chain& chain) {
   const common::Statement statement = common::splitStatement(text);
   require(statement.hasValue());
-  bool known = false;
+  bool isInOtherSection = false;
   for (const Rule& rule : rules) {
     if (statement.key != rule.key)
       continue;
     if (rule.section == section)
       return rule.apply(statement.value, chain.record(rule.target));
-    known = true;
+    isInOtherSection = true;
   }
-  require(!known);
+  require(!isInOtherSection);
 }
 
 std::optional<Kind> addModuleOfSection(const QString& name, Chain& chain) {
   for (const KindInfo& info : kinds()) {
-    if (info.keyword && name == info.keyword) {
+    if (info.sectionName && name == info.sectionName) {
       chain.addModule(info.kind);
       return info.kind;
     }
@@ -163,11 +163,11 @@ bool endsWithEmptyLine(QStringView text) {
 QString configurationText(const Chain& chain) {
   QStringList lines{"[Keystrel]", "Version = 2.0"};
   for (const DeviceRecord& record : chain.records())
-    lines << linesOf(record);
+    lines << deviceLines(record);
   return lines.join("\r\n") + "\r\n";
 }
 
-std::optional<TextError> parseIntoEmptyChain(const QString& text, Chain& chain) {
+std::optional<TextError> parseConfiguration(const QString& text, Chain& chain) {
   using Item = common::LineScanner::Item;
   common::LineScanner scanner(text);
   std::optional<Kind> section;
@@ -186,10 +186,10 @@ std::optional<TextError> parseIntoEmptyChain(const QString& text, Chain& chain) 
     }
   }
   if (scanner.nonEmptyLineCount() == 0)
-    return TextError{noLines};
+    return TextError{emptyFile};
   // A truncated file is an error. Otherwise the settings that are cut off would silently get their default values.
-  if (const QString rest = scanner.unfinishedStatement(); !rest.isEmpty())
-    return TextError{endMissing, rest, scanner.nonEmptyLineCount()};
+  if (const QString partialStatement = scanner.unfinishedStatement(); !partialStatement.isEmpty())
+    return TextError{endMissing, partialStatement, scanner.nonEmptyLineCount()};
   if (!endsWithEmptyLine(text))
     return TextError{endMissing};
   if (!hasDisplay)

@@ -22,24 +22,24 @@ void addReportedDevice(const Device& device, Chain& chain) {
 
 Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& unreportedSettings) {
   Chain chain;
-  std::vector<Kind> found;
+  std::vector<Kind> reportedKinds;
   for (const char code : reportedCodes) {
     if (const Device* device = findDevice(quint8(code))) {
       addReportedDevice(*device, chain);
-      found.push_back(device->kind);
+      reportedKinds.push_back(device->kind);
     }
   }
   for (const KindInfo& info : kinds()) {
-    if (std::ranges::count(found, info.kind) == 0)
+    if (std::ranges::count(reportedKinds, info.kind) == 0)
       chain.removeDevice(chain.indexOf(info.kind));
   }
   chain.copySettingsFrom(unreportedSettings);
   for (const KindInfo& info : kinds()) {
-    if (info.rows == 0 || !chain.has(info.kind))
+    if (info.rowCount == 0 || !chain.has(info.kind))
       continue;
     DeviceRecord& record = chain.record(info.kind);
-    if (QByteArray map = keyMapIn(record, flash); !map.isEmpty()) {
-      resolveKeyOverlaps(map, info.grid());
+    if (QByteArray map = readKeyMap(record, flash); !map.isEmpty()) {
+      resolveKeyOverlaps(map, info.gridSize());
       record.keyMap = map;
     }
   }
@@ -48,14 +48,14 @@ Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, co
 
 void Configuration::setChain(Chain chain) {
   chain_ = std::move(chain);
-  writeConfigurationBytes(chain_, lineByte_, setup_);
+  writeConfigurationBytes(chain_, origin_, setupImage_);
 }
 
 void Configuration::setScannedChain(Chain chain, const Readout& read) {
-  lineByte_ = LineByte::Scanned;
+  origin_ = Origin::Scanned;
   setChain(std::move(chain));
   lastReadout_ = read;
-  copyKeyboardOwnBytes(setup_, read.image);
+  copyKeyboardBytes(setupImage_, read.image);
 }
 
 }  // namespace keyboard_setup

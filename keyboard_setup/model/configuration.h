@@ -5,10 +5,10 @@
 namespace keyboard_setup {
 
 // Builds a keyboard's chain of devices from what was read from the keyboard: its device codes and its flash memory. The
-// keyboard does not report all settings of a device. If the chain `unreportedSettings` has a device of the same kind,
+// keyboard does not report all settings of a device. If the chain `previousChain` has a device of the same kind,
 // the missing settings are copied from there; otherwise they get their default values. Unknown codes are ignored.
 // Throws a Failure if, for example, a module is reported before the main keyboard.
-Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& unreportedSettings = {});
+Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& image, const Chain& previousChain = {});
 
 // What a layout window works on: a chain of devices, the flash image that belongs to this chain, and what was read from
 // the keyboard.
@@ -17,18 +17,18 @@ class Configuration {
   Configuration() { setChain({}); }
 
   const Chain& chain() const { return chain_; }
-  const FlashImage& setupImage() const { return setup_; }
+  const FlashImage& setupImage() const { return setupImage_; }
   const std::optional<Readout>& lastReadout() const { return lastReadout_; }
 
   // Both functions also update setupImage().
   void setChain(Chain chain);
-  void setScannedChain(Chain chain, const Readout& read);
-  void setLastReadout(const Readout& read) { lastReadout_ = read; }
+  void setScannedChain(Chain chain, const Readout& readout);
+  void setLastReadout(const Readout& readout) { lastReadout_ = readout; }
 
  private:
   Chain chain_;
-  LineByte lineByte_ = LineByte::Composed;
-  FlashImage setup_{};
+  Origin origin_ = Origin::Composed;
+  FlashImage setupImage_{};
   std::optional<Readout> lastReadout_;
 };
 

@@ -54,17 +54,17 @@ constexpr Device table[] = {
 // clang-format on
 
 constexpr int slotStep = 16;
-constexpr int highestOffset = 255;
+constexpr int maxOffset = 255;
 
 // The position of a key's contact, such as "b12".
 struct ContactPosition {
   int letter = 0, number = 0;
 
-  bool hasNeitherLetterNorNumber() const { return letter == 0 && number == 0; }
-  bool hasLetterAndNumber() const { return letter > 0 && number > 0; }
+  bool isBlank() const { return letter == 0 && number == 0; }
+  bool isComplete() const { return letter > 0 && number > 0; }
   char pointerOffset() const {
     const int value = 2 * (letter - 1) + slotStep * (number - 1);
-    if (value > highestOffset)
+    if (value > maxOffset)
       throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
     return char(value);
   }
@@ -72,9 +72,9 @@ struct ContactPosition {
 
 // Reads a position, which is blank or has letters followed by digits. Returns false if only one of the two parts is
 // there, or if they are in the wrong order.
-bool parseContactPosition(const QByteArray& entryOrBlank, ContactPosition& position) {
-  const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, highestOffset); };
-  for (const char character : entryOrBlank.toUpper()) {
+bool parseContactPosition(const QByteArray& text, ContactPosition& position) {
+  const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, maxOffset); };
+  for (const char character : text.toUpper()) {
     const bool isLetter = character >= 'A' && character <= 'J';
     const bool isDigit = character >= '0' && character <= '9';
     if ((isLetter && position.number > 0) || (isDigit && position.letter == 0))
@@ -84,7 +84,7 @@ bool parseContactPosition(const QByteArray& entryOrBlank, ContactPosition& posit
     if (isDigit)
       append(position.number, character - '0');
   }
-  return position.hasNeitherLetterNorNumber() || position.hasLetterAndNumber();
+  return position.isBlank() || position.isComplete();
 }
 
 }  // namespace
@@ -102,8 +102,8 @@ std::span<const Device> deviceTable() {
 }
 
 const Device* findDevice(quint8 code) {
-  const Device* found = std::ranges::find(table, code, &Device::code);
-  return found == std::end(table) ? nullptr : found;
+  const Device* device = std::ranges::find(table, code, &Device::code);
+  return device == std::end(table) ? nullptr : device;
 }
 
 // Returns the best equipped device of this kind, which is the last of its kind in the table.
@@ -112,7 +112,7 @@ const Device& defaultDevice(Kind kind) {
 }
 
 bool isPartOfMainKeyboard(Kind kind) {
-  return infoOf(kind).keyword == nullptr;
+  return infoOf(kind).sectionName == nullptr;
 }
 
 QByteArray pointerOffsetsOf(const QByteArray& contacts) {
@@ -122,7 +122,7 @@ QByteArray pointerOffsetsOf(const QByteArray& contacts) {
     ContactPosition position;
     if (!parseContactPosition(entries[index], position))
       return {};
-    if (position.hasLetterAndNumber())
+    if (position.isComplete())
       offsets += position.pointerOffset();
     else if (index + 1 < entries.size())
       offsets += noContact;

@@ -12,12 +12,12 @@ enum class Kind { MainKeyboard = 1, Display, KeyLock, Extension, CardReader, Chi
 
 struct KindInfo {
   Kind kind;
-  const char* keyword;  // its section in the configuration file; null for a part of the main keyboard
-  int rows, columns;    // the size of its key grid; 0: it has none
-  const char* defaultMap;
+  const char* sectionName;    // its section in the configuration file; null for a part of the main keyboard
+  int rowCount, columnCount;  // the size of its key grid; 0: it has none
+  const char* defaultKeyMap;
   const char* contacts;  // the contact of each key, in the form that pointerOffsetsOf() reads
 
-  QSize grid() const { return {columns, rows}; }
+  QSize gridSize() const { return {columnCount, rowCount}; }
 };
 
 struct Device {

@@ -21,7 +21,7 @@ struct Failure : std::exception {
 
 inline constexpr auto deviceRefused = Message{260};
 inline constexpr auto syntaxError = Message{263};
-inline constexpr auto noLines = Message{264};
+inline constexpr auto emptyFile = Message{264};
 inline constexpr auto endMissing = Message{265};
 inline constexpr auto userAborted = Message{290};
 

@@ -13,14 +13,14 @@ namespace {
 // In the flash image, a 16-bit pointer describes a key. Its lower 14 bits are the address of the data that the key
 // sends, and its two top bits are the shape of the key.
 constexpr int shapeShift = 14;
-constexpr quint16 addressBits = 0x3FFF;
+constexpr quint16 addressMask = 0x3FFF;
 constexpr quint16 noKeyPointer = 0;
 constexpr quint16 unusedPointer = 1;
-constexpr quint8 erased = 0xFF;
+constexpr quint8 erasedByte = 0xFF;
 
 // The data that a key sends usually begins with one of these bytes. The byte tells whether the data comes from an
 // ordinary key, a key lock, a card reader or the switches of a chip-card unit.
-constexpr char fromKey = '\x82', fromKeyLock = '\xA2', fromCardReader = '\xC2', fromChipCard = '\xE2';
+constexpr char keyPrefix = '\x82', keyLockPrefix = '\xA2', cardReaderPrefix = '\xC2', chipCardPrefix = '\xE2';
 constexpr char endOfData = '\x83';
 
 constexpr int dumpLineLength = 16;
@@ -43,119 +43,121 @@ quint16 pointerOf(char keyType, int address) {
 }
 
 void writeKeyPointers(const DeviceRecord& record, FlashImage& image) {
-  for (int key = 0; key < record.keyCount(); ++key) {
-    if (const int offset = record.pointerOffset(key); offset >= 0)
-      qToBigEndian(pointerOf(record.keyMap[key], slotAddress(record, key)), &image[record.keyTableAddress + offset]);
+  for (int keyIndex = 0; keyIndex < record.keyCount(); ++keyIndex) {
+    if (const int offset = record.pointerOffset(keyIndex); offset >= 0)
+      qToBigEndian(pointerOf(record.keyMap[keyIndex], slotAddress(record, keyIndex)),
+                   &image[record.keyTableAddress + offset]);
   }
 }
 
 void buildKeyTables(const Chain& chain, FlashImage& image) {
   fill(image, flash::deviceList, 0);
   fill(image, flash::keyTables, 0);
-  int entry = flash::deviceList.start;
+  int address = flash::deviceList.start;
   for (const DeviceRecord& record : chain.records()) {
-    image[entry++] = quint8(record.slotCount());
+    image[address++] = quint8(record.slotCount());
     writeKeyPointers(record, image);
   }
 }
 
 QByteArray dataSentByKeyLock(int keyIndex) {
   constexpr char positions[] = "70123456  8";
-  return positions[keyIndex] == ' ' ? QByteArray() : QByteArray(1, fromKeyLock) + positions[keyIndex] + endOfData;
+  return positions[keyIndex] == ' ' ? QByteArray() : QByteArray(1, keyLockPrefix) + positions[keyIndex] + endOfData;
 }
 
 // The keys of a card reader are events: the first two report a good and a bad reading, then each track has three, for
 // its beginning, its end and its separator.
-QByteArray dataOfCardReaderEvent(int keyIndex) {
-  constexpr int firstTrackKey = 2, keysOfTrack = 3;
+QByteArray dataSentByCardReader(int keyIndex) {
+  constexpr int firstTrackKey = 2, keysPerTrack = 3;
   if (keyIndex < firstTrackKey)
-    return QByteArray(1, fromCardReader) + "YN"[keyIndex] + endOfData;
-  const int track = (keyIndex - firstTrackKey) / keysOfTrack + 1;
-  const std::array data{fromCardReader + QByteArray::number(track), QByteArray(1, endOfData), QByteArray("^")};
-  return data[(keyIndex - firstTrackKey) % keysOfTrack];
+    return QByteArray(1, cardReaderPrefix) + "YN"[keyIndex] + endOfData;
+  const int track = (keyIndex - firstTrackKey) / keysPerTrack + 1;
+  const std::array data{cardReaderPrefix + QByteArray::number(track), QByteArray(1, endOfData), QByteArray("^")};
+  return data[(keyIndex - firstTrackKey) % keysPerTrack];
 }
 
 QByteArray dataSentByKey(const DeviceRecord& record, int keyIndex, int keyNumber) {
   if (record.kind() == Kind::KeyLock)
     return dataSentByKeyLock(keyIndex);
   if (record.kind() == Kind::CardReader)
-    return dataOfCardReaderEvent(keyIndex);
+    return dataSentByCardReader(keyIndex);
   // The last two keys of the chip-card unit are not on its grid. They are switches that report the card: the first
   // sends "Y", the second "N".
-  if (const int behindGrid = keyIndex - record.info().rows * record.info().columns; behindGrid >= 0)
-    return QByteArray(1, fromChipCard) + "YN"[behindGrid] + endOfData;
-  return fromKey + (record.pointerOffset(keyIndex) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
+  if (const int switchIndex = keyIndex - record.info().rowCount * record.info().columnCount; switchIndex >= 0)
+    return QByteArray(1, chipCardPrefix) + "YN"[switchIndex] + endOfData;
+  return keyPrefix + (record.pointerOffset(keyIndex) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
 }
 
 void buildKeyData(const Chain& chain, FlashImage& image) {
-  fill(image, flash::keyData, erased);
+  fill(image, flash::keyData, erasedByte);
   for (const DeviceRecord& record : chain.records()) {
     const int firstNumber = chain.firstKeyNumber(record.kind());
-    for (int key = 0; key < record.keyCount(); ++key) {
-      const QByteArray data = dataSentByKey(record, key, firstNumber + key);
+    for (int keyIndex = 0; keyIndex < record.keyCount(); ++keyIndex) {
+      const QByteArray data = dataSentByKey(record, keyIndex, firstNumber + keyIndex);
       const QByteArray slot = data.isEmpty() ? data : "\x02\x0C" + data;
-      std::ranges::copy(slot.leftJustified(flash::slotLength, '\0'), image.begin() + slotAddress(record, key));
+      std::ranges::copy(slot.leftJustified(flash::slotLength, '\0'), image.begin() + slotAddress(record, keyIndex));
     }
   }
 }
 
 QString dumpLine(const FlashImage& image, int address) {
-  QString pairs, characters;
+  QString hex, characters;
   for (const quint8 byte : std::span(image).subspan(address, dumpLineLength)) {
-    pairs += platform::upperHex(byte, 2) + u' ';
+    hex += platform::upperHex(byte, 2) + u' ';
     characters += byte >= ' ' && byte <= '~' ? QChar(byte) : QChar(u'.');
   }
   return platform::upperHex(address - address % pageLength, 4) + u':' + platform::upperHex(address % pageLength, 2) +
-         u' ' + pairs + characters + "\r\n";
+         u' ' + hex + characters + "\r\n";
 }
 
 }  // namespace
 
-void writeConfigurationBytes(const Chain& chain, LineByte lineByte, FlashImage& image) {
-  fill(image, flash::lineByte, quint8(lineByte));
+void writeConfigurationBytes(const Chain& chain, Origin lineByte, FlashImage& image) {
+  fill(image, flash::originByte, quint8(lineByte));
   buildKeyTables(chain, image);
   buildKeyData(chain, image);
 }
 
-QByteArray keyMapIn(DeviceRecord record, const FlashImage& image) {
-  const std::span list = std::span(image).subspan(flash::deviceList.start, flash::deviceList.length);
+QByteArray readKeyMap(DeviceRecord record, const FlashImage& image) {
+  const std::span slotCounts = std::span(image).subspan(flash::deviceList.start, flash::deviceList.length);
   // The list holds the slot count of each device. This is enough to find the module, because no two modules with a key
   // grid have the same slot count.
-  const auto entry = std::ranges::find(list, record.slotCount());
-  if (entry == list.end())
+  const auto entry = std::ranges::find(slotCounts, record.slotCount());
+  if (entry == slotCounts.end())
     return {};
-  record.setFlashAddresses(std::accumulate(list.begin(), entry, 0));
+  record.setFlashAddresses(std::accumulate(slotCounts.begin(), entry, 0));
   // If writing to the keyboard was interrupted, the device list may be new, but the key table old or partly empty. No
   // key map is read from a table that does not fit the list.
-  const std::span table = std::span(image).subspan(record.keyTableAddress, flash::pointerLength * record.slotCount());
-  for (std::size_t block = 0; block < table.size(); block += flash::blockLength) {
-    if (std::ranges::count(table.subspan(block, flash::blockLength), 0) == flash::blockLength)
+  const std::span keyTable =
+      std::span(image).subspan(record.keyTableAddress, flash::pointerLength * record.slotCount());
+  for (std::size_t blockStart = 0; blockStart < keyTable.size(); blockStart += flash::blockLength) {
+    if (std::ranges::count(keyTable.subspan(blockStart, flash::blockLength), 0) == flash::blockLength)
       return {};
   }
   QByteArray map(record.keyCount(), key::none);
-  for (int key = 0; key < map.size(); ++key) {
-    const int offset = record.pointerOffset(key);
+  for (int keyIndex = 0; keyIndex < map.size(); ++keyIndex) {
+    const int offset = record.pointerOffset(keyIndex);
     if (offset < 0)
       continue;
     const auto pointer = qFromBigEndian<quint16>(&image[record.keyTableAddress + offset]);
-    const int address = pointer & addressBits;
+    const int address = pointer & addressMask;
     const bool isUsed = address > unusedPointer;
-    if (isUsed && address != slotAddress(record, key))
+    if (isUsed && address != slotAddress(record, keyIndex))
       return {};
-    map[key] = isUsed ? char(key::single + (pointer >> shapeShift)) : key::unused;
+    map[keyIndex] = isUsed ? char(key::single + (pointer >> shapeShift)) : key::unused;
   }
   return map;
 }
 
 int configurationDifference(const FlashImage& one, const FlashImage& other) {
   for (int address = 0; address < flash::size; ++address) {
-    if (one[address] != other[address] && flash::isConfiguration(address) && !flash::lineByte.contains(address))
+    if (one[address] != other[address] && flash::isConfiguration(address) && !flash::originByte.contains(address))
       return address;
   }
   return 0;
 }
 
-void copyKeyboardOwnBytes(FlashImage& image, const FlashImage& keyboard) {
+void copyKeyboardBytes(FlashImage& image, const FlashImage& keyboard) {
   for (int address = 0; address < flash::size; ++address) {
     if (!flash::isConfiguration(address))
       image[address] = keyboard[address];

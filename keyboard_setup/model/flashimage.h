@@ -17,23 +17,23 @@ struct Readout {
 };
 
 // Whether a configuration was scanned from a keyboard or composed by the user. The flash memory has a byte for this.
-enum class LineByte : quint8 { Scanned = '0', Composed = '1' };
+enum class Origin : quint8 { Scanned = '0', Composed = '1' };
 
 // Enters the configuration of the chain into the image. The image's other bytes belong to the keyboard and stay as they
 // are.
-void writeConfigurationBytes(const Chain& chain, LineByte lineByte, FlashImage& image);
+void writeConfigurationBytes(const Chain& chain, Origin origin, FlashImage& image);
 
 // Reads the key map of a module, such as the main keyboard, from the image. The module's keys are found with the list
 // of devices that the image contains, because other devices may have been connected since the image was written to the
 // keyboard. Returns an empty map if this list lacks the module, or if the module's key table does not fit the list.
-QByteArray keyMapIn(DeviceRecord record, const FlashImage& image);
+QByteArray readKeyMap(DeviceRecord record, const FlashImage& image);
 
-// Returns the first address at which the configurations in two images differ, or 0 if they are equal. The LineByte is
+// Returns the first address at which the configurations in two images differ, or 0 if they are equal. The Origin is
 // not compared, because it only tells whether the configuration was scanned from a keyboard.
 int configurationDifference(const FlashImage& one, const FlashImage& other);
 
 // Copies the bytes that belong to the keyboard, and not to the configuration.
-void copyKeyboardOwnBytes(FlashImage& image, const FlashImage& keyboard);
+void copyKeyboardBytes(FlashImage& image, const FlashImage& keyboardImage);
 
 // Returns the device codes and a hexadecimal dump of the image, in whole lines of 16 bytes. The text is empty if
 // `start` lies outside the image.

@@ -16,13 +16,13 @@ struct Segment {
   constexpr bool contains(int address) const { return address >= start && address < end(); }
 };
 
-inline constexpr Segment lineByte{6, 1};
+inline constexpr Segment originByte{6, 1};
 inline constexpr Segment deviceList{128, 14};
 inline constexpr Segment keyTables{256, 512};
 inline constexpr Segment keyData{1024, 7168};
 
 // The parts of the flash memory that this program changes. All other bytes belong to the keyboard.
-inline constexpr std::array configuration{lineByte, deviceList, keyTables, keyData};
+inline constexpr std::array configuration{originByte, deviceList, keyTables, keyData};
 
 constexpr bool isConfiguration(int address) {
   return std::ranges::any_of(configuration, [address](const Segment& segment) { return segment.contains(address); });

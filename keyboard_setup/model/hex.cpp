@@ -6,19 +6,19 @@
 namespace keyboard_setup {
 
 QString hexDump(QByteArrayView data) {
-  constexpr int bytesInLine = 16;
+  constexpr int bytesPerLine = 16;
   QString text;
   for (qsizetype index = 0; index < data.size(); ++index)
-    text += platform::upperHex(quint8(data[index]), 2) + ((index + 1) % bytesInLine == 0 ? "  \r\n" : "  ");
+    text += platform::upperHex(quint8(data[index]), 2) + ((index + 1) % bytesPerLine == 0 ? "  \r\n" : "  ");
   return text;
 }
 
-qint32 hexNumber(QStringView text) {
-  constexpr qint32 takesAnotherDigit = 0x7FFFFFF;
+qint32 parseHexNumber(QStringView text) {
+  constexpr qint32 overflowLimit = 0x7FFFFFF;
   qint32 value = 0;
   for (const QChar character : platform::trimBlanks(text)) {
     const qsizetype digit = QStringView(u"0123456789ABCDEF").indexOf(character, 0, Qt::CaseInsensitive);
-    if (digit < 0 || value > takesAnotherDigit)
+    if (digit < 0 || value > overflowLimit)
       return -1;
     value = value * 16 + qint32(digit);
   }

@@ -28,31 +28,31 @@ constexpr QSize extentOf(char keyType) {
 }  // namespace key
 
 // Returns the positions that a key covers, its own one first. Empty if the key would reach beyond the grid.
-std::vector<int> occupiedPlaces(char keyType, int place, QSize grid);
+std::vector<int> coveredPositions(char keyType, int position, QSize gridSize);
 
 // Makes sure that no two keys cover the same position, and that no key reaches beyond the grid. A large key that does
 // not fit is reduced to one position. A key whose own position is covered by a large key becomes unused.
-void resolveKeyOverlaps(QByteArray& map, QSize grid);
+void resolveKeyOverlaps(QByteArray& map, QSize gridSize);
 
 // A key map while it is edited. If the user covers a switched-off key with a larger key, the grid remembers that the
 // covered key is switched off.
 class KeyGrid {
  public:
-  KeyGrid(QByteArray map, QSize grid);
+  KeyGrid(QByteArray map, QSize gridSize);
 
   const QByteArray& keyMap() const { return map_; }
-  char typeAt(int place) const { return map_[place]; }
-  bool isTopLeftOfKey(int place) const;
+  char typeAt(int position) const { return map_[position]; }
+  bool isTopLeftOfKey(int position) const;
 
-  QByteArray allowedShapes(int place) const;     // empty for a key that is switched off
-  void setShape(int place, char shapeOrUnused);  // an allowed shape, or key::unused; key::single switches it on
+  QByteArray allowedShapes(int position) const;  // empty for a key that is switched off
+  void setShape(int position, char shape);       // an allowed shape, or key::unused; key::single switches it on
 
  private:
-  int ownerOf(int place) const;  // of the key that covers this position
+  int positionOfKeyAt(int position) const;  // of the key that covers this position
 
   QByteArray map_;
-  QSize grid_;
-  std::vector<bool> switchedOff_;
+  QSize gridSize_;
+  std::vector<bool> isSwitchedOff_;
 };
 
 }  // namespace keyboard_setup

@@ -25,7 +25,7 @@ class ChosenLine {
  public:
   const QString& settings() const { return settings_; }
   // Invalid settings change nothing.
-  void setSettingsIfValid(const QString& text);
+  void setSettings(const QString& text);
 
   int number = 1;  // 0: no line is chosen
 

@@ -10,8 +10,8 @@ namespace keyboard_setup {
 enum class Mismatch {
   NotAttached,
   NotInSetup,
-  OtherOrder,
-  OtherSetting,  // a card reader for other tracks, or a display with another backlight
+  DifferentOrder,
+  DifferentSetting,  // a card reader for other tracks, or a display with another backlight
 };
 using Mismatches = std::map<Mismatch, std::vector<const Device*>>;
 

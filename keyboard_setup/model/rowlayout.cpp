@@ -25,7 +25,7 @@ constexpr PictureInfo table[] = {
 // on the main keyboard.
 int widthAddedToRow(Kind device) {
   const PictureInfo& picture = *std::ranges::find(table, device, &PictureInfo::device);
-  return picture.attached ? 0 : picture.place.width() + gap;
+  return picture.isPart ? 0 : picture.bounds.width() + gap;
 }
 
 int leftEdgeInTwipsAt(const Chain& chain, int deviceIndex) {
@@ -35,10 +35,10 @@ int leftEdgeInTwipsAt(const Chain& chain, int deviceIndex) {
   return left;
 }
 
-bool isOnAttachedPart(const Chain& chain, Kind module, QPoint point) {
+bool isOnPart(const Chain& chain, Kind module, QPoint point) {
   return std::ranges::any_of(table, [&](const PictureInfo& picture) {
-    return picture.attached && picture.module == module &&
-           placeOf(picture, leftEdgeInTwips(chain, module)).contains(point);
+    return picture.isPart && picture.module == module &&
+           boundsOf(picture, leftEdgeInTwips(chain, module)).contains(point);
   });
 }
 
@@ -48,9 +48,9 @@ std::span<const PictureInfo> devicePictures() {
   return table;
 }
 
-QRect placeOf(const PictureInfo& picture, int moduleLeft) {
-  const int inset = picture.attached ? gap : 0;
-  return picture.place.translated(moduleLeft + inset, gap + inset);
+QRect boundsOf(const PictureInfo& picture, int moduleLeft) {
+  const int inset = picture.isPart ? gap : 0;
+  return picture.bounds.translated(moduleLeft + inset, gap + inset);
 }
 
 int leftEdgeInTwips(const Chain& chain, Kind module) {
@@ -69,7 +69,7 @@ int dropIndex(const Chain& chain, QPoint point) {
     if (isPartOfMainKeyboard(kind))
       continue;
     const int middle = leftEdgeInTwipsAt(chain, index) + (widthAddedToRow(kind) - gap) / 2;
-    if (point.x() < middle && !isOnAttachedPart(chain, kind, point))
+    if (point.x() < middle && !isOnPart(chain, kind, point))
       return index;
   }
   return chain.size();

@@ -11,18 +11,18 @@ namespace keyboard_setup {
 enum class Picture { MainKeyboard, Display, KeyLock, Extension, CardReader, ChipCardUnit, Keypad };
 
 struct PictureInfo {
-  Picture picture;
-  Kind device;    // the picture is shown if the chain has this device, or while the user places it
-  Kind module;    // the picture is moved and deleted together with this module
-  QRect place;    // within the module
-  bool attached;  // to the module: it is drawn on the module's picture
+  Picture id;
+  Kind device;   // the picture is shown if the chain has this device, or while the user places it
+  Kind module;   // the picture is moved and deleted together with this module
+  QRect bounds;  // within the module
+  bool isPart;   // to the module: it is drawn on the module's picture
   bool opensKeyMap;
   const char* drawing;
   const char* caption;
 };
 std::span<const PictureInfo> devicePictures();  // a module comes before the parts that lie on it
 
-QRect placeOf(const PictureInfo& picture, int moduleLeft);
+QRect boundsOf(const PictureInfo& picture, int moduleLeft);
 int leftEdgeInTwips(const Chain& chain, Kind module);
 QSize rowSizeInTwips(const Chain& chain);  // an empty row has room for the main keyboard
 

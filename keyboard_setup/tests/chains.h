@@ -46,14 +46,14 @@ inline Chain newChain(const QByteArray& deviceCodes) {
 inline Chain chainWithChangedKeys(const QByteArray& deviceCodes) {
   Chain chain = newChain(deviceCodes);
   for (const KindInfo& info : kinds()) {
-    if (info.rows == 0 || !chain.has(info.kind))
+    if (info.rowCount == 0 || !chain.has(info.kind))
       continue;
-    KeyGrid grid(info.defaultMap, info.grid());
-    for (int place = 0; place < info.rows * info.columns; place += 5) {
-      if (grid.typeAt(place) == key::single)
-        grid.setShape(place, key::unused);
+    KeyGrid grid(info.defaultKeyMap, info.gridSize());
+    for (int position = 0; position < info.rowCount * info.columnCount; position += 5) {
+      if (grid.typeAt(position) == key::single)
+        grid.setShape(position, key::unused);
     }
-    grid.setShape(info.columns - 1, key::vertical);
+    grid.setShape(info.columnCount - 1, key::vertical);
     chain.record(info.kind).keyMap = grid.keyMap();
   }
   return chain;

@@ -17,7 +17,7 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
   start();
   Chain chain;
   for (const KindInfo& info : kinds())
-    if (info.keyword != nullptr)
+    if (info.sectionName != nullptr)
       chain.addModule(info.kind);
   platform::writeFile(path("damaged.dat"), configurationText(chain).toLatin1() + "\r\n");
   forEachDamage(path("damaged.dat"), {}, [this](Trial& trial, const Damage&) {
@@ -29,7 +29,7 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
     }
     trial.shownTexts.clear();
     trial.files = {path("kept.mem")};
-    layout().saveDumpAs(DumpChoice::Setup);
+    layout().saveDumpAs(DumpSource::Setup);
     trial.files = {path("kept.dat")};
     layout().saveAs();
     const QString kept = devices();
@@ -50,7 +50,7 @@ TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
   const auto startProgram = [](Trial&, const auto&...) {
     ChosenLine line;
-    const Messages words = readSetup(line);
+    const Messages words = loadSettings(line);
     MainWindow window(words, line);
     window.show();
     window.menus.newLayout->trigger();

@@ -72,7 +72,7 @@ class Desk : public ::testing::Test {
     mainWindow.reset();
     chooseLanguage(language);
     ChosenLine line;
-    messages.emplace(readSetup(line));
+    messages.emplace(loadSettings(line));
     mainWindow.emplace(*messages, line);
     mainWindow->show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&*mainWindow));
@@ -135,20 +135,20 @@ class Desk : public ::testing::Test {
   }
 
   static QRadioButton* shapeOption(const KeyMapWindow& window, char shape) {
-    return window.shapes[std::ranges::find(key::shapes, shape) - key::shapes.begin()];
+    return window.shapeButtons[std::ranges::find(key::shapes, shape) - key::shapes.begin()];
   }
 
   void switchFirstKeyOff(Picture picture) const {
     editKeys(picture, [](KeyMapWindow& window) {
-      click(window.keys[0]);
-      click(window.unused);
+      click(window.keyButtons[0]);
+      click(window.unusedBox);
     });
   }
 
   // To two by two places.
   void enlargeFirstKey(Picture picture) const {
     editKeys(picture, [](KeyMapWindow& window) {
-      click(window.keys[0]);
+      click(window.keyButtons[0]);
       click(shapeOption(window, key::quadruple));
     });
   }

@@ -21,7 +21,7 @@ QByteArray flashFor(const Chain& chain) {
 Chain scannedChain(simulator::Keyboard& keyboard) {
   FlashImage image;
   std::ranges::copy(keyboard.flash(), image.begin());
-  return reportedChain(keyboard.deviceTypeCodes(), image);
+  return reportedChain(keyboard.deviceCodes(), image);
 }
 
 class WizardTest : public KeyboardTest {
@@ -32,13 +32,13 @@ class WizardTest : public KeyboardTest {
   EepromWizard& openWizardAndChooseTracks1And2() {
     press(newSetup);
     EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
-    wizard.identities->newDevices[reader]->setCurrentText("MCR 1+2");
+    wizard.identityPage->deviceBoxes[reader]->setCurrentText("MCR 1+2");
     return wizard;
   }
 
   static void expectTracks1And2StillChosen(const EepromWizard& wizard) {
-    EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 1+2+3");
-    EXPECT_EQ(wizard.identities->newDevices[reader]->currentText(), "MCR 1+2");
+    EXPECT_EQ(wizard.identityPage->deviceLabels[reader]->text(), "MCR 1+2+3");
+    EXPECT_EQ(wizard.identityPage->deviceBoxes[reader]->currentText(), "MCR 1+2");
     EXPECT_TRUE(wizard.write->isEnabled());
   }
 };
@@ -67,7 +67,7 @@ TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
   start();
   press(scanKeyboard);
   editKeys(Picture::Extension, [](KeyMapWindow& window) {
-    click(window.keys[0]);
+    click(window.keyButtons[0]);
     click(shapeOption(window, key::quadruple));
     click(window.exit);
   });
@@ -132,7 +132,7 @@ TEST_F(KeyboardTest, ASetupIsWrittenWithoutTheOtherModulesIfTheUserAgrees) {
   press(writeKeyboard);
   EXPECT_TRUE(keyboard.flash() == before) << "written although the user said no";
 
-  expectBox(text(writeAllTheSame), Reply::Yes);
+  expectBox(text(writeAnyway), Reply::Yes);
   expectBox(text(flashWritten));
   press(writeKeyboard);
   QByteArray expected = simulator::factoryFlash(codesOf("main display lock reader"));
@@ -198,7 +198,7 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
     for (std::size_t index = 0; index < boxes.size(); ++index)
       EXPECT_TRUE(user.shownTexts[qsizetype(index)].startsWith(text(boxes[index]))) << "box " << index;
 
-    Chain expected = newChain(changed.deviceTypeCodes());
+    Chain expected = newChain(changed.deviceCodes());
     expected.copySettingsFrom(former);
     EXPECT_EQ(configurationText(scannedChain(changed)), configurationText(expected));
   }
@@ -346,7 +346,7 @@ TEST_F(KeyboardTest, WhatOnlyADamagedFileKnowsStaysUnsavedAfterARescan) {
   folder.write("cut.dat", folder.read("shop.dat").replace("Fiscal = YES", "Fiscal = NO ").chopped(lastLineBreak));
   answerFileBox(path("cut.dat"));
   expectBox(text(endMissing));
-  expectBox(text(keepWhatWasRead), Reply::Yes);
+  expectBox(text(keepPartialSetup), Reply::Yes);
   press(openSetup);
 
   // A rescan that finds no difference would leave the setup unsaved anyway, so the user removes a module first.
@@ -368,7 +368,8 @@ TEST_F(KeyboardTest, WhatFailsLeavesTheSetupAndGivesTheMenusBack) {
   const simulator::Keyboard::Fault silence{.kind = Fault::Silence, .times = -1};
   const simulator::Keyboard::Fault devicesRefused{.kind = Fault::Refuse, .command = askDevices};
   const simulator::Keyboard::Fault faultyKeyboard{.kind = Fault::Status8};
-  const simulator::Keyboard::Fault blockSpoiled{.kind = Fault::Spoil, .command = writeBlock + addressOfSpoiledBlock};
+  const simulator::Keyboard::Fault blockSpoiled{.kind = Fault::CorruptBlock,
+                                                .command = writeBlock + addressOfSpoiledBlock};
   const struct {
     const char *name, *button;
     simulator::Keyboard::Fault fault;
@@ -418,7 +419,7 @@ TEST_F(KeyboardTest, AnAbortedScanLeavesTheSetupAndGivesTheMenusBack) {
   EXPECT_TRUE(tool(writeKeyboard)->isEnabled());
   EXPECT_TRUE(mainWindow->menus.fileMenu->isEnabled());
   EXPECT_EQ(devices(), allDevices);
-  EXPECT_EQ(mainWindow->status->operation->text(), "") << "the status bar still names the scan";
+  EXPECT_EQ(mainWindow->status->operationLabel->text(), "") << "the status bar still names the scan";
 }
 
 // The user has two setups and scans the keyboard into the second one. The scan runs within press(scanKeyboard). What it
@@ -446,7 +447,7 @@ TEST_F(KeyboardTest, ATransferLocksAllElse) {
 TEST_F(KeyboardTest, TheStatusBarShowsThePortInGreyUnlessItIsInUse) {
   start();
   press(newSetup);
-  const QLabel* portInStatusBar = mainWindow->status->line;
+  const QLabel* portInStatusBar = mainWindow->status->lineLabel;
   keyboard.inject(slowFlash);
   escapeUntilPrompted([&](AbortPrompt& prompt) {
     EXPECT_TRUE(portInStatusBar->isEnabled()) << "grey during the scan";
@@ -510,9 +511,9 @@ TEST_F(KeyboardTest, TheWizardShowsWhatEachModuleIs) {
   plugIn(attached.devicePath());
   start();
   press(newSetup);
-  const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identities;
+  const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identityPage;
   QStringList names;
-  for (const QLabel* label : page.devices)
+  for (const QLabel* label : page.deviceLabels)
     names << label->text();
   const QString mainKeyboard = "QK96CM", display = "LCD", keyLock = "KEYLOCK", reader = "MCR 1+2+3", none = "";
   EXPECT_EQ(names, (QStringList{mainKeyboard, display, keyLock, reader, none, none}));
@@ -523,12 +524,12 @@ TEST_F(KeyboardTest, TheWizardShowsWhatEachModuleIs) {
 TEST_F(KeyboardTest, TheWizardShowsTheDataOfTheMainKeyboard) {
   start();
   press(newSetup);
-  const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identities;
+  const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identityPage;
   const QString beginning = "AA  55  ", codeOfKeyboard = "D6  ", codeOfDisplay = "17  ", noChipCardUnit = "00  ",
                 noCardReader = "00  ", codeOfKeyLock = "04  ", end = "00  ";
   const QString dataOfMainKeyboard =
       beginning + codeOfKeyboard + codeOfDisplay + noChipCardUnit + noCardReader + codeOfKeyLock + end;
-  EXPECT_EQ(page.blocks[0]->text(), dataOfMainKeyboard);
+  EXPECT_EQ(page.blockLabels[0]->text(), dataOfMainKeyboard);
 }
 
 // The wizard has a row for each of six addresses. The keyboard's four devices have the addresses from 0 to 3.
@@ -537,9 +538,9 @@ TEST_F(KeyboardTest, TheWizardOffersNoChangeBehindTheLastModule) {
   plugIn(attached.devicePath());
   start();
   press(newSetup);
-  const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identities;
+  const IdentityPage& page = *openWizardAt(EepromWizard::Modules).identityPage;
   const int behindTheLast = 4;
-  EXPECT_FALSE(page.newDevices[behindTheLast]->isEnabled());
+  EXPECT_FALSE(page.deviceBoxes[behindTheLast]->isEnabled());
 }
 
 // The line has 9600 baud, but the modules answer only at 4800. The card reader has the address 3.
@@ -550,11 +551,11 @@ TEST_F(KeyboardTest, TheWizardReadsAndWritesModulesAtTheirOwnSpeed) {
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
   const int reader = 3;
-  EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 1+2+3");
-  wizard.identities->newDevices[reader]->setCurrentText("MCR 2+3");
+  EXPECT_EQ(wizard.identityPage->deviceLabels[reader]->text(), "MCR 1+2+3");
+  wizard.identityPage->deviceBoxes[reader]->setCurrentText("MCR 2+3");
   expectBox("Module EEPROM data has been updated");
   click(wizard.write);
-  EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 2+3");
+  EXPECT_EQ(wizard.identityPage->deviceLabels[reader]->text(), "MCR 2+3");
 }
 
 // The keyboard has a card reader for all three tracks. The user makes it one for the tracks 2 and 3. A module tells in
@@ -566,14 +567,14 @@ TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
   constexpr char reader = 3;  // its address
-  wizard.identities->newDevices[reader]->setCurrentText("MCR 2+3");
+  wizard.identityPage->deviceBoxes[reader]->setCurrentText("MCR 2+3");
   attached.commands().clear();
   expectBox("Module EEPROM data has been updated");
   click(wizard.write);
   const QByteArray writeData = QByteArray::fromHex("FA 00 AA"), beginning = QByteArray::fromHex("AA 55 00 00 00"),
                    tracks2And3 = QByteArray::fromHex("02"), end = QByteArray::fromHex("00 00");
   EXPECT_EQ(attached.commands().front(), reader + writeData + beginning + tracks2And3 + end);
-  EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 2+3");
+  EXPECT_EQ(wizard.identityPage->deviceLabels[reader]->text(), "MCR 2+3");
 
   click(wizard.cancel);
   press(scanKeyboard);
@@ -585,8 +586,8 @@ TEST_F(WizardTest, TheWizardHasNothingToWriteIfAReaderKeepsItsTracks) {
   start();
   press(newSetup);
   const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
-  EXPECT_EQ(wizard.identities->devices[reader]->text(), "MCR 1+2+3");
-  wizard.identities->newDevices[reader]->setCurrentText("MCR 1+2+3");
+  EXPECT_EQ(wizard.identityPage->deviceLabels[reader]->text(), "MCR 1+2+3");
+  wizard.identityPage->deviceBoxes[reader]->setCurrentText("MCR 1+2+3");
   EXPECT_FALSE(wizard.write->isEnabled());
 }
 
@@ -604,7 +605,7 @@ TEST_F(KeyboardTest, TheWizardReadsTheModulesAgainWhenTheUserComesBackFromTheMai
   wizard.activateWindow();
   EXPECT_TRUE(waitFor([&] { return !alone.commands().empty(); })) << "not read again";
   const QString nameOfMainKeyboard = "QK96CM";
-  EXPECT_EQ(wizard.identities->devices[0]->text(), nameOfMainKeyboard);
+  EXPECT_EQ(wizard.identityPage->deviceLabels[0]->text(), nameOfMainKeyboard);
 }
 
 // The user chooses other tracks for the card reader than it has, and does not write them. The wizard reads the modules

@@ -107,7 +107,7 @@ TEST_F(LayoutTest, TheStartSaysThatTheSuitesSettingsAreMissing) {
     chooseLanguage(language);
     ChosenLine line;
     expectBox(message);
-    readSetup(line);
+    loadSettings(line);
   }
 }
 
@@ -118,7 +118,7 @@ TEST_F(LayoutTest, TheProgramEndsWithoutItsTexts) {
   folder.write("Keystrel/TolvITA.mes", "000, Devrell Messages\r\n");
   ChosenLine line;
   expectBox("errore file di localizzazione");
-  EXPECT_THROW(readSetup(line), platform::ProgramEnded);
+  EXPECT_THROW(loadSettings(line), platform::ProgramEnded);
 }
 
 // A running copy of the program holds the lock on Keystrel.lock.
@@ -126,7 +126,7 @@ TEST_F(LayoutTest, ASecondCopyIsRefused) {
   const platform::FileLock first(platform::programFolder() + "/Keystrel.lock");
   ASSERT_TRUE(first.isHeld());
   expectBox("Cannot run multiple copies of program");
-  EXPECT_THROW(endProgramIfAlreadyRunning(), platform::ProgramEnded);
+  EXPECT_THROW(ensureSingleInstance(), platform::ProgramEnded);
 }
 
 // The status bar names the line as soon as the program has found one that works.
@@ -134,7 +134,7 @@ TEST_F(KeyboardTest, TheWindowIsShownBeforeTheLinesAreTried) {
   start();
   mainWindow.emplace(*messages, ChosenLine());  // start() waits for the lines of its window, so this is a new one
   mainWindow->show();
-  const QLabel* lineInUse = mainWindow->status->line;
+  const QLabel* lineInUse = mainWindow->status->lineLabel;
   EXPECT_EQ(lineInUse->text(), "") << "a line was tried before the window was shown";
   EXPECT_TRUE(waitFor([lineInUse] { return !lineInUse->text().isEmpty(); })) << "no line was found";
 }
@@ -482,7 +482,7 @@ TEST_F(LayoutTest, ADamagedFileIsReportedWithItsLineAndReadUpToThereOnRequest) {
     EXPECT_FALSE(mainWindow->activeLayout());
     answerFileBox(path("bad.dat"));
     expectBox("FISCAL = MAYBE (line 3)");
-    expectBox(text(keepWhatWasRead), keep);
+    expectBox(text(keepPartialSetup), keep);
     press(openSetup);
   }
   EXPECT_EQ(devices(), wholeMainKeyboard);
@@ -496,7 +496,7 @@ TEST_F(LayoutTest, WhatWasKeptOfADamagedFileDoesNotReplaceIt) {
   folder.write("bad.dat", damaged);
   answerFileBox(path("bad.dat"));
   expectBox("FISCAL = MAYBE (line 3)");
-  expectBox(text(keepWhatWasRead), Reply::Yes);
+  expectBox(text(keepPartialSetup), Reply::Yes);
   press(openSetup);
   EXPECT_TRUE(layout().hasChanges());
   answerFileBox(path("kept.dat"));
@@ -519,7 +519,7 @@ TEST_F(LayoutTest, ABadLineIsQuotedWithItsFirstHundredCharacters) {
   folder.write("letter.txt", QByteArray(5000, 'x') + "\r\n");
   answerFileBox(path("letter.txt"));
   expectBox(QString(100, u'X') + "... (line 1)");
-  expectBox(text(keepWhatWasRead), Reply::No);
+  expectBox(text(keepPartialSetup), Reply::No);
   press(openSetup);
 }
 
@@ -544,11 +544,11 @@ TEST_F(KeyboardTest, TheKeyWindowShowsTheKeysAsTheKeyboardHasThem) {
   press(scanKeyboard);
   editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
     const int places = 8 * 12, placesWithoutKey = 3 * 8, coveredByWideKeys = 2;
-    EXPECT_EQ(std::ranges::count(window.keys, true, &QWidget::isVisible),
+    EXPECT_EQ(std::ranges::count(window.keyButtons, true, &QWidget::isVisible),
               places - placesWithoutKey - coveredByWideKeys);
     const int firstWideKey = 82;
     const QSize twoPlacesWide(62, 30);
-    EXPECT_EQ(window.keys[firstWideKey]->size(), twoPlacesWide);
+    EXPECT_EQ(window.keyButtons[firstWideKey]->size(), twoPlacesWide);
   });
   EXPECT_FALSE(layout().hasChanges()) << "a look at the keys must change nothing";
 }
@@ -560,7 +560,7 @@ TEST_F(KeyboardTest, AKeyOffersOnlyTheShapesThatItHasRoomFor) {
   press(scanKeyboard);
   editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
     const int upperWideKey = 82;
-    click(window.keys[upperWideKey]);
+    click(window.keyButtons[upperWideKey]);
     EXPECT_TRUE(shapeOption(window, key::horizontal)->isChecked());
     EXPECT_FALSE(shapeOption(window, key::quadruple)->isEnabled()) << "the lower wide key is in its way";
   });
@@ -570,9 +570,9 @@ TEST_F(LayoutTest, AKeyCanBeSwitchedOffOnlyAfterItWasChosen) {
   start();
   makeSetup({addMainKeyboard});
   editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
-    EXPECT_FALSE(window.unused->isEnabled());
-    click(window.keys[0]);
-    EXPECT_TRUE(window.unused->isEnabled());
+    EXPECT_FALSE(window.unusedBox->isEnabled());
+    click(window.keyButtons[0]);
+    EXPECT_TRUE(window.unusedBox->isEnabled());
   });
 }
 
@@ -581,7 +581,7 @@ TEST_F(LayoutTest, TheKeyWindowKeepsItsSizeWhenAKeyIsChosen) {
   makeSetup({addMainKeyboard});
   editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
     const QSize sizeBefore = window.size();
-    click(window.keys[0]);
+    click(window.keyButtons[0]);
     QCoreApplication::processEvents();
     EXPECT_EQ(window.size(), sizeBefore);
   });
@@ -593,7 +593,7 @@ TEST_F(KeyboardTest, RestoringGivesAReshapedKeyItsFactoryShape) {
   press(scanKeyboard);
   editKeys(Picture::Keypad, [this](KeyMapWindow& window) {
     constexpr int anyKey = 1;
-    click(window.keys[anyKey]);
+    click(window.keyButtons[anyKey]);
     click(shapeOption(window, key::vertical));
     EXPECT_EQ(window.keyMap()[anyKey], key::vertical);
     expectBox(text(restoreDefaultKeys), Reply::Ok);
@@ -610,9 +610,9 @@ TEST_F(KeyboardTest, AKeyBearsItsNumberAmongTheKeysOfAllModules) {
   press(scanKeyboard);
   editKeys(Picture::Keypad, [](KeyMapWindow& window) {
     constexpr int secondKey = 1;
-    click(window.keys[secondKey]);
-    EXPECT_EQ(window.keys[secondKey]->text(), "162");
-    EXPECT_EQ(window.keyOptions->title(), "Key 2") << "its options bear its number on the keypad";
+    click(window.keyButtons[secondKey]);
+    EXPECT_EQ(window.keyButtons[secondKey]->text(), "162");
+    EXPECT_EQ(window.optionsGroup->title(), "Key 2") << "its options bear its number on the keypad";
   });
 }
 
@@ -625,8 +625,8 @@ TEST_F(KeyboardTest, AKeyStaysSwitchedOffIfTheUserDoesNotRestoreTheKeys) {
   QByteArray expectedKeys = keypadOfSetup();
   expectedKeys[0] = key::unused;
   editKeys(Picture::Keypad, [this](KeyMapWindow& window) {
-    click(window.keys[0]);
-    click(window.unused);
+    click(window.keyButtons[0]);
+    click(window.unusedBox);
     expectBox(text(restoreDefaultKeys), Reply::Cancel);
     click(window.restore);
   });
@@ -638,9 +638,9 @@ TEST_F(KeyboardTest, AKeyThatIsSwitchedOffHasNoNumberAndNoChoiceOfShapes) {
   start();
   press(scanKeyboard);
   editKeys(Picture::Keypad, [](KeyMapWindow& window) {
-    click(window.keys[0]);
-    click(window.unused);
-    EXPECT_EQ(window.keys[0]->text(), "");
+    click(window.keyButtons[0]);
+    click(window.unusedBox);
+    EXPECT_EQ(window.keyButtons[0]->text(), "");
     EXPECT_FALSE(shapeOption(window, key::single)->isEnabled());
   });
 }
@@ -650,8 +650,8 @@ TEST_F(KeyboardTest, ALineIsChosenAmongThoseThatWork) {
   const simulator::Keyboard second;
   plugIn(keyboard.devicePath(), second.devicePath(), "BAUD=4800");
   start();
-  const QLabel* lineInUse = mainWindow->status->line;
-  const auto& lines = mainWindow->menus.lines;
+  const QLabel* lineInUse = mainWindow->status->lineLabel;
+  const auto& lines = mainWindow->menus.lineActions;
   QAction *const com1 = lines[0], *const com2 = lines[1], *const com3 = lines[2];
   EXPECT_EQ(lineInUse->text(), " COM1: 4800,n,8,1");
   Q_EMIT mainWindow->menus.linesMenu->aboutToShow();
@@ -672,29 +672,29 @@ TEST_F(KeyboardTest, EachLineHasSettingsOfItsOwn) {
   const simulator::Keyboard second;
   plugIn(keyboard.devicePath(), second.devicePath(), "BAUD=4800");
   start();
-  QAction *const com1 = mainWindow->menus.lines[0], *const com2 = mainWindow->menus.lines[1];
+  QAction *const com1 = mainWindow->menus.lineActions[0], *const com2 = mainWindow->menus.lineActions[1];
   com2->trigger();
   press(newSetup);  // takes over the line that was chosen
   inNextWindow<PortDialog>([](PortDialog& dialog) {
-    EXPECT_EQ(dialog.lines->count(), 2);
-    EXPECT_EQ(dialog.lines->tabText(dialog.lines->currentIndex()), "Com2");
-    click(dialog.speed.button(19200));
-    click(dialog.stopBits.button(2));
+    EXPECT_EQ(dialog.tabs->count(), 2);
+    EXPECT_EQ(dialog.tabs->tabText(dialog.tabs->currentIndex()), "Com2");
+    click(dialog.speedButtons.button(19200));
+    click(dialog.stopBitsButtons.button(2));
     const int tabOfCom1 = 0;
-    dialog.lines->setCurrentIndex(tabOfCom1);
-    EXPECT_EQ(dialog.speed.checkedId(), 4800);
+    dialog.tabs->setCurrentIndex(tabOfCom1);
+    EXPECT_EQ(dialog.speedButtons.checkedId(), 4800);
   });
   mainWindow->menus.editLines->trigger();
-  EXPECT_EQ(mainWindow->status->line->text(), " COM2: 19200,n,8,2");
+  EXPECT_EQ(mainWindow->status->lineLabel->text(), " COM2: 19200,n,8,2");
   com1->trigger();
-  EXPECT_EQ(mainWindow->status->line->text(), " COM1: 4800,n,8,1");
+  EXPECT_EQ(mainWindow->status->lineLabel->text(), " COM1: 4800,n,8,1");
 }
 
 // Nothing is plugged in at any of the lines. Each command that needs a line says so and does nothing.
 TEST_F(LayoutTest, WithoutALineNothingIsTried) {
   plugIn("/nowhere");
   start();
-  EXPECT_EQ(mainWindow->status->line->text(), "");
+  EXPECT_EQ(mainWindow->status->lineLabel->text(), "");
   expectBox(text(noUsableLine));
   press(scanKeyboard);
   EXPECT_FALSE(mainWindow->activeLayout());
@@ -723,7 +723,7 @@ TEST_F(KeyboardTest, EveryWindowFitsInEveryLanguage) {
     for (const auto& [module, name] :
          {std::pair{Picture::MainKeyboard, "keys96"}, {Picture::Extension, "keys64"}, {Picture::Keypad, "keys16"}}) {
       editKeys(module, [&code, picture = name](KeyMapWindow& window) {
-        click(window.keys[0]);
+        click(window.keyButtons[0]);
         click(shapeOption(window, key::quadruple));
         expectToFit(window, picture, code);
       });

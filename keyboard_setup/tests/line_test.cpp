@@ -43,7 +43,7 @@ class LineTest : public ::testing::Test, public Progress {
     folder.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM1=" + terminal.toLatin1() + "\r\n");
   }
 
-  void setRunningOperation(const QString& nameOrEmpty) override { busy = !nameOrEmpty.isEmpty(); }
+  void setRunningOperation(const QString& name) override { busy = !name.isEmpty(); }
   void startProgress(int) override { step = 0; }
   void setProgress(int reached) override { step = reached; }
   void endProgress() override {}
@@ -171,7 +171,7 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
        {{Fault::Refuse, writeBlock + "0100", statusOutOfSequence}},
        commandOutOfSequence,
        0x100},
-      {"a block that arrives spoiled", {{Fault::Spoil, writeBlock + "0120"}}, readBackDiffers, 0x120},
+      {"a block that arrives spoiled", {{Fault::CorruptBlock, writeBlock + "0120"}}, readBackDiffers, 0x120},
       {"a block that is not sent back", {{Fault::NoData, readBlock + "0100"}}, dataTimedOut, 0x100},
       {"two disturbed answers, of which the first is forgiven",
        {{Fault::Garble, checkKeyboard}, {Fault::Garble, writeBlock + "0100"}},
@@ -187,7 +187,7 @@ TEST_F(LineTest, AFailedWriteSaysWhyAndAtWhichBlockAndGivesUpProgramming) {
       keyboard.inject(fault);
     const TransferError error = writeConfiguration(line, {}, *this, anyTitle).value_or(TransferError{});
     EXPECT_EQ(error.reason.number, reason.number);
-    EXPECT_EQ(error.block.value_or(noBlock), block);
+    EXPECT_EQ(error.address.value_or(noBlock), block);
     EXPECT_TRUE(waitFor([&] { return keyboard.commands().back() == giveUpProgramming; }));
     EXPECT_FALSE(line.port.isOpen());
     EXPECT_FALSE(busy) << "the program still shows that it is writing";
@@ -202,7 +202,7 @@ TEST_F(LineTest, AnAbortEndsATransferAfterItsBlock) {
   abortAt = 3;  // blocks
   const TransferError error = writeConfiguration(line, {}, *this, anyTitle).value_or(TransferError{});
   EXPECT_EQ(error.reason.number, userAborted.number);
-  EXPECT_EQ(error.block, thirdBlock);
+  EXPECT_EQ(error.address, thirdBlock);
 }
 
 // A port is closed until somebody calls openPort().
@@ -249,7 +249,7 @@ class ScriptedKeyboardTest : public LineTest {
   }
 
   QByteArray nextReply;
-  simulator::Links keyboard{[this](const QByteArray&, const simulator::Links::Reply& reply) {
+  simulator::Server keyboard{[this](const QByteArray&, const simulator::Server::Reply& reply) {
     keyboard.sendToAllLines("$9999!0");  // unasked, and to be passed over
     reply(nextReply);
   }};
@@ -486,7 +486,7 @@ TEST_F(ModulesTest, WritingToModulesEndsWithTheFirstThatRefuses) {
   ASSERT_EQ(sent.size(), 2);
   EXPECT_TRUE(sent[0].startsWith(toModule(displayAddress, writeIdentity)));
   EXPECT_TRUE(sent[1].startsWith(toModule(readerAddress, writeIdentity)));
-  EXPECT_EQ(devicesOf(keyboard.deviceTypeCodes()), "main display lock reader1+2 chipcard")
+  EXPECT_EQ(devicesOf(keyboard.deviceCodes()), "main display lock reader1+2 chipcard")
       << "only the display is a new one";
   EXPECT_EQ(shownErrors, std::vector{LineError::NakForLrc});
   EXPECT_FALSE(busy) << "the program still shows that it is writing";

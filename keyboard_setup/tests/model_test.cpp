@@ -136,7 +136,7 @@ TEST(PointerOffsets, ComeFromTheNamesOfTheContacts) {
 // None of its settings is the usual one.
 Chain chainWithUnusualSettings() {
   Chain chain = chainOf({MainKeyboard, ChipCardUnit, CardReader});
-  chain.record(MainKeyboard).fiscal = false;
+  chain.record(MainKeyboard).isFiscal = false;
   chain.record(Display).device = findDevice(quint8(codesOf("dark-display").front()));
   chain.record(ChipCardUnit).keyMap = "402100013011 110XX";
   chain.record(CardReader).device = findDevice(quint8(codesOf("reader2+3").front()));
@@ -174,7 +174,7 @@ KeyMap = QQVS _
                           "Tracks = 2,3  \nTrack1Sep = =\nTrack3Sep =_\nAutoread = ON \n")
                       .replace("\n", "\r\n"));
   Chain read;
-  const std::optional<TextError> error = parseIntoEmptyChain(text + "\r\n", read);
+  const std::optional<TextError> error = parseConfiguration(text + "\r\n", read);
   EXPECT_FALSE(error);
   EXPECT_TRUE(read == chain);
 }
@@ -183,7 +183,7 @@ TEST(ConfigFile, IsRefusedWhereverItWasCut) {
   const QString file = configurationText(chainWithUnusualSettings()) + "\r\n";
   for (qsizetype length = 0; length < file.size(); ++length) {
     Chain read;
-    const std::optional<TextError> error = parseIntoEmptyChain(file.first(length), read);
+    const std::optional<TextError> error = parseConfiguration(file.first(length), read);
     EXPECT_TRUE(error) << "cut behind " << length << " characters";
   }
 }
@@ -191,7 +191,7 @@ TEST(ConfigFile, IsRefusedWhereverItWasCut) {
 // [QK096] is the main keyboard. It always has a key lock, and a display if the file has a line for the backlight.
 TEST(ConfigFile, MayHaveAnUnknownSectionAndSmallLetters) {
   Chain chain;
-  const std::optional<TextError> error = parseIntoEmptyChain(
+  const std::optional<TextError> error = parseConfiguration(
       "[Keystrel]\nVersion = 1.0\n[Unknown]\nUnknownKey = red\n[qk096]\nfiscal=yes\nbacklight=yes\n\n", chain);
   EXPECT_FALSE(error);
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main display lock");
@@ -201,7 +201,7 @@ TEST(ConfigFile, MayHaveAnUnknownSectionAndSmallLetters) {
 // with a line "Backlight = YES" or "Backlight = NO".
 TEST(ConfigFile, HasADisplayOnlyWithALineForItsBacklight) {
   Chain chain;
-  const std::optional<TextError> error = parseIntoEmptyChain("[QK096]\n[MCR]\n\n", chain);
+  const std::optional<TextError> error = parseConfiguration("[QK096]\n[MCR]\n\n", chain);
   EXPECT_FALSE(error);
   EXPECT_EQ(devicesOf(chain.deviceCodes()), "main lock reader");
 }
@@ -215,7 +215,7 @@ TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
     int line;         // 0: the file as a whole
     int devicesRead;  // before the error
   } cases[] = {
-      {"nothing but empty lines", "\r\n\r\n", noLines, 0, 0},
+      {"nothing but empty lines", "\r\n\r\n", emptyFile, 0, 0},
       {"no main keyboard", "[Keystrel]\n\n[QK064]\n", deviceRefused, 2, 0},  // empty lines do not count
       {"two card readers", "[QK096]\n[MCR]\n[MCR]\n", deviceRefused, 3, 4},
       {"a setting before its section", "Fiscal = YES\n", syntaxError, 1, 0},
@@ -233,9 +233,9 @@ TEST(ConfigFile, StopsAtTheFirstErrorAndSaysWhere) {
   for (const auto& [fault, text, reason, line, devicesRead] : cases) {
     SCOPED_TRACE(fault);
     Chain chain;
-    const TextError error = parseIntoEmptyChain(text, chain).value_or(TextError{});
+    const TextError error = parseConfiguration(text, chain).value_or(TextError{});
     EXPECT_EQ(error.reason.number, reason.number);
-    EXPECT_EQ(error.line, line);
+    EXPECT_EQ(error.lineNumber, line);
     EXPECT_EQ(chain.size(), devicesRead);
   }
 }
@@ -253,10 +253,10 @@ TEST(ConfigFile, TakesAKeyMapOnlyIfEveryLargeKeyIsWhole) {
   for (const auto& [keys, isWhole] : keyMaps) {
     Chain chain;
     const TextError error =
-        parseIntoEmptyChain("[QK096]\n[ICCR]\nKeyMap = " + QString(keys).remove(u' ') + "\n\n", chain)
+        parseConfiguration("[QK096]\n[ICCR]\nKeyMap = " + QString(keys).remove(u' ') + "\n\n", chain)
             .value_or(TextError{});
     EXPECT_EQ(error.reason.number, isWhole ? 0 : syntaxError.number) << keys.toStdString();
-    EXPECT_EQ(error.line, isWhole ? 0 : 3) << keys.toStdString();
+    EXPECT_EQ(error.lineNumber, isWhole ? 0 : 3) << keys.toStdString();
     EXPECT_TRUE(chain.has(ChipCardUnit));
   }
 }
@@ -299,7 +299,7 @@ TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
   for (const auto& [keys, port, expected, errorLine] : cases) {
     SCOPED_TRACE(keys.toStdString());
     ChosenLine line;
-    EXPECT_EQ(parsePortSettings("[PORT SETTING]\n" + keys, line).value_or(TextError{}).line, errorLine);
+    EXPECT_EQ(parsePortSettings("[PORT SETTING]\n" + keys, line).value_or(TextError{}).lineNumber, errorLine);
     EXPECT_EQ(line.number, port);
     EXPECT_EQ(line.settings(), expected);
   }
@@ -307,9 +307,9 @@ TEST(SetupIni, GivesThePortSettingsThatALineCanHave) {
 
 TEST(ChosenLine, KeepsItsSettingsWhenNewOnesAreNotValid) {
   ChosenLine line;
-  line.setSettingsIfValid("19200,e,7,2");
+  line.setSettings("19200,e,7,2");
   for (const char* invalid : {"96000,n,8,1", "9600,x,8,1", "9600,n,6,1", "96,n,8,1"})
-    line.setSettingsIfValid(invalid);
+    line.setSettings(invalid);
   EXPECT_EQ(line.settings(), "19200,e,7,2");
 }
 
@@ -492,7 +492,7 @@ TEST(Hex, ReadsAnyNumberThatAnIntegerCanHold) {
   const std::pair<QString, int> cases[] = {
       {" 1f ", 31}, {"", 0}, {"1G2", none}, {"07FFFFFFF", 2147483647}, {"80000000", none}};
   for (const auto& [text, value] : cases)
-    EXPECT_EQ(hexNumber(text), value) << text.toStdString();
+    EXPECT_EQ(parseHexNumber(text), value) << text.toStdString();
 }
 
 // The setup that a scan makes must be equal to the flash that was scanned. Each keyboard also reports an unknown device
@@ -609,8 +609,8 @@ TEST(Mismatch, NamesWhatAKeyboardHasOtherwise) {
       {"main extension", {{NotAttached, "display reader"}}},
       {"", {{NotAttached, "main display extension reader"}}},
       {"main display lock extension reader chipcard", {{NotInSetup, "lock chipcard"}}},
-      {"main display chipcard reader extension", {{NotInSetup, "chipcard"}, {OtherOrder, "main reader extension"}}},
-      {"main dark-display extension reader1+2", {{OtherSetting, "dark-display reader1+2"}}},
+      {"main display chipcard reader extension", {{NotInSetup, "chipcard"}, {DifferentOrder, "main reader extension"}}},
+      {"main dark-display extension reader1+2", {{DifferentSetting, "dark-display reader1+2"}}},
   };
   for (const auto& [reported, expected] : cases) {
     std::map<Mismatch, QString> found;
@@ -651,7 +651,7 @@ TEST(Scan, MakesOfAnyFlashAChainThatCanBeSaved) {
       anything[address] = quint8(255 + address * step);
     const Chain scanned = reportedChain(codesOf("main display lock extension chipcard"), anything);
     Chain read;
-    ASSERT_FALSE(parseIntoEmptyChain(configurationText(scanned) + "\r\n", read));
+    ASSERT_FALSE(parseConfiguration(configurationText(scanned) + "\r\n", read));
     EXPECT_EQ(read.record(MainKeyboard).keyMap, scanned.record(MainKeyboard).keyMap);
     EXPECT_EQ(read.record(Extension).keyMap, scanned.record(Extension).keyMap);
   }
@@ -717,7 +717,7 @@ TEST(Row, LaysTheModulesSideBySideWithAGap) {
 // In twips. The display and the key lock have their places on the picture of the main keyboard, which has a margin.
 TEST(Row, ShowsDisplayAndKeyLockOnTheMainKeyboard) {
   constexpr int leftOfKeyboard = 0, gapAboveRow = 20;
-  const auto placeInRow = [](Picture picture) { return placeOf(devicePictures()[int(picture)], leftOfKeyboard); };
+  const auto placeInRow = [](Picture picture) { return boundsOf(devicePictures()[int(picture)], leftOfKeyboard); };
   const QRect keyboard = placeInRow(Picture::MainKeyboard), display = placeInRow(Picture::Display),
               keyLock = placeInRow(Picture::KeyLock);
   EXPECT_EQ(keyboard.topLeft(), QPoint(leftOfKeyboard, gapAboveRow));

@@ -8,7 +8,7 @@ namespace keyboard_setup {
 inline constexpr auto wizardHasLine = Message{118};
 inline constexpr auto noUsableLine = Message{119};
 
-inline constexpr auto keepWhatWasRead = Message{201};
+inline constexpr auto keepPartialSetup = Message{201};
 inline constexpr auto saveChanges = Message{202};
 inline constexpr auto loseChanges = Message{203};
 inline constexpr auto deleteWholeChain = Message{204};
@@ -33,7 +33,7 @@ inline constexpr auto flashWritten = Message{240};
 inline constexpr auto flashNotWritten = Message{241};
 inline constexpr auto writingStoppedAt = Message{242};
 inline constexpr auto readBackDiffers = Message{243};
-inline constexpr auto writeAllTheSame = Message{245};
+inline constexpr auto writeAnyway = Message{245};
 inline constexpr auto nothingReadYet = Message{246};
 inline constexpr auto fileImpliesKeyLock = Message{247};
 inline constexpr auto fileImpliesSwitchOn = Message{248};

@@ -17,20 +17,20 @@ constexpr auto proceedCaption = Message{562};
 
 AbortPrompt::AbortPrompt(const Messages& messages, QWidget* parent)
     : Window(Border::Dialog, parent),
-      question(new QLabel),
+      questionLabel(new QLabel),
       abort(new QPushButton(messages[abortCaption])),
       proceed(new QPushButton(messages[proceedCaption])) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle(messages[title]);
-  auto* picture = new QLabel;
-  picture->setPixmap(platform::icon("question").pixmap(QSize(36, 36), devicePixelRatio()));
-  question->setMinimumWidth(280);
-  auto* buttons = new QHBoxLayout;
-  buttons->addStretch();
+  auto* iconLabel = new QLabel;
+  iconLabel->setPixmap(platform::icon("question").pixmap(QSize(36, 36), devicePixelRatio()));
+  questionLabel->setMinimumWidth(280);
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addStretch();
   for (QPushButton* button : {abort, proceed}) {
     button->setMinimumWidth(96);
     button->setAutoDefault(true);
-    buttons->addWidget(button);
+    buttonRow->addWidget(button);
     connect(button, &QPushButton::clicked, this, &Window::closeWithoutAsking);
   }
   connect(abort, &QPushButton::clicked, this, &AbortPrompt::aborted);
@@ -39,20 +39,20 @@ AbortPrompt::AbortPrompt(const Messages& messages, QWidget* parent)
   auto* layout = new QGridLayout(centralWidget());
   layout->setContentsMargins(20, 20, 12, 12);
   layout->setSpacing(16);
-  layout->addWidget(picture, 0, 0);
-  layout->addWidget(question, 0, 1);
-  layout->addLayout(buttons, 1, 0, 1, 2);
+  layout->addWidget(iconLabel, 0, 0);
+  layout->addWidget(questionLabel, 0, 1);
+  layout->addLayout(buttonRow, 1, 0, 1, 2);
   proceed->setFocus();
 }
 
 void AbortPrompt::changeEvent(QEvent* event) {
   Window::changeEvent(event);
-  const QWidget* active = QApplication::activeWindow();  // null while the user is in another program
-  if (event->type() == QEvent::ActivationChange && isVisible() && active && active != this)
+  const QWidget* activeWindow = QApplication::activeWindow();  // null while the user is in another program
+  if (event->type() == QEvent::ActivationChange && isVisible() && activeWindow && activeWindow != this)
     closeWithoutAsking();
 }
 
-bool AbortPrompt::handleKeyBeforeControls(QKeyEvent* event) {
+bool AbortPrompt::filterKeyPress(QKeyEvent* event) {
   if (event->key() != Qt::Key_Escape)
     return false;
   Q_EMIT escapePressed();

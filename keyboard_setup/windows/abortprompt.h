@@ -16,7 +16,7 @@ class AbortPrompt : public platform::Window {
  public:
   AbortPrompt(const Messages& messages, QWidget* parent);
 
-  QLabel* const question;
+  QLabel* const questionLabel;
   QPushButton* const abort;
   QPushButton* const proceed;
 
@@ -26,7 +26,7 @@ class AbortPrompt : public platform::Window {
 
  protected:
   void changeEvent(QEvent* event) override;
-  bool handleKeyBeforeControls(QKeyEvent* event) override;
+  bool filterKeyPress(QKeyEvent* event) override;
 };
 
 }  // namespace keyboard_setup

@@ -11,7 +11,7 @@ namespace {
 
 using platform::pixels;
 
-constexpr int twipsInPixel = 15;
+constexpr int twipsPerPixel = 15;
 
 QSize inPixels(QSize twips) {
   return {pixels(twips.width()), pixels(twips.height())};
@@ -27,12 +27,12 @@ ChainRow::ChainRow(const Chain& chain) : chain_(chain) {
   setAutoFillBackground(true);
   setBackgroundRole(QPalette::Base);
   for (const PictureInfo& picture : devicePictures()) {
-    auto* button = buttons_[picture.picture] = new ModuleButton(picture, this);
+    auto* button = buttons_[picture.id] = new ModuleButton(picture, this);
     if (picture.opensKeyMap)
       connect(button, &QAbstractButton::clicked, this, [this, &picture] { Q_EMIT keyMapRequested(picture.module); });
-    connect(button, &ModuleButton::rightClicked, this, [this, &picture](QPoint onScreen) {
+    connect(button, &ModuleButton::rightClicked, this, [this, &picture](QPoint globalPosition) {
       select(picture.module);
-      Q_EMIT menuRequested(onScreen);
+      Q_EMIT menuRequested(globalPosition);
     });
   }
   arrange();
@@ -48,15 +48,15 @@ const PictureInfo* ChainRow::focusedPicture() const {
 }
 
 void ChainRow::select(Kind module) {
-  button(pictureOf(module).picture)->setFocus();
+  button(pictureOf(module).id)->setFocus();
 }
 
 void ChainRow::arrange() {
   setFixedSize(inPixels(rowSizeInTwips(chain_)));
   for (const PictureInfo& picture : devicePictures()) {
     if (!chain_.has(picture.device))
-      button(picture.picture)->hide();
-    else if (!picture.attached)
+      button(picture.id)->hide();
+    else if (!picture.isPart)
       showModule(picture.module, leftEdgeInTwips(chain_, picture.module));
   }
 }
@@ -64,14 +64,14 @@ void ChainRow::arrange() {
 // Shows the module with the parts that lie on it, in front of the other modules.
 void ChainRow::showModule(Kind module, int leftInTwips) {
   for (const PictureInfo& picture : devicePictures()) {
-    const bool inChain = chain_.has(picture.device);
-    if (picture.module != module || (!inChain && placing_ != module))
+    const bool isInChain = chain_.has(picture.device);
+    if (picture.module != module || (!isInChain && draggedModule_ != module))
       continue;
-    ModuleButton* button = buttons_.at(picture.picture);
-    const QRect place = placeOf(picture, leftInTwips);
-    button->showDevice(inChain ? *chain_.record(picture.device).device : defaultDevice(picture.device),
-                       placing_ == module);
-    button->setGeometry({QPoint(pixels(place.x()), pixels(place.y())), inPixels(place.size())});
+    ModuleButton* button = buttons_.at(picture.id);
+    const QRect bounds = boundsOf(picture, leftInTwips);
+    button->showDevice(isInChain ? *chain_.record(picture.device).device : defaultDevice(picture.device),
+                       draggedModule_ == module);
+    button->setGeometry({QPoint(pixels(bounds.x()), pixels(bounds.y())), inPixels(bounds.size())});
     button->show();
     button->raise();
   }
@@ -79,11 +79,11 @@ void ChainRow::showModule(Kind module, int leftInTwips) {
 
 void ChainRow::beginPlacement(Kind module) {
   endPlacement();
-  placing_ = module;
+  draggedModule_ = module;
   if (chain_.has(module))
     showModule(module, leftEdgeInTwips(chain_, module));
   else
-    carryTo(width() / 2);
+    dragTo(width() / 2);
   setCursor(Qt::SizeAllCursor);
   qApp->installEventFilter(this);
 }
@@ -91,24 +91,25 @@ void ChainRow::beginPlacement(Kind module) {
 void ChainRow::endPlacement() {
   if (!isPlacing())
     return;
-  placing_.reset();
+  draggedModule_.reset();
   qApp->removeEventFilter(this);
   unsetCursor();
   arrange();
 }
 
-void ChainRow::carryTo(int x) {
-  const int ownWidth = pictureOf(*placing_).place.width();
-  showModule(*placing_, std::clamp(x * twipsInPixel - ownWidth / 2, 0, rowSizeInTwips(chain_).width() - ownWidth));
+void ChainRow::dragTo(int x) {
+  const int moduleWidth = pictureOf(*draggedModule_).bounds.width();
+  showModule(*draggedModule_,
+             std::clamp(x * twipsPerPixel - moduleWidth / 2, 0, rowSizeInTwips(chain_).width() - moduleWidth));
 }
 
 bool ChainRow::handlePlacementClick(const QWidget& target, const QMouseEvent& event) {
-  const Kind module = *placing_;
-  const bool inside = &target == this || isAncestorOf(&target);
+  const Kind module = *draggedModule_;
+  const bool isInside = &target == this || isAncestorOf(&target);
   endPlacement();
-  if (inside && event.button() == Qt::LeftButton)
-    Q_EMIT dropped(module, dropIndex(chain_, mapFromGlobal(event.globalPosition().toPoint()) * twipsInPixel));
-  return inside;
+  if (isInside && event.button() == Qt::LeftButton)
+    Q_EMIT dropped(module, dropIndex(chain_, mapFromGlobal(event.globalPosition().toPoint()) * twipsPerPixel));
+  return isInside;
 }
 
 // Receives all events of the program while the user places a module.
@@ -119,7 +120,7 @@ bool ChainRow::eventFilter(QObject* watched, QEvent* event) {
     return false;
   switch (event->type()) {
     case QEvent::MouseMove:
-      carryTo(mapFromGlobal(static_cast<QMouseEvent*>(event)->globalPosition().toPoint()).x());
+      dragTo(mapFromGlobal(static_cast<QMouseEvent*>(event)->globalPosition().toPoint()).x());
       return false;
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:

@@ -27,11 +27,11 @@ class ChainRow : public QWidget {
   // cancels.
   void beginPlacement(Kind module);
   void endPlacement();
-  bool isPlacing() const { return placing_.has_value(); }
+  bool isPlacing() const { return draggedModule_.has_value(); }
 
  Q_SIGNALS:
   void keyMapRequested(Kind module);
-  void menuRequested(QPoint onScreen);
+  void menuRequested(QPoint globalPosition);
   void dropped(Kind module, int beforeIndex);
 
  protected:
@@ -39,12 +39,12 @@ class ChainRow : public QWidget {
 
  private:
   void showModule(Kind module, int leftInTwips);
-  void carryTo(int x);
+  void dragTo(int x);
   bool handlePlacementClick(const QWidget& target, const QMouseEvent& event);
 
   const Chain& chain_;
   std::map<Picture, ModuleButton*> buttons_;
-  std::optional<Kind> placing_;
+  std::optional<Kind> draggedModule_;
 };
 
 }  // namespace keyboard_setup

@@ -20,39 +20,39 @@ constexpr const char* warningTexts[] = {
     "choose another panel or communications line",
     R"(Press "Cancel" to exit this function or "Next >>" to continue)",
 };
-constexpr char whenReady[] = R"(Press ""Next >>" when ready to continue)";
+constexpr char continueHint[] = R"(Press ""Next >>" when ready to continue)";
 constexpr const char* cablingTexts[] = {
     "Disconnect the serial cable running from the keyboard to the POS unit and connect the free end of this cable to "
     R"(the corresponding   "Y"   cable connector.)",
     R"(Connect the other  "Y"  cable communication connector  to the PC in place of the cable running to the POS unit.)",
     R"(Connect the power line of the  "Y"  cable to the power supply unit lead and switch the unit on.)",
-    whenReady,
+    continueHint,
 };
 
 // A page of texts. The last paragraph says how to go on, so it stands at the bottom, next to the buttons.
-QWidget* textPage(const char* icon, const QStringList& paragraphs) {
-  auto* picture = new QLabel;
-  picture->setPixmap(platform::icon(icon).pixmap(QSize(48, 48), picture->devicePixelRatio()));
-  auto* texts = new QVBoxLayout;
-  texts->setSpacing(16);
+QWidget* makeTextPage(const char* icon, const QStringList& paragraphs) {
+  auto* iconLabel = new QLabel;
+  iconLabel->setPixmap(platform::icon(icon).pixmap(QSize(48, 48), iconLabel->devicePixelRatio()));
+  auto* textLayout = new QVBoxLayout;
+  textLayout->setSpacing(16);
   for (const QString& paragraph : paragraphs) {
     auto* label = new QLabel(paragraph);
     label->setTextFormat(Qt::PlainText);
     label->setWordWrap(true);
-    texts->addWidget(label);
+    textLayout->addWidget(label);
   }
-  texts->insertStretch(texts->count() - 1);
+  textLayout->insertStretch(textLayout->count() - 1);
   auto* page = new QWidget;
   auto* layout = new QHBoxLayout(page);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->setSpacing(20);
-  layout->addWidget(picture, 0, Qt::AlignTop);
-  layout->addLayout(texts, 1);
+  layout->addWidget(iconLabel, 0, Qt::AlignTop);
+  layout->addLayout(textLayout, 1);
   return page;
 }
 
 void warn(const QString& text) {
-  platform::boxes::exclamation(text, productName);
+  platform::boxes::warning(text, productName);
 }
 
 void inform(const QString& text) {
@@ -64,25 +64,27 @@ void inform(const QString& text) {
 EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* parent)
     : Window(Border::Dialog, parent),
       pages(new QStackedWidget),
-      identities(new IdentityPage),
+      identityPage(new IdentityPage),
       write(new QPushButton("Write EEPROM")),
       previous(new QPushButton("<< Back")),
       next(new QPushButton("Next >>")),
       cancel(new QPushButton("Cancel")),
       services_(services),
       status_(services.status),
-      chosen_(line),
+      chosenLine_(line),
       eeprom_(line_, status_, [](LineError error) { warn(errorText(error)); }) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle("EEPROM device ID programmer");
   arrangeControls();
-  const auto stepping = [this](int by) { return [this, by] { runUnlessBusy([&] { enterStep(Step(step() + by)); }); }; };
-  connect(previous, &QPushButton::clicked, this, stepping(-1));
-  connect(next, &QPushButton::clicked, this, stepping(+1));
-  connect(write, &QPushButton::clicked, this, [this] { runUnlessBusy([this] { writeModules(); }); });
+  const auto stepBy = [this](int offset) {
+    return [this, offset] { runCommand([&] { enterStep(Step(step() + offset)); }); };
+  };
+  connect(previous, &QPushButton::clicked, this, stepBy(-1));
+  connect(next, &QPushButton::clicked, this, stepBy(+1));
+  connect(write, &QPushButton::clicked, this, [this] { runCommand([this] { writeModules(); }); });
   connect(cancel, &QPushButton::clicked, this, &EepromWizard::handleCloseRequest);
-  connect(identities, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
-  connect(&status_, &StatusStrip::busyChanged, this, &EepromWizard::refreshButtons);
+  connect(identityPage, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
+  connect(&status_, &StatusBar::busyChanged, this, &EepromWizard::refreshButtons);
   connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::rereadOnReturn);
   connect(this, &Window::closed, this, &EepromWizard::closeLine);
   refreshButtons();
@@ -92,33 +94,33 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
 }
 
 void EepromWizard::arrangeControls() {
-  pages->addWidget(textPage("warning", {std::begin(warningTexts), std::end(warningTexts)}));
-  pages->addWidget(textPage("link", {std::begin(cablingTexts), std::end(cablingTexts)}));
+  pages->addWidget(makeTextPage("warning", {std::begin(warningTexts), std::end(warningTexts)}));
+  pages->addWidget(makeTextPage("link", {std::begin(cablingTexts), std::end(cablingTexts)}));
   pages->addWidget(
-      textPage("check", {QStringLiteral("Line COM%1 successfully opened").arg(chosen_.number), whenReady}));
-  pages->addWidget(identities);
+      makeTextPage("check", {QStringLiteral("Line COM%1 successfully opened").arg(chosenLine_.number), continueHint}));
+  pages->addWidget(identityPage);
   pages->setContentsMargins(8, 8, 8, 12);
-  auto* buttons = new QHBoxLayout;
+  auto* buttonRow = new QHBoxLayout;
   for (QPushButton* button : {write, previous, next, cancel}) {
     button->setMinimumWidth(std::max(96, button->sizeHint().width()));
     button->setAutoDefault(true);
-    buttons->addWidget(button);
+    buttonRow->addWidget(button);
   }
-  buttons->insertStretch(1);
+  buttonRow->insertStretch(1);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->addWidget(pages);
-  layout->addLayout(buttons);
+  layout->addLayout(buttonRow);
 }
 
 void EepromWizard::handleCloseRequest() {
   constexpr auto question = "The new device types have not been written to the modules.\r\n\r\nExit anyway?";
-  if (!identities->hasChanges() ||
+  if (!identityPage->hasChanges() ||
       platform::boxes::askToConfirm(question, platform::boxes::Icon::Question, productName))
     closeWithoutAsking();
 }
 
-bool EepromWizard::handleKeyBeforeControls(QKeyEvent* event) {
+bool EepromWizard::filterKeyPress(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
     status_.requestAbortPrompt();
   return false;
@@ -127,27 +129,27 @@ bool EepromWizard::handleKeyBeforeControls(QKeyEvent* event) {
 // On the last page, reads the modules again when the user comes back from the main window, but not after a message box
 // or the abort prompt.
 void EepromWizard::rereadOnReturn(QWindow* focus) {
-  const bool fromMainWindow =
+  const bool cameFromMainWindow =
       std::exchange(mainWindowHadFocus_, focus && focus == parentWidget()->windowHandle() && !isBusy());
-  if (!fromMainWindow || focus != windowHandle())
+  if (!cameFromMainWindow || focus != windowHandle())
     return;
   QTimer::singleShot(0, this, [this] {
     if (step() == Modules && isVisible())
-      runUnlessBusy([this] { enterStep(Modules); });
+      runCommand([this] { enterStep(Modules); });
   });
 }
 
 void EepromWizard::refreshButtons() {
-  const bool free = !isBusy() && !status_.isBusy();
-  previous->setEnabled(free && step() > Warning);
-  next->setEnabled(free && step() < Modules);
+  const bool isIdle = !isBusy() && !status_.isBusy();
+  previous->setEnabled(isIdle && step() > Warning);
+  next->setEnabled(isIdle && step() < Modules);
   cancel->setEnabled(!isBusy());
   write->setVisible(step() == Modules);
-  write->setEnabled(free && identities->hasChanges());
-  identities->setEnabled(free);
+  write->setEnabled(isIdle && identityPage->hasChanges());
+  identityPage->setEnabled(isIdle);
 }
 
-void EepromWizard::runUnlessBusy(const std::function<void()>& work) {
+void EepromWizard::runCommand(const std::function<void()>& work) {
   if (isBusy() || status_.isBusy())
     return;
   {
@@ -171,12 +173,12 @@ void EepromWizard::enterStep(Step step) {
 
 void EepromWizard::openLine() {
   try {
-    line_.open(chosen_.number, chosen_.settings());
-    services_.wizardLine = chosen_.number;
+    line_.open(chosenLine_.number, chosenLine_.settings());
+    services_.wizardLine = chosenLine_.number;
     pages->setCurrentIndex(LineOpen);
   } catch (const devices::PortAccessDenied&) {
     warn("Unable to open serial line");
-    if (identities->hasChanges())
+    if (identityPage->hasChanges())
       enterStep(Cabling);
     else
       closeWithoutAsking();
@@ -187,18 +189,18 @@ void EepromWizard::openLine() {
 }
 
 bool EepromWizard::readModules() {
-  identities->clearShownIdentities();
-  status_.line->setEnabled(true);
+  identityPage->clearIdentities();
+  status_.lineLabel->setEnabled(true);
   try {
-    const int addresses = eeprom_.findModules();
-    if (addresses == 0) {
+    const int addressCount = eeprom_.findModules();
+    if (addressCount == 0) {
       inform("No MID modules found");
       return false;
     }
-    std::vector<Identity> found;
-    if (!eeprom_.read(addresses, found))
+    std::vector<Identity> modules;
+    if (!eeprom_.read(addressCount, modules))
       return false;
-    identities->showIdentities(found);
+    identityPage->showIdentities(modules);
     return true;
   } catch (const Failure&) {
     // The user has aborted the search himself, so he gets no message.
@@ -209,8 +211,8 @@ bool EepromWizard::readModules() {
 }
 
 void EepromWizard::writeModules() {
-  if (eeprom_.write(identities->changedDevicesByAddress())) {
-    identities->showIdentities({});
+  if (eeprom_.write(identityPage->changedDevices())) {
+    identityPage->showIdentities({});
     inform("Module EEPROM data has been updated\r\n\r\nPress \"OK\" to display new EEPROM data");
   } else {
     warn("Communications error encountered during EEPROM write\r\n\r\nPress \"OK\" to check EEPROM data:");
@@ -220,7 +222,7 @@ void EepromWizard::writeModules() {
 
 void EepromWizard::closeLine() {
   if (line_.isOpen())
-    status_.line->setEnabled(false);
+    status_.lineLabel->setEnabled(false);
   line_.close();
   services_.wizardLine = 0;
 }

@@ -22,7 +22,7 @@ class EepromWizard : public platform::Window {
   Step step() const { return Step(pages->currentIndex()); }
 
   QStackedWidget* const pages;
-  IdentityPage* const identities;
+  IdentityPage* const identityPage;
   QPushButton* const write;
   QPushButton* const previous;
   QPushButton* const next;
@@ -30,14 +30,14 @@ class EepromWizard : public platform::Window {
 
  protected:
   void handleCloseRequest() override;
-  bool handleKeyBeforeControls(QKeyEvent* event) override;
+  bool filterKeyPress(QKeyEvent* event) override;
 
  private:
   void arrangeControls();
-  void rereadOnReturn(QWindow* focus);
+  void rereadOnReturn(QWindow* focusWindow);
   void refreshButtons();
   // Runs the work while the buttons are disabled. Does nothing if the program is busy.
-  void runUnlessBusy(const std::function<void()>& work);
+  void runCommand(const std::function<void()>& work);
   // Goes back to the cabling if the line cannot be opened or the modules cannot be read. If another program uses the
   // line, the wizard closes, unless the user would lose his choices.
   void enterStep(Step step);
@@ -47,8 +47,8 @@ class EepromWizard : public platform::Window {
   void closeLine();
 
   Services& services_;
-  StatusStrip& status_;
-  const ChosenLine chosen_;
+  StatusBar& status_;
+  const ChosenLine chosenLine_;
   ModuleLine line_;
   Eeprom eeprom_;
   bool mainWindowHadFocus_ = false;

@@ -13,60 +13,60 @@ IdentityPage::IdentityPage() {
   layout->setHorizontalSpacing(20);
   for (int column = 0; const char* heading : {"Address", "EEPROM DATA", "Device", ">> Change to"}) {
     auto* label = new QLabel(heading);
-    platform::makeHeading(*label);
+    platform::setBoldFont(*label);
     layout->addWidget(label, 0, column++);
   }
-  for (int row = 0; row < identityRows; ++row) {
-    layout->addWidget(addresses[row] = new QLabel(QString::number(row)), row + 1, 0, Qt::AlignHCenter);
-    layout->addWidget(blocks[row] = new QLabel, row + 1, 1);
-    layout->addWidget(devices[row] = new QLabel, row + 1, 2);
-    layout->addWidget(newDevices[row] = new QComboBox, row + 1, 3);
-    blocks[row]->setFont(platform::fixedPitchFont());
-    newDevices[row]->addItem({});
+  for (int row = 0; row < maxAddressCount; ++row) {
+    layout->addWidget(addressLabels[row] = new QLabel(QString::number(row)), row + 1, 0, Qt::AlignHCenter);
+    layout->addWidget(blockLabels[row] = new QLabel, row + 1, 1);
+    layout->addWidget(deviceLabels[row] = new QLabel, row + 1, 2);
+    layout->addWidget(deviceBoxes[row] = new QComboBox, row + 1, 3);
+    blockLabels[row]->setFont(platform::fixedPitchFont());
+    deviceBoxes[row]->addItem({});
     for (const Device* device : devicesAllowedAt(row))
-      newDevices[row]->addItem(device->identityName, device->code);
-    connect(newDevices[row], &QComboBox::currentIndexChanged, this, &IdentityPage::choiceChanged);
+      deviceBoxes[row]->addItem(device->identityName, device->code);
+    connect(deviceBoxes[row], &QComboBox::currentIndexChanged, this, &IdentityPage::choiceChanged);
   }
   // Minimum widths keep the columns from moving while the modules are read.
   const QString widestBlock = hexDump(identityBlock(defaultDevice(Kind::MainKeyboard)));
-  layout->setColumnMinimumWidth(1, blocks[0]->fontMetrics().horizontalAdvance(widestBlock) + 4);
+  layout->setColumnMinimumWidth(1, blockLabels[0]->fontMetrics().horizontalAdvance(widestBlock) + 4);
   layout->setColumnMinimumWidth(2, 84);
-  clearShownIdentities();
+  clearIdentities();
 }
 
-void IdentityPage::clearShownIdentities() {
-  for (int row = 0; row < identityRows; ++row)
+void IdentityPage::clearIdentities() {
+  for (int row = 0; row < maxAddressCount; ++row)
     showRow(row, {});
 }
 
 void IdentityPage::showIdentities(const std::vector<Identity>& identities) {
-  for (int row = 0; row < identityRows; ++row) {
+  for (int row = 0; row < maxAddressCount; ++row) {
     const Identity identity = row < int(identities.size()) ? identities[row] : Identity();
-    if (!identity.answered || identity.block != identities_[row].block)
-      newDevices[row]->setCurrentIndex(0);
+    if (!identity.hasAnswered || identity.block != identities_[row].block)
+      deviceBoxes[row]->setCurrentIndex(0);
     identities_[row] = identity;
     showRow(row, identity);
   }
 }
 
 void IdentityPage::showRow(int row, const Identity& identity) {
-  addresses[row]->setEnabled(identity.answered);
-  blocks[row]->setText(hexDump(identity.block));
-  devices[row]->setText(identity.device ? identity.device->identityName : identity.answered ? "UNKNOWN" : "");
-  newDevices[row]->setEnabled(identity.answered);
+  addressLabels[row]->setEnabled(identity.hasAnswered);
+  blockLabels[row]->setText(hexDump(identity.block));
+  deviceLabels[row]->setText(identity.device ? identity.device->identityName : identity.hasAnswered ? "UNKNOWN" : "");
+  deviceBoxes[row]->setEnabled(identity.hasAnswered);
 }
 
-std::vector<const Device*> IdentityPage::changedDevicesByAddress() const {
-  std::vector<const Device*> changed;
-  for (int row = 0; row < identityRows; ++row) {
-    const Device* chosen = findDevice(quint8(newDevices[row]->currentData().toInt()));
-    changed.push_back(chosen == identities_[row].device ? nullptr : chosen);
+std::vector<const Device*> IdentityPage::changedDevices() const {
+  std::vector<const Device*> result;
+  for (int row = 0; row < maxAddressCount; ++row) {
+    const Device* selectedDevice = findDevice(quint8(deviceBoxes[row]->currentData().toInt()));
+    result.push_back(selectedDevice == identities_[row].device ? nullptr : selectedDevice);
   }
-  return changed;
+  return result;
 }
 
 bool IdentityPage::hasChanges() const {
-  return std::ranges::any_of(changedDevicesByAddress(), [](const Device* device) { return device != nullptr; });
+  return std::ranges::any_of(changedDevices(), [](const Device* device) { return device != nullptr; });
 }
 
 }  // namespace keyboard_setup

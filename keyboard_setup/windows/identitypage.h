@@ -15,14 +15,14 @@ class IdentityPage : public QWidget {
  public:
   IdentityPage();
 
-  std::array<QLabel*, identityRows> addresses{}, blocks{}, devices{};
-  std::array<QComboBox*, identityRows> newDevices{};
+  std::array<QLabel*, maxAddressCount> addressLabels{}, blockLabels{}, deviceLabels{};
+  std::array<QComboBox*, maxAddressCount> deviceBoxes{};
 
-  void clearShownIdentities();  // for the time in which the modules are read; keeps the user's choices
+  void clearIdentities();  // for the time in which the modules are read; keeps the user's choices
   // Shows the identity blocks that were read from the modules. If the block at an address has changed, or if the module
   // there no longer answers, the user's choice for this address is dropped.
   void showIdentities(const std::vector<Identity>& identities);
-  std::vector<const Device*> changedDevicesByAddress() const;  // null: no change at this address
+  std::vector<const Device*> changedDevices() const;  // null: no change at this address
   bool hasChanges() const;
 
  Q_SIGNALS:
@@ -31,7 +31,7 @@ class IdentityPage : public QWidget {
  private:
   void showRow(int row, const Identity& identity);
 
-  std::array<Identity, identityRows> identities_;
+  std::array<Identity, maxAddressCount> identities_;
 };
 
 }  // namespace keyboard_setup

@@ -18,14 +18,14 @@ class KeyMapWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  KeyMapWindow(const Messages& messages, const DeviceRecord& record, int firstKey, QWidget* parent);
+  KeyMapWindow(const Messages& messages, const DeviceRecord& record, int firstKeyNumber, QWidget* parent);
 
   const QByteArray& keyMap() const { return grid_.keyMap(); }
 
-  std::vector<QPushButton*> keys;  // one for each position of the grid
-  QGroupBox* const keyOptions;
-  QCheckBox* const unused;
-  std::array<QRadioButton*, key::shapes.size()> shapes{};
+  std::vector<QPushButton*> keyButtons;  // one for each position of the grid
+  QGroupBox* const optionsGroup;
+  QCheckBox* const unusedBox;
+  std::array<QRadioButton*, key::shapes.size()> shapeButtons{};
   QPushButton* const restore;
   QPushButton* const exit;
 
@@ -33,8 +33,8 @@ class KeyMapWindow : public platform::Window {
   QWidget* makeBoard();
   void addKeyOptionButtons();
   void clearSelection();
-  void select(int place);
-  void setShapeOfSelectedKey(char shapeOrUnused);
+  void select(int position);
+  void setShapeOfSelectedKey(char shape);
   void askToRestoreDefaults();
   void refreshKeys();
   void refreshKeyOptions();
@@ -43,9 +43,9 @@ class KeyMapWindow : public platform::Window {
 
   const Messages& messages_;
   const KindInfo& info_;
-  const int firstKey_;
+  const int firstKeyNumber_;
   KeyGrid grid_;
-  int selected_ = noKey;
+  int selectedKey_ = noKey;
 };
 
 }  // namespace keyboard_setup

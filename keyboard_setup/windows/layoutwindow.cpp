@@ -40,8 +40,8 @@ void LayoutWindow::beginPlacement(Kind module) {
 
 void LayoutWindow::placeModule(Kind module, int beforeIndex) {
   try {
-    if (Chain changed = chain(); changed.placeBefore(module, beforeIndex))
-      change(changed);
+    if (Chain newChain = chain(); newChain.placeBefore(module, beforeIndex))
+      setChain(newChain);
     row_->select(module);
   } catch (const Failure& failure) {
     messages_.showError(failure.message, badChain, {}, {}, Messages::Icon::Critical);
@@ -50,24 +50,24 @@ void LayoutWindow::placeModule(Kind module, int beforeIndex) {
 
 void LayoutWindow::beginMovingSelectedModule() {
   const PictureInfo* selected = row_->focusedPicture();
-  if (selected && !selected->attached && selected->module != Kind::MainKeyboard)
+  if (selected && !selected->isPart && selected->module != Kind::MainKeyboard)
     beginPlacement(selected->module);
 }
 
 void LayoutWindow::removeSelectedModule() {
   const PictureInfo* selected = row_->focusedPicture();
-  if (!selected || selected->picture == Picture::Keypad)
+  if (!selected || selected->id == Picture::Keypad)
     return;
-  const bool takesOthers = selected->module == Kind::MainKeyboard && chain().moduleCount() > 1;
-  const Message question = takesOthers ? removeAllQuestion : removeOneQuestion;
-  const bool losesWork = takesOthers || !chain().hasDefaultSettings(selected->module);
+  const bool removesAll = selected->module == Kind::MainKeyboard && chain().moduleCount() > 1;
+  const Message question = removesAll ? removeAllQuestion : removeOneQuestion;
+  const bool losesWork = removesAll || !chain().hasDefaultSettings(selected->module);
   if (losesWork && !messages_.askToConfirm(question, Messages::Icon::Question, Messages::Buttons::YesNo))
     return;
-  Chain changed = chain();
-  changed.removeModule(selected->module);
+  Chain newChain = chain();
+  newChain.removeModule(selected->module);
   // The row takes the focus. If the next module got it, giving the remove command twice would remove that module too.
   row_->setFocus();
-  change(changed);
+  setChain(newChain);
 }
 
 void LayoutWindow::editKeyMap(Kind module) {
@@ -75,24 +75,24 @@ void LayoutWindow::editKeyMap(Kind module) {
     return;
   KeyMapWindow editor(messages_, chain().record(module), chain().firstKeyNumber(module), window());
   editor.showModal();
-  Chain changed = chain();
-  changed.record(module).keyMap = editor.keyMap();
-  if (changed != chain())
-    change(changed);
+  Chain newChain = chain();
+  newChain.record(module).keyMap = editor.keyMap();
+  if (newChain != chain())
+    setChain(newChain);
 }
 
-void LayoutWindow::change(const Chain& chain) {
+void LayoutWindow::setChain(const Chain& chain) {
   configuration_.setChain(chain);
   hasChanges_ = true;
   refreshAfterChainChange();
 }
 
 void LayoutWindow::refreshAfterChainChange() {
-  const QRect formerGeometry = geometry();
+  const QRect oldGeometry = geometry();
   row_->endPlacement();
   row_->arrange();
   if (isVisible())
-    fitToChain(formerGeometry);
+    fitToChain(oldGeometry);
   Q_EMIT chainChanged();
 }
 
@@ -102,8 +102,8 @@ void LayoutWindow::fitToChain(const QRect& formerGeometry) {
   setFixedSize(row_->size().grownBy(contentsMargins()));
   if (width() == formerGeometry.width())
     return;
-  const int centred = formerGeometry.x() + (formerGeometry.width() - width()) / 2;
-  move(std::max(std::min(centred, parentWidget()->width() - width()), 0), formerGeometry.y());
+  const int centredX = formerGeometry.x() + (formerGeometry.width() - width()) / 2;
+  move(std::max(std::min(centredX, parentWidget()->width() - width()), 0), formerGeometry.y());
 }
 
 void LayoutWindow::showEvent(QShowEvent* event) {

@@ -9,7 +9,7 @@
 
 namespace keyboard_setup {
 
-enum class DumpChoice { Setup, Readout };
+enum class DumpSource { Setup, Readout };
 
 // One keyboard configuration in the main window, with its commands. The commands for the chain of devices are in
 // layoutwindow.cpp, the commands for files in layoutfiles.cpp, and the commands that talk to the keyboard in
@@ -32,7 +32,7 @@ class LayoutWindow : public QMdiSubWindow {
   bool openFile();  // false: no file was opened, so the window has nothing to show
   void save();      // asks for a file if the setup has none
   void saveAs();
-  void saveDumpAs(DumpChoice choice);
+  void saveDumpAs(DumpSource source);
 
   // Replaces this setup by that of the keyboard. If changes would be lost, asks first whether to save them.
   void scanKeyboard();
@@ -41,7 +41,7 @@ class LayoutWindow : public QMdiSubWindow {
 
  Q_SIGNALS:
   void chainChanged();
-  void menuRequested(QPoint onScreen);
+  void menuRequested(QPoint globalPosition);
   void closed();
 
  protected:
@@ -49,23 +49,23 @@ class LayoutWindow : public QMdiSubWindow {
   void closeEvent(QCloseEvent* event) override;
 
  private:
-  void change(const Chain& chain);
+  void setChain(const Chain& chain);
   void refreshAfterChainChange();
-  void fitToChain(const QRect& formerGeometry);
+  void fitToChain(const QRect& oldGeometry);
   // Adds the module, or moves it if the chain has it already.
   void placeModule(Kind module, int beforeIndex);
   void editKeyMap(Kind module);
 
   QString chooseFileToOpen();
   QString chooseFileToSave();
-  QString chooseWhereToSaveDump() const;
+  QString chooseDumpFile() const;
   bool writeFile();             // false: the user was told why it failed
   bool saveOrDiscardChanges();  // asks the user; false: he does not want to lose the changes
 
   // If one of these two functions fails, it tells the user why and returns false or nullopt.
   bool readKeyboard(Readout& readout, const QString& operation);
-  std::optional<Chain> chainFrom(const Readout& readout) const;
-  QString describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> mismatchesToList,
+  std::optional<Chain> buildChain(const Readout& readout) const;
+  QString describeDifferences(const QByteArray& deviceCodes, std::initializer_list<Mismatch> mismatches,
                               Message heading) const;
 
   const int number_;  // the windows are numbered in the order in which they were opened
@@ -77,7 +77,7 @@ class LayoutWindow : public QMdiSubWindow {
   Configuration configuration_;
   // The last message about something in the setup that the configuration file cannot store. If the next such message
   // is the same, it is not shown again.
-  Message reportedMissing_;
+  Message lastNotice_;
   ChainRow* row_;
 };
 

@@ -11,35 +11,35 @@
 namespace keyboard_setup {
 namespace {
 
-constexpr QSize usualSize(960, 600);
-constexpr QColor areaColour(0xd5, 0xda, 0xe3);
+constexpr QSize defaultSize(960, 600);
+constexpr QColor backgroundColour(0xd5, 0xda, 0xe3);
 
 }  // namespace
 
 MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
     : Window(Border::Sizable),
-      status(new StatusStrip(messages)),
+      status(new StatusBar(messages)),
       services{messages, *status},
       menus(*menuBar(), messages),
       toolbar(new Toolbar(menus, messages)),
       line_(line),
-      area_(new QMdiArea) {
+      mdiArea_(new QMdiArea) {
   setWindowTitle(QStringLiteral("%1 - Tolv Suite").arg(productName));
   setWindowIcon(platform::icon("keyboard"));
   setContextMenuPolicy(Qt::NoContextMenu);
-  area_->setBackground(areaColour);
-  area_->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
-  area_->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
-  setCentralWidget(area_);
+  mdiArea_->setBackground(backgroundColour);
+  mdiArea_->setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+  mdiArea_->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
+  setCentralWidget(mdiArea_);
   addToolBar(toolbar);
   setStatusBar(status);
-  resize(usualSize);
-  for (PosLine& each : services.lines) {
-    each.port.setSettingsForNextOpening(line_.settings());
-    connect(&each, &PosLine::portOpenChanged, status->line, &QWidget::setEnabled);
+  resize(defaultSize);
+  for (PosLine& posLine : services.lines) {
+    posLine.port.setSettings(line_.settings());
+    connect(&posLine, &PosLine::portOpenChanged, status->lineLabel, &QWidget::setEnabled);
   }
-  connect(area_, &QMdiArea::subWindowActivated, this, &MainWindow::setActiveLayout);
-  connect(status, &StatusStrip::busyChanged, this, &MainWindow::refresh);
+  connect(mdiArea_, &QMdiArea::subWindowActivated, this, &MainWindow::setActiveLayout);
+  connect(status, &StatusBar::busyChanged, this, &MainWindow::refresh);
   connectFileMenu();
   connectLayoutCommands();
   connectOtherMenus();
@@ -48,9 +48,9 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
 // Deletes the wizard and the layout windows first, because they use the services. The services are members of this
 // class, so they would otherwise be destroyed before these windows.
 MainWindow::~MainWindow() {
-  area_->disconnect(this);
+  mdiArea_->disconnect(this);
   delete wizard_;
-  delete area_;
+  delete mdiArea_;
 }
 
 void MainWindow::prepareToShow() {
@@ -69,42 +69,42 @@ void MainWindow::connectFileMenu() {
       showLayout(std::move(layout));
   });
   connect(menus.scan, &QAction::triggered, this, [this] {
-    if (services.checkLine(services.selectableLine(activeSerialPort().number)))
+    if (services.checkLine(services.selectableLine(activeLine().number)))
       showLayout(makeLayout()).scanKeyboard();
   });
   connect(menus.exit, &QAction::triggered, this, &MainWindow::handleCloseRequest);
 }
 
 void MainWindow::connectLayoutCommands() {
-  const auto give = [this](QAction* item, auto command, auto... arguments) {
+  const auto connectCommand = [this](QAction* item, auto command, auto... arguments) {
     connect(item, &QAction::triggered, this, [=, this] {
       if (LayoutWindow* layout = activeLayout())
         (layout->*command)(arguments...);
     });
   };
-  give(menus.save, &LayoutWindow::save);
-  give(menus.saveAs, &LayoutWindow::saveAs);
-  give(menus.close, &LayoutWindow::close);
+  connectCommand(menus.save, &LayoutWindow::save);
+  connectCommand(menus.saveAs, &LayoutWindow::saveAs);
+  connectCommand(menus.close, &LayoutWindow::close);
   for (const auto& [item, kind] : menus.actionsToAddModules())
-    give(item, &LayoutWindow::beginPlacement, kind);
-  give(menus.remove, &LayoutWindow::removeSelectedModule);
-  give(menus.move, &LayoutWindow::beginMovingSelectedModule);
-  give(menus.rescan, &LayoutWindow::scanKeyboard);
-  give(menus.writeKeyboard, &LayoutWindow::writeToKeyboard);
-  give(menus.verify, &LayoutWindow::compareWithKeyboard);
-  give(menus.dumpSetup, &LayoutWindow::saveDumpAs, DumpChoice::Setup);
-  give(menus.dumpReadout, &LayoutWindow::saveDumpAs, DumpChoice::Readout);
+    connectCommand(item, &LayoutWindow::beginPlacement, kind);
+  connectCommand(menus.remove, &LayoutWindow::removeSelectedModule);
+  connectCommand(menus.move, &LayoutWindow::beginMovingSelectedModule);
+  connectCommand(menus.rescan, &LayoutWindow::scanKeyboard);
+  connectCommand(menus.writeKeyboard, &LayoutWindow::writeToKeyboard);
+  connectCommand(menus.verify, &LayoutWindow::compareWithKeyboard);
+  connectCommand(menus.dumpSetup, &LayoutWindow::saveDumpAs, DumpSource::Setup);
+  connectCommand(menus.dumpReadout, &LayoutWindow::saveDumpAs, DumpSource::Readout);
 }
 
 void MainWindow::connectOtherMenus() {
-  for (int number = 1; QAction * item : menus.lines) {
+  for (int number = 1; QAction * item : menus.lineActions) {
     connect(menus.linesMenu, &QMenu::aboutToShow, item,
             [this, item, number] { item->setEnabled(services.isSelectable(number)); });
     connect(item, &QAction::triggered, this, [this, number] { selectLine(number); });
     ++number;
   }
   connect(menus.editLines, &QAction::triggered, this, [this] {
-    PortDialog(services, activeSerialPort().number, this).showModal();
+    PortDialog(services, activeLine().number, this).showModal();
     refresh();
   });
   connect(menus.wizard, &QAction::triggered, this, &MainWindow::showEepromWizard);
@@ -127,91 +127,91 @@ void MainWindow::refresh() {
   toolbar->setScansIntoActiveWindow(active && active->chain().isEmpty());
   toolbar->refresh();
 
-  ChosenLine& line = activeSerialPort();
-  for (int number = 1; QAction * item : menus.lines)
+  ChosenLine& line = activeLine();
+  for (int number = 1; QAction * item : menus.lineActions)
     item->setChecked(number++ == line.number);
   if (line.number == 0)
-    return status->line->clear();
-  line.setSettingsIfValid(services.line(line.number).port.settings());
-  status->line->setText(QStringLiteral(" COM%1: %2").arg(line.number).arg(line.settings()));
+    return status->lineLabel->clear();
+  line.setSettings(services.line(line.number).port.settings());
+  status->lineLabel->setText(QStringLiteral(" COM%1: %2").arg(line.number).arg(line.settings()));
 }
 
 std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {
-  return std::make_unique<LayoutWindow>(services, ++lastNumber_, services.selectableLine(activeSerialPort().number));
+  return std::make_unique<LayoutWindow>(services, ++lastLayoutNumber_, services.selectableLine(activeLine().number));
 }
 
-LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> made) {
-  LayoutWindow* layout = made.release();
+LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> newLayout) {
+  LayoutWindow* layout = newLayout.release();
   layouts_.push_back(layout);
-  area_->addSubWindow(layout, layout->windowFlags());
+  mdiArea_->addSubWindow(layout, layout->windowFlags());
   connect(layout, &LayoutWindow::chainChanged, this, &MainWindow::refresh);
-  connect(layout, &LayoutWindow::closed, this, [this, layout] { forget(layout); });
-  connect(layout, &LayoutWindow::menuRequested, this, [this](QPoint onScreen) {
+  connect(layout, &LayoutWindow::closed, this, [this, layout] { removeLayout(layout); });
+  connect(layout, &LayoutWindow::menuRequested, this, [this](QPoint globalPosition) {
     if (!status->isBusy())
-      menus.layoutMenu->popup(onScreen);
+      menus.layoutMenu->popup(globalPosition);
   });
   layout->show();
-  layout->move(freePlace(*layout));
-  area_->setActiveSubWindow(layout);
+  layout->move(freePosition(*layout));
+  mdiArea_->setActiveSubWindow(layout);
   refresh();
   return *layout;
 }
 
 // Returns where a new layout window goes: centred, because it grows to both sides, and in the first free row. If all
 // rows are taken, it overlaps other layout windows.
-QPoint MainWindow::freePlace(const LayoutWindow& layout) const {
+QPoint MainWindow::freePosition(const LayoutWindow& layout) const {
   constexpr int margin = 16, overlap = 24;
-  const int step = layout.height() + margin;
-  const int rows = std::max(area_->height() / step, 1);
+  const int rowHeight = layout.height() + margin;
+  const int rowCount = std::max(mdiArea_->height() / rowHeight, 1);
   for (int index = 0;; ++index) {
-    const int top = margin + index % rows * step + index / rows * overlap;
+    const int top = margin + index % rowCount * rowHeight + index / rowCount * overlap;
     if (std::ranges::none_of(layouts_,
                              [&](const LayoutWindow* other) { return other != &layout && other->y() == top; }))
-      return {std::max((area_->width() - layout.width()) / 2, 0), top};
+      return {std::max((mdiArea_->width() - layout.width()) / 2, 0), top};
   }
 }
 
 // The window is null when the main window loses the focus. The menu commands then still apply to the last layout
 // window.
 void MainWindow::setActiveLayout(QMdiSubWindow* windowOrNull) {
-  const auto found = std::ranges::find(layouts_, windowOrNull);
-  if (found == layouts_.end() || windowOrNull == activeLayout() || status->isBusy())
+  const auto it = std::ranges::find(layouts_, windowOrNull);
+  if (it == layouts_.end() || windowOrNull == activeLayout() || status->isBusy())
     return;
   activeLayout()->row().endPlacement();
-  std::rotate(found, found + 1, layouts_.end());
+  std::rotate(it, it + 1, layouts_.end());
   refresh();
 }
 
-void MainWindow::forget(LayoutWindow* layout) {
+void MainWindow::removeLayout(LayoutWindow* layout) {
   std::erase(layouts_, layout);
   if (layouts_.empty())
     line_.number = layout->line.number;  // the user's choice outlasts the window
   else
-    area_->setActiveSubWindow(activeLayout());
+    mdiArea_->setActiveSubWindow(activeLayout());
   refresh();
 }
 
 void MainWindow::fillWindowMenu() {
   menus.windowMenu->clear();
-  for (int number = 1; QMdiSubWindow * window : area_->subWindowList()) {
+  for (int number = 1; QMdiSubWindow * window : mdiArea_->subWindowList()) {
     const QString caption = window->windowTitle().replace(u'&', "&&");
     QAction* item = menus.windowMenu->addAction(QStringLiteral("&%1 ").arg(number++) + caption);
     item->setCheckable(true);
     item->setChecked(window == activeLayout());
-    connect(item, &QAction::triggered, window, [this, window] { area_->setActiveSubWindow(window); });
+    connect(item, &QAction::triggered, window, [this, window] { mdiArea_->setActiveSubWindow(window); });
   }
 }
 
 void MainWindow::selectLine(int comNumber) {
-  activeSerialPort().number = services.isSelectable(comNumber) ? comNumber : 0;
+  activeLine().number = services.isSelectable(comNumber) ? comNumber : 0;
   refresh();
 }
 
 void MainWindow::showEepromWizard() {
   if (!visibleWizard()) {
-    if (!services.checkLine(activeSerialPort().number))
+    if (!services.checkLine(activeLine().number))
       return;
-    wizard_ = new EepromWizard(services, activeSerialPort(), this);
+    wizard_ = new EepromWizard(services, activeLine(), this);
   }
   wizard_->show();
   wizard_->activateWindow();
@@ -223,7 +223,7 @@ void MainWindow::showAbout() const {
                                productName);
 }
 
-bool MainWindow::handleKeyBeforeControls(QKeyEvent* event) {
+bool MainWindow::filterKeyPress(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
     status->requestAbortPrompt();
   return false;

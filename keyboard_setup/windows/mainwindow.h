@@ -16,19 +16,19 @@ class MainWindow : public platform::Window {
   MainWindow(const Messages& messages, const ChosenLine& line);
   ~MainWindow() override;
 
-  StatusStrip* const status;
+  StatusBar* const status;
   Services services;
   const Menus menus;
   Toolbar* const toolbar;
 
   LayoutWindow* activeLayout() const { return layouts_.empty() ? nullptr : layouts_.back(); }
   EepromWizard* visibleWizard() const { return wizard_ && wizard_->isVisible() ? wizard_.data() : nullptr; }
-  ChosenLine& activeSerialPort() { return layouts_.empty() ? line_ : layouts_.back()->line; }
+  ChosenLine& activeLine() { return layouts_.empty() ? line_ : layouts_.back()->line; }
 
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
-  bool handleKeyBeforeControls(QKeyEvent* event) override;
+  bool filterKeyPress(QKeyEvent* event) override;
 
  private:
   void connectFileMenu();
@@ -38,9 +38,9 @@ class MainWindow : public platform::Window {
 
   std::unique_ptr<LayoutWindow> makeLayout();
   LayoutWindow& showLayout(std::unique_ptr<LayoutWindow> layout);
-  QPoint freePlace(const LayoutWindow& layout) const;
-  void setActiveLayout(QMdiSubWindow* windowOrNull);
-  void forget(LayoutWindow* layout);
+  QPoint freePosition(const LayoutWindow& layout) const;
+  void setActiveLayout(QMdiSubWindow* window);
+  void removeLayout(LayoutWindow* layout);
   void fillWindowMenu();
 
   void selectLine(int comNumber);  // selects no line if this one cannot be used
@@ -48,8 +48,8 @@ class MainWindow : public platform::Window {
   void showAbout() const;
 
   ChosenLine line_;
-  int lastNumber_ = 0;
-  QMdiArea* area_;
+  int lastLayoutNumber_ = 0;
+  QMdiArea* mdiArea_;
   std::vector<LayoutWindow*> layouts_;  // the last one is the active window
   QPointer<EepromWizard> wizard_;
 };

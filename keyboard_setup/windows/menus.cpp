@@ -25,7 +25,7 @@ Menus::Menus(QMenuBar& bar, const Messages& messages) {
 
   communicationsMenu = bar.addMenu(messages[Message{320}]);
   linesMenu = communicationsMenu->addMenu(messages[Message{323}]);
-  for (int number = 1; QAction * &item : lines) {
+  for (int number = 1; QAction * &item : lineActions) {
     item = linesMenu->addAction(QStringLiteral("Com&%1").arg(number++));
     item->setCheckable(true);
   }
@@ -61,15 +61,15 @@ void Menus::refresh(const Chain* chain, bool busy) const {
     for (QAction* item : items)
       item->setEnabled(enabled && !busy);
   };
-  const int modules = chain ? chain->moduleCount() : 0;
+  const int moduleCount = chain ? chain->moduleCount() : 0;
   enable(true, {fileMenu->menuAction(), newLayout, open, scan, exit, communicationsMenu->menuAction(), editLines});
   enable(chain != nullptr, {save, saveAs, close, layoutMenu->menuAction(), toolsMenu->menuAction(), rescan, wizard,
                             windowMenu->menuAction()});
   for (const auto& [item, kind] : actionsToAddModules())
     enable(chain && !chain->has(kind) && chain->isEmpty() == (kind == Kind::MainKeyboard), {item});
-  enable(modules < int(actionsToAddModules().size()), {modulesMenu->menuAction()});
-  enable(modules > 0, {remove, writeKeyboard, verify, dumpMenu->menuAction(), dumpSetup, dumpReadout});
-  enable(modules > 2, {move});
+  enable(moduleCount < int(actionsToAddModules().size()), {modulesMenu->menuAction()});
+  enable(moduleCount > 0, {remove, writeKeyboard, verify, dumpMenu->menuAction(), dumpSetup, dumpReadout});
+  enable(moduleCount > 2, {move});
 }
 
 }  // namespace keyboard_setup

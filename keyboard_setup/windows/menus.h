@@ -20,7 +20,7 @@ struct Menus {
       *helpMenu;
   QAction *newLayout, *open, *save, *saveAs, *close, *scan, *exit;
   QAction *addMainKeyboard, *addExtension, *addCardReader, *addChipCardUnit, *remove, *move;
-  std::array<QAction*, lineCount> lines;
+  std::array<QAction*, lineCount> lineActions;
   QAction* editLines;
   QAction *rescan, *writeKeyboard, *verify, *dumpSetup, *dumpReadout, *wizard;
   QAction *help, *about;

@@ -9,8 +9,8 @@
 namespace keyboard_setup {
 namespace {
 
-constexpr auto wordForLine = Message{280};
-constexpr auto appliesAtOnce = Message{598};
+constexpr auto lineLabel = Message{280};
+constexpr auto autoApplyHint = Message{598};
 
 }  // namespace
 
@@ -22,9 +22,9 @@ QString Messages::operator[](Message entry) const {
   return untrimmedMessage(entry).trimmed();
 }
 
-QLabel* Messages::makeAppliesAtOnceHint() const {
-  auto* hint = new QLabel((*this)[appliesAtOnce]);
-  platform::setTextColour(*hint, platform::colours::quiet);
+QLabel* Messages::makeAutoApplyHint() const {
+  auto* hint = new QLabel((*this)[autoApplyHint]);
+  platform::setTextColour(*hint, platform::colours::secondaryText);
   return hint;
 }
 
@@ -42,17 +42,17 @@ bool Messages::askToConfirm(Message question, Icon icon, Buttons buttons) const 
 }
 
 void Messages::showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const {
-  const QString whole =
+  const QString fullText =
       untrimmedMessage(reason) + "\r\n\r\n" + untrimmedMessage(text) + (extra.isEmpty() ? extra : "\r\n" + extra);
-  platform::boxes::show(whole, icon, Buttons::Ok, boxTitle(title));
+  platform::boxes::show(fullText, icon, Buttons::Ok, boxTitle(title));
 }
 
 void Messages::showTextError(Message title, const TextError& error) const {
-  const QString place = error.line > 0 ? QStringLiteral("%1 (%2 %3)")
-                                             .arg(common::shortenedForMessage(error.statement), (*this)[wordForLine],
-                                                  QString::number(error.line))
-                                       : QString();
-  showError(error.reason, title, {}, place, Icon::Critical);
+  const QString location = error.lineNumber > 0 ? QStringLiteral("%1 (%2 %3)")
+                                                      .arg(common::elide(error.statement), (*this)[lineLabel],
+                                                           QString::number(error.lineNumber))
+                                                : QString();
+  showError(error.reason, title, {}, location, Icon::Critical);
 }
 
 }  // namespace keyboard_setup

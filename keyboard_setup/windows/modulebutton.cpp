@@ -9,7 +9,7 @@ namespace keyboard_setup {
 namespace {
 
 constexpr int captionHeight = 20;
-constexpr qreal faint = 0.6;
+constexpr qreal dimmedOpacity = 0.6;
 
 }  // namespace
 
@@ -22,8 +22,8 @@ ModuleButton::ModuleButton(const PictureInfo& picture, QWidget* parent) : QAbstr
 
 void ModuleButton::showDevice(const Device& device, bool isBeingPlaced) {
   if (std::exchange(device_, &device) != &device) {
-    const bool unlit = device.kind == Kind::Display && &device != &defaultDevice(Kind::Display);
-    drawing_.load(drawingFile(unlit ? "unlitdisplay" : info.drawing));
+    const bool isUnlit = device.kind == Kind::Display && &device != &defaultDevice(Kind::Display);
+    drawing_.load(drawingFile(isUnlit ? "unlitdisplay" : info.drawing));
   }
   isBeingPlaced_ = isBeingPlaced;
   update();
@@ -32,19 +32,19 @@ void ModuleButton::showDevice(const Device& device, bool isBeingPlaced) {
 void ModuleButton::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   painter.setRenderHint(QPainter::Antialiasing);
-  painter.setOpacity(isBeingPlaced_ || !isEnabled() ? faint : 1);
+  painter.setOpacity(isBeingPlaced_ || !isEnabled() ? dimmedOpacity : 1);
   drawing_.render(&painter, rect());
 
-  const QRect captionLine(0, height() - captionHeight - 1, width(), captionHeight);
+  const QRect captionRect(0, height() - captionHeight - 1, width(), captionHeight);
   painter.setPen(palette().color(QPalette::Active, QPalette::Text));
-  painter.drawText(captionLine, Qt::AlignCenter, text());
+  painter.drawText(captionRect, Qt::AlignCenter, text());
   if (info.device == Kind::CardReader)  // nothing else tells the three readers apart
-    painter.drawText(captionLine.translated(0, -captionHeight + 4), Qt::AlignCenter, device_->setting);
+    painter.drawText(captionRect.translated(0, -captionHeight + 4), Qt::AlignCenter, device_->setting);
 
   // The frame stays while a menu has the focus, because the commands of the menu apply to this module.
-  const bool selected = isBeingPlaced_ || parentWidget()->focusWidget() == this;
-  if (selected || (info.opensKeyMap && isEnabled() && underMouse())) {
-    painter.setPen(QPen(palette().color(QPalette::Highlight), selected ? 2 : 1));
+  const bool isSelected = isBeingPlaced_ || parentWidget()->focusWidget() == this;
+  if (isSelected || (info.opensKeyMap && isEnabled() && underMouse())) {
+    painter.setPen(QPen(palette().color(QPalette::Highlight), isSelected ? 2 : 1));
     painter.drawRoundedRect(QRectF(rect()).adjusted(1, 1, -1, -1), 4, 4);
   }
 }

@@ -19,7 +19,7 @@ class ModuleButton : public QAbstractButton {
   void showDevice(const Device& device, bool isBeingPlaced);
 
  Q_SIGNALS:
-  void rightClicked(QPoint onScreen);
+  void rightClicked(QPoint globalPosition);
 
  protected:
   void paintEvent(QPaintEvent* event) override;

@@ -12,8 +12,8 @@ constexpr auto title = Message{540};
 constexpr auto dataBitsCaption = Message{541};
 constexpr auto stopBitsCaption = Message{542};
 constexpr auto parityCaption = Message{543};
-constexpr auto odd = Message{544};
-constexpr auto even = Message{545};
+constexpr auto oddParity = Message{544};
+constexpr auto evenParity = Message{545};
 constexpr auto noParity = Message{546};
 constexpr auto exitCaption = Message{597};
 
@@ -22,37 +22,37 @@ constexpr auto exitCaption = Message{597};
 bool isFree(PosLine& line) {
   if (line.port.isOpen())
     return false;
-  const QString chosen = line.port.settings();
-  line.port.setSettingsForNextOpening(LineSettings().text());
-  const bool usable = line.canOpenPort();
-  line.port.setSettingsForNextOpening(chosen);
-  return usable;
+  const QString settings = line.port.settings();
+  line.port.setSettings(LineSettings().text());
+  const bool isUsable = line.canOpenPort();
+  line.port.setSettings(settings);
+  return isUsable;
 }
 
 }  // namespace
 
 PortDialog::PortDialog(Services& services, int line, QWidget* parent)
     : Window(Border::Dialog, parent),
-      lines(new QTabBar),
+      tabs(new QTabBar),
       exit(new QPushButton(services.messages[exitCaption])),
       services_(services),
-      line_(line) {
+      lineNumber_(line) {
   setWindowTitle(services.messages[title]);
   requestCloseOnEscape();
-  lines->setExpanding(false);
+  tabs->setExpanding(false);
   exit->setMinimumWidth(96);
   connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setSpacing(0);
-  layout->addWidget(lines);
+  layout->addWidget(tabs);
   layout->addWidget(makePage());
   layout->addSpacing(12);
-  auto* lastRow = new QHBoxLayout;
-  lastRow->addWidget(services.messages.makeAppliesAtOnceHint(), 1);
-  lastRow->addWidget(exit);
-  layout->addLayout(lastRow);
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addWidget(services.messages.makeAutoApplyHint(), 1);
+  buttonRow->addWidget(exit);
+  layout->addLayout(buttonRow);
 }
 
 QWidget* PortDialog::makePage() {
@@ -60,17 +60,17 @@ QWidget* PortDialog::makePage() {
   Options speeds;
   for (const int each : LineSettings::speeds)
     speeds.emplace_back(QString::number(each), each);
-  const Options parities{{messages[odd], 'o'}, {messages[even], 'e'}, {messages[noParity], 'n'}};
+  const Options parities{{messages[oddParity], 'o'}, {messages[evenParity], 'e'}, {messages[noParity], 'n'}};
 
   auto* page = new QFrame;
   page->setFrameShape(QFrame::StyledPanel);
   page->setBackgroundRole(QPalette::Base);
   page->setAutoFillBackground(true);
   auto* layout = new QGridLayout(page);
-  layout->addWidget(makeGroup("Baud Rate", speed, speeds, 4), 0, 0, 1, 3);
-  layout->addWidget(makeGroup(messages[parityCaption], parity, parities, 1), 1, 0);
-  layout->addWidget(makeGroup(messages[dataBitsCaption], dataBits, {{"7", 7}, {"8", 8}}, 1), 1, 1);
-  layout->addWidget(makeGroup(messages[stopBitsCaption], stopBits, {{"1", 1}, {"2", 2}}, 1), 1, 2);
+  layout->addWidget(makeGroup("Baud Rate", speedButtons, speeds, 4), 0, 0, 1, 3);
+  layout->addWidget(makeGroup(messages[parityCaption], parityButtons, parities, 1), 1, 0);
+  layout->addWidget(makeGroup(messages[dataBitsCaption], dataBitsButtons, {{"7", 7}, {"8", 8}}, 1), 1, 1);
+  layout->addWidget(makeGroup(messages[stopBitsCaption], stopBitsButtons, {{"1", 1}, {"2", 2}}, 1), 1, 2);
   return page;
 }
 
@@ -85,7 +85,7 @@ QGroupBox* PortDialog::makeGroup(const QString& caption, QButtonGroup& group, co
     layout->addWidget(option, index / columns, index % columns);
     ++index;
   }
-  connect(&group, &QButtonGroup::idClicked, this, &PortDialog::applyAtNextOpening);
+  connect(&group, &QButtonGroup::idClicked, this, &PortDialog::applySettings);
   return box;
 }
 
@@ -93,35 +93,36 @@ void PortDialog::prepareToShow() {
   for (int number = 1; number <= lineCount; ++number) {
     if (!isFree(services_.line(number)))
       continue;
-    const int tab = lines->addTab(QStringLiteral("Com%1").arg(number));
-    lines->setTabData(tab, number);
-    if (number == line_)
-      lines->setCurrentIndex(tab);
+    const int tab = tabs->addTab(QStringLiteral("Com%1").arg(number));
+    tabs->setTabData(tab, number);
+    if (number == lineNumber_)
+      tabs->setCurrentIndex(tab);
   }
-  if (lines->count() == 0) {
+  if (tabs->count() == 0) {
     services_.showLineUnavailable(services_.wizardLine);
     return closeWithoutAsking();
   }
-  connect(lines, &QTabBar::currentChanged, this, &PortDialog::showSettings);
+  connect(tabs, &QTabBar::currentChanged, this, &PortDialog::showSettings);
   showSettings();
-  speed.checkedButton()->setFocus();
+  speedButtons.checkedButton()->setFocus();
 }
 
-devices::PosPort& PortDialog::chosenPort() const {
-  return services_.line(lines->tabData(lines->currentIndex()).toInt()).port;
+devices::PosPort& PortDialog::selectedPort() const {
+  return services_.line(tabs->tabData(tabs->currentIndex()).toInt()).port;
 }
 
 void PortDialog::showSettings() {
-  const LineSettings settings = LineSettings::from(chosenPort().settings());
-  speed.button(settings.speed)->setChecked(true);
-  parity.button(settings.parity)->setChecked(true);
-  dataBits.button(settings.dataBits)->setChecked(true);
-  stopBits.button(settings.stopBits)->setChecked(true);
+  const LineSettings settings = LineSettings::from(selectedPort().settings());
+  speedButtons.button(settings.speed)->setChecked(true);
+  parityButtons.button(settings.parity)->setChecked(true);
+  dataBitsButtons.button(settings.dataBits)->setChecked(true);
+  stopBitsButtons.button(settings.stopBits)->setChecked(true);
 }
 
-void PortDialog::applyAtNextOpening() {
-  const LineSettings settings{speed.checkedId(), char(parity.checkedId()), dataBits.checkedId(), stopBits.checkedId()};
-  chosenPort().setSettingsForNextOpening(settings.text());
+void PortDialog::applySettings() {
+  const LineSettings settings{speedButtons.checkedId(), char(parityButtons.checkedId()), dataBitsButtons.checkedId(),
+                              stopBitsButtons.checkedId()};
+  selectedPort().setSettings(settings.text());
 }
 
 }  // namespace keyboard_setup

@@ -17,11 +17,11 @@ class PortDialog : public platform::Window {
   Q_OBJECT
 
  public:
-  PortDialog(Services& services, int line, QWidget* parent);
+  PortDialog(Services& services, int lineNumber, QWidget* parent);
 
-  QTabBar* const lines;
+  QTabBar* const tabs;
   // The id of each radio button is the setting that it stands for, such as 9600 or 'n'.
-  QButtonGroup speed, parity, dataBits, stopBits;
+  QButtonGroup speedButtons, parityButtons, dataBitsButtons, stopBitsButtons;
   QPushButton* const exit;
 
  protected:
@@ -29,14 +29,14 @@ class PortDialog : public platform::Window {
 
  private:
   using Options = std::vector<std::pair<QString, int>>;
-  QGroupBox* makeGroup(const QString& caption, QButtonGroup& group, const Options& options, int columns);
+  QGroupBox* makeGroup(const QString& caption, QButtonGroup& group, const Options& options, int columnCount);
   QWidget* makePage();
-  devices::PosPort& chosenPort() const;
+  devices::PosPort& selectedPort() const;
   void showSettings();
-  void applyAtNextOpening();
+  void applySettings();
 
   Services& services_;
-  int line_;
+  int lineNumber_;
 };
 
 }  // namespace keyboard_setup

@@ -5,7 +5,7 @@ namespace {
 
 constexpr auto communicationsTitle = Message{104};
 constexpr auto wizardHasLine = Message{118};
-constexpr auto noLine = Message{119};
+constexpr auto noUsableLine = Message{119};
 
 }  // namespace
 
@@ -20,15 +20,15 @@ int Services::selectableLine(int preferred) {
 }
 
 bool Services::checkLine(int comNumber) {
-  const bool usable = comNumber != wizardLine && isSelectable(comNumber);
-  if (!usable)
+  const bool isUsable = comNumber != wizardLine && isSelectable(comNumber);
+  if (!isUsable)
     showLineUnavailable(comNumber);
-  return usable;
+  return isUsable;
 }
 
 void Services::showLineUnavailable(int comNumber) const {
-  const bool isTaken = comNumber > 0 && comNumber == wizardLine;
-  messages.show(communicationsTitle, isTaken ? wizardHasLine : noLine, Messages::Icon::Exclamation);
+  const bool isWizardLine = comNumber > 0 && comNumber == wizardLine;
+  messages.show(communicationsTitle, isWizardLine ? wizardHasLine : noUsableLine, Messages::Icon::Warning);
 }
 
 }  // namespace keyboard_setup

@@ -11,7 +11,7 @@ namespace keyboard_setup {
 // 0 stands for no line.
 struct Services {
   const Messages& messages;
-  StatusStrip& status;
+  StatusBar& status;
   std::array<PosLine, lineCount> lines{PosLine(1), PosLine(2), PosLine(3), PosLine(4)};
   int wizardLine = 0;  // the line that the EEPROM wizard has open; the user can choose this line, but not use it
 

@@ -9,88 +9,88 @@ namespace keyboard_setup {
 namespace {
 
 constexpr auto abortQuestion = Message{270};
-constexpr auto idle = Message{590};
+constexpr auto idleText = Message{590};
 
 constexpr int tickInterval = 300;
 
 }  // namespace
 
-StatusStrip::StatusStrip(const Messages& messages)
-    : operation(new QLabel(messages[idle])),
-      connection(new QLabel(" POS")),
-      line(new QLabel),
-      progress(new QProgressBar),
+StatusBar::StatusBar(const Messages& messages)
+    : operationLabel(new QLabel(messages[idleText])),
+      connectionLabel(new QLabel(" POS")),
+      lineLabel(new QLabel),
+      progressBar(new QProgressBar),
       messages_(messages) {
-  operation->setMinimumWidth(platform::pixels(2670));
-  operation->setIndent(6);
-  progress->setFixedSize(platform::pixels(3405), platform::pixels(210));
-  progress->setTextVisible(false);
-  connection->setMinimumWidth(platform::pixels(645));
-  line->setMinimumWidth(platform::pixels(2100));
-  line->setEnabled(false);
+  operationLabel->setMinimumWidth(platform::pixels(2670));
+  operationLabel->setIndent(6);
+  progressBar->setFixedSize(platform::pixels(3405), platform::pixels(210));
+  progressBar->setTextVisible(false);
+  connectionLabel->setMinimumWidth(platform::pixels(645));
+  lineLabel->setMinimumWidth(platform::pixels(2100));
+  lineLabel->setEnabled(false);
   // These widgets are permanent, so that no temporary message, such as the status tip of a menu item, hides them.
-  addPermanentWidget(operation);
-  addPermanentWidget(progress);
+  addPermanentWidget(operationLabel);
+  addPermanentWidget(progressBar);
   addPermanentWidget(new QWidget, 1);
-  addPermanentWidget(connection);
-  addPermanentWidget(line);
-  progress->hide();
-  progressTimer_.callOnTimeout(this, &StatusStrip::updateAbortPrompt);
+  addPermanentWidget(connectionLabel);
+  addPermanentWidget(lineLabel);
+  progressBar->hide();
+  progressTimer_.callOnTimeout(this, &StatusBar::updateAbortPrompt);
 }
 
-void StatusStrip::setRunningOperation(const QString& nameOrEmpty) {
-  busy_ = !nameOrEmpty.isEmpty();
-  operation->setText(busy_ || aborted_ ? nameOrEmpty : messages_[idle]);
+void StatusBar::setRunningOperation(const QString& nameOrEmpty) {
+  isBusy_ = !nameOrEmpty.isEmpty();
+  operationLabel->setText(isBusy_ || isAborted_ ? nameOrEmpty : messages_[idleText]);
   Q_EMIT busyChanged();
 }
 
-void StatusStrip::startProgress(int maximum) {
-  aborted_ = promptRequested_ = false;
-  progress->setMaximum(maximum);
-  progress->setValue(0);
-  progress->setEnabled(true);
-  progress->show();
+void StatusBar::startProgress(int maximum) {
+  isAborted_ = isPromptRequested_ = false;
+  progressBar->setMaximum(maximum);
+  progressBar->setValue(0);
+  progressBar->setEnabled(true);
+  progressBar->show();
   progressTimer_.start(platform::scaledTime(tickInterval));
 }
 
-void StatusStrip::setProgress(int step) {
+void StatusBar::setProgress(int step) {
   if (progressTimer_.isActive())
-    progress->setValue(std::min(step, progress->maximum()));
+    progressBar->setValue(std::min(step, progressBar->maximum()));
 }
 
-void StatusStrip::endProgress() {
+void StatusBar::endProgress() {
   progressTimer_.stop();
-  progress->hide();
+  progressBar->hide();
   closeAbortPrompt();
 }
 
-void StatusStrip::requestAbortPrompt() {
-  promptRequested_ = progressTimer_.isActive();
+void StatusBar::requestAbortPrompt() {
+  isPromptRequested_ = progressTimer_.isActive();
 }
 
-void StatusStrip::updateAbortPrompt() {
-  if (progress->value() == progress->maximum())
+void StatusBar::updateAbortPrompt() {
+  if (progressBar->value() == progressBar->maximum())
     return closeAbortPrompt();
-  if (visiblePrompt() || !std::exchange(promptRequested_, false))
+  if (visiblePrompt() || !std::exchange(isPromptRequested_, false))
     return;
-  QWidget* const opener = QApplication::activeWindow();
-  prompt_ = new AbortPrompt(messages_, opener ? opener : window());
-  prompt_->question->setText(messages_[abortQuestion]);
-  prompt_->setWindowTitle(operation->text().trimmed());
-  connect(prompt_, &AbortPrompt::aborted, this, &StatusStrip::abortOperation);
-  connect(prompt_, &AbortPrompt::escapePressed, this, &StatusStrip::requestAbortPrompt);
+  QWidget* const activeWindow = QApplication::activeWindow();
+  prompt_ = new AbortPrompt(messages_, activeWindow ? activeWindow : window());
+  prompt_->questionLabel->setText(messages_[abortQuestion]);
+  prompt_->setWindowTitle(operationLabel->text().trimmed());
+  connect(prompt_, &AbortPrompt::aborted, this, &StatusBar::abortOperation);
+  connect(prompt_, &AbortPrompt::escapePressed, this, &StatusBar::requestAbortPrompt);
   prompt_->show();
 }
 
-void StatusStrip::abortOperation() {
-  aborted_ = progress->value() != progress->maximum();
+void StatusBar::abortOperation() {
+  isAborted_ = progressBar->value() != progressBar->maximum();
   progressTimer_.stop();
-  progress->setEnabled(false);
-  operation->clear();
+  progressBar->setEnabled(false);
+  operationLabel->clear();
 }
 
-void StatusStrip::closeAbortPrompt() {
-  promptRequested_ = false;
+void StatusBar::closeAbortPrompt() {
+  isPromptRequested_ = false;
   if (prompt_)
     prompt_->closeWithoutAsking();
 }

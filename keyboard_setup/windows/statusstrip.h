@@ -13,26 +13,26 @@ namespace keyboard_setup {
 
 // The main window's status bar. Shows the running operation with its progress and its abort prompt, and the chosen
 // serial port with its settings.
-class StatusStrip : public QStatusBar, public Progress {
+class StatusBar : public QStatusBar, public Progress {
   Q_OBJECT
 
  public:
-  explicit StatusStrip(const Messages& messages);
+  explicit StatusBar(const Messages& messages);
 
-  QLabel* const operation;
-  QLabel* const connection;
-  QLabel* const line;  // enabled while the line is in use
-  QProgressBar* const progress;
+  QLabel* const operationLabel;
+  QLabel* const connectionLabel;
+  QLabel* const lineLabel;  // enabled while the line is in use
+  QProgressBar* const progressBar;
   AbortPrompt* visiblePrompt() const { return prompt_ && prompt_->isVisible() ? prompt_.data() : nullptr; }
 
-  void setRunningOperation(const QString& nameOrEmpty) override;
+  void setRunningOperation(const QString& name) override;
   void startProgress(int maximum) override;
   void setProgress(int step) override;
   void endProgress() override;
-  bool isAborted() const override { return aborted_; }
+  bool isAborted() const override { return isAborted_; }
 
-  bool isBusy() const { return busy_; }  // stays true after an abort until the operation has noticed it
-  void requestAbortPrompt();             // ignored while no progress is shown
+  bool isBusy() const { return isBusy_; }  // stays true after an abort until the operation has noticed it
+  void requestAbortPrompt();               // ignored while no progress is shown
 
  Q_SIGNALS:
   void busyChanged();
@@ -45,9 +45,9 @@ class StatusStrip : public QStatusBar, public Progress {
   const Messages& messages_;
   QTimer progressTimer_;  // runs until the operation ends or is aborted
   QPointer<AbortPrompt> prompt_;
-  bool busy_ = false;
-  bool aborted_ = false;
-  bool promptRequested_ = false;
+  bool isBusy_ = false;
+  bool isAborted_ = false;
+  bool isPromptRequested_ = false;
 };
 
 }  // namespace keyboard_setup

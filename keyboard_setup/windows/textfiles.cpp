@@ -17,12 +17,12 @@ bool runReportingErrors(const QString& path, Work work) {
     work();
     return true;
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::exclamation("File " + path + "\r\n" + error.description(), productName);
+    platform::boxes::warning("File " + path + "\r\n" + error.description(), productName);
     return false;
   }
 }
 
-QByteArray ansiWithAddedLineBreak(const QString& text) {
+QByteArray fileContent(const QString& text) {
   return platform::toAnsi(text) + "\r\n";
 }
 
@@ -34,27 +34,27 @@ QString backupPath(QString path) {
 }  // namespace
 
 bool readTextFile(const QString& path, QString& text) {
-  constexpr qint64 longest = 1 << 20;  // far more than the settings of a keyboard
+  constexpr qint64 maxSize = 1 << 20;  // far more than the settings of a keyboard
   return runReportingErrors(path, [&] {
-    if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > longest)
+    if (QFileInfo(platform::pathOnDisk(path)).size() > maxSize)
       throw platform::RunTimeError(platform::ErrorNumber::TypeMismatch);
     text = platform::fromAnsi(platform::readFile(path));
   });
 }
 
 bool writeTextFile(const QString& path, const QString& text) {
-  return runReportingErrors(path, [&] { platform::writeFile(path, ansiWithAddedLineBreak(text)); });
+  return runReportingErrors(path, [&] { platform::writeFile(path, fileContent(text)); });
 }
 
 bool writeWithBackup(const QString& path, const QString& text) {
   return runReportingErrors(path, [&] {
     if (platform::fileExists(path)) {
-      const QByteArray former = platform::readFile(path);
-      if (former == ansiWithAddedLineBreak(text))
+      const QByteArray oldContent = platform::readFile(path);
+      if (oldContent == fileContent(text))
         return;
-      platform::writeFile(backupPath(path), former);
+      platform::writeFile(backupPath(path), oldContent);
     }
-    platform::writeFile(path, ansiWithAddedLineBreak(text));
+    platform::writeFile(path, fileContent(text));
   });
 }
 

@@ -10,7 +10,7 @@ namespace keyboard_setup {
 namespace {
 
 struct Button {
-  const char* key;
+  const char* name;
   const char* icon;  // a drawing of this program, or else an icon of the suite
   Message caption, toolTip;
   QAction* Menus::*item;
@@ -36,8 +36,8 @@ constexpr Button buttons[] = {
 // An entry in the list beside the dump button. When the user chooses the entry, the button takes over its caption, its
 // tool tip and its command.
 struct DumpEntry {
-  const char* key;
-  Message entry, caption, toolTip;
+  const char* name;
+  Message menuText, caption, toolTip;
   QAction* Menus::*item;
 };
 
@@ -47,8 +47,8 @@ constexpr DumpEntry dumpEntries[] = {
 };
 
 QIcon iconOf(const char* name) {
-  const QString own = drawingFile(name);
-  return QFile::exists(own) ? QIcon(own) : platform::icon(name);
+  const QString drawing = drawingFile(name);
+  return QFile::exists(drawing) ? QIcon(drawing) : platform::icon(name);
 }
 
 }  // namespace
@@ -58,44 +58,44 @@ Toolbar::Toolbar(const Menus& menus, const Messages& messages) : menus_(menus), 
   setContextMenuPolicy(Qt::PreventContextMenu);
   setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
   setIconSize({24, 24});
-  for (const Button& each : buttons) {
-    if (each.beginsGroup)
+  for (const Button& buttonInfo : buttons) {
+    if (buttonInfo.beginsGroup)
       addSeparator();
-    QAction* button = addAction(iconOf(each.icon), messages[each.caption]);
-    button->setObjectName(each.key);
-    button->setToolTip(messages[each.toolTip]);
-    items_[button] = menus.*each.item;
+    QAction* button = addAction(iconOf(buttonInfo.icon), messages[buttonInfo.caption]);
+    button->setObjectName(buttonInfo.name);
+    button->setToolTip(messages[buttonInfo.toolTip]);
+    menuItems_[button] = menus.*buttonInfo.item;
     connect(button, &QAction::triggered, this, [this, button] { menuItemOf(button)->trigger(); });
-    QWidget* shown = widgetForAction(button);
-    shown->setMinimumWidth(std::max(shown->sizeHint().width(), 52));
+    QWidget* widget = widgetForAction(button);
+    widget->setMinimumWidth(std::max(widget->sizeHint().width(), 52));
   }
-  addDumpChoiceMenuTo(actions().constLast());
+  addDumpMenu(actions().constLast());
 }
 
-void Toolbar::addDumpChoiceMenuTo(QAction* button) {
-  auto* list = new QMenu(this);
-  for (const DumpEntry& each : dumpEntries) {
-    QAction* entry = list->addAction(messages_[each.entry]);
-    entry->setObjectName(each.key);
-    connect(entry, &QAction::triggered, this, [this, button, &each] {
-      button->setText(messages_[each.caption]);
-      button->setToolTip(messages_[each.toolTip]);
-      items_[button] = menus_.*each.item;
+void Toolbar::addDumpMenu(QAction* button) {
+  auto* menu = new QMenu(this);
+  for (const DumpEntry& dumpEntry : dumpEntries) {
+    QAction* action = menu->addAction(messages_[dumpEntry.menuText]);
+    action->setObjectName(dumpEntry.name);
+    connect(action, &QAction::triggered, this, [this, button, &dumpEntry] {
+      button->setText(messages_[dumpEntry.caption]);
+      button->setToolTip(messages_[dumpEntry.toolTip]);
+      menuItems_[button] = menus_.*dumpEntry.item;
     });
   }
-  auto* shown = qobject_cast<QToolButton*>(widgetForAction(button));
-  shown->setMenu(list);
-  shown->setPopupMode(QToolButton::MenuButtonPopup);
-  shown->setMinimumWidth(0);
+  auto* toolButton = qobject_cast<QToolButton*>(widgetForAction(button));
+  toolButton->setMenu(menu);
+  toolButton->setPopupMode(QToolButton::MenuButtonPopup);
+  toolButton->setMinimumWidth(0);
 }
 
 QAction* Toolbar::menuItemOf(QAction* button) const {
-  QAction* item = items_.at(button);
+  QAction* item = menuItems_.at(button);
   return item == menus_.scan && scansIntoActiveWindow_ ? menus_.rescan : item;
 }
 
 void Toolbar::refresh() {
-  for (const auto& [button, item] : items_)
+  for (const auto& [button, item] : menuItems_)
     button->setEnabled(item->isEnabled());
 }
 

@@ -19,12 +19,12 @@ class Toolbar : public QToolBar {
   void setScansIntoActiveWindow(bool intoActive) { scansIntoActiveWindow_ = intoActive; }
 
  private:
-  void addDumpChoiceMenuTo(QAction* button);
+  void addDumpMenu(QAction* button);
   QAction* menuItemOf(QAction* button) const;
 
   const Menus& menus_;
   const Messages& messages_;
-  std::map<QAction*, QAction*> items_;  // the menu item of each button
+  std::map<QAction*, QAction*> menuItems_;  // the menu item of each button
   bool scansIntoActiveWindow_ = false;
 };
 

@@ -23,12 +23,12 @@ TEST(DamagedFiles, LeaveTheLauncherItsWindow) {
     forEachDamage(folder.program() + u'/' + name, {}, [](Trial&, const Damage&) {
       MainWindow window;
       window.show();
-      for (QAction* machine : window.machines->actions())
+      for (QAction* machine : window.machineMenu->actions())
         machine->trigger();
       constexpr int english = 1;
-      window.languages[english]->click();
+      window.languageButtons[english]->click();
       EXPECT_TRUE(window.isVisible());
-      EXPECT_LE(window.width(), platform::largestWindow.width());
+      EXPECT_LE(window.width(), platform::maxWindowSize.width());
     });
     install();
   }

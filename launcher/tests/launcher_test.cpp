@@ -55,7 +55,7 @@ class LauncherTest : public ::testing::Test {
   QByteArray folderAndArgumentsOfTheStartedTool() { return read("started"); }
 
   static void choose(MainWindow& window, const QString& machineName) {
-    for (QAction* action : window.machines->actions())
+    for (QAction* action : window.machineMenu->actions())
       if (action->text() == machineName && action->isVisible())
         return action->trigger();
     FAIL() << "not offered: " << machineName.toStdString();
@@ -68,19 +68,19 @@ class LauncherTest : public ::testing::Test {
     QTimer::singleShot(0, &window, [code, way] {
       auto* password = qobject_cast<PasswordWindow*>(QApplication::activeModalWidget());
       ASSERT_TRUE(password);
-      EXPECT_EQ(password->code->echoMode(), QLineEdit::Password);
-      QTest::keyClicks(password->code, code);
+      EXPECT_EQ(password->codeBox->echoMode(), QLineEdit::Password);
+      QTest::keyClicks(password->codeBox, code);
       if (way == Way::Confirm)
         QTest::mouseClick(password->confirm, Qt::LeftButton);
       else
-        QTest::keyClick(password->code, Qt::Key_Escape);
+        QTest::keyClick(password->codeBox, Qt::Key_Escape);
     });
-    QTest::keyClick(window.chosenMachine, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
+    QTest::keyClick(window.machineButton, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   }
 
   static QStringList availableMachines(const MainWindow& window) {
     QStringList names;
-    for (const QAction* action : window.machines->actions())
+    for (const QAction* action : window.machineMenu->actions())
       if (action->isVisible() && !action->isSeparator())
         names << action->text();
     return names;
@@ -98,7 +98,7 @@ TEST_F(LauncherTest, OffersTheLanguagesThatHaveANameAndACode) {
   window.show();
   const std::array available{true, false, true, false, false};  // of Italian, English, German, French and Spanish
   for (std::size_t button = 0; button < available.size(); ++button)
-    EXPECT_EQ(window.languages[button]->isVisible(), available[button]) << button;
+    EXPECT_EQ(window.languageButtons[button]->isVisible(), available[button]) << button;
 }
 
 // The shipped settings begin in Italian.
@@ -107,7 +107,7 @@ TEST_F(LauncherTest, TheWindowSpeaksTheLanguageThatTheUserChooses) {
   MainWindow window;
   window.show();
   EXPECT_EQ(window.exit->text(), "&Uscita");
-  QTest::mouseClick(window.languages[German], Qt::LeftButton);
+  QTest::mouseClick(window.languageButtons[German], Qt::LeftButton);
   EXPECT_EQ(window.exit->text(), "&Beenden");
   const QString selectedRegister = "Ausgewählt. KRV";
   EXPECT_EQ(window.heading->text(), selectedRegister);
@@ -140,7 +140,7 @@ TEST_F(LauncherTest, ALanguageChangeWritesTheLanguageFile) {
   write("TolvLang.ini", fileBefore);
   MainWindow window;
   window.show();
-  QTest::mouseClick(window.languages[German], Qt::LeftButton);
+  QTest::mouseClick(window.languageButtons[German], Qt::LeftButton);
 
   QByteArray written = read("TolvLang.ini");
   for (const auto& section : sections) {
@@ -160,10 +160,11 @@ TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
   constexpr int failures = 2;  // a second attempt to write would bring a second box
   const platform::testing::FullDisk disk(failures);
   expectBox(cannotSaveTheLanguage);
-  QTest::mouseClick(window.languages[English], Qt::LeftButton);
+  QTest::mouseClick(window.languageButtons[English], Qt::LeftButton);
   EXPECT_TRUE(window.isVisible());
   EXPECT_EQ(window.exit->text(), "&Exit");
-  QTest::mouseClick(window.languages[Italian], Qt::LeftButton);  // which the file names, so that nothing is written
+  QTest::mouseClick(window.languageButtons[Italian],
+                    Qt::LeftButton);  // which the file names, so that nothing is written
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
@@ -209,8 +210,9 @@ TEST_F(LauncherTest, AMachineHasTheToolsOfItsSection) {
   window.show();
   for (const auto& [machine, hasLogoTool] : {std::pair("BREVIX", true), std::pair("VELMORA 240", false)}) {
     choose(window, machine);
-    for (std::size_t tool = 0; tool < window.tools.size(); ++tool)
-      EXPECT_EQ(window.tools[tool]->isEnabled(), hasLogoTool && tool == LogoTool) << machine << ", button " << tool;
+    for (std::size_t tool = 0; tool < window.toolButtons.size(); ++tool)
+      EXPECT_EQ(window.toolButtons[tool]->isEnabled(), hasLogoTool && tool == LogoTool)
+          << machine << ", button " << tool;
   }
 }
 
@@ -232,9 +234,9 @@ TEST_F(LauncherTest, TheToolsHaveFixedCaptionsForEachMachine) {
   };
   for (const auto& [machine, captions] : cases) {
     choose(window, machine);
-    EXPECT_EQ(window.chosenMachine->text(), machine);
-    for (std::size_t tool = 0; tool < window.tools.size(); ++tool)
-      EXPECT_EQ(window.tools[tool]->text(), captions[qsizetype(tool)]) << machine << ", button " << tool;
+    EXPECT_EQ(window.machineButton->text(), machine);
+    for (std::size_t tool = 0; tool < window.toolButtons.size(); ++tool)
+      EXPECT_EQ(window.toolButtons[tool]->text(), captions[qsizetype(tool)]) << machine << ", button " << tool;
   }
 }
 
@@ -244,9 +246,9 @@ TEST_F(LauncherTest, TheToolsOfTheChosenMachineFollowTheLanguage) {
   MainWindow window;
   window.show();
   choose(window, "BREVIX");
-  EXPECT_EQ(window.tools[PluTool]->text(), "PLU management");
-  QTest::mouseClick(window.languages[Italian], Qt::LeftButton);
-  EXPECT_EQ(window.tools[PluTool]->text(), "Gestione PLU");
+  EXPECT_EQ(window.toolButtons[PluTool]->text(), "PLU management");
+  QTest::mouseClick(window.languageButtons[Italian], Qt::LeftButton);
+  EXPECT_EQ(window.toolButtons[PluTool]->text(), "Gestione PLU");
 }
 
 // The edition TipoA is for the models that are sold in Italy, TipoB for those sold abroad. In TolvIta.ini the Italian
@@ -264,9 +266,9 @@ TEST_F(LauncherTest, TheConfiguratorIsAvailableForTheModelsOfItsEdition) {
     MainWindow window;
     window.show();
     choose(window, italianModel);
-    EXPECT_EQ(window.tools[ConfiguratorTool]->isEnabled(), isForItaly) << italianModel;
+    EXPECT_EQ(window.toolButtons[ConfiguratorTool]->isEnabled(), isForItaly) << italianModel;
     choose(window, foreignModel);
-    EXPECT_EQ(window.tools[ConfiguratorTool]->isEnabled(), !isForItaly) << foreignModel;
+    EXPECT_EQ(window.toolButtons[ConfiguratorTool]->isEnabled(), !isForItaly) << foreignModel;
   }
 }
 
@@ -278,7 +280,7 @@ TEST_F(LauncherTest, AnInstallationWithoutFilesOffersAllMachinesAndNoTool) {
   EXPECT_EQ(window.windowTitle(), "Tolv Suite ....") << "dots stand for the unknown version";
   EXPECT_EQ(availableMachines(window).size(), machinesInMenu);
   choose(window, "ARVO");
-  for (const QCommandLinkButton* button : window.tools)
+  for (const QCommandLinkButton* button : window.toolButtons)
     EXPECT_FALSE(button->isEnabled()) << button->text().toStdString();
 }
 
@@ -289,7 +291,8 @@ TEST_F(LauncherTest, AToolsButtonSaysWhatTheToolIsFor) {
   MainWindow window;
   window.show();
   choose(window, "VELMORA 4200 PLUS");
-  EXPECT_EQ(window.tools[ConfiguratorTool]->description(), "Archivi, tastiera, scontrino e impostazioni dell'ECR");
+  EXPECT_EQ(window.toolButtons[ConfiguratorTool]->description(),
+            "Archivi, tastiera, scontrino e impostazioni dell'ECR");
 }
 
 TEST_F(LauncherTest, AToolRunsInItsFolderAndGetsTheMachineAsOneArgument) {
@@ -300,7 +303,7 @@ TEST_F(LauncherTest, AToolRunsInItsFolderAndGetsTheMachineAsOneArgument) {
   MainWindow window;
   window.show();
   choose(window, "VELMORA 4200 PLUS");
-  window.tools[ConfiguratorTool]->click();
+  window.toolButtons[ConfiguratorTool]->click();
   const QByteArray folderOfTheConfigurator = "Zizerivizozir";
   const QByteArray nameForTheTools = "VELMORA 4200";  // only the launcher's menu adds PLUS
   EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), folderOfTheConfigurator + '\n' + nameForTheTools + '\n');
@@ -316,7 +319,7 @@ TEST_F(LauncherTest, TheToolsAreHiddenUntilTheStartedOneEnds) {
   window.show();
   choose(window, "VELMORA 4200 PLUS");
 
-  QCommandLinkButton* configurator = window.tools[ConfiguratorTool];
+  QCommandLinkButton* configurator = window.toolButtons[ConfiguratorTool];
   bool hiddenMeanwhile = false;
   QTimer::singleShot(whileTheToolRuns, &window, [&] { hiddenMeanwhile = !configurator->isVisible(); });
   configurator->setFocus();
@@ -335,8 +338,8 @@ TEST_F(LauncherTest, AToolThatIsNotInstalledIsNotOffered) {
   MainWindow window;
   window.show();
   choose(window, "BREVIX");
-  EXPECT_FALSE(window.tools[PluTool]->isEnabled());
-  EXPECT_EQ(window.tools[PluTool]->toolTip(), "Programma non installato");
+  EXPECT_FALSE(window.toolButtons[PluTool]->isEnabled());
+  EXPECT_EQ(window.toolButtons[PluTool]->toolTip(), "Programma non installato");
 }
 
 // The memory tool's file is no program. The logo tool's file goes after the window has offered the tool.
@@ -350,12 +353,12 @@ TEST_F(LauncherTest, AToolThatCannotRunIsReported) {
   window.show();
   choose(window, "BREVIX");
   expectBox("Impossibile eseguire il programma !\r\n\r\nInstallare di nuovo");
-  window.tools[MemoryTool]->click();
+  window.toolButtons[MemoryTool]->click();
 
   QFile::remove(folder.program() + u'/' + logoProgram);
   expectBox("Eseguibile non trovato !\r\nVerificare il file di configurazione.");
-  window.tools[LogoTool]->click();
-  EXPECT_TRUE(window.tools[LogoTool]->isVisible()) << "the tools are hidden only while one runs";
+  window.toolButtons[LogoTool]->click();
+  EXPECT_TRUE(window.toolButtons[LogoTool]->isVisible()) << "the tools are hidden only while one runs";
 }
 
 // COM1 to COM9 are serial ports, COM10 stands for USB and COM20 for the network. A USB product (PID) is shown with its
@@ -380,7 +383,7 @@ TEST_F(LauncherTest, TheStatusLineShowsTheChosenPort) {
       write("TolvLang.ini", QByteArray("[CHOOSE]\r\nEXT =") + code + "\r\n");
       MainWindow window;
       window.show();
-      EXPECT_EQ(window.connection->text(), text) << settings.constData() << " in " << code;
+      EXPECT_EQ(window.connectionLabel->text(), text) << settings.constData() << " in " << code;
     }
   }
 }
@@ -409,9 +412,9 @@ TEST_F(LauncherTest, ThePortChosenInItsSetupShowsAtOnceAndInEachLanguage) {
   MainWindow window;
   window.show();
   window.portSetup->trigger();
-  EXPECT_EQ(window.connection->text(), "Selected RS232 :  COM 4");
-  window.languages[Italian]->click();
-  EXPECT_EQ(window.connection->text(), "Selezionata RS232 :  COM 4");
+  EXPECT_EQ(window.connectionLabel->text(), "Selected RS232 :  COM 4");
+  window.languageButtons[Italian]->click();
+  EXPECT_EQ(window.connectionLabel->text(), "Selezionata RS232 :  COM 4");
 }
 
 // The free logo mode is the logo loader for any register, not only for the chosen machine. After a warning, it asks for
@@ -428,7 +431,7 @@ TEST_F(LauncherTest, TheFreeLogoModeStartsWithTheInstallationsCode) {
   askForFreeLogoModeAndEnter("QXMQ", Way::Confirm, window);
   const QByteArray folderOfTheLogoLoader = "brevix", anyRegister = "TEST_ECR";
   EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), folderOfTheLogoLoader + '\n' + anyRegister + '\n');
-  EXPECT_EQ(window.chosenMachine->text(), "VELMORA 240") << "the chosen machine stays";
+  EXPECT_EQ(window.machineButton->text(), "VELMORA 240") << "the chosen machine stays";
 }
 
 // The free logo mode starts the logo loader. After a warning, it asks for the installation's code, which is QXMQ in the
@@ -492,9 +495,9 @@ TEST_F(LauncherTest, EveryLanguageFits) {
   MainWindow window;
   window.show();
   savePicture(window, "launcher-start", "ITA");
-  for (std::size_t button = 0; button < window.languages.size(); ++button) {
+  for (std::size_t button = 0; button < window.languageButtons.size(); ++button) {
     const QString code = QStringList{"ITA", "ENG", "GER", "FRA", "ESP"}[qsizetype(button)];
-    window.languages[button]->click();
+    window.languageButtons[button]->click();
     // Machines with some of the tools, with the fewest, and with all of them.
     for (const QString& name : QStringList{"VELMORA 240", "KRV EJ", "BREVIX"}) {
       choose(window, name);

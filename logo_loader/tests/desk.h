@@ -67,8 +67,8 @@ class Desk : public ::testing::Test {
 
   LogoWindow& logoWindow() { return *window->logoWindow(); }
   TestPrint& testPrint() { return *logoWindow().testPrint; }
-  QString statusPanel(MainWindow::Panel which) { return window->status[which]->text(); }
-  std::vector<simulator::Pictures::Picture>& registersPictures() { return machine->pictures().stored; }
+  QString statusPanel(MainWindow::Panel which) { return window->statusPanels[which]->text(); }
+  std::vector<simulator::Pictures::Picture>& registersPictures() { return machine->pictures().storedPictures; }
   void putPicturesIntoRegister(std::size_t count) { registersPictures().resize(count); }
   bool wasSent(const QByteArray& command) { return std::ranges::count(machine->commands(), command) > 0; }
   // The last command that begins so; empty if there was none.

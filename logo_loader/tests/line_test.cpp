@@ -43,12 +43,12 @@ class Line : public Desk {
          window->testPrint->trigger();
          type(testPrint().pictureNumber, "1");
        },
-       [this] { click(testPrint().print); }, [this] { return std::size_t(machine->pictures().printed.size()); }, true},
+       [this] { click(testPrint().print); }, [this] { return std::size_t(machine->pictures().printLog.size()); }, true},
   };
 
   void giveRegisterOnePictureToPrint() {
     putPicturesIntoRegister(1);
-    machine->pictures().printed.clear();
+    machine->pictures().printLog.clear();
   }
 
   bool userHeardNoFailure() const {
@@ -143,7 +143,7 @@ TEST_F(Line, AddressThatNobodyAnswersHoldsNobodyUp) {
   qrText.prepare();
   picture.prepare();
   EXPECT_LT(clock.elapsed(), lessThanOneAttempt);
-  EXPECT_TRUE(logoWindow().uploading->isEnabled());
+  EXPECT_TRUE(logoWindow().uploadGroup->isEnabled());
 }
 
 }  // namespace

@@ -106,7 +106,7 @@ class LogoWindowTest : public Desk {
   // Uses what typeOnEveryPage() has typed.
   void printUploadAndConvert(const Entries& typed) {
     click(testPrint().print);
-    EXPECT_EQ(machine->pictures().printed, QStringList{"picture " + typed.pictureToPrint + atTheUsualPlace});
+    EXPECT_EQ(machine->pictures().printLog, QStringList{"picture " + typed.pictureToPrint + atTheUsualPlace});
     window->qrCode->trigger();
     click(logoWindow().confirm);
     uploadSucceeds();
@@ -117,7 +117,7 @@ class LogoWindowTest : public Desk {
 
   // What the window tells of the register's pictures.
   QString shownPictureNumbers() {
-    return logoWindow().storedPictures->text() + " stored, next is " + logoWindow().nextNumber->text();
+    return logoWindow().pictureCount->text() + " stored, next is " + logoWindow().nextNumber->text();
   }
   QStringList sentBlocks() {  // the length of each, and whether the register was told that it is the last
     const QMap<QString, QString> kinds{{"0", ""}, {"1", "last "}};
@@ -186,25 +186,25 @@ TEST_F(LogoWindowTest, ThePageOfTheQrTextIsEmptiedAndLeftOnceTheTextIsLoaded) {
   enterAndConfirmQrText("www.shop.com");
   uploadSucceeds();
   EXPECT_EQ(logoWindow().qrText->text(), "");
-  EXPECT_FALSE(logoWindow().qrCode->isVisible());
-  EXPECT_FALSE(logoWindow().uploading->isEnabled()) << "nothing is left to load";
+  EXPECT_FALSE(logoWindow().qrCodeGroup->isVisible());
+  EXPECT_FALSE(logoWindow().uploadGroup->isEnabled()) << "nothing is left to load";
 }
 
 TEST_F(LogoWindowTest, PrintsTheWholeListOnAPageOfItsOwn) {
   putPicturesIntoRegister(2);
   window->testPrint->trigger();
-  EXPECT_FALSE(logoWindow().conversion->isVisible());
-  EXPECT_FALSE(logoWindow().uploading->isVisible());
+  EXPECT_FALSE(logoWindow().conversionGroup->isVisible());
+  EXPECT_FALSE(logoWindow().uploadGroup->isVisible());
   click(testPrint().centre);
   click(testPrint().bothStations);
   click(testPrint().printAll);
-  EXPECT_EQ(machine->pictures().printed,
+  EXPECT_EQ(machine->pictures().printLog,
             QStringList({"picture 1, centre, receipt and journal", "picture 2, centre, receipt and journal"}));
 }
 
 // The number of stored pictures is red while the next upload is to delete them.
 TEST_F(LogoWindowTest, ThePictureNumbersTellWhetherTheNextUploadResetsTheList) {
-  const auto warnsInRed = [this] { return platform::textColour(*logoWindow().storedPictures) == QColor(Qt::red); };
+  const auto warnsInRed = [this] { return platform::textColour(*logoWindow().pictureCount) == QColor(Qt::red); };
   putPicturesIntoRegister(2);
   openBitmap();
   convert();
@@ -270,7 +270,7 @@ TEST_F(LogoWindowTest, ConvertsWithTheRatioKeptAndTheColoursReversed) {
   };
   openBitmap({picture});
   click(logoWindow().keepRatio);
-  click(logoWindow().reverse);
+  click(logoWindow().invertColours);
   convert("24");
   EXPECT_EQ(folder.read("Logo.bim"), drawnRaster(twiceAsLargeAndReversed));
 }
@@ -321,13 +321,13 @@ TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
 }
 
-// The check box `reverse` asks for swapped colours, which the converted raster does not have.
+// The check box `invertColours` asks for swapped colours, which the converted raster does not have.
 TEST_F(LogoWindowTest, ARasterIsNotOfferedOnceTheWindowDescribesAnother) {
   openBitmap();
   convert();
-  EXPECT_TRUE(logoWindow().uploading->isEnabled());
-  click(logoWindow().reverse);
-  EXPECT_FALSE(logoWindow().uploading->isEnabled());
+  EXPECT_TRUE(logoWindow().uploadGroup->isEnabled());
+  click(logoWindow().invertColours);
+  EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
 }
 
 // A typed size holds as long as the user opens the same file and its picture has the same size.
@@ -340,7 +340,7 @@ TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) 
   openBitmap(retouched);
   EXPECT_EQ(logoWindow().newHeight->text(), height);
   EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "");
-  EXPECT_FALSE(logoWindow().uploading->isEnabled());
+  EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
 }
 
 // Unless the user wants the ratio kept, a width alone leaves the picture's own height.
@@ -443,7 +443,7 @@ TEST_F(LogoWindowTest, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
     const bool pictureStays = !reason.startsWith(wrongFormat);
     expectBox(reason);
     convert("288", height);
-    EXPECT_FALSE(logoWindow().uploading->isEnabled());
+    EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
     EXPECT_EQ(logoWindow().preview->picture->isVisible(), pictureStays);
     EXPECT_EQ(!logoWindow().preview->fileName->text().isEmpty(), pictureStays);
     EXPECT_EQ(logoWindow().convert->isEnabled(), pictureStays);
@@ -586,7 +586,7 @@ TEST_F(LogoWindowTest, ACancelledChoiceLeavesTheFormerPictureAndItsRaster) {
   cancelOpening();
   EXPECT_TRUE(logoWindow().preview->dimensions->text().contains("288"));
   EXPECT_TRUE(logoWindow().convert->isEnabled());
-  EXPECT_TRUE(logoWindow().uploading->isEnabled());
+  EXPECT_TRUE(logoWindow().uploadGroup->isEnabled());
 }
 
 TEST_F(LogoWindowTest, ABrokenBitmapLeavesTheFormerPicture) {
@@ -604,7 +604,7 @@ TEST_F(LogoWindowTest, ARasterIsOfferedForLoadingOnlyAndShownAsItsBitmap) {
   openFile("Logo.bim");
   EXPECT_EQ(logoWindow().preview->pictureSize(), QSize(288, 100));
   EXPECT_TRUE(logoWindow().upload->isEnabled());
-  EXPECT_FALSE(logoWindow().conversion->isEnabled());
+  EXPECT_FALSE(logoWindow().conversionGroup->isEnabled());
 }
 
 // The preview cannot show a raster. It shows the bitmap of the same name, which alone.BIM lacks.
@@ -623,8 +623,8 @@ TEST_F(LogoWindowTest, AFileWithAnotherEndingIsNeitherConvertedNorLoaded) {
   answerFileBox(path("Logo.bmp.txt"));
   expectBox("     Estensione NON conforme !      ");
   window->open->trigger();
-  EXPECT_FALSE(logoWindow().conversion->isEnabled());
-  EXPECT_FALSE(logoWindow().uploading->isEnabled());
+  EXPECT_FALSE(logoWindow().conversionGroup->isEnabled());
+  EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
   EXPECT_EQ(logoWindow().preview->fileName->text(), "");
 }
 
@@ -726,9 +726,9 @@ TEST_F(LogoWindowTest, ARefusedQrTextIsSelectedForItsCorrection) {
 TEST_F(LogoWindowTest, NoUploadIsOfferedForAWrongOrBlankQrText) {
   expectBox(unknownCharacters);
   enterAndConfirmQrText("Ω");
-  EXPECT_FALSE(logoWindow().uploading->isEnabled()) << "for a character that the register does not know";
+  EXPECT_FALSE(logoWindow().uploadGroup->isEnabled()) << "for a character that the register does not know";
   enterAndConfirmQrText("   ");
-  EXPECT_FALSE(logoWindow().uploading->isEnabled()) << "for blanks";
+  EXPECT_FALSE(logoWindow().uploadGroup->isEnabled()) << "for blanks";
 }
 
 TEST_F(LogoWindowTest, TheLongestQrTextIsLoadedWhole) {
@@ -784,7 +784,8 @@ TEST_F(LogoWindowTest, ALineThatDropsAmidAPictureIsOpenForTheNextTry) {
   openBitmap();
   convert();
   constexpr int blocksBefore = 20;  // of the picture's 43
-  machine->inject({.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock"), .after = blocksBefore});
+  machine->inject(
+      {.kind = Fault::Kind::DropLine, .command = printerCall("SendPictureBlock"), .skipCount = blocksBefore});
   uploadFailsWith(uploadErrorWithCode(Answer::LinkLost));
   EXPECT_EQ(registersPictures().size(), 1u);
   uploadSucceeds();
@@ -799,7 +800,7 @@ TEST_F(LogoWindowTest, TheTestPrintOpensALineThatDropped) {
   window->testPrint->trigger();
   machine->dropLines();
   click(testPrint().print);
-  EXPECT_EQ(machine->pictures().printed.size(), 1);
+  EXPECT_EQ(machine->pictures().printLog.size(), 1);
 }
 
 // The first print gets no answer, so the line may be dead. The next print opens the line anew before it asks for
@@ -816,7 +817,7 @@ TEST_F(LogoWindowTest, TheTestPrintOpensTheLineAnewAfterAPrintWithoutAnswer) {
   click(testPrint().print);
   ASSERT_FALSE(machine->commands().empty());
   EXPECT_EQ(machine->commands().front(), devices::encodeCall({"TRC", "DevOpen"}));
-  EXPECT_EQ(machine->pictures().printed.size(), 1);
+  EXPECT_EQ(machine->pictures().printLog.size(), 1);
 }
 
 TEST_F(LogoWindowTest, ASmallerRasterTakesThePlaceOfTheWholeFile) {
@@ -901,7 +902,7 @@ TEST_F(LogoWindowTest, TheTestPrintOpensOnlyWhenTheRegisterTellsOfPictures) {
 TEST_F(LogoWindowTest, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
   putPicturesIntoRegister(3);
   window->testPrint->trigger();
-  EXPECT_EQ(testPrint().storedPictures->text(), "3");
+  EXPECT_EQ(testPrint().pictureCount->text(), "3");
   EXPECT_EQ(testPrint().pictureNumber->text(), "3") << "the last picture is proposed";
   const std::pair<const char*, QString> wrongNumbers[] = {
       {"4", noSuchPicture}, {"00", noSuchPicture}, {"2-3", noNumber}, {"", "Inserire numero immagine."}};
@@ -915,7 +916,7 @@ TEST_F(LogoWindowTest, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
   }
   type(testPrint().pictureNumber, "3");
   click(testPrint().print);
-  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 3" + atTheUsualPlace});
+  EXPECT_EQ(machine->pictures().printLog, QStringList{"picture 3" + atTheUsualPlace});
 }
 
 TEST_F(LogoWindowTest, TheTestPrintGoesWhereItsBoxesSay) {
@@ -925,7 +926,7 @@ TEST_F(LogoWindowTest, TheTestPrintGoesWhereItsBoxesSay) {
   click(testPrint().journal);
   type(testPrint().pictureNumber, "2");
   click(testPrint().print);
-  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 2, right, journal"});
+  EXPECT_EQ(machine->pictures().printLog, QStringList{"picture 2, right, journal"});
 }
 
 TEST_F(LogoWindowTest, ExactlyOnePositionIsTickedForTheTestPrint) {
@@ -942,7 +943,7 @@ TEST_F(LogoWindowTest, TheButtonForAFiscalReceiptPrintsNoPicture) {
   putPicturesIntoRegister(3);
   window->testPrint->trigger();
   click(testPrint().fiscalReceipt);
-  EXPECT_EQ(machine->pictures().printed, QStringList());
+  EXPECT_EQ(machine->pictures().printLog, QStringList());
 }
 
 TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheQrPageOpen) {
@@ -966,7 +967,7 @@ TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
     openBrokenBitmap("Broken.BMP");
     window->testPrint->trigger();  // opens the page for the number of the picture
   }
-  EXPECT_EQ(logoWindow().unusedTypedTexts(), typed.all());
+  EXPECT_EQ(logoWindow().unusedEntries(), typed.all());
   EXPECT_TRUE(testPrint().journal->isChecked());
 }
 
@@ -1005,7 +1006,7 @@ TEST_F(LogoWindowTest, WithoutAJournalThePrinterIsOfferedReceiptsOnly) {
   window->testPrint->trigger();
   EXPECT_FALSE(testPrint().bothStations->isEnabled());
   click(testPrint().printAll);
-  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1, left, receipt"});
+  EXPECT_EQ(machine->pictures().printLog, QStringList{"picture 1, left, receipt"});
 }
 
 TEST_F(LogoWindowTest, APrintOfTheListStopsAtTheFirstRefusal) {
@@ -1015,7 +1016,7 @@ TEST_F(LogoWindowTest, APrintOfTheListStopsAtTheFirstRefusal) {
   machine->inject({.kind = Fault::Kind::Refuse, .command = printSecond, .value = 5});
   expectBox("Errore di stampa immagine.  (res=5 )\r\nNon gestito su questa macchina.");
   click(testPrint().printAll);
-  EXPECT_EQ(machine->pictures().printed, QStringList{"picture 1" + atTheUsualPlace});
+  EXPECT_EQ(machine->pictures().printLog, QStringList{"picture 1" + atTheUsualPlace});
 }
 
 TEST_F(LogoWindowTest, APrintOfTheListSaysThatTheRegisterIsGone) {

@@ -83,7 +83,7 @@ TEST_F(MainWindowTest, KnowsThePrinterOfEveryMachineOfTheLauncher) {
     expectBox(QStringLiteral("Inserire un valore non superiore a %1!").arg(widestLogo));
     convert(QString::number(widestLogo + 1));
     convert(QString::number(widestLogo));
-    EXPECT_TRUE(logoWindow().uploading->isEnabled()) << "the widest logo is converted";
+    EXPECT_TRUE(logoWindow().uploadGroup->isEnabled()) << "the widest logo is converted";
 
     putPicturesIntoRegister(1);  // the test print needs a picture
     window->testPrint->trigger();
@@ -105,7 +105,7 @@ TEST_F(MainWindowTest, SaysWhatItIsConnectedTo) {
             "Logo - " + board + " - SWVersion: " + version + " - ELAVersion: 2.05 - ELAFiscVersion: 1.00");
   EXPECT_EQ(statusPanel(MainWindow::Activity), "");
   EXPECT_EQ(statusPanel(MainWindow::Port), " LAN    127.0.0.1");
-  EXPECT_EQ(statusPanel(MainWindow::Machine), "Selezionato : " + model);
+  EXPECT_EQ(statusPanel(MainWindow::Model), "Selezionato : " + model);
 }
 
 TEST_F(MainWindowTest, AsksTheRegisterForItsCountryAndItsPaper) {
@@ -390,7 +390,7 @@ TEST_F(MainWindowTest, SwitchesOffAnExternalLinkWhoseAnswerCameTooLate) {
 // The program asks for the external link at the start. At the end it switches off only a link that it has switched on.
 TEST_F(MainWindowTest, LeavesAnExternalLinkOnThatWasOnBefore) {
   connectRegister("VELMORA 1800");
-  machine->memory().externalLink = true;
+  machine->memory().isExternalLinkOn = true;
   startProgram("VELMORA 1800");
   window->close();
   EXPECT_TRUE(wasSent(externalLinkOn));
@@ -422,7 +422,7 @@ TEST_F(MainWindowTest, TheTestPrintNeedsNoExternalLink) {
   putPicturesIntoRegister(1);
   window->testPrint->trigger();
   click(testPrint().print);
-  EXPECT_EQ(machine->pictures().printed.size(), 1);
+  EXPECT_EQ(machine->pictures().printLog.size(), 1);
 }
 
 // The program can work on this model only while its external link is on. It switches the link on, and off at the end.
@@ -430,10 +430,10 @@ TEST_F(MainWindowTest, AnotherRegisterOnTheSameCableGetsItsExternalLinkUntilTheP
   startWithRegister("VELMORA 4200");
   openBitmap();
   convert();
-  machine->memory().externalLink = false;  // as the other register has it
+  machine->memory().isExternalLinkOn = false;  // as the other register has it
   expectBox(uploaded);
   click(logoWindow().upload);
-  EXPECT_TRUE(machine->memory().externalLink);
+  EXPECT_TRUE(machine->memory().isExternalLinkOn);
   window->close();
   EXPECT_EQ(machine->commands().back(), externalLinkOff);
 }
@@ -471,7 +471,7 @@ TEST_F(MainWindowTest, EachMenuCommandBringsAClosedLogoWindowBack) {
   click(testPrint().exit);
   ASSERT_EQ(window->logoWindow(), nullptr);
   openBitmap();
-  EXPECT_TRUE(logoWindow().conversion->isVisible());
+  EXPECT_TRUE(logoWindow().conversionGroup->isVisible());
 
   click(logoWindow().conversionExit);
   ASSERT_EQ(window->logoWindow(), nullptr);

@@ -13,13 +13,13 @@ QString zeros(int bytes) {
   return QString(2 * bytes, u'0');
 }
 
-QString hexRecordOfTopUpService(int index) {
-  constexpr int servicesInGroup = 10;
+QString topUpServiceRecord(int index) {
+  constexpr int servicesPerGroup = 10;
   const QString name = hexText("0001") + zeros(1) + hexText("SERVIZIO" + twoDigits(index + 1)) + zeros(15);
   const QString transaction = hexText("N.TRANS. ############") + zeros(4);
   const QString traffic = hexText("n ####### DI TRAFFICO") + zeros(4);
   return hexByte(index + 1) + name + transaction.repeated(2) + traffic.repeated(2) + zeros(6) +
-         hexByte(TopUp::firstDepartment + index / servicesInGroup) + "0001" + zeros(56);
+         hexByte(TopUp::firstDepartment + index / servicesPerGroup) + "0001" + zeros(56);
 }
 
 template <int Bytes>
@@ -35,13 +35,14 @@ QString defaultTelephoneForEntry(int) {
   return defaultTelephoneInHex();
 }
 
-constexpr std::array<QStringView, 4> targets{u"1.20I", u"1.31I", u"1.32I", u"1.40I_03"};
+constexpr std::array<QStringView, 4> targetReleases{u"1.20I", u"1.31I", u"1.32I", u"1.40I_03"};
 
 struct Addition {
   QStringView name;
-  QStringView unlessHeld;  // nothing is added if the image has this item; the items of the top-up service come together
-  std::array<int, targets.size()> address;  // 0: the release lacks the item
-  int entries;
+  QStringView
+      unlessPresent;  // nothing is added if the image has this item; the items of the top-up service come together
+  std::array<int, targetReleases.size()> addresses;  // 0: the release lacks the item
+  int entryCount;
   QString (*value)(int index);
 };
 
@@ -53,14 +54,14 @@ constexpr Addition brevixAdditions[] = {
     {u"nTelefono",               u"Servizio",           {0,       0x75D24, 0x75D24, 0x774F8}, 1,  defaultTelephoneForEntry},
     {u"FlagRestoRicariche",      u"Servizio",           {0,       0x90A4,  0x90A4,  0x9194},  1,  enabledFlagForEntry},
     {u"FlagPoint000",            u"Servizio",           {0,       0x90A2,  0x90A2,  0x9192},  1,  zerosForEntry<1>},
-    {u"Servizio",                u"Servizio",           {0,       0x7148C, 0x7148C, 0x72C60}, 90, hexRecordOfTopUpService},
+    {u"Servizio",                u"Servizio",           {0,       0x7148C, 0x7148C, 0x72C60}, 90, topUpServiceRecord},
     {u"FlagCodiceBilancia",      u"FlagCodiceBilancia", {0,       0x5C1BA, 0x5C1BA, 0x5C24E}, 1,  zerosForEntry<2>},
 };
 // clang-format on
 
 Item makeItem(const Addition& addition, int address) {
   Item item{addition.name.toString()};
-  for (int index = 0; index < addition.entries; ++index) {
+  for (int index = 0; index < addition.entryCount; ++index) {
     const QString value = addition.value(index);
     const int length = static_cast<int>(value.size() / 2);
     item.areas.push_back({platform::upperHex(address + index * length), QString::number(length), value});
@@ -71,14 +72,14 @@ Item makeItem(const Addition& addition, int address) {
 }  // namespace
 
 std::vector<Item> addedItems(const Machine& image, const QString& targetRelease) {
-  const auto column = std::ranges::find(targets, QStringView(targetRelease));
-  if (image.family != brevix || column == targets.end())
+  const auto column = std::ranges::find(targetReleases, QStringView(targetRelease));
+  if (image.family != brevix || column == targetReleases.end())
     return {};
   std::vector<Item> items;
   for (const Addition& addition : brevixAdditions) {
-    const int address = addition.address[column - targets.begin()];
-    const auto held = [&addition](const Item& item) { return item.name == addition.unlessHeld; };
-    if (address != 0 && std::ranges::none_of(image.items, held))
+    const int address = addition.addresses[column - targetReleases.begin()];
+    const auto matches = [&addition](const Item& item) { return item.name == addition.unlessPresent; };
+    if (address != 0 && std::ranges::none_of(image.items, matches))
       items.push_back(makeItem(addition, address));
   }
   return items;

@@ -8,43 +8,43 @@
 namespace memory_tools {
 namespace {
 
-struct Run {
+struct Context {
   const Machine& image;
   const Machine& target;
   const TopUp& topUp;
-  int departments = 0;  // how many have been converted so far
+  int departmentCount = 0;  // how many have been converted so far
 };
 
 using Value = std::optional<QString>;
 
-Value unchanged(const QString& value, Run&) {
+Value unchanged(const QString& value, Context&) {
   return value;
 }
 
-Value convertKeysToFirmware131Or101(const QString& value, Run& run) {
-  return keyCodesForFirmware131Or101(value, run.image.family);
+Value convertKeysToFirmware131Or101(const QString& value, Context& context) {
+  return keyCodesForFirmware131Or101(value, context.image.family);
 }
 
-Value convertKeysFromFirmware131To140(const QString& value, Run&) {
+Value convertKeysFromFirmware131To140(const QString& value, Context&) {
   return keyCodesForFirmware140(value);
 }
 
-Value convertKeysToFirmware140(const QString& value, Run& run) {
-  const Value between = convertKeysToFirmware131Or101(value, run);
-  return between ? convertKeysFromFirmware131To140(*between, run) : Value();
+Value convertKeysToFirmware140(const QString& value, Context& context) {
+  const Value intermediate = convertKeysToFirmware131Or101(value, context);
+  return intermediate ? convertKeysFromFirmware131To140(*intermediate, context) : Value();
 }
 
-Value replaceZeroSlipLines(const QString& value, Run&) {
+Value replaceZeroSlipLines(const QString& value, Context&) {
   return value == u"0000" ? QStringLiteral("0014") : value;
 }
 
-Value convertDepartment(const QString& value, Run& run) {
-  const int number = ++run.departments;
-  return run.topUp.enabled && number >= TopUp::firstDepartment ? defaultTopUpDepartmentInHex(number) : value;
+Value convertDepartment(const QString& value, Context& context) {
+  const int number = ++context.departmentCount;
+  return context.topUp.enabled && number >= TopUp::firstDepartment ? defaultTopUpDepartmentInHex(number) : value;
 }
 
-Value convertDepartmentOfPlu(const QString& value, Run& run) {
-  return withSubstituteDepartment(value, run.topUp);
+Value convertDepartmentOfPlu(const QString& value, Context& context) {
+  return withSubstituteDepartment(value, context.topUp);
 }
 
 enum class Areas { First, All };
@@ -53,14 +53,14 @@ enum class Areas { First, All };
 // empty list fits every release, and an empty item name fits every item.
 struct Rule {
   QString family;
-  QStringList targets;
-  QStringList sources;
-  QString item;
+  QStringList targetReleases;
+  QStringList sourceReleases;
+  QString itemName;
   Areas areas;
-  Value (*convert)(const QString& value, Run& run);
+  Value (*convert)(const QString& value, Context& run);
 
-  bool appliesTo(const QString& ofFamily, const QString& targetRelease) const {
-    return family == ofFamily && (targets.isEmpty() || targets.contains(targetRelease));
+  bool appliesTo(const QString& imageFamily, const QString& targetRelease) const {
+    return family == imageFamily && (targetReleases.isEmpty() || targetReleases.contains(targetRelease));
   }
 };
 
@@ -87,29 +87,30 @@ const Rule rules[] = {
 };
 // clang-format on
 
-const Rule* ruleFor(const Run& run, const QString& item) {
-  const Rule* const found = std::ranges::find_if(rules, [&](const Rule& rule) {
-    return rule.appliesTo(run.image.family, run.target.release) && (rule.item.isEmpty() || rule.item == item) &&
-           (rule.sources.isEmpty() || rule.sources.contains(run.image.release));
+const Rule* ruleFor(const Context& context, const QString& itemName) {
+  const Rule* const match = std::ranges::find_if(rules, [&](const Rule& rule) {
+    return rule.appliesTo(context.image.family, context.target.release) &&
+           (rule.itemName.isEmpty() || rule.itemName == itemName) &&
+           (rule.sourceReleases.isEmpty() || rule.sourceReleases.contains(context.image.release));
   });
-  return found == std::end(rules) ? nullptr : found;
+  return match == std::end(rules) ? nullptr : match;
 }
 
-QString newerItemName(const QString& family, const QString& formerName) {
-  return family == brevix && formerName == u"LunghezzaGiornaleSlip" ? QStringLiteral("NoStampaGiornale") : formerName;
+QString newerItemName(const QString& family, const QString& oldName) {
+  return family == brevix && oldName == u"LunghezzaGiornaleSlip" ? QStringLiteral("NoStampaGiornale") : oldName;
 }
 
-std::optional<Item> convertItem(const Item& source, const Item& targetItem, Run& run) {
-  const Rule* const rule = ruleFor(run, targetItem.name);
-  if (rule == nullptr || source.areas.size() < targetItem.areas.size())
+std::optional<Item> convertItem(const Item& sourceItem, const Item& targetItem, Context& context) {
+  const Rule* const rule = ruleFor(context, targetItem.name);
+  if (rule == nullptr || sourceItem.areas.size() < targetItem.areas.size())
     return {};
   Item item{targetItem.name};
   for (std::size_t index = 0; index < targetItem.areas.size(); ++index) {
-    const Value& former = source.areas[index].value;
-    const Value value = former ? rule->convert(*former, run) : Value();
-    if (!value)
+    const Value& oldValue = sourceItem.areas[index].value;
+    const Value newValue = oldValue ? rule->convert(*oldValue, context) : Value();
+    if (!newValue)
       return {};
-    item.areas.push_back({targetItem.areas[index].address, targetItem.areas[index].length, value});
+    item.areas.push_back({targetItem.areas[index].address, targetItem.areas[index].length, newValue});
     if (rule->areas == Areas::First)
       break;
   }
@@ -118,7 +119,7 @@ std::optional<Item> convertItem(const Item& source, const Item& targetItem, Run&
 
 }  // namespace
 
-bool hasRules(const QString& family, const QString& targetRelease) {
+bool hasConversionRules(const QString& family, const QString& targetRelease) {
   return std::ranges::any_of(rules, [&](const Rule& rule) { return rule.appliesTo(family, targetRelease); });
 }
 
@@ -126,17 +127,17 @@ bool addsTopUpService(const Machine& image, const QString& targetRelease) {
   return image.family == brevix && beforeTopUp.contains(image.release) && withTopUp.contains(targetRelease);
 }
 
-std::variant<Machine, UnfitItem> convertImageToRelease(const Machine& image, const Machine& target,
-                                                       const TopUp& topUp) {
-  Run run{image, target, topUp};
+std::variant<Machine, InvalidItem> convertImageToRelease(const Machine& image, const Machine& target,
+                                                         const TopUp& topUp) {
+  Context context{image, target, topUp};
   Machine result{image.family, target.release};
-  for (const Item& source : image.items) {
-    const auto targetItem = std::ranges::find(target.items, newerItemName(image.family, source.name), &Item::name);
-    if (source.name.isEmpty() || targetItem == target.items.end())
+  for (const Item& sourceItem : image.items) {
+    const auto targetItem = std::ranges::find(target.items, newerItemName(image.family, sourceItem.name), &Item::name);
+    if (sourceItem.name.isEmpty() || targetItem == target.items.end())
       continue;
-    const std::optional<Item> item = convertItem(source, *targetItem, run);
+    const std::optional<Item> item = convertItem(sourceItem, *targetItem, context);
     if (!item)
-      return UnfitItem{source.name};
+      return InvalidItem{sourceItem.name};
     result.items.push_back(*item);
   }
   std::ranges::copy(addedItems(image, target.release), std::back_inserter(result.items));

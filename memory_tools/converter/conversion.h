@@ -9,15 +9,16 @@ namespace memory_tools {
 
 // An item of a memory image that cannot be converted. Either the image has fewer memory areas for the item than the new
 // firmware release, or one of the item's values is missing or malformed.
-struct UnfitItem {
+struct InvalidItem {
   QString name;
 };
 
-bool hasRules(const QString& family, const QString& targetRelease);
+bool hasConversionRules(const QString& family, const QString& targetRelease);
 bool addsTopUpService(const Machine& image, const QString& targetRelease);
 
 // `target` is the entry of the new firmware release in the memory map, which has the new addresses. Returns the first
 // item that cannot be converted, if there is one.
-std::variant<Machine, UnfitItem> convertImageToRelease(const Machine& image, const Machine& target, const TopUp& topUp);
+std::variant<Machine, InvalidItem> convertImageToRelease(const Machine& image, const Machine& target,
+                                                         const TopUp& topUp);
 
 }  // namespace memory_tools

@@ -19,12 +19,12 @@ constexpr Words helpFile{"/conv.chm", "/conveng.chm"};
 constexpr Words aboutText{"Nome programma : Conversione\r\nVersione : %1\r\nCompany :%2",
                           "Program name : Conversione\r\nVersion : %1\r\nCompany :%2"};
 
-constexpr QRgb otherLanguage = qRgb(255, 255, 0);
-constexpr QRgb spokenLanguage = qRgb(192, 192, 0);
-constexpr QRgb languageGround = qRgb(31, 45, 66);
+constexpr QRgb otherLanguageColour = qRgb(255, 255, 0);
+constexpr QRgb chosenLanguageColour = qRgb(192, 192, 0);
+constexpr QRgb languageBarColour = qRgb(31, 45, 66);
 
-void styleStepButton(QPushButton& button, const char* picture) {
-  button.setIcon(icon(picture));
+void styleStepButton(QPushButton& button, const char* iconName) {
+  button.setIcon(icon(iconName));
   button.setIconSize({28, 28});
   button.setMinimumSize(270, 56);
 }
@@ -51,29 +51,29 @@ void ConverterWindow::arrangeControls() {
   styleStepButton(*convert, "conversion");
   for (QLabel* const arrow : {releaseArrow, convertArrow})
     arrow->setPixmap(icon("forward").pixmap(QSize(28, 28), devicePixelRatio()));
-  for (QLineEdit* const box : {imageName, imageRelease, resultName})
+  for (QLineEdit* const box : {imagePath, imageRelease, resultPath})
     box->setReadOnly(true);
   for (QWidget* const control :
-       std::initializer_list<QWidget*>{releaseArrow, convertArrow, imageFacts, releases, result, resultName})
-    platform::keepRoomWhenHidden(*control);
-  arrangeImageFacts();
-  buildReleaseOptions();
+       std::initializer_list<QWidget*>{releaseArrow, convertArrow, imageGroup, releaseGroup, resultLabel, resultPath})
+    platform::retainSizeWhenHidden(*control);
+  arrangeImageGroup();
+  buildReleaseGroup();
 
-  result->setTextFormat(Qt::PlainText);
-  platform::makeHeading(*result);
+  resultLabel->setTextFormat(Qt::PlainText);
+  platform::setBoldFont(*resultLabel);
   auto* resultRows = new QVBoxLayout;
-  resultRows->addWidget(result);
-  resultRows->addWidget(resultName);
+  resultRows->addWidget(resultLabel);
+  resultRows->addWidget(resultPath);
 
   auto* steps = new QGridLayout;
   steps->setContentsMargins(12, 18, 20, 20);
   steps->setSpacing(14);
   steps->setColumnMinimumWidth(2, 460);
   steps->addWidget(chooseImage, 0, 1);
-  steps->addWidget(imageFacts, 0, 2);
+  steps->addWidget(imageGroup, 0, 2);
   steps->addWidget(releaseArrow, 1, 0);
   steps->addWidget(chooseRelease, 1, 1);
-  steps->addWidget(releases, 1, 2);
+  steps->addWidget(releaseGroup, 1, 2);
   steps->addWidget(convertArrow, 2, 0);
   steps->addWidget(convert, 2, 1);
   steps->addLayout(resultRows, 2, 2);
@@ -86,54 +86,54 @@ void ConverterWindow::arrangeControls() {
   setCentralWidget(content);
 }
 
-void ConverterWindow::arrangeImageFacts() {
+void ConverterWindow::arrangeImageGroup() {
   imageRelease->setFixedWidth(100);
   imageFamily->setMinimumWidth(90);
-  platform::makeHeading(*imageFamily);
-  auto* grid = new QGridLayout(imageFacts);
-  grid->addWidget(imageNameCaption, 0, 0, 1, 3);
-  grid->addWidget(imageName, 1, 0, 1, 3);
+  platform::setBoldFont(*imageFamily);
+  auto* grid = new QGridLayout(imageGroup);
+  grid->addWidget(imagePathCaption, 0, 0, 1, 3);
+  grid->addWidget(imagePath, 1, 0, 1, 3);
   grid->addWidget(imageReleaseCaption, 2, 0);
   grid->addWidget(imageRelease, 2, 1);
   grid->addWidget(imageFamily, 2, 2);
   grid->setColumnStretch(0, 1);
 }
 
-void ConverterWindow::buildReleaseOptions() {
-  constexpr int columns = 3;
-  auto* grid = new QGridLayout(releases);
-  grid->addWidget(releasesCaption, 0, 0, 1, columns);
-  for (int index = 0; QRadioButton * &option : releaseOptions) {
-    option = new QRadioButton;
-    platform::keepRoomWhenHidden(*option);
-    grid->addWidget(option, 1 + index / columns, index % columns);
-    grid->setColumnStretch(index % columns, 1);
-    releaseGroup_.addButton(option, index++);
+void ConverterWindow::buildReleaseGroup() {
+  constexpr int columnCount = 3;
+  auto* grid = new QGridLayout(releaseGroup);
+  grid->addWidget(releasesCaption, 0, 0, 1, columnCount);
+  for (int index = 0; QRadioButton * &button : releaseButtons) {
+    button = new QRadioButton;
+    platform::retainSizeWhenHidden(*button);
+    grid->addWidget(button, 1 + index / columnCount, index % columnCount);
+    grid->setColumnStretch(index % columnCount, 1);
+    releaseButtonGroup_.addButton(button, index++);
   }
 }
 
 QWidget* ConverterWindow::buildLanguageBar() {
   auto* bar = new QLabel;
-  platform::setBackground(*bar, languageGround);
+  platform::setBackground(*bar, languageBarColour);
   auto* grid = new QGridLayout(bar);
   grid->setContentsMargins(20, 12, 20, 12);
   grid->setSizeConstraint(QLayout::SetMinimumSize);
   grid->setVerticalSpacing(0);
-  const auto addLanguage = [grid](int column, QPushButton* button, const char* flag, QLabel* verb, QLabel* name) {
+  const auto addLanguage = [grid](int column, QPushButton* button, const char* flag, QLabel* prompt, QLabel* name) {
     button->setIcon(icon(flag));
     button->setIconSize({36, 24});
     button->setAccessibleName(name->text());
-    platform::makeHeading(*name);
+    platform::setBoldFont(*name);
     grid->addWidget(button, 0, column, 2, 1);
-    grid->addWidget(verb, 0, column + 1);
+    grid->addWidget(prompt, 0, column + 1);
     grid->addWidget(name, 1, column + 1);
     grid->setColumnMinimumWidth(column + 1, 100);
   };
-  addLanguage(0, speakItalian, "flag-italy", italianVerb, italianName);
-  addLanguage(2, speakEnglish, "flag-uk", englishVerb, englishName);
+  addLanguage(0, italianButton, "flag-italy", italianPrompt, italianName);
+  addLanguage(2, englishButton, "flag-uk", englishPrompt, englishName);
   grid->setColumnStretch(4, 1);
-  cornerExit->setIcon(icon("close"));
-  grid->addWidget(cornerExit, 0, 5, 2, 1);
+  exitButton->setIcon(icon("close"));
+  grid->addWidget(exitButton, 0, 5, 2, 1);
   return bar;
 }
 
@@ -141,25 +141,25 @@ void ConverterWindow::translateTo(common::Language language) {
   language_ = language;
   common::setMessageLanguage(common::languageCode(language));
   setWindowTitle(translated(title).arg(chosenFamily_.first(1) + chosenFamily_.sliced(1).toLower()));
-  cornerExit->setText(translated(exitCaption));
+  exitButton->setText(translated(exitCaption));
   exit->setText(translated(exitCaption));
-  imageNameCaption->setText(translated({"Nome file selezionato", "Selected file name"}));
+  imagePathCaption->setText(translated({"Nome file selezionato", "Selected file name"}));
   imageReleaseCaption->setText(translated({"Versione FW del file selezionato", "FW version of the selected file"}));
   convert->setText(translated({"Converti", "Convertion"}));
   chooseImage->setText(translated({"Selezionare il file da convertire", "Select the file to convert"}));
   chooseRelease->setText(translated({"Selezionare la versione FW finale", "Select FW version."}));
   releasesCaption->setText(translated({"Versioni FW disponibili per la conversione", "FW Versions Available "}));
   showFamilyName(image_.family);
-  setResultText();
-  substitutes->translateTo(language);
+  updateResultLabel();
+  substitutesWindow->translateTo(language);
 
-  const bool italian = language == common::Language::Italian;
-  speakEnglish->setEnabled(italian);
-  speakItalian->setEnabled(!italian);
-  for (QLabel* const label : {englishVerb, englishName})
-    platform::setTextColour(*label, italian ? otherLanguage : spokenLanguage);
-  for (QLabel* const label : {italianVerb, italianName})
-    platform::setTextColour(*label, italian ? spokenLanguage : otherLanguage);
+  const bool isItalian = language == common::Language::Italian;
+  englishButton->setEnabled(isItalian);
+  italianButton->setEnabled(!isItalian);
+  for (QLabel* const label : {englishPrompt, englishName})
+    platform::setTextColour(*label, isItalian ? otherLanguageColour : chosenLanguageColour);
+  for (QLabel* const label : {italianPrompt, italianName})
+    platform::setTextColour(*label, isItalian ? chosenLanguageColour : otherLanguageColour);
 }
 
 }  // namespace memory_tools

@@ -26,41 +26,42 @@ constexpr Words sameRelease{"La versione selezionata e' la STESSA ! Inutile pros
                             "The selected version is the SAME ! Procedure aborted.  "};
 constexpr Words olderRelease{"La versione selezionata e' piu' VECCHIA ! Impossibile proseguire.  ",
                              "The selected version is OLD ! Procedure aborted.  "};
-constexpr Words confirmation{
+constexpr Words releaseQuestion{
     "La versione attuale verra' convertita a ver. %1. Premere OK per iniziare.\r\n"
     "Verra' chiesto il nome file in cui salvare i dati convertiti.",
     "The actual version will be converted to ver. %1. Press OK to start."};
-constexpr Words overwrite{"   Il file esiste gia' ; lo SOVRASCRIVO ?    ",
-                          "   The file is already present ; OVERWRITE ?    "};
-constexpr Words aborted{"     Conversione ABORTITA !      ", "     Procedure ABORTED !      "};
-constexpr Words notConverted{
+constexpr Words overwriteQuestion{"   Il file esiste gia' ; lo SOVRASCRIVO ?    ",
+                                  "   The file is already present ; OVERWRITE ?    "};
+constexpr Words conversionAborted{"     Conversione ABORTITA !      ", "     Procedure ABORTED !      "};
+constexpr Words discardQuestion{
     "     La conversione scelta non e' ancora stata eseguita !     \r\n     Vuoi abbandonarla ?",
     "     The chosen conversion has not been carried out yet !     \r\n     Give it up ?"};
-constexpr Words wrongMachine{" ATTENZIONE : il nome macchina NON e' corretto !   ",
-                             " WARNING : the MACHINE name is WRONG !   "};
+constexpr Words wrongMachineName{" ATTENZIONE : il nome macchina NON e' corretto !   ",
+                                 " WARNING : the MACHINE name is WRONG !   "};
 constexpr Words wrongFormat{" ATTENZIONE : il formato del file selezionato NON e' corretto !   ",
                             " WARNING : the selected file format is WRONG !   "};
 constexpr Words wrongChecksum{"Il CRC non e' corretto ; file corrotto ; procedura abortita !!",
                               "The CRC is WRONG ; corrupted file ; procedure aborted !!"};
-constexpr Words created{"E' stato creato il file ( ver.  %1)", "It is generated the file ( ver. %1)"};
-constexpr Words forFamily{"per %1", "for %1"};
+constexpr Words resultCaption{"E' stato creato il file ( ver.  %1)", "It is generated the file ( ver. %1)"};
+constexpr Words familyCaption{"per %1", "for %1"};
 
-constexpr Words notHandled{"                 KRV non gestito !     \r\n     Il programma non verra' eseguito!     ",
-                           "This register model is not handled. The program will not run."};
-constexpr Words notSaved{
+constexpr Words unsupportedModel{
+    "                 KRV non gestito !     \r\n     Il programma non verra' eseguito!     ",
+    "This register model is not handled. The program will not run."};
+constexpr Words saveFailed{
     "            Impossibile accedere al file selezionato !!         \r\n"
     "              Salvataggio CONVERSIONE fallito !        ",
     "The converted file could not be saved there."};
-constexpr Words otherFamily{"     Non e' un file per %1!    ", "This is no file for a register of this model."};
+constexpr Words wrongFamily{"     Non e' un file per %1!    ", "This is no file for a register of this model."};
 
 // Whether the file has a name that no image may have: one that contains "struttura" or the name of a memory map.
-bool hasMapOrStructureName(const QString& path) {
-  const QString file = QFileInfo(path).fileName();
+bool hasReservedName(const QString& path) {
+  const QString fileName = QFileInfo(path).fileName();
   return std::ranges::any_of(QStringList{mapFileName(brevix), mapFileName(arvo), "struttura"},
-                             [&file](const QString& name) { return file.contains(name, Qt::CaseInsensitive); });
+                             [&fileName](const QString& name) { return fileName.contains(name, Qt::CaseInsensitive); });
 }
 
-Machine mergedIntoLastMachine(const Machines& machines) {
+Machine mergeMachines(const Machines& machines) {
   Machine image{machines.back().family, machines.back().release};
   for (const Machine& machine : machines)
     std::ranges::copy(machine.items, std::back_inserter(image.items));
@@ -76,27 +77,27 @@ bool askOkCancel(const QString& question, boxes::Icon icon) {
 ConverterWindow::ConverterWindow(const QString& machine)
     : Window(Border::Dialog), chosenFamily_(machine.trimmed().toUpper()) {
   if (!isFamily(chosenFamily_)) {
-    boxes::information(notHandled.withTranslation(companion::readLanguage()));
+    boxes::information(unsupportedModel.withTranslation(companion::readLanguage()));
     platform::endProgramAtOnce();
   }
   buildMenus();
   arrangeControls();
   translateTo(companion::readLanguage());
   reset();
-  imageFacts->hide();
+  imageGroup->hide();
   chooseImage->setFocus();
 
   connect(chooseImage, &QPushButton::clicked, this, &ConverterWindow::openImage);
-  connect(chooseRelease, &QPushButton::clicked, releases, &QWidget::show);
-  connect(&releaseGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::prepareConversion);
+  connect(chooseRelease, &QPushButton::clicked, releaseGroup, &QWidget::show);
+  connect(&releaseButtonGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::prepareConversion);
   connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertImage);
-  connect(cornerExit, &QPushButton::clicked, this, &QWidget::close);
-  connect(speakEnglish, &QPushButton::clicked, this, [this] { translateTo(Language::English); });
-  connect(speakItalian, &QPushButton::clicked, this, [this] { translateTo(Language::Italian); });
-  connect(substitutes, &Window::closed, this, [this] {
+  connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
+  connect(englishButton, &QPushButton::clicked, this, [this] { translateTo(Language::English); });
+  connect(italianButton, &QPushButton::clicked, this, [this] { translateTo(Language::Italian); });
+  connect(substitutesWindow, &Window::closed, this, [this] {
     setEnabled(true);
     activateWindow();
-    if (substitutes->isConfirmed())
+    if (substitutesWindow->isConfirmed())
       return convert->setFocus();
     unselectReleases();
     setPrepared(false);
@@ -109,25 +110,25 @@ void ConverterWindow::handleCloseRequest() {
 }
 
 bool ConverterWindow::confirmDiscardingConversion() const {
-  const bool isBegun = convert->isEnabled() || substitutes->hasUnsavedEntries();
-  return !isBegun || boxes::askToConfirm(translated(notConverted), boxes::Icon::Question);
+  const bool isInProgress = convert->isEnabled() || substitutesWindow->hasUnsavedEntries();
+  return !isInProgress || boxes::askToConfirm(translated(discardQuestion), boxes::Icon::Question);
 }
 
 void ConverterWindow::reset() {
   image_ = {};
   map_.clear();
   unselectReleases();
-  for (QRadioButton* const option : releaseOptions)
+  for (QRadioButton* const option : releaseButtons)
     option->hide();
   for (QWidget* const control :
-       std::initializer_list<QWidget*>{releaseArrow, convertArrow, releases, result, resultName})
+       std::initializer_list<QWidget*>{releaseArrow, convertArrow, releaseGroup, resultLabel, resultPath})
     control->hide();
   imageRelease->clear();
   imageFamily->clear();
   chooseRelease->setEnabled(false);
   convert->setEnabled(false);
-  substitutes->clear();
-  destination_ = {.purpose = Purpose::SaveUnasked,
+  substitutesWindow->clear();
+  fileRequest_ = {.purpose = Purpose::SaveUnconfirmed,
                   .title = "Nome file destinazione",
                   .path = platform::programFolder(),
                   .defaultExtension = "Xml"};
@@ -139,13 +140,13 @@ void ConverterWindow::openImage() {
   const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImage->text()}).path;
   if (path.isEmpty())
     return;
-  if (hasMapOrStructureName(path)) {
+  if (hasReservedName(path)) {
     boxes::information(translated(notPermitted));
     return;
   }
   reset();
-  imageFacts->show();
-  imageName->setText(QDir::toNativeSeparators(path));
+  imageGroup->show();
+  imagePath->setText(QDir::toNativeSeparators(path));
   repaintNow();
   const platform::BusyScope busy(*this);
   if (loadImage(path))
@@ -154,16 +155,16 @@ void ConverterWindow::openImage() {
 
 bool ConverterWindow::loadImage(const QString& path) {
   const std::optional<QByteArray> file = readSmallFile(path);
-  const Machines machines = parseMachinesOrWarn(file);
+  const Machines machines = parseKnownMachines(file);
   if (machines.empty())
     return false;
-  Machine image = mergedIntoLastMachine(machines);
+  Machine image = mergeMachines(machines);
   imageRelease->setText(image.release);
   showFamilyName(image.family);
   if (image.family != chosenFamily_) {
-    boxes::exclamation(otherFamily.withTranslation(language_).arg(chosenFamily_));
+    boxes::warning(wrongFamily.withTranslation(language_).arg(chosenFamily_));
     imageFamily->clear();
-    imageName->clear();
+    imagePath->clear();
     imageRelease->clear();
     return false;
   }
@@ -175,13 +176,13 @@ bool ConverterWindow::loadImage(const QString& path) {
 
 void ConverterWindow::loadMap() {
   const std::optional<QByteArray> file = readSmallFile(mapPath(image_.family));
-  const Machines machines = parseMachinesOrWarn(file);
+  const Machines machines = parseKnownMachines(file);
   if (!file || !checkChecksum(*file))
     return;
   map_ = machines;
-  for (std::size_t index = 0; index < std::min(map_.size(), releaseOptions.size()); ++index) {
-    releaseOptions[index]->setText(map_[index].release);
-    releaseOptions[index]->show();
+  for (std::size_t index = 0; index < std::min(map_.size(), releaseButtons.size()); ++index) {
+    releaseButtons[index]->setText(map_[index].release);
+    releaseButtons[index]->show();
   }
   chooseRelease->setEnabled(!map_.empty());
   releaseArrow->setVisible(!map_.empty());
@@ -189,13 +190,13 @@ void ConverterWindow::loadMap() {
 }
 
 // Returns an empty list, after a message, if the file is unreadable or has no machine of a known family.
-Machines ConverterWindow::parseMachinesOrWarn(const std::optional<QByteArray>& file) {
-  const std::optional<Machines> read = file ? parseMachines(*file) : std::nullopt;
-  Machines machines = read.value_or(Machines());
+Machines ConverterWindow::parseKnownMachines(const std::optional<QByteArray>& file) {
+  const std::optional<Machines> parsedMachines = file ? parseMachines(*file) : std::nullopt;
+  Machines machines = parsedMachines.value_or(Machines());
   std::erase_if(machines, [](const Machine& machine) { return !isFamily(machine.family); });
   if (machines.empty()) {
-    boxes::critical(translated(read ? wrongMachine : wrongFormat));
-    imageFacts->hide();
+    boxes::critical(translated(parsedMachines ? wrongMachineName : wrongFormat));
+    imageGroup->hide();
   }
   return machines;
 }
@@ -204,13 +205,13 @@ bool ConverterWindow::checkChecksum(const QByteArray& file) {
   if (isIntact(file))
     return true;
   boxes::critical(translated(wrongChecksum));
-  clearImageFacts();
+  clearImageGroup();
   return false;
 }
 
-void ConverterWindow::clearImageFacts() {
-  imageFacts->hide();
-  imageName->clear();
+void ConverterWindow::clearImageGroup() {
+  imageGroup->hide();
+  imagePath->clear();
   imageRelease->clear();
 }
 
@@ -225,30 +226,32 @@ void ConverterWindow::prepareConversion(int releaseIndex) {
   // whether he wants the service, and chooses new departments for the PLUs in the reserved departments.
   if (addsTopUpService(image_, target_.release)) {
     setEnabled(false);
-    substitutes->show();
+    substitutesWindow->show();
   }
 }
 
 bool ConverterWindow::checkRelease(const QString& release) const {
-  const double from = platform::leadingNumber(image_.release);
-  const double to = platform::leadingNumber(release);
-  if (from < to && hasRules(image_.family, release))
+  const double currentVersion = platform::leadingNumber(image_.release);
+  const double targetVersion = platform::leadingNumber(release);
+  if (currentVersion < targetVersion && hasConversionRules(image_.family, release))
     return true;
-  boxes::information(translated(from < to ? notPermitted : from > to ? olderRelease : sameRelease));
+  boxes::information(translated(currentVersion < targetVersion   ? notPermitted
+                                : currentVersion > targetVersion ? olderRelease
+                                                                 : sameRelease));
   return false;
 }
 
 bool ConverterWindow::confirmTargetRelease() {
-  if (askOkCancel(translated(confirmation).arg(target_.release), boxes::Icon::Information))
+  if (askOkCancel(translated(releaseQuestion).arg(target_.release), boxes::Icon::Information))
     return true;
-  boxes::exclamation(translated(aborted));
+  boxes::warning(translated(conversionAborted));
   return false;
 }
 
 void ConverterWindow::setPrepared(bool prepared) {
   convert->setEnabled(prepared);
   chooseRelease->setEnabled(!prepared);
-  releases->setVisible(!prepared);
+  releaseGroup->setVisible(!prepared);
   releaseArrow->setVisible(!prepared);
   convertArrow->setVisible(prepared);
   (prepared ? convert : chooseRelease)->setFocus();
@@ -260,14 +263,14 @@ bool ConverterWindow::chooseDestination() {
   const auto accept = [this](const QString& path) {
     // The converted image must not replace a memory map or the template for new images. Nor may it get a name that
     // openImage() refuses, such as "new brevixmem.xml".
-    if (hasShippedName(path) || hasMapOrStructureName(path)) {
+    if (hasShippedName(path) || hasReservedName(path)) {
       boxes::information(translated(notPermitted));
       return false;
     }
     return !platform::fileExists(path) ||
-           boxes::askToConfirm(translated(overwrite), boxes::Icon::Exclamation, {}, boxes::Buttons::OkCancel);
+           boxes::askToConfirm(translated(overwriteQuestion), boxes::Icon::Warning, {}, boxes::Buttons::OkCancel);
   };
-  const QString path = companion::askForFilePath(destination_, accept);
+  const QString path = companion::askForFilePath(fileRequest_, accept);
   if (path.isEmpty())
     return false;
   destinationPath_ = path;
@@ -275,26 +278,26 @@ bool ConverterWindow::chooseDestination() {
 }
 
 void ConverterWindow::unselectReleases() {
-  releaseGroup_.setExclusive(false);
-  for (QRadioButton* const option : releaseOptions)
+  releaseButtonGroup_.setExclusive(false);
+  for (QRadioButton* const option : releaseButtons)
     option->setChecked(false);
-  releaseGroup_.setExclusive(true);
+  releaseButtonGroup_.setExclusive(true);
 }
 
 void ConverterWindow::convertImage() {
   {
     const platform::BusyScope busy(*this);
-    const auto converted = convertImageToRelease(image_, target_, substitutes->enteredTopUp());
-    if (const auto* const unfit = std::get_if<UnfitItem>(&converted))
-      boxes::critical(translated(wrongFormat) + "\r\n " + common::shortenedForMessage(unfit->name));
-    else if (!save(std::get<Machine>(converted)))
+    const auto conversion = convertImageToRelease(image_, target_, substitutesWindow->enteredTopUp());
+    if (const auto* const invalidItem = std::get_if<InvalidItem>(&conversion))
+      boxes::critical(translated(wrongFormat) + "\r\n " + common::elide(invalidItem->name));
+    else if (!save(std::get<Machine>(conversion)))
       return;  // everything stays chosen, so that the user can try again
   }
   chooseImage->setFocus();
   convert->setEnabled(false);
-  substitutes->clear();
+  substitutesWindow->clear();
   convertArrow->hide();
-  clearImageFacts();
+  clearImageGroup();
 }
 
 bool ConverterWindow::save(const Machine& converted) {
@@ -303,7 +306,7 @@ bool ConverterWindow::save(const Machine& converted) {
       platform::writeFile(destinationPath_, toFileContent({converted}));
       return true;
     } catch (const platform::RunTimeError&) {
-      boxes::critical(notSaved.withTranslation(language_));
+      boxes::critical(saveFailed.withTranslation(language_));
       return false;
     }
   };
@@ -311,19 +314,19 @@ bool ConverterWindow::save(const Machine& converted) {
     if (!chooseDestination())
       return false;
   }
-  setResultText();
-  result->show();
-  resultName->setText(QDir::toNativeSeparators(destinationPath_));
-  resultName->show();
+  updateResultLabel();
+  resultLabel->show();
+  resultPath->setText(QDir::toNativeSeparators(destinationPath_));
+  resultPath->show();
   return true;
 }
 
 void ConverterWindow::showFamilyName(const QString& family) {
-  imageFamily->setText(family.isEmpty() ? QString() : translated(forFamily).arg(family));
+  imageFamily->setText(family.isEmpty() ? QString() : translated(familyCaption).arg(family));
 }
 
-void ConverterWindow::setResultText() {
-  result->setText(translated(created).arg(target_.release));
+void ConverterWindow::updateResultLabel() {
+  resultLabel->setText(translated(resultCaption).arg(target_.release));
 }
 
 }  // namespace memory_tools

@@ -15,39 +15,39 @@ class ConverterWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit ConverterWindow(const QString& machine);  // ends the program if the machine is no known family
+  explicit ConverterWindow(const QString& modelName);  // ends the program if the machine is no known family
 
   QPushButton* chooseImage = new QPushButton;
   QPushButton* chooseRelease = new QPushButton;
   QPushButton* convert = new QPushButton;
-  QPushButton* cornerExit = new QPushButton;
+  QPushButton* exitButton = new QPushButton;
   QLabel* releaseArrow = new QLabel;  // the arrows point at the step that is due
   QLabel* convertArrow = new QLabel;
 
-  QGroupBox* imageFacts = new QGroupBox;
-  QLabel* imageNameCaption = new QLabel;
-  QLineEdit* imageName = new QLineEdit;
+  QGroupBox* imageGroup = new QGroupBox;
+  QLabel* imagePathCaption = new QLabel;
+  QLineEdit* imagePath = new QLineEdit;
   QLabel* imageReleaseCaption = new QLabel;
   QLineEdit* imageRelease = new QLineEdit;
   QLabel* imageFamily = new QLabel;
 
-  QGroupBox* releases = new QGroupBox;
+  QGroupBox* releaseGroup = new QGroupBox;
   QLabel* releasesCaption = new QLabel;
-  std::array<QRadioButton*, 6> releaseOptions{};
+  std::array<QRadioButton*, 6> releaseButtons{};
 
-  QLabel* result = new QLabel;
-  QLineEdit* resultName = new QLineEdit;
+  QLabel* resultLabel = new QLabel;
+  QLineEdit* resultPath = new QLineEdit;
 
-  QPushButton* speakEnglish = new QPushButton;
-  QLabel* englishVerb = new QLabel("Select");
+  QPushButton* englishButton = new QPushButton;
+  QLabel* englishPrompt = new QLabel("Select");
   QLabel* englishName = new QLabel("ENGLISH");
-  QPushButton* speakItalian = new QPushButton;
-  QLabel* italianVerb = new QLabel("Seleziona");
+  QPushButton* italianButton = new QPushButton;
+  QLabel* italianPrompt = new QLabel("Seleziona");
   QLabel* italianName = new QLabel("ITALIANO");
 
   QAction* about = nullptr;
   QAction* exit = nullptr;
-  SubstitutesWindow* substitutes = new SubstitutesWindow(*this);
+  SubstitutesWindow* substitutesWindow = new SubstitutesWindow(*this);
 
  protected:
   void handleCloseRequest() override;
@@ -55,8 +55,8 @@ class ConverterWindow : public platform::Window {
  private:
   void buildMenus();
   void arrangeControls();
-  void arrangeImageFacts();
-  void buildReleaseOptions();
+  void arrangeImageGroup();
+  void buildReleaseGroup();
   QWidget* buildLanguageBar();
   void translateTo(common::Language language);
   QString translated(const Words& words) const { return words.in(language_); }
@@ -68,9 +68,9 @@ class ConverterWindow : public platform::Window {
   void openImage();
   bool loadImage(const QString& path);
   void loadMap();
-  Machines parseMachinesOrWarn(const std::optional<QByteArray>& file);
+  Machines parseKnownMachines(const std::optional<QByteArray>& file);
   bool checkChecksum(const QByteArray& file);
-  void clearImageFacts();
+  void clearImageGroup();
 
   void prepareConversion(int releaseIndex);
   bool checkRelease(const QString& release) const;
@@ -81,18 +81,18 @@ class ConverterWindow : public platform::Window {
 
   void convertImage();
   // Asks for another file as long as the image cannot be saved. Returns false if the user cancels.
-  bool save(const Machine& converted);
+  bool save(const Machine& image);
   void showFamilyName(const QString& family);
-  void setResultText();
+  void updateResultLabel();
 
   QString chosenFamily_;
   common::Language language_ = common::Language::Italian;
-  QButtonGroup releaseGroup_;
+  QButtonGroup releaseButtonGroup_;
   Machine image_;
   Machines map_;
   Machine target_;
   QString destinationPath_;
-  platform::boxes::FileRequest destination_;
+  platform::boxes::FileRequest fileRequest_;
 };
 
 }  // namespace memory_tools

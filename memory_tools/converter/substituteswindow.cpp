@@ -12,7 +12,7 @@ namespace {
 constexpr Words title{"Selezione Reparti sostitutivi ( 24 - 32 )", " "};
 constexpr Words substitutesTitle{"                         Conversione Link a Reparto",
                                  "                         Link to Department Convertion"};
-constexpr Words departmentInto{"Reparto %1 in", "Depart. %1 in"};
+constexpr Words departmentCaption{"Reparto %1 in", "Depart. %1 in"};
 constexpr Words confirmCaption{"Conferma", "Confirm"};
 constexpr Words topUpOption{"Opzione RICARICHE TELEFONICHE    ( predisposizione campi )",
                             "Enable option RICARICHE TELEFONICHE "};
@@ -51,30 +51,30 @@ SubstitutesWindow::SubstitutesWindow(QWidget& opener) : Window(Border::Dialog, &
   explanation->setFrameShape(QFrame::StyledPanel);
   explanation->installEventFilter(this);
   platform::setBackground(*explanation, platform::colours::lightYellow);
-  buildSubstitutes();
+  buildDepartmentGroup();
   arrangeControls();
   requestCloseOnEscape();
 
-  connect(enableTopUp, &QCheckBox::clicked, this, [this](bool ticked) {
-    departments->setVisible(ticked);
+  connect(enableTopUp, &QCheckBox::clicked, this, [this](bool checked) {
+    departmentGroup->setVisible(checked);
     explanation->hide();
   });
   connect(explain, &QPushButton::clicked, this, [this] { explanation->setVisible(explanation->isHidden()); });
   connect(confirm, &QPushButton::clicked, this, &SubstitutesWindow::acceptSubstitutes);
 }
 
-void SubstitutesWindow::buildSubstitutes() {
-  constexpr int rows = 3;
-  auto* grid = new QGridLayout(departments);
-  for (int index = 0; index < TopUp::departments; ++index) {
+void SubstitutesWindow::buildDepartmentGroup() {
+  constexpr int rowCount = 3;
+  auto* grid = new QGridLayout(departmentGroup);
+  for (int index = 0; index < TopUp::departmentCount; ++index) {
     departmentCaptions[index] = new QLabel;
-    substitutes[index] = new platform::ChoiceBox;
-    substitutes[index]->setFixedWidth(64);
+    substituteBoxes[index] = new platform::ChoiceBox;
+    substituteBoxes[index]->setFixedWidth(64);
     for (int department = 0; department < TopUp::firstDepartment; ++department)
-      substitutes[index]->addItem(QString::number(department));
-    substitutes[index]->installEventFilter(this);
-    grid->addWidget(departmentCaptions[index], index % rows, 2 * (index / rows), Qt::AlignRight);
-    grid->addWidget(substitutes[index], index % rows, 2 * (index / rows) + 1);
+      substituteBoxes[index]->addItem(QString::number(department));
+    substituteBoxes[index]->installEventFilter(this);
+    grid->addWidget(departmentCaptions[index], index % rowCount, 2 * (index / rowCount), Qt::AlignRight);
+    grid->addWidget(substituteBoxes[index], index % rowCount, 2 * (index / rowCount) + 1);
   }
 }
 
@@ -88,7 +88,7 @@ void SubstitutesWindow::arrangeControls() {
   grid->addWidget(enableTopUp, 0, 0);
   grid->addWidget(explain, 0, 1);
   grid->addWidget(explanation, 1, 0, 1, 2);
-  grid->addWidget(departments, 2, 0, 1, 2);
+  grid->addWidget(departmentGroup, 2, 0, 1, 2);
   grid->addWidget(confirm, 3, 0, 1, 2, Qt::AlignRight);
   setCentralWidget(content);
   layout()->setSizeConstraint(QLayout::SetFixedSize);  // grows and shrinks with what it shows
@@ -97,11 +97,11 @@ void SubstitutesWindow::arrangeControls() {
 void SubstitutesWindow::translateTo(common::Language language) {
   language_ = language;
   setWindowTitle(title.in(language));
-  departments->setTitle(substitutesTitle.in(language));
+  departmentGroup->setTitle(substitutesTitle.in(language));
   confirm->setText(confirmCaption.in(language));
   enableTopUp->setText(topUpOption.in(language));
-  for (int index = 0; index < TopUp::departments; ++index)
-    departmentCaptions[index]->setText(departmentInto.in(language).arg(TopUp::firstDepartment + index));
+  for (int index = 0; index < TopUp::departmentCount; ++index)
+    departmentCaptions[index]->setText(departmentCaption.in(language).arg(TopUp::firstDepartment + index));
 }
 
 void SubstitutesWindow::prepareToShow() {
@@ -113,32 +113,32 @@ void SubstitutesWindow::prepareToShow() {
 
 void SubstitutesWindow::clear() {
   enableTopUp->setChecked(false);
-  departments->hide();
-  for (platform::ChoiceBox* const box : substitutes) {
+  departmentGroup->hide();
+  for (platform::ChoiceBox* const box : substituteBoxes) {
     box->setText({});
     platform::setBackground(*box, {});
   }
-  entered_.markSaved();
+  unsavedEntries_.markSaved();
 }
 
 TopUp SubstitutesWindow::enteredTopUp() const {
   TopUp topUp{.enabled = enableTopUp->isChecked()};
-  for (int index = 0; index < TopUp::departments; ++index)
-    topUp.substitutes[index] = companion::parseSubstituteDepartment(substitutes[index]->text()).value_or(0);
+  for (int index = 0; index < TopUp::departmentCount; ++index)
+    topUp.substitutes[index] = companion::parseSubstituteDepartment(substituteBoxes[index]->text()).value_or(0);
   return topUp;
 }
 
 void SubstitutesWindow::acceptSubstitutes() {
   bool valid = true;
-  for (platform::ChoiceBox* const box : substitutes) {
+  for (platform::ChoiceBox* const box : substituteBoxes) {
     if (enableTopUp->isChecked() && !companion::parseSubstituteDepartment(box->text())) {
       platform::setBackground(*box, platform::colours::lightRed);
       valid = false;
     }
   }
   if (!valid)
-    return platform::boxes::exclamation(invalidSubstitutes.in(language_) + "\r\n\r\n" +
-                                        companion::substitutesRule.in(language_));
+    return platform::boxes::warning(invalidSubstitutes.in(language_) + "\r\n\r\n" +
+                                    companion::substitutesRule.in(language_));
   isConfirmed_ = true;
   closeWithoutAsking();
 }

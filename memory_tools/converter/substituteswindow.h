@@ -20,18 +20,18 @@ class SubstitutesWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit SubstitutesWindow(QWidget& opener);
+  explicit SubstitutesWindow(QWidget& parent);
 
   void translateTo(common::Language language);
   void clear();  // drops the entries, because the next image needs its own
   bool isConfirmed() const { return isConfirmed_; }
-  bool hasUnsavedEntries() const { return entered_.hasChanges(); }
+  bool hasUnsavedEntries() const { return unsavedEntries_.hasChanges(); }
   TopUp enteredTopUp() const;
 
   QCheckBox* enableTopUp = new QCheckBox;
-  QGroupBox* departments = new QGroupBox;
-  std::array<QLabel*, TopUp::departments> departmentCaptions{};
-  std::array<platform::ChoiceBox*, TopUp::departments> substitutes{};
+  QGroupBox* departmentGroup = new QGroupBox;
+  std::array<QLabel*, TopUp::departmentCount> departmentCaptions{};
+  std::array<platform::ChoiceBox*, TopUp::departmentCount> substituteBoxes{};
   QPushButton* confirm = new QPushButton;
   QPushButton* explain = new QPushButton;
   QLabel* explanation = new QLabel;
@@ -41,13 +41,13 @@ class SubstitutesWindow : public platform::Window {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  void buildSubstitutes();
+  void buildDepartmentGroup();
   void arrangeControls();
   // Closes the window if all substitutes are valid. Otherwise it marks the invalid ones.
   void acceptSubstitutes();
 
   bool isConfirmed_ = false;
-  companion::UnsavedEntries entered_{*this};
+  companion::UnsavedEntries unsavedEntries_{*this};
   common::Language language_ = common::Language::Italian;
 };
 

@@ -7,7 +7,7 @@ namespace {
 
 constexpr int keyCount = 96;
 constexpr int departmentLength = 48;
-constexpr int departmentLinkByte = 31;
+constexpr int departmentOffset = 31;
 
 std::optional<int> byteAt(const QString& value, int index) {
   const QString digits = value.mid(2 * index, 2);
@@ -16,7 +16,7 @@ std::optional<int> byteAt(const QString& value, int index) {
   return digits.toInt(nullptr, 16);
 }
 
-std::optional<QString> withNewCodes(const QString& keyCodes, int (*newCode)(int)) {
+std::optional<QString> convertKeyCodes(const QString& keyCodes, int (*newCode)(int)) {
   QString result;
   for (int key = 0; key < keyCount; ++key) {
     const std::optional<int> code = byteAt(keyCodes, key);
@@ -37,27 +37,27 @@ int codeAfterOneNewFunction(int code) {
   return code > 84 ? code + 1 : code;
 }
 
-QString hexField(const QString& text, int characters) {
-  return hexText(text).leftJustified(2 * characters, u'0', true);
+QString hexField(const QString& text, int length) {
+  return hexText(text).leftJustified(2 * length, u'0', true);
 }
 
 }  // namespace
 
 std::optional<QString> keyCodesForFirmware131Or101(const QString& keyCodes, const QString& family) {
-  return withNewCodes(keyCodes, family == brevix ? codeAfterSevenNewFunctions : codeAfterOneNewFunction);
+  return convertKeyCodes(keyCodes, family == brevix ? codeAfterSevenNewFunctions : codeAfterOneNewFunction);
 }
 
 std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131) {
-  return withNewCodes(keyCodesOf131, codeAfterOneNewFunction);
+  return convertKeyCodes(keyCodesOf131, codeAfterOneNewFunction);
 }
 
 std::optional<QString> withSubstituteDepartment(const QString& plu, const TopUp& topUp) {
-  const std::optional<int> department = byteAt(plu, departmentLinkByte);
+  const std::optional<int> department = byteAt(plu, departmentOffset);
   if (!department)
     return {};
-  const int place = *department - TopUp::firstDepartment;
-  const bool moves = topUp.enabled && place >= 0 && place < TopUp::departments;
-  return plu.first(2 * departmentLinkByte) + hexByte(moves ? topUp.substitutes[place] : *department);
+  const int index = *department - TopUp::firstDepartment;
+  const bool isReserved = topUp.enabled && index >= 0 && index < TopUp::departmentCount;
+  return plu.first(2 * departmentOffset) + hexByte(isReserved ? topUp.substitutes[index] : *department);
 }
 
 QString defaultTelephoneInHex() {

@@ -15,10 +15,10 @@ namespace memory_tools {
 // `substitutes`.
 struct TopUp {
   static constexpr int firstDepartment = companion::firstTopUpDepartment;
-  static constexpr int departments = companion::topUpDepartments;
+  static constexpr int departmentCount = companion::topUpDepartmentCount;
 
   bool enabled = false;
-  std::array<int, departments> substitutes = {};
+  std::array<int, departmentCount> substitutes = {};
 };
 
 inline const QString defaultTelephone = QStringLiteral("000000000");

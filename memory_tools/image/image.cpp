@@ -13,10 +13,10 @@
 namespace memory_tools {
 namespace {
 
-constexpr qsizetype checksumAt = 4;  // after "<!--"
+constexpr qsizetype checksumOffset = 4;  // after "<!--"
 constexpr qsizetype checksumDigits = 4;
-constexpr int deepest = 100;                     // levels of nested elements; the programs write four
-constexpr qint64 longestFile = qint64{8} << 20;  // far longer than any image or map
+constexpr int maxDepth = 100;                    // levels of nested elements; the programs write four
+constexpr qint64 maxFileSize = qint64{8} << 20;  // far longer than any image or map
 
 bool isLineBreak(char character) {
   return character == '\r' || character == '\n';
@@ -34,11 +34,11 @@ QByteArray computedChecksum(const QByteArray& file) {
 
 // Replaces QXmlStreamReader::readElementText(), which calls itself for each nested element: a file with very many
 // levels would crash the program.
-QString textOf(QXmlStreamReader& xml) {
+QString readElementText(QXmlStreamReader& xml) {
   QString text;
   for (int depth = 1; depth > 0 && !xml.hasError();) {
     const QXmlStreamReader::TokenType token = xml.readNext();
-    if (token == QXmlStreamReader::StartElement && ++depth > deepest)
+    if (token == QXmlStreamReader::StartElement && ++depth > maxDepth)
       xml.raiseError();
     else if (token == QXmlStreamReader::EndElement)
       --depth;
@@ -62,16 +62,16 @@ void addAreaPart(std::vector<Area>& areas, const QString& tag, const QString& te
 }
 
 void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
-  const std::size_t before = items.size();
+  const std::size_t oldCount = items.size();
   while (xml.readNextStartElement()) {
     const QString tag = xml.qualifiedName().toString();
-    const QString text = textOf(xml);
-    const bool begun = items.size() > before;
+    const QString text = readElementText(xml);
+    const bool hasItem = items.size() > oldCount;
     if (tag == u"ADDRESS" || tag == u"LENGTH" || tag == u"VALUE") {
-      if (!begun)
+      if (!hasItem)
         items.push_back({QString()});
       addAreaPart(items.back().areas, tag, text);
-    } else if (!begun || items.back().areas.empty() || items.back().areas.back().value) {
+    } else if (!hasItem || items.back().areas.empty() || items.back().areas.back().value) {
       items.push_back({tag, {}, text});
     }
   }
@@ -84,14 +84,14 @@ Machine readMachine(QXmlStreamReader& xml) {
   for (QString* const text : {&machine.family, &machine.release}) {
     if (!xml.readNextStartElement())
       return machine;
-    *text = textOf(xml);
+    *text = readElementText(xml);
   }
   for (int depth = 1; depth > 0 && !xml.hasError();) {
     if (!xml.readNextStartElement())
       --depth;
     else if (xml.qualifiedName() == u"DATA")
       readData(xml, machine.items);
-    else if (++depth > deepest)
+    else if (++depth > maxDepth)
       xml.raiseError();
   }
   return machine;
@@ -123,7 +123,7 @@ class ImageXmlWriter {
     xml_.writeTextElement(tag, text);
     writeLine();
   }
-  QByteArray writtenXml() const { return platform::toAnsi(text_); }
+  QByteArray content() const { return platform::toAnsi(text_); }
 
  private:
   QString text_;
@@ -162,7 +162,7 @@ bool hasShippedName(const QString& path) {
 }
 
 std::optional<QByteArray> readSmallFile(const QString& path) {
-  if (QFileInfo(platform::pathWithExistingSpelling(path)).size() > longestFile)
+  if (QFileInfo(platform::pathOnDisk(path)).size() > maxFileSize)
     return {};
   try {
     return platform::readFile(path);
@@ -198,7 +198,7 @@ QByteArray toFileContent(const Machines& machines) {
     out.writeElementEnd();
   }
   out.writeElementEnd();
-  QByteArray file = out.writtenXml();
+  QByteArray file = out.content();
   overwriteChecksum(file);
   return file;
 }
@@ -213,11 +213,11 @@ QByteArray hexChecksumOf(QByteArrayView text) {
 }
 
 bool isIntact(const QByteArray& file) {
-  return file.first(firstLineLength(file)).mid(checksumAt, checksumDigits) == computedChecksum(file);
+  return file.first(firstLineLength(file)).mid(checksumOffset, checksumDigits) == computedChecksum(file);
 }
 
 void overwriteChecksum(QByteArray& file) {
-  file.replace(checksumAt, checksumDigits, computedChecksum(file));
+  file.replace(checksumOffset, checksumDigits, computedChecksum(file));
 }
 
 QString hexText(const QString& text) {

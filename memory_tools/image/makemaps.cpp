@@ -10,12 +10,13 @@ namespace {
 
 using namespace memory_tools;
 
-Machine mapOf(const simulator::Firmware& firmware) {
+Machine toMachine(const simulator::Firmware& firmware) {
   Machine machine{firmware.family, firmware.release};
-  for (const simulator::Firmware::Item& table : firmware.items) {
-    Item item{table.name};
-    for (int entry = 0; entry < table.entries; ++entry)
-      item.areas.push_back({platform::upperHex(table.address + entry * table.length), QString::number(table.length)});
+  for (const simulator::Firmware::Item& source : firmware.items) {
+    Item item{source.name};
+    for (int index = 0; index < source.entryCount; ++index)
+      item.areas.push_back(
+          {platform::upperHex(source.address + index * source.length), QString::number(source.length)});
     machine.items.push_back(item);
   }
   return machine;
@@ -29,8 +30,8 @@ int main(int argc, char** argv) {
     return 1;
   for (const QString& family : {brevix, arvo}) {
     Machines map;
-    for (const simulator::Firmware& firmware : simulator::firmwaresOf(family))
-      map.push_back(mapOf(firmware));
+    for (const simulator::Firmware& firmware : simulator::firmwareReleases(family))
+      map.push_back(toMachine(firmware));
     platform::writeFile(QCoreApplication::arguments().last() + u'/' + mapFileName(family), toFileContent(map));
   }
 }

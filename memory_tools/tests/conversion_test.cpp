@@ -223,7 +223,7 @@ TEST(Conversion, NamesTheItemThatHasTooLittle) {
   for (const auto& [name, spoil] : cases) {
     Machine image = filledImage(brevix, "1.20I");
     spoil(areas(image, name));
-    EXPECT_EQ(std::get<UnfitItem>(convertImageToRelease(image, releaseOf(brevix, "1.40I_03"), {})).name, name);
+    EXPECT_EQ(std::get<InvalidItem>(convertImageToRelease(image, releaseOf(brevix, "1.40I_03"), {})).name, name);
   }
 }
 

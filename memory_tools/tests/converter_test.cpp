@@ -38,8 +38,8 @@ class ConverterWindowTest : public Desk {
   void openImage(const QString& release) { open(toFileContent({filledImage(brevix, release)})); }
   void chooseRelease(const QString& release) {
     click(window->chooseRelease);
-    const auto* const option = std::ranges::find(window->releaseOptions, release, &QRadioButton::text);
-    ASSERT_NE(option, window->releaseOptions.end());
+    const auto* const option = std::ranges::find(window->releaseButtons, release, &QRadioButton::text);
+    ASSERT_NE(option, window->releaseButtons.end());
     click(*option);
   }
   // The program asks whether to convert the image to the release that the user has chosen.
@@ -53,12 +53,12 @@ class ConverterWindowTest : public Desk {
   }
   // All PLUs of the departments that the top-up service takes go to this one.
   void enableTopUp(const QString& department) {
-    click(window->substitutes->enableTopUp);
-    for (platform::ChoiceBox* const box : window->substitutes->substitutes)
+    click(window->substitutesWindow->enableTopUp);
+    for (platform::ChoiceBox* const box : window->substitutesWindow->substituteBoxes)
       box->setText(department);
   }
   const QString anyDepartment = "0";
-  bool anyReleaseChosen() { return std::ranges::any_of(window->releaseOptions, &QRadioButton::isChecked); }
+  bool anyReleaseChosen() { return std::ranges::any_of(window->releaseButtons, &QRadioButton::isChecked); }
 
   std::optional<ConverterWindow> window;
 };
@@ -93,8 +93,8 @@ TEST_F(ConverterWindowTest, SpeaksEnglishOnlyIfTheSuiteSpeaksAnotherLanguageThan
 TEST_F(ConverterWindowTest, ChangesItsLanguageAtOnce) {
   chooseLanguage("ENG");
   start();
-  EXPECT_FALSE(window->speakEnglish->isEnabled()) << "it speaks English already";
-  click(window->speakItalian);
+  EXPECT_FALSE(window->englishButton->isEnabled()) << "it speaks English already";
+  click(window->italianButton);
   expectBox("Nome programma : Conversione\r\nVersione : ");
   window->about->trigger();
   openImage("1.31I");
@@ -107,8 +107,8 @@ TEST_F(ConverterWindowTest, TranslatesTheResultOfAConversionThatItShows) {
   openImage("1.31I");
   prepareConversion("1.32I");
   click(window->convert);
-  click(window->speakEnglish);
-  EXPECT_EQ(window->result->text(), "It is generated the file ( ver. 1.32I)");
+  click(window->englishButton);
+  EXPECT_EQ(window->resultLabel->text(), "It is generated the file ( ver. 1.32I)");
 }
 
 // savePicture() fails the test if a window is too small for its texts, or too large for a small screen.
@@ -121,7 +121,7 @@ TEST_F(ConverterWindowTest, FitsInBothLanguages) {
     click(window->chooseRelease);
     savePicture(*window, "memory-conversion", language);
     prepareConversion("1.40I_03", language);
-    SubstitutesWindow& top = *window->substitutes;
+    SubstitutesWindow& top = *window->substitutesWindow;
     savePicture(top, "memory-topup-closed", language);
     enableTopUp(anyDepartment);
     click(top.explain);
@@ -141,8 +141,8 @@ TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
   EXPECT_FALSE(window->isEnabled()) << "the user must first answer whether he wants the option";
   enableTopUp(anyDepartment);
   const int firstDepartment = 24;
-  window->substitutes->substitutes[26 - firstDepartment]->setText("5");
-  click(window->substitutes->confirm);
+  window->substitutesWindow->substituteBoxes[26 - firstDepartment]->setText("5");
+  click(window->substitutesWindow->confirm);
   click(window->convert);
   Machine result = readIntact("new.Xml");
   EXPECT_EQ(result.release, "1.40I_03");
@@ -159,9 +159,9 @@ TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
     start();
     openImage("1.20I");
     prepareConversion("1.40I_03", language);
-    SubstitutesWindow& topUps = *window->substitutes;
+    SubstitutesWindow& topUps = *window->substitutesWindow;
     click(topUps.enableTopUp);
-    platform::ChoiceBox* const boxForDepartment26 = topUps.substitutes[26 - firstDepartment];
+    platform::ChoiceBox* const boxForDepartment26 = topUps.substituteBoxes[26 - firstDepartment];
     for (const char* const wrong : {"24", "-1", "", "5.5", "7a"}) {
       boxForDepartment26->setText(wrong);
       expectBox(": 0 - 23");
@@ -169,7 +169,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
       EXPECT_EQ(boxForDepartment26->text(), wrong);
     }
     // The boxes of the other departments are empty, which does not mean 0.
-    for (int department = firstDepartment; const platform::ChoiceBox* const box : topUps.substitutes) {
+    for (int department = firstDepartment; const platform::ChoiceBox* const box : topUps.substituteBoxes) {
       EXPECT_EQ(platform::background(*box), QColor(Qt::red)) << "department " << department;
       ++department;
     }
@@ -181,7 +181,7 @@ TEST_F(ConverterWindowTest, TheExplanationOfTheTopUpOptionClosesWithAClick) {
   start();
   openImage("1.20I");
   prepareConversion("1.40I_03");
-  const SubstitutesWindow& top = *window->substitutes;
+  const SubstitutesWindow& top = *window->substitutesWindow;
   click(top.explain);
   click(top.explanation);
   EXPECT_TRUE(top.explanation->isHidden());
@@ -195,7 +195,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
   openImage("1.20I");
   prepareConversion("1.40I_03");
   enableTopUp("5");
-  click(window->substitutes->confirm);
+  click(window->substitutesWindow->confirm);
   click(window->convert);
 
   openImage("1.31I");
@@ -212,7 +212,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
 TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   start();
   openImage("1.20I");
-  SubstitutesWindow& topUps = *window->substitutes;
+  SubstitutesWindow& topUps = *window->substitutesWindow;
   prepareConversion("1.40I_03");
   enableTopUp("7");
   const std::pair<const char*, std::function<void()>> waysBack[] = {
@@ -229,7 +229,7 @@ TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
     window->close();
     EXPECT_TRUE(window->isVisible());
     prepareConversion("1.40I_03");
-    EXPECT_TRUE(topUps.departments->isVisible());
+    EXPECT_TRUE(topUps.departmentGroup->isVisible());
   }
   click(topUps.confirm);
   click(window->convert);
@@ -244,13 +244,13 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsWhatWasTypedForTheTopUpOption) {
   openImage("1.20I");
   prepareConversion("1.40I_03");
   enableTopUp("7");
-  window->substitutes->close();
+  window->substitutesWindow->close();
   expectBox(dropConversion, Reply::No);
   window->close();
   EXPECT_TRUE(window->isVisible());
 
   prepareConversion("1.40I_03");
-  click(window->substitutes->confirm);
+  click(window->substitutesWindow->confirm);
   click(window->convert);
   window->close();
   EXPECT_FALSE(window->isVisible()) << "after the conversion there is nothing to ask";
@@ -264,7 +264,7 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
   const std::pair<const char*, std::function<void()>> waysToDropIt[] = {
       {"closing the window", [&] { window->close(); }},
       {"the menu's exit", [&] { window->exit->trigger(); }},
-      {"the exit in the corner", [&] { click(window->cornerExit); }},
+      {"the exit in the corner", [&] { click(window->exitButton); }},
       {"choosing another image", [&] { click(window->chooseImage); }},
   };
   for (const auto& [name, drop] : waysToDropIt) {
@@ -342,7 +342,7 @@ TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
 // wrong checksum. A missing map is reported like a file in a wrong format.
 TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
   start();
-  const auto isAnyReleaseOffered = [this] { return !std::ranges::all_of(window->releaseOptions, &QWidget::isHidden); };
+  const auto isAnyReleaseOffered = [this] { return !std::ranges::all_of(window->releaseButtons, &QWidget::isHidden); };
   const QByteArray image = toFileContent({filledImage(brevix, "1.20I")});
   open(image);
   EXPECT_TRUE(isAnyReleaseOffered());
@@ -350,12 +350,12 @@ TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
   platform::appendFile(mapPath(brevix), " ");
   open(image, "old.CRM", wrongChecksum);
   EXPECT_FALSE(isAnyReleaseOffered());
-  EXPECT_TRUE(window->imageFacts->isHidden()) << "the image must be closed";
+  EXPECT_TRUE(window->imageGroup->isHidden()) << "the image must be closed";
 
   platform::deleteFile(mapPath(brevix));
   open(image, "old.CRM", wrongFormat);
   EXPECT_FALSE(isAnyReleaseOffered());
-  EXPECT_TRUE(window->imageFacts->isHidden()) << "the image must be closed";
+  EXPECT_TRUE(window->imageGroup->isHidden()) << "the image must be closed";
 }
 
 // The image has release 1.00I. The program has rules for an ARVO up to release 1.01I, but the map lists other releases
@@ -385,7 +385,7 @@ TEST_F(ConverterWindowTest, OffersTheFirstSixReleasesOfALongerMap) {
   platform::writeFile(mapPath(arvo), toFileContent(map));
   start("ARVO");
   open(toFileContent({{arvo, "1.00I"}}));
-  EXPECT_EQ(window->releaseOptions.back()->text(), "1.06I");
+  EXPECT_EQ(window->releaseButtons.back()->text(), "1.06I");
 }
 
 // The user chooses a release and cancels at the question whether to convert the image to this release.
@@ -398,7 +398,7 @@ TEST_F(ConverterWindowTest, LetsTheUserChooseAgainWhenHeDoesNotConfirmTheRelease
   EXPECT_FALSE(anyReleaseChosen());
   EXPECT_FALSE(window->convert->isEnabled());
   EXPECT_TRUE(window->chooseRelease->isEnabled());
-  EXPECT_TRUE(window->imageFacts->isVisible());
+  EXPECT_TRUE(window->imageGroup->isVisible());
 }
 
 TEST_F(ConverterWindowTest, AsksBeforeItWritesOverAFile) {
@@ -455,7 +455,7 @@ TEST_F(ConverterWindowTest, AsksForAnotherPlaceUntilTheResultCanBeSaved) {
   const QString cancelled;
   answerFileBox(cancelled);
   click(window->convert);
-  EXPECT_TRUE(window->result->isHidden());
+  EXPECT_TRUE(window->resultLabel->isHidden());
 
   expectBox(notSaved);
   answerFileBox(path("Struttura.Xml"));  // a name that only the suite's own files may have

@@ -41,8 +41,8 @@ class DamagedFiles : public Desk {
     trial.files = {path("old.CRM"), path("new.Xml")};
     window.chooseImage->click();
     if (window.chooseRelease->isEnabled())
-      window.releaseOptions[1]->click();
-    window.substitutes->confirm->click();
+      window.releaseButtons[1]->click();
+    window.substitutesWindow->confirm->click();
     window.convert->click();
     const bool isConverted = platform::fileExists(path("new.Xml"));
     if (isConverted) {
@@ -59,14 +59,14 @@ class DamagedFiles : public Desk {
   }
 
   static void transferOrHearWhyNot(Trial& trial, TransferWindow& window, Direction direction, const QString& file) {
-    const bool sends = direction == Direction::Upload;
+    const bool isUpload = direction == Direction::Upload;
     trial.files = {file};
-    (sends ? window.upload : window.download)->trigger();
+    (isUpload ? window.upload : window.download)->trigger();
     if (StartPage* const page = window.startPage())
-      (sends ? page->upload : page->download)->click();
+      (isUpload ? page->upload : page->download)->click();
     EXPECT_TRUE(waitFor([&window] { return !window.startPage() || window.startPage()->isEnabled(); }, 60000));
     if (StartPage* const page = window.startPage())  // which waits for another try
-      (sends ? page->uploadExit : page->downloadExit)->click();
+      (isUpload ? page->uploadExit : page->downloadExit)->click();
     EXPECT_GT(trial.shownTexts.size(), 1);  // the first confirms the file
   }
 

@@ -71,7 +71,7 @@ class TransferWindowTest : public Desk {
     plugIn(model, release);
     window.emplace(model.toLower());
     window->show();
-    ASSERT_TRUE(waitFor([this] { return window->model->text().size() > 0; }));
+    ASSERT_TRUE(waitFor([this] { return window->modelLabel->text().size() > 0; }));
     machine->forgetCommands();
   }
   // A transfer is prepared when the file was chosen and the page is open from which the user starts the transfer.
@@ -248,8 +248,8 @@ TEST_F(TransferWindowTest, ShowsTheRegisterAndTheReleasesOfItsMapInEveryLanguage
     chooseLanguage(code.toLatin1());
     start("BREVIX", "1.20I");
     EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.20I"));
-    ASSERT_EQ(window->releases->count(), 5);
-    EXPECT_EQ(window->releases->item(4)->text(), "BREVIX - 1.40I_03");
+    ASSERT_EQ(window->releaseList->count(), 5);
+    EXPECT_EQ(window->releaseList->item(4)->text(), "BREVIX - 1.40I_03");
     chooseFile(window->download, "negozio.CRM");
     savePicture(*window, "memory-transfer", code);
   }
@@ -261,10 +261,10 @@ TEST_F(TransferWindowTest, ThereIsNoUploadWhileADownloadIsPrepared) {
   chooseFile(window->download, "negozio.CRM");
   const int uploadTab = 0;
   EXPECT_FALSE(window->upload->isEnabled());
-  EXPECT_FALSE(window->startPage()->directions->isTabEnabled(uploadTab));
+  EXPECT_FALSE(window->startPage()->tabs->isTabEnabled(uploadTab));
   click(window->startPage()->downloadExit);
   EXPECT_TRUE(window->upload->isEnabled());
-  EXPECT_EQ(window->status[0]->text(), "") << "the file of the download is still shown";
+  EXPECT_EQ(window->statusPanels[0]->text(), "") << "the file of the download is still shown";
 }
 
 // The map has two areas, of 200 and of 96 bytes. Addresses are hexadecimal and lengths decimal: 96 bytes are 60.
@@ -366,7 +366,7 @@ TEST_F(TransferWindowTest, ABrokenDownloadSaysSoAndLeavesTheOlderFile) {
        {std::pair{Kind::Refuse, "a refusal"}, {Kind::Silence, "silence"}, {Kind::DropLine, "a dropped line"}}) {
     SCOPED_TRACE(name);
     start();
-    machine->inject({.kind = kind, .command = readMemory, .times = 2, .after = 1});
+    machine->inject({.kind = kind, .command = readMemory, .times = 2, .skipCount = 1});
     downloadFails("out.CRM", linkFailed);
     EXPECT_EQ(folder.read("out.CRM"), "older");
   }
@@ -380,7 +380,7 @@ TEST_F(TransferWindowTest, ABrokenUploadSaysSoAndDoesNotTryTheNextByte) {
        {std::pair{Kind::Refuse, "a refusal"}, {Kind::Silence, "silence"}, {Kind::DropLine, "a dropped line"}}) {
     SCOPED_TRACE(name);
     start();
-    machine->inject({.kind = kind, .command = writeMemory, .times = 2, .after = 1});
+    machine->inject({.kind = kind, .command = writeMemory, .times = 2, .skipCount = 1});
     uploadFails(fileWith({{"10", "1", "00"}, {"20", "1", "00"}, {"30", "1", "00"}}), linkFailed);
     const int firstAndSecondByte = 2, sentAgain = kind == Kind::Silence ? 1 : 0;
     EXPECT_EQ(memoryCommands().size(), firstAndSecondByte + sentAgain);
@@ -436,7 +436,7 @@ TEST_F(TransferWindowTest, ClosingTheWindowEndsAWaitingDownloadIfTheUserAgrees) 
   folder.write("out.CRM", "older");
   start();
   const int answersBeforeSilence = 40;
-  machine->inject({.kind = Kind::Silence, .command = readMemory, .after = answersBeforeSilence});
+  machine->inject({.kind = Kind::Silence, .command = readMemory, .skipCount = answersBeforeSilence});
   chooseFile(window->download, "out.CRM");
   QTimer user;
   QElapsedTimer sinceClosing;
@@ -488,7 +488,7 @@ TEST_F(TransferWindowTest, ABrokenUploadSaysThatTheRegisterMayBeHalfWritten) {
   start();
   const Area threeBlocks{.address = "5C178", .length = "100", .value = QString(2 * 100, u'7')};
   const int writtenBlocks = 2;
-  machine->inject({.kind = Kind::Refuse, .command = writeMemory, .after = writtenBlocks});
+  machine->inject({.kind = Kind::Refuse, .command = writeMemory, .skipCount = writtenBlocks});
   uploadFails(fileWith({threeBlocks}), halfWritten);
 }
 
@@ -529,7 +529,7 @@ TEST_F(TransferWindowTest, ASingleLostAnswerChangesNothing) {
   simulator::forEachLostAnswer(*machine, [&](bool) {
     window.emplace("BREVIX");
     window->show();
-    ASSERT_TRUE(waitFor([this] { return window->releases->count() > 0; }));
+    ASSERT_TRUE(waitFor([this] { return window->releaseList->count() > 0; }));
     download("out.CRM");
     EXPECT_EQ(folder.read("out.CRM"), good);
     upload(good);
@@ -613,7 +613,7 @@ TEST_F(TransferWindowTest, WithoutItsMapItOnlyUploads) {
   platform::deleteFile(mapPath(brevix));
   expectBox(mapMissing);
   start();
-  EXPECT_EQ(window->releases->count(), 0);
+  EXPECT_EQ(window->releaseList->count(), 0);
   chooseFile(window->download, "out.CRM", mapMissing);
   upload(fileWith({anyByte}));
 }
@@ -654,7 +654,7 @@ TEST_F(StartUpTest, EndsWithoutAnAnswerOfTheRegister) {
   platform::divideWaitsBy(20);  // so that the test need not wait as long as the program would
   unplugRegister();
   expectToEnd("BREVIX", {isSilent, programWillNotRun});
-  EXPECT_EQ(window->model->text(), "????");
+  EXPECT_EQ(window->modelLabel->text(), "????");
 }
 
 // The register answers one of the program's first questions only with the code for "busy", however often it is asked.

@@ -11,18 +11,18 @@ namespace {
 
 using platform::icon;
 
-QLabel* picture(const char* name, int size) {
+QLabel* makePicture(const char* name, int size) {
   auto* label = new QLabel;
   label->setPixmap(icon(name).pixmap(QSize(size, size), label->devicePixelRatio()));
   return label;
 }
 
-QLayout* picturesWithArrow(const char* from, const char* to) {
+QLayout* makePictureRow(const char* sourceIcon, const char* targetIcon) {
   auto* row = new QHBoxLayout;
   row->setSpacing(28);
   row->addStretch();
-  for (QLabel* const part : {picture(from, 72), picture("forward", 36), picture(to, 72)})
-    row->addWidget(part);
+  for (QLabel* const label : {makePicture(sourceIcon, 72), makePicture("forward", 36), makePicture(targetIcon, 72)})
+    row->addWidget(label);
   row->addStretch();
   return row;
 }
@@ -30,9 +30,9 @@ QLayout* picturesWithArrow(const char* from, const char* to) {
 }  // namespace
 
 struct StartPage::Tab {
-  Message title, action;
-  const char *actionIcon, *from, *to;
-  QPushButton *start, *exit;
+  Message title, startCaption;
+  const char *startIcon, *sourceIcon, *targetIcon;
+  QPushButton *startButton, *exitButton;
 };
 
 StartPage::StartPage(const Setup& setup, Direction direction, const QString& memoryImagePath) {
@@ -42,42 +42,42 @@ StartPage::StartPage(const Setup& setup, Direction direction, const QString& mem
          {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", download, downloadExit},
          memoryImagePath);
 
-  const bool sends = direction == Direction::Upload;
-  directions->setCurrentIndex(sends ? 0 : 1);
-  directions->setTabEnabled(sends ? 1 : 0, false);
-  (new QVBoxLayout(this))->addWidget(directions);
+  const bool isUpload = direction == Direction::Upload;
+  tabs->setCurrentIndex(isUpload ? 0 : 1);
+  tabs->setTabEnabled(isUpload ? 1 : 0, false);
+  (new QVBoxLayout(this))->addWidget(tabs);
   // The button for an upload does not get the focus. Otherwise, pressing Enter once too often in the boxes before this
   // page would overwrite the register's memory.
-  setFocusProxy(sends ? static_cast<QWidget*>(directions) : download);
+  setFocusProxy(isUpload ? static_cast<QWidget*>(tabs) : download);
 }
 
 void StartPage::addTab(const Setup& setup, const Tab& tab, const QString& memoryImagePath) {
-  auto* commands = new QHBoxLayout;
-  commands->addStretch();
-  const auto addCommand = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*asked)()) {
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addStretch();
+  const auto addButton = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*signal)()) {
     button->setText(setup[caption]);
     button->setIcon(icon(iconName));
     button->setMinimumWidth(110);
-    commands->addWidget(button);
-    connect(button, &QPushButton::clicked, this, asked);
+    buttonRow->addWidget(button);
+    connect(button, &QPushButton::clicked, this, signal);
   };
-  addCommand(tab.start, tab.action, tab.actionIcon, &StartPage::startRequested);
-  addCommand(new QPushButton, Message::Help, "help", &StartPage::helpRequested);
-  addCommand(tab.exit, Message::Exit, "close", &StartPage::exitRequested);
-  auto* const file = new companion::ElidedLabel;
-  file->setText(setup[Message::ChosenFile] + QDir::toNativeSeparators(memoryImagePath));
-  file->setAlignment(Qt::AlignCenter);
+  addButton(tab.startButton, tab.startCaption, tab.startIcon, &StartPage::startRequested);
+  addButton(new QPushButton, Message::Help, "help", &StartPage::helpRequested);
+  addButton(tab.exitButton, Message::Exit, "close", &StartPage::exitRequested);
+  auto* const fileLabel = new companion::ElidedLabel;
+  fileLabel->setText(setup[Message::ChosenFile] + QDir::toNativeSeparators(memoryImagePath));
+  fileLabel->setAlignment(Qt::AlignCenter);
 
   auto* page = new QWidget;
   auto* column = new QVBoxLayout(page);
   column->setContentsMargins(16, 16, 16, 16);
   column->addStretch();
-  column->addLayout(picturesWithArrow(tab.from, tab.to));
+  column->addLayout(makePictureRow(tab.sourceIcon, tab.targetIcon));
   column->addSpacing(12);
-  column->addWidget(file);
+  column->addWidget(fileLabel);
   column->addStretch();
-  column->addLayout(commands);
-  directions->addTab(page, setup[tab.title]);
+  column->addLayout(buttonRow);
+  tabs->addTab(page, setup[tab.title]);
 }
 
 }  // namespace memory_tools

@@ -14,9 +14,9 @@ class StartPage : public QWidget {
   Q_OBJECT
 
  public:
-  StartPage(const Setup& setup, Direction direction, const QString& memoryImagePath);
+  StartPage(const Setup& setup, Direction direction, const QString& imagePath);
 
-  QTabWidget* directions = new QTabWidget;
+  QTabWidget* tabs = new QTabWidget;
 
   QPushButton* upload = new QPushButton;
   QPushButton* uploadExit = new QPushButton;
@@ -31,7 +31,7 @@ class StartPage : public QWidget {
 
  private:
   struct Tab;
-  void addTab(const Setup& setup, const Tab& tab, const QString& memoryImagePath);
+  void addTab(const Setup& setup, const Tab& tab, const QString& imagePath);
 };
 
 }  // namespace memory_tools

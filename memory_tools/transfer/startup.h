@@ -30,7 +30,7 @@ enum class Message {
   WrongChecksum = 140,
   FrameTitle = 141,
   HalfWritten = 142,
-  GiveUpImage = 143,
+  DiscardImage = 143,
   Busy = 144,
 };
 

@@ -13,12 +13,12 @@ constexpr qint64 addressSpace = qint64{1} << 32;
 
 struct Access {
   const char* command;
-  int blockBytes;
-  int longestArea;
+  int blockSize;
+  int maxLength;
   int timeout;
 };
-constexpr Access reading{"13", 96, 32767, 12000};
-constexpr Access writing{"12", 48, 16383, 3000};
+constexpr Access readAccess{"13", 96, 32767, 12000};
+constexpr Access writeAccess{"12", 48, 16383, 3000};
 
 using ShowAddress = std::function<void(const QString& address)>;
 
@@ -31,7 +31,7 @@ std::optional<Extent> parseExtent(const Area& area, const Access& access) {
   if (area.address.isEmpty() || area.address.size() > addressDigits || !hasOnlyHexDigits(area.address))
     return {};
   const double length = platform::leadingNumber(area.length);
-  if (area.length.isEmpty() || !area.length.front().isDigit() || length > access.longestArea)
+  if (area.length.isEmpty() || !area.length.front().isDigit() || length > access.maxLength)
     return {};
   const Extent extent{platform::leadingHex(area.address), platform::roundToInt32(length)};
   if (qint64{extent.address} + extent.length > addressSpace)
@@ -39,17 +39,17 @@ std::optional<Extent> parseExtent(const Area& area, const Access& access) {
   return extent;
 }
 
-common::Command request(const Access& access, quint32 address) {
+common::Command memoryCommand(const Access& access, quint32 address) {
   return common::Command(access.command).add(platform::upperHex(address, addressDigits));
 }
 
 std::optional<QString> readBlockAsHex(devices::ParameterControl& link, quint32 address, int byteCount) {
   constexpr int dataField = 3;
   QByteArray reply;
-  const QObject listener;
-  QObject::connect(&link, &devices::ParameterControl::replied, &listener,
+  const QObject context;
+  QObject::connect(&link, &devices::ParameterControl::answerReceived, &context,
                    [&reply](int, const QByteArray& answer) { reply = answer; });
-  if (link.sendAnyCommand(request(reading, address).add(byteCount)) != 0)
+  if (link.sendCommand(memoryCommand(readAccess, address).add(byteCount)) != 0)
     return {};
   const QString data = common::parseAnswer(reply)[dataField];
   if (data.size() != 2 * byteCount || !hasOnlyHexDigits(data))
@@ -57,11 +57,13 @@ std::optional<QString> readBlockAsHex(devices::ParameterControl& link, quint32 a
   return data;
 }
 
-std::optional<QString> readAreaAsHex(devices::ParameterControl& link, const Extent& extent, const ShowAddress& show) {
+std::optional<QString> readAreaAsHex(devices::ParameterControl& link, const Extent& extent,
+                                     const ShowAddress& showAddress) {
   QString value;
-  for (int done = 0; done < extent.length; done += reading.blockBytes) {
-    show(platform::upperHex(extent.address + done));
-    const auto block = readBlockAsHex(link, extent.address + done, std::min(reading.blockBytes, extent.length - done));
+  for (int offset = 0; offset < extent.length; offset += readAccess.blockSize) {
+    showAddress(platform::upperHex(extent.address + offset));
+    const auto block =
+        readBlockAsHex(link, extent.address + offset, std::min(readAccess.blockSize, extent.length - offset));
     if (!block)
       return {};
     value += *block;
@@ -71,23 +73,24 @@ std::optional<QString> readAreaAsHex(devices::ParameterControl& link, const Exte
 
 // Sends the value block by block. If the value does not fill the memory area, the remaining blocks are sent without
 // data.
-bool sendArea(devices::ParameterControl& link, const Extent& extent, const QString& value, const ShowAddress& show) {
+bool sendArea(devices::ParameterControl& link, const Extent& extent, const QString& value,
+              const ShowAddress& showAddress) {
   const QString digits = value.left(2 * extent.length);
-  int done = 0;
+  int offset = 0;
   do {
-    show(platform::upperHex(extent.address + done));
-    if (link.sendAnyCommand(
-            request(writing, extent.address + done).add(digits.mid(2 * done, 2 * writing.blockBytes))) != 0)
+    showAddress(platform::upperHex(extent.address + offset));
+    if (link.sendCommand(memoryCommand(writeAccess, extent.address + offset)
+                             .add(digits.mid(2 * offset, 2 * writeAccess.blockSize))) != 0)
       return false;
-    done += writing.blockBytes;
-  } while (done < extent.length);
+    offset += writeAccess.blockSize;
+  } while (offset < extent.length);
   return true;
 }
 
-std::optional<std::vector<Item>> itemsFor(const Machines& file, const Machine& connected) {
+std::optional<std::vector<Item>> itemsFor(const Machines& machines, const Machine& identity) {
   std::optional<std::vector<Item>> items;
-  for (const Machine& machine : file) {
-    if (machine.family != connected.family || machine.release != connected.release)
+  for (const Machine& machine : machines) {
+    if (machine.family != identity.family || machine.release != identity.release)
       continue;
     if (!items)
       items.emplace();
@@ -113,45 +116,44 @@ Outcome transferAreas(devices::ParameterControl& link, const Access& access, con
   if (!std::ranges::all_of(areas, [&access](const Area* area) { return parseExtent(*area, access).has_value(); }))
     return Outcome::MalformedArea;
   link.setTimeout(platform::scaledTime(access.timeout));
-  const int count = static_cast<int>(areas.size());
-  int done = 0;
-  const ShowAddress show = [&](const QString& address) { progress(address, done, count); };
+  const int areaCount = static_cast<int>(areas.size());
+  int areasDone = 0;
+  const ShowAddress showAddress = [&](const QString& address) { progress(address, areasDone, areaCount); };
   for (Area* const area : areas) {
-    if (!transferArea(*area, *parseExtent(*area, access), show))
+    if (!transferArea(*area, *parseExtent(*area, access), showAddress))
       return Outcome::LinkFailed;
-    ++done;
+    ++areasDone;
   }
-  show({});
+  showAddress({});
   return Outcome::Done;
 }
 
 }  // namespace
 
-Outcome downloadMemoryFromRegister(devices::ParameterControl& link, const Machines& map, Machine& image,
-                                   const Progress& progress) {
+Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress) {
   const std::optional<std::vector<Item>> items = itemsFor(map, image);
   if (!items)
     return Outcome::NoEntry;
   image.items = *items;
-  return transferAreas(link, reading, areasOf(image.items), progress,
-                       [&link](Area& area, const Extent& extent, const ShowAddress& show) {
-                         area.value = readAreaAsHex(link, extent, show);
+  return transferAreas(link, readAccess, areasOf(image.items), progress,
+                       [&link](Area& area, const Extent& extent, const ShowAddress& showAddress) {
+                         area.value = readAreaAsHex(link, extent, showAddress);
                          return area.value.has_value();
                        });
 }
 
-Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& file, const Machine& connected,
-                               const Progress& progress) {
+Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, const Machine& connected,
+                     const Progress& progress) {
   std::optional<std::vector<Item>> items = itemsFor(file, connected);
   if (!items)
     return Outcome::NoEntry;
   const std::vector<Area*> areas = areasOf(*items);
   if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !hasOnlyHexDigits(*area->value); }))
     return Outcome::MalformedArea;
-  const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& show) {
-    return !area.value || sendArea(link, extent, *area.value, show);
+  const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& showAddress) {
+    return !area.value || sendArea(link, extent, *area.value, showAddress);
   };
-  const Outcome outcome = transferAreas(link, writing, areas, progress, write);
+  const Outcome outcome = transferAreas(link, writeAccess, areas, progress, write);
   return outcome == Outcome::LinkFailed ? Outcome::HalfWritten : outcome;
 }
 

@@ -23,10 +23,9 @@ enum class Outcome {
 using Progress = std::function<void(const QString& address, int areasDone, int areas)>;
 
 // Fills the image with the contents of all areas that the map lists for the image's family and release.
-Outcome downloadMemoryFromRegister(devices::ParameterControl& link, const Machines& map, Machine& image,
-                                   const Progress& progress);
+Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress);
 // Sends the contents of all areas that the file lists for the family and release of the connected register.
-Outcome uploadMemoryToRegister(devices::ParameterControl& link, const Machines& file, const Machine& connected,
-                               const Progress& progress);
+Outcome uploadMemory(devices::ParameterControl& link, const Machines& machines, const Machine& identity,
+                     const Progress& progress);
 
 }  // namespace memory_tools

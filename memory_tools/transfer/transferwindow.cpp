@@ -32,16 +32,17 @@ constexpr int inputInterval = 100;
 
 constexpr companion::About aboutBox{"Programma Tranzo.exe", "\r\n   Programma Tranzo.exe                   ", " "};
 constexpr auto unknownModel = "????";
-constexpr auto anyImage = "*.CRM";
-constexpr companion::Words notRun{"      Il programma non verra' eseguito !         ", "The program will not run."};
-constexpr companion::Words notHandled{
+constexpr auto imageWildcard = "*.CRM";
+constexpr companion::Words programWillNotRun{"      Il programma non verra' eseguito !         ",
+                                             "The program will not run."};
+constexpr companion::Words unsupportedModel{
     "                KRV non gestito !      \r\n     Il programma non verra' eseguito !         ",
     "This register model is not handled. The program will not run."};
-constexpr companion::Words otherRegister{
+constexpr companion::Words wrongRegisterAtStart{
     "      Il KRV connesso NON e' un %1 !      \r\n      Il programma non verra' eseguito !         ",
     "The connected register is no %1. The program will not run."};
-constexpr companion::Words otherMeanwhile{"      Il KRV connesso NON e' un %1 !      ",
-                                          "The connected register is no %1."};
+constexpr companion::Words wrongRegister{"      Il KRV connesso NON e' un %1 !      ",
+                                         "The connected register is no %1."};
 
 QString portName(const common::PortSettings& port) {
   if (port.isUsb() || port.isLan())
@@ -53,7 +54,7 @@ Message titleOf(Direction direction) {
   return direction == Direction::Upload ? Message::UploadTitle : Message::DownloadTitle;
 }
 
-void deliverHeldInput() {
+void processPendingInput() {
   // Without wakeUp(), X11 may keep back the waiting input until new input arrives.
   QAbstractEventDispatcher::instance()->wakeUp();
   QCoreApplication::processEvents();
@@ -85,48 +86,48 @@ void TransferWindow::buildMenus() {
 }
 
 void TransferWindow::buildInfoBar() {
-  auto* const settings = new QLabel(setup_.port.settings);
-  for (QLabel* const label : {model, settings})
+  auto* const settingsLabel = new QLabel(setup_.port.settings);
+  for (QLabel* const label : {modelLabel, settingsLabel})
     label->setTextFormat(Qt::PlainText);
-  platform::makeHeading(*model, 16);
-  releases->setFixedSize(200, 5 * (releases->fontMetrics().height() + 7));
-  releases->setSelectionMode(QAbstractItemView::NoSelection);
-  releases->setFocusPolicy(Qt::ClickFocus);  // not reached with the Tab key, because there is nothing to do here
+  platform::setBoldFont(*modelLabel, 16);
+  releaseList->setFixedSize(200, 5 * (releaseList->fontMetrics().height() + 7));
+  releaseList->setSelectionMode(QAbstractItemView::NoSelection);
+  releaseList->setFocusPolicy(Qt::ClickFocus);  // not reached with the Tab key, because there is nothing to do here
 
-  auto* area = new QWidget;
-  auto* grid = new QGridLayout(area);
+  auto* panel = new QWidget;
+  auto* grid = new QGridLayout(panel);
   grid->setContentsMargins(14, 4, 8, 4);
-  grid->addWidget(model, 1, 0, 1, 2, Qt::AlignBottom);
+  grid->addWidget(modelLabel, 1, 0, 1, 2, Qt::AlignBottom);
   grid->addWidget(new QLabel(portName(setup_.port)), 2, 0, Qt::AlignTop);
-  grid->addWidget(settings, 2, 1, Qt::AlignTop);
+  grid->addWidget(settingsLabel, 2, 1, Qt::AlignTop);
   grid->addWidget(new QLabel(setup_.isItalian() ? "FW gestiti" : "FW handled"), 0, 2);
-  grid->addWidget(releases, 1, 2, 2, 1);
+  grid->addWidget(releaseList, 1, 2, 2, 1);
   grid->setColumnStretch(1, 1);
-  area->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
-  QToolBar* const bar = addToolBar(QString());
-  bar->setMovable(false);
-  bar->addWidget(area);
+  panel->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+  QToolBar* const toolBar = addToolBar(QString());
+  toolBar->setMovable(false);
+  toolBar->addWidget(panel);
   setContextMenuPolicy(Qt::NoContextMenu);  // its menu would offer to hide the tool bar
 }
 
 void TransferWindow::afterFirstShow() {
-  status[0]->setText(setup_.isItalian() ? "Caricamento in corso....." : "Loading.....");
-  const std::optional<Machine> connected = connectWhileLocked();
+  statusPanels[0]->setText(setup_.isItalian() ? "Caricamento in corso....." : "Loading.....");
+  const std::optional<Machine> identity = connectToRegister();
   platform::discardPendingInput();
-  if (!connected)
-    boxes::exclamation(silenceReason(Message::NotConnected));
-  status[0]->clear();
-  if (!connected)
-    reportAndEndProgram(withTranslation(notRun));
+  if (!identity)
+    boxes::warning(connectionError(Message::NotConnected));
+  statusPanels[0]->clear();
+  if (!identity)
+    reportAndEndProgram(withTranslation(programWillNotRun));
   if (!isFamily(modelName_))
-    reportAndEndProgram(withTranslation(notHandled));
-  if (connected->family != modelName_)
-    reportAndEndProgram(withTranslation(otherRegister).arg(modelName_));
+    reportAndEndProgram(withTranslation(unsupportedModel));
+  if (identity->family != modelName_)
+    reportAndEndProgram(withTranslation(wrongRegisterAtStart).arg(modelName_));
   if (const std::optional<QByteArray> map = readMap())
     listReleases(*map);
 }
 
-std::optional<Machine> TransferWindow::connectWhileLocked() {
+std::optional<Machine> TransferWindow::connectToRegister() {
   const platform::BusyScope busy(*this, true);
   repaintNow();
   return identifyRegister();
@@ -140,10 +141,10 @@ std::optional<Machine> TransferWindow::identifyRegister() {
     code = identification_.readModelName(machine.family);
   if (code == 0)
     code = identification_.readFirmwareVersion(machine.release);
-  registerIsBusy_ = code == devices::Answer::Busy;
-  const bool isThere = isOpen && !companion::isSilence(code);
-  showRegister(isThere ? machine : Machine{});
-  if (isThere)
+  isRegisterBusy_ = code == devices::Answer::Busy;
+  const bool isConnected = isOpen && !companion::isSilence(code);
+  showRegister(isConnected ? machine : Machine{});
+  if (isConnected)
     return machine;
   closeRegister();
   return {};
@@ -163,7 +164,7 @@ void TransferWindow::closeRegister() {
 
 void TransferWindow::showRegister(const Machine& connected) {
   const bool isKnown = !connected.family.isEmpty();
-  model->setText(isKnown && isFamily(modelName_) ? connected.family : unknownModel);
+  modelLabel->setText(isKnown && isFamily(modelName_) ? connected.family : unknownModel);
   const QString title = setup_[Message::FrameTitle];
   setWindowTitle(isKnown ? title.trimmed() + " - " + connected.family + " - SWVersion: " + connected.release : title);
 }
@@ -175,11 +176,11 @@ void TransferWindow::reportAndEndProgram(const QString& reason) {
 }
 
 void TransferWindow::handleCloseRequest() {
-  if (isReading_ && !confirmDiscardingImage())
+  if (isDownloading_ && !confirmDiscardingImage())
     return;
   isClosing_ = true;
   closeRegister();  // also ends a request that waits for its answer
-  returnToDirectionChoice();
+  closeStartPage();
   closeWithoutAsking();
 }
 
@@ -187,7 +188,7 @@ std::optional<QByteArray> TransferWindow::readIntactFile(const QString& path, co
   const std::optional<QByteArray> content = readSmallFile(path);
   if (content && isIntact(*content))
     return content;
-  boxes::exclamation(shownName + u' ' + setup_[Message::WrongChecksum]);
+  boxes::warning(shownName + u' ' + setup_[Message::WrongChecksum]);
   return {};
 }
 
@@ -198,47 +199,47 @@ std::optional<QByteArray> TransferWindow::readMap() {
 void TransferWindow::listReleases(const QByteArray& map) {
   const std::optional<Machines> machines = parseMachines(map);
   if (!machines) {
-    boxes::exclamation(messageForUnusableFile(mapPath(modelName_)), setup_[Message::DownloadTitle]);
+    boxes::warning(messageForUnusableFile(mapPath(modelName_)), setup_[Message::DownloadTitle]);
     return;
   }
   for (const Machine& machine : *machines)
-    releases->addItem(machine.family + " - " + machine.release);
+    releaseList->addItem(machine.family + " - " + machine.release);
 }
 
 // The file box of a download asks before a file is replaced, because that file may be the only image of another
 // register. The file box of an upload also lists the .Xml files that the conversion program writes.
-boxes::FileRequest TransferWindow::requestFor(Direction direction) const {
+boxes::FileRequest TransferWindow::fileRequest(Direction direction) const {
   using Purpose = boxes::FileRequest::Purpose;
-  const bool sends = direction == Direction::Upload;
-  return {.purpose = sends ? Purpose::Name : Purpose::Save,
+  const bool isUpload = direction == Direction::Upload;
+  return {.purpose = isUpload ? Purpose::OpenUnchecked : Purpose::Save,
           .title = setup_[titleOf(direction)],
-          .path = unusedPaths_.value(direction, folder_ + u'/' + anyImage),
-          .filter = QString("All Files (*.*);;Configuration Files(%1)").arg(sends ? "*.CRM *.Xml" : anyImage),
+          .path = proposedPaths_.value(direction, folder_ + u'/' + imageWildcard),
+          .filter = QString("All Files (*.*);;Configuration Files(%1)").arg(isUpload ? "*.CRM *.Xml" : imageWildcard),
           .filterNumber = 2};
 }
 
 // The file box first opens in the program's folder. The memory maps and the template for new images are refused: they
 // are no images of a register, and must not be overwritten.
-bool TransferWindow::confirmAndSetImagePath(const QString& chosen, Direction direction) {
+bool TransferWindow::acceptImagePath(const QString& chosen, Direction direction) {
   const QString path = QDir::toNativeSeparators(chosen);
   if (hasShippedName(path)) {
-    boxes::exclamation(messageForUnusableFile(path), setup_[titleOf(direction)]);
+    boxes::warning(messageForUnusableFile(path), setup_[titleOf(direction)]);
     return false;
   }
   if (boxes::show(path, boxes::Icon::None, boxes::Buttons::YesNo, setup_[Message::ConfirmFile]) == boxes::Reply::No)
     return false;
   imagePath_ = path;
   folder_ = QFileInfo(path).path();
-  status[0]->setText(path);
+  statusPanels[0]->setText(path);
   return true;
 }
 
 bool TransferWindow::chooseImagePath(Direction direction) {
-  const QString path = boxes::chooseFile(requestFor(direction)).path;
-  if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(anyImage))
+  const QString path = boxes::chooseFile(fileRequest(direction)).path;
+  if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(imageWildcard))
     return false;
-  unusedPaths_[direction] = path;
-  return confirmAndSetImagePath(path, direction);
+  proposedPaths_[direction] = path;
+  return acceptImagePath(path, direction);
 }
 
 void TransferWindow::chooseUploadFile() {
@@ -248,8 +249,8 @@ void TransferWindow::chooseUploadFile() {
     openStartPage(Direction::Upload, readIntactFile(imagePath_, imagePath_));
     return;
   }
-  boxes::exclamation(messageForUnusableFile(imagePath_), setup_[Message::UploadTitle]);
-  status[0]->clear();
+  boxes::warning(messageForUnusableFile(imagePath_), setup_[Message::UploadTitle]);
+  statusPanels[0]->clear();
 }
 
 void TransferWindow::chooseDownloadFile() {
@@ -261,12 +262,12 @@ void TransferWindow::chooseDownloadFile() {
 // The transfer uses these bytes even if the file changes meanwhile.
 void TransferWindow::openStartPage(Direction direction, const std::optional<QByteArray>& source) {
   if (!source) {
-    status[0]->clear();
+    statusPanels[0]->clear();
     return;
   }
   auto* page = new StartPage(setup_, direction, imagePath_);
   connect(page, &StartPage::helpRequested, help, &QAction::trigger);
-  connect(page, &StartPage::exitRequested, this, &TransferWindow::returnToDirectionChoice);
+  connect(page, &StartPage::exitRequested, this, &TransferWindow::closeStartPage);
   // If the user closes the main window during a download, the button that he clicked is deleted. So the transfer starts
   // only after the click has been handled.
   connect(page, &StartPage::startRequested, this, [this, page, direction, bytes = *source] {
@@ -278,9 +279,9 @@ void TransferWindow::openStartPage(Direction direction, const std::optional<QByt
   download->setEnabled(false);
 }
 
-void TransferWindow::returnToDirectionChoice() {
+void TransferWindow::closeStartPage() {
   closeChild();
-  status[0]->clear();
+  statusPanels[0]->clear();
   upload->setEnabled(true);
   download->setEnabled(true);
 }
@@ -288,76 +289,77 @@ void TransferWindow::returnToDirectionChoice() {
 void TransferWindow::runTransfer(Direction direction, const QByteArray& source) {
   setCursor(Qt::WaitCursor);
   about->setEnabled(false);  // otherwise its message box would hold up the transfer
-  const Report report = transfer(direction, source);
+  const Result result = transfer(direction, source);
   about->setEnabled(true);
   unsetCursor();
   if (isClosing_)
     return;
-  if (!report.image.isEmpty() && !save(report.image))
-    return returnToDirectionChoice();
-  if (report.success) {
-    unusedPaths_.remove(direction);
-    boxes::information(report.text);
+  if (!result.image.isEmpty() && !save(result.image))
+    return closeStartPage();
+  if (result.success) {
+    proposedPaths_.remove(direction);
+    boxes::information(result.text);
   } else {
-    boxes::exclamation(report.text, setup_[titleOf(direction)]);
+    boxes::warning(result.text, setup_[titleOf(direction)]);
   }
-  if (!report.mayRepeat)
-    return returnToDirectionChoice();
+  if (!result.canRetry)
+    return closeStartPage();
   closeRegister();  // the next attempt opens the line anew
   startPage()->setEnabled(true);
   startPage()->setFocus();
 }
 
-TransferWindow::Report TransferWindow::transfer(Direction direction, const QByteArray& source) {
-  const bool sends = direction == Direction::Upload;
-  ProgressWindow window(*this, sends ? ProgressWindow::Direction::Upload : ProgressWindow::Direction::Download,
-                        setup_[titleOf(direction)], setup_[sends ? Message::Uploading : Message::Downloading]);
-  window.address->show();
-  window.setContentSizeTwips(4824, 2500);
-  window.show();
-  const Progress progress = [&window](const QString& address, int areasDone, int areas) {
-    window.address->setText(address);
-    window.bar->setMaximum(areas);
-    window.bar->setValue(areasDone);
+TransferWindow::Result TransferWindow::transfer(Direction direction, const QByteArray& source) {
+  const bool isUpload = direction == Direction::Upload;
+  ProgressWindow progressWindow(
+      *this, isUpload ? ProgressWindow::Direction::Upload : ProgressWindow::Direction::Download,
+      setup_[titleOf(direction)], setup_[isUpload ? Message::Uploading : Message::Downloading]);
+  progressWindow.address->show();
+  progressWindow.setContentSizeTwips(4824, 2500);
+  progressWindow.show();
+  const Progress progress = [&progressWindow](const QString& address, int areasDone, int areaCount) {
+    progressWindow.address->setText(address);
+    progressWindow.bar->setMaximum(areaCount);
+    progressWindow.bar->setValue(areasDone);
   };
   // A download can be aborted at any time. During an upload the window is locked, because the register must not be left
   // with only a part of the data.
-  const QScopedValueRollback reading(isReading_, !sends);
-  std::optional<platform::BusyScope> locked;
-  if (sends)
-    locked.emplace(*this, true);
+  const QScopedValueRollback downloading(isDownloading_, !isUpload);
+  std::optional<platform::BusyScope> busy;
+  if (isUpload)
+    busy.emplace(*this, true);
   // Delivers the user's input, which would otherwise have to wait for the register's answers.
-  QTimer input;
-  connect(&input, &QTimer::timeout, this, deliverHeldInput);
-  input.start(inputInterval);
-  return sends ? uploadImage(source, progress) : downloadImage(source, progress);
+  QTimer inputTimer;
+  connect(&inputTimer, &QTimer::timeout, this, processPendingInput);
+  inputTimer.start(inputInterval);
+  return isUpload ? uploadImage(source, progress) : downloadImage(source, progress);
 }
 
-TransferWindow::Report TransferWindow::uploadImage(const QByteArray& file, const Progress& progress) {
+TransferWindow::Result TransferWindow::uploadImage(const QByteArray& file, const Progress& progress) {
   const std::optional<Machines> machines = parseMachines(file);
   if (!machines)
     return {messageForUnusableFile(imagePath_)};
-  const std::optional<Machine> connected = identifyRegister();
-  if (const QString obstacle = obstacleTo(connected); !obstacle.isEmpty())
-    return {.text = obstacle, .mayRepeat = true};
-  const Outcome outcome = uploadMemoryToRegister(parameters_, *machines, *connected, progress);
+  const std::optional<Machine> identity = identifyRegister();
+  if (const QString error = registerError(identity); !error.isEmpty())
+    return {.text = error, .canRetry = true};
+  const Outcome outcome = uploadMemory(parameters_, *machines, *identity, progress);
   if (outcome != Outcome::Done)
-    return failureReport(outcome, *connected, imagePath_);
+    return failureResult(outcome, *identity, imagePath_);
   return {setup_[Message::Uploaded], true};
 }
 
-TransferWindow::Report TransferWindow::downloadImage(const QByteArray& map, const Progress& progress) {
+TransferWindow::Result TransferWindow::downloadImage(const QByteArray& map, const Progress& progress) {
   const QString templatePath = platform::programFolder() + "/track.xml";
   std::optional<Machines> document = parseMachines(readSmallFile(templatePath).value_or(QByteArray()));
   const std::optional<Machines> machines = parseMachines(map);
   if (!document || !machines)
     return {messageForUnusableFile(document ? mapPath(modelName_) : templatePath)};
   std::optional<Machine> image = identifyRegister();
-  if (const QString obstacle = obstacleTo(image); !obstacle.isEmpty())
-    return {.text = obstacle, .mayRepeat = true};
-  const Outcome outcome = downloadMemoryFromRegister(parameters_, *machines, *image, progress);
+  if (const QString error = registerError(image); !error.isEmpty())
+    return {.text = error, .canRetry = true};
+  const Outcome outcome = downloadMemory(parameters_, *machines, *image, progress);
   if (outcome != Outcome::Done)
-    return failureReport(outcome, *image, mapPath(modelName_));
+    return failureResult(outcome, *image, mapPath(modelName_));
   document->push_back(*image);
   return {setup_[Message::Downloaded], true, toFileContent(*document)};
 }
@@ -370,21 +372,22 @@ bool TransferWindow::save(const QByteArray& image) {
       platform::writeFile(imagePath_, image);
       return true;
     } catch (const platform::RunTimeError& error) {
-      boxes::exclamation(messageForUnusableFile(imagePath_) + "\r\n" + error.description(),
-                         setup_[titleOf(Direction::Download)]);
+      boxes::warning(messageForUnusableFile(imagePath_) + "\r\n" + error.description(),
+                     setup_[titleOf(Direction::Download)]);
       return false;
     }
   };
-  boxes::FileRequest request = requestFor(Direction::Download);
-  const auto accept = [&](const QString& path) { return confirmAndSetImagePath(path, Direction::Download) && write(); };
+  boxes::FileRequest request = fileRequest(Direction::Download);
+  const auto accept = [&](const QString& path) { return acceptImagePath(path, Direction::Download) && write(); };
   return write() || !companion::askForFilePath(request, accept, [this] { return confirmDiscardingImage(); }).isEmpty();
 }
 
 bool TransferWindow::confirmDiscardingImage() const {
-  return boxes::askToConfirm(setup_[Message::GiveUpImage], boxes::Icon::Question, setup_[titleOf(Direction::Download)]);
+  return boxes::askToConfirm(setup_[Message::DiscardImage], boxes::Icon::Question,
+                             setup_[titleOf(Direction::Download)]);
 }
 
-TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Machine& connected,
+TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const Machine& connected,
                                                      const QString& sourcePath) const {
   if (outcome == Outcome::NoEntry) {
     return {setup_[Message::NoEntryForModel] + connected.family + setup_[Message::WithVersion] + connected.release +
@@ -392,20 +395,20 @@ TransferWindow::Report TransferWindow::failureReport(Outcome outcome, const Mach
   }
   if (outcome == Outcome::MalformedArea)
     return {messageForUnusableFile(sourcePath)};
-  const QString halfWritten = outcome == Outcome::HalfWritten ? "\r\n" + setup_[Message::HalfWritten] : QString();
-  return {.text = setup_[Message::LinkFailed] + halfWritten, .mayRepeat = true};
+  const QString warning = outcome == Outcome::HalfWritten ? "\r\n" + setup_[Message::HalfWritten] : QString();
+  return {.text = setup_[Message::LinkFailed] + warning, .canRetry = true};
 }
 
 // Returns why the transfer cannot begin, or an empty text if it can. The model is checked again, because the user may
 // have connected another register since the program started.
-QString TransferWindow::obstacleTo(const std::optional<Machine>& connected) const {
+QString TransferWindow::registerError(const std::optional<Machine>& connected) const {
   if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
-    return silenceReason(Message::LinkFailed);
-  return connected->family == modelName_ ? QString() : withTranslation(otherMeanwhile).arg(modelName_);
+    return connectionError(Message::LinkFailed);
+  return connected->family == modelName_ ? QString() : withTranslation(wrongRegister).arg(modelName_);
 }
 
-QString TransferWindow::silenceReason(Message unlessBusy) const {
-  return setup_[registerIsBusy_ ? Message::Busy : unlessBusy];
+QString TransferWindow::connectionError(Message unlessBusy) const {
+  return setup_[isRegisterBusy_ ? Message::Busy : unlessBusy];
 }
 
 QString TransferWindow::withTranslation(const companion::Words& refusal) const {

@@ -12,12 +12,12 @@ namespace platform::testing {
 class FullDisk {
  public:
   explicit FullDisk(int changes = 1) : left_(changes) {
-    callBeforeDiskChanges([this] {
+    setTestHook([this] {
       if (left_-- > 0)
         throw RunTimeError(ErrorNumber::DiskFull);
     });
   }
-  ~FullDisk() { callBeforeDiskChanges({}); }
+  ~FullDisk() { setTestHook({}); }
   FullDisk(const FullDisk&) = delete;
   FullDisk& operator=(const FullDisk&) = delete;
 

@@ -129,24 +129,24 @@ void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype bytes, Dic
 void watch(const std::stop_token& stop, const std::string& name) {
   using namespace std::chrono_literals;
   const std::clock_t lastTick = std::clock() + 60 * CLOCKS_PER_SEC;
-  const QDeadlineTimer patience(5min);
+  const QDeadlineTimer deadline(5min);
   std::mutex mutex;
   std::unique_lock lock(mutex);
   std::condition_variable_any sleep;
   while (!sleep.wait_for(lock, stop, 1s, [&stop] { return stop.stop_requested(); })) {
-    if ((onUnix && std::clock() > lastTick) || patience.hasExpired()) {
+    if ((onUnix && std::clock() > lastTick) || deadline.hasExpired()) {
       std::cerr << "The program hangs: " << name << std::endl;
       std::abort();
     }
   }
 }
 
-void meetForm(const QString& path, const QString& name, const Damage& damage,
-              const std::function<void(Trial&, const Damage&)>& meet) {
+void runTrial(const QString& path, const QString& name, const Damage& damage,
+              const std::function<void(Trial&, const Damage&)>& test) {
   Trial trial(QFileInfo(path).fileName() + ", " + damage.name() + name);
   writeFile(path, damage.content);
   try {
-    meet(trial, damage);
+    test(trial, damage);
   } catch (const ProgramEnded&) {
     EXPECT_FALSE(trial.shownTexts.isEmpty()) << "the program ended without a word";
   } catch (const std::exception& error) {
@@ -175,7 +175,7 @@ std::vector<int> damageRounds() {
   return rounds;
 }
 
-Damage damaged(const QByteArray& good, const FileLayout& layout, int round) {
+Damage makeDamage(const QByteArray& good, const FileLayout& layout, int round) {
   Dice dice(round * qsizetype{1'000'003} + good.size());
   Damage damage{static_cast<Damage::Kind>(round % Damage::Kinds), good};
   const bool isFirst = round < Damage::Kinds;
@@ -229,11 +229,11 @@ void Trial::handle(const std::function<void()>& work) {
   try {
     work();
   } catch (const RunTimeError& error) {
-    pressButtonInsteadOfUser(error.description(), boxes::Buttons::Ok);
+    pressButton(error.description(), boxes::Buttons::Ok);
   }
 }
 
-boxes::Reply Trial::pressButtonInsteadOfUser(const QString& text, boxes::Buttons buttons) {
+boxes::Reply Trial::pressButton(const QString& text, boxes::Buttons buttons) {
   static const QRegularExpression libraryWords(R"((std|vector|array|map|string)::|bad (optional|variant))");
   EXPECT_FALSE(text.contains(libraryWords)) << "no message for a user: " << text.toStdString();
   if (isExploring())
@@ -247,9 +247,9 @@ void forEachDamage(const QString& path, const FileLayout& layout,
   const QByteArray good = readFile(path);
   for (const int round : damageRounds()) {
     const QString name = QStringLiteral(", round %1").arg(round);
-    meetForm(path, name, damaged(good, layout, round), meet);
+    runTrial(path, name, makeDamage(good, layout, round), meet);
     if (layout.updateChecksum && round > 0 && round < Damage::Kinds)
-      meetForm(path, name + ", not sealed", damaged(good, {layout.headerFrom, layout.headerTo}, round), meet);
+      runTrial(path, name + ", not sealed", makeDamage(good, {layout.headerFrom, layout.headerTo}, round), meet);
   }
   writeFile(path, good);
 }

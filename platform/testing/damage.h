@@ -38,7 +38,7 @@ struct Damage {
 // tries the file.
 std::vector<int> damageRounds();
 bool isExploring();
-Damage damaged(const QByteArray& good, const FileLayout& layout, int round);
+Damage makeDamage(const QByteArray& good, const FileLayout& layout, int round);
 
 // One run of a program with a damaged file. All message boxes are answered with OK or Yes, and a program that hangs is
 // aborted.
@@ -56,18 +56,18 @@ class Trial : private boxes::Responder {
   bool hasShown(const QString& part) const { return shownTexts.join(u'\n').contains(part); }
 
  private:
-  boxes::Reply pressButtonInsteadOfUser(const QString& text, boxes::Buttons buttons) override;
-  QString enterTextInsteadOfUser(const QString&) override { return {}; }
-  QString chooseFileInsteadOfUser(const QString&) override { return files.isEmpty() ? QString() : files.takeFirst(); }
+  boxes::Reply pressButton(const QString& text, boxes::Buttons buttons) override;
+  QString enterText(const QString&) override { return {}; }
+  QString chooseFile(const QString&) override { return files.isEmpty() ? QString() : files.takeFirst(); }
 
   const ::testing::ScopedTrace trace_;
   Responder* const former_;
   std::jthread watchdog_;
 };
 
-// Damages the file at `path` in one way after another, and calls meet() each time. Restores the good file at the end.
-// An exception from meet() fails the test. Only ProgramEnded is allowed, if the program has shown a message before.
+// Damages the file at `path` in one way after another, and calls test() each time. Restores the good file at the end.
+// An exception from test() fails the test. Only ProgramEnded is allowed, if the program has shown a message before.
 void forEachDamage(const QString& path, const FileLayout& layout,
-                   const std::function<void(Trial&, const Damage&)>& meet);
+                   const std::function<void(Trial&, const Damage&)>& test);
 
 }  // namespace platform::testing

@@ -15,16 +15,16 @@ class FileSizeLimit {
  public:
   explicit FileSizeLimit(rlim_t bytes) {
     std::signal(SIGXFSZ, SIG_IGN);  // the write is to fail, not the test program
-    getrlimit(RLIMIT_FSIZE, &usual_);
-    const rlimit tight{bytes, usual_.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &tight);
+    getrlimit(RLIMIT_FSIZE, &oldLimit_);
+    const rlimit newLimit{bytes, oldLimit_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &newLimit);
   }
-  ~FileSizeLimit() { setrlimit(RLIMIT_FSIZE, &usual_); }
+  ~FileSizeLimit() { setrlimit(RLIMIT_FSIZE, &oldLimit_); }
   FileSizeLimit(const FileSizeLimit&) = delete;
   FileSizeLimit& operator=(const FileSizeLimit&) = delete;
 
  private:
-  rlimit usual_{};
+  rlimit oldLimit_{};
 };
 
 }  // namespace platform::testing

@@ -43,17 +43,17 @@ class Script : public boxes::Responder {
   QStringList shown;
   QString proposedFile;
 
-  boxes::Reply pressButtonInsteadOfUser(const QString& text, boxes::Buttons buttons) override {
-    const auto met = meet(Kind::Message, text);
+  boxes::Reply pressButton(const QString& text, boxes::Buttons buttons) override {
+    const auto met = takeExpectation(Kind::Message, text);
     return met ? met->reply : boxes::safestReply(buttons);
   }
-  QString enterTextInsteadOfUser(const QString& prompt) override { return answer(Kind::Input, prompt); }
-  QString chooseFileInsteadOfUser(const QString& title) override { return answer(Kind::File, title); }
-  QString answerFileRequestInsteadOfUser(const boxes::FileRequest& request) override {
+  QString enterText(const QString& prompt) override { return answer(Kind::Input, prompt); }
+  QString chooseFile(const QString& title) override { return answer(Kind::File, title); }
+  QString answerFileRequest(const boxes::FileRequest& request) override {
     proposedFile = request.path;
-    return chooseFileInsteadOfUser(request.title);
+    return chooseFile(request.title);
   }
-  QColor chooseColourInsteadOfUser(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
+  QColor chooseColour(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
 
   void begin() {
     expected.clear();
@@ -67,19 +67,19 @@ class Script : public boxes::Responder {
   }
 
  private:
-  std::optional<Expectation> meet(Kind kind, const QString& text) {
+  std::optional<Expectation> takeExpectation(Kind kind, const QString& text) {
     shown << text;
     if (expected.empty() || expected.front().kind != kind || !text.contains(expected.front().part)) {
       ADD_FAILURE() << "no test expected this box: " << quoted(text);
       return {};
     }
-    const Expectation met = expected.front();
+    const Expectation expectation = expected.front();
     expected.pop_front();
-    return met;
+    return expectation;
   }
 
   QString answer(Kind kind, const QString& text) {
-    const auto met = meet(kind, text);
+    const auto met = takeExpectation(kind, text);
     return met ? met->answer : QString();
   }
 };
@@ -127,21 +127,21 @@ class Screen {
 
 const Screen screen;  // must exist before main() makes the application
 
-std::string written(const QSize& size) {
+std::string toString(const QSize& size) {
   return std::to_string(size.width()) + " by " + std::to_string(size.height());
 }
 
 void checkSize(const QWidget& window, const QString& picture) {
-  if (window.size().boundedTo(largestWindow) != window.size())
-    ADD_FAILURE() << quoted(picture) << " is too large for a small screen: " << written(window.size());
+  if (window.size().boundedTo(maxWindowSize) != window.size())
+    ADD_FAILURE() << quoted(picture) << " is too large for a small screen: " << toString(window.size());
   const auto* ours = qobject_cast<const Window*>(&window);
   const QWidget* content = ours ? ours->centralWidget() : nullptr;
   if (content && content->size().expandedTo(content->minimumSizeHint()) != content->size())
-    ADD_FAILURE() << quoted(picture) << " needs " << written(content->minimumSizeHint()) << " but has "
-                  << written(content->size());
+    ADD_FAILURE() << quoted(picture) << " needs " << toString(content->minimumSizeHint()) << " but has "
+                  << toString(content->size());
 }
 
-int listeners(const QObject& sender, const char* signal) {
+int connectionCount(const QObject& sender, const char* signal) {
   struct Access : QObject {
     using QObject::receivers;
   };
@@ -154,9 +154,9 @@ void checkEntries(const QWidget& menu, const QString& picture) {
   for (const QAction* entry : menu.actions()) {
     if (!entry->isVisible() || !entry->isEnabled() || entry->isSeparator())
       continue;
-    if (const QMenu* further = entry->menu())
-      checkEntries(*further, picture);
-    else if (listeners(*entry, SIGNAL(triggered(bool))) + listeners(*entry, SIGNAL(toggled(bool))) <= 1)
+    if (const QMenu* submenu = entry->menu())
+      checkEntries(*submenu, picture);
+    else if (connectionCount(*entry, SIGNAL(triggered(bool))) + connectionCount(*entry, SIGNAL(toggled(bool))) <= 1)
       ADD_FAILURE() << quoted(picture) << ": the menu entry " << quoted(entry->text()) << " does nothing";
   }
 }
@@ -167,7 +167,7 @@ void checkCommands(const QWidget& window, const QString& picture) {
   for (const QPushButton* button : window.findChildren<QPushButton*>()) {
     const bool isUsable = button->isVisibleTo(&window) && button->isEnabled();
     const bool actsByItself = button->isCheckable() || button->group() != nullptr || button->menu() != nullptr;
-    if (isUsable && !actsByItself && listeners(*button, SIGNAL(clicked(bool))) == 0)
+    if (isUsable && !actsByItself && connectionCount(*button, SIGNAL(clicked(bool))) == 0)
       ADD_FAILURE() << quoted(picture) << ": the button " << quoted(button->text()) << " does nothing";
   }
 }
@@ -204,13 +204,14 @@ QStringList shownBoxes() {
   return script().shown;
 }
 
-SuiteFolder::SuiteFolder(const QString& program) : program_(folder_.filePath(program)), before_(programFolder()) {
+SuiteFolder::SuiteFolder(const QString& program)
+    : program_(folder_.filePath(program)), oldProgramFolder_(programFolder()) {
   QDir().mkpath(program_);
   setProgramFolder(program_);
 }
 
 SuiteFolder::~SuiteFolder() {
-  setProgramFolder(before_);
+  setProgramFolder(oldProgramFolder_);
 }
 
 void SuiteFolder::write(const QString& name, const QByteArray& content) const {
@@ -230,16 +231,16 @@ QByteArray SuiteFolder::read(const QString& name) const {
 
 void SuiteFolder::lend(const QString& shipped, const QString& folder) const {
   const QFileInfo source(shipped);
-  const QString place = program_ + '/' + folder;
-  const QString target = place + '/' + source.fileName();
+  const QString folderPath = program_ + '/' + folder;
+  const QString target = folderPath + '/' + source.fileName();
   if (onUnix) {
     QFile::link(shipped, target);
   } else if (!source.isDir()) {
     QFile::copy(shipped, target);
   } else {
-    QDir(place).mkdir(source.fileName());
-    for (const QFileInfo& each : QDir(shipped).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot))
-      lend(each.filePath(), folder + '/' + source.fileName());
+    QDir(folderPath).mkdir(source.fileName());
+    for (const QFileInfo& entry : QDir(shipped).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot))
+      lend(entry.filePath(), folder + '/' + source.fileName());
   }
 }
 

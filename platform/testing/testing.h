@@ -63,11 +63,11 @@ class SuiteFolder {
  private:
   QTemporaryDir folder_;
   QString program_;
-  QString before_;
+  QString oldProgramFolder_;
 };
 
 // Saves a picture of the window as NAME-LANGUAGE.png in build/pictures. The test fails if the window is larger than
-// largestWindow or smaller than its controls need, or if a button or menu entry that can be used does nothing.
+// maxWindowSize or smaller than its controls need, or if a button or menu entry that can be used does nothing.
 void savePicture(QWidget& window, const QString& name, const QString& language);
 
 // Runs events until the condition holds; false after the time-out.

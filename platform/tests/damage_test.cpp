@@ -14,22 +14,22 @@ const FileLayout recordLayout{.headerFrom = 4, .headerTo = 6};
 TEST(Damage, EveryKindChangesTheFileAndAlwaysAlike) {
   for (const auto& [good, layout] : {std::pair{iniFile, FileLayout{}}, {recordFile, recordLayout}}) {
     for (int round = 0; round < Damage::Kinds; ++round) {
-      const Damage damage = damaged(good, layout, round);
+      const Damage damage = makeDamage(good, layout, round);
       EXPECT_NE(damage.content, good) << damage.name().toStdString();
-      EXPECT_EQ(damage.content, damaged(good, layout, round).content) << damage.name().toStdString();
+      EXPECT_EQ(damage.content, makeDamage(good, layout, round).content) << damage.name().toStdString();
     }
   }
 }
 
 // The damage Huge puts huge numbers in place of those in the header. The records behind it must stay in their places.
 TEST(Damage, AHugeNumberMovesNoRecord) {
-  EXPECT_EQ(damaged(recordFile, recordLayout, Damage::Huge).content.size(), recordFile.size());
+  EXPECT_EQ(makeDamage(recordFile, recordLayout, Damage::Huge).content.size(), recordFile.size());
 }
 
 // Programs would refuse a damaged file for its checksum alone, so it gets a new one after the damage.
 TEST(Damage, ADamagedFileGetsANewChecksum) {
   const FileLayout layout{.updateChecksum = [](QByteArray& file) { file += "checksum"; }};
-  EXPECT_TRUE(damaged(iniFile, layout, Damage::CutEarly).content.endsWith("checksum"));
+  EXPECT_TRUE(makeDamage(iniFile, layout, Damage::CutEarly).content.endsWith("checksum"));
 }
 
 #ifdef WATCHED_BY_SANITIZERS

@@ -55,8 +55,8 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
       {Save, data, texts, "new", "new.txt"},
       {Save, texts, all, "new", "new.mem"},  // the default extension
       {Open, data, proposedFilter, "old", "old.dat"},
-      {Name, data, proposedFilter, "New.x", "New.x"},
-      {SaveUnasked, data, proposedFilter, "old", "old.dat"},
+      {OpenUnchecked, data, proposedFilter, "New.x", "New.x"},
+      {SaveUnconfirmed, data, proposedFilter, "old", "old.dat"},
   };
   for (const auto& [purpose, proposed, picked, typed, file] : cases) {
     const ChosenFile chosen = chosenByUser({purpose, "Title", folder.path(), filters, proposed, "mem"}, picked, typed);

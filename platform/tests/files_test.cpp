@@ -91,7 +91,7 @@ TEST_F(Files, ReplaceTheOldContentInOneStep) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "a file that somebody reads stays in its place";
   writeFile(path("a.dat"), "complete");
-  QFile reader(pathWithExistingSpelling(path("a.dat")));
+  QFile reader(pathOnDisk(path("a.dat")));
   ASSERT_TRUE(reader.open(QIODevice::ReadOnly | QIODevice::Unbuffered));
   writeFile(path("a.dat"), "next");
   EXPECT_EQ(reader.readAll(), "complete") << "whoever was reading goes on with the old content";
@@ -142,7 +142,7 @@ TEST_F(Files, FailWithTheNumbersThatCallersTest) {
 // The disk has room for 64 kB, and each file is larger.
 TEST_F(Files, ReportADiskAsFullThatTakesOnlyAPartOfThem) {
   createNewFolder(path("small"));
-  const QByteArray place = pathWithExistingSpelling(path("small")).toLocal8Bit();
+  const QByteArray place = pathOnDisk(path("small")).toLocal8Bit();
   if (::mount("tmpfs", place.constData(), "tmpfs", 0, "size=64k") != 0)
     GTEST_SKIP() << "only an administrator can make a small disk";
   const auto unmount = qScopeGuard([&place] { ::umount(place.constData()); });
@@ -174,7 +174,7 @@ TEST_F(Files, AreNotOverwrittenThroughALink) {
   if (!platform::testing::onUnix)
     GTEST_SKIP() << "a link is a file of its own";
   writeFile(path("own"), "mine");
-  QFile::link(pathWithExistingSpelling(path("own")), pathWithExistingSpelling(path("Descr.REP")));
+  QFile::link(pathOnDisk(path("own")), pathOnDisk(path("Descr.REP")));
   EXPECT_EQ(errorOf([&] { overwriteFileInPlace(path("Descr.REP"), "new"); }), pathAccess);
   EXPECT_EQ(readFile(path("own")), "mine");
   overwriteFileInPlace(path("own"), "new");
@@ -327,20 +327,20 @@ TEST_F(Files, ProfileValuesAreReadAsWindowsReadsThem) {
       {"None", "PORT", "", "a missing section has no values"},
   };
   for (const auto& [section, key, value, rule] : cases)
-    EXPECT_EQ(readProfile(path("tolvita.INI"), section, key), value) << section << ' ' << key << ": " << rule;
+    EXPECT_EQ(readIniValue(path("tolvita.INI"), section, key), value) << section << ' ' << key << ": " << rule;
   constexpr int atMost = 2;  // characters of "COM3"
-  EXPECT_EQ(readProfile(path("TolvIta.ini"), "PORT SETTING", "Port", atMost), "CO");
-  EXPECT_EQ(readProfile(path("none.ini"), "PORT SETTING", "Port"), "") << "the file is missing";
+  EXPECT_EQ(readIniValue(path("TolvIta.ini"), "PORT SETTING", "Port", atMost), "CO");
+  EXPECT_EQ(readIniValue(path("none.ini"), "PORT SETTING", "Port"), "") << "the file is missing";
 }
 
-// writeProfileBefore() puts a new section in front of the one that it names. With its last key a section goes, too.
+// writeIniValueBefore() puts a new section in front of the one that it names. With its last key a section goes, too.
 TEST_F(Files, AProfileSectionComesAndGoesWithoutATrace) {
   const QString file = path("a.ini");
   const QByteArray before = "[First]\r\nA=1\r\n\r\n[Last]\r\nB=2\r\n";
   writeFile(file, before);
   const QString nextSection = "last";
-  ASSERT_TRUE(writeProfileBefore(file, "New", "C", "3", nextSection));
-  ASSERT_TRUE(writeProfileBefore(file, "New", "D", "4", nextSection));
+  ASSERT_TRUE(writeIniValueBefore(file, "New", "C", "3", nextSection));
+  ASSERT_TRUE(writeIniValueBefore(file, "New", "D", "4", nextSection));
   ASSERT_TRUE(removeIniKey(file, "New", "C"));
   EXPECT_EQ(readFile(file), "[First]\r\nA=1\r\n\r\n[New]\r\nD=4\r\n[Last]\r\nB=2\r\n");
   ASSERT_TRUE(removeIniKey(file, "New", "D"));
@@ -349,9 +349,9 @@ TEST_F(Files, AProfileSectionComesAndGoesWithoutATrace) {
 }
 
 TEST_F(Files, ProfileValuesMakeTheFileThatIsMissingButNoFolder) {
-  ASSERT_TRUE(writeProfile(path("TolvIta.ini"), "PORT SETTING", "PORT", "COM1"));
+  ASSERT_TRUE(writeIniValue(path("TolvIta.ini"), "PORT SETTING", "PORT", "COM1"));
   EXPECT_EQ(readFile(path("TolvIta.ini")), "[PORT SETTING]\r\nPORT=COM1\r\n");
-  EXPECT_FALSE(writeProfile(path("none\\TolvIta.ini"), "New", "z", "1"));
+  EXPECT_FALSE(writeIniValue(path("none\\TolvIta.ini"), "New", "z", "1"));
   EXPECT_EQ(entries(), QStringList{"TolvIta.ini"});
 }
 
@@ -360,10 +360,10 @@ TEST_F(Files, ProfileValuesMakeTheFileThatIsMissingButNoFolder) {
 TEST_F(Files, ProfileValuesAreWrittenBesideAllElse) {
   const QString ini = path("TolvIta.ini");
   writeFile(ini, "; \x81 kept\n[Port Setting]\r\n Port = COM1 \r\nBAUD=9600\r\n\r\n[Last]\r\nx = 1");
-  ASSERT_TRUE(writeProfile(path("TOLVITA.ini"), "PORT SETTING", "PORT", "COM10"));
-  ASSERT_TRUE(writeProfile(ini, "PORT SETTING", "PID", "0025"));
-  ASSERT_TRUE(writeProfile(ini, "last", "y", QString::fromUtf8("è")));
-  ASSERT_TRUE(writeProfile(ini, "New", "z", ""));
+  ASSERT_TRUE(writeIniValue(path("TOLVITA.ini"), "PORT SETTING", "PORT", "COM10"));
+  ASSERT_TRUE(writeIniValue(ini, "PORT SETTING", "PID", "0025"));
+  ASSERT_TRUE(writeIniValue(ini, "last", "y", QString::fromUtf8("è")));
+  ASSERT_TRUE(writeIniValue(ini, "New", "z", ""));
   EXPECT_EQ(readFile(ini),
             "; \x81 kept\n[Port Setting]\r\nPort=COM10\r\nBAUD=9600\r\nPID=0025\r\n\r\n"
             "[Last]\r\nx = 1\r\ny=\xE8\r\n[New]\r\nz=\r\n");
@@ -374,7 +374,7 @@ TEST_F(Files, ProfileValuesAreWrittenBesideAllElse) {
 TEST_F(Files, AProfileValueCannotBringASectionAlong) {
   const QByteArray before = "[New]\r\nz=\r\n";
   writeFile(path("TolvIta.ini"), before);
-  EXPECT_FALSE(writeProfile(path("TolvIta.ini"), {{"New", "y", "1"}, {"New", "z", "1\r\n[Injected]"}}));
+  EXPECT_FALSE(writeIniValue(path("TolvIta.ini"), {{"New", "y", "1"}, {"New", "z", "1\r\n[Injected]"}}));
   EXPECT_EQ(readFile(path("TolvIta.ini")), before) << "all of the values are written, or none";
 }
 

@@ -29,7 +29,7 @@ class FileSets : public ::testing::Test {
  protected:
   FileSets() { divideWaitsBy(20); }
   ~FileSets() override {
-    callBeforeDiskChanges({});
+    setTestHook({});
     divideWaitsBy(1);
   }
 
@@ -39,10 +39,10 @@ class FileSets : public ::testing::Test {
       suite.write("Bar/" + name, content);
   }
   void replaceFiles() const {
-    FileSet set(folder);
+    FileTransaction set(folder);
     replaceFiles(set);
   }
-  static void replaceFiles(FileSet& set) {
+  static void replaceFiles(FileTransaction& set) {
     set.addFile("Descr.REP", "new departments");
     set.addTextFile("Ref.txt", {"6", "0"});
     set.addDeletion("Descr.RE1");
@@ -60,10 +60,10 @@ class FileSets : public ::testing::Test {
   bool areNewFilesReady() const { return folderExists(folderOfReadyFiles); }
 
   // Replaces the files until the new ones are ready. Then the program is killed.
-  void dieOnceNewFilesAreReady(FileSet& set) const {
-    callBeforeDiskChanges([this] { areNewFilesReady() ? throw Killed() : void(); });
+  void dieOnceNewFilesAreReady(FileTransaction& set) const {
+    setTestHook([this] { areNewFilesReady() ? throw Killed() : void(); });
     EXPECT_THROW(replaceFiles(set), Killed);
-    callBeforeDiskChanges({});
+    setTestHook({});
   }
 
   // Whether the work fails because another program holds a file open. It must not fail for another reason.
@@ -80,14 +80,14 @@ class FileSets : public ::testing::Test {
   // Lets the work change the disk so many times and stops it at the next one. False when it needs no more.
   template <typename Error>
   static bool isStoppedAfter(int changes, const Error& error, const std::function<void()>& work) {
-    callBeforeDiskChanges([&] { --changes < 0 ? throw error : void(); });
+    setTestHook([&] { --changes < 0 ? throw error : void(); });
     bool stopped = false;
     try {
       work();
     } catch (const Error&) {
       stopped = true;
     }
-    callBeforeDiskChanges({});
+    setTestHook({});
     EXPECT_EQ(stopped, changes < 0) << "a failure went unnoticed";
     return stopped;
   }
@@ -175,7 +175,7 @@ TEST_F(FileSets, AreDroppedWhereSomebodyHasWrittenSince) {
   for (const auto& [what, name, content, isByOthers] : cases) {
     SCOPED_TRACE(name + std::string(": ") + what);
     layOldFiles();
-    FileSet set(folder, FileSet::Writers::OthersToo);
+    FileTransaction set(folder, FileTransaction::Access::Shared);
     dieOnceNewFilesAreReady(set);
     deleteFiles(folder, name);
     if (content)
@@ -248,15 +248,15 @@ TEST_F(FileSets, AreSavedWholeOrNotAtAllWhenAFileIsHeldOpen) {
 TEST_F(FileSets, AreUndoneForAFileThatIsOpenedAfterTheCheck) {
   layOldFiles();
   std::optional<HeldFile> file;
-  callBeforeDiskChanges([&] {
+  setTestHook([&] {
     if (!file && areNewFilesReady())
       file.emplace(folder + "/DESCR.rep");
   });
-  FileSet set(folder);
+  FileTransaction set(folder);
   set.addFile("Descr.REP", "new departments");
   set.addFile("Ref.txt", "6");
   const bool hasFailed = isStoppedByAHeldFile([&set] { set.commit(); });
-  callBeforeDiskChanges({});
+  setTestHook({});
   ASSERT_TRUE(file);
   if (!file->isHeld)
     GTEST_SKIP() << "only an administrator can hold a file";
@@ -309,9 +309,9 @@ TEST_F(FileSets, AreNotFinishedFromAnotherFolder) {
 
 // A letter whose capital is longer, or has no place among the 256 characters, stays small.
 TEST(Capitals, AreOneByteForOneByte) {
-  EXPECT_EQ(capitals(QStringLiteral("Süße 5 µ ƒ œ ÿ š à")), QStringLiteral("SÜßE 5 µ ƒ Œ Ÿ Š À"));
+  EXPECT_EQ(toUpperAnsi(QStringLiteral("Süße 5 µ ƒ œ ÿ š à")), QStringLiteral("SÜßE 5 µ ƒ Œ Ÿ Š À"));
   for (int code = 0; code < 256; ++code)
-    EXPECT_TRUE(fitsAnsi(capitals(fromAnsi(QByteArray(1, char(code)))))) << code;
+    EXPECT_TRUE(fitsAnsi(toUpperAnsi(fromAnsi(QByteArray(1, char(code)))))) << code;
 }
 
 }  // namespace

@@ -40,10 +40,10 @@ TEST(Numbers, InHexAreTakenFromTheStartOfAText) {
 
 // A strict conversion takes the whole text for a number, with a comma or a point as decimal sign and blanks around it.
 TEST(Numbers, StrictConversionRefusesWhatIsNoNumber) {
-  EXPECT_EQ(strictNumber(u" 12,50 "), 12.5);
-  EXPECT_EQ(strictNumber(u"-2.5"), -2.5);
+  EXPECT_EQ(parseNumber(u" 12,50 "), 12.5);
+  EXPECT_EQ(parseNumber(u"-2.5"), -2.5);
   for (const char* text : {"", " ", "12a", "1.2.3", "1.234,56", "1 2", ",", "-"})
-    EXPECT_THROW(strictNumber(QString::fromLatin1(text)), RunTimeError) << text;
+    EXPECT_THROW(parseNumber(QString::fromLatin1(text)), RunTimeError) << text;
 }
 
 // A half goes to the even neighbour. A value is refused if it is no number, or outside of the range once it is rounded.
@@ -60,8 +60,8 @@ TEST(Numbers, NarrowToTheNearestWithinTheRange) {
 // A number has a blank in place of its plus sign, or is spelled as short as possible: without a 0 in front of the
 // decimal point and without needless digits.
 TEST(Numbers, AreSpelledTheSameOnEveryComputer) {
-  EXPECT_EQ(withBlankOrMinus(53), " 53");
-  EXPECT_EQ(withBlankOrMinus(-53), "-53");
+  EXPECT_EQ(toSignedText(53), " 53");
+  EXPECT_EQ(toSignedText(-53), "-53");
   EXPECT_EQ(toShortText(12), "12");
   EXPECT_EQ(toShortText(0), "0");
   EXPECT_EQ(toShortText(-.5), "-.5");

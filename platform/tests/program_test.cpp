@@ -113,10 +113,10 @@ TEST(Programs, KnowTheDoubleClickThatStartedThem) {
 
 TEST(Programs, TakeNoPressOfTheDoubleClickThatStartedThem) {
   QPushButton button;
-  QuickPresses presses{QDeadlineTimer(60000)};  // the double click may last until then
+  DoubleClickFilter presses{QDeadlineTimer(60000)};  // the double click may last until then
   for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
-    EXPECT_FALSE(presses.acceptPress(
-        button, QMouseEvent(type, QPointF(), QPointF(), Qt::LeftButton, Qt::NoButton, Qt::NoModifier)));
+    EXPECT_FALSE(
+        presses.accept(button, QMouseEvent(type, QPointF(), QPointF(), Qt::LeftButton, Qt::NoButton, Qt::NoModifier)));
 }
 
 // A second process, the first copy, claims the program's name, tells so through a pipe and is killed later. As long as
@@ -150,7 +150,7 @@ TEST(Programs, RunAsOneCopyUntilTheFirstEndsHoweverItEnds) {
 TEST(Programs, WaitWhileTimersRun) {
   bool ticked = false;
   QTimer::singleShot(10, [&ticked] { ticked = true; });
-  waitWithEventsExceptInput(50);
+  waitWithEvents(50);
   EXPECT_TRUE(ticked);
 }
 
@@ -160,7 +160,7 @@ TEST(Programs, SpendLessTimeWhenTheClockIsFast) {
   QElapsedTimer time;
   time.start();
   waitWithoutEvents(2000);
-  waitWithEventsExceptInput(2000);
+  waitWithEvents(2000);
   EXPECT_GE(time.elapsed(), (2000 + 2000) / 100);
   EXPECT_LT(time.elapsed(), 1000);
   EXPECT_EQ(scaledTime(20), 1) << "a wait never vanishes";

@@ -138,17 +138,17 @@ class Sample : public Window {
     const QStringList heading{QStringLiteral("N."),     QStringLiteral("Mod."),    QStringLiteral("Descrizione"),
                               QStringLiteral("Prezzo"), QStringLiteral("IVA"),     QStringLiteral("Gruppo"),
                               QStringLiteral("Limite"), QStringLiteral("Sconto 1")};
-    for (int column = 0; column < cells.columns(); ++column) {
+    for (int column = 0; column < cells.columnCount(); ++column) {
       cells.setText(0, column, heading[column]);
       for (int row = 1; row < cells.rowCountWithHeading(); ++row)
         cells.setText(row, column, column == 0 ? QString::number(row) : QStringLiteral("%1.%2").arg(row).arg(column));
     }
     grid->setStore(&cells);
     grid->setFrozenColumns(2);
-    grid->setColumnTwips(0, 700);
-    grid->setColumnTwips(1, 800);
-    grid->setColumnTwips(2, 3600);
-    grid->setCurrent(3, 2);
+    grid->setColumnWidthTwips(0, 700);
+    grid->setColumnWidthTwips(1, 800);
+    grid->setColumnWidthTwips(2, 3600);
+    grid->setCurrentCell(3, 2);
     grid->setCellColour(2, 3, QColor(0, 255, 255));
     grid->setCellColour(3, 4, QColor(255, 255, 192));
     auto* pages = new platform::TabPages(6);
@@ -540,7 +540,7 @@ class Editor : public Window {
     if (mayLeave)
       closeWithoutAsking();
   }
-  bool handleKeyBeforeControls(QKeyEvent* event) override {
+  bool filterKeyPress(QKeyEvent* event) override {
     keysSeen += event->text();
     return !keyForTheWindow.isEmpty() && event->text() == keyForTheWindow;
   }
@@ -912,7 +912,7 @@ TEST(Windows, StandWhereTheyAreToldInTheSizeTheyAreTold) {
   owner.move(200, 100);
   Editor editor;
   editor.setContentSizeTwips(600 * pixel, 400 * pixel);
-  editor.placeFromTopLeftOf(owner, 3 * pixel - 5, 7 * pixel - 5);
+  editor.moveRelativeTo(owner, 3 * pixel - 5, 7 * pixel - 5);
   editor.show();
   EXPECT_EQ(editor.pos(), QPoint(200 + 3, 100 + 7));
   EXPECT_EQ(editor.centralWidget()->size(), QSize(600, 400));
@@ -1174,7 +1174,7 @@ TEST_F(TabsInRowsOfTwo, FollowMouseAndKeyboard) {
   std::vector<int> shown;
   QObject::connect(&pages, &platform::TabPages::currentChanged, [&](int index) { shown.push_back(index); });
   QTest::mouseClick(tabs[2], Qt::LeftButton);
-  EXPECT_EQ(pages.current(), 2);
+  EXPECT_EQ(pages.currentIndex(), 2);
   for (int press = 0; press < 3; ++press)
     QTest::keyClick(&pages, Qt::Key_Tab, Qt::ControlModifier);
   EXPECT_EQ(shown, (std::vector{2, 3, 4, 0})) << "the first page follows the last";
@@ -1205,7 +1205,7 @@ class GridTest : public ::testing::Test {
  protected:
   GridTest() : cells(200, 22) {
     for (int row = 0; row < cells.rowCountWithHeading(); ++row) {
-      for (int column = 0; column < cells.columns(); ++column)
+      for (int column = 0; column < cells.columnCount(); ++column)
         cells.setText(row, column, QStringLiteral("%1/%2").arg(row).arg(column));
     }
     grid.setStore(&cells);
@@ -1214,7 +1214,7 @@ class GridTest : public ::testing::Test {
     grid.show();
     QObject::connect(&grid, &platform::Grid::cellClicked,
                      [this](int row, int column) { events << event("pick", row, column); });
-    QObject::connect(&grid, &platform::Grid::opened,
+    QObject::connect(&grid, &platform::Grid::cellActivated,
                      [this](int row, int column) { events << event("open", row, column); });
     QObject::connect(&grid, &platform::Grid::headingClicked,
                      [this](int column) { events << event("head", 0, column); });
@@ -1251,7 +1251,7 @@ TEST_F(GridTest, ReportsWhatTheUserClicksInBothParts) {
 }
 
 TEST_F(GridTest, ReportsACellThatIsPickedBySpaceAndOpenedByEnter) {
-  grid.setCurrent(9, 2);
+  grid.setCurrentCell(9, 2);
   EXPECT_TRUE(events.isEmpty()) << "the program chose the cell";
   QTest::keyClick(&grid, Qt::Key_Space);
   QTest::keyClick(&grid, Qt::Key_Return);
@@ -1269,7 +1269,7 @@ TEST_F(GridTest, ReportsAClickOnAHeading) {
 // end with them.
 TEST_F(GridTest, KeepsItsFirstColumnsInPlace) {
   constexpr int row = 150, farRight = 20, firstThatScrolls = 2;
-  grid.setCurrent(row, farRight);
+  grid.setCurrentCell(row, farRight);
   EXPECT_GT(grid.horizontalScrollBar()->value(), 0);
   EXPECT_TRUE(firstColumns->viewport()->rect().intersects(placeOf(*firstColumns, row, 0))) << "the row is in sight";
   EXPECT_EQ(firstColumns->rowViewportPosition(row - 1), grid.rowViewportPosition(row - 1)) << "both parts scroll down";
@@ -1284,7 +1284,7 @@ TEST_F(GridTest, KeepsItsFirstColumnsInPlace) {
 // them in the grid, so each must be as wide there as in the grid.
 TEST_F(GridTest, GivesAFixedColumnTheSameWidthInBothParts) {
   constexpr int setByProgram = 200, draggedByUser = 90;  // pixels
-  grid.setColumnTwips(1, setByProgram * pixel);
+  grid.setColumnWidthTwips(1, setByProgram * pixel);
   EXPECT_EQ(firstColumns->columnWidth(1), setByProgram);
   firstColumns->horizontalHeader()->resizeSection(0, draggedByUser);
   EXPECT_EQ(grid.columnWidth(0), draggedByUser);
@@ -1295,15 +1295,15 @@ TEST_F(GridTest, GivesAFixedColumnTheSameWidthInBothParts) {
 // two seconds.
 TEST_F(GridTest, ShowsTheLargestTableAtOnce) {
   constexpr int lastRow = 50'000, nearTheTop = 10, column = 3;
-  grid.setCurrent(nearTheTop, column);
+  grid.setCurrentCell(nearTheTop, column);
   const std::clock_t start = std::clock();  // the program's own time, whatever else the computer does
   cells.resize(lastRow + 1, 22);            // the heading is a row too
   grid.refresh();
   cells.setText(nearTheTop, column, QStringLiteral("new"));
   grid.refreshRow(nearTheTop);
-  grid.setCurrent(lastRow, column);
+  grid.setCurrentCell(lastRow, column);
   grid.grab();
-  grid.setCurrent(nearTheTop, column);
+  grid.setCurrentCell(nearTheTop, column);
   grid.grab();
   EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
 }
@@ -1317,22 +1317,22 @@ TEST_F(GridTest, ShowsANewTextOnceItsRowIsRefreshed) {
 
 TEST_F(GridTest, KeepsTheWidthOfAColumnWhenItGetsMoreRows) {
   constexpr int column = 3, width = 200;
-  grid.setColumnTwips(column, width * pixel);
-  cells.resize(2 * cells.rowCountWithHeading(), cells.columns());
+  grid.setColumnWidthTwips(column, width * pixel);
+  cells.resize(2 * cells.rowCountWithHeading(), cells.columnCount());
   grid.refresh();
   EXPECT_EQ(grid.columnWidth(column), width);
 }
 
 // The table gets shorter, first with 100 rows left and then with none.
 TEST_F(GridTest, KeepsItsRowAsLongAsTheTableHasIt) {
-  grid.setCurrent(10, 3);
+  grid.setCurrentCell(10, 3);
   cells.resize(100, 22);
   grid.refresh();
-  EXPECT_EQ(grid.currentRowOrZero(), 10);
+  EXPECT_EQ(grid.currentRow(), 10);
   cells.resize(0, 0);
   grid.grab();  // the store may shrink before anybody refreshes the grid
   grid.refresh();
-  EXPECT_EQ(grid.currentRowOrZero(), 0);
+  EXPECT_EQ(grid.currentRow(), 0);
 }
 
 TEST_F(GridTest, ACellsOwnColourGoesBeforeThatOfItsRow) {
@@ -1361,7 +1361,7 @@ TEST_F(GridTest, AColourShowsInARowThatIsChosenToo) {
   grid.refresh();
   const QPoint place = placeOf(grid, 3, 3).center();
   EXPECT_EQ(seenAt(*grid.viewport(), place), cyan);
-  grid.setCurrent(3, 2);
+  grid.setCurrentCell(3, 2);
   const QColor chosen = seenAt(*grid.viewport(), place);
   grid.setRowColour(3, {});
   EXPECT_NE(seenAt(*grid.viewport(), place), chosen);

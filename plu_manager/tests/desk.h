@@ -113,7 +113,7 @@ class Desk : public ::testing::Test {
   // The boxes that follow the choice of the file.
   void restore(const QString& name, const QStringList& boxes = {}) {
     if (!window->link.hasFixedFormat())
-      expectBox(window->texts[messages::restoreOverData]);
+      expectBox(window->texts[messages::restoreErasesData]);
     answerFileBox(path(name));
     for (const QString& text : boxes)
       expectBox(text);
@@ -122,7 +122,7 @@ class Desk : public ::testing::Test {
 
   // The register has PLUs, and the user agrees to lose them.
   FormatPanel& openFormatPanel() {
-    expectBox(window->texts[messages::formatOverData]);
+    expectBox(window->texts[messages::formatErasesData]);
     window->format->trigger();
     return *window->formatPanel;
   }

@@ -61,9 +61,9 @@ TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
 
 TEST_F(SaveFiles, AreTheSameWhetherTheRegisterWritesPricesWithACommaOrAPoint) {
   startWithRegister("BREVIX");
-  registerDatabase().decimalSign = u',';
+  registerDatabase().decimalSeparator = u',';
   save("comma.Plu");
-  registerDatabase().decimalSign = u'.';
+  registerDatabase().decimalSeparator = u'.';
   save("point.plu");
   EXPECT_EQ(bytesOf("comma.Plu"), bytesOf("point.plu"));
 }
@@ -79,7 +79,7 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
   // As the fields of the command: kind of code, code, description, price, department, and whether it goes by the code.
   for (const auto& [decimals, price, sent] : cases) {
     SCOPED_TRACE(std::to_string(price) + ", decimals: " + std::to_string(decimals));
-    SaveFile file(Structure{.identifier = {}, .decimals = decimals, .descriptionLength = 9, .priceLength = 8});
+    PluFile file(Structure{.identifier = {}, .decimals = decimals, .descriptionLength = 9, .priceLength = 8});
     file.append({"PANE", "123", 1, price, 0});
     file.finishHeader();
     platform::writeFile(path("a.Plu"), file.bytes());
@@ -171,7 +171,7 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
                                     {Fault::Kind::DropLine, "the line drops"}}) {
     SCOPED_TRACE(fault);
     machine->inject(
-        {.kind = kind, .command = readCall, .times = moreOftenThanTheProgramAsks, .after = readsBeforeTheFault});
+        {.kind = kind, .command = readCall, .times = moreOftenThanTheProgramAsks, .skipCount = readsBeforeTheFault});
     expectBox(readingFailed);
     expectBox(notCompleted);
     window->save->trigger();
@@ -233,17 +233,17 @@ TEST_F(SaveFiles, AsLargeAsAFilmAreRefusedUnread) {
   EXPECT_FALSE(topUps.convert->isEnabled());
 }
 
-// The header of a PLU file can tell up to 32767 PLUs (mostPlus). The register has one PLU more, so the program stops
+// The header of a PLU file can tell up to 32767 PLUs (maxPluCount). The register has one PLU more, so the program stops
 // reading and makes no file.
 TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
   startWithRegister("BREVIX");
   constexpr int kindOfCode = 3;
-  for (int number = 0; registerDatabase().plus.size() <= SaveFile::mostPlus; ++number)
+  for (int number = 0; registerDatabase().plus.size() <= PluFile::maxPluCount; ++number)
     registerDatabase().plus[{kindOfCode, QString::number(number)}] = {};
   expectBox(tooMuchForTheFile);
   expectBox(notCompleted);
   window->save->trigger();
-  EXPECT_EQ(window->savePanel->plusRead->text(), QString::number(SaveFile::mostPlus));
+  EXPECT_EQ(window->savePanel->readCount->text(), QString::number(PluFile::maxPluCount));
   EXPECT_TRUE(platform::fileNamesIn(path({})).isEmpty());
 }
 

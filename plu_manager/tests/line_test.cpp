@@ -120,18 +120,18 @@ class UserWhoMovesTheCable : public platform::boxes::Responder {
  public:
   UserWhoMovesTheCable(const std::function<void()>& moveCable, const QString& path)
       : moveCable_(moveCable), path_(path) {}
-  Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons) override {
+  Reply pressButton(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Ok;
   }
-  QString enterTextInsteadOfUser(const QString&) override { return {}; }
-  QString chooseFileInsteadOfUser(const QString&) override {
+  QString enterText(const QString&) override { return {}; }
+  QString chooseFile(const QString&) override {
     moveCable_();
     return path_;
   }
-  QString answerFileRequestInsteadOfUser(const platform::boxes::FileRequest& request) override {
+  QString answerFileRequest(const platform::boxes::FileRequest& request) override {
     proposed += QFileInfo(request.path).fileName();
-    return chooseFileInsteadOfUser({});
+    return chooseFile({});
   }
 
   QStringList said, proposed;
@@ -168,7 +168,7 @@ TEST_F(Exchanged, AFullDatabaseIsNotReplacedUnaskedAfterAnEmptyOne) {
   platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
   window->restore->trigger();
   platform::boxes::setResponder(former);
-  EXPECT_EQ(user.said, QStringList{window->texts[messages::restoreOverData]});
+  EXPECT_EQ(user.said, QStringList{window->texts[messages::restoreErasesData]});
 }
 
 }  // namespace

@@ -25,7 +25,7 @@ class MainWindowTest : public Desk {
   // Calls work() when the last PLU was read from the register, and when the last one was sent to it.
   void atTheLastPluOfEachTransfer(const std::function<void()>& work) {
     const QString pluCount = QString::number(registerDatabase().plus.size());
-    for (const QLineEdit* counter : {window->savePanel->plusRead, window->restorePanel->plusSent}) {
+    for (const QLineEdit* counter : {window->savePanel->readCount, window->restorePanel->sentCount}) {
       QObject::connect(counter, &QLineEdit::textChanged, [pluCount, work](const QString& count) {
         if (count.trimmed() == pluCount)
           work();
@@ -83,7 +83,7 @@ TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
     const QString saved = language + QStringLiteral("1.Plu"), savedAgain = language + QStringLiteral("2.Plu");
     const auto plus = registerDatabase().plus;
     save(saved);
-    EXPECT_EQ(window->savePanel->plusRead->text(), QString::number(plus.size()));
+    EXPECT_EQ(window->savePanel->readCount->text(), QString::number(plus.size()));
 
     FormatPanel& format = openFormatPanel();
     click(format.useDefaults);
@@ -136,7 +136,7 @@ TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
     const FileHeaderPanel& header = *window->fileHeaderPanel;
     EXPECT_EQ(header.version->text(), "PLU-A Ver. 1.0.0");
     EXPECT_EQ(header.pluCount->text(), QString::number(registerDatabase().plus.size()));
-    const auto& [descriptions, firstPeriod, secondPeriod] = header.heldParts;
+    const auto& [descriptions, firstPeriod, secondPeriod] = header.partBoxes;
     EXPECT_TRUE(descriptions->isChecked());
     EXPECT_FALSE(firstPeriod->isChecked());
     EXPECT_FALSE(secondPeriod->isChecked());
@@ -151,11 +151,11 @@ TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
   format.fields[Field::Description]->setText("5");
   format.fields[Field::Periods]->setText("1");
   constexpr int discount = 2;
-  format.keptCounters->item(discount)->setSelected(true);
+  format.counterList->item(discount)->setSelected(true);
   expectBox(completed);
   click(format.format);
 
-  std::vector<int> expected(AdditionalPlus::Numbers);
+  std::vector<int> expected(AdditionalPlus::NumberCount);
   expected[AdditionalPlus::DescriptionLength] = 5;
   // What follows are the panel's defaults. All other numbers are 0.
   expected[AdditionalPlus::Decimals] = 2;
@@ -173,8 +173,8 @@ TEST_F(MainWindowTest, AFormatAlwaysKeepsTheCounterOfWhatIsSold) {
   FormatPanel& format = openFormatPanel();
   click(format.useDefaults);
   constexpr int sold = 0;
-  format.keptCounters->item(sold)->setSelected(false);
-  EXPECT_TRUE(format.keptCounters->item(sold)->isSelected());
+  format.counterList->item(sold)->setSelected(false);
+  EXPECT_TRUE(format.counterList->item(sold)->isSelected());
 }
 
 TEST_F(MainWindowTest, AWrongValueOfAPeriodThatIsNotKeptPreventsNoFormat) {
@@ -193,17 +193,17 @@ TEST_F(MainWindowTest, TheExitIsDisabledUntilTheFormatPanelIsCancelledOrHasDoneI
     chooseLanguage(language);
     startWithRegister("BREVIX");
     FormatPanel& format = openFormatPanel();
-    EXPECT_FALSE(window->cornerExit->isEnabled());
+    EXPECT_FALSE(window->exitButton->isEnabled());
     click(format.cancel);
     EXPECT_FALSE(format.isVisible()) << "cancelled";
-    EXPECT_TRUE(window->cornerExit->isEnabled()) << "cancelled";
+    EXPECT_TRUE(window->exitButton->isEnabled()) << "cancelled";
 
     openFormatPanel();
     click(format.useDefaults);
     expectBox(window->texts[messages::completed]);
     click(format.format);
     EXPECT_FALSE(format.isVisible()) << "formatted";
-    EXPECT_TRUE(window->cornerExit->isEnabled()) << "formatted";
+    EXPECT_TRUE(window->exitButton->isEnabled()) << "formatted";
   }
 }
 
@@ -244,7 +244,7 @@ TEST_F(MainWindowTest, OffersNoSerialPortWithinTheSuite) {
 // Restoring would begin with a format, which deletes all PLUs.
 TEST_F(MainWindowTest, RestoresNothingOverPlusThatTheUserWantsToKeep) {
   startWithRegister("VELMORA 240");
-  expectBox(window->texts[messages::restoreOverData], Reply::Cancel);
+  expectBox(window->texts[messages::restoreErasesData], Reply::Cancel);
   window->restore->trigger();
   EXPECT_EQ(timesSent(formatCall), 0);
 }
@@ -437,9 +437,9 @@ TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
   constexpr int decimals = 2, departments = 6;  // their rows
   const QColor grey(192, 192, 192);
   EXPECT_EQ(structureRow(decimals), "Decimali= N.A.");
-  EXPECT_EQ(panel.fields->cellColour(decimals, 1), grey);
+  EXPECT_EQ(panel.grid->cellColour(decimals, 1), grey);
   EXPECT_EQ(structureRow(departments), "Link Reparti=0");
-  EXPECT_FALSE(panel.fields->cellColour(departments, 1).isValid());
+  EXPECT_FALSE(panel.grid->cellColour(departments, 1).isValid());
 }
 
 TEST_F(MainWindowTest, ShowsTheCountersOfAPeriodBelowItsHeading) {
@@ -448,7 +448,7 @@ TEST_F(MainWindowTest, ShowsTheCountersOfAPeriodBelowItsHeading) {
   window->structure->trigger();
   constexpr int heading = 13, soldQuantity = 15;  // their rows
   EXPECT_EQ(structureRow(heading), "Valori per Periodico 1=");
-  EXPECT_EQ(window->structurePanel->fields->cellColour(heading, 0), QColor(Qt::yellow));
+  EXPECT_EQ(window->structurePanel->grid->cellColour(heading, 0), QColor(Qt::yellow));
   EXPECT_EQ(structureRow(soldQuantity), "        : lunghezzaQta=6");
 }
 
@@ -555,7 +555,7 @@ TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
     expectBox(allowedValues);
     click(format.format);
     EXPECT_EQ(format.fields[field]->text(), text);
-    for (int each = 0; each < Field::Fields; ++each)
+    for (int each = 0; each < Field::FieldCount; ++each)
       EXPECT_EQ(isMarked(*format.fields[each]), each == field) << "the mark of FormatPanel::Field " << each;
   }
   EXPECT_EQ(timesSent(formatCall), 0);
@@ -640,7 +640,7 @@ TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
   const std::pair<const char*, std::function<void()>> entries[] = {
       {"identifier", [&] { format.identifier->setText("Bar"); }},
       {"price", [&] { format.fields[Field::Price]->setText("7"); }},
-      {"counter", [&] { format.keptCounters->item(discount)->setSelected(true); }},
+      {"counter", [&] { format.counterList->item(discount)->setSelected(true); }},
   };
   for (const auto& [entry, enter] : entries) {
     for (const auto& [way, drop] : waysToDropAFormat()) {
@@ -697,7 +697,7 @@ TEST_F(MainWindowTest, ListsRefusedPlusAndSendsTheOthers) {
   restore("a.Plu");
   plus.erase(plus.begin(), std::next(plus.begin(), refusedPlus));
   EXPECT_EQ(registerDatabase().plus, plus);
-  const QListWidget& refusals = *window->restorePanel->refusals;
+  const QListWidget& refusals = *window->restorePanel->errorList;
   ASSERT_EQ(refusals.count(), 1 + refusedPlus);
   EXPECT_EQ(refusals.item(refusedPlus)->text(), " 56");
   savePicture(*window, "plu-refused", "ITA");
@@ -710,14 +710,14 @@ TEST_F(MainWindowTest, StopsSendingPlusWhenTheLineDrops) {
   const std::size_t pluCount = registerDatabase().plus.size();
   save("a.Plu");
   constexpr int sentBefore = 4;
-  machine->inject({.kind = Fault::Kind::DropLine, .command = writeCall, .after = sentBefore});
+  machine->inject({.kind = Fault::Kind::DropLine, .command = writeCall, .skipCount = sentBefore});
   restore("a.Plu");
   const RestorePanel& panel = *window->restorePanel;
-  EXPECT_EQ(panel.plusSent->text(), " 4");
-  ASSERT_EQ(panel.refusals->count(), 3);
+  EXPECT_EQ(panel.sentCount->text(), " 4");
+  ASSERT_EQ(panel.errorList->count(), 3);
   const QString resultCodeOfADroppedLine = " 999";
-  EXPECT_EQ(panel.refusals->item(1)->text(), resultCodeOfADroppedLine + " (collegamento interrotto)");
-  EXPECT_EQ(panel.refusals->item(2)->text(), "PLU non caricati : " + QString::number(pluCount - sentBefore));
+  EXPECT_EQ(panel.errorList->item(1)->text(), resultCodeOfADroppedLine + " (collegamento interrotto)");
+  EXPECT_EQ(panel.errorList->item(2)->text(), "PLU non caricati : " + QString::number(pluCount - sentBefore));
   EXPECT_EQ(panel.result->text(), failed);
 }
 
@@ -726,7 +726,7 @@ TEST_F(MainWindowTest, OffersNoOtherCommandWhilePlusTravel) {
   startWithRegister("BREVIX");
   const auto expectOffered = [this](bool offered, const char* when) {
     EXPECT_EQ(window->databaseMenu->menuAction()->isEnabled(), offered) << when;
-    EXPECT_EQ(window->cornerExit->isEnabled(), offered) << when;
+    EXPECT_EQ(window->exitButton->isEnabled(), offered) << when;
   };
   int transfers = 0;
   atTheLastPluOfEachTransfer([&] {
@@ -787,7 +787,7 @@ class TopUpWindowTest : public Desk {
     click(form.chooseFile);
   }
   static void replaceDepartments24To32By(const QString& department, const TopUpWindow& form) {
-    for (platform::ChoiceBox* const substitute : form.substitutes)
+    for (platform::ChoiceBox* const substitute : form.substituteBoxes)
       substitute->setText(department);
   }
   void convertInto(const QString& name, const TopUpWindow& form) {
@@ -809,11 +809,11 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
   useTopUpWindow([&](TopUpWindow& form) {
     choose(form, "a.Plu");
     replaceDepartments24To32By("1", form);
-    form.substitutes.front()->setText("6");
-    form.substitutes.back()->setText("23");
+    form.substituteBoxes.front()->setText("6");
+    form.substituteBoxes.back()->setText("23");
     convertInto("b.Plu", form);
   });
-  const SaveFile converted = SaveFile::read(path("b.Plu")).value();
+  const PluFile converted = PluFile::read(path("b.Plu")).value();
   std::vector<int> departments;
   for (int index = 0; index < converted.count(); ++index)
     departments.push_back(converted.department(index));
@@ -855,7 +855,7 @@ TEST_F(TopUpWindowTest, CorrectsAWrongNumberOfPlusInTheHeader) {
   });
   EXPECT_EQ(readPluFileHeader(path("b.Plu"))->pluCount, 4);
   constexpr int lastPlu = 3;
-  EXPECT_EQ(SaveFile::read(path("b.Plu"))->department(lastPlu), 1) << "the last PLU was not moved";
+  EXPECT_EQ(PluFile::read(path("b.Plu"))->department(lastPlu), 1) << "the last PLU was not moved";
 }
 
 // savePicture() fails the test if the window is too large for a small screen or too small for its texts, or if a button
@@ -901,11 +901,11 @@ TEST_F(TopUpWindowTest, MarksEveryDepartmentThatIsNoSubstitute) {
     const std::array texts{"6", "", "", "", "", "", "5.5", "no number", "24"};
     constexpr std::size_t onlyRightOne = 0;
     for (std::size_t row = 0; row < texts.size(); ++row)
-      form.substitutes[row]->setText(texts[row]);
+      form.substituteBoxes[row]->setText(texts[row]);
     expectBox(window->texts[messages::willNotConvert]);
     click(form.convert);
     for (std::size_t row = 0; row < texts.size(); ++row)
-      EXPECT_EQ(isMarked(*form.substitutes[row]), row != onlyRightOne) << '"' << texts[row] << '"';
+      EXPECT_EQ(isMarked(*form.substituteBoxes[row]), row != onlyRightOne) << '"' << texts[row] << '"';
     expectBox(entriesWillBeLost, Reply::Yes);  // when useTopUpWindow() closes the window
   });
 }
@@ -918,7 +918,7 @@ TEST_F(TopUpWindowTest, ConvertsTheFileOnceAWrongSubstituteIsCorrected) {
   useTopUpWindow([&](TopUpWindow& form) {
     choose(form, "a.Plu");
     replaceDepartments24To32By("2", form);
-    platform::ChoiceBox& substitute = *form.substitutes.back();
+    platform::ChoiceBox& substitute = *form.substituteBoxes.back();
     substitute.setText("no number");
     expectBox(window->texts[messages::willNotConvert]);
     click(form.convert);
@@ -997,12 +997,12 @@ TEST_F(MainWindowTest, AsksBeforeTheDefaultsReplaceTheEntriesForTheSerialPort) {
 TEST_F(MainWindowTest, KeepsTheSerialPortThatWasChosenEvenIfNoRegisterAnswers) {
   startProgram("BREVIX");
   SerialWindow& serialWindow = window->serialWindow;
-  const auto& [com1, com2, com3, com4, com5] = serialWindow.ports;
+  const auto& [com1, com2, com3, com4, com5] = serialWindow.portButtons;
   click(com5);
   serialWindow.fields[SerialWindow::Baud]->setText("19200");
-  serialWindow.fields[SerialWindow::Bits]->setText("7");
+  serialWindow.fields[SerialWindow::DataBits]->setText("7");
   serialWindow.fields[SerialWindow::Parity]->setText("EVEN");
-  serialWindow.fields[SerialWindow::Stop]->setText("2");
+  serialWindow.fields[SerialWindow::StopBits]->setText("2");
   expectBox(noAnswer);
   click(serialWindow.save);
   EXPECT_EQ(folder.read("Dabrino/Ser_conf.ini"), "5\r\n19200,e,7,2\r\n");
@@ -1027,7 +1027,7 @@ TEST_F(MainWindowTest, TheSerialWindowShowsTheFirstPortForOneThatItDoesNotOffer)
   const Texts texts;
   SerialWindow serialWindow(texts);
   serialWindow.show();
-  EXPECT_TRUE(serialWindow.ports.front()->isChecked());
+  EXPECT_TRUE(serialWindow.portButtons.front()->isChecked());
 }
 
 // Ser_conf.ini has the number of the serial port, then speed, parity, data bits and stop bits.

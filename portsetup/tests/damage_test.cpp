@@ -22,7 +22,7 @@ TEST(DamagedFiles, LetAPortBeChosenOrTheUserIsToldWhyNot) {
       MainWindow window;
       window.show();
       constexpr int com3 = 3;
-      window.ports[com3 - 1]->click();
+      window.portButtons[com3 - 1]->click();
       window.confirm->click();
       const bool isUserToldWhyNot = !trial.shownTexts.isEmpty();
       if (!isUserToldWhyNot) {

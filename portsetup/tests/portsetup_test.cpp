@@ -26,8 +26,8 @@ constexpr int lan = MainWindow::LanOption;
 class PortSetupTest : public ::testing::Test {
  protected:
   static int chosenOption(const MainWindow& window) {
-    for (std::size_t option = 0; option < window.ports.size(); ++option)
-      if (window.ports[option]->isChecked())
+    for (std::size_t option = 0; option < window.portButtons.size(); ++option)
+      if (window.portButtons[option]->isChecked())
         return int(option);
     return -1;
   }
@@ -63,9 +63,10 @@ TEST_F(PortSetupTest, OpensWithWhateverPortTheFileNames) {
     EXPECT_EQ(chosenOption(window), option) << file.constData();
     EXPECT_EQ(window.speed->text(), speed) << file.constData();
     EXPECT_EQ(window.product->text(), product) << file.constData();
-    EXPECT_EQ(window.serialLine->isVisible(), option < usb) << file.constData();
-    EXPECT_EQ(window.usb->isVisible(), option == usb) << file.constData();
-    EXPECT_EQ(window.ports[lan]->isVisible(), option == lan) << "only offered with a LanAdd: " << file.constData();
+    EXPECT_EQ(window.serialGroup->isVisible(), option < usb) << file.constData();
+    EXPECT_EQ(window.usbGroup->isVisible(), option == usb) << file.constData();
+    EXPECT_EQ(window.portButtons[lan]->isVisible(), option == lan)
+        << "only offered with a LanAdd: " << file.constData();
   }
 }
 
@@ -97,7 +98,7 @@ TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
     MainWindow window;
     window.show();
     if (option != asItWas)
-      press(window.ports[std::size_t(option)]);
+      press(window.portButtons[std::size_t(option)]);
     window.speed->setText(" 19200 ");
     window.product->setText(typedProduct);
     press(window.confirm);
@@ -138,7 +139,7 @@ TEST_F(PortSetupTest, AFailedWriteIsReportedAndTheWindowStays) {
   QDir(folder.suite()).mkdir("TolvIta.ini");  // a folder in the file's place
   MainWindow window;
   window.show();
-  press(window.ports[com(5)]);
+  press(window.portButtons[com(5)]);
   expectBox(cannotWriteTheFile);
   press(window.confirm);
   EXPECT_TRUE(window.isVisible());
@@ -163,7 +164,7 @@ TEST_F(PortSetupTest, LeavingWithoutConfirmingWritesNothingAndTheCloseBoxAsks) {
     SCOPED_TRACE(way);
     MainWindow window;
     window.show();
-    press(window.ports[com(5)]);
+    press(window.portButtons[com(5)]);
     exit(window);
     EXPECT_FALSE(window.isVisible());
   }
@@ -174,8 +175,8 @@ TEST_F(PortSetupTest, LeavingWithoutConfirmingWritesNothingAndTheCloseBoxAsks) {
 TEST_F(PortSetupTest, TheCloseBoxDoesNotAskWhenAllIsAsItWas) {
   MainWindow window;
   window.show();
-  press(window.ports[com(5)]);
-  press(window.ports[com(1)]);
+  press(window.portButtons[com(5)]);
+  press(window.portButtons[com(1)]);
   window.product->setCurrentIndex(0);
   EXPECT_EQ(window.product->text(), "0019   KRV EJ") << "the same product, now with its name";
   window.close();
@@ -214,9 +215,9 @@ TEST_F(PortSetupTest, AfterARefusedProductAPortShowsItsSettingsAgain) {
   window.product->setText("no product");
   expectBox("no product");
   press(window.confirm);
-  EXPECT_TRUE(window.usb->isVisible());
-  press(window.ports[com(2)]);
-  EXPECT_TRUE(window.serialLine->isVisible());
+  EXPECT_TRUE(window.usbGroup->isVisible());
+  press(window.portButtons[com(2)]);
+  EXPECT_TRUE(window.serialGroup->isVisible());
 }
 
 TEST_F(PortSetupTest, WrongValuesOfTheFileStayWhenNobodyHasChangedThem) {
@@ -267,7 +268,7 @@ TEST_F(PortSetupTest, EveryLanguageFits) {
     const std::pair<std::size_t, const char*> pages[] = {
         {MainWindow::UsbOption, "port-usb"}, {MainWindow::LanOption, "port-network"}, {com(3), "port"}};
     for (const auto& [option, picture] : pages) {
-      press(window.ports[option]);
+      press(window.portButtons[option]);
       QTest::qWait(10);  // the layout settles
       EXPECT_EQ(cutOffTexts(window).join('|').toStdString(), "") << code << ", " << picture;
       savePicture(window, picture, code);

@@ -2,11 +2,11 @@
 
 namespace simulator {
 
-Outcome callAdditionalPluControl(Memory& memory, const QStringList& call) {
-  Outcome outcome{memory.additionalPlus ? Done : Missing};
+Response executeAdditionalPluCall(Memory& memory, const QStringList& call) {
+  Response response{memory.additionalPlus ? Done : Missing};
   if (memory.additionalPlus && call.first() != QLatin1StringView("DevOpen"))
-    outcome.code = memory.additionalPlus->answer(call, outcome.data);
-  return outcome;
+    response.code = memory.additionalPlus->execute(call, response.data);
+  return response;
 }
 
 }  // namespace simulator

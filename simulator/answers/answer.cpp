@@ -7,11 +7,11 @@ namespace {
 
 using common::Trait;
 
-Outcome executeCommand(Memory& memory, const QString& name, const QStringList& fields) {
+Response executeCommand(Memory& memory, const QString& name, const QStringList& fields) {
   const int number = name.toInt();
-  constexpr int operations = 100;
-  if (Database* const database = memory.database(number / operations))
-    return executeDatabaseCommand(*database, number % operations, fields);
+  constexpr int commandsPerDatabase = 100;
+  if (Database* const database = memory.database(number / commandsPerDatabase))
+    return executeDatabaseCommand(*database, number % commandsPerDatabase, fields);
   switch (number) {
     case 2:
       return {Done, {memory.firmwareVersion}};
@@ -20,13 +20,13 @@ Outcome executeCommand(Memory& memory, const QString& name, const QStringList& f
     case 13:
       return readMemory(memory, fields);
     case 102:
-      return {Done, {QString::fromLatin1(memory.profile.lineWidths)}};
+      return {Done, {QString::fromLatin1(memory.profile.lineLengths)}};
     case 550:
       return switchExternalLink(memory, fields);
     case 1002:
-      return memory.release.isEmpty() ? Outcome{Missing} : Outcome{Done, {memory.release}};
+      return memory.release.isEmpty() ? Response{Missing} : Response{Done, {memory.release}};
     case 1091:
-      return readOrWritePermissionLevels(memory, fields);
+      return executeLevelCommand(memory, fields);
     case 1092:
       return executeFormatCommand(memory, fields);
     case 1095:
@@ -47,27 +47,27 @@ Outcome executeCommand(Memory& memory, const QString& name, const QStringList& f
   }
 }
 
-Outcome callApplicationControl(Memory& memory, const QStringList& call) {
+Response executeApplicationCall(Memory& memory, const QStringList& call) {
   if (call.first() == QLatin1StringView("GetStatus"))
-    return {Done, {QString(), QString(), memory.state}};
+    return {Done, {QString(), QString(), memory.machineState}};
   if (call.first() == QLatin1StringView("ModelName"))
     return readIdentification(memory, call.first());
-  return call.first().contains(QLatin1StringView("Keys")) ? readOrWriteKeys(memory, call)
-                                                          : callParameterControl(memory, call);
+  return call.first().contains(QLatin1StringView("Keys")) ? executeKeyCall(memory, call)
+                                                          : executeParameterCall(memory, call);
 }
 
-Outcome callDevice(Memory& memory, const QString& device, const QStringList& call) {
+Response executeCall(Memory& memory, const QString& device, const QStringList& call) {
   if (device == QLatin1StringView("DBA"))
-    return callAdditionalPluControl(memory, call);
+    return executeAdditionalPluCall(memory, call);
   if (call.first() == QLatin1StringView("DevOpen"))
     return {};
   if (device == QLatin1StringView("TRC"))
     return readIdentification(memory, call.first());
   if (device == QLatin1StringView("APP"))
-    return callApplicationControl(memory, call);
+    return executeApplicationCall(memory, call);
   if (device == QLatin1StringView("PRN"))
-    return callPrinterControl(memory, call);
-  return device == QLatin1StringView("NDB") ? callDatabaseControl(memory, call) : Outcome{Missing};
+    return executePrinterCall(memory, call);
+  return device == QLatin1StringView("NDB") ? executeDatabaseCall(memory, call) : Response{Missing};
 }
 
 }  // namespace
@@ -82,17 +82,17 @@ QStringList numbersAsTexts(const std::vector<int>& numbers) {
 QStringList execute(Memory& memory, const QStringList& fields) {
   static const QStringList devices{"TRC", "APP", "NDB", "KEY", "KBD", "BCR", "PRN", "DBA"};
   const QString name = fields.value(0);
-  const QStringList rest = fields.mid(1);
-  const bool isCall = devices.contains(name) && !rest.isEmpty();
-  const Outcome outcome = isCall ? callDevice(memory, name, rest) : executeCommand(memory, name, rest);
-  QStringList answer{name, QString::number(outcome.code)};
-  if (outcome.code != Done && outcome.data.isEmpty())
+  const QStringList arguments = fields.mid(1);
+  const bool isCall = devices.contains(name) && !arguments.isEmpty();
+  const Response response = isCall ? executeCall(memory, name, arguments) : executeCommand(memory, name, arguments);
+  QStringList answer{name, QString::number(response.code)};
+  if (response.code != Done && response.data.isEmpty())
     return answer;
   if (isCall)
     answer += QString();
-  else if (outcome.echo)
-    answer += rest;
-  return answer + outcome.data;
+  else if (response.echoesFields)
+    answer += arguments;
+  return answer + response.data;
 }
 
 }  // namespace simulator

@@ -12,13 +12,13 @@ enum Operation {
   Read = 13,
   Delete = 16,
   Store = 19,
-  Write = 20,
+  Update = 20,
   Clear = 21
 };
 
-Outcome readFormatPart(const Database& database, int partNumber) {
-  const int sets = static_cast<int>(database.layout().totalSets.size());
-  constexpr int firstSet = 3;
+Response readFormatPart(const Database& database, int partNumber) {
+  const int setCount = static_cast<int>(database.layout().totalSetSizes.size());
+  constexpr int firstSetPart = 3;
   if (partNumber == 1)
     return {Done, {database.formatName()}};
   if (partNumber == 2) {
@@ -27,19 +27,18 @@ Outcome readFormatPart(const Database& database, int partNumber) {
       numbers.push_back(number.value);
     return {Done, numbersAsTexts(numbers)};
   }
-  if (partNumber >= firstSet && partNumber < firstSet + sets)
-    return {Done, numbersAsTexts(database.lengthsOfTotals(static_cast<std::size_t>(partNumber - firstSet)))};
-  if (partNumber == firstSet + sets)
-    return {Done, numbersAsTexts(database.typeCountAndRecordCounts())};
-  if (partNumber == 7 && database.layout().byCode)
-    return {Done, numbersAsTexts(
-                      {database.capacityInBytes(), database.capacityInBytes() - database.bytesOfRecordsWithCode()})};
+  if (partNumber >= firstSetPart && partNumber < firstSetPart + setCount)
+    return {Done, numbersAsTexts(database.totalLengths(static_cast<std::size_t>(partNumber - firstSetPart)))};
+  if (partNumber == firstSetPart + setCount)
+    return {Done, numbersAsTexts(database.reportedCounts())};
+  if (partNumber == 7 && database.layout().hasCodes)
+    return {Done, numbersAsTexts({database.capacityInBytes(), database.capacityInBytes() - database.usedBytes()})};
   return {Missing};
 }
 
 // Clears the whole database, whichever part the command names. Programs usually clear one part after the other, so the
 // result is the same in the end.
-Outcome clearWholeDatabase(Database& database, int partNumber) {
+Response clearDatabase(Database& database, int partNumber) {
   if (partNumber < 1 || partNumber > 5)
     return {Refused};
   database.clear();
@@ -48,47 +47,47 @@ Outcome clearWholeDatabase(Database& database, int partNumber) {
 
 // Reads the fields of a record or, with part 4, the values that the register itself keeps up to date for the record,
 // such as the balance of a customer account.
-Outcome read(Database& database, int type, const QString& key, int part) {
+Response read(Database& database, int type, const QString& key, int part) {
   const QStringList* const record = database.find(type, key);
   if (record == nullptr)
-    return {database.layout().byCode ? CodeMissing : Refused};
-  const auto fields = static_cast<qsizetype>(database.layout().fields.size());
-  constexpr int state = 4;
-  return {Done, part == state ? record->mid(fields) : record->first(fields)};
+    return {database.layout().hasCodes ? CodeMissing : Refused};
+  const auto fieldCount = static_cast<qsizetype>(database.layout().fields.size());
+  constexpr int statePart = 4;
+  return {Done, part == statePart ? record->mid(fieldCount) : record->first(fieldCount)};
 }
 
-Outcome readNext(Database& database) {
+Response readNext(Database& database) {
   int type = 0;
   QString code;
-  if (!database.keyAfterLastFound(type, code))
+  if (!database.nextKey(type, code))
     return {CodeMissing};
-  Outcome outcome = read(database, type, code, 1);
-  outcome.data = QStringList{"0", QString::number(type), code, "1", "1"} + outcome.data;
-  return outcome;
+  Response response = read(database, type, code, 1);
+  response.data = QStringList{"0", QString::number(type), code, "1", "1"} + response.data;
+  return response;
 }
 
 // `call` has the function's name, the database, the operation, the type, the record's number, two numbers that are not
 // needed here, and the texts. If the database finds its records by a code, the code is the first text, and the record's
 // number is ignored.
-Outcome executeRequest(Database& database, const QStringList& call) {
+Response executeRequest(Database& database, const QStringList& call) {
   const int operation = call.value(2).toInt() % 100;
   const int type = call.value(3).toInt();
-  const bool byCode = database.layout().byCode;
-  const QStringList texts = call.mid(byCode ? 8 : 7);
-  const QString key = byCode ? call.value(7) : call.value(4);
+  const bool hasCodes = database.layout().hasCodes;
+  const QStringList texts = call.mid(hasCodes ? 8 : 7);
+  const QString key = hasCodes ? call.value(7) : call.value(4);
   if (operation == Read) {
-    Outcome outcome = read(database, type, key, 1);
-    outcome.data = outcome.data.mid(0, database.layout().transferred);
-    return outcome;
+    Response response = read(database, type, key, 1);
+    response.data = response.data.mid(0, database.layout().transferFieldCount);
+    return response;
   }
-  return operation == Write    ? Outcome{database.update(type, key, texts)}
-         : operation == Delete ? Outcome{database.remove(type, key)}
-                               : Outcome{Missing};
+  return operation == Update   ? Response{database.update(type, key, texts)}
+         : operation == Delete ? Response{database.remove(type, key)}
+                               : Response{Missing};
 }
 
 }  // namespace
 
-Outcome executeDatabaseCommand(Database& database, int operation, const QStringList& fields) {
+Response executeDatabaseCommand(Database& database, int operation, const QStringList& fields) {
   const int type = fields.value(1).toInt();
   const QString key = fields.value(2);
   switch (operation) {
@@ -99,10 +98,10 @@ Outcome executeDatabaseCommand(Database& database, int operation, const QStringL
     case FormatPart:
       return {database.setFormatPart(type, fields.mid(2))};
     case Clear:
-      return clearWholeDatabase(database, type);
+      return clearDatabase(database, type);
     case Read:
       return fields.isEmpty() ? readNext(database) : read(database, type, key, fields.value(3).toInt());
-    case Write:
+    case Update:
       return {database.update(type, key, fields.mid(3))};
     case Delete:
       return {database.remove(type, key)};
@@ -117,18 +116,18 @@ Outcome executeDatabaseCommand(Database& database, int operation, const QStringL
   }
 }
 
-Outcome callDatabaseControl(Memory& memory, const QStringList& call) {
+Response executeDatabaseCall(Memory& memory, const QStringList& call) {
   Database* const database = memory.database(call.value(1).toInt());
-  if (database == nullptr || database->layout().transferred == 0)
+  if (database == nullptr || database->layout().transferFieldCount == 0)
     return {Missing};
-  const QString& member = call.first();
-  if (member == QLatin1StringView("Request"))
+  const QString& method = call.first();
+  if (method == QLatin1StringView("Request"))
     return executeRequest(*database, call);
-  if (member == QLatin1StringView("Info"))
+  if (method == QLatin1StringView("Info"))
     return {Done, numbersAsTexts(database->informationRecord())};
-  if (member == QLatin1StringView("Description"))
+  if (method == QLatin1StringView("Description"))
     return {Done, {database->formatName()}};
-  return member == QLatin1StringView("Clear") ? clearWholeDatabase(*database, call.value(2).toInt()) : Outcome{Missing};
+  return method == QLatin1StringView("Clear") ? clearDatabase(*database, call.value(2).toInt()) : Response{Missing};
 }
 
 }  // namespace simulator

@@ -9,10 +9,10 @@
 // function that a command needs.
 namespace simulator {
 
-struct Outcome {
+struct Response {
   int code = Done;
   QStringList data = {};
-  bool echo = true;  // the answer repeats the command's fields before the data
+  bool echoesFields = true;  // the answer repeats the command's fields before the data
 };
 
 QStringList numbersAsTexts(const std::vector<int>& numbers);
@@ -22,33 +22,33 @@ QStringList numbersAsTexts(const std::vector<int>& numbers);
 // called function and its arguments, such as {"Clear", "32", "1"}. readIdentification() gets the name alone.
 
 // Defined in status.cpp:
-Outcome readIdentification(const Memory& memory, const QString& member);
-Outcome readMachineValue(Memory& memory, const QStringList& fields);
-Outcome switchExternalLink(Memory& memory, const QStringList& fields);
+Response readIdentification(const Memory& memory, const QString& method);
+Response readMachineValue(Memory& memory, const QStringList& fields);
+Response switchExternalLink(Memory& memory, const QStringList& fields);
 
 // Defined in databases.cpp:
-Outcome executeDatabaseCommand(Database& database, int operation, const QStringList& fields);
-Outcome callDatabaseControl(Memory& memory, const QStringList& call);
+Response executeDatabaseCommand(Database& database, int operation, const QStringList& fields);
+Response executeDatabaseCall(Memory& memory, const QStringList& call);
 
 // Defined in formats.cpp:
-Outcome executeFormatCommand(Memory& memory, const QStringList& fields);
+Response executeFormatCommand(Memory& memory, const QStringList& fields);
 
 // Defined in parameters.cpp:
-Outcome callParameterControl(Memory& memory, const QStringList& call);
+Response executeParameterCall(Memory& memory, const QStringList& call);
 
 // Defined in keys.cpp:
-Outcome readOrWriteKeys(Memory& memory, const QStringList& call);
-Outcome readOrWritePermissionLevels(Memory& memory, const QStringList& fields);
+Response executeKeyCall(Memory& memory, const QStringList& call);
+Response executeLevelCommand(Memory& memory, const QStringList& fields);
 
 // Defined in pictures.cpp:
-Outcome callPrinterControl(Memory& memory, const QStringList& call);
-Outcome storeQrText(Memory& memory, const QStringList& fields);
+Response executePrinterCall(Memory& memory, const QStringList& call);
+Response storeQrText(Memory& memory, const QStringList& fields);
 
 // Defined in additionalplus.cpp:
-Outcome callAdditionalPluControl(Memory& memory, const QStringList& call);
+Response executeAdditionalPluCall(Memory& memory, const QStringList& call);
 
 // Defined in memoryimages.cpp:
-Outcome readMemory(const Memory& memory, const QStringList& fields);
-Outcome writeMemory(Memory& memory, const QStringList& fields);
+Response readMemory(const Memory& memory, const QStringList& fields);
+Response writeMemory(Memory& memory, const QStringList& fields);
 
 }  // namespace simulator

@@ -2,14 +2,14 @@
 
 namespace simulator {
 
-Outcome readMemory(const Memory& memory, const QStringList& fields) {
+Response readMemory(const Memory& memory, const QStringList& fields) {
   QString data;
-  const int result = memory.addresses.read(fields.value(0), fields.value(1).toInt(), data);
-  return result == Done ? Outcome{Done, {fields.value(0), data}, false} : Outcome{result};
+  const int result = memory.addressSpace.read(fields.value(0), fields.value(1).toInt(), data);
+  return result == Done ? Response{Done, {fields.value(0), data}, false} : Response{result};
 }
 
-Outcome writeMemory(Memory& memory, const QStringList& fields) {
-  return {memory.addresses.write(fields.value(0), fields.value(1)), {}, false};
+Response writeMemory(Memory& memory, const QStringList& fields) {
+  return {memory.addressSpace.write(fields.value(0), fields.value(1)), {}, false};
 }
 
 }  // namespace simulator

@@ -4,25 +4,25 @@
 
 namespace simulator {
 
-Outcome callParameterControl(Memory& memory, const QStringList& call) {
+Response executeParameterCall(Memory& memory, const QStringList& call) {
   static const QStringList kinds{"Flag", "Text", "Number", "Register", "Date"};
-  const QString& member = call.first();
+  const QString& method = call.first();
   const auto kind =
-      std::find_if(kinds.begin(), kinds.end(), [&](const QString& name) { return member.endsWith(name); });
+      std::find_if(kinds.begin(), kinds.end(), [&](const QString& name) { return method.endsWith(name); });
   if (kind == kinds.end())
     return {Missing};
   const int identifier = call.value(1).toInt();
   const QString name = kind->toLower();
-  if (member.startsWith(u'W'))
+  if (method.startsWith(u'W'))
     return {memory.parameters.write(name, identifier, call.value(2))};
-  const Parameters::Parameter* const found = memory.parameters.find(name, identifier);
-  if (found == nullptr)
+  const Parameters::Parameter* const parameter = memory.parameters.find(name, identifier);
+  if (parameter == nullptr)
     return {Missing};
-  if (member.startsWith(u'R'))
-    return {Done, {found->value}};
-  return {found->locked ? Refused : Done, name == QLatin1StringView("text")
-                                              ? numbersAsTexts({found->maximum})
-                                              : numbersAsTexts({found->minimum, found->maximum})};
+  if (method.startsWith(u'R'))
+    return {Done, {parameter->value}};
+  return {parameter->isReadOnly ? Refused : Done, name == QLatin1StringView("text")
+                                                      ? numbersAsTexts({parameter->maximum})
+                                                      : numbersAsTexts({parameter->minimum, parameter->maximum})};
 }
 
 }  // namespace simulator

@@ -2,13 +2,13 @@
 
 namespace simulator {
 
-Outcome callPrinterControl(Memory& memory, const QStringList& call) {
-  Outcome outcome;
-  outcome.code = memory.pictures.answer(call, outcome.data);
-  return outcome;
+Response executePrinterCall(Memory& memory, const QStringList& call) {
+  Response response;
+  response.code = memory.pictures.execute(call, response.data);
+  return response;
 }
 
-Outcome storeQrText(Memory& memory, const QStringList& fields) {
+Response storeQrText(Memory& memory, const QStringList& fields) {
   return {memory.pictures.storeQrText(fields.value(1)), {}, false};
 }
 

@@ -6,7 +6,7 @@ namespace simulator {
 
 using common::Trait;
 
-Outcome readIdentification(const Memory& memory, const QString& member) {
+Response readIdentification(const Memory& memory, const QString& member) {
   if (member == QLatin1StringView("ModelName"))
     return {Done, {memory.reportedName}};
   if (member == QLatin1StringView("Identity"))
@@ -18,18 +18,18 @@ Outcome readIdentification(const Memory& memory, const QString& member) {
   return {Done, {"1.00"}};  // the fiscal release
 }
 
-Outcome readMachineValue(Memory& memory, const QStringList& fields) {
-  const Parameters::Parameter* const value = memory.parameters.find("machine", fields.value(0).toInt());
-  return value == nullptr ? Outcome{Missing} : Outcome{Done, {value->value}};
+Response readMachineValue(Memory& memory, const QStringList& fields) {
+  const Parameters::Parameter* const parameter = memory.parameters.find("machine", fields.value(0).toInt());
+  return parameter == nullptr ? Response{Missing} : Response{Done, {parameter->value}};
 }
 
 // Switches the external link on or off, and answers whether the link was on before. A program that finds the link on
 // already does not switch it off later.
-Outcome switchExternalLink(Memory& memory, const QStringList& fields) {
+Response switchExternalLink(Memory& memory, const QStringList& fields) {
   if (!memory.model.has(Trait::ExternalLink))
     return {Missing};
-  const bool before = std::exchange(memory.externalLink, fields.value(0) == QLatin1StringView("1"));
-  return {Done, {before ? "1" : "0"}, false};
+  const bool wasOn = std::exchange(memory.isExternalLinkOn, fields.value(0) == QLatin1StringView("1"));
+  return {Done, {wasOn ? "1" : "0"}, false};
 }
 
 }  // namespace simulator

@@ -16,17 +16,18 @@ struct KeyFunction {
 };
 
 // How the keys of a group are arranged. Rows and columns are counted from 0, beginning at the top left corner.
-struct Board {
-  int keys;
-  int columns = 1;
-  bool numberedFromRight = false;
+struct KeyArrangement {
+  int keyCount;
+  int columnCount = 1;
+  bool isNumberedFromRight = false;
   int padRow = -1, padColumn = 0;  // the place of the 7; row -1: there is no number pad
 };
-constexpr Board boards[] = {{96, 16, true, 1, 10}, {48, 8, true, 1}, {42, 6, true, 1}, {24, 4, false, 1}};
+constexpr KeyArrangement keyArrangements[] = {
+    {96, 16, true, 1, 10}, {48, 8, true, 1}, {42, 6, true, 1}, {24, 4, false, 1}};
 
 constexpr int doubleZero = 28;
-constexpr int padRows = 4, padColumns = 3;
-constexpr int numberPad[padRows][padColumns] = {
+constexpr int padRowCount = 4, padColumnCount = 3;
+constexpr int numberPad[padRowCount][padColumnCount] = {
     {'7', '8', '9'}, {'4', '5', '6'}, {'1', '2', '3'}, {'0', doubleZero, ','}};
 
 // clang-format off
@@ -41,15 +42,16 @@ constexpr KeyFunction shiftKeys[] = {
 };
 // clang-format on
 
-Board keyArrangementOf(const KeyGroup& group) {
-  const auto* const found = std::ranges::find(boards, group.count, &Board::keys);
-  return found == std::end(boards) ? Board{group.count} : *found;
+KeyArrangement keyArrangementOf(const KeyGroup& group) {
+  const auto* const it = std::ranges::find(keyArrangements, group.count, &KeyArrangement::keyCount);
+  return it == std::end(keyArrangements) ? KeyArrangement{group.count} : *it;
 }
 
-int numberPadFunction(const Board& board, int boardRow, int boardColumn) {
-  const int down = boardRow - board.padRow, across = boardColumn - board.padColumn;
-  const bool within = board.padRow >= 0 && down >= 0 && down < padRows && across >= 0 && across < padColumns;
-  return within ? numberPad[down][across] : 0;
+int numberPadFunction(const KeyArrangement& arrangement, int row, int column) {
+  const int rowInPad = row - arrangement.padRow, columnInPad = column - arrangement.padColumn;
+  const bool isInPad = arrangement.padRow >= 0 && rowInPad >= 0 && rowInPad < padRowCount && columnInPad >= 0 &&
+                       columnInPad < padColumnCount;
+  return isInPad ? numberPad[rowInPad][columnInPad] : 0;
 }
 
 QString takeNextHexCode(std::deque<KeyFunction>& functions) {
@@ -63,25 +65,26 @@ QString takeNextHexCode(std::deque<KeyFunction>& functions) {
 }  // namespace
 
 std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int departments) {
-  std::deque<KeyFunction> normal(std::begin(mainKeys), std::end(mainKeys));
-  std::deque<KeyFunction> shifted(std::begin(shiftKeys), std::end(shiftKeys));
-  constexpr int department = 113;
+  std::deque<KeyFunction> mainFunctions(std::begin(mainKeys), std::end(mainKeys));
+  std::deque<KeyFunction> shiftFunctions(std::begin(shiftKeys), std::end(shiftKeys));
+  constexpr int departmentFunction = 113;
   for (int number = 1; number <= departments; ++number)
-    normal.push_back({department, number});
+    mainFunctions.push_back({departmentFunction, number});
 
   std::map<int, FactoryKey> keys;
   for (const KeyGroup& group : groups) {
-    const Board board = keyArrangementOf(group);
-    for (int place = 0; place < group.count; ++place) {
-      const int row = place / board.columns, column = place % board.columns;
-      const int key =
-          group.first + row * board.columns + (board.numberedFromRight ? board.columns - 1 - column : column);
+    const KeyArrangement arrangement = keyArrangementOf(group);
+    for (int index = 0; index < group.count; ++index) {
+      const int row = index / arrangement.columnCount, column = index % arrangement.columnCount;
+      const int key = group.first + row * arrangement.columnCount +
+                      (arrangement.isNumberedFromRight ? arrangement.columnCount - 1 - column : column);
       if (std::ranges::count(group.missing, key) != 0)
         continue;
-      if (const KeyFunction onPad{numberPadFunction(board, row, column)}; onPad.function != 0)
-        keys[key] = {{onPad.hexCode(), onPad.hexCode()}, onPad.function >= '0' && onPad.function <= '9'};
+      if (const KeyFunction padFunction{numberPadFunction(arrangement, row, column)}; padFunction.function != 0)
+        keys[key] = {{padFunction.hexCode(), padFunction.hexCode()},
+                     padFunction.function >= '0' && padFunction.function <= '9'};
       else
-        keys[key] = {{takeNextHexCode(normal), takeNextHexCode(shifted)}};
+        keys[key] = {{takeNextHexCode(mainFunctions), takeNextHexCode(shiftFunctions)}};
     }
   }
   return keys;

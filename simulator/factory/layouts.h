@@ -17,9 +17,9 @@ enum class Content { Text, Number, Amount, Flags };
 // If the position for the presence is 0, the register always has the field.
 struct Field {
   Content content;
-  int limit = 0;     // the format number that tells its length or its digits
-  int presence = 0;  // the register has the field if this format number ...
-  int from = 1;      // ... has at least this value
+  int limitPosition = 0;     // the format number that tells its length or its digits
+  int presencePosition = 0;  // the register has the field if this format number ...
+  int minValue = 1;          // ... has at least this value
 };
 
 // One number of a database's format, such as the length of a description. When programs format the databases, they can
@@ -35,16 +35,16 @@ struct Layout {
   const char* name;
   int formatItem = 0;  // its number in the commands that format the databases
   std::vector<FormatNumber> format = {};
-  int infoNumbers = 0;                 // how many format numbers its information record holds
-  std::vector<int> totalSets = {};     // for each set of totals, how many lengths the format has
-  std::vector<int> recordCounts = {};  // for each type of record
-  int infoTypes = 0;                   // room for types in its information record; 0: numbered records have no types
-  int mostRecords = 0;  // the most that a type can get when the databases are formatted; 0: the number is fixed
-  bool byCode = false;  // records are found by a code, and exist only after they were inserted
+  int infoNumberCount = 0;              // how many format numbers its information record holds
+  std::vector<int> totalSetSizes = {};  // for each set of totals, how many lengths the format has
+  std::vector<int> recordCounts = {};   // for each type of record
+  int infoTypeCount = 0;                // room for types in its information record; 0: numbered records have no types
+  int maxRecordCount = 0;  // the most that a type can get when the databases are formatted; 0: the number is fixed
+  bool hasCodes = false;   // records are found by a code, and exist only after they were inserted
   std::vector<Field> fields = {};
-  std::vector<Field> state = {};  // what the register itself keeps with each record
-  int transferred = 0;            // how many fields DatabaseControl can read; 0: it does not know the database
-  int optionalField = -1;         // index of a field that programs may leave out although others follow; -1: none
+  std::vector<Field> stateFields = {};  // what the register itself keeps with each record
+  int transferFieldCount = 0;           // how many fields DatabaseControl can read; 0: it does not know the database
+  int optionalFieldIndex = -1;          // index of a field that programs may leave out although others follow; -1: none
 };
 
 std::vector<Layout> databaseLayouts(const Profile& profile, const common::RegisterModel& model);

@@ -19,7 +19,7 @@ const std::vector<int> fourReserved = {11, 11, 6, 6};  // the last of each type 
 const std::vector<int> promotions = {5, 4, 3};
 
 // clang-format off
-const std::vector<Profile> table = {
+const std::vector<Profile> profileTable = {
     // model            identity release    widths      prices, VAT links, text; REP  PIN   PEX    GRM OPE CCI TIK; cash
     {"VELMORA 120",     "V2.30", "",        "19,24",    1, 2, 18,  12,  200,  1000,  0,  0,   0,  0,  6, {3, 5},       {},         functionKeys},
     {"VELMORA 150",     "V1.30", "R2.2.0",  "24,29",    2, 1, 18,  12,  300,  2000,  0, 10,   0,  0,  6, {7, 7, 7, 7}, {},         keys42},
@@ -49,17 +49,17 @@ const std::vector<Profile> table = {
 }  // namespace
 
 std::span<const Profile> profiles() {
-  return table;
+  return profileTable;
 }
 
 const Profile& findProfile(const QString& model) {
-  const auto found = std::ranges::find_if(
-      table, [&model](const Profile& profile) { return model == QLatin1StringView(profile.model); });
-  if (found == table.end()) {
+  const auto it = std::ranges::find_if(
+      profileTable, [&model](const Profile& profile) { return model == QLatin1StringView(profile.model); });
+  if (it == profileTable.end()) {
     qWarning("%s needs a row in simulator/factory/profiles.cpp", qPrintable(model));
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   }
-  return *found;
+  return *it;
 }
 
 }  // namespace simulator

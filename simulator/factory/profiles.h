@@ -19,14 +19,14 @@ struct Profile {
   const char* model;
   const char* firmwareVersion;  // such as "V1.30"
   const char* release;          // empty: the register does not tell it
-  const char* lineWidths;       // characters on a line, for each font
-  int prices;
-  int vatLinks;  // 2: services have a rate of their own
+  const char* lineLengths;      // characters on a line, for each font
+  int priceCount;
+  int vatLinkCount;  // 2: services have a rate of their own
   int textLength;
-  int departments, internalPlus, barCodePlus, groups, operators, accounts, tickets;
-  int cash;                      // Euro and currencies
-  std::vector<int> adjustments;  // discounts and mark-ups, for each of their types
-  std::vector<int> promotions;   // for each of their types
+  int departmentCount, internalPluCount, barCodePluCount, groupCount, operatorCount, accountCount, ticketCount;
+  int currencyCount;                  // Euro and currencies
+  std::vector<int> adjustmentCounts;  // discounts and mark-ups, for each of their types
+  std::vector<int> promotionCounts;   // for each of their types
   std::vector<KeyGroup> keys;
 };
 

@@ -11,8 +11,8 @@ struct FactoryRecord {
   int number;  // 0: all records; a later row can change one of them
   const char* italian;
   const char* english;
-  const char* fields;           // separated by ";"; "*" is the name above, "#" the number
-  const char* brief = nullptr;  // the name for a register whose names are short
+  const char* fields;               // separated by ";"; "*" is the name above, "#" the number
+  const char* shortName = nullptr;  // the name for a register whose names are short
 };
 
 std::span<const FactoryRecord> factoryRecords();

@@ -15,18 +15,18 @@ using common::Trait;
 // The printers that have more fonts than line widths.
 const struct {
   const char* model;
-  int fonts;
-} furtherFonts[] = {{"VELMORA 1800I", 3}, {"VELMORA DART", 4}};
+  int fontCount;
+} fontCounts[] = {{"VELMORA 1800I", 3}, {"VELMORA DART", 4}};
 
 // Placeholders for a maximum that depends on the model's printer. factoryParameters() replaces them.
-constexpr int longestLine = -1;
+constexpr int maxLineLength = -1;
 constexpr int lastFont = -2;
 
 // Texts that a model lacks although others of its family have them.
 const struct {
   const char* model;
-  int first;  // the first identifier of their row in `parameters`
-} lackingTexts[] = {
+  int firstIdentifier;  // the first identifier of their row in `parameters`
+} missingTexts[] = {
     {"VELMORA DART", 148},  // RAEE
     {"VELMORA 310", 157},   // additional header lines
 };
@@ -91,27 +91,27 @@ constexpr FactoryParameter parameters[] = {
     {"text",       1,     4, "", 0, 24},
     {"text",       9,    44, "", 0, 24},
     {"text",      81,    81, "CONTANTI", 0, 18},
-    {"text",      82,    82, common::sampleShop.name, 0, longestLine},
-    {"text",      83,    83, "VIA ROMA 1", 0, longestLine},
-    {"text",      84,    84, "20100 MILANO", 0, longestLine},
-    {"text",      85,    87, "", 0, longestLine},
-    {"text",      88,    88, common::sampleShop.taxNumber, 0, longestLine},
-    {"text",      88,    95, "", 0, longestLine, Trait::Touch},  // a longer header, which ends with the tax number too
-    {"text",      96,    96, common::sampleShop.taxNumber, 0, longestLine, Trait::Touch},
-    {"text",     102,   102, "GRAZIE E A PRESTO", 0, longestLine},
-    {"text",     103,   107, "", 0, longestLine},
+    {"text",      82,    82, common::sampleShop.name, 0, maxLineLength},
+    {"text",      83,    83, "VIA ROMA 1", 0, maxLineLength},
+    {"text",      84,    84, "20100 MILANO", 0, maxLineLength},
+    {"text",      85,    87, "", 0, maxLineLength},
+    {"text",      88,    88, common::sampleShop.taxNumber, 0, maxLineLength},
+    {"text",      88,    95, "", 0, maxLineLength, Trait::Touch},  // a longer header, which ends with the tax number too
+    {"text",      96,    96, common::sampleShop.taxNumber, 0, maxLineLength, Trait::Touch},
+    {"text",     102,   102, "GRAZIE E A PRESTO", 0, maxLineLength},
+    {"text",     103,   107, "", 0, maxLineLength},
     {"text",     122,   122, "BONIFICO", 0, 18},
     {"text",      81,    81, "CASH", 0, 18, Trait::International},
-    {"text",      82,    82, common::sampleShopAbroad.name, 0, longestLine, Trait::International},
-    {"text",      83,    83, "1 HIGH STREET", 0, longestLine, Trait::International},
-    {"text",      84,    84, "LONDON", 0, longestLine, Trait::International},
-    {"text",      96,    96, common::sampleShopAbroad.taxNumber, 0, longestLine, Trait::International},
-    {"text",     102,   102, "THANK YOU, GOODBYE", 0, longestLine, Trait::International},
+    {"text",      82,    82, common::sampleShopAbroad.name, 0, maxLineLength, Trait::International},
+    {"text",      83,    83, "1 HIGH STREET", 0, maxLineLength, Trait::International},
+    {"text",      84,    84, "LONDON", 0, maxLineLength, Trait::International},
+    {"text",      96,    96, common::sampleShopAbroad.taxNumber, 0, maxLineLength, Trait::International},
+    {"text",     102,   102, "THANK YOU, GOODBYE", 0, maxLineLength, Trait::International},
     {"text",     122,   122, "ALLOWANCE", 0, 18, Trait::International},
-    {"text",     123,   137, "", 0, longestLine},
+    {"text",     123,   137, "", 0, maxLineLength},
     {"text",     148,   153, "RAEE", 0, 24},
-    {"text",     157,   164, "", 0, longestLine},
-    {"text",     167,   169, "", 0, longestLine, Trait::Touch},
+    {"text",     157,   164, "", 0, maxLineLength},
+    {"text",     167,   169, "", 0, maxLineLength, Trait::Touch},
     {"text",     170,   179, "", 0, 24},
     {"text",   10105, 10118, "", 0, 38, Trait::Touch},
     {"text",   10105, 10109, "AF_AnnullaScontrinoBtn|AF_ScontoBtn|AF_OperatoreBtn|AF_RapportiBtn|AF_ConfigBtn", 0, 38, Trait::Touch},
@@ -142,23 +142,26 @@ constexpr FactoryParameter parameters[] = {
 }  // namespace
 
 std::vector<FactoryParameter> factoryParameters(const Profile& profile) {
-  const auto isIts = [&profile](const auto& row) { return qstrcmp(row.model, profile.model) == 0; };
+  const auto matchesModel = [&profile](const auto& row) { return qstrcmp(row.model, profile.model) == 0; };
   const common::RegisterModel* const model = common::findModel(QString(profile.model));
-  const char* const wideLines = model == nullptr ? nullptr : model->printer.wideLines;
-  const QStringList widths = QString(wideLines == nullptr ? profile.lineWidths : wideLines).split(u',');
-  const auto* const further = std::ranges::find_if(furtherFonts, isIts);
-  const int fonts = further == std::end(furtherFonts) ? static_cast<int>(widths.size()) : further->fonts;
-  std::vector<FactoryParameter> found;
-  for (FactoryParameter range : parameters) {
-    if (range.maximum == longestLine)
-      range.maximum = widths.last().toInt();
-    else if (range.maximum == lastFont)
-      range.maximum = fonts - 1;
-    const auto isLacking = [&](const auto& row) { return isIts(row) && row.first == range.first; };
-    if (qstrcmp(range.kind, "text") != 0 || std::ranges::none_of(lackingTexts, isLacking))
-      found.push_back(range);
+  const char* const wideLineLengths = model == nullptr ? nullptr : model->printer.wideLineLengths;
+  const QStringList lineLengths =
+      QString(wideLineLengths == nullptr ? profile.lineLengths : wideLineLengths).split(u',');
+  const auto* const fontRow = std::ranges::find_if(fontCounts, matchesModel);
+  const int fontCount = fontRow == std::end(fontCounts) ? static_cast<int>(lineLengths.size()) : fontRow->fontCount;
+  std::vector<FactoryParameter> result;
+  for (FactoryParameter parameter : parameters) {
+    if (parameter.maximum == maxLineLength)
+      parameter.maximum = lineLengths.last().toInt();
+    else if (parameter.maximum == lastFont)
+      parameter.maximum = fontCount - 1;
+    const auto isMissing = [&](const auto& row) {
+      return matchesModel(row) && row.firstIdentifier == parameter.firstIdentifier;
+    };
+    if (qstrcmp(parameter.kind, "text") != 0 || std::ranges::none_of(missingTexts, isMissing))
+      result.push_back(parameter);
   }
-  return found;
+  return result;
 }
 
 }  // namespace simulator

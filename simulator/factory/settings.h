@@ -8,11 +8,11 @@ namespace simulator {
 
 struct FactoryParameter {
   const char* kind;
-  int first, last;       // identifiers
-  const char* value;     // several values, separated by "|", are used in turn
-  int minimum, maximum;  // of a number; for a text, the maximum is its length, for a totalizer its digits
-  quint32 traits = 0;    // of the models that have it; 0: all
-  bool locked = false;   // can only be read
+  int firstIdentifier, lastIdentifier;  // identifiers
+  const char* value;                    // several values, separated by "|", are used in turn
+  int minimum, maximum;     // of a number; for a text, the maximum is its length, for a totalizer its digits
+  quint32 traits = 0;       // of the models that have it; 0: all
+  bool isReadOnly = false;  // can only be read
 };
 
 std::vector<FactoryParameter> factoryParameters(const Profile& profile);

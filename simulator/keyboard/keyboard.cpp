@@ -17,10 +17,10 @@ constexpr char STX = 0x02, ETX = 0x03, ENQ = 0x05, ACK = 0x06, DC1 = 0x11, NAK =
 constexpr qsizetype frameOverhead = 4;
 constexpr int blockLength = 32;
 
-const QByteArray done = "!0";
-const QByteArray rejected = "!2";
+const QByteArray okStatus = "!0";
+const QByteArray errorStatus = "!2";
 
-char checkByte(const QByteArray& data) {
+char checksumOf(const QByteArray& data) {
   return std::accumulate(data.begin(), data.end(), '\0', std::bit_xor<char>());
 }
 
@@ -39,7 +39,7 @@ QByteArray firstArgument(const QByteArray& command) {
 }  // namespace
 
 Keyboard::Keyboard(const QByteArray& chain, int speed, QObject* parent)
-    : QObject(parent), speed_(speed), identities_(chain), flash_(factoryFlash(chain)) {
+    : QObject(parent), moduleBaudRate_(speed), identityBlocks_(chain), flash_(factoryFlash(chain)) {
   connect(&terminal_, &QIODevice::readyRead, this, &Keyboard::receive);
 }
 
@@ -60,23 +60,23 @@ void Keyboard::handleByte(char byte) {
   } else if (!moduleFrame_.isEmpty() || byte == STX) {
     moduleFrame_ += byte;
     if (moduleFrame_.size() > 1 && moduleFrame_.size() == quint8(moduleFrame_[1]) + frameOverhead)
-      answerAsModule(std::exchange(moduleFrame_, {}));
+      handleModuleFrame(std::exchange(moduleFrame_, {}));
   } else if (byte == ENQ) {
-    moduleListens_ = terminal_.baudRate() == speed_;
+    moduleListens_ = terminal_.baudRate() == moduleBaudRate_;
     if (moduleListens_)
       terminal_.putChar(DC1);
   }
 }
 
 std::optional<Keyboard::Fault> Keyboard::takeDueFault(Fault::Kind kind, const QByteArray& command) {
-  const auto due = std::ranges::find_if(faults_, [&](const Fault& fault) {
+  const auto it = std::ranges::find_if(faults_, [&](const Fault& fault) {
     return fault.kind == kind && fault.times != 0 && command.startsWith(fault.command);
   });
-  if (due == faults_.end())
+  if (it == faults_.end())
     return {};
-  if (due->times > 0)
-    --due->times;
-  return *due;
+  if (it->times > 0)
+    --it->times;
+  return *it;
 }
 
 void Keyboard::handleCommand(const Frame& frame) {
@@ -85,14 +85,13 @@ void Keyboard::handleCommand(const Frame& frame) {
   if (takeDueFault(Kind::Silence, command))
     return;
   const std::optional<Fault> refusal = takeDueFault(Kind::Refuse, command);
-  QByteArray messageAfterAnswer;
-  const QByteArray result =
-      refusal ? encodedField(QByteArray::number(refusal->value)) : obey(command, messageAfterAnswer);
+  QByteArray message;
+  const QByteArray result = refusal ? encodedField(QByteArray::number(refusal->value)) : execute(command, message);
   QByteArray bytes = devices::encodeFrame(Frame::Kind::Answer, frame.sequence, command.left(5) + result);
   if (takeDueFault(Kind::Garble, command))
     bytes.back() = char(~bytes.back());
-  else if (!messageAfterAnswer.isEmpty() && !takeDueFault(Kind::NoData, command))
-    bytes += devices::encodeFrame(Frame::Kind::Message, 0, messageAfterAnswer);
+  else if (!message.isEmpty() && !takeDueFault(Kind::NoData, command))
+    bytes += devices::encodeFrame(Frame::Kind::Message, 0, message);
   if (const std::optional<Fault> delay = takeDueFault(Kind::Delay, command))
     QTimer::singleShot(delay->value, this, [this, bytes] { terminal_.write(bytes); });
   else
@@ -101,23 +100,23 @@ void Keyboard::handleCommand(const Frame& frame) {
 
 // Carries out a command and returns the status and the data for the answer. The last parameter gets the message that
 // should follow the answer, if there is one.
-QByteArray Keyboard::obey(const QByteArray& command, QByteArray& messageAfterAnswer) {
+QByteArray Keyboard::execute(const QByteArray& command, QByteArray& messageAfterAnswer) {
   const QByteArray argument = firstArgument(command);
   if (command == "$9900")
-    return done + (takeDueFault(Kind::Status8, command) ? "!8" : "!0");
+    return okStatus + (takeDueFault(Kind::Status8, command) ? "!8" : "!0");
   if (command == "$9902")
-    return done + "!0" + encodedField(deviceTypeCodes().toHex(',').toUpper());
+    return okStatus + "!0" + encodedField(deviceCodes().toHex(',').toUpper());
   if (command.startsWith("$9904") && (argument == "1" || argument == "2" || argument == "3")) {
-    programming_ = argument == "2";
-    return done;
+    isProgramming_ = argument == "2";
+    return okStatus;
   }
-  return command.startsWith("$9911") && programming_ && readOrWriteFlash(command, argument, messageAfterAnswer)
-             ? done
-             : rejected;
+  return command.startsWith("$9911") && isProgramming_ && executeFlashOperation(command, argument, messageAfterAnswer)
+             ? okStatus
+             : errorStatus;
 }
 
-bool Keyboard::readOrWriteFlash(const QByteArray& command, const QByteArray& operation,
-                                QByteArray& messageAfterAnswer) {
+bool Keyboard::executeFlashOperation(const QByteArray& command, const QByteArray& operation,
+                                     QByteArray& messageAfterAnswer) {
   const bool mayWrite = std::exchange(writeEnabled_, operation == "0FB1");
   if (writeEnabled_)
     return true;
@@ -132,42 +131,43 @@ bool Keyboard::readOrWriteFlash(const QByteArray& command, const QByteArray& ope
   QByteArray block = QByteArray::fromHex(operation.mid(8));
   if (!operation.startsWith("0FB3") || block.size() != blockLength || !mayWrite)
     return false;
-  if (takeDueFault(Kind::Spoil, command))
+  if (takeDueFault(Kind::CorruptBlock, command))
     block[6] = char(~block[6]);
   flash_.replace(address, blockLength, block);
   return true;
 }
 
-void Keyboard::answerAsModule(const QByteArray& frame) {
+void Keyboard::handleModuleFrame(const QByteArray& frame) {
   if (!std::exchange(moduleListens_, false))
     return;
   const QByteArray message = frame.sliced(2, frame.size() - frameOverhead);
   commands_.push_back(message);
   if (takeDueFault(Kind::Silence, message))
     return;
-  QByteArray* const block = message.isEmpty() ? nullptr : identities_.blockOfModule(quint8(message.front()));
-  if (!block || checkByte(message) != frame[frame.size() - 2] || takeDueFault(Kind::Nak, message)) {
+  QByteArray* const identityBlock =
+      message.isEmpty() ? nullptr : identityBlocks_.blockOfModule(quint8(message.front()));
+  if (!identityBlock || checksumOf(message) != frame[frame.size() - 2] || takeDueFault(Kind::Nak, message)) {
     terminal_.putChar(NAK);
     return;
   }
   QByteArray bytes = QByteArray(1, ACK) + (frame.back() == ETX ? ACK : NAK);
-  const QByteArray reply = frame.back() == ETX ? obeyAsModule(message, *block) : QByteArray();
+  const QByteArray reply = frame.back() == ETX ? executeAsModule(message, *identityBlock) : QByteArray();
   if (!reply.isEmpty()) {
-    const char check = takeDueFault(Kind::Garble, message) ? char(~checkByte(reply)) : checkByte(reply);
-    bytes += QByteArray(1, STX) + char(reply.size()) + reply + check + ETX;
+    const char checksum = takeDueFault(Kind::Garble, message) ? char(~checksumOf(reply)) : checksumOf(reply);
+    bytes += QByteArray(1, STX) + char(reply.size()) + reply + checksum + ETX;
   }
   terminal_.write(bytes);
 }
 
 // Carries out a message to a module and returns the reply; empty: there is none.
-QByteArray Keyboard::obeyAsModule(const QByteArray& message, QByteArray& identityBlock) {
-  const QByteArray order = message.mid(1);
-  if (order == QByteArray::fromHex("F7"))
+QByteArray Keyboard::executeAsModule(const QByteArray& message, QByteArray& identityBlock) {
+  const QByteArray payload = message.mid(1);
+  if (payload == QByteArray::fromHex("F7"))
     return message + "V1.0";
-  if (order == QByteArray::fromHex("F9 00 AA 08"))
+  if (payload == QByteArray::fromHex("F9 00 AA 08"))
     return message.first(2) + identityBlock;
-  if (order.startsWith(QByteArray::fromHex("FA 00 AA")) && order.size() == 3 + identityBlock.size())
-    identityBlock = order.sliced(3);
+  if (payload.startsWith(QByteArray::fromHex("FA 00 AA")) && payload.size() == 3 + identityBlock.size())
+    identityBlock = payload.sliced(3);
   return {};
 }
 

@@ -16,7 +16,7 @@ class Keyboard : public QObject {
  public:
   static QByteArray allDevices() { return QByteArray::fromHex("D6 17 04 BF 03 08"); }
 
-  explicit Keyboard(const QByteArray& chain = allDevices(), int speed = 9600, QObject* parent = nullptr);
+  explicit Keyboard(const QByteArray& chain = allDevices(), int moduleBaudRate = 9600, QObject* parent = nullptr);
 
   const QString& devicePath() const { return terminal_.devicePath(); }  // empty: the system has no pseudo-terminals
 
@@ -24,14 +24,14 @@ class Keyboard : public QObject {
   // module messages that begin with the bytes in `command`.
   struct Fault {
     enum class Kind {
-      Refuse,   // the answer to a command has only `value`
-      Delay,    // the answer to a command comes `value` milliseconds later
-      Silence,  // as if a command or a module message had not arrived
-      NoData,   // a read is confirmed, but no data follow
-      Garble,   // the answer has a wrong byte
-      Status8,  // the device check is answered with status 8
-      Spoil,    // one byte of a block is written wrongly
-      Nak,      // a module refuses the message
+      Refuse,        // the answer to a command has only `value`
+      Delay,         // the answer to a command comes `value` milliseconds later
+      Silence,       // as if a command or a module message had not arrived
+      NoData,        // a read is confirmed, but no data follow
+      Garble,        // the answer has a wrong byte
+      Status8,       // the device check is answered with status 8
+      CorruptBlock,  // one byte of a block is written wrongly
+      Nak,           // a module refuses the message
     };
     Kind kind = Kind::Refuse;
     QByteArray command = {};  // empty: any that the fault can hit
@@ -42,7 +42,7 @@ class Keyboard : public QObject {
   void clearFaults() { faults_.clear(); }
 
   QByteArray& flash() { return flash_; }
-  QByteArray deviceTypeCodes() const { return identities_.deviceTypeCodes(); }
+  QByteArray deviceCodes() const { return identityBlocks_.deviceCodes(); }
   std::vector<QByteArray>& commands() { return commands_; }  // and module messages, in the order of their arrival
 
  private:
@@ -51,17 +51,17 @@ class Keyboard : public QObject {
   std::optional<Fault> takeDueFault(Fault::Kind kind, const QByteArray& command);
 
   void handleCommand(const devices::Frame& frame);
-  QByteArray obey(const QByteArray& command, QByteArray& messageAfterAnswer);
-  bool readOrWriteFlash(const QByteArray& command, const QByteArray& operation, QByteArray& messageAfterAnswer);
+  QByteArray execute(const QByteArray& command, QByteArray& message);
+  bool executeFlashOperation(const QByteArray& command, const QByteArray& operation, QByteArray& message);
 
-  void answerAsModule(const QByteArray& frame);
-  QByteArray obeyAsModule(const QByteArray& message, QByteArray& identityBlock);
+  void handleModuleFrame(const QByteArray& frame);
+  QByteArray executeAsModule(const QByteArray& message, QByteArray& identityBlock);
 
   Terminal terminal_;
-  int speed_;
-  Identities identities_;
+  int moduleBaudRate_;
+  IdentityBlocks identityBlocks_;
   QByteArray flash_;
-  bool programming_ = false;
+  bool isProgramming_ = false;
   bool writeEnabled_ = false;
   bool moduleListens_ = false;
   QByteArray moduleFrame_;

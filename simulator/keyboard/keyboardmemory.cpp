@@ -11,10 +11,10 @@ constexpr char mainKeyboard = '\xD6', extension = '\xBF', litDisplay = '\x17', d
                chipCard = '\x08';
 
 constexpr int flashSize = 8192;
-constexpr int lineByte = 6;
-constexpr int deviceList = 128, deviceListLength = 14;
-constexpr int keyTables = 256, keyTablesLength = 512, pointerLength = 2;
-constexpr int keyData = 1024, slotLength = 32;  // what one key sends
+constexpr int lineByteAddress = 6;
+constexpr int deviceListAddress = 128, deviceListLength = 14;
+constexpr int keyTablesAddress = 256, keyTablesLength = 512, pointerLength = 2;
+constexpr int keyDataAddress = 1024, slotLength = 32;  // what one key sends
 
 // Each module of a keyboard has a block of bytes that tells which devices the module has. If the byte at `offset` is
 // `value`, the module has the device `deviceCode`. Several devices of a module are reported in the order of this table.
@@ -49,10 +49,10 @@ QByteArray devicesIn(const QByteArray& block) {
 }
 
 // How a device's keys are wired and what each of them sends.
-struct Keys {
+struct DeviceKeys {
   int capacity = 0;
-  QByteArray wires = {};           // the line and the column of each key's contact, "-" for a place without a key
-  QList<QByteArray> strokes = {};  // empty for a key that sends nothing
+  QByteArray wires = {};              // the line and the column of each key's contact, "-" for a place without a key
+  QList<QByteArray> keystrokes = {};  // empty for a key that sends nothing
 };
 
 QByteArray keystroke(char sourceMark, const QByteArray& text, bool hasEndMark = true) {
@@ -60,38 +60,38 @@ QByteArray keystroke(char sourceMark, const QByteArray& text, bool hasEndMark = 
 }
 
 // Makes keys that send their number. The numbers continue from one device of the chain to the next.
-Keys numberedKeys(int capacity, const QByteArray& wires, int& nextNumber) {
-  Keys keys{capacity, wires};
+DeviceKeys numberedKeys(int capacity, const QByteArray& wires, int& nextNumber) {
+  DeviceKeys keys{capacity, wires};
   for (const QByteArray& wire : wires.split(' ')) {
-    keys.strokes << keystroke('\x82', wire == "-" ? QByteArray() : QByteArray::number(nextNumber));
+    keys.keystrokes << keystroke('\x82', wire == "-" ? QByteArray() : QByteArray::number(nextNumber));
     ++nextNumber;
   }
   return keys;
 }
 
-Keys keyLockKeys() {
-  Keys keys{16, "h1 a1 b1 c1 d1 e1 f1 g1 a2 b2 c2"};
+DeviceKeys keyLockKeys() {
+  DeviceKeys keys{16, "h1 a1 b1 c1 d1 e1 f1 g1 a2 b2 c2"};
   for (const char position : QByteArray("70123456--8"))
-    keys.strokes << (position == '-' ? QByteArray() : keystroke('\xA2', QByteArray(1, position)));
+    keys.keystrokes << (position == '-' ? QByteArray() : keystroke('\xA2', QByteArray(1, position)));
   return keys;
 }
 
-Keys cardReaderKeys() {
-  Keys keys{16, "a1 b1 c1 d1 e1 f1 g1 h1 a2 b2 c2", {keystroke('\xC2', "Y"), keystroke('\xC2', "N")}};
+DeviceKeys cardReaderKeys() {
+  DeviceKeys keys{16, "a1 b1 c1 d1 e1 f1 g1 h1 a2 b2 c2", {keystroke('\xC2', "Y"), keystroke('\xC2', "N")}};
   for (const char* track : {"1", "2", "3"})
-    keys.strokes << keystroke('\xC2', track, false) << "\x02\x0C\x83"
-                 << "\x02\x0C^";
+    keys.keystrokes << keystroke('\xC2', track, false) << "\x02\x0C\x83"
+                    << "\x02\x0C^";
   return keys;
 }
 
-Keys chipCardKeys(int& nextNumber) {
-  Keys keys = numberedKeys(32, "a1 f1 a2 f2 c2 h2 c1 h1 b1 e1 b2 e2 d2 g2 d1 g1 e3 f3", nextNumber);
-  keys.strokes[16] = keystroke('\xE2', "Y");
-  keys.strokes[17] = keystroke('\xE2', "N");
+DeviceKeys chipCardKeys(int& nextNumber) {
+  DeviceKeys keys = numberedKeys(32, "a1 f1 a2 f2 c2 h2 c1 h1 b1 e1 b2 e2 d2 g2 d1 g1 e3 f3", nextNumber);
+  keys.keystrokes[16] = keystroke('\xE2', "Y");
+  keys.keystrokes[17] = keystroke('\xE2', "N");
   return keys;
 }
 
-Keys keysOf(char deviceCode, int& nextNumber) {
+DeviceKeys keysOf(char deviceCode, int& nextNumber) {
   switch (deviceCode) {
     case mainKeyboard:
       return numberedKeys(96,
@@ -126,15 +126,15 @@ quint16 keyTableEntry(char deviceCode, int key, int address) {
   return quint16(deviceCode == mainKeyboard && (key == 83 || key == 95) ? covered : address);
 }
 
-void writeKeys(QByteArray& flash, char deviceCode, const Keys& keys, int keysBefore) {
+void writeKeys(QByteArray& flash, char deviceCode, const DeviceKeys& keys, int keyOffset) {
   const QList<QByteArray> wires = keys.wires.split(' ');
-  for (int key = 0; key < keys.strokes.size(); ++key) {
-    const int address = keyData + slotLength * (keysBefore + key);
-    flash.replace(address, slotLength, keys.strokes[key].leftJustified(slotLength, '\0'));
+  for (int key = 0; key < keys.keystrokes.size(); ++key) {
+    const int address = keyDataAddress + slotLength * (keyOffset + key);
+    flash.replace(address, slotLength, keys.keystrokes[key].leftJustified(slotLength, '\0'));
     if (const QByteArray& wire = wires[key]; wire != "-") {
       const int contact = 8 * (wire.mid(1).toInt() - 1) + (wire[0] - 'a');
       qToBigEndian(keyTableEntry(deviceCode, key, address),
-                   flash.data() + keyTables + pointerLength * (keysBefore + contact));
+                   flash.data() + keyTablesAddress + pointerLength * (keyOffset + contact));
     }
   }
 }
@@ -145,50 +145,50 @@ bool isKeyboardChain(const QByteArray& chain) {
   const auto isKnown = [](char deviceCode) {
     return std::ranges::count(identities, deviceCode, &Identity::deviceCode) > 0;
   };
-  const auto isSingle = [&chain](char deviceCode) { return chain.count(deviceCode) == 1; };
+  const auto isUnique = [&chain](char deviceCode) { return chain.count(deviceCode) == 1; };
   const auto isCardReader = [](char deviceCode) { return deviceCode >= 1 && deviceCode <= 3; };
   return chain.startsWith(mainKeyboard) && std::ranges::all_of(chain, isKnown) &&
-         std::ranges::all_of(chain, isSingle) && std::ranges::count_if(chain, isCardReader) <= 1 &&
-         Identities(chain).deviceTypeCodes() == chain;
+         std::ranges::all_of(chain, isUnique) && std::ranges::count_if(chain, isCardReader) <= 1 &&
+         IdentityBlocks(chain).deviceCodes() == chain;
 }
 
 QByteArray factoryFlash(const QByteArray& chain) {
   QByteArray flash(flashSize, '\xFF');
   // The flash memory of a real keyboard also has data that do not belong to the configuration. Here a pattern takes
   // their place, in which neighbouring bytes always differ.
-  for (int address = 0; address < keyData; ++address)
+  for (int address = 0; address < keyDataAddress; ++address)
     flash[address] = char(0x21 + address % 89);
-  flash[lineByte] = '0';
-  flash.replace(deviceList, deviceListLength, QByteArray(deviceListLength, '\0'));
-  flash.replace(keyTables, keyTablesLength, QByteArray(keyTablesLength, '\0'));
-  int keysBefore = 0, nextNumber = 1;
+  flash[lineByteAddress] = '0';
+  flash.replace(deviceListAddress, deviceListLength, QByteArray(deviceListLength, '\0'));
+  flash.replace(keyTablesAddress, keyTablesLength, QByteArray(keyTablesLength, '\0'));
+  int keyOffset = 0, nextNumber = 1;
   for (int device = 0; device < chain.size(); ++device) {
-    const Keys keys = keysOf(chain[device], nextNumber);
-    flash[deviceList + device] = char(keys.capacity);
-    writeKeys(flash, chain[device], keys, keysBefore);
-    keysBefore += keys.capacity;
+    const DeviceKeys keys = keysOf(chain[device], nextNumber);
+    flash[deviceListAddress + device] = char(keys.capacity);
+    writeKeys(flash, chain[device], keys, keyOffset);
+    keyOffset += keys.capacity;
   }
   return flash;
 }
 
-Identities::Identities(const QByteArray& chain) {
+IdentityBlocks::IdentityBlocks(const QByteArray& chain) {
   for (const char deviceCode : chain) {
     if (blocks_.empty() || !isBuiltIntoMainKeyboard(deviceCode))
       blocks_.push_back(QByteArray("\xAA\x55").leftJustified(8, '\0'));
-    if (const Identity* known = std::ranges::find(identities, deviceCode, &Identity::deviceCode);
-        known != std::end(identities))
-      (isBuiltIntoMainKeyboard(deviceCode) ? blocks_.front() : blocks_.back())[known->offset] = known->value;
+    if (const Identity* identity = std::ranges::find(identities, deviceCode, &Identity::deviceCode);
+        identity != std::end(identities))
+      (isBuiltIntoMainKeyboard(deviceCode) ? blocks_.front() : blocks_.back())[identity->offset] = identity->value;
   }
 }
 
-QByteArray Identities::deviceTypeCodes() const {
+QByteArray IdentityBlocks::deviceCodes() const {
   QByteArray codes;
   for (const QByteArray& block : blocks_)
     codes += devicesIn(block);
   return codes;
 }
 
-QByteArray* Identities::blockOfModule(int address) {
+QByteArray* IdentityBlocks::blockOfModule(int address) {
   for (QByteArray& block : blocks_) {
     address -= std::max(int(devicesIn(block).size()), 1);  // a module without devices has an address, too
     if (address < 0)

@@ -17,11 +17,11 @@ QByteArray factoryFlash(const QByteArray& chain);
 // Reports which devices a keyboard has. Each module of the keyboard lists its devices in a block of eight bytes. The
 // main keyboard, its display and its key lock are one module, so blockOfModule() returns the same block for their
 // addresses.
-class Identities {
+class IdentityBlocks {
  public:
-  explicit Identities(const QByteArray& chain);
+  explicit IdentityBlocks(const QByteArray& chain);
 
-  QByteArray deviceTypeCodes() const;
+  QByteArray deviceCodes() const;
   QByteArray* blockOfModule(int address);  // null: no module has this address
 
  private:

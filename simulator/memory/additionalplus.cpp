@@ -37,16 +37,16 @@ QString withCheckDigit(const QString& digits) {
 }  // namespace
 
 std::optional<AdditionalPlus> AdditionalPlus::fromFactory(const QString& model) {
-  const bool formatsItself = common::modelHas(model, common::FixedPluFormat);
+  const bool hasFixedFormat = common::modelHas(model, common::FixedPluFormat);
   if (!common::modelHas(model, common::AdditionalPlus))
     return {};
   AdditionalPlus database;
-  database.formatResult_ = formatsItself ? 0 : 1;
-  database.formatId = formatsItself ? QString() : QStringLiteral("ALIMENTARI  v. 1.0");
+  database.formatResult_ = hasFixedFormat ? 0 : 1;
+  database.formatId = hasFixedFormat ? QString() : QStringLiteral("ALIMENTARI  v. 1.0");
   std::ranges::copy(std::array{2, 18, 1, 8, 32}, database.structure.begin());
-  for (const std::size_t sold : {10, 32}) {  // the first counter of each period: digits of its value and its quantity
-    database.structure[sold] = 10;
-    database.structure[sold + 1] = 6;
+  for (const std::size_t index : {10, 32}) {  // the first counter of each period: digits of its value and its quantity
+    database.structure[index] = 10;
+    database.structure[index + 1] = 6;
   }
   qint64 number = 800'100'000'000;
   for (const auto& [description, price, department] : articles)
@@ -54,7 +54,7 @@ std::optional<AdditionalPlus> AdditionalPlus::fromFactory(const QString& model) 
   return database;
 }
 
-int AdditionalPlus::answer(const QStringList& call, QStringList& results) {
+int AdditionalPlus::execute(const QStringList& call, QStringList& results) {
   if (call.first() == u"ReadInfo") {
     results += formatId;
     for (const int number : structure)
@@ -62,13 +62,13 @@ int AdditionalPlus::answer(const QStringList& call, QStringList& results) {
     return Done;
   }
   if (call.first() == u"Format")
-    return eraseAndFormat(call);
+    return format(call);
   if (call.first() != u"ExecuteCommand")
     return Missing;
   const Key key{call.value(2).toInt(), call.value(3)};
   switch (call.value(1).toInt()) {
     case readCommand:
-      return read(call.value(7) == u"1" ? plus.find(key) : plus.upper_bound(last_), results);
+      return read(call.value(7) == u"1" ? plus.find(key) : plus.upper_bound(lastKey_), results);
     case writeCommand:
       return write(key, call.value(4), call.value(5), call.value(6).toInt());
     default:
@@ -76,15 +76,15 @@ int AdditionalPlus::answer(const QStringList& call, QStringList& results) {
   }
 }
 
-int AdditionalPlus::eraseAndFormat(const QStringList& call) {
+int AdditionalPlus::format(const QStringList& call) {
   std::vector<int> numbers;
   for (const QString& text : call.mid(2))
     numbers.push_back(text.toInt());
-  const auto within = [&](Number number, int lowest, int highest) {
-    return numbers[number] >= lowest && numbers[number] <= highest;
+  const auto inRange = [&](Number number, int min, int max) {
+    return numbers[number] >= min && numbers[number] <= max;
   };
-  if (numbers.size() != Numbers || !within(Decimals, 0, 2) || !within(DescriptionLength, 1, 24) ||
-      !within(PriceLength, 1, 12))
+  if (numbers.size() != NumberCount || !inRange(Decimals, 0, 2) || !inRange(DescriptionLength, 1, 24) ||
+      !inRange(PriceLength, 1, 12))
     return Refused;
   formatId = call[1];
   structure = std::move(numbers);
@@ -94,16 +94,16 @@ int AdditionalPlus::eraseAndFormat(const QStringList& call) {
 
 Result AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringList& results) {
   if (found == plus.end()) {
-    last_ = {};
+    lastKey_ = {};
     return CodeMissing;
   }
-  last_ = found->first;
+  lastKey_ = found->first;
   const Plu& plu = found->second;
   const int decimals = structure[Decimals];
   QString price = QString::number(plu.price).rightJustified(decimals + 1, u'0');
   if (decimals > 0)
-    price.insert(price.size() - decimals, QChar(decimalSign));
-  results = {QString::number(last_.first) + u'-' + last_.second, plu.description, price,
+    price.insert(price.size() - decimals, QChar(decimalSeparator));
+  results = {QString::number(lastKey_.first) + u'-' + lastKey_.second, plu.description, price,
              QString::number(plu.department)};
   return Done;
 }
@@ -111,10 +111,10 @@ Result AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringLis
 Result AdditionalPlus::write(const Key& key, const QString& description, const QString& price, int department) {
   bool isNumber = false;
   const double units = std::round(price.toDouble(&isNumber) * std::pow(10, structure[Decimals]));
-  const bool fits = isNumber && units >= 0 && units < std::pow(10, structure[PriceLength]) && !key.second.isEmpty() &&
-                    description.size() <= structure[DescriptionLength] && department >= 0 &&
-                    department <= structure[Departments];
-  if (!fits || structure[DescriptionLength] == 0)
+  const bool isValid = isNumber && units >= 0 && units < std::pow(10, structure[PriceLength]) &&
+                       !key.second.isEmpty() && description.size() <= structure[DescriptionLength] && department >= 0 &&
+                       department <= structure[Departments];
+  if (!isValid || structure[DescriptionLength] == 0)
     return Refused;
   plus[key] = {description, static_cast<qint64>(units), department};
   return Done;

@@ -20,26 +20,26 @@ class AdditionalPlus {
     int department = 0;
     bool operator==(const Plu&) const = default;
   };
-  enum Number { Decimals, DescriptionLength, PriceLists, PriceLength, Departments, Numbers = 54 };
+  enum Number { Decimals, DescriptionLength, PriceLists, PriceLength, Departments, NumberCount = 54 };
 
   static std::optional<AdditionalPlus> fromFactory(const QString& model);  // nullopt: the model has no such database
 
   // Carries out a call from the PLU manager's PluControl, and returns the result code.
-  int answer(const QStringList& call, QStringList& results);
+  int execute(const QStringList& call, QStringList& results);
 
   QString formatId;
-  std::vector<int> structure = std::vector<int>(Numbers);  // all 0: not formatted
+  std::vector<int> structure = std::vector<int>(NumberCount);  // all 0: not formatted
   std::map<Key, Plu> plus;
-  char16_t decimalSign = u',';
+  char16_t decimalSeparator = u',';
 
  private:
-  int eraseAndFormat(const QStringList& call);  // deletes all PLUs
+  int format(const QStringList& call);  // deletes all PLUs
   // Remembers the PLU that it reads, as a program can then ask for the next one.
-  Result read(std::map<Key, Plu>::const_iterator found, QStringList& results);
+  Result read(std::map<Key, Plu>::const_iterator it, QStringList& results);
   Result write(const Key& key, const QString& description, const QString& price, int department);
 
   int formatResult_ = 1;  // the result code when a program has formatted the database
-  Key last_;
+  Key lastKey_;
 };
 
 }  // namespace simulator

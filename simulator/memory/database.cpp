@@ -11,14 +11,14 @@ constexpr int bytesPerRecord = 64;
 
 // Returns the lengths of a set of totals, such as {10, 6, 10, 6, ..., 0, 0}: 10 and 6 in turn, and 0 after the
 // first 12.
-std::vector<int> factoryLengthsOfTotals(int count) {
+std::vector<int> factoryTotalLengths(int count) {
   std::vector<int> lengths(static_cast<std::size_t>(count));
   for (std::size_t index = 0; index < std::min<std::size_t>(lengths.size(), 12); ++index)
     lengths[index] = index % 2 == 0 ? 10 : 6;
   return lengths;
 }
 
-QString clearedValue(const Field& field) {
+QString emptyValue(const Field& field) {
   switch (field.content) {
     case Content::Text:
       return {};
@@ -36,9 +36,9 @@ QString clearedValue(const Field& field) {
 // skipped.
 template <typename AnyLayout, typename Visit>
 void visitSizes(AnyLayout& layout, const Visit& visit) {
-  if (layout.mostRecords > 0) {
+  if (layout.maxRecordCount > 0) {
     for (auto& count : layout.recordCounts)
-      visit(count, 1, layout.mostRecords);
+      visit(count, 1, layout.maxRecordCount);
   }
   for (auto& number : layout.format) {
     if (number.maximum > 0)
@@ -50,8 +50,8 @@ void visitSizes(AnyLayout& layout, const Visit& visit) {
 
 Database::Database(Layout layout)
     : layout_(std::move(layout)), formatName_(QStringLiteral("%1 1.0").arg(QLatin1StringView(layout_.name))) {
-  for (const int count : layout_.totalSets)
-    totals_.push_back(factoryLengthsOfTotals(count));
+  for (const int count : layout_.totalSetSizes)
+    totalLengths_.push_back(factoryTotalLengths(count));
   clear();
 }
 
@@ -65,64 +65,67 @@ void Database::setFormatValue(int positionNumber, int value) {
 
 // Returns the number of record types, followed by the number of records of each type. If the records have no types, the
 // list has the number of records twice. If the records are found by a code, the list is empty.
-std::vector<int> Database::typeCountAndRecordCounts() const {
-  if (layout_.byCode)
+std::vector<int> Database::reportedCounts() const {
+  if (layout_.hasCodes)
     return {};
-  if (layout_.infoTypes == 0)
+  if (layout_.infoTypeCount == 0)
     return {layout_.recordCounts.front(), layout_.recordCounts.front()};
   std::vector<int> counts{static_cast<int>(layout_.recordCounts.size())};
   counts.insert(counts.end(), layout_.recordCounts.begin(), layout_.recordCounts.end());
-  counts.resize(static_cast<std::size_t>(layout_.infoTypes + 1));
+  counts.resize(static_cast<std::size_t>(layout_.infoTypeCount + 1));
   return counts;
 }
 
 std::vector<int> Database::informationRecord() const {
-  std::vector<int> words{0, 0};
-  for (int number = 1; number <= layout_.infoNumbers; ++number)
-    words.push_back(formatValue(number));
-  for (const std::vector<int>& set : totals_)
-    words.insert(words.end(), set.begin(), set.end());
-  const std::vector<int> last = typeCountAndRecordCounts();
-  words.insert(words.end(), last.begin(), last.end());
-  return words;
+  std::vector<int> numbers{0, 0};
+  for (int position = 1; position <= layout_.infoNumberCount; ++position)
+    numbers.push_back(formatValue(position));
+  for (const std::vector<int>& set : totalLengths_)
+    numbers.insert(numbers.end(), set.begin(), set.end());
+  const std::vector<int> counts = reportedCounts();
+  numbers.insert(numbers.end(), counts.begin(), counts.end());
+  return numbers;
 }
 
 int Database::capacityInBytes() const {
   return bytesPerRecord * layout_.recordCounts.front();
 }
 
-int Database::bytesOfRecordsWithCode() const {
-  return bytesPerRecord * static_cast<int>(coded_.size());
+int Database::usedBytes() const {
+  return bytesPerRecord * static_cast<int>(codedRecords_.size());
 }
 
 int Database::recordCount(int type) const {
-  if (layout_.byCode)
+  if (layout_.hasCodes)
     return static_cast<int>(codes(type).size());
   const std::size_t index = typeIndex(type);
-  return index < numbered_.size() ? static_cast<int>(numbered_[index].size()) : 0;
+  return index < numberedRecords_.size() ? static_cast<int>(numberedRecords_[index].size()) : 0;
 }
 
 QStringList Database::codes(int type) const {
   QStringList codes;
-  for (auto record = coded_.lower_bound({type, {}}); record != coded_.end() && record->first.first == type; ++record)
+  for (auto record = codedRecords_.lower_bound({type, {}});
+       record != codedRecords_.end() && record->first.first == type; ++record)
     codes += record->first.second;
   return codes;
 }
 
 QStringList* Database::find(int type, const QString& key) {
-  if (layout_.byCode) {
-    const auto record = coded_.find({type, key});
-    last_ = record == coded_.end() ? Code{} : record->first;
-    return record == coded_.end() ? nullptr : &record->second;
+  if (layout_.hasCodes) {
+    const auto record = codedRecords_.find({type, key});
+    lastKey_ = record == codedRecords_.end() ? Key{} : record->first;
+    return record == codedRecords_.end() ? nullptr : &record->second;
   }
   const std::size_t index = typeIndex(type);
-  const auto number = static_cast<std::size_t>(key.toUInt()) - 1;
-  return index < numbered_.size() && number < numbered_[index].size() ? &numbered_[index][number] : nullptr;
+  const auto recordIndex = static_cast<std::size_t>(key.toUInt()) - 1;
+  return index < numberedRecords_.size() && recordIndex < numberedRecords_[index].size()
+             ? &numberedRecords_[index][recordIndex]
+             : nullptr;
 }
 
-bool Database::keyAfterLastFound(int& nextType, QString& nextCode) {
-  const auto record = coded_.upper_bound(last_);
-  if (record == coded_.end())
+bool Database::nextKey(int& nextType, QString& nextCode) {
+  const auto record = codedRecords_.upper_bound(lastKey_);
+  if (record == codedRecords_.end())
     return false;
   std::tie(nextType, nextCode) = record->first;
   return true;
@@ -131,7 +134,7 @@ bool Database::keyAfterLastFound(int& nextType, QString& nextCode) {
 Result Database::update(int type, const QString& key, const QStringList& texts) {
   QStringList* const record = find(type, key);
   if (record == nullptr)
-    return layout_.byCode ? CodeMissing : Refused;
+    return layout_.hasCodes ? CodeMissing : Refused;
   return store(*record, texts);
 }
 
@@ -140,40 +143,40 @@ Result Database::insert(int type, const QString& code, const QStringList& texts)
     return CodeExists;
   if (code.trimmed().isEmpty())
     return Refused;
-  if (static_cast<int>(coded_.size()) >= layout_.recordCounts.front())
+  if (static_cast<int>(codedRecords_.size()) >= layout_.recordCounts.front())
     return MemoryFull;
   QStringList record = blankRecord();
   const Result result = store(record, texts);
   if (result == Done)
-    coded_.emplace(Code{type, code}, std::move(record));
+    codedRecords_.emplace(Key{type, code}, std::move(record));
   return result;
 }
 
 Result Database::remove(int type, const QString& key) {
   QStringList* const record = find(type, key);
   if (record == nullptr)
-    return layout_.byCode ? CodeMissing : Refused;
-  if (layout_.byCode)
-    coded_.erase({type, key});
+    return layout_.hasCodes ? CodeMissing : Refused;
+  if (layout_.hasCodes)
+    codedRecords_.erase({type, key});
   else
     *record = blankRecord();
   return Done;
 }
 
 void Database::clear() {
-  coded_.clear();
-  numbered_.clear();
-  if (layout_.byCode)
+  codedRecords_.clear();
+  numberedRecords_.clear();
+  if (layout_.hasCodes)
     return;
   for (const int count : layout_.recordCounts)
-    numbered_.emplace_back(static_cast<std::size_t>(count), blankRecord());
+    numberedRecords_.emplace_back(static_cast<std::size_t>(count), blankRecord());
 }
 
 void Database::resize(int type, int count) {
   const std::size_t index = typeIndex(type);
   layout_.recordCounts.at(index) = count;
-  if (!layout_.byCode)
-    numbered_.at(index).resize(static_cast<std::size_t>(count), blankRecord());
+  if (!layout_.hasCodes)
+    numberedRecords_.at(index).resize(static_cast<std::size_t>(count), blankRecord());
 }
 
 std::vector<FormatNumber> Database::choosableSizes() const {
@@ -182,45 +185,46 @@ std::vector<FormatNumber> Database::choosableSizes() const {
   return sizes;
 }
 
-Result Database::chooseForReformat(int sizeNumber, int value) {
-  const std::vector<FormatNumber> all = choosableSizes();
+Result Database::chooseSize(int sizeNumber, int value) {
+  const std::vector<FormatNumber> sizes = choosableSizes();
   const auto index = static_cast<std::size_t>(sizeNumber) - 1;
-  if (index >= all.size() || value < all[index].minimum || value > all[index].maximum)
+  if (index >= sizes.size() || value < sizes[index].minimum || value > sizes[index].maximum)
     return Refused;
-  chosen_[sizeNumber] = value;
+  chosenSizes_[sizeNumber] = value;
   return Done;
 }
 
 void Database::reformat() {
   int sizeNumber = 0;
   visitSizes(layout_, [&](int& value, int, int) {
-    if (const auto choice = chosen_.find(++sizeNumber); choice != chosen_.end())
+    if (const auto choice = chosenSizes_.find(++sizeNumber); choice != chosenSizes_.end())
       value = choice->second;
   });
-  chosen_.clear();
+  chosenSizes_.clear();
   clear();
 }
 
 Result Database::setFormatPart(int part, const QStringList& texts) {
-  if (!layout_.byCode || part < 1 || part > 4)
+  if (!layout_.hasCodes || part < 1 || part > 4)
     return Missing;
   // A new format for the PLUs comes in parts: part 1 has its name and sizes such as the length of a description, parts
   // 2 and 3 have the lengths of the two sets of totals.
   if (part < 4) {
-    if (texts.size() != (part == 1 ? std::ssize(layout_.format) + 1 : std::ssize(totals_[std::size_t(part) - 2])))
+    if (texts.size() != (part == 1 ? std::ssize(layout_.format) + 1 : std::ssize(totalLengths_[std::size_t(part) - 2])))
       return Refused;
-    for (std::size_t number = 0; part == 1 && number < layout_.format.size(); ++number)
-      if (const int most = layout_.format[number].maximum; most > 0 && texts[qsizetype(number) + 1].toInt() > most)
+    for (std::size_t index = 0; part == 1 && index < layout_.format.size(); ++index)
+      if (const int maximum = layout_.format[index].maximum;
+          maximum > 0 && texts[qsizetype(index) + 1].toInt() > maximum)
         return Refused;
-    ordered_[part] = texts;
+    pendingFormat_[part] = texts;
     return Done;
   }
-  for (const auto& [which, values] : std::exchange(ordered_, {})) {
-    if (which == 1)
+  for (const auto& [pendingPart, values] : std::exchange(pendingFormat_, {})) {
+    if (pendingPart == 1)
       formatName_ = values.first();
     for (qsizetype index = 0; index < values.size(); ++index) {
-      if (which > 1)
-        totals_[std::size_t(which) - 2][std::size_t(index)] = values[index].toInt();
+      if (pendingPart > 1)
+        totalLengths_[std::size_t(pendingPart) - 2][std::size_t(index)] = values[index].toInt();
       else if (index > 0)
         setFormatValue(static_cast<int>(index), values[index].toInt());
     }
@@ -230,7 +234,7 @@ Result Database::setFormatPart(int part, const QStringList& texts) {
 }
 
 QStringList Database::dump() const {
-  const auto line = [this](int type, const QString& key, const QStringList& record) {
+  const auto recordLine = [this](int type, const QString& key, const QStringList& record) {
     return QStringLiteral("%1 %2 %3: %4")
         .arg(QLatin1StringView(layout_.name))
         .arg(type)
@@ -239,28 +243,28 @@ QStringList Database::dump() const {
   QStringList format{formatName_};
   for (const FormatNumber& number : layout_.format)
     format += QString::number(number.value);
-  for (const std::vector<int>& set : totals_)
+  for (const std::vector<int>& set : totalLengths_)
     std::ranges::transform(set, std::back_inserter(format), [](int length) { return QString::number(length); });
   QStringList lines{QStringLiteral("%1 format: %2").arg(QLatin1StringView(layout_.name), format.join(u';'))};
-  for (std::size_t type = 0; type < numbered_.size(); ++type) {
-    for (std::size_t number = 0; number < numbered_[type].size(); ++number)
-      lines += line(static_cast<int>(type + 1), QString::number(number + 1), numbered_[type][number]);
+  for (std::size_t type = 0; type < numberedRecords_.size(); ++type) {
+    for (std::size_t number = 0; number < numberedRecords_[type].size(); ++number)
+      lines += recordLine(static_cast<int>(type + 1), QString::number(number + 1), numberedRecords_[type][number]);
   }
-  for (const auto& [code, record] : coded_)
-    lines += line(code.first, code.second, record);
+  for (const auto& [key, record] : codedRecords_)
+    lines += recordLine(key.first, key.second, record);
   return lines;
 }
 
 std::size_t Database::typeIndex(int type) const {
-  return layout_.infoTypes == 0 ? 0 : static_cast<std::size_t>(type) - 1;
+  return layout_.infoTypeCount == 0 ? 0 : static_cast<std::size_t>(type) - 1;
 }
 
-bool Database::has(const Field& field) const {
-  return field.presence == 0 || formatValue(field.presence) >= field.from;
+bool Database::hasField(const Field& field) const {
+  return field.presencePosition == 0 || formatValue(field.presencePosition) >= field.minValue;
 }
 
 bool Database::accepts(const Field& field, const QString& text) const {
-  const int limit = field.limit == 0 ? 0 : formatValue(field.limit);
+  const int limit = field.limitPosition == 0 ? 0 : formatValue(field.limitPosition);
   if (text.trimmed().isEmpty())
     return true;
   switch (field.content) {
@@ -279,25 +283,25 @@ bool Database::accepts(const Field& field, const QString& text) const {
 }
 
 Result Database::store(QStringList& record, QStringList texts) const {
-  const auto count = static_cast<qsizetype>(layout_.fields.size());
-  if (layout_.optionalField >= 0 && texts.size() == count - 1)
-    texts.insert(layout_.optionalField, QString());
-  if (texts.size() > count)
+  const auto fieldCount = static_cast<qsizetype>(layout_.fields.size());
+  if (layout_.optionalFieldIndex >= 0 && texts.size() == fieldCount - 1)
+    texts.insert(layout_.optionalFieldIndex, QString());
+  if (texts.size() > fieldCount)
     return Refused;
-  const auto field = [this](qsizetype index) -> const Field& {
+  const auto fieldAt = [this](qsizetype index) -> const Field& {
     return layout_.fields[static_cast<std::size_t>(index)];
   };
   for (qsizetype index = 0; index < texts.size(); ++index) {
-    if (has(field(index)) && !accepts(field(index), texts[index]))
+    if (hasField(fieldAt(index)) && !accepts(fieldAt(index), texts[index]))
       return Refused;
   }
   for (qsizetype index = 0; index < texts.size(); ++index) {
     QString& text = texts[index];
-    if (text.isEmpty() || !has(field(index)))
+    if (text.isEmpty() || !hasField(fieldAt(index)))
       continue;
-    if (field(index).content == Content::Amount)
+    if (fieldAt(index).content == Content::Amount)
       text.replace(u'.', u',');
-    record[index] = text.trimmed().isEmpty() ? clearedValue(field(index)) : text;
+    record[index] = text.trimmed().isEmpty() ? emptyValue(fieldAt(index)) : text;
   }
   return Done;
 }
@@ -305,9 +309,9 @@ Result Database::store(QStringList& record, QStringList texts) const {
 QStringList Database::blankRecord() const {
   QStringList record;
   for (const Field& field : layout_.fields)
-    record += has(field) ? clearedValue(field) : QString();
-  for (const Field& field : layout_.state)
-    record += clearedValue(field);
+    record += hasField(field) ? emptyValue(field) : QString();
+  for (const Field& field : layout_.stateFields)
+    record += emptyValue(field);
   return record;
 }
 

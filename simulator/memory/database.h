@@ -10,7 +10,7 @@
 namespace simulator {
 
 // One of the register's databases, such as the departments or the means of payment. A record is found by its type and
-// its number or, if layout().byCode is set, by its type and its code. A type is a kind of record, such as cash among
+// its number or, if layout().hasCodes is set, by its type and its code. A type is a kind of record, such as cash among
 // the means of payment.
 class Database {
  public:
@@ -19,21 +19,21 @@ class Database {
   const Layout& layout() const { return layout_; }
   const QString& formatName() const { return formatName_; }
   // Positions in the format are counted from 1.
-  int formatValue(int positionNumber) const;
-  void setFormatValue(int positionNumber, int value);
-  const std::vector<int>& lengthsOfTotals(std::size_t set) const { return totals_.at(set); }
-  std::vector<int> typeCountAndRecordCounts() const;
+  int formatValue(int position) const;
+  void setFormatValue(int position, int value);
+  const std::vector<int>& totalLengths(std::size_t set) const { return totalLengths_.at(set); }
+  std::vector<int> reportedCounts() const;
   std::vector<int> informationRecord() const;
   // Only for a database that finds its records by a code:
   int capacityInBytes() const;
-  int bytesOfRecordsWithCode() const;
+  int usedBytes() const;
 
   int recordCount(int type) const;
   QStringList codes(int type) const;
   QStringList* find(int type, const QString& key);  // null when there is no such record
   // Gives the key that follows the one found last, or the first key if the last find() found nothing. Returns false if
   // there is no such key.
-  bool keyAfterLastFound(int& nextType, QString& nextCode);
+  bool nextKey(int& nextType, QString& nextCode);
 
   // update(), insert() and remove() return a result code. An empty text leaves its field as it is; a text of spaces
   // clears the field. If any text is refused, nothing is stored. A record that is found by its number cannot be
@@ -47,7 +47,7 @@ class Database {
   // The sizes that can be chosen when this database is formatted: how many records it has, and other sizes such as the
   // length of a name. reformat() applies the chosen sizes and clears the database.
   std::vector<FormatNumber> choosableSizes() const;
-  Result chooseForReformat(int sizeNumber, int value);  // sizes are counted from 1
+  Result chooseSize(int sizeNumber, int value);  // sizes are counted from 1
   void reformat();
 
   // Changes the format of the bar-code PLUs: which fields they have, and how long the fields are. The format comes in
@@ -57,22 +57,22 @@ class Database {
   QStringList dump() const;
 
  private:
-  using Code = std::pair<int, QString>;
+  using Key = std::pair<int, QString>;
 
   std::size_t typeIndex(int type) const;
-  bool has(const Field& field) const;
+  bool hasField(const Field& field) const;
   bool accepts(const Field& field, const QString& text) const;
   Result store(QStringList& record, QStringList texts) const;
   QStringList blankRecord() const;
 
   Layout layout_;
   QString formatName_;
-  std::vector<std::vector<int>> totals_;
-  std::vector<std::vector<QStringList>> numbered_;
-  std::map<Code, QStringList> coded_;
-  Code last_;  // of the record that was found last
-  std::map<int, int> chosen_;
-  std::map<int, QStringList> ordered_;  // the parts of a format that has not taken effect yet
+  std::vector<std::vector<int>> totalLengths_;
+  std::vector<std::vector<QStringList>> numberedRecords_;
+  std::map<Key, QStringList> codedRecords_;
+  Key lastKey_;  // of the record that was found last
+  std::map<int, int> chosenSizes_;
+  std::map<int, QStringList> pendingFormat_;  // the parts of a format that has not taken effect yet
 };
 
 }  // namespace simulator

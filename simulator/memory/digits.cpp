@@ -3,17 +3,17 @@
 namespace simulator {
 
 bool isNumber(const QString& text, int maxDigitsOrZero) {
-  int found = 0;
-  int signs = 0;
+  int digitCount = 0;
+  int separatorCount = 0;
   for (const QChar character : text) {
     if (character >= u'0' && character <= u'9')
-      ++found;
+      ++digitCount;
     else if (character == u',' || character == u'.')
-      ++signs;
+      ++separatorCount;
     else
       return false;
   }
-  return found > 0 && signs <= 1 && (maxDigitsOrZero == 0 || found <= maxDigitsOrZero);
+  return digitCount > 0 && separatorCount <= 1 && (maxDigitsOrZero == 0 || digitCount <= maxDigitsOrZero);
 }
 
 }  // namespace simulator

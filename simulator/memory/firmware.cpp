@@ -7,8 +7,8 @@ namespace simulator {
 namespace {
 
 constexpr int memorySize = 0x80000;
-constexpr int longestRead = 96;   // bytes
-constexpr int longestWrite = 96;  // digits
+constexpr int maxReadBytes = 96;    // bytes
+constexpr int maxWriteDigits = 96;  // digits
 constexpr int addressDigits = 8;
 
 constexpr int keyCount = 96;
@@ -62,9 +62,9 @@ constexpr std::array releases{Release{"BREVIX", "1.10I"}, Release{"BREVIX", "1.2
 struct Row {
   const char* name;
   int length;
-  int entries;
+  int entryCount;
   QByteArray (*factoryValue)(int index);
-  std::array<int, releases.size()> address;  // 0: the release has no such item
+  std::array<int, releases.size()> addresses;  // 0: the release has no such item
 };
 
 // clang-format off
@@ -98,27 +98,27 @@ qsizetype parseHexAddress(const QString& address) {
 
 }  // namespace
 
-std::vector<Firmware> firmwaresOf(const QString& family) {
-  std::vector<Firmware> found;
+std::vector<Firmware> firmwareReleases(const QString& family) {
+  std::vector<Firmware> result;
   for (std::size_t column = 0; column < releases.size(); ++column) {
     if (family != QLatin1StringView(releases[column].family))
       continue;
-    found.push_back({family, releases[column].name, {}});
+    result.push_back({family, releases[column].name, {}});
     for (const Row& row : rows) {
-      if (row.address[column] != 0)
-        found.back().items.push_back({row.name, row.address[column], row.length, row.entries, row.factoryValue});
+      if (row.addresses[column] != 0)
+        result.back().items.push_back({row.name, row.addresses[column], row.length, row.entryCount, row.factoryValue});
     }
   }
-  return found;
+  return result;
 }
 
 bool AddressSpace::fillWithFactoryValues(const QString& family, const QString& release) {
-  for (const Firmware& firmware : firmwaresOf(family)) {
+  for (const Firmware& firmware : firmwareReleases(family)) {
     if (firmware.release != release)
       continue;
     bytes_.fill('\xFF', memorySize);
     for (const Firmware::Item& item : firmware.items) {
-      for (int index = 0; index < item.entries; ++index) {
+      for (int index = 0; index < item.entryCount; ++index) {
         bytes_.replace(item.address + index * item.length, item.length,
                        item.factoryValue(index).leftJustified(item.length, '\0'));
       }
@@ -128,16 +128,16 @@ bool AddressSpace::fillWithFactoryValues(const QString& family, const QString& r
   return false;
 }
 
-Result AddressSpace::check(const QString& hexAddress, qsizetype byteCount) const {
+Result AddressSpace::checkRange(const QString& hexAddress, qsizetype byteCount) const {
   if (bytes_.isEmpty())
     return Missing;
-  const bool inside = hexAddress.size() == addressDigits && hasOnlyHexDigits(hexAddress) &&
-                      parseHexAddress(hexAddress) + byteCount <= bytes_.size();
-  return inside ? Done : Refused;
+  const bool isInside = hexAddress.size() == addressDigits && hasOnlyHexDigits(hexAddress) &&
+                        parseHexAddress(hexAddress) + byteCount <= bytes_.size();
+  return isInside ? Done : Refused;
 }
 
 Result AddressSpace::read(const QString& hexAddress, int byteCount, QString& hexData) const {
-  const Result result = byteCount < 1 || byteCount > longestRead ? Refused : check(hexAddress, byteCount);
+  const Result result = byteCount < 1 || byteCount > maxReadBytes ? Refused : checkRange(hexAddress, byteCount);
   if (result == Done)
     hexData = QString::fromLatin1(bytes_.mid(parseHexAddress(hexAddress), byteCount).toHex().toUpper());
   return result;
@@ -146,7 +146,7 @@ Result AddressSpace::read(const QString& hexAddress, int byteCount, QString& hex
 Result AddressSpace::write(const QString& hexAddress, const QString& hexData) {
   const qsizetype byteCount = hexData.size() / 2;
   const Result result =
-      hexData.size() > longestWrite || !hasOnlyHexDigits(hexData) ? Refused : check(hexAddress, byteCount);
+      hexData.size() > maxWriteDigits || !hasOnlyHexDigits(hexData) ? Refused : checkRange(hexAddress, byteCount);
   if (result == Done)
     bytes_.replace(parseHexAddress(hexAddress), byteCount,
                    QByteArray::fromHex(hexData.first(2 * byteCount).toLatin1()));

@@ -15,7 +15,7 @@ struct Firmware {
     QString name;
     int address;
     int length;                             // of one entry
-    int entries;                            // which follow each other
+    int entryCount;                         // which follow each other
     QByteArray (*factoryValue)(int index);  // zero bytes fill the rest
   };
   QString family;
@@ -23,7 +23,7 @@ struct Firmware {
   std::vector<Item> items;
 };
 
-std::vector<Firmware> firmwaresOf(const QString& family);  // oldest first; empty: the family has no such memory
+std::vector<Firmware> firmwareReleases(const QString& family);  // oldest first; empty: the family has no such memory
 
 class AddressSpace {
  public:
@@ -36,7 +36,7 @@ class AddressSpace {
   Result write(const QString& hexAddress, const QString& hexData);
 
  private:
-  Result check(const QString& hexAddress, qsizetype byteCount) const;
+  Result checkRange(const QString& hexAddress, qsizetype byteCount) const;
 
   QByteArray bytes_;
 };

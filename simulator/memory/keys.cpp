@@ -12,19 +12,19 @@ constexpr std::array<int, 3> widths{1, 4, 1};  // characters a key
 }  // namespace
 
 Keys::Keys(std::vector<KeyGroup> groups, int departments) : groups_(std::move(groups)) {
-  int last = 0;
+  int lastKey = 0;
   for (const KeyGroup& group : groups_)
-    last = std::max(last, group.first + group.count - 1);
-  for (std::size_t side = 0; side < 2; ++side) {
-    layers_[State][side] = QString(last, u'2');
-    layers_[Function][side] = QString(widths[Function] * last, u'0');
-    layers_[Level][side] = QString(last, u'3');
+    lastKey = std::max(lastKey, group.first + group.count - 1);
+  for (std::size_t layerIndex = 0; layerIndex < 2; ++layerIndex) {
+    layers_[State][layerIndex] = QString(lastKey, u'2');
+    layers_[Function][layerIndex] = QString(widths[Function] * lastKey, u'0');
+    layers_[Level][layerIndex] = QString(lastKey, u'3');
   }
   for (const auto& [number, key] : factoryKeys(groups_, departments)) {
     for (const int layer : {1, 2}) {
-      write(State, layer, number, 1, key.fixed ? "0" : "1");
+      write(State, layer, number, 1, key.isFixed ? "0" : "1");
       write(Function, layer, number, 1, key.functions[static_cast<std::size_t>(layer - 1)]);
-      write(Level, layer, number, 1, key.fixed ? "3" : "2");
+      write(Level, layer, number, 1, key.isFixed ? "3" : "2");
     }
   }
 }
@@ -38,16 +38,16 @@ bool Keys::hasGroup(int number) const {
                      [number](const KeyGroup& group) { return group.number == number; });
 }
 
-Result Keys::read(Aspect aspect, int layerNumber, int firstKeyNumber, int count, QString& data) const {
-  if (!has(layerNumber, firstKeyNumber, count))
+Result Keys::read(Attribute aspect, int layerNumber, int firstKeyNumber, int count, QString& data) const {
+  if (!hasKeys(layerNumber, firstKeyNumber, count))
     return Missing;
   const int width = widths[aspect];
   data = layers_[aspect][static_cast<std::size_t>(layerNumber - 1)].mid(width * (firstKeyNumber - 1), width * count);
   return Done;
 }
 
-Result Keys::write(Aspect aspect, int layerNumber, int firstKeyNumber, int count, const QString& data) {
-  if (!has(layerNumber, firstKeyNumber, count))
+Result Keys::write(Attribute aspect, int layerNumber, int firstKeyNumber, int count, const QString& data) {
+  if (!hasKeys(layerNumber, firstKeyNumber, count))
     return Missing;
   const int width = widths[aspect];
   if (data.size() < width * count)
@@ -59,17 +59,17 @@ Result Keys::write(Aspect aspect, int layerNumber, int firstKeyNumber, int count
 
 QStringList Keys::dump() const {
   QStringList lines;
-  for (std::size_t side = 0; side < 2; ++side) {
-    for (qsizetype key = 0; key < layers_[State][side].size(); ++key) {
-      const QString place = QStringLiteral(" of key %1 in layer %2: ").arg(key + 1).arg(side + 1);
-      lines += "function" + place + layers_[Function][side].mid(widths[Function] * key, widths[Function]);
-      lines += "level" + place + layers_[Level][side][key];
+  for (std::size_t layerIndex = 0; layerIndex < 2; ++layerIndex) {
+    for (qsizetype key = 0; key < layers_[State][layerIndex].size(); ++key) {
+      const QString location = QStringLiteral(" of key %1 in layer %2: ").arg(key + 1).arg(layerIndex + 1);
+      lines += "function" + location + layers_[Function][layerIndex].mid(widths[Function] * key, widths[Function]);
+      lines += "level" + location + layers_[Level][layerIndex][key];
     }
   }
   return lines;
 }
 
-bool Keys::has(int layerNumber, int firstKeyNumber, int count) const {
+bool Keys::hasKeys(int layerNumber, int firstKeyNumber, int count) const {
   const auto covers = [=](const KeyGroup& group) {
     return firstKeyNumber >= group.first && count <= group.first + group.count - firstKeyNumber;
   };

@@ -12,18 +12,18 @@ namespace simulator {
 // The register's keys, in two layers. For each key and layer: whether the key exists, what it does and who may use it.
 class Keys {
  public:
-  enum Aspect { State, Function, Level };  // one character a key, but four for its function
+  enum Attribute { State, Function, Level };  // one character a key, but four for its function
 
-  Keys(std::vector<KeyGroup> groups, int departments);
+  Keys(std::vector<KeyGroup> groups, int departmentCount);
 
   bool hasGroup(int number) const;
   void removeGroup(int number);
-  Result read(Aspect aspect, int layerNumber, int firstKeyNumber, int count, QString& data) const;
-  Result write(Aspect aspect, int layerNumber, int firstKeyNumber, int count, const QString& data);
+  Result read(Attribute attribute, int layerNumber, int firstKeyNumber, int count, QString& data) const;
+  Result write(Attribute attribute, int layerNumber, int firstKeyNumber, int count, const QString& data);
   QStringList dump() const;
 
  private:
-  bool has(int layerNumber, int firstKeyNumber, int count) const;
+  bool hasKeys(int layerNumber, int firstKeyNumber, int count) const;
 
   std::vector<KeyGroup> groups_;
   std::array<std::array<QString, 2>, 3> layers_;

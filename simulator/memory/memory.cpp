@@ -7,37 +7,38 @@ namespace simulator {
 namespace {
 
 void fillRecord(Database& database, int type, const QString& number, const QStringList& texts) {
-  const auto fields = static_cast<qsizetype>(database.layout().fields.size());
-  if (database.update(type, number, texts.mid(0, fields)) != Done)
+  const auto fieldCount = static_cast<qsizetype>(database.layout().fields.size());
+  if (database.update(type, number, texts.mid(0, fieldCount)) != Done)
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   QStringList& record = *database.find(type, number);
-  for (qsizetype index = fields; index < texts.size(); ++index)
+  for (qsizetype index = fieldCount; index < texts.size(); ++index)
     record[index] = texts[index];
 }
 
 }  // namespace
 
 Memory::Memory(const QString& modelName) : profile(findProfile(modelName)), model(*common::findModel(modelName)) {
-  addresses.fillWithFactoryValues(modelName, firmwareVersion);
+  addressSpace.fillWithFactoryValues(modelName, firmwareVersion);
   createDatabases();
   for (const FactoryRecord& record : factoryRecords())
     fillMatchingRecords(record);
-  for (const FactoryParameter& range : factoryParameters(profile)) {
-    if (range.traits != 0 && (model.traits & range.traits) == 0)
+  for (const FactoryParameter& parameter : factoryParameters(profile)) {
+    if (parameter.traits != 0 && (model.traits & parameter.traits) == 0)
       continue;
-    const QStringList values = QString::fromLatin1(range.value).split(u'|');
-    for (int identifier = range.first; identifier <= range.last; ++identifier)
-      parameters.set(QString::fromLatin1(range.kind), identifier,
-                     {values[(identifier - range.first) % values.size()], range.minimum, range.maximum, range.locked});
+    const QStringList values = QString::fromLatin1(parameter.value).split(u'|');
+    for (int identifier = parameter.firstIdentifier; identifier <= parameter.lastIdentifier; ++identifier)
+      parameters.set(QString::fromLatin1(parameter.kind), identifier,
+                     {values[(identifier - parameter.firstIdentifier) % values.size()], parameter.minimum,
+                      parameter.maximum, parameter.isReadOnly});
   }
 }
 
 Database* Memory::database(int number) {
-  const auto found = databases.find(number);
-  return found == databases.end() ? nullptr : &found->second;
+  const auto it = databases.find(number);
+  return it == databases.end() ? nullptr : &it->second;
 }
 
-Database* Memory::databaseOfItem(int formatItem) {
+Database* Memory::databaseByFormatItem(int formatItem) {
   for (auto& [number, database] : databases) {
     if (formatItem > 0 && database.layout().formatItem == formatItem)
       return &database;
@@ -45,15 +46,15 @@ Database* Memory::databaseOfItem(int formatItem) {
   return nullptr;
 }
 
-void Memory::reformatAllButBarCodePlus() {
+void Memory::reformatDatabases() {
   for (auto& [number, database] : databases) {
-    if (!database.layout().byCode)
+    if (!database.layout().hasCodes)
       database.reformat();
   }
 }
 
-void Memory::resetDatabasesButBarCodePlus() {
-  std::erase_if(databases, [](const auto& entry) { return !entry.second.layout().byCode; });
+void Memory::resetDatabases() {
+  std::erase_if(databases, [](const auto& entry) { return !entry.second.layout().hasCodes; });
   createDatabases();
 }
 
@@ -75,23 +76,23 @@ void Memory::fillMatchingRecords(const FactoryRecord& row) {
   Database* const database = this->database(row.database);
   if (database == nullptr)
     return;
-  constexpr int shortNames = 8;
-  const bool isBrief =
-      row.brief != nullptr && database->formatValue(database->layout().fields.front().limit) <= shortNames;
-  const char* const full = model.has(common::International) ? row.english : row.italian;
-  const QString name = QString::fromLatin1(isBrief ? row.brief : full);
-  const auto texts = [&](int number) {
+  constexpr int shortNameLength = 8;
+  const bool usesShortName = row.shortName != nullptr &&
+                             database->formatValue(database->layout().fields.front().limitPosition) <= shortNameLength;
+  const char* const fullName = model.has(common::International) ? row.english : row.italian;
+  const QString name = QString::fromLatin1(usesShortName ? row.shortName : fullName);
+  const auto textsFor = [&](int number) {
     return QString::fromLatin1(row.fields).replace(u'*', name).replace(u'#', QString::number(number)).split(u';');
   };
-  if (database->layout().byCode) {
-    database->insert(row.type, texts(0).first(), texts(0).mid(1));
+  if (database->layout().hasCodes) {
+    database->insert(row.type, textsFor(0).first(), textsFor(0).mid(1));
     return;
   }
-  const int types = static_cast<int>(database->layout().recordCounts.size());
-  for (int type = 1; type <= types; ++type) {
+  const int typeCount = static_cast<int>(database->layout().recordCounts.size());
+  for (int type = 1; type <= typeCount; ++type) {
     for (int number = 1; number <= database->recordCount(type); ++number) {
       if ((row.type == 0 || row.type == type) && (row.number == 0 || row.number == number))
-        fillRecord(*database, type, QString::number(number), texts(number));
+        fillRecord(*database, type, QString::number(number), textsFor(number));
     }
   }
 }

@@ -18,12 +18,12 @@ namespace simulator {
 struct Memory {
   explicit Memory(const QString& modelName);
 
-  Database* database(int number);            // null: the register lacks it
-  Database* databaseOfItem(int formatItem);  // null: the register lacks it
-  // Clears all databases except the bar-code PLUs. Sizes that chooseForReformat() has stored take effect.
-  void reformatAllButBarCodePlus();
+  Database* database(int number);                  // null: the register lacks it
+  Database* databaseByFormatItem(int formatItem);  // null: the register lacks it
+  // Clears all databases except the bar-code PLUs. Sizes that chooseSize() has stored take effect.
+  void reformatDatabases();
   // Clears all databases except the bar-code PLUs. Each cleared database gets its factory format back.
-  void resetDatabasesButBarCodePlus();
+  void resetDatabases();
   QStringList dump() const;  // everything that a configuration can hold, one line each
 
   const Profile& profile;
@@ -32,12 +32,12 @@ struct Memory {
   QString firmwareVersion = QString::fromLatin1(profile.firmwareVersion);
   QString release = QString::fromLatin1(profile.release);
   QString managementRelease = QStringLiteral("1.30");
-  QString state = QStringLiteral("1111111111111");
-  bool externalLink = false;
+  QString machineState = QStringLiteral("1111111111111");
+  bool isExternalLinkOn = false;
   std::map<int, Database> databases;
-  AddressSpace addresses;
+  AddressSpace addressSpace;
   Parameters parameters;
-  Keys keys{profile.keys, profile.departments};
+  Keys keys{profile.keys, profile.departmentCount};
   Pictures pictures;
   std::optional<AdditionalPlus> additionalPlus = AdditionalPlus::fromFactory(QString::fromLatin1(profile.model));
 

@@ -5,7 +5,7 @@
 namespace simulator {
 namespace {
 
-bool fits(const QString& kind, const Parameters::Parameter& parameter, const QString& value) {
+bool isValid(const QString& kind, const Parameters::Parameter& parameter, const QString& value) {
   if (kind == QLatin1StringView("text"))
     return value.size() <= parameter.maximum;
   if (kind == QLatin1StringView("register"))
@@ -20,11 +20,11 @@ bool fits(const QString& kind, const Parameters::Parameter& parameter, const QSt
 }  // namespace
 
 Parameters::Parameter* Parameters::find(const QString& kind, int identifier) {
-  const auto all = kinds_.find(kind);
-  if (all == kinds_.end())
+  const auto parameters = kinds_.find(kind);
+  if (parameters == kinds_.end())
     return nullptr;
-  const auto parameter = all->find(identifier);
-  return parameter == all->end() ? nullptr : &*parameter;
+  const auto parameter = parameters->find(identifier);
+  return parameter == parameters->end() ? nullptr : &*parameter;
 }
 
 std::map<int, Parameters::Parameter> Parameters::all(const QString& kind) const {
@@ -36,7 +36,7 @@ Result Parameters::write(const QString& kind, int identifier, const QString& val
   Parameter* const parameter = find(kind, identifier);
   if (parameter == nullptr)
     return Missing;
-  if (parameter->locked || !fits(kind, *parameter, value))
+  if (parameter->isReadOnly || !isValid(kind, *parameter, value))
     return Refused;
   if (value.isEmpty() && kind == QLatin1StringView("number"))
     return Done;

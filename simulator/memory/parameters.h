@@ -16,7 +16,7 @@ class Parameters {
     QString value;
     int minimum = 0;
     int maximum = 0;
-    bool locked = false;
+    bool isReadOnly = false;
   };
 
   Parameter* find(const QString& kind, int identifier);  // null: the register lacks it

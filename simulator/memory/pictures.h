@@ -19,20 +19,20 @@ class Pictures {
   };
 
   // Carries out a call from a program's PrinterControl, and returns the result code.
-  Result answer(const QStringList& call, QStringList& results);
+  Result execute(const QStringList& call, QStringList& results);
   Result storeQrText(const QString& text);
 
-  std::vector<Picture> stored;
-  QStringList printed;  // "picture 2, centre, receipt"
+  std::vector<Picture> storedPictures;
+  QStringList printLog;  // "picture 2, centre, receipt"
   std::size_t capacity = 20;
   QString stations = QStringLiteral("1");  // "2": there is no journal
 
  private:
-  Result begin(int height, int width, bool deleteStored);
-  Result storeBlock(bool last, const QByteArray& block);
-  Result print(int number, int position, int station);
+  Result beginPicture(int height, int width, bool deleteStored);
+  Result storeBlock(bool isLast, const QByteArray& block);
+  Result printPicture(int number, int position, int station);
 
-  std::optional<Picture> arriving_;
+  std::optional<Picture> pendingPicture_;
 };
 
 }  // namespace simulator

@@ -22,7 +22,7 @@ void forEachDroppedLine(Register& machine, const char* work, const Prepare& prep
       machine.forgetCommands();
       QTimer watch;
       if (carriedOut) {
-        machine.inject({.kind = Fault::Kind::Delay, .command = {}, .value = 60000, .after = question});
+        machine.inject({.kind = Fault::Kind::Delay, .command = {}, .value = 60000, .skipCount = question});
         watch.callOnTimeout([&] {
           if (std::cmp_less_equal(machine.commands().size(), question))
             return;
@@ -31,7 +31,7 @@ void forEachDroppedLine(Register& machine, const char* work, const Prepare& prep
         });
         watch.start(1);
       } else {
-        machine.inject({.kind = Fault::Kind::DropLine, .command = {}, .after = question});
+        machine.inject({.kind = Fault::Kind::DropLine, .command = {}, .skipCount = question});
       }
       const bool done = press();
       watch.stop();

@@ -16,7 +16,7 @@ namespace {
 using common::Command;
 using devices::Answer;
 using devices::Channel;
-using simulator::Links;
+using simulator::Server;
 
 constexpr int shortTime = 60;
 constexpr int longTime = 20000;  // nothing may wait for as long as that
@@ -45,16 +45,16 @@ QString dataOf(const Answer& answer) {
   return answer[firstData];
 }
 
-const Links::Handler answerAtOnce = [](const QByteArray& command, const Links::Reply& reply) {
+const Server::Handler answerAtOnce = [](const QByteArray& command, const Server::Reply& reply) {
   reply(answerTo(command));
 };
 // As a register does that refuses the command or is busy.
-Links::Handler answerOnlyWithCode(int code) {
-  return [code](const QByteArray& command, const Links::Reply& reply) {
+Server::Handler answerOnlyWithCode(int code) {
+  return [code](const QByteArray& command, const Server::Reply& reply) {
     reply(Command(devices::decodeCall(command).front()).add(code));
   };
 }
-const Links::Handler staySilent = [](const QByteArray&, const Links::Reply&) {};
+const Server::Handler staySilent = [](const QByteArray&, const Server::Reply&) {};
 
 // A channel over either kind of line to a register that does what the test says.
 class LinkTest : public testing::TestWithParam<const char*> {
@@ -68,19 +68,19 @@ class LinkTest : public testing::TestWithParam<const char*> {
   void open() {
     if (GetParam() == std::string("network")) {
       channel.setPortNumber(networkPort);
-      channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(links.listen()));
+      channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(server.listen()));
     } else {
       channel.setPortNumber(3);
       channel.setSettings("115200,n,8,1");
-      suite.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM3=" + links.openTerminal().toLatin1() + "\r\n");
+      suite.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM3=" + server.openTerminal().toLatin1() + "\r\n");
     }
     channel.open();
   }
 
   platform::testing::SuiteFolder suite;
-  Links::Handler registerDoes = answerAtOnce;
+  Server::Handler registerDoes = answerAtOnce;
   std::vector<QByteArray> commands;
-  Links links{[this](const QByteArray& command, const Links::Reply& reply) {
+  Server server{[this](const QByteArray& command, const Server::Reply& reply) {
     commands.push_back(command);
     registerDoes(command, reply);
   }};
@@ -94,7 +94,7 @@ INSTANTIATE_TEST_SUITE_P(Lines, LinkTest, testing::Values("network", "terminal")
 // fields, which are a blank each. The register answers either command with `usualData`.
 TEST_P(LinkTest, CommandsAndAnswersTravelUnchanged) {
   QByteArray longestField;
-  for (qsizetype byte = 256 - devices::fullField; byte < 256; ++byte)
+  for (qsizetype byte = 256 - devices::maxFieldLength; byte < 256; ++byte)
     longestField += static_cast<char>(byte);
   const QByteArray manyEmptyFields(20'000, ' ');
   constexpr auto writeDepartment = "3220";
@@ -121,37 +121,37 @@ TEST_P(LinkTest, RefusalHasACodeAndNoData) {
 TEST_P(LinkTest, LateAnswerIsNotTakenForTheNextCommands) {
   const QByteArray first = "$3213!0 !1";
   const QByteArray second = "$3213!0 !2";
-  std::vector<Links::Reply> replies;
-  registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
+  std::vector<Server::Reply> replies;
+  registerDoes = [&](const QByteArray& command, const Server::Reply& reply) {
     replies.push_back(reply);
     if (command == second) {
       replies.front()(answerTo(first, "late"));
       QTimer::singleShot(shortTime, [=] { reply(answerTo(second, "own")); });
     }
   };
-  const Answer none = channel.exchange(first, shortTime, devices::Repeat::OnlyIfBusy);
+  const Answer none = channel.exchange(first, shortTime, devices::Retry::OnlyIfBusy);
   EXPECT_EQ(none.code(), Answer::TimedOut);
   EXPECT_EQ(dataOf(none), "");
   EXPECT_EQ(none.text, "");
   EXPECT_EQ(dataOf(channel.exchange(second)), "own");
 }
 
-const Links::Handler garble = [](const QByteArray&, const Links::Reply& reply) { reply("~"); };
-const Links::Handler sayBusy = answerOnlyWithCode(Answer::Busy);
+const Server::Handler garble = [](const QByteArray&, const Server::Reply& reply) { reply("~"); };
+const Server::Handler sayBusy = answerOnlyWithCode(Answer::Busy);
 constexpr int patience = 4 * shortTime;  // the second answer must be in time on a busy machine too
 
 // A busy register is asked again only after a pause, which divideWaitsBy() shortens here.
 TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
-  const Links::Handler answerLate = [](const QByteArray& command, const Links::Reply& reply) {
+  const Server::Handler answerLate = [](const QByteArray& command, const Server::Reply& reply) {
     QTimer::singleShot(patience * 3 / 2, [=] { reply(answerTo(command)); });
   };
-  const std::pair<const char*, Links::Handler> reactions[] = {
+  const std::pair<const char*, Server::Handler> reactions[] = {
       {"garbled", garble}, {"none", staySilent}, {"busy", sayBusy}, {"late", answerLate}};
   platform::divideWaitsBy(100);
   for (const auto& [what, firstReaction] : reactions) {
     SCOPED_TRACE(std::string("the first answer: ") + what);
     commands.clear();
-    registerDoes = [&, &reactToFirst = firstReaction](const QByteArray& command, const Links::Reply& reply) {
+    registerDoes = [&, &reactToFirst = firstReaction](const QByteArray& command, const Server::Reply& reply) {
       (commands.size() == 1 ? reactToFirst : answerAtOnce)(command, reply);
     };
     EXPECT_EQ(dataOf(channel.exchange(question, patience)), usualData);
@@ -164,23 +164,23 @@ TEST_P(LinkTest, WhatWasNotUnderstoodIsAskedOnceMore) {
 // An insertion may have been carried out, and a second one would be refused for that. A busy register has done nothing.
 TEST_P(LinkTest, WhatMayHaveBeenDoneIsRepeatedOnlyForABusyRegister) {
   platform::divideWaitsBy(100);
-  const std::pair<const char*, Links::Handler> reactions[] = {{"garbled answer", garble}, {"no answer", staySilent}};
+  const std::pair<const char*, Server::Handler> reactions[] = {{"garbled answer", garble}, {"no answer", staySilent}};
   for (const auto& [what, reaction] : reactions) {
     commands.clear();
     registerDoes = reaction;
-    EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut) << what;
+    EXPECT_EQ(channel.exchange(question, patience, devices::Retry::OnlyIfBusy).code(), Answer::TimedOut) << what;
     EXPECT_EQ(commands.size(), 1u) << what;
   }
   commands.clear();
   registerDoes = sayBusy;
-  EXPECT_EQ(channel.exchange(question, patience, devices::Repeat::OnlyIfBusy).code(), Answer::Busy);
+  EXPECT_EQ(channel.exchange(question, patience, devices::Retry::OnlyIfBusy).code(), Answer::Busy);
   EXPECT_GT(commands.size(), 1u) << "a busy register is asked again";
   platform::divideWaitsBy(1);
 }
 
 // The question is asked once more when the time is over, and the answer to either of the two counts.
 TEST_P(LinkTest, EveryAnswerMayBeLateForTheTimeOut) {
-  registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
+  registerDoes = [](const QByteArray& command, const Server::Reply& reply) {
     QTimer::singleShot(shortTime * 3 / 2, [=] { reply(answerTo(command)); });
   };
   for (const char* each : {question, otherQuestion})
@@ -201,7 +201,7 @@ TEST_P(LinkTest, WhatIsNoAnswerToTheCommandCountsAsNone) {
       {"with 102 fields, where 101 are allowed", "$1002!0" + QByteArray(100, ' ')},
   };
   for (const auto& [what, text] : cases) {
-    registerDoes = [&text = text](const QByteArray&, const Links::Reply& reply) { reply(text); };
+    registerDoes = [&text = text](const QByteArray&, const Server::Reply& reply) { reply(text); };
     const Answer answer = channel.exchange("$1002!8", longTime);
     EXPECT_EQ(answer.code(), Answer::TimedOut) << what;
     EXPECT_EQ(dataOf(answer), "") << what;
@@ -224,8 +224,8 @@ TEST_P(LinkTest, DisturbedLineLosesOnlyWhatWasHit) {
        "A\x01\x01\xFF\xFF"},
   };
   for (const auto& [what, noise] : noises) {
-    registerDoes = [&, &bytes = noise](const QByteArray& command, const Links::Reply& reply) {
-      links.sendNoise(bytes);
+    registerDoes = [&, &bytes = noise](const QByteArray& command, const Server::Reply& reply) {
+      server.sendNoise(bytes);
       reply(answerTo(command));
     };
     const QSignalSpy messages(&channel, &Channel::messageReceived);
@@ -235,7 +235,7 @@ TEST_P(LinkTest, DisturbedLineLosesOnlyWhatWasHit) {
 }
 
 TEST_P(LinkTest, DroppedLineEndsEveryExchangeAtOnce) {
-  registerDoes = [](const QByteArray&, const Links::Reply& reply) { reply.closeConnection(); };
+  registerDoes = [](const QByteArray&, const Server::Reply& reply) { reply.closeConnection(); };
   const QSignalSpy losses(&channel, &Channel::lost);
   QElapsedTimer clock;
   clock.start();
@@ -248,7 +248,7 @@ TEST_P(LinkTest, DroppedLineEndsEveryExchangeAtOnce) {
 }
 
 TEST_P(LinkTest, DroppedLineCanBeOpenedAgain) {
-  registerDoes = [](const QByteArray&, const Links::Reply& reply) { reply.closeConnection(); };
+  registerDoes = [](const QByteArray&, const Server::Reply& reply) { reply.closeConnection(); };
   EXPECT_EQ(channel.exchange(question, longTime).code(), Answer::LinkLost);
   registerDoes = answerAtOnce;
   open();
@@ -268,11 +268,11 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
   const QStringList readFlag{"APP", "ReadFlag", QString::number(flag)};
   const QStringList flagWasRead{"APP", "0", "", valueOfFlag};  // 0 for success, then an empty text
   const QByteArray writeDepartment = "$3220!0";
-  std::optional<Links::Reply> owed;
-  registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
+  std::optional<Server::Reply> owed;
+  registerDoes = [&](const QByteArray& command, const Server::Reply& reply) {
     if (command == writeDepartment) {
       owed = reply;
-      links.sendToAllLines(devices::encodeCall({"BCR", scannedCode}));  // BCR is the bar-code reader
+      server.sendToAllLines(devices::encodeCall({"BCR", scannedCode}));  // BCR is the bar-code reader
     } else {
       EXPECT_EQ(devices::decodeCall(command), readFlag);
       (*owed)(answerTo(writeDepartment, "owed"));
@@ -280,7 +280,7 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
     }
   };
   QStringList codeAndFlag;
-  QObject::connect(&reader, &devices::ReaderControl::codeWithTypeRead, [&](const QString& code) {
+  QObject::connect(&reader, &devices::ReaderControl::codeRead, [&](const QString& code) {
     QString value;
     EXPECT_EQ(application.readFlag(flag, value), 0);
     codeAndFlag << code << value;
@@ -292,15 +292,15 @@ TEST_P(LinkTest, ScanDuringAnExchangeMayReadAFlag) {
 // The register sends two messages unasked: during an exchange that its key was turned on, and later a greeting.
 TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
   const QSignalSpy messages(&channel, &Channel::messageReceived);
-  registerDoes = [&](const QByteArray& command, const Links::Reply& reply) {
-    links.sendToAllLines(keyTurnedOn);
+  registerDoes = [&](const QByteArray& command, const Server::Reply& reply) {
+    server.sendToAllLines(keyTurnedOn);
     reply(answerTo(command));
   };
   constexpr auto commandThatBeginsAlike = "#514!0";
   EXPECT_TRUE(channel.exchange(commandThatBeginsAlike).isSuccess()) << "the message was taken for the answer";
   EXPECT_EQ(messages.value(0).value(0), QByteArray(keyTurnedOn));
 
-  links.sendToAllLines(greeting);
+  server.sendToAllLines(greeting);
   EXPECT_TRUE(channel.waitForMessage(greeting, longTime));
   EXPECT_EQ(messages.size(), 2);
   EXPECT_FALSE(channel.waitForMessage(greeting, shortTime)) << "it came once";
@@ -308,7 +308,7 @@ TEST_P(LinkTest, UnaskedMessagesArriveInAndBetweenExchanges) {
 
 // The handler of a message closes the channel and fails, while the register owes an answer.
 TEST_P(LinkTest, WhatAHandlerThrowsReachesWhoeverWaits) {
-  registerDoes = [&](const QByteArray&, const Links::Reply&) { links.sendToAllLines(keyTurnedOn); };
+  registerDoes = [&](const QByteArray&, const Server::Reply&) { server.sendToAllLines(keyTurnedOn); };
   QObject::connect(&channel, &Channel::messageReceived, [&] {
     channel.close();
     throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
@@ -322,7 +322,7 @@ TEST_P(LinkTest, ControlMayGoWhileItWaits) {
   auto control = std::make_unique<devices::DatabaseControl>();
   ASSERT_EQ(control->open(channel), 0);
   const QStringList successWithoutData{"NDB", "0", ""};
-  registerDoes = [&](const QByteArray&, const Links::Reply& reply) {
+  registerDoes = [&](const QByteArray&, const Server::Reply& reply) {
     control.reset();
     reply(devices::encodeCall(successWithoutData));
   };
@@ -333,16 +333,16 @@ TEST_P(LinkTest, ControlMayGoWhileItWaits) {
 TEST_P(LinkTest, ChannelMayGoWhileItWaits) {
   auto other = std::make_unique<Channel>();
   other->setPortNumber(networkPort);
-  other->setSettings(QStringLiteral("127.0.0.1,%1").arg(links.listen()));
+  other->setSettings(QStringLiteral("127.0.0.1,%1").arg(server.listen()));
   other->open();
-  registerDoes = [&](const QByteArray&, const Links::Reply&) { other.reset(); };
+  registerDoes = [&](const QByteArray&, const Server::Reply&) { other.reset(); };
   EXPECT_EQ(other->exchange(question, longTime).code(), Answer::LinkLost);
 }
 
 // The register describes a database by numbers, which a DatabaseInfo holds as words. Here they are 0, -1, -2 and so on.
 TEST_P(LinkTest, InformationRecordHasAWordForEachNumber) {
   constexpr int words = 134;  // any number will do
-  registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
+  registerDoes = [](const QByteArray& command, const Server::Reply& reply) {
     const QString device = devices::decodeCall(command).front();
     QStringList answer{device, "0", ""};  // 0 for success, then an empty text
     for (int word = 0; word < words; ++word)
@@ -361,7 +361,7 @@ TEST_P(LinkTest, InformationRecordHasAWordForEachNumber) {
 // A text that is longer than a field is continued in the next field. The register returns what it was sent, so the
 // record that the control reads is the request itself: its numbers, then its texts.
 TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
-  registerDoes = [](const QByteArray& command, const Links::Reply& reply) {
+  registerDoes = [](const QByteArray& command, const Server::Reply& reply) {
     const QStringList call = devices::decodeCall(command);
     constexpr int deviceAndFunction = 2;  // stand in front of what was sent
     const QStringList success{call.front(), "0", ""};
@@ -369,8 +369,8 @@ TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
   };
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
-  constexpr qsizetype moreThanAField = devices::fullField + 77;
-  const QString longText = QString(devices::fullField, u'x') + QString(moreThanAField, u'\u20AC');
+  constexpr qsizetype moreThanAField = devices::maxFieldLength + 77;
+  const QString longText = QString(devices::maxFieldLength, u'x') + QString(moreThanAField, u'\u20AC');
   const QStringList texts{"IVA", "", longText};
   const devices::DatabaseRequest request{
       .operation = readVatRate, .type = 1, .record = 8, .texts = texts, .transfer = 0, .reserved = 0};
@@ -387,7 +387,7 @@ TEST_P(LinkTest, BusyRegisterTellsItsStateAllTheSame) {
   ASSERT_EQ(application.open(channel), 0);
   const QString stateOfRegister = "1111111111111,5";
   const QStringList answer{"APP", QString::number(Answer::Busy), "", "not needed", "not needed", stateOfRegister};
-  registerDoes = [&](const QByteArray&, const Links::Reply& reply) { reply(devices::encodeCall(answer)); };
+  registerDoes = [&](const QByteArray&, const Server::Reply& reply) { reply(devices::encodeCall(answer)); };
   QString first, second, state;
   EXPECT_EQ(application.readRegisterStatus(first, second, state), Answer::Busy);
   EXPECT_EQ(state, stateOfRegister);
@@ -448,7 +448,7 @@ TEST(ChannelTest, CommandsOwnEchoIsNoAnswer) {
   constexpr int enoughForOneCommand = 20;  // bytes that the line takes before it breaks
   Channel channel;
   channel.open(std::make_unique<EchoingLine>(enoughForOneCommand));
-  EXPECT_EQ(channel.exchange(question, shortTime, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut);
+  EXPECT_EQ(channel.exchange(question, shortTime, devices::Retry::OnlyIfBusy).code(), Answer::TimedOut);
 }
 
 // The line breaks while the command is sent.
@@ -465,11 +465,11 @@ TEST(ChannelTest, PulledCableIsALostLink) {
 TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
   // Long enough for a loaded machine to pass the command through the pseudo-terminal before it runs out.
   static constexpr auto timeOut = 10 * shortTime;
-  Links links([](const QByteArray& command, const Links::Reply& reply) {
+  Server server([](const QByteArray& command, const Server::Reply& reply) {
     reply(answerTo(command));
     platform::waitWithoutEvents(timeOut + 2 * shortTime);
   });
-  auto port = std::make_unique<QSerialPort>(links.openTerminal());
+  auto port = std::make_unique<QSerialPort>(server.openTerminal());
   if (!port->open(QIODevice::ReadWrite))
     GTEST_SKIP() << "no pseudo-terminals here";
   Channel channel;
@@ -482,17 +482,17 @@ TEST(ChannelTest, AnswerCountsThoughABusyHandlerHidItUntilTheTimeOut) {
 TEST(ChannelTest, SlowLineGetsTheTimeThatItsBytesTake) {
   constexpr int slowest = 300;  // bits a second
   constexpr int fastest = 115200;
-  Links links([](const QByteArray& command, const Links::Reply& reply) {
+  Server server([](const QByteArray& command, const Server::Reply& reply) {
     QTimer::singleShot(3 * shortTime, [=] { reply(answerTo(command)); });
   });
   for (const int baud : {slowest, fastest}) {
-    auto port = std::make_unique<QSerialPort>(links.openTerminal());
+    auto port = std::make_unique<QSerialPort>(server.openTerminal());
     if (!port->open(QIODevice::ReadWrite))
       GTEST_SKIP() << "no pseudo-terminals here";
     port->setBaudRate(baud);
     Channel channel;
     channel.open(std::move(port));
-    const Answer answer = channel.exchange(question, shortTime, devices::Repeat::OnlyIfBusy);
+    const Answer answer = channel.exchange(question, shortTime, devices::Retry::OnlyIfBusy);
     EXPECT_EQ(answer.isSuccess(), baud == slowest) << baud;
   }
 }

@@ -17,7 +17,7 @@ void forEachLostAnswer(Register& machine, const Session& session) {
       SCOPED_TRACE(testing::Message() << name << ": answer " << question);
       machine.clearFaults();
       machine.forgetCommands();
-      machine.inject({.kind = kind, .command = {}, .after = question});
+      machine.inject({.kind = kind, .command = {}, .skipCount = question});
       session(kind != Kind::Silence);  // whether every command was carried out
     } while (std::cmp_greater(machine.commands().size(), ++question));
   }

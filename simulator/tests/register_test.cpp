@@ -74,7 +74,7 @@ struct Link {
     databases.open(channel);
     application.open(channel);
   }
-  int code(const QByteArray& command) { return channel.exchange(command, devices::Repeat::OnlyIfBusy).code(); }
+  int code(const QByteArray& command) { return channel.exchange(command, devices::Retry::OnlyIfBusy).code(); }
   // What the register answers to a question, without the question's own fields, which the answer repeats. Empty if the
   // register refuses.
   QStringList ask(const QByteArray& question) {
@@ -744,7 +744,7 @@ TEST(RegisterTest, TellsTheLimitsOfAParameter) {
 TEST(RegisterTest, LacksTheParametersOfOtherModels) {
   constexpr int functionLevels = 10171;  // the number parameter that has the first of them
   Link link("VELMORA 240");
-  EXPECT_EQ(link.application.probeChangeable(ParameterControl::Kind::Number, functionLevels), missing);
+  EXPECT_EQ(link.application.checkWritable(ParameterControl::Kind::Number, functionLevels), missing);
 }
 
 // Keys are read and written by layer, first key and number of keys.
@@ -864,18 +864,18 @@ TEST_F(Faults, MakeTheRegisterBusyWhenItsStateIsAskedFor) {
 
 TEST_F(Faults, SilenceTheRegisterOnceOrUntilTheyAreCleared) {
   const auto codeWithin = [this](int time) {
-    return link.channel.exchange(probeDepartments, time, devices::Repeat::OnlyIfBusy).code();
+    return link.channel.exchange(probeDepartments, time, devices::Retry::OnlyIfBusy).code();
   };
   link.machine.inject({.kind = Kind::Silence, .command = {}});
   EXPECT_EQ(codeWithin(shortTime), Answer::TimedOut);
-  EXPECT_EQ(codeWithin(Channel::UsualTimeout), done) << "the silence was for one command";
+  EXPECT_EQ(codeWithin(Channel::DefaultTimeout), done) << "the silence was for one command";
 
   constexpr int always = -1;
   link.machine.inject({.kind = Kind::Silence, .command = {}, .times = always});
   EXPECT_EQ(codeWithin(shortTime), Answer::TimedOut);
   EXPECT_EQ(codeWithin(shortTime), Answer::TimedOut);
   link.machine.clearFaults();
-  EXPECT_EQ(codeWithin(Channel::UsualTimeout), done);
+  EXPECT_EQ(codeWithin(Channel::DefaultTimeout), done);
 }
 
 // The register is asked for its release, then for the number of its header lines. The answer to the first question
@@ -883,7 +883,7 @@ TEST_F(Faults, SilenceTheRegisterOnceOrUntilTheyAreCleared) {
 TEST_F(Faults, HoldAnAnswerBackUntilTheNextOne) {
   const QStringList headerLines{"15"};  // of this model
   link.machine.inject({.kind = Kind::LateAnswer, .command = askRelease});
-  EXPECT_EQ(link.channel.exchange(askRelease, shortTime, devices::Repeat::OnlyIfBusy).code(), Answer::TimedOut);
+  EXPECT_EQ(link.channel.exchange(askRelease, shortTime, devices::Retry::OnlyIfBusy).code(), Answer::TimedOut);
   EXPECT_EQ(link.ask(askHeaderLines), headerLines);
 }
 
@@ -911,7 +911,7 @@ TEST(RegisterTest, DevicesReportUnasked) {
   devices::KeyLockControl lock;
   for (devices::DeviceControl* device : std::initializer_list<devices::DeviceControl*>{&reader, &keyboard, &lock})
     device->open(link.channel);
-  const QSignalSpy codes(&reader, &devices::ReaderControl::codeWithTypeRead);
+  const QSignalSpy codes(&reader, &devices::ReaderControl::codeRead);
   const QSignalSpy typed(&keyboard, &devices::KeyboardControl::dataReceived);
   const QSignalSpy turns(&lock, &devices::KeyLockControl::turned);
   const QString scanned = "d8000000000019";  // the reader's letter for the kind of code, and the code

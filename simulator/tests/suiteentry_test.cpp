@@ -23,7 +23,7 @@ class SuiteEntries : public ::testing::Test {
     return all;
   }
   QString port(const char* key = "PORT") const {
-    return platform::readProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", key);
+    return platform::readIniValue(folder.suite() + "/TolvIta.ini", "PORT SETTING", key);
   }
 
   void startRegister(QProcess& simulator) const {
@@ -90,7 +90,7 @@ TEST_F(SuiteEntries, StayWhileALaterDeviceRuns) {
 TEST_F(SuiteEntries, GiveWayToWhatTheUserChoosesMeanwhile) {
   const auto chooseWhileARegisterRuns = [this](const char* key, const char* value) {
     whileARegisterRuns(
-        [&] { EXPECT_TRUE(platform::writeProfile(folder.suite() + "/TolvIta.ini", "PORT SETTING", key, value)); });
+        [&] { EXPECT_TRUE(platform::writeIniValue(folder.suite() + "/TolvIta.ini", "PORT SETTING", key, value)); });
   };
   chooseWhileARegisterRuns("PORT", "COM4");
   EXPECT_EQ(port(), "COM4");

@@ -84,7 +84,9 @@ struct Office {
     for (const char* const name : {"Bar_Centrale", "Panificio_Rossi", "Trattoria_da_Gino"})
       addConfiguration(name, {"ConfInfo.DAT", "Descr.REP"});
     windows.editors[Editor::Transfer] = makeEditor<TransferWindow>;
-    windows.makeArchive = [this](Session& owner, MainWindow& main) { return panel = new ArchivePanel(owner, main); };
+    windows.makeArchivePanel = [this](Session& owner, MainWindow& main) {
+      return panel = new ArchivePanel(owner, main);
+    };
     TransferWindow::order = {};
   }
 
@@ -99,7 +101,7 @@ struct Office {
   }
   void openOnRegisterWithPendingZReports() {
     linkRegister();
-    session.facts.pending = {};
+    session.facts.zReports = {};
     open();
   }
 
@@ -119,13 +121,13 @@ struct Office {
     EXPECT_TRUE(button->isVisible() && button->isEnabled()) << button->text().toStdString();
     QTest::mouseClick(button, Qt::LeftButton);
   }
-  void pressCommand(const MainCommand::Does& does) const {
-    QPushButton* const wanted = button(*window, does);
+  void pressCommand(const MainCommand::Action& action) const {
+    QPushButton* const wanted = button(*window, action);
     window->filePages->setCurrentWidget(wanted->parentWidget());
     press(wanted);
   }
   void pick(const QString& name) const {
-    QListWidget& list = *panel->configurations;
+    QListWidget& list = *panel->configurationList;
     QListWidgetItem* const item = list.findItems(name, Qt::MatchExactly).value(0);
     ASSERT_NE(item, nullptr) << name.toStdString();
     list.scrollToItem(item);
@@ -151,7 +153,7 @@ struct Office {
     ecr = std::make_unique<simulator::Register>(session.modelName);
     session.port.number = common::PortSettings::Lan;
     session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
-    EXPECT_TRUE(session.link().open([](const QString&) { return true; }).accepted);
+    EXPECT_TRUE(session.link().open([](const QString&) { return true; }).isLinked);
   }
 };
 
@@ -177,7 +179,7 @@ TEST(ArchivePanel, opensByKeyboardAlone) {
   office.pressKey(Qt::Key_Escape);
   EXPECT_EQ(office.window->focusWidget(), button(*office.window, ArchiveAction::Open));
   office.pressKey(Qt::Key_Return);
-  const QLabel& pickedName = *office.panel->pickedName;
+  const QLabel& pickedName = *office.panel->nameLabel;
   EXPECT_EQ(pickedName.text(), "") << "none is picked at first";
   office.pressKey(Qt::Key_Down);
   EXPECT_EQ(pickedName.text(), "Bar_Centrale");
@@ -194,7 +196,7 @@ TEST(ArchivePanel, listsTheDataFilesOfThePickedConfiguration) {
   office.open();
   office.pressCommand(ArchiveAction::Open);
   office.pick("Bar_Centrale");
-  const QListWidget& dataFiles = *office.panel->dataFiles;
+  const QListWidget& dataFiles = *office.panel->dataFileList;
   ASSERT_EQ(dataFiles.count(), 1);
   EXPECT_EQ(dataFiles.item(0)->text(), "Descr.REP");
 }
@@ -205,8 +207,8 @@ TEST(ArchivePanel, letsTheUserCloseTheConfigurationThatItHasOpened) {
   office.pressCommand(ArchiveAction::Open);
   office.pick("Panificio_Rossi");
   office.press(office.panel->confirm);
-  EXPECT_TRUE(office.window->configuration->text().contains("Panificio_Rossi"));
-  EXPECT_TRUE(button(*office.window, MainCommand::Own::CloseConfiguration)->isEnabled());
+  EXPECT_TRUE(office.window->configurationLabel->text().contains("Panificio_Rossi"));
+  EXPECT_TRUE(button(*office.window, MainCommand::OwnAction::CloseConfiguration)->isEnabled());
   office.expectUserCanGoOn();
 }
 
@@ -258,7 +260,8 @@ TEST(ArchivePanel, opensNoConfigurationThatLacksAFile) {
     expectBox(missingFile);
     office.press(office.panel->confirm);
     EXPECT_FALSE(office.isChoosing());
-    EXPECT_FALSE(button(*office.window, MainCommand::Own::CloseConfiguration)->isEnabled()) << "it has been opened";
+    EXPECT_FALSE(button(*office.window, MainCommand::OwnAction::CloseConfiguration)->isEnabled())
+        << "it has been opened";
     office.expectUserCanGoOn();
   }
 }
@@ -283,7 +286,7 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
   office.pick("Panificio_Rossi");
   for (int press = 0; press < 3; ++press)
     office.pressKey(Qt::Key_Return);
-  QListWidget& list = *office.panel->configurations;
+  QListWidget& list = *office.panel->configurationList;
   QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(list.currentItem()).center());
   EXPECT_FALSE(office.panel->confirm->hasFocus());
   EXPECT_TRUE(fileExists(configurationFolder("Panificio_Rossi") + "/Descr.REP"));
@@ -353,12 +356,12 @@ TEST(ArchivePanel, deletesNothingOfAConfigurationThatHoldsAFolderOrIsInUse) {
   };
   expectRefusalToDelete("Bar_Centrale");
 
-  platform::callBeforeDiskChanges([failed = false]() mutable {
+  platform::setTestHook([failed = false]() mutable {
     if (!std::exchange(failed, true))  // later changes, such as a line in the trace file, succeed
       throw platform::RunTimeError(platform::ErrorNumber::FileAlreadyOpen);
   });
   expectRefusalToDelete("Panificio_Rossi");
-  platform::callBeforeDiskChanges({});
+  platform::setTestHook({});
 }
 
 // What the recycle bin does not take can only be deleted for good. The user first declines that, then agrees.
@@ -517,7 +520,8 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   constexpr bool offered = true;
   const auto expectChoice = [&office](bool isOffered, const char* when) {
     SCOPED_TRACE(when);
-    const auto hints = office.window->report->findItems("No configuration for this model yet", Qt::MatchStartsWith);
+    const auto hints =
+        office.window->messageList->findItems("No configuration for this model yet", Qt::MatchStartsWith);
     EXPECT_EQ(hints.size(), isOffered ? 0 : 1);
     using enum ArchiveAction;
     for (const ArchiveAction choice : {Open, Duplicate, Delete, Export, ImportCsv, ImportArchive}) {
@@ -600,7 +604,7 @@ TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
   office.openOnRegisterWithPendingZReports();
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
-  RegisterFacts::PendingZReports& closings = office.session.facts.pending;
+  RegisterFacts::PendingZReports& closings = office.session.facts.zReports;
   constexpr struct {
     const char* run;
     int Z10, Z20;  // 1: has been run
@@ -641,7 +645,7 @@ TEST(ArchivePanel, loadsThePickedConfigurationAndShowsItsName) {
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::Upload);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
   TransferWindow::last->closeWithoutAsking();
-  EXPECT_TRUE(office.window->configuration->text().endsWith("Bar_Centrale"));
+  EXPECT_TRUE(office.window->configurationLabel->text().endsWith("Bar_Centrale"));
 }
 
 // ConfInfo.DAT lists the files that a configuration must have.
@@ -730,13 +734,13 @@ TEST_F(ChosenPlu, areNotOfferedWhenTheRegistersFormatCannotBeRead) {
 // answer any question about its databases.
 TEST_F(ChosenPlu, areNotOfferedWhileTheRegisterDoesNotTellItsFormat) {
   downloadPluInto("Bar_Centrale");
-  devices::setLongestWait(100);
+  devices::setMaxTimeout(100);
   constexpr auto databaseQuestion = "#NDB";  // how any question about a database begins
   office.ecr->inject({.kind = simulator::Register::Fault::Kind::Silence, .command = databaseQuestion, .times = -1});
   expectBox(silenceText(office.session));
   EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
   office.ecr->clearFaults();
-  devices::setLongestWait(0);
+  devices::setMaxTimeout(0);
 }
 
 // The configuration has the register's PLUs, in the same format. So the user can choose those that he wants to send.
@@ -851,10 +855,10 @@ TEST(ArchivePanel, fitsOnASmallScreenInEveryLanguage) {
     office.open();
     office.pressCommand(ArchiveAction::Open);
     checkAndKeepPicture(*office.window, "configurations-choose", language);
-    office.panel->configurations->setCurrentRow(10);
+    office.panel->configurationList->setCurrentRow(10);
     checkAndKeepPicture(*office.window, "configurations-picked", language);
 
-    QTest::keyClick(office.panel->configurations, Qt::Key_Escape);
+    QTest::keyClick(office.panel->configurationList, Qt::Key_Escape);
     office.pressCommand(ArchiveAction::Delete);
     office.pick("Gelateria_Dolce_Vita");
     checkAndKeepPicture(*office.window, "configurations-delete", language);

@@ -251,7 +251,7 @@ class ValidityFile : public Archive {
 // ConfInfo.DAT, no file counts as listed.
 TEST_F(ValidityFile, listsNoDataFileAtFirst) {
   constexpr int someRecord = 30;
-  EXPECT_FALSE(readValidityEntry(folder, someRecord).present);
+  EXPECT_FALSE(readValidityEntry(folder, someRecord).isPresent);
   EXPECT_FALSE(fileExists(folder + "/ConfInfo.DAT")) << "reading makes no file";
 
   createEmptyValidityFile(folder);
@@ -272,9 +272,9 @@ TEST_F(ValidityFile, keepsTheStampOfEachFile) {
   writeValidityEntry(folder, written, stamp);
   EXPECT_EQ(read("Bar/ConfInfo.DAT").mid((written - 1) * recordLength, 3), "113")
       << "1: belongs to the configuration, 13: the record's number";
-  EXPECT_TRUE(readValidityEntry(folder, written).present);
+  EXPECT_TRUE(readValidityEntry(folder, written).isPresent);
   EXPECT_EQ(readValidityEntry(folder, written).stamp, stamp);
-  EXPECT_FALSE(readValidityEntry(folder, written - 1).present) << "the record before is another file's";
+  EXPECT_FALSE(readValidityEntry(folder, written - 1).isPresent) << "the record before is another file's";
 }
 
 // ConfInfo.DAT has a record for each data file, with the time at which the file was made. The records are numbered from

@@ -84,8 +84,8 @@ TEST(BarCodes, TypedCodesFitTheirKind) {
       {digits(65), CodeType::DataMatrix, CodeFault::Length, CodeFault::Length},
   };
   for (const auto& [code, type, italian, english] : cases) {
-    EXPECT_EQ(faultOf(code, type, Language::Italian), italian) << code.toStdString();
-    EXPECT_EQ(faultOf(code, type, Language::English), english) << code.toStdString();
+    EXPECT_EQ(checkBarCode(code, type, Language::Italian), italian) << code.toStdString();
+    EXPECT_EQ(checkBarCode(code, type, Language::English), english) << code.toStdString();
   }
 }
 

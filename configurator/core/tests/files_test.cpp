@@ -209,11 +209,11 @@ TEST(ColumnMappingName, IsAskedForUntilItCanNameAFileOrIsLeftEmpty) {
 // A colour has six digits, two each for red, green and blue. A text with fewer digits is first filled up with zeros at
 // the given end, a text with more digits is cut off there.
 TEST(Colours, SwapTheirRedAndBlue) {
-  EXPECT_EQ(swapRedAndBlue("123456", FillWithZeros::InFront), "563412");
-  EXPECT_EQ(swapRedAndBlue("FF", FillWithZeros::InFront), "FF0000");
-  EXPECT_EQ(swapRedAndBlue("FF", FillWithZeros::Behind), "0000FF");
-  EXPECT_EQ(swapRedAndBlue("99123456", FillWithZeros::InFront), "563412");
-  EXPECT_EQ(swapRedAndBlue("12345699", FillWithZeros::Behind), "563412");
+  EXPECT_EQ(swapRedAndBlue("123456", ZeroFill::Leading), "563412");
+  EXPECT_EQ(swapRedAndBlue("FF", ZeroFill::Leading), "FF0000");
+  EXPECT_EQ(swapRedAndBlue("FF", ZeroFill::Trailing), "0000FF");
+  EXPECT_EQ(swapRedAndBlue("99123456", ZeroFill::Leading), "563412");
+  EXPECT_EQ(swapRedAndBlue("12345699", ZeroFill::Trailing), "563412");
 }
 
 // The shade has a fifth of each component, rounded, with red and blue swapped.

@@ -145,18 +145,18 @@ class Desk {
     session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   }
   ~Desk() {
-    devices::setLongestWait(0);
+    devices::setMaxTimeout(0);
     platform::divideWaitsBy(1);
   }
 
   // The user agrees to a view-only link where the register has reports pending, or does not.
-  Link::Opening open(bool agrees = false) {
+  Link::OpenResult open(bool agrees = false) {
     return link.open([this, agrees](const QString& question) {
       questions += question;
       return agrees;
     });
   }
-  void openLineTo(simulator::Links& other) const {  // and no link
+  void openLineTo(simulator::Server& other) const {  // and no link
     link.channel.setPortNumber(common::PortSettings::Lan);
     link.channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(other.listen()));
     link.channel.open();
@@ -185,9 +185,9 @@ INSTANTIATE_TEST_SUITE_P(Models, EveryModel,
 
 TEST_P(EveryModel, IsLinked) {
   const QSignalSpy changes(&desk.link, &Link::stateChanged);
-  const Link::Opening opening = desk.open();
-  ASSERT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
-  EXPECT_TRUE(desk.link.hasAcceptedRegister());
+  const Link::OpenResult opening = desk.open();
+  ASSERT_TRUE(opening.isLinked) << opening.refusal.text.toStdString();
+  EXPECT_TRUE(desk.link.isLinked());
   EXPECT_TRUE(desk.session.onRegister());
   EXPECT_FALSE(desk.session.viewOnly);
   EXPECT_EQ(changes.size(), 1) << "the window must show the link, and once is enough";
@@ -195,7 +195,7 @@ TEST_P(EveryModel, IsLinked) {
 
 // Some models have no release to tell.
 TEST_P(EveryModel, TellsItsNameAndReleaseWhenItIsLinked) {
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   EXPECT_EQ(desk.link.linkedModelLabel().trimmed().toUpper(), model.name);
   const bool tellsRelease = !desk.session.facts.release.isEmpty();
   EXPECT_EQ(tellsRelease, model.has(common::ReportsRelease));
@@ -203,14 +203,14 @@ TEST_P(EveryModel, TellsItsNameAndReleaseWhenItIsLinked) {
 
 // Some models get less time for their answers, but only until they are linked.
 TEST_P(EveryModel, HasTheUsualTimeToAnswerOnceItIsLinked) {
-  ASSERT_TRUE(desk.open().accepted);
-  EXPECT_EQ(desk.link.channel.answerTimeout(), devices::Channel::UsualTimeout);
+  ASSERT_TRUE(desk.open().isLinked);
+  EXPECT_EQ(desk.link.channel.answerTimeout(), devices::Channel::DefaultTimeout);
 }
 
 // The simulated register tells how many records each of its databases has. Payments and promotions have several types
 // of records, which are counted apart.
 TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   const Limits& limits = desk.session.limits;
   const auto records = [this](int database, int type = 1) { return desk.ecr.recordCount(database, type); };
   EXPECT_EQ(limits.sizes.departments, records(databases::departments));
@@ -218,16 +218,16 @@ TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
   EXPECT_EQ(limits.sizes.merchandiseGroups, records(databases::merchandiseGroups));
   EXPECT_EQ(limits.sizes.vatLinks, records(databases::vatRates) - 1) << "the last rate is the register's own";
   constexpr int ticketPayments = 6;
-  EXPECT_EQ(limits.ticketCompanies, records(databases::payments, ticketPayments));
+  EXPECT_EQ(limits.ticketCompanyCount, records(databases::payments, ticketPayments));
   constexpr int firstType = 1;
-  EXPECT_EQ(limits.promotions.entries[firstType], records(databases::promotions, firstType));
+  EXPECT_EQ(limits.promotions.counts[firstType], records(databases::promotions, firstType));
 }
 
 // Some models have an external link, a mode that the program switches on, and must switch off again.
 TEST_P(EveryModel, IsLeftWhenTheLinkCloses) {
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.link.close();
-  EXPECT_FALSE(desk.link.hasAcceptedRegister());
+  EXPECT_FALSE(desk.link.isLinked());
   EXPECT_FALSE(desk.session.onRegister());
   constexpr auto noRegister = " ??? ";
   EXPECT_EQ(desk.link.linkedModelLabel(), noRegister);
@@ -237,7 +237,7 @@ TEST_P(EveryModel, IsLeftWhenTheLinkCloses) {
 // All that the opening has found out.
 QStringList factsFound(const Session& session) {
   const RegisterFacts& facts = session.facts;
-  const RegisterFacts::PendingZReports& state = facts.pending;
+  const RegisterFacts::PendingZReports& state = facts.zReports;
   const Limits& limits = session.limits;
   QStringList all{facts.linkedModel,   facts.firmwareVersion,   facts.extendedFirmwareVersion, facts.release,
                   facts.fiscalRelease, facts.managementRelease, facts.receiptHeaderLineCount,  facts.languageCode};
@@ -246,11 +246,11 @@ QStringList factsFound(const Session& session) {
       all += QString::number(number);
   };
   add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift,
-                 int(facts.hasRecentFirmware), int(facts.isSecondVariant), facts.departmentPrices,
-                 limits.promotions.types, limits.ticketCompanies, limits.currencies});
+                 int(facts.hasRecentFirmware), int(facts.isSecondVariant), facts.departmentPriceCount,
+                 limits.promotions.typeCount, limits.ticketCompanyCount, limits.currencyCount});
   add(std::array{limits.sizes.departments, limits.sizes.vatLinks, limits.sizes.merchandiseGroups,
                  limits.sizes.internalPlus});
-  add(limits.promotions.entries);
+  add(limits.promotions.counts);
   add(limits.discountCounts);
   for (const auto& [database, number] : limits.minDescriptionLengths)
     all += QString("%1:%2").arg(int(database)).arg(number);
@@ -259,10 +259,10 @@ QStringList factsFound(const Session& session) {
 
 // Closes the link as the main window does it; true when the register confirmed the end of the work.
 bool endWorkAndClose(Desk& desk) {
-  desk.session.hasSent = true;
+  desk.session.mayNeedEndOfWork = true;
   bool confirmed = false;
   try {
-    confirmed = !desk.link.needsEndOfWork() || desk.link.sendEndOfWork() == Link::WorkEnd::Confirmed;
+    confirmed = !desk.link.needsEndOfWork() || desk.link.sendEndOfWork() == Link::EndOfWork::Confirmed;
   } catch (const Silence&) {
   }
   return desk.link.close() && confirmed;
@@ -275,7 +275,7 @@ struct Conversation {
 
 Conversation openAndClose(Desk& desk) {
   desk.ecr.forgetCommands();
-  EXPECT_TRUE(desk.open().accepted);
+  EXPECT_TRUE(desk.open().isLinked);
   const auto toOpen = static_cast<int>(desk.ecr.commands().size());
   const bool confirmed = endWorkAndClose(desk);
   EXPECT_LE(std::ranges::count(desk.ecr.commands(), QByteArray(endWork)), 1) << "the register would begin again";
@@ -288,8 +288,8 @@ Conversation openAndCloseOnBadLine(Desk& desk, Fault::Kind kind, int firstSpoilt
   constexpr int apart = 4;
   const int answers = sound.commandsToOpen + sound.commandsToClose;
   for (int place = firstSpoilt; place < answers; place += apart)
-    desk.ecr.inject({.kind = kind, .command = {}, .after = place == firstSpoilt ? firstSpoilt : apart});
-  devices::setLongestWait(2);
+    desk.ecr.inject({.kind = kind, .command = {}, .skipCount = place == firstSpoilt ? firstSpoilt : apart});
+  devices::setMaxTimeout(2);
   const Conversation spoilt = openAndClose(desk);
   desk.ecr.clearFaults();
   return spoilt;
@@ -334,7 +334,7 @@ TEST_P(EveryModel, ConfirmsTheEndOfTheWorkOnABadLine) {
 // Each command is tried twice, and both answers are garbled.
 void loseAnswer(Register& ecr, int place) {
   ecr.forgetCommands();
-  ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .after = place});
+  ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = 2, .skipCount = place});
 }
 
 // In each round another answer is lost for good, as the program's second try fails too. Two answers are not needed:
@@ -348,15 +348,15 @@ TEST(Link, OpensOnlyWithEveryAnswerThatDecidesSomething) {
     std::vector<QByteArray> neededNoAnswer;
     for (int place = 0; place < commandsToOpen; ++place) {
       loseAnswer(desk.ecr, place);
-      const Link::Opening opening = desk.open();
+      const Link::OpenResult opening = desk.open();
       const QByteArray unanswered = desk.ecr.commands().at(std::size_t(place));
       SCOPED_TRACE(model + (": " + unanswered.toStdString()));
-      if (opening.accepted) {
+      if (opening.isLinked) {
         neededNoAnswer.push_back(unanswered);
         EXPECT_EQ(factsFound(desk.session), found);
         EXPECT_TRUE(endWorkAndClose(desk)) << "a register that was linked without this answer cannot be left";
       }
-      EXPECT_EQ(opening.refusal.text.contains("<link failed>"), !opening.accepted);
+      EXPECT_EQ(opening.refusal.text.contains("<link failed>"), !opening.isLinked);
       desk.ecr.clearFaults();
     }
     EXPECT_EQ(neededNoAnswer, (std::vector<QByteArray>{openReader, readMachineValue23})) << model;
@@ -373,7 +373,7 @@ TEST(Link, ConfirmsTheEndOfTheWorkOnlyWithEveryAnswer) {
     for (int place = commandsToOpen; place < commandsToOpen + commandsToClose; ++place) {
       SCOPED_TRACE(model + (": answer " + std::to_string(place) + " is lost"));
       loseAnswer(desk.ecr, place);
-      EXPECT_TRUE(desk.open().accepted);
+      EXPECT_TRUE(desk.open().isLinked);
       EXPECT_EQ(factsFound(desk.session), found);
       EXPECT_FALSE(endWorkAndClose(desk)) << "the last command was " << desk.ecr.commands().back().toStdString();
       desk.ecr.clearFaults();
@@ -432,13 +432,13 @@ INSTANTIATE_TEST_SUITE_P(Registers, Refusing, testing::ValuesIn(refusedRegisters
 TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   const RefusedRegister& refused = GetParam();
   Desk desk(refused.model, refused.language);
-  devices::setLongestWait(100);
+  devices::setMaxTimeout(100);
   refused.prepare(desk.ecr);
-  const Link::Opening opening = desk.open();
-  EXPECT_FALSE(opening.accepted);
+  const Link::OpenResult opening = desk.open();
+  EXPECT_FALSE(opening.isLinked);
   EXPECT_EQ(opening.refusal.text.isEmpty(), *refused.message == '\0');
   EXPECT_TRUE(opening.refusal.text.contains(refused.message)) << opening.refusal.text.toStdString();
-  EXPECT_FALSE(desk.link.hasAcceptedRegister());
+  EXPECT_FALSE(desk.link.isLinked());
   EXPECT_FALSE(desk.link.channel.isOpen());
   EXPECT_FALSE(desk.session.onRegister());
 }
@@ -477,7 +477,7 @@ TEST(Link, ListsEveryDeviceThoughOneRefuses) {
                                                      "KBD DevOpen : 0",
                                                      "APP DevOpen : 0",
                                                  }));
-  EXPECT_FALSE(desk.link.hasAcceptedRegister());
+  EXPECT_FALSE(desk.link.isLinked());
 }
 
 // The register's key lock refuses to be opened, so that the link fails. The list names every report that may be pending
@@ -496,7 +496,7 @@ TEST(Link, ListsWhichReportsArePendingThoughADeviceRefuses) {
                                                      "APP <other totals>  (Z18): <nothing pending>",
                                                      "APP <other totals>  (Z28): <nothing pending>",
                                                  }));
-  EXPECT_FALSE(desk.link.hasAcceptedRegister());
+  EXPECT_FALSE(desk.link.isLinked());
 }
 
 TEST(Link, TellsWhenNothingIsThere) {
@@ -512,8 +512,8 @@ TEST(Link, AnErrorWhileLinkingIsReportedAndClosesTheLink) {
   Desk desk("VELMORA 240");
   desk.ecr.setMachineState(nothingPending + ",99999999999");  // an open shift, but no operator has such a number
   expectBox("nel modulo M21_Click");  // the name by which support knows the routine that links a register
-  const Link::Opening opening = desk.open();
-  EXPECT_FALSE(opening.accepted);
+  const Link::OpenResult opening = desk.open();
+  EXPECT_FALSE(opening.isLinked);
   EXPECT_EQ(opening.refusal.text, "") << "the box has told the user";
   EXPECT_FALSE(desk.link.channel.isOpen());
 }
@@ -537,7 +537,7 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
     SCOPED_TRACE(model + (" in the state " + state.toStdString()));
     Desk desk(model, language);
     desk.ecr.setMachineState(state);
-    EXPECT_TRUE(desk.open(agrees).accepted);
+    EXPECT_TRUE(desk.open(agrees).isLinked);
     EXPECT_EQ(desk.questions.size(), 1);
     EXPECT_TRUE(desk.session.viewOnly);
     desk.link.close();
@@ -616,7 +616,7 @@ TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
       Desk desk(model);
       desk.ecr.setMachineState(state);
       desk.session.ignoresPendingZReports = true;
-      EXPECT_TRUE(desk.open().accepted);
+      EXPECT_TRUE(desk.open().isLinked);
       EXPECT_TRUE(desk.questions.isEmpty());
     }
   }
@@ -627,12 +627,12 @@ TEST(Link, ReportsPendingAreNotAskedAboutWhereTheyAreIgnored) {
 TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
   Desk desk("VELMORA 240");
   desk.ecr.setMachineState(dailyClosingPending);
-  const Link::Opening opening = desk.link.open([&desk](const QString&) {
+  const Link::OpenResult opening = desk.link.open([&desk](const QString&) {
     silence(desk.ecr);
     desk.link.channel.setAnswerTimeout(100);
     return agrees;
   });
-  EXPECT_FALSE(opening.accepted);
+  EXPECT_FALSE(opening.isLinked);
   EXPECT_TRUE(opening.refusal.text.contains("<link failed>"));
   EXPECT_FALSE(desk.session.viewOnly);
 }
@@ -641,14 +641,14 @@ TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
 TEST(Link, WorksWithoutAReader) {
   Desk desk("VELMORA 240");
   refuseOnce(desk.ecr, openReader);
-  EXPECT_TRUE(desk.open().accepted);
+  EXPECT_TRUE(desk.open().isLinked);
 }
 
 TEST(Link, AsksABusyRegisterForItsStateOnceMore) {
   Desk desk("VELMORA 240");
   const QByteArray askState = "#APP)GetStatus";
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = askState, .value = Answer::Busy});
-  EXPECT_TRUE(desk.open().accepted);
+  EXPECT_TRUE(desk.open().isLinked);
   EXPECT_TRUE(desk.questions.isEmpty()) << "no report is pending";
   EXPECT_EQ(std::ranges::count(desk.ecr.commands(), askState), 2);
 }
@@ -657,9 +657,9 @@ TEST(Link, AsksABusyRegisterForItsStateOnceMore) {
 // the external link on, because the program had switched it on and then lost the line.
 TEST(Link, SwitchesOffTheExternalLinkThatItLeftOnWhenTheLineDropped) {
   Desk desk("VELMORA 1800");
-  ASSERT_TRUE(desk.open().accepted);
-  desk.link.closeWithoutTellingRegister();
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
+  desk.link.abort();
+  ASSERT_TRUE(desk.open().isLinked);
   desk.link.close();
   EXPECT_TRUE(desk.registerGot(switchLinkOff));
 }
@@ -668,8 +668,8 @@ TEST(Link, SwitchesOffTheExternalLinkThatItLeftOnWhenTheLineDropped) {
 // it on itself.
 TEST(Link, LeavesAnExternalLinkOnThatWasOnBefore) {
   Desk desk("VELMORA 1800");
-  desk.ecr.memory().externalLink = true;
-  ASSERT_TRUE(desk.open().accepted);
+  desk.ecr.memory().isExternalLinkOn = true;
+  ASSERT_TRUE(desk.open().isLinked);
   desk.ecr.forgetCommands();
   desk.link.close();
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was told something, perhaps to switch the mode off";
@@ -680,7 +680,7 @@ TEST(Link, SwitchesTheTraceOfTheLanOnAndOff) {
   constexpr auto traceOn = "(TRACE_ON", traceOff = ")TRACE_OFF";  // each with a character for its length in front
   Desk desk("VELMORA 1800");
   desk.session.tracesLan = true;
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   EXPECT_TRUE(desk.registerGot(traceOn));
   desk.link.close();
   EXPECT_TRUE(desk.registerGot(traceOff));
@@ -693,9 +693,9 @@ constexpr int byWhichCommand = 362;  // the number for how
 TEST(Link, EndOfWorkStepIsWantedOnlyAfterSendingAndIfTheRegisterSaysSo) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("flag", wantsToBeTold, "1");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   EXPECT_FALSE(desk.link.needsEndOfWork()) << "nothing was sent";
-  desk.session.hasSent = true;
+  desk.session.mayNeedEndOfWork = true;
   EXPECT_TRUE(desk.link.needsEndOfWork());
   desk.ecr.setParameter("flag", wantsToBeTold, "0");
   EXPECT_FALSE(desk.link.needsEndOfWork());
@@ -706,11 +706,11 @@ TEST(Link, EndOfWorkStepIsWantedOnlyAfterSendingAndIfTheRegisterSaysSo) {
 // register says by which. If the line drops, the step is still due after the next link to this register.
 TEST(Link, RegisterLearnsThatTheWorkIsOver) {
   const QByteArray rates = QByteArray(sendVatRates) + "!4!5\"10\"22!0!0!0!0";
-  using enum Link::WorkEnd;
+  using enum Link::EndOfWork;
   const struct {
     const char* name;
     void (*prepare)(Register&);
-    Link::WorkEnd end;
+    Link::EndOfWork end;
     std::vector<QByteArray> sent;
   } cases[] = {
       {"the usual command", [](Register&) {}, Confirmed, {rates, endWork}},
@@ -736,11 +736,11 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
   };
   for (const auto& [name, prepare, end, sent] : cases) {
     Desk desk("VELMORA 420");
-    ASSERT_TRUE(desk.open().accepted);
-    desk.session.hasSent = true;
+    ASSERT_TRUE(desk.open().isLinked);
+    desk.session.mayNeedEndOfWork = true;
     prepare(desk.ecr);
     desk.ecr.forgetCommands();
-    devices::setLongestWait(100);
+    devices::setMaxTimeout(100);
     EXPECT_EQ(desk.link.sendEndOfWork(), end) << name;
     std::vector<QByteArray> commands;
     std::ranges::copy_if(desk.ecr.commands(), std::back_inserter(commands),
@@ -748,8 +748,8 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     EXPECT_EQ(commands, sent) << name;
 
     desk.link.close();
-    desk.session.hasSent = false;
-    ASSERT_TRUE(desk.open().accepted);
+    desk.session.mayNeedEndOfWork = false;
+    ASSERT_TRUE(desk.open().isLinked);
     EXPECT_EQ(desk.link.needsEndOfWork(), end == Due) << name;
   }
 }
@@ -764,7 +764,7 @@ TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   desk.ecr.setRecord(databases::vatRates, onlyType, 1, {"FIRST", "4,00"});
   desk.ecr.setRecord(databases::vatRates, onlyType, 2, {"SECOND", "5,00"});
   desk.ecr.setRecord(databases::vatRates, onlyType, 3, {"THIRD", "10,00"});
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   const QByteArray threeRates = "!4!5\"10", fivePlacesWithout = "!0!0!0!0!0";
   EXPECT_EQ(readVatRatesCommand(desk.session), sendVatRates + threeRates + fivePlacesWithout);
 }
@@ -786,7 +786,7 @@ TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
   for (const auto& [model, board, firmwareVersion, recent] : cases) {
     Desk desk(model);
     desk.ecr.setModelAndFirmware(board, firmwareVersion, "");
-    EXPECT_TRUE(desk.open().accepted) << board;
+    EXPECT_TRUE(desk.open().isLinked) << board;
     EXPECT_EQ(desk.session.facts.hasRecentFirmware, recent) << board << ' ' << firmwareVersion;
     EXPECT_EQ(desk.session.facts.firmwareVersion, firmwareVersion) << "the version as the register tells it";
   }
@@ -820,7 +820,7 @@ TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
     const auto items = [](const State& state) {
       return std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift};
     };
-    EXPECT_EQ(items(session.facts.pending), items(expected)) << text;
+    EXPECT_EQ(items(session.facts.zReports), items(expected)) << text;
   }
 }
 
@@ -838,8 +838,8 @@ QByteArray formatWithFields(int fields) {
 // A register tells several numbers of each database's format, with their lowest values. Which of them is the length of
 // the descriptions depends on the database.
 TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
-  simulator::Links ecr(
-      [](const QByteArray&, const simulator::Links::Reply& reply) { reply(formatWithFields(allFields)); });
+  simulator::Server ecr(
+      [](const QByteArray&, const simulator::Server::Reply& reply) { reply(formatWithFields(allFields)); });
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
   queryMinDescriptionLengths(desk.session);
@@ -866,7 +866,7 @@ TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
   const QByteArray askPayments = "$1092!0!1!3", askOperators = "$1092!0!1!4", refusal = "$1092!5";
   constexpr int fieldsBeforeTheLength = 10;
   bool answersAll = true;
-  simulator::Links ecr([&](const QByteArray& question, const simulator::Links::Reply& reply) {
+  simulator::Server ecr([&](const QByteArray& question, const simulator::Server::Reply& reply) {
     if (answersAll)
       reply(formatWithFields(allFields));
     else if (question == askPayments)
@@ -889,7 +889,7 @@ TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
 // A register tells the least length of a database's descriptions in one of the fields from 7 on. The answers of this
 // register end before.
 TEST(Link, TracesThatALeastLengthIsMissing) {
-  simulator::Links ecr([](const QByteArray&, const simulator::Links::Reply& reply) {
+  simulator::Server ecr([](const QByteArray&, const simulator::Server::Reply& reply) {
     constexpr int fieldsBeforeTheLength = 6;
     reply(formatWithFields(fieldsBeforeTheLength));
   });
@@ -904,11 +904,11 @@ TEST(Link, TracesThatALeastLengthIsMissing) {
 // The end-of-work step tells the register its own VAT rates, then that the work is over. The second rate is "--".
 TEST(Link, VatRateThatIsNoNumberIsReportedAndNoneIsSent) {
   Desk desk("VELMORA 420");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   constexpr int onlyType = 1, secondRate = 2;
   desk.ecr.setRecord(databases::vatRates, onlyType, secondRate, {"IVA", "--"});
   expectBox("LEGGITUTTEIVA :  13 -- ");  // the routine, and the error of a text that is no number
-  EXPECT_EQ(desk.link.sendEndOfWork(), Link::WorkEnd::NotConfirmed);
+  EXPECT_EQ(desk.link.sendEndOfWork(), Link::EndOfWork::NotConfirmed);
   EXPECT_FALSE(std::ranges::any_of(desk.ecr.commands(),
                                    [](const QByteArray& command) { return command.startsWith(sendVatRates); }));
   EXPECT_EQ(desk.ecr.commands().back(), endWork);
@@ -920,7 +920,7 @@ constexpr auto readerServesRegister = "0", readerServesProgram = "1";
 
 TEST(Link, ScannedCodeReachesNoWindowWhileTheReaderServesTheRegisterAlone) {
   Desk desk("VELMORA 240");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.session.barCodeReaderConnection = readerServesRegister;
   const QSignalSpy scanned(&desk.link, &Link::scanned);
   desk.ecr.scan(fromScales);
@@ -931,7 +931,7 @@ TEST(Link, ScannedCodeReachesNoWindowWhileTheReaderServesTheRegisterAlone) {
 // follows, which the windows do not get.
 TEST(Link, ScannedCodeReachesTheWindowsWithItsType) {
   Desk desk("VELMORA 240");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.session.barCodeReaderConnection = readerServesProgram;
   desk.ecr.setParameter("flag", scalesFlag, "1");
   QString scanned;
@@ -946,7 +946,7 @@ TEST(Link, ScannedCodeReachesTheWindowsWithItsType) {
 
 TEST(Link, ScannedCodeReachesTheWindowsThoughTheProgramWaitsForAnAnswer) {
   Desk desk("VELMORA 240");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.session.barCodeReaderConnection = readerServesProgram;
   desk.ecr.setParameter("flag", scalesFlag, "1");
   const QSignalSpy scanned(&desk.link, &Link::scanned);
@@ -962,7 +962,7 @@ TEST(Link, ScannedCodeReachesTheWindowsThoughTheProgramWaitsForAnAnswer) {
 // and the window that gets the code asks more. While it waits for these answers, the next codes arrive.
 TEST(Link, ScannedCodesArriveOneByOne) {
   Desk desk("VELMORA 240");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.session.barCodeReaderConnection = readerServesProgram;
   QStringList scanned;
   int engaged = 0;
@@ -987,9 +987,9 @@ TEST(Link, ScannedCodesArriveOneByOne) {
 // A flag of the register decides whether the code comes from scales, and the register does not answer.
 TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
   Desk desk("VELMORA 240");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.session.barCodeReaderConnection = readerServesProgram;
-  devices::setLongestWait(10);
+  devices::setMaxTimeout(10);
   const QSignalSpy scanned(&desk.link, &Link::scanned);
   QStringList lines;
   QObject::connect(&desk.session.log, &Log::addToListRequested, [&lines](const QString& line) { lines += line; });
@@ -1003,8 +1003,8 @@ TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
 }
 
 // A register that answers each question with these numbers by turns, from field 2 on. Its devices refuse everything.
-simulator::Links::Handler answerWith(int inEvenFields, int inOddFields) {
-  return [inEvenFields, inOddFields](const QByteArray& command, const simulator::Links::Reply& reply) {
+simulator::Server::Handler answerWith(int inEvenFields, int inOddFields) {
+  return [inEvenFields, inOddFields](const QByteArray& command, const simulator::Server::Reply& reply) {
     const bool isForADevice = !command.startsWith('$');
     if (isForADevice)  // and is refused, with code 5
       return reply(devices::encodeCall({devices::decodeCall(command).value(0), "5"}));
@@ -1021,15 +1021,15 @@ simulator::Links::Handler answerWith(int inEvenFields, int inOddFields) {
 // the number of their types in field 3, and from field 4 on how many promotions there are of each type.
 TEST(Link, NeverTakesAnImpossibleCount) {
   constexpr int possible = 7, impossible = 2'000'000'000;
-  simulator::Links ecr(answerWith(possible, impossible));
+  simulator::Server ecr(answerWith(possible, impossible));
   Desk desk("VELMORA 420");
   desk.openLineTo(ecr);
   desk.link.databases.open(desk.link.channel);
   readRegisterLimits(desk.session);
   const Limits& limits = desk.session.limits;
-  EXPECT_EQ(limits.promotions.types, 0) << "field 3 of the answer about promotions";
-  EXPECT_EQ(limits.promotions.entries[1], possible) << "field 4";
-  EXPECT_EQ(limits.promotions.entries[2], 0) << "field 5";
+  EXPECT_EQ(limits.promotions.typeCount, 0) << "field 3 of the answer about promotions";
+  EXPECT_EQ(limits.promotions.counts[1], possible) << "field 4";
+  EXPECT_EQ(limits.promotions.counts[2], 0) << "field 5";
   EXPECT_EQ(limits.sizes.departments, 0) << "field 3 of the answer about departments";
 }
 
@@ -1045,8 +1045,8 @@ void garbleAllAnswers(Register& ecr) {
 }
 
 // The cable of the linked register may have been put into another one. So the program makes sure before it sends, with
-// few commands, as the user waits for their answers. If all is well, hasSent tells from then on that the register may
-// have been changed.
+// few commands, as the user waits for their answers. If all is well, mayNeedEndOfWork tells from then on that the
+// register may have been changed.
 TEST(Link, SendsToNoOtherRegister) {
   constexpr std::size_t toOpenALine = 10;
   constexpr std::size_t oneCommandTwice = 2;  // after which the register counts as silent
@@ -1065,13 +1065,13 @@ TEST(Link, SendsToNoOtherRegister) {
   for (const auto& [what, change, code, mostCommands] : cases) {
     Desk desk("VELMORA 420");
     desk.ecr.setModelAndFirmware("QZV310", "V1.30", "R2.1.0");
-    ASSERT_TRUE(desk.open().accepted);
+    ASSERT_TRUE(desk.open().isLinked);
     change(desk.ecr);
     desk.ecr.forgetCommands();
     EXPECT_EQ(desk.link.checkBeforeSending(), code) << what;
     EXPECT_LE(desk.ecr.commands().size(), mostCommands) << what << ": the user waits too long";
     const bool mayBeChanged = code == 0;
-    EXPECT_EQ(desk.session.hasSent, mayBeChanged) << what;
+    EXPECT_EQ(desk.session.mayNeedEndOfWork, mayBeChanged) << what;
   }
 }
 
@@ -1086,8 +1086,8 @@ TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsAnEndOfWorkStep) {
     SCOPED_TRACE(what);
     Desk desk("VELMORA 420");
     desk.ecr.setModelAndFirmware("QZV310", "V1.30", "R2.1.0");
-    ASSERT_TRUE(desk.open().accepted);
-    desk.session.hasSent = true;
+    ASSERT_TRUE(desk.open().isLinked);
+    desk.session.mayNeedEndOfWork = true;
     change(desk.ecr);
     EXPECT_THROW(desk.link.needsEndOfWork(), Silence);
   }
@@ -1097,7 +1097,7 @@ TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsAnEndOfWorkStep) {
 class InterruptedDesk : public Desk {
  public:
   InterruptedDesk(const QString& model, Fault::Kind interruption) : Desk(model) {
-    EXPECT_TRUE(open().accepted);
+    EXPECT_TRUE(open().isLinked);
     EXPECT_EQ(link.checkBeforeSending(), 0);
     session.facts.receiptHeaderLineCount = "15";  // would change if the register were examined anew
     foundBefore_ = factsFound(session);
@@ -1108,16 +1108,16 @@ class InterruptedDesk : public Desk {
 
   void expectProgramKnowsOfTheWork() const {
     EXPECT_TRUE(session.onRegister());
-    EXPECT_TRUE(session.hasSent);
+    EXPECT_TRUE(session.mayNeedEndOfWork);
   }
   void expectWorkGoesOnAndCanBeEnded() {
     EXPECT_EQ(link.checkBeforeSending(), 0);
     EXPECT_TRUE(link.isLineOpen());
     expectProgramKnowsOfTheWork();
     EXPECT_EQ(factsFound(session), foundBefore_);
-    EXPECT_EQ(link.timesReopened(), 1);
+    EXPECT_EQ(link.reopenCount(), 1);
     link.close();
-    EXPECT_FALSE(ecr.memory().externalLink);
+    EXPECT_FALSE(ecr.memory().isExternalLinkOn);
   }
 
  private:
@@ -1163,7 +1163,7 @@ TEST(Link, LeavesAnotherRegisterAsItIsAndFindsItsOwnAgain) {
     InterruptedDesk desk(model, Fault::Kind::Replace);
     EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
     EXPECT_FALSE(desk.link.isLineOpen());
-    EXPECT_FALSE(desk.ecr.memory().externalLink) << "the other register's external link has stayed on";
+    EXPECT_FALSE(desk.ecr.memory().isExternalLinkOn) << "the other register's external link has stayed on";
     desk.expectProgramKnowsOfTheWork();
     desk.ecr.becomeReachableAgain();
     desk.expectWorkGoesOnAndCanBeEnded();
@@ -1174,28 +1174,28 @@ TEST(Link, LeavesAnotherRegisterAsItIsAndFindsItsOwnAgain) {
 // opens a new one for the next sending.
 TEST(Link, BeginsAfreshAfterSilence) {
   Desk desk("VELMORA 240");
-  ASSERT_TRUE(desk.open().accepted);
-  devices::setLongestWait(100);
+  ASSERT_TRUE(desk.open().isLinked);
+  devices::setMaxTimeout(100);
   silence(desk.ecr);
   EXPECT_EQ(desk.link.checkBeforeSending(), Answer::TimedOut);
   EXPECT_FALSE(desk.link.isLineOpen());
   desk.ecr.clearFaults();
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);
-  EXPECT_EQ(desk.link.timesReopened(), 1);
+  EXPECT_EQ(desk.link.reopenCount(), 1);
 }
 
 // The register has sold while the line was down, so that its daily closing, Z10, has become pending. Until this report
 // has been run, the register allows no changes, however often the user tries to send something.
 TEST(Link, NamesTheReportThatHasBecomePending) {
   Desk desk("VELMORA 240");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.ecr.dropLines();
   EXPECT_TRUE(waitFor([&] { return !desk.link.isLineOpen(); }));
   desk.ecr.setMachineState(dailyClosingPending);
   for (const char* const trial : {"first trial", "second trial"}) {
     SCOPED_TRACE(trial);
     EXPECT_EQ(desk.link.checkBeforeSending(), ZReportsPending);
-    EXPECT_EQ(codeText(desk.session, ZReportsPending), "994 (<run first>Z10)");
+    EXPECT_EQ(resultText(desk.session, ZReportsPending), "994 (<run first>Z10)");
     EXPECT_FALSE(desk.session.viewOnly) << "the user could not send anything once the report has been run";
   }
   desk.ecr.setMachineState(nothingPending);
@@ -1205,12 +1205,12 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
 // A register that has been given other formats counts as another one until it is linked anew.
 TEST(Link, SendsNothingToARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);
   desk.link.treatAsOtherRegister();
   EXPECT_EQ(desk.link.checkBeforeSending(), OtherRegister);
   desk.link.close();
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been linked anew";
 }
 
@@ -1219,12 +1219,12 @@ TEST(Link, SendsNothingToARegisterThatCountsAsAnother) {
 // anew.
 TEST(Link, RemembersTheEndOfWorkStepOfARegisterThatCountsAsAnother) {
   Desk desk("VELMORA 420");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);  // from now on, changes may have been sent
   desk.link.treatAsOtherRegister();
   EXPECT_THROW(desk.link.needsEndOfWork(), Silence) << "another register is not asked";
   desk.link.close();
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   EXPECT_TRUE(desk.link.needsEndOfWork());
 }
 
@@ -1240,8 +1240,8 @@ TEST(Link, LeavesADeadLineAtOnce) {
     for (const auto& [kind, name] : faults) {
       SCOPED_TRACE(model + (": " + std::string(name)));
       Desk desk(model);
-      ASSERT_TRUE(desk.open().accepted);
-      devices::setLongestWait(100);
+      ASSERT_TRUE(desk.open().isLinked);
+      devices::setMaxTimeout(100);
       desk.ecr.inject({.kind = kind, .command = {}});
       EXPECT_TRUE(isSilence(desk.link.channel.exchange(countDepartments).code()));
       desk.ecr.forgetCommands();
@@ -1249,7 +1249,7 @@ TEST(Link, LeavesADeadLineAtOnce) {
       EXPECT_TRUE(desk.link.close());
       const bool lineWasOpenedAgain = !desk.ecr.commands().empty();
       EXPECT_EQ(lineWasOpenedAgain, mustHearTheEnd);
-      EXPECT_FALSE(desk.ecr.memory().externalLink);
+      EXPECT_FALSE(desk.ecr.memory().isExternalLinkOn);
     }
   }
 }
@@ -1260,11 +1260,11 @@ constexpr int taxLine = 88;  // the last line of the header
 TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("text", taxLine, "P.IVA 5");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.ecr.setParameter("text", taxLine, "P.IVA 99");
   expectBox("<before> P.IVA 5\n    <now> P.IVA 99\n", platform::boxes::Reply::No);
   EXPECT_EQ(desk.link.checkBeforeSending(), UserDeclined);
-  EXPECT_FALSE(desk.session.hasSent);
+  EXPECT_FALSE(desk.session.mayNeedEndOfWork);
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "once is enough";
@@ -1275,11 +1275,11 @@ TEST(Link, AsksBeforeSendingWhenTheTaxNumberHasChanged) {
 TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("text", taxLine, "P.IVA 5");
-  ASSERT_TRUE(desk.open().accepted);
-  desk.session.hasSent = true;
+  ASSERT_TRUE(desk.open().isLinked);
+  desk.session.mayNeedEndOfWork = true;
   desk.ecr.setParameter("text", taxLine, "P.IVA 99");
   EXPECT_TRUE(desk.link.needsEndOfWork());
-  EXPECT_EQ(desk.link.sendEndOfWork(), Link::WorkEnd::Confirmed);
+  EXPECT_EQ(desk.link.sendEndOfWork(), Link::EndOfWork::Confirmed);
   EXPECT_TRUE(desk.registerGot(endWork));
 }
 
@@ -1288,7 +1288,7 @@ TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
 TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   using Kind = devices::ParameterControl::Kind;
   Desk desk("VELMORA 420");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   const auto sendTaxNumber = [&](const QString& number) {
     const int code = desk.link.parameters.sendValue(Kind::Text, taxLine, number);
     desk.link.rereadTaxNumberIfSent(Kind::Text, taxLine, code);  // as windows do after they have sent a text
@@ -1314,13 +1314,13 @@ class SlowReader : public platform::boxes::Responder {
  public:
   SlowReader() : former_(platform::boxes::setResponder(this)) {}
   ~SlowReader() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons) override {
+  platform::boxes::Reply pressButton(const QString& text, platform::boxes::Buttons) override {
     texts += text;
-    platform::waitWithEventsExceptInput(5000);
+    platform::waitWithEvents(5000);
     return platform::boxes::Reply::Ok;
   }
-  QString enterTextInsteadOfUser(const QString&) override { return {}; }
-  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
+  QString enterText(const QString&) override { return {}; }
+  QString chooseFile(const QString&) override { return {}; }
   QStringList texts;
 
  private:
@@ -1333,7 +1333,7 @@ constexpr int touchOffLine = 100, otherTouchOffLine = 10035;  // only touch mode
 // A loose contact reports one position after the other, while the user still reads the first message.
 TEST(Link, TellsOnceOfAKeyInUnknownPositions) {
   Desk desk("VELMORA 240");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   const QSignalSpy turns(&desk.link, &Link::keyTurned);
   const SlowReader user;
   for (int turn = 0; turn < 5; ++turn)
@@ -1367,7 +1367,7 @@ TEST(Link, KeyTurnedOffDropsTheLineUntilTheNextSending) {
       SCOPED_TRACE(model + (", position " + std::to_string(position)) +
                    (waitsForAnswer ? ", during a question" : ", while the program rests"));
       Desk desk(model);
-      ASSERT_TRUE(desk.open().accepted);
+      ASSERT_TRUE(desk.open().isLinked);
       const QSignalSpy turns(&desk.link, &Link::keyTurned);
       const QSignalSpy changes(&desk.link, &Link::stateChanged);
       if (message != nullptr)
@@ -1393,7 +1393,7 @@ TEST(Link, KeyTurnedOffDropsTheLineUntilTheNextSending) {
 // The program ends when the key is turned off during an upload. Before, it tells what has become of the upload.
 TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
   Desk desk("VTAP");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.session.isTransferring = true;
   desk.session.transferMode = TransferMode::Upload;
   expectBox("<off line>");
@@ -1404,7 +1404,7 @@ TEST(Link, KeyTurnedOffWithinATransferTellsWhereThingsStand) {
 // A register that falls silent ends the transfer. A register that refuses a command does not: its code is the answer.
 TEST(Link, RefusalWithinATransferIsAnAnswer) {
   Desk desk("VELMORA 240");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.session.isTransferring = true;
   constexpr int refusal = 5;
   desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = readDepartment, .value = refusal});
@@ -1414,12 +1414,12 @@ TEST(Link, RefusalWithinATransferIsAnAnswer) {
 // The line drops at a question during a transfer. The register is half loaded then, so the program cannot go on.
 TEST(Link, LostWithinATransferEndsTheProgram) {
   Desk desk("VELMORA 240");
-  ASSERT_TRUE(desk.open().accepted);
+  ASSERT_TRUE(desk.open().isLinked);
   desk.session.isTransferring = true;
   desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = readDepartment});
   expectBox("<off line>\n<program closes>");
   EXPECT_THROW(askRegister(desk.session, readDepartment), platform::ProgramEnded);
-  EXPECT_FALSE(desk.link.hasAcceptedRegister());
+  EXPECT_FALSE(desk.link.isLinked());
 }
 
 // A transfer is under way, with the configuration ROSSI open. Gives the path of its data file.

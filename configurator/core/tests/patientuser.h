@@ -24,12 +24,12 @@ class PatientUser : public platform::boxes::Responder {
   PatientUser(const PatientUser&) = delete;
   PatientUser& operator=(const PatientUser&) = delete;
 
-  platform::boxes::Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons buttons) override {
+  platform::boxes::Reply pressButton(const QString& text, platform::boxes::Buttons buttons) override {
     shownTexts += text;
     return platform::boxes::safestReply(buttons);
   }
-  QString enterTextInsteadOfUser(const QString&) override { return {}; }
-  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
+  QString enterText(const QString&) override { return {}; }
+  QString chooseFile(const QString&) override { return {}; }
 
   QStringList shownTexts;
 

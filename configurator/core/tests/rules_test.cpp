@@ -24,7 +24,7 @@ TEST(Rules, DatesAreFourDigitsOfADayThatExistsInTheRegistersOrder) {
   Session session("VELMORA 240", Language::Italian);
   for (const auto& [date, order, result] : cases) {
     session.dateOrder = order;
-    EXPECT_EQ(isWrongDate(session, date), result) << date << " in order " << order;
+    EXPECT_EQ(isInvalidDate(session, date), result) << date << " in order " << order;
   }
 }
 
@@ -58,10 +58,10 @@ TEST(Rules, PlaceOfFiveBytesLosesTheEndOfATextOrItsForeignLetters) {
     const char16_t* text;
     Loss loss;
   } cases[] = {
-      {u"", Loss::None},        {u"12345", Loss::None},    {u"123456", Loss::End},
+      {u"", Loss::None},           {u"12345", Loss::None},    {u"123456", Loss::End},
       {u" 1234 ", Loss::None},  // the blank at its end fills a place anyway
-      {u" 12345", Loss::End},   {u"5 \u20AC", Loss::None}, {u"\u0141\u00F3d\u017A", Loss::Letters},
-      {u"A\nB", Loss::Letters},
+      {u" 12345", Loss::End},      {u"5 \u20AC", Loss::None}, {u"\u0141\u00F3d\u017A", Loss::Characters},
+      {u"A\nB", Loss::Characters},
   };
   for (const auto& [text, loss] : cases)
     EXPECT_EQ(lossWhenStored(QString::fromUtf16(text), 5), loss) << QString::fromUtf16(text).toStdString();
@@ -78,8 +78,8 @@ TEST(Rules, ANumberHasDigitsAndAtMostOneDecimalSign) {
       {"-5", wrong, wrong},     {" 5", wrong, wrong},     {"4a", wrong, wrong},
   };
   for (const auto& [value, decimal, whole] : cases) {
-    EXPECT_EQ(isNeitherEmptyNorNumber(value), decimal) << value;
-    EXPECT_EQ(isNeitherEmptyNorNumber(value, Digits::Whole), whole) << value;
+    EXPECT_EQ(isInvalidNumber(value), decimal) << value;
+    EXPECT_EQ(isInvalidNumber(value, NumberKind::Integer), whole) << value;
   }
 }
 

@@ -12,12 +12,12 @@ namespace configurator {
 namespace {
 
 using common::Command;
-using devices::Repeat;
+using devices::Retry;
 
 constexpr int readOperation = 3113;
 constexpr int deleteOperation = 3116;
 
-ResultCode request(Session& session, int operation, const PluKey& key, int flags, Repeat repeat = Repeat::Allowed) {
+ResultCode request(Session& session, int operation, const PluKey& key, int flags, Retry repeat = Retry::Allowed) {
   const devices::DatabaseRequest request{.operation = operation,
                                          .type = static_cast<int>(key.codeType()),
                                          .texts = {key.code},
@@ -33,51 +33,51 @@ Command commandFor(int operation, const PluKey& key) {
 // Whether the register has the value that was sent for a field. Numbers are compared by their value, because the
 // register may report "1,5" as "1,50". Always true if no value was sent, and for the stock, which changes with every
 // sale.
-bool isAsSent(int index, const QString& sent, const QString& held) {
-  const QString text = platform::trimBlanks(sent);
+bool valueMatches(int index, const QString& expected, const QString& actual) {
+  const QString text = platform::trimBlanks(expected);
   if (text.isEmpty() || index == pluField::stock)
     return true;
   if (index == pluField::description)
-    return text == platform::trimBlanks(held);
-  return amountIn(text) == amountIn(held);
+    return text == platform::trimBlanks(actual);
+  return amountIn(text) == amountIn(actual);
 }
 
 // Reads the PLU back. Returns 0 if the register has it as it was sent, pluExists if the values differ, or the code with
 // which the reading failed.
-ResultCode verifyWritten(Session& session, const PluKey& key, const Format& format, QStringList sent) {
+ResultCode verifyPlu(Session& session, const PluKey& key, const Format& format, QStringList expected) {
   devices::Channel& channel = session.link().channel;
   const devices::Answer answer = channel.exchange(makeReadCommand(key));
   if (!answer.isSuccess())
     return answer.code();
-  if (sent.size() == std::ssize(barCodePlus.fields) - 1)  // sendStoredPlu() may leave out the stock
-    sent.insert(pluField::stock, QString());
-  const QStringList held = pluFromAnswer(answer).texts;
-  for (int index = 0; index < sent.size(); ++index)
+  if (expected.size() == std::ssize(barCodePlus.fields) - 1)  // sendStoredPlu() may leave out the stock
+    expected.insert(pluField::stock, QString());
+  const QStringList actual = pluFromAnswer(answer).texts;
+  for (int index = 0; index < expected.size(); ++index)
     if (hasField(format, barCodePlus.fields[static_cast<std::size_t>(index)]) &&
-        !isAsSent(index, sent[index], held[index]))
+        !valueMatches(index, expected[index], actual[index]))
       return pluExists;
   return 0;
 }
 
-// Inserts or deletes a PLU with order(). If the register does not answer, lookUpPlu() shows whether the command was
-// carried out. If the command was not carried out, order() is called once more. If it was, the function returns the
-// result of verify(), which checks the values of an inserted PLU. lookUpResultWhenDone is what lookUpPlu() returns
+// Inserts or deletes a PLU with send(). If the register does not answer, lookUpPlu() shows whether the command was
+// carried out. If the command was not carried out, send() is called once more. If it was, the function returns the
+// result of verify(), which checks the values of an inserted PLU. expectedResult is what lookUpPlu() returns
 // after the command: 0 for an insertion, pluMissing for a deletion.
-template <typename Order, typename Verify>
-ResultCode executeOnce(Session& session, const PluKey& key, int lookUpResultWhenDone, const Order& order,
+template <typename Send, typename Verify>
+ResultCode executeOnce(Session& session, const PluKey& key, int expectedResult, const Send& send,
                        const Verify& verify) {
   // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
   // attempt at the same command has worked and only its answer was lost, so this refusal is treated like a missing
   // answer.
-  const int refusal = lookUpResultWhenDone == 0 ? pluExists : lookUpResultWhenDone;
-  int code = order();
-  for (int orders = 1; isUnconfirmed(code) || code == refusal; ++orders) {
-    const int found = lookUpPlu(session, key);
-    if (found == lookUpResultWhenDone)
+  const int refusal = expectedResult == 0 ? pluExists : expectedResult;
+  int code = send();
+  for (int attempts = 1; isUnconfirmed(code) || code == refusal; ++attempts) {
+    const int lookUpResult = lookUpPlu(session, key);
+    if (lookUpResult == expectedResult)
       return verify();
-    if (orders > 1 || (found != 0 && found != pluMissing))
-      return answerKind(found) == AnswerKind::Nothing ? found : code;
-    code = order();
+    if (attempts > 1 || (lookUpResult != 0 && lookUpResult != pluMissing))
+      return answerKind(lookUpResult) == AnswerKind::Silent ? lookUpResult : code;
+    code = send();
   }
   return code;
 }
@@ -98,7 +98,7 @@ ResultCode lookUpPlu(Session& session, const PluKey& key) {
 
 ResultCode deletePlu(Session& session, const PluKey& key) {
   return executeOnce(
-      session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Repeat::OnlyIfBusy); },
+      session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Retry::OnlyIfBusy); },
       [] { return 0; });
 }
 
@@ -111,13 +111,13 @@ QByteArray makeReadNextCommand() {
 }
 
 Plu pluFromAnswer(const devices::Answer& answer) {
-  constexpr int type = 3;
-  constexpr int code = 4;
-  constexpr int firstText = 7;
-  Plu plu{.key = {answer[type], answer[code]}, .texts = {}};
+  constexpr int typeIndex = 3;
+  constexpr int codeIndex = 4;
+  constexpr int firstTextIndex = 7;
+  Plu plu{.key = {answer[typeIndex], answer[codeIndex]}, .texts = {}};
   plu.texts.reserve(std::ssize(barCodePlus.fields));
   for (int index = 0; index < std::ssize(barCodePlus.fields); ++index)
-    plu.texts += answer[firstText + index];
+    plu.texts += answer[firstTextIndex + index];
   return plu;
 }
 
@@ -130,8 +130,8 @@ ResultCode sendPlu(Session& session, PluSendMode mode, const PluKey& key, const 
   if (mode != PluSendMode::Insert)
     return channel.exchange(command).code();
   return executeOnce(
-      session, key, 0, [&] { return channel.exchange(command, Repeat::OnlyIfBusy).code(); },
-      [&] { return verifyWritten(session, key, format, texts); });
+      session, key, 0, [&] { return channel.exchange(command, Retry::OnlyIfBusy).code(); },
+      [&] { return verifyPlu(session, key, format, texts); });
 }
 
 ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
@@ -147,9 +147,9 @@ ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& fil
   }
   // If the program's language is Italian, the command has a field for the stock only if the PLUs have a stock both in
   // the configuration and on the register.
-  const bool hasPlaceForStock =
+  const bool hasStockField =
       session.language != common::Language::Italian || (files.formatHasStock() && registerHasStock);
-  if (!files.hasSideFile() || !hasPlaceForStock)
+  if (!files.hasSideFile() || !hasStockField)
     texts.remove(pluField::stock);
   return sendPlu(session, mode, plu.key, format, texts);
 }

@@ -26,16 +26,16 @@ bool checkFormatFile(Session& session) {
 
 }  // namespace
 
-bool loadPlus(Session& session, PluList& list, void (PluList::*read)(const Session&)) {
-  if (session.onPenDrive() && read == &PluList::load && !checkFormatFile(session))
+bool loadPlus(Session& session, PluList& list, void (PluList::*load)(const Session&)) {
+  if (session.onPenDrive() && load == &PluList::load && !checkFormatFile(session))
     return false;
   return attempt(session,
                  {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine},
-                 [&] { (list.*read)(session); });
+                 [&] { (list.*load)(session); });
 }
 
 bool discardIfTooMany(const Session& session, PluList& list) {
-  if (list.count() <= PluList::Most)
+  if (list.count() <= PluList::MaxCount)
     return false;
   list = {};
   platform::boxes::critical(session.texts.lines({tooMany, cannotBeOpened}));
@@ -43,9 +43,9 @@ bool discardIfTooMany(const Session& session, PluList& list) {
 }
 
 QLabel* makeMissingPluFileLabel(const Texts& texts) {
-  auto* notice = new QLabel(texts[words::databaseFileMissing] + databaseName(texts, barCodePlus));
-  notice->setAlignment(Qt::AlignCenter);
-  return notice;
+  auto* label = new QLabel(texts[words::databaseFileMissing] + databaseName(texts, barCodePlus));
+  label->setAlignment(Qt::AlignCenter);
+  return label;
 }
 
 }  // namespace configurator

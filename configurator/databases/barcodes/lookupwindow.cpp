@@ -35,7 +35,7 @@ constexpr auto unknownType = Text{816};
 constexpr struct {
   const char* icon;
   Caption caption;
-} operationButtons[] = {
+} operationLabels[] = {
     {"add", {Text{435}}},
     {"delete", {Text{428}, " ", words::barCodePlus}},
     {"edit", {Text{436}}},
@@ -54,16 +54,16 @@ constexpr struct {
 constexpr ErrorContext lookUpContext{.name = "Command2_Click",
                                      .module = "DBPlu",
                                      .box = ErrorContext::Box::Routine,
-                                     .identification = " Command2_Click (DB PLU) : ",
-                                     .where = " in "};
+                                     .boxName = " Command2_Click (DB PLU) : ",
+                                     .prefix = " in "};
 
 }  // namespace
 
-LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
+LookUpWindow::LookUpWindow(Session& session, QWidget* parent) : Window(Border::Dialog, parent), session_(session) {
   setWindowTitle("DB PLU BCR -" + session.texts[words::dataOnRegister]);
   setWindowIcon(platform::icon("barcode"));
   help = menuBar()->addAction("?", this, [this] {
-    const QScopedValueRollback engaged(engaged_, true);
+    const QScopedValueRollback scanBlocker(ignoresScans_, true);
     HelpWindow(session_, "HelpPLUBCR.txt", this).showModal();
   });
   menuBar()->addAction(session.texts[words::exit], this, &LookUpWindow::handleCloseRequest);
@@ -71,7 +71,7 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Di
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);
   layout->setSpacing(12);
-  layout->addWidget(buildOperations());
+  layout->addWidget(buildOperationButtons());
   layout->addWidget(buildCodeSource());
   layout->addLayout(buildMessages(), 1);
   setCentralWidget(content);
@@ -79,58 +79,58 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* owner) : Window(Border::Di
   connect(&session.link(), &Link::scanned, this, &LookUpWindow::handleScannedCode);
 }
 
-QWidget* LookUpWindow::buildOperations() {
-  auto* choice = new QGroupBox(session_.texts[chooseOperationHeading]);
-  auto* layout = new QHBoxLayout(choice);
-  for (std::size_t index = 0; const auto& [icon, caption] : operationButtons) {
-    auto* button = operations[index] = new QPushButton(platform::icon(icon), caption.translated(session_.texts));
+QWidget* LookUpWindow::buildOperationButtons() {
+  auto* group = new QGroupBox(session_.texts[chooseOperationHeading]);
+  auto* layout = new QHBoxLayout(group);
+  for (std::size_t index = 0; const auto& [icon, caption] : operationLabels) {
+    auto* button = operationButtons[index] = new QPushButton(platform::icon(icon), caption.translated(session_.texts));
     button->setMinimumHeight(44);
     connect(button, &QPushButton::clicked, this, [this, index] { chooseOperation(static_cast<PluOperation>(index)); });
     layout->addWidget(button, 1);
     ++index;
   }
-  return choice;
+  return group;
 }
 
 QWidget* LookUpWindow::buildCodeSource() {
-  readerConnections = {new QRadioButton(session_.texts[words::noReader]),
-                       new QRadioButton(session_.texts[readerOnRegister])};
-  auto* readers = new QHBoxLayout;
-  readers->setSpacing(18);
+  readerButtons = {new QRadioButton(session_.texts[words::noReader]),
+                   new QRadioButton(session_.texts[readerOnRegister])};
+  auto* readerRow = new QHBoxLayout;
+  readerRow->setSpacing(18);
   for (const int connection : {0, 1}) {
-    readers->addWidget(readerConnections[connection]);
-    connect(readerConnections[connection], &QRadioButton::clicked, this, [this, connection] {
+    readerRow->addWidget(readerButtons[connection]);
+    connect(readerButtons[connection], &QRadioButton::clicked, this, [this, connection] {
       session_.barCodeReaderConnection = QString::number(connection);
       updateCodeEntry();
     });
   }
-  readers->addStretch(1);
-  readers->addWidget(new LinkMark(session_));
-  nextStep = new QLabel;
-  platform::makeHeading(*nextStep, 12);
+  readerRow->addStretch(1);
+  readerRow->addWidget(new LinkIndicator(session_));
+  prompt = new QLabel;
+  platform::setBoldFont(*prompt, 12);
   buildCodeEntry();
 
-  auto* source = new QGroupBox;
-  auto* layout = new QVBoxLayout(source);
+  auto* group = new QGroupBox;
+  auto* layout = new QVBoxLayout(group);
   layout->setSpacing(10);
-  layout->addLayout(readers);
-  for (QWidget* part : std::initializer_list<QWidget*>{nextStep, codeEntry}) {
-    platform::keepRoomWhenHidden(*part);
-    layout->addWidget(part);
+  layout->addLayout(readerRow);
+  for (QWidget* widget : std::initializer_list<QWidget*>{prompt, codeEntry}) {
+    platform::retainSizeWhenHidden(*widget);
+    layout->addWidget(widget);
   }
-  return source;
+  return group;
 }
 
 void LookUpWindow::buildCodeEntry() {
   const Texts& texts = session_.texts;
-  typedCode = new QLineEdit;
-  codeType = new QComboBox;
+  codeEdit = new QLineEdit;
+  typeBox = new QComboBox;
   for (const auto& [type, entry] : codeTypes)
-    codeType->addItem(entry);
+    typeBox->addItem(entry);
   lookUp = new QPushButton(texts[words::run]);
   lookUp->setDefault(true);
   connect(lookUp, &QPushButton::clicked, this, &LookUpWindow::lookUpTypedCode);
-  connect(typedCode, &QLineEdit::returnPressed, lookUp, &QPushButton::click);
+  connect(codeEdit, &QLineEdit::returnPressed, lookUp, &QPushButton::click);
 
   codeEntry = new QWidget;
   auto* layout = new QGridLayout(codeEntry);
@@ -138,20 +138,20 @@ void LookUpWindow::buildCodeEntry() {
   layout->setVerticalSpacing(3);
   layout->addWidget(new QLabel(texts[words::code]), 0, 0);
   layout->addWidget(new QLabel(texts[words::codeType]), 0, 1);
-  layout->addWidget(typedCode, 1, 0);
-  layout->addWidget(codeType, 1, 1);
+  layout->addWidget(codeEdit, 1, 0);
+  layout->addWidget(typeBox, 1, 1);
   layout->addWidget(lookUp, 1, 2);
   layout->setColumnStretch(0, 1);
 }
 
 QLayout* LookUpWindow::buildMessages() {
-  report = new platform::LogList;
-  report->setToolTip(session_.texts[clearHint]);
-  connect(report, &QListWidget::doubleClicked, report, &QListWidget::clear);
+  messages = new platform::LogList;
+  messages->setToolTip(session_.texts[clearHint]);
+  connect(messages, &QListWidget::doubleClicked, messages, &QListWidget::clear);
   auto* layout = new QVBoxLayout;
   layout->setSpacing(3);
   layout->addWidget(new QLabel(session_.texts[words::information]));
-  layout->addWidget(report, 1);
+  layout->addWidget(messages, 1);
   return layout;
 }
 
@@ -159,75 +159,75 @@ void LookUpWindow::prepareToShow() {
   queryCodeTypes(session_);  // the answer is ignored: the user can always choose Data-Matrix
   if (!session_.has(common::ReaderConnection)) {
     session_.barCodeReaderConnection = "0";
-    readerConnections[1]->setEnabled(false);
+    readerButtons[1]->setEnabled(false);
   }
   // barCodeReaderConnection is "1" if the user has chosen the bar-code reader of the register. Otherwise, as in a new
   // installation, he types the codes.
-  readerConnections[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
+  readerButtons[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
   updateCodeEntry();
-  operations.front()->setFocus();
+  operationButtons.front()->setFocus();
 }
 
 void LookUpWindow::chooseOperation(PluOperation operation) {
   operation_ = operation;
-  for (QPushButton* button : operations) {
-    const bool chosen = button == operations[static_cast<std::size_t>(operation)];
-    platform::setBackground(*button, chosen ? QColor(platform::colours::teal) : QColor());
+  for (QPushButton* button : operationButtons) {
+    const bool isSelected = button == operationButtons[static_cast<std::size_t>(operation)];
+    platform::setBackground(*button, isSelected ? QColor(platform::colours::teal) : QColor());
   }
   updateCodeEntry();
 }
 
 void LookUpWindow::updateCodeEntry() {
-  const bool typed = readerConnections[0]->isChecked();
-  nextStep->setText(session_.texts[typed ? typePrompt : scanPrompt]);
-  nextStep->setVisible(operation_.has_value());
-  codeEntry->setVisible(operation_ && typed);
+  const bool isManualEntry = readerButtons[0]->isChecked();
+  prompt->setText(session_.texts[isManualEntry ? typePrompt : scanPrompt]);
+  prompt->setVisible(operation_.has_value());
+  codeEntry->setVisible(operation_ && isManualEntry);
   if (codeEntry->isVisible()) {
-    typedCode->setFocus();
-    typedCode->selectAll();
+    codeEdit->setFocus();
+    codeEdit->selectAll();
   }
 }
 
 void LookUpWindow::lookUpTypedCode() {
-  if (typedCode->text().isEmpty())
+  if (codeEdit->text().isEmpty())
     return;
-  const QScopedValueRollback engaged(engaged_, true);
+  const QScopedValueRollback scanBlocker(ignoresScans_, true);
   attempt(session_, lookUpContext, [this] {
-    const CodeType type = codeTypes[codeType->currentIndex()].type;
+    const CodeType type = codeTypes[typeBox->currentIndex()].type;
     if (const int code = session_.link().checkSameRegister(); code != 0)
-      return listFailure({typedCode->text(), type}, code);
+      return listFailure({codeEdit->text(), type}, code);
     const Probe probe = queryPluFormat(session_);
-    if (answerKind(probe.code) == AnswerKind::Nothing)
-      return listFailure({typedCode->text(), type}, probe.code);
-    if (!canReadPlus(probe) || !checkTypedCode({typedCode->text(), type}))
+    if (answerKind(probe.code) == AnswerKind::Silent)
+      return listFailure({codeEdit->text(), type}, probe.code);
+    if (!canReadPlus(probe) || !checkTypedCode({codeEdit->text(), type}))
       return;
-    typedCode->setText(pluTextInRegisterCase(session_, typedCode->text()));
-    openEditor({typedCode->text(), type});
+    codeEdit->setText(pluTextInRegisterCase(session_, codeEdit->text()));
+    openEditor({codeEdit->text(), type});
   });
-  typedCode->setFocus();
-  typedCode->selectAll();  // the next code that is typed replaces this one
+  codeEdit->setFocus();
+  codeEdit->selectAll();  // the next code that is typed replaces this one
 }
 
-bool LookUpWindow::checkTypedCode(const BarCode& typed) {
+bool LookUpWindow::checkTypedCode(const BarCode& code) {
   const Texts& texts = session_.texts;
-  const CodeFault fault = typedCodeFault(typed, session_.language);
+  const CodeFault fault = typedCodeFault(code, session_.language);
   if (fault == CodeFault::Language) {
-    report->add(texts[words::notForThisModel]);
-    report->add(texts[words::operationCancelled]);
+    messages->add(texts[words::notForThisModel]);
+    messages->add(texts[words::operationCancelled]);
   } else if (fault != CodeFault::None) {
-    report->add(codeWithType(typed) + " .  " +
-                texts.trimmed(fault == CodeFault::Length ? words::wrongLengthOrType : words::characterNotAllowed) +
-                "  ---->  " + texts.trimmed(words::operationCancelled) + " ! ");
+    messages->add(codeWithType(code) + " .  " +
+                  texts.trimmed(fault == CodeFault::Length ? words::wrongLengthOrType : words::characterNotAllowed) +
+                  "  ---->  " + texts.trimmed(words::operationCancelled) + " ! ");
   }
   return fault == CodeFault::None;
 }
 
 void LookUpWindow::handleScannedCode(const QString& code, CodeType type) {
-  if (engaged_ || !operation_ || !isVisible())
+  if (ignoresScans_ || !operation_ || !isVisible())
     return;
-  const QScopedValueRollback engaged(engaged_, true);
+  const QScopedValueRollback scanBlocker(ignoresScans_, true);
   if (type == CodeType::None)
-    return boxes::exclamation(session_.texts[unknownType]);
+    return boxes::warning(session_.texts[unknownType]);
   attempt(session_, lookUpContext, [&] { openEditor({code, type}); });
 }
 
@@ -240,25 +240,25 @@ void LookUpWindow::openEditor(const BarCode& code) {
   }();
   if (result != 0 && result != pluMissing)
     return listFailure(code, result);
-  if (const std::optional<Text> obstacle = obstacleTo(*operation_, result)) {
-    report->add(key.code + " : " + texts.trimmed(*obstacle));
-    return boxes::information(texts[*obstacle]);
+  if (const std::optional<Text> error = operationError(*operation_, result)) {
+    messages->add(key.code + " : " + texts.trimmed(*error));
+    return boxes::information(texts[*error]);
   }
   PluWindow editor(session_, this, *operation_, key);
-  connect(&editor, &PluWindow::resultReported, report, &platform::LogList::add);
+  connect(&editor, &PluWindow::resultReported, messages, &platform::LogList::add);
   editor.showModal();
   session_.link().discardScannedCodes();
 }
 
 void LookUpWindow::listFailure(const BarCode& code, ResultCode result) {
   const Texts& texts = session_.texts;
-  report->add(codeWithType(code) + (result > 0 ? " " : "") + codeText(session_, result) + texts[words::lookUpFailed] +
-              "  " + texts.trimmed(words::operationCancelled) + " ! ");
+  messages->add(codeWithType(code) + (result > 0 ? " " : "") + resultText(session_, result) +
+                texts[words::lookUpFailed] + "  " + texts.trimmed(words::operationCancelled) + " ! ");
 }
 
 QString LookUpWindow::codeWithType(const BarCode& code) const {
-  const auto* const named = std::ranges::find(codeTypes, code.type, [](const auto& each) { return each.type; });
-  return code.code + "  ( " + session_.texts[typeWord] + '=' + named->entry + " ) ";
+  const auto* const match = std::ranges::find(codeTypes, code.type, [](const auto& each) { return each.type; });
+  return code.code + "  ( " + session_.texts[typeWord] + '=' + match->entry + " ) ";
 }
 
 }  // namespace configurator

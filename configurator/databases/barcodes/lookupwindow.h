@@ -19,21 +19,21 @@ class LookUpWindow : public platform::Window {
  public:
   LookUpWindow(Session& session, QWidget* owner);
 
-  std::array<QPushButton*, 3> operations{};          // by PluOperation
-  std::array<QRadioButton*, 2> readerConnections{};  // no reader, the register's reader
-  QLabel* nextStep;                                  // says what the user has to do next
+  std::array<QPushButton*, 3> operationButtons{};  // by PluOperation
+  std::array<QRadioButton*, 2> readerButtons{};    // no reader, the register's reader
+  QLabel* prompt;                                  // says what the user has to do next
   QWidget* codeEntry;
-  QComboBox* codeType;
-  QLineEdit* typedCode;
+  QComboBox* typeBox;
+  QLineEdit* codeEdit;
   QPushButton* lookUp;
-  platform::LogList* report;
+  platform::LogList* messages;
   QAction* help;
 
  protected:
   void prepareToShow() override;
 
  private:
-  QWidget* buildOperations();
+  QWidget* buildOperationButtons();
   QWidget* buildCodeSource();
   void buildCodeEntry();
   QLayout* buildMessages();
@@ -50,7 +50,7 @@ class LookUpWindow : public platform::Window {
 
   Session& session_;
   std::optional<PluOperation> operation_;
-  bool engaged_ = false;  // busy with a code or the help: scanned codes are ignored
+  bool ignoresScans_ = false;  // busy with a code or the help: scanned codes are ignored
 };
 
 }  // namespace configurator

@@ -14,21 +14,21 @@ namespace configurator {
 namespace {
 
 constexpr QChar separator = u';';
-constexpr qsizetype firstText = 2;
-constexpr qsizetype textsInLine = pluField::stock + 1;
+constexpr qsizetype firstTextIndex = 2;
+constexpr qsizetype textCount = pluField::stock + 1;
 
 Plu pluFromLine(const QString& line) {
   const QStringList fields = line.split(separator);
   const QString type = fields.size() > 1 ? fields[0] : platform::toShortText(platform::leadingNumber(line));
   Plu plu{.key = {platform::trimBlanks(type), withoutTrailingBlanks(fields.value(1))}, .texts = {}};
-  for (qsizetype place = 0; const Field& field : barCodePlus.fields)
-    plu.texts += place < textsInLine ? withoutFieldPadding(field, fields.value(firstText + place++)) : QString();
+  for (qsizetype index = 0; const Field& field : barCodePlus.fields)
+    plu.texts += index < textCount ? withoutFieldPadding(field, fields.value(firstTextIndex + index++)) : QString();
   return plu;
 }
 
 QString lineOf(const Plu& plu) {
   QString line = plu.key.type + separator + plu.key.code + separator;
-  for (const Field& field : barCodePlus.fields.first(textsInLine))
+  for (const Field& field : barCodePlus.fields.first(textCount))
     line += withoutFieldPadding(field, plu.texts[&field - barCodePlus.fields.data()]) + separator;
   return line;
 }
@@ -36,8 +36,8 @@ QString lineOf(const Plu& plu) {
 }  // namespace
 
 PenDrivePluFile::PenDrivePluFile(const Session& session) {
-  if (platform::fileExists(recordPathInWorkFolder(session, barCodePlus)))
-    lines_ = platform::readLines(recordPathInWorkFolder(session, barCodePlus));
+  if (platform::fileExists(penDriveRecordPath(session, barCodePlus)))
+    lines_ = platform::readLines(penDriveRecordPath(session, barCodePlus));
   lines_.removeIf([](const QString& line) { return platform::trimBlanks(line).isEmpty(); });
 }
 
@@ -47,30 +47,30 @@ QString PenDrivePluFile::code(int lineNumber) const {
 
 Plu PenDrivePluFile::plu(int lineNumber) const {
   Plu plu = pluFromLine(lines_.at(lineNumber - 1));
-  plu.deleted = deleted_.contains(lineNumber);
+  plu.deleted = deletedLines_.contains(lineNumber);
   return plu;
 }
 
 void PenDrivePluFile::save(Session& session, const std::map<int, Plu>& changes) {
-  PenDrivePluFile saved = *this;
+  PenDrivePluFile copy = *this;
   for (const auto& [number, plu] : changes) {
-    saved.lines_.resize(std::max(saved.pluCountWithDeleted(), number));
-    saved.lines_[number - 1] = lineOf(plu);
+    copy.lines_.resize(std::max(copy.recordCount(), number));
+    copy.lines_[number - 1] = lineOf(plu);
     if (plu.deleted)
-      saved.deleted_.insert(number);
+      copy.deletedLines_.insert(number);
     else
-      saved.deleted_.erase(number);
+      copy.deletedLines_.erase(number);
   }
-  QStringList live;
-  for (int number = 1; number <= saved.pluCountWithDeleted(); ++number) {
-    const QString& line = saved.lines_.at(number - 1);
-    const bool whole = line.count(separator) == firstText + textsInLine;
-    if (!saved.deleted_.contains(number))
-      live += whole ? line : lineOf(pluFromLine(line));
+  QStringList lines;
+  for (int number = 1; number <= copy.recordCount(); ++number) {
+    const QString& line = copy.lines_.at(number - 1);
+    const bool isComplete = line.count(separator) == firstTextIndex + textCount;
+    if (!copy.deletedLines_.contains(number))
+      lines += isComplete ? line : lineOf(pluFromLine(line));
   }
-  platform::writeLines(recordPathInWorkFolder(session, barCodePlus), live);
+  platform::writeLines(penDriveRecordPath(session, barCodePlus), lines);
   session.filesChanged = true;
-  *this = std::move(saved);
+  *this = std::move(copy);
 }
 
 }  // namespace configurator

@@ -13,14 +13,14 @@ class PenDrivePluFile : public PluStorage {
  public:
   explicit PenDrivePluFile(const Session& session);  // no PLUs if the file is missing
 
-  int pluCountWithDeleted() const override { return static_cast<int>(lines_.size()); }
+  int recordCount() const override { return static_cast<int>(lines_.size()); }
   QString code(int lineNumber) const override;
   Plu plu(int lineNumber) const override;
   void save(Session& session, const std::map<int, Plu>& changes) override;
 
  private:
   QStringList lines_;
-  std::set<int> deleted_;
+  std::set<int> deletedLines_;
 };
 
 }  // namespace configurator

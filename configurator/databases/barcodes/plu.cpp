@@ -12,11 +12,11 @@ CodeType PluKey::codeType() const {
 }
 
 bool PluKey::hasCode() const {
-  return !platform::trimBlanks(code).isEmpty() && !(isDataMatrix() && code == absentCode);
+  return !platform::trimBlanks(code).isEmpty() && !(isDataMatrix() && code == codePlaceholder);
 }
 
 CodeFault typedCodeFault(const BarCode& typed, common::Language language) {
-  const CodeFault fault = faultOf(typed.code, typed.type, language);
+  const CodeFault fault = checkBarCode(typed.code, typed.type, language);
   return fault != CodeFault::None ? fault : storageFault(typed);
 }
 

@@ -25,163 +25,163 @@ using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
 
-const DataFile& dataFile = datafiles::barCodePlus;
+const DataFile& fileInfo = datafiles::barCodePlus;
 
 // Positions in the header of the data file. Further positions are in pluHeader.
-constexpr Place registerModel{0, 16};
-constexpr Place registerFirmwareVersion{16, 16};
-constexpr Place fileVersion{44, 2};
-constexpr Place reserved{96, 5};
-constexpr Place stockFlag{199, 1};
-constexpr Place dataMatrixFlag{200, 10};  // including the blanks at the end of the record
+constexpr Location registerModel{0, 16};
+constexpr Location registerFirmwareVersion{16, 16};
+constexpr Location fileVersion{44, 2};
+constexpr Location reserved{96, 5};
+constexpr Location stockFlag{199, 1};
+constexpr Location dataMatrixFlag{200, 10};  // including the blanks at the end of the record
 
 // Places in a PLU's records that are not among the fields of barCodePlus. The first three are in the data file,
 // Descr.PEX, the last two in its side file, Descr.PE1.
-constexpr Place barCode{24, 40};
-constexpr Place barCodeType{64, 2};
-constexpr Place deletionMark{209, 1};
-constexpr Place longCode{12, 100};
-constexpr Place sideReserved{112, 98};
+constexpr Location barCode{24, 40};
+constexpr Location barCodeType{64, 2};
+constexpr Location deletionMark{209, 1};
+constexpr Location longCode{12, 100};
+constexpr Location sideReserved{112, 98};
 
 qsizetype recordOffset(int recordNumber) {
   return barCodePlus.recordOffset(recordNumber);
 }
 
-QString paddedTextAt(const Record& record, Place place) {
-  return record.paddedText(place.offset, place.width);
+QString paddedTextAt(const Record& record, Location location) {
+  return record.paddedText(location.offset, location.width);
 }
 
-QString trimmedAt(const Record& record, Place place) {
-  return platform::trimBlanks(paddedTextAt(record, place));
+QString trimmedAt(const Record& record, Location location) {
+  return platform::trimBlanks(paddedTextAt(record, location));
 }
 
-void setText(Record& record, Place place, QStringView text) {
-  record.setText(place.offset, place.width, text);
+void setText(Record& record, Location location, QStringView text) {
+  record.setText(location.offset, location.width, text);
 }
 
-void setInHeader(RecordFile& file, Place place, QStringView text) {
-  Record bytes(place.width);
-  bytes.setText(0, place.width, text);
-  file.setAt(place.offset, bytes);
+void setInHeader(RecordFile& file, Location location, QStringView text) {
+  Record bytes(location.width);
+  bytes.setText(0, location.width, text);
+  file.setAt(location.offset, bytes);
 }
 
-Record makeHeader(const QString& model, const QString& firmwareVersion, bool dataMatrix) {
+Record makeHeader(const QString& model, const QString& firmwareVersion, bool supportsDataMatrix) {
   Record header(pluRecordLength);
   writeHeaderStart(header, model);
   setText(header, registerFirmwareVersion, firmwareVersion);
   setText(header, reserved, u"00000");
   setText(header, pluHeader::pluCount, u"0");
   setText(header, stockFlag, u"0");
-  setText(header, dataMatrixFlag, dataMatrix ? u"1" : u"0");
+  setText(header, dataMatrixFlag, supportsDataMatrix ? u"1" : u"0");
   return header;
 }
 
-void setFilledFields(Record& record, Place::File file, const Plu& plu) {
+void setFilledFields(Record& record, Location::File file, const Plu& plu) {
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    if (const QString& text = plu.texts[index++]; field.place.file == file && !text.isEmpty())
-      setText(record, field.place, text);
+    if (const QString& text = plu.texts[index++]; field.location.file == file && !text.isEmpty())
+      setText(record, field.location, text);
   }
 }
 
-void setFields(Record& record, Place::File file, const Plu& plu) {
+void setFields(Record& record, Location::File file, const Plu& plu) {
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
-    if (field.place.file == file)
-      setText(record, field.place, plu.texts.value(index));
+    if (field.location.file == file)
+      setText(record, field.location, plu.texts.value(index));
     ++index;
   }
 }
 
 QString sideFilePath(const QString& folder) {
-  return folder + '/' + dataFile.sideFileName();
+  return folder + '/' + fileInfo.sideFileName();
 }
 
 }  // namespace
 
 QString PluFiles::path(const QString& folder) {
-  return dataFile.pathIn(folder);
+  return fileInfo.pathIn(folder);
 }
 
 qsizetype PluFiles::maxCodeLength(CodeType type) {
   return (type == CodeType::DataMatrix ? longCode : barCode).width;
 }
 
-PluFiles::PluFiles(const QString& folder) : folder_(folder), main_(RecordFile::load(path(folder))) {
-  count_ = headerFormat(barCodePlus, main_.record(1, pluRecordLength)).counts.front();
+PluFiles::PluFiles(const QString& folder) : folder_(folder), dataFile_(RecordFile::load(path(folder))) {
+  count_ = headerFormat(barCodePlus, dataFile_.record(1, pluRecordLength)).counts.front();
   if (platform::fileExists(sideFilePath(folder)))
-    side_ = RecordFile::load(sideFilePath(folder));
+    sideFile_ = RecordFile::load(sideFilePath(folder));
   // The side file, Descr.PE1, ends with the last record that was written to it. It may therefore have fewer records
   // than the data file, and is only refused if it ends within a record.
   const auto endsWithinRecord = [](const RecordFile& file) { return file.sizeInBytes() % pluRecordLength != 0; };
-  if (count_ < 0 || main_.sizeInBytes() < recordOffset(count_ + 1) || endsWithinRecord(main_) ||
-      (side_ && endsWithinRecord(*side_)))
+  if (count_ < 0 || dataFile_.sizeInBytes() < recordOffset(count_ + 1) || endsWithinRecord(dataFile_) ||
+      (sideFile_ && endsWithinRecord(*sideFile_)))
     throw RunTimeError(ErrorNumber::PastEndOfFile);
 }
 
 PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
-    : folder_(session.configurationFolder), main_(RecordFile::createInMemory(path(folder_))) {
-  const bool stock = hasField(facts.format, barCodePlus.fields[pluField::stock]);
-  Record header = makeHeader(session.facts.linkedModel, session.facts.firmwareVersion, facts.dataMatrix);
+    : folder_(session.configurationFolder), dataFile_(RecordFile::createInMemory(path(folder_))) {
+  const bool hasStock = hasField(facts.format, barCodePlus.fields[pluField::stock]);
+  Record header = makeHeader(session.facts.linkedModel, session.facts.firmwareVersion, facts.supportsDataMatrix);
   setText(header, formatName, facts.format.name);
-  header.setReal(memoryUsed, facts.memoryUsed);
-  main_.setRecord(1, header);
-  main_.setRecord(2, Record(pluRecordLength));
+  header.setReal(memoryUsedOffset, facts.memoryUsed);
+  dataFile_.setRecord(1, header);
+  dataFile_.setRecord(2, Record(pluRecordLength));
   setFormat(facts.format);
-  if (!stock && !facts.dataMatrix)
+  if (!hasStock && !facts.supportsDataMatrix)
     return;
-  side_ = RecordFile::createInMemory(sideFilePath(folder_));
-  side_->setRecord(1, main_.record(1, pluRecordLength));
-  side_->setRecord(2, Record(QByteArray(longCode.offset, ' ') + QByteArray(longCode.width, '\0') +
-                             QByteArray(sideReserved.width, ' ')));
+  sideFile_ = RecordFile::createInMemory(sideFilePath(folder_));
+  sideFile_->setRecord(1, dataFile_.record(1, pluRecordLength));
+  sideFile_->setRecord(2, Record(QByteArray(longCode.offset, ' ') + QByteArray(longCode.width, '\0') +
+                                 QByteArray(sideReserved.width, ' ')));
 }
 
 QString PluFiles::model() const {
-  return trimmedAt(main_.record(1, pluRecordLength), registerModel);
+  return trimmedAt(dataFile_.record(1, pluRecordLength), registerModel);
 }
 
 void PluFiles::setModel(const QString& name) {
-  setInHeader(main_, registerModel, name);
+  setInHeader(dataFile_, registerModel, name);
 }
 
 Format PluFiles::format() const {
-  Format format = headerFormat(barCodePlus, main_.record(1, pluRecordLength));
-  const Record validity = main_.record(2, pluRecordLength);
-  for (int index = 0; int& number : format.totals)
-    number = validity.word(2 * index++);
+  Format format = headerFormat(barCodePlus, dataFile_.record(1, pluRecordLength));
+  const Record totalsRecord = dataFile_.record(2, pluRecordLength);
+  for (int index = 0; int& number : format.totalLengths)
+    number = totalsRecord.word(2 * index++);
   format.counts = {count_};
   return format;
 }
 
 void PluFiles::setFormat(const Format& format) {
-  Record header = main_.record(1, pluRecordLength);
+  Record header = dataFile_.record(1, pluRecordLength);
   for (int index = 0; const int number : format.numbers)
     header.setWord(offsetOfFormatNumber(index++), platform::roundToInt16(number));
   setText(header, stockFlag, hasField(format, barCodePlus.fields[pluField::stock]) ? u"1" : u"0");
-  Record validity = main_.record(2, pluRecordLength);
-  for (int index = 0; const int number : format.totals)
-    validity.setWord(2 * index++, platform::roundToInt16(number));
-  main_.setRecord(1, header);
-  main_.setRecord(2, validity);
+  Record totalsRecord = dataFile_.record(2, pluRecordLength);
+  for (int index = 0; const int number : format.totalLengths)
+    totalsRecord.setWord(2 * index++, platform::roundToInt16(number));
+  dataFile_.setRecord(1, header);
+  dataFile_.setRecord(2, totalsRecord);
 }
 
 bool PluFiles::hasNewOrDeletedPlus() const {
-  return platform::leadingInteger(paddedTextAt(main_.record(1, pluRecordLength), fileVersion)) == 2;
+  return platform::leadingInteger(paddedTextAt(dataFile_.record(1, pluRecordLength), fileVersion)) == 2;
 }
 
 bool PluFiles::formatHasStock() const {
-  return main_.content().at(stockFlag.offset) == '1';
+  return dataFile_.content().at(stockFlag.offset) == '1';
 }
 
 bool PluFiles::hasLostDataMatrixCodes() const {
   for (int recordNumber = 1; recordNumber <= count_; ++recordNumber)
-    if (const PluKey each = key(recordNumber); each.isDataMatrix() && !each.hasCode() && !isDeleted(recordNumber))
+    if (const PluKey pluKey = key(recordNumber); pluKey.isDataMatrix() && !pluKey.hasCode() && !isDeleted(recordNumber))
       return true;
   return false;
 }
 
-PluKey PluFiles::keyOf(int recordNumber, const Record& record) const {
+PluKey PluFiles::readKey(int recordNumber, const Record& record) const {
   PluKey key{.type = trimmedAt(record, barCodeType), .code = {}};
-  if (side_ && key.isDataMatrix())
-    key.code = withoutEndMark(paddedTextAt(side_->at(recordOffset(recordNumber), pluRecordLength), longCode));
+  if (sideFile_ && key.isDataMatrix())
+    key.code = withoutEndMark(paddedTextAt(sideFile_->at(recordOffset(recordNumber), pluRecordLength), longCode));
   if (key.code.isEmpty())
     key.code = withoutEndMark(paddedTextAt(record, barCode));
   return key;
@@ -192,23 +192,24 @@ QString PluFiles::code(int recordNumber) const {
 }
 
 PluKey PluFiles::key(int recordNumber) const {
-  return keyOf(recordNumber, main_.at(recordOffset(recordNumber), pluRecordLength));
+  return readKey(recordNumber, dataFile_.at(recordOffset(recordNumber), pluRecordLength));
 }
 
 bool PluFiles::isDeleted(int recordNumber) const {
-  return main_.content().at(recordOffset(recordNumber) + deletionMark.offset) == 'D';
+  return dataFile_.content().at(recordOffset(recordNumber) + deletionMark.offset) == 'D';
 }
 
 Plu PluFiles::plu(int recordNumber) const {
   if (recordNumber < 1 || recordNumber > count_)
     throw RunTimeError(ErrorNumber::OutOfRange);
-  const Record record = main_.at(recordOffset(recordNumber), pluRecordLength);
-  const Record sideRecord = side_ ? side_->at(recordOffset(recordNumber), pluRecordLength) : Record(pluRecordLength);
-  Plu plu{.key = keyOf(recordNumber, record), .texts = {}, .deleted = isDeleted(recordNumber)};
+  const Record record = dataFile_.at(recordOffset(recordNumber), pluRecordLength);
+  const Record sideRecord =
+      sideFile_ ? sideFile_->at(recordOffset(recordNumber), pluRecordLength) : Record(pluRecordLength);
+  Plu plu{.key = readKey(recordNumber, record), .texts = {}, .deleted = isDeleted(recordNumber)};
   plu.texts.reserve(std::ssize(barCodePlus.fields));
   for (const Field& field : barCodePlus.fields)
     plu.texts += withoutFieldPadding(
-        field, paddedTextAt(field.place.file == Place::File::Side ? sideRecord : record, field.place));
+        field, paddedTextAt(field.location.file == Location::File::Side ? sideRecord : record, field.location));
   return plu;
 }
 
@@ -230,119 +231,119 @@ void PluFiles::putWithoutStock(int recordNumber, const Plu& plu) {
 
 void PluFiles::put(int recordNumber, const Plu& plu) {
   storeChange(recordNumber, plu);
-  if (side_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
+  if (sideFile_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
     storeInSideFile(recordNumber, plu, u"0");
 }
 
 void PluFiles::update(int recordNumber, const Plu& newCodeAndFields) {
-  Record record = main_.at(recordOffset(recordNumber), pluRecordLength);
+  Record record = dataFile_.at(recordOffset(recordNumber), pluRecordLength);
   if (!newCodeAndFields.key.isDataMatrix())
     setText(record, barCode, withEndMark(newCodeAndFields.key.code));
   if (isDeleted(recordNumber))
     setText(record, deletionMark, u"0");
-  setFilledFields(record, Place::File::Main, newCodeAndFields);
-  main_.setAt(recordOffset(recordNumber), record);
+  setFilledFields(record, Location::File::Data, newCodeAndFields);
+  dataFile_.setAt(recordOffset(recordNumber), record);
   if (newCodeAndFields.texts[pluField::stock].isEmpty())
     return;
   if (!isInSideFile(recordNumber))
     return storeInSideFile(recordNumber, newCodeAndFields, u"0");
-  Record sideRecord = side_->at(recordOffset(recordNumber), pluRecordLength);
-  setFilledFields(sideRecord, Place::File::Side, newCodeAndFields);
-  side_->setAt(recordOffset(recordNumber), sideRecord);
+  Record sideRecord = sideFile_->at(recordOffset(recordNumber), pluRecordLength);
+  setFilledFields(sideRecord, Location::File::Side, newCodeAndFields);
+  sideFile_->setAt(recordOffset(recordNumber), sideRecord);
 }
 
 bool PluFiles::isInSideFile(int recordNumber) const {
-  return side_ && side_->sizeInBytes() >= recordOffset(recordNumber + 1);
+  return sideFile_ && sideFile_->sizeInBytes() >= recordOffset(recordNumber + 1);
 }
 
 void PluFiles::storeChange(int recordNumber, const Plu& plu) {
   if (recordNumber > count_ || plu.deleted)
-    setInHeader(main_, fileVersion, u"02");
+    setInHeader(dataFile_, fileVersion, u"02");
   store(recordNumber, plu);
 }
 
 void PluFiles::store(int recordNumber, const Plu& plu) {
-  constexpr int mostInHeader = 999'999;
-  if (recordNumber < 1 || recordNumber > count_ + 1 || recordNumber > mostInHeader)
+  constexpr int maxCount = 999'999;
+  if (recordNumber < 1 || recordNumber > count_ + 1 || recordNumber > maxCount)
     throw RunTimeError(ErrorNumber::OutOfRange);
   Record record(pluRecordLength, ' ');
-  setText(record, barCode, withEndMark(plu.key.isDataMatrix() ? QString(absentCode) : plu.key.code));
+  setText(record, barCode, withEndMark(plu.key.isDataMatrix() ? QString(codePlaceholder) : plu.key.code));
   setText(record, barCodeType, plu.key.type);
   setText(record, deletionMark, plu.deleted ? u"D" : u"0");
-  setFields(record, Place::File::Main, plu);
+  setFields(record, Location::File::Data, plu);
   if (recordNumber > count_)  // only for a new PLU, because reserving memory may copy the whole file
-    main_.reserveMemory(sizeToReserve_);
-  main_.setAt(recordOffset(recordNumber), record);
+    dataFile_.reserveMemory(sizeToReserve_);
+  dataFile_.setAt(recordOffset(recordNumber), record);
   count_ = std::max(count_, recordNumber);
 }
 
 void PluFiles::storeInSideFile(int recordNumber, const Plu& plu, QStringView reservedText) {
-  if (!side_)
+  if (!sideFile_)
     createSideFileInMemory(model());
   Record record(pluRecordLength, ' ');
-  setText(record, longCode, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(absentCode)));
+  setText(record, longCode, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(codePlaceholder)));
   setText(record, sideReserved, reservedText);
-  setFields(record, Place::File::Side, plu);
+  setFields(record, Location::File::Side, plu);
   if (!isInSideFile(recordNumber))
-    side_->reserveMemory(sizeToReserve_);
-  side_->setAt(recordOffset(recordNumber), record);
+    sideFile_->reserveMemory(sizeToReserve_);
+  sideFile_->setAt(recordOffset(recordNumber), record);
 }
 
 void PluFiles::createSideFileInMemory(const QString& model) {
   Record header = makeHeader(model, "--", true);
   setText(header, formatName, u"--");
-  side_ = RecordFile::createInMemory(sideFilePath(folder_));
-  side_->setRecord(1, header);
+  sideFile_ = RecordFile::createInMemory(sideFilePath(folder_));
+  sideFile_->setRecord(1, header);
 }
 
 void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
-  const int before = count_;
-  const auto isNew = [before](const auto& change) { return change.first > before; };
+  const int oldCount = count_;
+  const auto isNew = [oldCount](const auto& change) { return change.first > oldCount; };
   const auto isDataMatrix = [](const auto& change) { return change.second.key.isDataMatrix(); };
   // If the program's language is Italian, adding a PLU also prepares the files for Data-Matrix codes.
   const bool preparesDataMatrix = session.language == common::Language::Italian && std::ranges::any_of(changes, isNew);
-  if (!side_ && (preparesDataMatrix || std::ranges::any_of(changes, isDataMatrix)))
+  if (!sideFile_ && (preparesDataMatrix || std::ranges::any_of(changes, isDataMatrix)))
     createSideFileInMemory(session.modelName);
   if (preparesDataMatrix)
-    setInHeader(*side_, dataMatrixFlag, u"1");
+    setInHeader(*sideFile_, dataMatrixFlag, u"1");
   for (const auto& [recordNumber, plu] : changes)
     put(recordNumber, plu);
-  setChangeDateToToday(main_);
+  updateChangeDate(dataFile_);
   saveFiles(session, nullptr);
   session.log.addToHistoryFile(
-      session.texts[words::edit] + "DB " + platform::capitals(session.texts.trimmed(dataFile.name)),
+      session.texts[words::edit] + "DB " + platform::toUpperAnsi(session.texts.trimmed(fileInfo.name)),
       historyPathIn(folder_));
 }
 
 void PluFiles::saveWithNewStamp(const Session& session) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
-  main_.setAt(dataFile.stampOffset(session), stamp);
-  RecordFile validity = openValidityFile(folder_);
-  setValidityEntry(validity, dataFile.validityRecord, stamp.real(0));
-  saveFiles(session, &validity);
+  dataFile_.setAt(fileInfo.stampOffset(session), stamp);
+  RecordFile validityFile = openValidityFile(folder_);
+  setValidityEntry(validityFile, fileInfo.validityRecord, stamp.real(0));
+  saveFiles(session, &validityFile);
 }
 
-// Writes the number of PLUs into the header. If PLUs were added to a file that had some already, memoryUsed grows in
-// proportion. memoryUsed is the memory that the PLUs need on the register, which is checked before an upload.
+// Writes the number of PLUs into the header. If PLUs were added to a file that had some already, memoryUsedOffset grows
+// in proportion. memoryUsedOffset is the memory that the PLUs need on the register, which is checked before an upload.
 void PluFiles::updateHeader() {
-  Record header = main_.record(1, pluRecordLength);
-  const qint64 before = platform::leadingInteger(paddedTextAt(header, pluHeader::pluCount));
-  if (before > 0 && count_ > before)
-    header.setReal(memoryUsed, std::round(header.real(memoryUsed) * count_ / double(before)));
+  Record header = dataFile_.record(1, pluRecordLength);
+  const qint64 oldCount = platform::leadingInteger(paddedTextAt(header, pluHeader::pluCount));
+  if (oldCount > 0 && count_ > oldCount)
+    header.setReal(memoryUsedOffset, std::round(header.real(memoryUsedOffset) * count_ / double(oldCount)));
   setText(header, pluHeader::pluCount, QString::number(count_));
-  main_.setRecord(1, header);
+  dataFile_.setRecord(1, header);
 }
 
 void PluFiles::saveFiles(const Session& session, const RecordFile* validityFileOrNull) {
   updateHeader();
-  updateChecksum(main_, dataFile.stampOffset(session));
-  platform::FileSet set(folder_);
-  set.addFile(main_);
-  if (side_)
-    set.addFile(*side_);
+  updateChecksum(dataFile_, fileInfo.stampOffset(session));
+  platform::FileTransaction set(folder_);
+  set.addFile(dataFile_);
+  if (sideFile_)
+    set.addFile(*sideFile_);
   else
-    set.addDeletion(dataFile.sideFileName());
+    set.addDeletion(fileInfo.sideFileName());
   if (validityFileOrNull != nullptr)
     set.addFile(*validityFileOrNull);
   set.commit();

@@ -17,7 +17,7 @@ class PluFiles : public PluStorage {
   struct DatabaseFacts {
     Format format;
     double memoryUsed = 0;  // the memory that the PLUs take on the register
-    bool dataMatrix = false;
+    bool supportsDataMatrix = false;
   };
 
   static QString path(const QString& folder);
@@ -29,7 +29,7 @@ class PluFiles : public PluStorage {
   // Creates new files, without any PLUs, for the open configuration.
   PluFiles(const Session& session, const DatabaseFacts& facts);
 
-  void setFolderToSaveIn(const QString& folder) { folder_ = folder; }
+  void setSaveFolder(const QString& folder) { folder_ = folder; }
 
   QString model() const;
   void setModel(const QString& name);
@@ -38,9 +38,9 @@ class PluFiles : public PluStorage {
   bool hasNewOrDeletedPlus() const;  // since the download
   bool formatHasStock() const;
   bool hasLostDataMatrixCodes() const;  // for example because the side file was lost
-  bool hasSideFile() const { return side_.has_value(); }
+  bool hasSideFile() const { return sideFile_.has_value(); }
 
-  int pluCountWithDeleted() const override { return count_; }
+  int recordCount() const override { return count_; }
   QString code(int recordNumber) const override;
   Plu plu(int recordNumber) const override;
   PluKey key(int recordNumber) const;  // key() and isDeleted() are much quicker than plu()
@@ -48,13 +48,13 @@ class PluFiles : public PluStorage {
 
   void reserveMemory(int furtherPlus);
   void addFromRegister(const Plu& plu);        // appends a PLU; hasNewOrDeletedPlus() does not count it
-  void put(int recordNumber, const Plu& plu);  // replaces a PLU, or appends one as record pluCountWithDeleted() + 1
+  void put(int recordNumber, const Plu& plu);  // replaces a PLU, or appends one as record recordCount() + 1
   // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.
   void putWithoutStock(int recordNumber, const Plu& plu);
   // Changes only the fields for which the new PLU has a text, and restores the PLU if it was deleted. The stored PLU
   // also gets the new code, unless the new code is a Data-Matrix code.
-  void update(int recordNumber, const Plu& newCodeAndFields);
+  void update(int recordNumber, const Plu& plu);
 
   // Saves the changes and adds a line to the configuration's history. The data file keeps its time stamp, so the copy
   // of this stamp in ConfInfo.DAT stays valid.
@@ -62,7 +62,7 @@ class PluFiles : public PluStorage {
   void saveWithNewStamp(const Session& session);  // sets the stamp in ConfInfo.DAT, too
 
  private:
-  PluKey keyOf(int recordNumber, const platform::Record& record) const;
+  PluKey readKey(int recordNumber, const platform::Record& record) const;
   void store(int recordNumber, const Plu& plu);
   // Like store(), and notes in the header if a PLU is new or deleted.
   void storeChange(int recordNumber, const Plu& plu);
@@ -70,11 +70,11 @@ class PluFiles : public PluStorage {
   void storeInSideFile(int recordNumber, const Plu& plu, QStringView reservedText);
   void createSideFileInMemory(const QString& model);
   void updateHeader();
-  void saveFiles(const Session& session, const platform::RecordFile* validityFileOrNull);
+  void saveFiles(const Session& session, const platform::RecordFile* validityFile);
 
   QString folder_;
-  platform::RecordFile main_;
-  std::optional<platform::RecordFile> side_;
+  platform::RecordFile dataFile_;
+  std::optional<platform::RecordFile> sideFile_;
   int count_ = 0;
   qsizetype sizeToReserve_ = 0;  // bytes, for each of the two files
 };

@@ -9,7 +9,7 @@
 namespace configurator {
 namespace {
 
-constexpr PluGrid::Column few[] = {
+constexpr PluGrid::Column longListColumns[] = {
     {{}, 720},              // number
     {Text{722}, 900},       // mark
     {Text{194}, 4600},      // code
@@ -31,8 +31,8 @@ const char* markText(PluList::EditState state) {
 }
 
 QString fieldText(const PluList& list, int row, int column) {
-  constexpr int shift = PluGrid::DescriptionColumn - Field::FirstColumn;
-  const auto field = std::ranges::find(barCodePlus.fields, column - shift, &Field::column);
+  constexpr int offset = PluGrid::DescriptionColumn - Field::FirstColumn;
+  const auto field = std::ranges::find(barCodePlus.fields, column - offset, &Field::column);
   const qsizetype index = field - barCodePlus.fields.begin();
   if (index != pluField::description && !hasField(list.format(), *field))
     return {};
@@ -43,7 +43,7 @@ QString fieldText(const PluList& list, int row, int column) {
 }  // namespace
 
 std::span<const PluGrid::Column> PluGrid::columnsForLongList() {
-  return few;
+  return longListColumns;
 }
 
 PluGrid::PluGrid(const Texts& texts, const PluList& list) : texts_(texts), list_(list) {}
@@ -51,19 +51,19 @@ PluGrid::PluGrid(const Texts& texts, const PluList& list) : texts_(texts), list_
 void PluGrid::setColumns(std::span<const Column> columns) {
   headings_.clear();
   for (const Column& column : columns) {
-    QString heading = (column.heading.number == 0 ? QString() : texts_[column.heading]) + column.after;
+    QString heading = (column.heading.number == 0 ? QString() : texts_[column.heading]) + column.suffix;
     if (heading.endsWith(u'_'))  // "Descr_", which another window continues: "Descr_A"
       heading.back() = u'.';
     headings_ += heading;
   }
-  setStore(&rows_);
+  setStore(&cells_);
   setFrozenColumns(CodeColumn + 1);
   for (int index = 0; const Column& column : columns) {
     // Each column is at least as wide as its heading, which is longer in some languages. The first two columns, such as
     // the row number and the mark "Mod.", also have room for their texts in any font.
-    const int least = index < CodeColumn ? fontMetrics().horizontalAdvance("   Mod.    ") : 0;
+    const int minWidth = index < CodeColumn ? fontMetrics().horizontalAdvance("   Mod.    ") : 0;
     setColumnWidth(index,
-                   std::max({platform::pixels(column.twips), horizontalHeader()->sectionSizeHint(index), least}));
+                   std::max({platform::pixels(column.twips), horizontalHeader()->sectionSizeHint(index), minWidth}));
     if (index > DescriptionColumn)
       alignColumnRight(index);
     ++index;

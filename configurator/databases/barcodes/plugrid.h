@@ -21,7 +21,7 @@ class PluGrid : public platform::Grid {
   struct Column {
     Text heading;
     int twips;
-    const char* after = "";  // follows the heading's words
+    const char* suffix = "";  // follows the heading's words
   };
   static std::span<const Column> columnsForLongList();
 
@@ -40,7 +40,7 @@ class PluGrid : public platform::Grid {
    public:
     explicit CellsWithHeading(const PluGrid& grid) : grid_(grid) {}
     int rowCountWithHeading() const override { return grid_.list_.count() + 1; }
-    int columns() const override { return static_cast<int>(grid_.headings_.size()); }
+    int columnCount() const override { return static_cast<int>(grid_.headings_.size()); }
     QString cell(int row, int column) const override {
       return row == 0 ? grid_.headings_[column] : grid_.text(row, column);
     }
@@ -52,7 +52,7 @@ class PluGrid : public platform::Grid {
   const Texts& texts_;
   const PluList& list_;
   QStringList headings_;
-  CellsWithHeading rows_{*this};
+  CellsWithHeading cells_{*this};
 };
 
 }  // namespace configurator

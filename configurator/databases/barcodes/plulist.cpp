@@ -11,18 +11,18 @@
 namespace configurator {
 
 bool PluList::hasPluFile(const Session& session) {
-  return platform::fileExists(session.onPenDrive() ? recordPathInWorkFolder(session, barCodePlus)
+  return platform::fileExists(session.onPenDrive() ? penDriveRecordPath(session, barCodePlus)
                                                    : PluFiles::path(session.configurationFolder));
 }
 
 void PluList::load(const Session& session) {
   if (!session.onPenDrive())
-    return readDataFiles(session);
+    return loadDataFiles(session);
   Format format = fileFormat(session, barCodePlus);
   loadFromStorage(std::make_unique<PenDrivePluFile>(session), std::move(format));
 }
 
-void PluList::readDataFiles(const Session& session) {
+void PluList::loadDataFiles(const Session& session) {
   auto files = std::make_unique<PluFiles>(session.configurationFolder);
   Format format = files->format();
   loadFromStorage(std::move(files), std::move(format));
@@ -30,8 +30,8 @@ void PluList::readDataFiles(const Session& session) {
 
 void PluList::loadFromStorage(std::unique_ptr<PluStorage> storage, Format format) {
   std::vector<QString> codes;
-  codes.reserve(static_cast<std::size_t>(storage->pluCountWithDeleted()));
-  for (int row = 1; row <= storage->pluCountWithDeleted(); ++row)
+  codes.reserve(static_cast<std::size_t>(storage->recordCount()));
+  for (int row = 1; row <= storage->recordCount(); ++row)
     codes.push_back(storage->code(row));
   storage_ = std::move(storage);
   format_ = std::move(format);
@@ -49,15 +49,15 @@ void PluList::save(Session& session) {
 }
 
 Plu PluList::plu(int rowNumber) const {
-  const auto changed = changes_.find(rowNumber);
-  return changed != changes_.end() ? changed->second : storage_->plu(rowNumber);
+  const auto it = changes_.find(rowNumber);
+  return it != changes_.end() ? it->second : storage_->plu(rowNumber);
 }
 
 PluList::EditState PluList::editStateOf(int rowNumber) const {
   if (plu(rowNumber).deleted)
     return EditState::Deleted;
-  const auto found = editStates_.find(rowNumber);
-  return found != editStates_.end() ? found->second : EditState::Unchanged;
+  const auto it = editStates_.find(rowNumber);
+  return it != editStates_.end() ? it->second : EditState::Unchanged;
 }
 
 std::vector<int> PluList::changedRows() const {
@@ -75,8 +75,8 @@ int PluList::rowOf(const PluKey& key) const {
 }
 
 int PluList::rowOfCode(const QString& code) const {
-  const auto found = std::ranges::find(codes_, code);
-  return found == codes_.end() ? 0 : static_cast<int>(found - codes_.begin()) + 1;
+  const auto it = std::ranges::find(codes_, code);
+  return it == codes_.end() ? 0 : static_cast<int>(it - codes_.begin()) + 1;
 }
 
 int PluList::findRow(const QString& codePart, int firstRow) const {

@@ -14,12 +14,12 @@ namespace configurator {
 // list unchanged.
 class PluList {
  public:
-  static constexpr int Most = 50'000;
+  static constexpr int MaxCount = 50'000;
   enum class EditState { Unchanged, Changed, Deleted };
 
   static bool hasPluFile(const Session& session);
   void load(const Session& session);  // from the data files or the pen drive
-  void readDataFiles(const Session& session);
+  void loadDataFiles(const Session& session);
   void save(Session& session);
 
   bool isLoaded() const { return storage_ != nullptr; }  // only a loaded list can be changed and saved
@@ -37,7 +37,7 @@ class PluList {
   int rowOfCode(const QString& code) const;
   int findRow(const QString& codePart, int firstRow) const;
 
-  int append(Plu plu, EditState shown = EditState::Changed);  // returns the new row; missing texts become empty
+  int append(Plu plu, EditState state = EditState::Changed);  // returns the new row; missing texts become empty
   void change(int rowNumber, Plu plu);
 
  private:

@@ -41,13 +41,14 @@ PickedPlu toPickedPlu(const Session& session, const Plu& plu) {
 // Deleted PLUs keep their row, but their code, department and description are not shown.
 class PickerGrid : public PluGrid {
  public:
-  PickerGrid(const Session& session, const PluList& plus) : PluGrid(session.texts, plus), session_(session) {}
+  PickerGrid(const Session& session, const PluList& list) : PluGrid(session.texts, list), session_(session) {}
 
   QString text(int row, int column) const override {
     const Plu plu = list().plu(row);
-    const PickedPlu shown = plu.deleted ? PickedPlu{plu.key.type, absentCode, {}, {}} : toPickedPlu(session_, plu);
-    const QString cells[] = {PluGrid::text(row, NumberColumn), shown.type + ' ', shown.code, shown.department,
-                             shown.description};
+    const PickedPlu pickedPlu =
+        plu.deleted ? PickedPlu{plu.key.type, codePlaceholder, {}, {}} : toPickedPlu(session_, plu);
+    const QString cells[] = {PluGrid::text(row, NumberColumn), pickedPlu.type + ' ', pickedPlu.code,
+                             pickedPlu.department, pickedPlu.description};
     return cells[column];
   }
 
@@ -64,7 +65,7 @@ class PickerGrid : public PluGrid {
 
 }  // namespace
 
-PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable, owner), session_(session) {
+PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable, parent), session_(session) {
   const Texts& texts = session.texts;
   setWindowTitle(texts[title]);
   setWindowIcon(platform::icon("barcode"));
@@ -74,12 +75,12 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
     if (PluList::hasPluFile(session))
       loadPlus(session, list_);
   }
-  plus = new PickerGrid(session, list_);
-  plus->setColumns(pickerColumns);
-  plus->setFrozenColumns(0);
-  plus->horizontalHeader()->setStretchLastSection(true);
-  search = new SearchBar(texts, *plus, SearchBar::Hit::Coloured);
-  search->next->setToolTip(texts[findHint]);
+  grid = new PickerGrid(session, list_);
+  grid->setColumns(pickerColumns);
+  grid->setFrozenColumns(0);
+  grid->horizontalHeader()->setStretchLastSection(true);
+  search = new SearchBar(texts, *grid, SearchBar::Hit::Coloured);
+  search->findButton->setToolTip(texts[findHint]);
   confirm = new QPushButton(platform::icon("check"), texts[words::confirm]);
   confirm->setToolTip(texts[confirmHint]);
   confirm->setEnabled(false);
@@ -88,45 +89,45 @@ PluPicker::PluPicker(Session& session, QWidget* owner) : Window(Border::Sizable,
   exit = new QPushButton(texts[words::exit]);
   arrangeControls();
 
-  connect(plus, &PluGrid::cellClicked, this, &PluPicker::pick);
-  connect(plus, &PluGrid::opened, this, &PluPicker::pick);
+  connect(grid, &PluGrid::cellClicked, this, &PluPicker::pick);
+  connect(grid, &PluGrid::cellActivated, this, &PluPicker::pick);
   connect(search, &SearchBar::found, this, [this] { confirm->setEnabled(true); });
   connect(search, &SearchBar::nothingFound, this, [this] { confirm->setEnabled(false); });
-  connect(confirm, &QPushButton::clicked, this, [this] { pick(plus->currentRowOrZero()); });
+  connect(confirm, &QPushButton::clicked, this, [this] { pick(grid->currentRow()); });
   connect(exit, &QPushButton::clicked, this, &PluPicker::handleCloseRequest);
   connect(pickNone, &QPushButton::clicked, this, [this] {
     handleCloseRequest();
     Q_EMIT pickedNone();
   });
   connect(this, &Window::closed, this, [this] {
-    if (asker_)
-      std::exchange(asker_, nullptr)->setEnabled(true);
+    if (caller_)
+      std::exchange(caller_, nullptr)->setEnabled(true);
   });
 }
 
 void PluPicker::arrangeControls() {
-  auto* commands = new QHBoxLayout;
-  commands->addWidget(pickNone);
-  commands->addStretch(1);
-  commands->addWidget(confirm);
-  commands->addWidget(exit);
+  auto* buttons = new QHBoxLayout;
+  buttons->addWidget(pickNone);
+  buttons->addStretch(1);
+  buttons->addWidget(confirm);
+  buttons->addWidget(exit);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 16, 16, 16);
   layout->setSpacing(10);
   layout->addWidget(search);
-  layout->addWidget(plus, 1);
-  layout->addLayout(commands);
+  layout->addWidget(grid, 1);
+  layout->addLayout(buttons);
   if (!list_.isLoaded()) {
-    plus->hide();
+    grid->hide();
     layout->insertWidget(1, makeMissingPluFileLabel(session_.texts), 1);
   }
   setCentralWidget(content);
   setContentSizeTwips(10800, 7500);
 }
 
-void PluPicker::openModalTo(QWidget& asker) {
-  asker_ = &asker;
+void PluPicker::openFor(QWidget& asker) {
+  caller_ = &asker;
   asker.setEnabled(false);
   show();
   activateWindow();

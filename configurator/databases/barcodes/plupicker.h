@@ -20,10 +20,10 @@ class PluPicker : public platform::Window {
  public:
   PluPicker(Session& session, QWidget* owner);
 
-  void openModalTo(QWidget& asker);  // returns at once; asker is disabled until the picker closes
+  void openFor(QWidget& caller);  // returns at once; asker is disabled until the picker closes
   void resetSearch();
 
-  PluGrid* plus;
+  PluGrid* grid;
   SearchBar* search;
   QPushButton* confirm;  // picks the current row
   QPushButton* pickNone;
@@ -44,7 +44,7 @@ class PluPicker : public platform::Window {
 
   Session& session_;
   PluList list_;
-  QPointer<QWidget> asker_;
+  QPointer<QWidget> caller_;
 };
 
 }  // namespace configurator

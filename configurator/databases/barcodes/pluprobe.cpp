@@ -16,7 +16,7 @@ constexpr auto olderSeries = Text{870};
 constexpr auto cannotBeHandled = Text{871};
 
 void logFinding(Session& session, const QString& finding) {
-  session.log.addToList(" *INF :" + finding + ' ' + barCodePlus.names.inLog + ' ');
+  session.log.addToList(" *INF :" + finding + ' ' + barCodePlus.names.listSuffix + ' ');
 }
 
 void showOlderSeriesError(Session& session) {
@@ -26,20 +26,20 @@ void showOlderSeriesError(Session& session) {
 }
 
 Probe queryPluFormatOrThrow(Session& session) {
-  QString description;
-  const int code = session.link().databases.readFormatName(devices::Database::PEX, description);
-  if (description == u"5" || description == u"3") {
+  QString formatName;
+  const int code = session.link().databases.readFormatName(devices::Database::PEX, formatName);
+  if (formatName == u"5" || formatName == u"3") {
     showOlderSeriesError(session);
-    return {Found::Unreadable};
+    return {ProbeStatus::Unreadable};
   }
-  Probe probe = answerKind(code) == AnswerKind::Nothing ? Probe{Found::Unreadable, {}, code}
-                                                        : probeRegisterWithoutLog(session, barCodePlus);
-  if (probe.found != Found::Present) {
-    logFinding(session, answerKind(probe.code) == AnswerKind::Nothing ? ' ' + silenceText(session)
-                                                                      : session.texts[words::databaseNotOnRegister]);
+  Probe probe = answerKind(code) == AnswerKind::Silent ? Probe{ProbeStatus::Unreadable, {}, code}
+                                                       : probeRegisterWithoutLog(session, barCodePlus);
+  if (probe.status != ProbeStatus::Present) {
+    logFinding(session, answerKind(probe.code) == AnswerKind::Silent ? ' ' + silenceText(session)
+                                                                     : session.texts[words::databaseNotOnRegister]);
   } else if (descriptionLength(barCodePlus, probe.format) == 0) {
     logFinding(session, session.texts[words::notFormatted]);
-    probe.found = Found::NotFormatted;
+    probe.status = ProbeStatus::NotFormatted;
   }
   return probe;
 }
@@ -48,10 +48,10 @@ QString textWithCaption(const Texts& texts, const Field& field, const QString& t
   return captionText(texts, field.caption).trimmed() + texts[colon] + text;
 }
 
-bool canHold(const Format& ecr, const Field& field, const QString& text) {
-  return hasField(ecr, field) &&
+bool canHold(const Format& registerFormat, const Field& field, const QString& text) {
+  return hasField(registerFormat, field) &&
          (!field.content.isCounted ||
-          std::abs(amountIn(text)) < std::pow(10, ecr.number(field.availability.positionInFormat)));
+          std::abs(amountIn(text)) < std::pow(10, registerFormat.number(field.availability.positionInFormat)));
 }
 
 }  // namespace
@@ -61,13 +61,14 @@ Probe queryPluFormat(Session& session) {
     return queryPluFormatOrThrow(session);
   } catch (const platform::RunTimeError& error) {
     reportFailure(session, barCodePlus, barCodePlus.names.routines.probe, error);
-    return {Found::Unreadable};
+    return {ProbeStatus::Unreadable};
   }
 }
 
 ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFileHeader) {
-  const Probe ecr = throwIfSilent(queryPluFormat(session));
-  return ecr.found == Found::Present ? findMismatch(session, barCodePlus, pluFileHeader, ecr.format) : NotChecked;
+  const Probe probe = throwIfSilent(queryPluFormat(session));
+  return probe.status == ProbeStatus::Present ? findMismatch(session, barCodePlus, pluFileHeader, probe.format)
+                                              : NotChecked;
 }
 
 QString firstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
@@ -79,20 +80,20 @@ QString firstUnstorableText(Session& session, const Plu& plu, const Format& file
 }
 
 QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file, const Format& ecr) {
-  QStringList lost;
+  QStringList lostValues;
   for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
     QString& text = plu.texts[index++];
     if (isBlankOrZero({text}) || canHold(ecr, field, text))
       continue;
     if (hasField(file, field))
-      lost += textWithCaption(texts, field, text);
+      lostValues += textWithCaption(texts, field, text);
     text.clear();
   }
-  return lost.join("; ");
+  return lostValues.join("; ");
 }
 
 bool canReadPlus(const Probe& probe) {
-  return probe.found == Found::Present || probe.found == Found::NotFormatted;
+  return probe.status == ProbeStatus::Present || probe.status == ProbeStatus::NotFormatted;
 }
 
 }  // namespace configurator

@@ -22,10 +22,12 @@ ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFil
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
 // The two formats say which fields PLUs have in the configuration and on the register, and how long each field is.
-QString firstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr);
+QString firstUnstorableText(Session& session, const Plu& plu, const Format& configurationFormat,
+                            const Format& registerFormat);
 
 // Removes from the PLU what the register has no room for: the values of fields that PLUs do not have on this register,
 // and a stock with too many digits. Returns the values that the user loses, such as "Stock Quantity: 1234567".
-QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file, const Format& ecr);
+QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& configurationFormat,
+                                const Format& registerFormat);
 
 }  // namespace configurator

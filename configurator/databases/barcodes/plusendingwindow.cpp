@@ -31,9 +31,9 @@ constexpr auto title = Text{775};
 constexpr auto readerOnRegister = Text{402};
 constexpr auto notInList = Text{776};
 constexpr auto settingNotSaved = Text{1453};
-constexpr auto nothingChosen = Text{1741};
+constexpr auto nothingSelected = Text{1741};
 
-constexpr int mostWithAllColumns = 16'600;
+constexpr int longListThreshold = 16'600;
 
 constexpr PluGrid::Column allColumns[] = {
     {{}, 720},               // number
@@ -63,18 +63,18 @@ static_assert(std::size(allColumns) == PluGrid::DescriptionColumn + pluField::co
 
 class SelectionGrid : public PluGrid {
  public:
-  SelectionGrid(const Texts& texts, const PluList& list, const PluSelection& chosen)
-      : PluGrid(texts, list), chosen_(chosen) {}
+  SelectionGrid(const Texts& texts, const PluList& list, const PluSelection& selection)
+      : PluGrid(texts, list), selection_(selection) {}
 
   QString text(int row, int column) const override {
-    const auto choice = chosen_.find(row);
-    if (column != MarkColumn || choice == chosen_.end())
+    const auto it = selection_.find(row);
+    if (column != MarkColumn || it == selection_.end())
       return PluGrid::text(row, column);
-    return choice->second == PluSendMode::Modify ? "   Mod." : "   Ins.";
+    return it->second == PluSendMode::Modify ? "   Mod." : "   Ins.";
   }
 
  private:
-  const PluSelection& chosen_;
+  const PluSelection& selection_;
 };
 
 QString readerSettingsPath() {
@@ -83,60 +83,60 @@ QString readerSettingsPath() {
 
 }  // namespace
 
-PluSendingWindow::PluSendingWindow(Session& session, QWidget* owner)
-    : Window(Border::Sizable, owner), session_(session) {
+PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
+    : Window(Border::Sizable, parent), session_(session) {
   const Texts& texts = session.texts;
   setWindowTitle(texts[title] + QFileInfo(session.configurationFolder).fileName());
   setWindowIcon(platform::icon("barcode"));
   help = menuBar()->addAction("?", this, [this] {
-    const QScopedValueRollback engaged(engaged_, true);
+    const QScopedValueRollback scanBlocker(ignoresScans_, true);
     HelpWindow(session_, "HelpSelPLU.txt", this).showModal();
   });
   menuBar()->addAction(texts[words::exit], this, &PluSendingWindow::handleCloseRequest);
-  plus = new SelectionGrid(texts, list_, chosen_);
-  search = new SearchBar(texts, *plus, SearchBar::Hit::Plain);
-  foundRow = new QLabel;
+  grid = new SelectionGrid(texts, list_, selection_);
+  search = new SearchBar(texts, *grid, SearchBar::Hit::Plain);
+  rowLabel = new QLabel;
   cancelSearch = new QPushButton(texts[words::cancel]);
   send = new QPushButton(platform::icon("upload"), texts[words::transfer]);
-  readerConnections = {new QRadioButton(texts[words::noReader]), new QRadioButton(texts[readerOnRegister])};
-  report = new platform::LogList;
-  report->setFont(platform::fixedPitchFont());
+  readerButtons = {new QRadioButton(texts[words::noReader]), new QRadioButton(texts[readerOnRegister])};
+  log = new platform::LogList;
+  log->setFont(platform::fixedPitchFont());
   arrangeControls();
 
-  connect(plus, &PluGrid::cellClicked, this, &PluSendingWindow::toggleChoice);
+  connect(grid, &PluGrid::cellClicked, this, &PluSendingWindow::toggleSelection);
   connect(search, &SearchBar::found, this,
-          [this](int row) { foundRow->setText("Id. " + platform::withBlankOrMinus(row)); });
-  connect(search, &SearchBar::nothingFound, foundRow, &QLabel::clear);
+          [this](int row) { rowLabel->setText("Id. " + platform::toSignedText(row)); });
+  connect(search, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
   connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::reset);
-  connect(cancelSearch, &QPushButton::clicked, foundRow, &QLabel::clear);
-  connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendChosenPlus);
+  connect(cancelSearch, &QPushButton::clicked, rowLabel, &QLabel::clear);
+  connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendSelectedPlus);
   for (const int connection : {0, 1})
-    connect(readerConnections[connection], &QRadioButton::clicked, this,
+    connect(readerButtons[connection], &QRadioButton::clicked, this,
             [this, connection] { saveReaderConnection(connection); });
-  connect(&session.link(), &Link::scanned, this, &PluSendingWindow::toggleChoiceOfScannedPlu);
+  connect(&session.link(), &Link::scanned, this, &PluSendingWindow::toggleScannedPlu);
 }
 
 void PluSendingWindow::arrangeControls() {
   search->setMaximumWidth(420);
-  auto* tools = new QHBoxLayout;
-  tools->addWidget(search, 1);
-  tools->addWidget(cancelSearch);
-  tools->addSpacing(8);
-  tools->addWidget(foundRow, 1);
-  auto* commands = new QHBoxLayout;
-  commands->setSpacing(18);
-  for (QRadioButton* option : readerConnections)
-    commands->addWidget(option);
-  commands->addStretch(1);
-  commands->addWidget(send);
+  auto* searchRow = new QHBoxLayout;
+  searchRow->addWidget(search, 1);
+  searchRow->addWidget(cancelSearch);
+  searchRow->addSpacing(8);
+  searchRow->addWidget(rowLabel, 1);
+  auto* buttons = new QHBoxLayout;
+  buttons->setSpacing(18);
+  for (QRadioButton* button : readerButtons)
+    buttons->addWidget(button);
+  buttons->addStretch(1);
+  buttons->addWidget(send);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);
   layout->setSpacing(10);
-  layout->addLayout(tools);
-  layout->addWidget(plus, 1);
-  layout->addWidget(report, 1);
-  layout->addLayout(commands);
+  layout->addLayout(searchRow);
+  layout->addWidget(grid, 1);
+  layout->addWidget(log, 1);
+  layout->addLayout(buttons);
   setCentralWidget(content);
   setContentSizeTwips(14100, 8700);
 }
@@ -153,11 +153,11 @@ void PluSendingWindow::loadList() {
   {
     const platform::BusyScope busy(*this);
     const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
-    loadPlus(session_, list_, &PluList::readDataFiles);
+    loadPlus(session_, list_, &PluList::loadDataFiles);
   }
   if (discardIfTooMany(session_, list_))
     return;
-  plus->setColumns(list_.count() <= mostWithAllColumns ? allColumns : PluGrid::columnsForLongList());
+  grid->setColumns(list_.count() <= longListThreshold ? allColumns : PluGrid::columnsForLongList());
 }
 
 void PluSendingWindow::loadReaderConnection() {
@@ -165,77 +165,77 @@ void PluSendingWindow::loadReaderConnection() {
     readReaderConnection(session_, readerSettingsPath());
   } else {
     session_.barCodeReaderConnection = "0";
-    readerConnections[1]->hide();
+    readerButtons[1]->hide();
   }
-  readerConnections[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
+  readerButtons[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
 }
 
 void PluSendingWindow::setGridVisible(bool showPlus) {
-  plus->setVisible(showPlus);
-  report->setVisible(!showPlus);
+  grid->setVisible(showPlus);
+  log->setVisible(!showPlus);
   for (QWidget* control : std::initializer_list<QWidget*>{search, cancelSearch, send})
     control->setEnabled(showPlus);
 }
 
-void PluSendingWindow::toggleChoice(int row) {
+void PluSendingWindow::toggleSelection(int row) {
   const Plu plu = list_.plu(row);
   if (plu.deleted)
     return;
-  const QScopedValueRollback engaged(engaged_, true);
+  const QScopedValueRollback scanBlocker(ignoresScans_, true);
   if (!plu.key.hasCode())
     return boxes::information(session_.texts[words::codeMissing]);
   const int code = lookUpPlu(session_, plu.key);
-  plus->setCurrent(row, PluGrid::CodeColumn);
-  if (chosen_.erase(row) == 0) {
+  grid->setCurrentCell(row, PluGrid::CodeColumn);
+  if (selection_.erase(row) == 0) {
     if (code != 0 && code != pluMissing)  // it is not known whether the register has the PLU
-      return boxes::critical(codeText(session_, code) + session_.texts[words::lookUpFailed] + ' ' + plu.key.code);
-    chosen_[row] = code == 0 ? PluSendMode::Modify : PluSendMode::Insert;
+      return boxes::critical(resultText(session_, code) + session_.texts[words::lookUpFailed] + ' ' + plu.key.code);
+    selection_[row] = code == 0 ? PluSendMode::Modify : PluSendMode::Insert;
   }
-  plus->setCellColour(row, PluGrid::CodeColumn,
-                      chosen_.contains(row) ? QColor(platform::colours::lightCyan) : QColor());
+  grid->setCellColour(row, PluGrid::CodeColumn,
+                      selection_.contains(row) ? QColor(platform::colours::lightCyan) : QColor());
 }
 
-void PluSendingWindow::toggleChoiceOfScannedPlu(const QString& scanned) {
-  const QString code = platform::trimBlanks(scanned);
-  if (engaged_ || code.isEmpty() || !plus->isVisible())
+void PluSendingWindow::toggleScannedPlu(const QString& scannedCode) {
+  const QString code = platform::trimBlanks(scannedCode);
+  if (ignoresScans_ || code.isEmpty() || !grid->isVisible())
     return;
-  const QScopedValueRollback engaged(engaged_, true);
+  const QScopedValueRollback scanBlocker(ignoresScans_, true);
   const int row = list_.rowOfCode(code);
   if (row == 0)
     return boxes::information("     " + code + " : " + session_.texts.trimmed(notInList));
-  plus->setTopRow(row);
-  toggleChoice(row);
+  grid->setTopRow(row);
+  toggleSelection(row);
 }
 
 void PluSendingWindow::saveReaderConnection(int connection) {
   session_.barCodeReaderConnection = QString::number(connection);
   if (!writeReaderConnection(session_, readerSettingsPath()))
-    boxes::exclamation(session_.texts[settingNotSaved]);
+    boxes::warning(session_.texts[settingNotSaved]);
 }
 
 void PluSendingWindow::handleCloseRequest() {
-  const bool isWaiting = send->isEnabled() && !chosen_.empty();
-  const QScopedValueRollback engaged(engaged_, true);
-  if (!isWaiting || confirmDiscardingChanges(session_))
+  const bool hasUnsentPlus = send->isEnabled() && !selection_.empty();
+  const QScopedValueRollback scanBlocker(ignoresScans_, true);
+  if (!hasUnsentPlus || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 
-void PluSendingWindow::sendChosenPlus() {
-  if (chosen_.empty()) {
-    const QScopedValueRollback engaged(engaged_, true);
-    return boxes::information(session_.texts[nothingChosen]);
+void PluSendingWindow::sendSelectedPlus() {
+  if (selection_.empty()) {
+    const QScopedValueRollback scanBlocker(ignoresScans_, true);
+    return boxes::information(session_.texts[nothingSelected]);
   }
   const platform::BusyScope busy(*this);
   setGridVisible(false);
-  report->clear();
-  for (const auto& [row, mode] : chosen_)
-    plus->setCellColour(row, PluGrid::CodeColumn, {});
-  chosen_ = sendPlusAndReturnRemaining(session_, chosen_, [this](const QString& line) { report->add(line); });
-  for (const auto& [row, mode] : chosen_)
-    plus->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
-  setGridVisible(!chosen_.empty());  // PLUs that were not sent can be tried again
-  report->show();
-  report->setCurrentRow(report->count() - 2);  // the line with the overall result, before the empty last line
+  log->clear();
+  for (const auto& [row, mode] : selection_)
+    grid->setCellColour(row, PluGrid::CodeColumn, {});
+  selection_ = sendSelection(session_, selection_, [this](const QString& line) { log->add(line); });
+  for (const auto& [row, mode] : selection_)
+    grid->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
+  setGridVisible(!selection_.empty());  // PLUs that were not sent can be tried again
+  log->show();
+  log->setCurrentRow(log->count() - 2);  // the line with the overall result, before the empty last line
 }
 
 }  // namespace configurator

@@ -16,13 +16,13 @@ class PluSendingWindow : public platform::Window {
  public:
   PluSendingWindow(Session& session, QWidget* owner);
 
-  PluGrid* plus;
+  PluGrid* grid;
   SearchBar* search;
-  QLabel* foundRow;  // the row that the search has found
+  QLabel* rowLabel;  // the row that the search has found
   QPushButton* cancelSearch;
   QPushButton* send;
-  std::array<QRadioButton*, 2> readerConnections;  // no reader, the register's reader
-  platform::LogList* report;
+  std::array<QRadioButton*, 2> readerButtons;  // no reader, the register's reader
+  platform::LogList* log;
   QAction* help;
 
  protected:
@@ -34,16 +34,16 @@ class PluSendingWindow : public platform::Window {
   void loadList();
   void loadReaderConnection();
   // False: the log is shown in place of the PLUs.
-  void setGridVisible(bool showPlus);
-  void toggleChoice(int row);  // asks the register whether it has the PLU
-  void toggleChoiceOfScannedPlu(const QString& code);
+  void setGridVisible(bool visible);
+  void toggleSelection(int row);  // asks the register whether it has the PLU
+  void toggleScannedPlu(const QString& code);
   void saveReaderConnection(int connection);
-  void sendChosenPlus();
+  void sendSelectedPlus();
 
   Session& session_;
   PluList list_;
-  PluSelection chosen_;
-  bool engaged_ = false;  // busy with a PLU, a message or the help: scanned codes are ignored
+  PluSelection selection_;
+  bool ignoresScans_ = false;  // busy with a PLU, a message or the help: scanned codes are ignored
 };
 
 }  // namespace configurator

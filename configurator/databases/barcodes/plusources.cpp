@@ -14,40 +14,39 @@ constexpr auto alreadyThere = Text{812};
 constexpr auto notThere = Text{813};
 
 // Joins two answers of the register about the same PLU. The fields before the recycling fee come from
-// `firstFromTransfer`, the answer to a database transfer. All others come from `restFromCommand`, the answer to a
+// `transferFields`, the answer to a database transfer. All others come from `commandFields`, the answer to a
 // command.
-QStringList mergePluFields(const QStringList& firstFromTransfer, QStringList restFromCommand) {
+QStringList mergePluFields(const QStringList& transferFields, QStringList commandFields) {
   constexpr int feeLength = 10;
   constexpr int stockLength = 20;
   for (int index = 0; index < pluField::recyclingFee; ++index)
-    restFromCommand[index] = firstFromTransfer.value(index);
-  restFromCommand[pluField::recyclingFee] =
-      platform::trimBlanks(restFromCommand[pluField::recyclingFee].left(feeLength));
-  restFromCommand[pluField::stock] = platform::trimBlanks(restFromCommand[pluField::stock]).left(stockLength);
-  for (qsizetype link = pluField::firstAdjustment; link < restFromCommand.size(); ++link)
-    restFromCommand[link] = QString::number(platform::leadingInteger(restFromCommand[link]));
-  return restFromCommand;
+    commandFields[index] = transferFields.value(index);
+  commandFields[pluField::recyclingFee] = platform::trimBlanks(commandFields[pluField::recyclingFee].left(feeLength));
+  commandFields[pluField::stock] = platform::trimBlanks(commandFields[pluField::stock]).left(stockLength);
+  for (qsizetype index = pluField::firstAdjustment; index < commandFields.size(); ++index)
+    commandFields[index] = QString::number(platform::leadingInteger(commandFields[index]));
+  return commandFields;
 }
 
 }  // namespace
 
-std::optional<Text> obstacleTo(PluOperation operation, int lookUpResult) {
+std::optional<Text> operationError(PluOperation operation, int lookUpResult) {
   if (operation == PluOperation::Insert)
     return lookUpResult == 0 ? std::optional(alreadyThere) : std::nullopt;
   return lookUpResult == pluMissing ? std::optional(notThere) : std::nullopt;
 }
 
 QString PluSource::heading(const RecordView& record) const {
-  return captionText(record.session.texts, record.database.editing.captions.record) + " : " + key.code;
+  return captionText(record.session.texts, record.database.editor.captions.record) + " : " + key.code;
 }
 
 RecordSource::FormatOrRefusal PluOnRegister::open(Session& session, const Database& database) {
-  watch_.noteInterruptionsSoFar(session);
+  watch_.start(session);
   const Probe probe = queryPluFormat(session);
   if (!canReadPlus(probe))
     return refusalForFailedProbe(database, probe);
-  if (const std::optional<Text> obstacle = obstacleTo(operation, lookUpPlu(session, key)))
-    return Refusal{Message{{*obstacle}}};
+  if (const std::optional<Text> error = operationError(operation, lookUpPlu(session, key)))
+    return Refusal{Message{{*error}}};
   return probe.format;
 }
 
@@ -57,14 +56,14 @@ RecordAnswer PluOnRegister::readTexts(const RecordView& record) {
   Link& link = record.session.link();
   if (const int code = lookUpPlu(record.session, key); code != 0)
     return {code, {}};
-  const QStringList fromTransfer = link.databases.lastReadRecord(devices::Database::PEX);
+  const QStringList transferFields = link.databases.lastReadRecord(devices::Database::PEX);
   devices::Answer answer;
   link.askWithRetry([&] {
     answer = link.channel.exchange(makeReadCommand(key));
     return answer.code();
   });
   return {answer.code(),
-          answer.isSuccess() ? mergePluFields(fromTransfer, pluFromAnswer(answer).texts) : QStringList()};
+          answer.isSuccess() ? mergePluFields(transferFields, pluFromAnswer(answer).texts) : QStringList()};
 }
 
 ResultCode PluOnRegister::checkBeforeSending(const RecordView& record) {
@@ -78,7 +77,7 @@ ResultCode PluOnRegister::applyEntries(const RecordView& record, const std::vect
     return deletePlu(session, key);
   QStringList texts = textsToSend(record, entries);
   if (isNewRecord() && mayPrintOnlyCapitals(session))
-    texts[pluField::description] = platform::capitals(texts[pluField::description]);
+    texts[pluField::description] = platform::toUpperAnsi(texts[pluField::description]);
   return sendPlu(session, isNewRecord() ? PluSendMode::Insert : PluSendMode::Modify, key, record.format, texts);
 }
 
@@ -98,9 +97,9 @@ ResultCode PluInList::applyEntries(const RecordView& record, const std::vector<E
   plu.deleted = deleted;
   for (std::size_t index = 0; index < entries.size(); ++index) {
     const Field& field = record.database.fields[index];
-    if (const QString& typed = entries[index].typed; !typed.isEmpty())
+    if (const QString& newValue = entries[index].newValue; !newValue.isEmpty())
       plu.texts[static_cast<qsizetype>(index)] =
-          typed == u" " ? field.content.clearedText : withoutFieldPadding(field, typed);
+          newValue == u" " ? field.content.clearedText : withoutFieldPadding(field, newValue);
   }
   if (row_ != 0)
     list_.change(row_, std::move(plu));

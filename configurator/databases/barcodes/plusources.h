@@ -10,17 +10,17 @@ namespace configurator {
 // Lets an editor work on one bar-code PLU. The user cannot choose another one in the editor.
 class PluSource : public RecordSource {
  public:
-  explicit PluSource(PluKey found) : key(std::move(found)) {}
+  explicit PluSource(PluKey pluKey) : key(std::move(pluKey)) {}
 
   const PluKey key;
 
-  Address recordShownFirst(const RecordView&) const override { return {}; }
+  Address initialAddress(const RecordView&) const override { return {}; }
   QString heading(const RecordView& record) const override;
 };
 
 class PluOnRegister : public PluSource {
  public:
-  PluOnRegister(PluOperation wanted, PluKey found) : PluSource(std::move(found)), operation(wanted) {}
+  PluOnRegister(PluOperation pluOperation, PluKey pluKey) : PluSource(std::move(pluKey)), operation(pluOperation) {}
 
   const PluOperation operation;
 
@@ -32,14 +32,14 @@ class PluOnRegister : public PluSource {
 
  private:
   FormatWatch watch_{[](Session& session, const Database&) { return queryPluFormat(session); },
-                     FormatWatch::Counts::Vary};
+                     FormatWatch::Counts::Variable};
 };
 
 class PluInList : public PluSource {
  public:
   PluInList(PluList& list, int row) : PluSource(list.plu(row).key), list_(list), row_(row) {}
   // For a new PLU, which gets its row when it is written.
-  PluInList(PluList& list, const PluKey& added) : PluSource(added), list_(list) {}
+  PluInList(PluList& list, const PluKey& newKey) : PluSource(newKey), list_(list) {}
 
   bool deleted = false;  // the mark for deletion, which the user can change; applyEntries() puts it into the list
 
@@ -56,6 +56,6 @@ class PluInList : public PluSource {
 
 // Returns a message if the register already has the PLU to be inserted, or lacks the PLU to be deleted or modified.
 // Otherwise returns nullopt, even if lookUpPlu() has failed.
-std::optional<Text> obstacleTo(PluOperation operation, int lookUpResult);
+std::optional<Text> operationError(PluOperation operation, int lookUpResult);
 
 }  // namespace configurator

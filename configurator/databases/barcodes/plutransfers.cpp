@@ -26,11 +26,11 @@ constexpr auto notWritten = Text{872};
 constexpr auto memoryFull = Text{873};
 constexpr auto seeList = Text{874};
 constexpr auto loaded = Text{875};
-constexpr auto loadBrokenOff = Text{876};
+constexpr auto uploadAborted = Text{876};
 constexpr auto noDataMatrix = Text{1452};
 constexpr auto nothingRead = Text{1578};
 
-Outcome runGuarded(Session& session, Progress& progress, const char* routine, const QString& headline,
+Outcome runPluStep(Session& session, Progress& progress, const char* routine, const QString& headline,
                    const std::function<Outcome()>& body) {
   const Names& names = barCodePlus.names;
   return runStepBody(session, progress, {.name = routine, .module = names.routines.module}, names.file.abbreviation,
@@ -44,77 +44,78 @@ bool registerAcceptsDataMatrix(Session& session) {
 // Field 3 of the answer is the size of the memory for bar-code PLUs, field 4 the free part of it.
 // Returns 0 if the register refuses to report them.
 double queryMemoryUsed(Session& session) {
-  const Answer space = askRegister(session, common::Command("3102").add(7).bytes());
-  return space.isSuccess() ? space.fields.leadingNumber(3) - space.fields.leadingNumber(4) : 0;
+  const Answer answer = askRegister(session, common::Command("3102").add(7).bytes());
+  return answer.isSuccess() ? answer.fields.leadingNumber(3) - answer.fields.leadingNumber(4) : 0;
 }
 
 // Asks for a PLU that does not exist. After that, the next PLU that the register reports is its first one.
-Answer goBeforeFirstPlu(Session& session) {
+Answer rewindToFirstPlu(Session& session) {
   return askRegister(session, makeReadCommand({.type = "1", .code = QString(13, u' ')}));
 }
 
 // Reads the register's PLUs one after the other. Each question makes the register go on to its next PLU, so repeating a
 // question whose answer was lost could skip a PLU. Instead, the register is first taken back to the last PLU that
 // arrived or, if none has arrived yet, to the start.
-class PluWalk {
+class PluCursor {
  public:
-  explicit PluWalk(Session& session) : session_(session) {}
+  explicit PluCursor(Session& session) : session_(session) {}
 
   Answer next() {
     Answer answer = requestNextPlu();
     if (answer.code() == Answer::TimedOut && returnToLastReceivedPlu())
-      for (int steps = 0; steps <= refusedSteps_; ++steps) {
+      for (int step = 0; step <= refusedSteps_; ++step) {
         answer = requestNextPlu();
         requireAnswer(session_, answer.code());
       }
     requireAnswer(session_, answer.code());
     if (answer.isSuccess())
-      last_ = pluFromAnswer(answer).key;
+      lastKey_ = pluFromAnswer(answer).key;
     refusedSteps_ = answer.isSuccess() ? 0 : refusedSteps_ + 1;
     return answer;
   }
 
  private:
   Answer requestNextPlu() {
-    return session_.link().channel.exchange(makeReadNextCommand(), devices::Repeat::OnlyIfBusy);
+    return session_.link().channel.exchange(makeReadNextCommand(), devices::Retry::OnlyIfBusy);
   }
 
   bool returnToLastReceivedPlu() {
-    return last_ ? askRegister(session_, makeReadCommand(*last_)).isSuccess()
-                 : goBeforeFirstPlu(session_).code() == pluMissing;
+    return lastKey_ ? askRegister(session_, makeReadCommand(*lastKey_)).isSuccess()
+                    : rewindToFirstPlu(session_).code() == pluMissing;
   }
 
   Session& session_;
-  std::optional<PluKey> last_;
-  int refusedSteps_ = 0;  // steps since `last_` that returned no PLU
+  std::optional<PluKey> lastKey_;
+  int refusedSteps_ = 0;  // steps since `lastKey_` that returned no PLU
 };
 
 // Called when the register refuses to report the next PLU. Returns true if the list of PLUs has ended, false if the
 // refusal is an error. The code pluMissing always means the end. After any other code, the next PLU is asked for once
 // more: at the end of the list, the register refuses again or starts over with the first PLU.
-bool probeForEndOfList(Session& session, PluWalk& walk, ResultCode code, const std::optional<PluKey>& first) {
+bool probeForEndOfList(Session& session, PluCursor& cursor, ResultCode code, const std::optional<PluKey>& firstKey) {
   if (code == pluMissing)
     return true;
-  const Answer further = walk.next();
+  const Answer nextAnswer = cursor.next();
   // Two refusals in a row usually mean the end of the list, but a register that refuses every command also gives them.
-  // goBeforeFirstPlu() shows the difference: it asks for a PLU that does not exist, and a register that works answers
+  // rewindToFirstPlu() shows the difference: it asks for a PLU that does not exist, and a register that works answers
   // pluMissing.
-  return (!further.isSuccess() || pluFromAnswer(further).key == first) &&
-         goBeforeFirstPlu(session).code() == pluMissing;
+  return (!nextAnswer.isSuccess() || pluFromAnswer(nextAnswer).key == firstKey) &&
+         rewindToFirstPlu(session).code() == pluMissing;
 }
 
 Outcome downloadPlus(Session& session, PluFiles& files, Progress& progress) {
-  PluWalk walk(session);
-  std::optional<PluKey> first;
+  PluCursor cursor(session);
+  std::optional<PluKey> firstKey;
   for (;;) {
-    const Answer answer = walk.next();
+    const Answer answer = cursor.next();
     if (!answer.isSuccess())
-      return probeForEndOfList(session, walk, answer.code(), first) ? Outcome::done() : Outcome::failed(answer.code());
+      return probeForEndOfList(session, cursor, answer.code(), firstKey) ? Outcome::done()
+                                                                         : Outcome::failed(answer.code());
     const Plu plu = pluFromAnswer(answer);
-    if (!first)
-      first = plu.key;
+    if (!firstKey)
+      firstKey = plu.key;
     files.addFromRegister(plu);
-    progress.showRecordsDone(files.pluCountWithDeleted());
+    progress.showRecordsDone(files.recordCount());
   }
 }
 
@@ -122,15 +123,15 @@ Outcome download(Session& session, Progress& progress) {
   const Probe probe = queryPluFormat(session);
   requireAnswer(session, probe.code);
   if (!canReadPlus(probe))
-    return probe.found == Found::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
+    return probe.status == ProbeStatus::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
   PluFiles files(session, {.format = probe.format,
                            .memoryUsed = queryMemoryUsed(session),
-                           .dataMatrix = registerAcceptsDataMatrix(session)});
+                           .supportsDataMatrix = registerAcceptsDataMatrix(session)});
 
-  if (const Answer start = goBeforeFirstPlu(session); start.code() != pluMissing) {
+  if (const Answer answer = rewindToFirstPlu(session); answer.code() != pluMissing) {
     platform::boxes::critical(
-        session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + start[1] + "     ", nothingRead));
-    return Outcome::failed(start.isSuccess() ? Outcome::ErrorCode : start.code());
+        session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + answer[1] + "     ", nothingRead));
+    return Outcome::failed(answer.isSuccess() ? Outcome::ErrorCode : answer.code());
   }
   const Outcome outcome = downloadPlus(session, files, progress);
   if (outcome.hasTransferredData())
@@ -141,16 +142,16 @@ Outcome download(Session& session, Progress& progress) {
 QString csvLineOfPlu(const Plu& plu) {
   QString line = plu.key.code;
   for (const int index : {pluField::description, pluField::department, pluField::price, pluField::price + 1})
-    line += "     ;" + plu.texts[index].leftJustified(barCodePlus.fields[index].place.width);
+    line += "     ;" + plu.texts[index].leftJustified(barCodePlus.fields[index].location.width);
   return line;
 }
 
-void writeNotUploadedList(const PluFiles& files, int first) {
+void writeNotUploadedList(const PluFiles& files, int firstRecord) {
   QStringList lines{
       "Codice        ;  Descrizione      ;  Link a Reparto  ;  PrezzoListino1        ;"
       "  PrezzoListino2        "};
-  for (int number = first; number <= files.pluCountWithDeleted(); ++number)
-    lines += csvLineOfPlu(files.plu(number));
+  for (int recordNumber = firstRecord; recordNumber <= files.recordCount(); ++recordNumber)
+    lines += csvLineOfPlu(files.plu(recordNumber));
   platform::writeLines(platform::programFolder() + "/ListaPLUBCR.txt", lines);
 }
 
@@ -159,7 +160,7 @@ void writeNotUploadedList(const PluFiles& files, int first) {
 // goes on all the same, because the register's PLUs have usually been cleared already.
 bool clearNotUploadedList(const PluFiles& files) {
   try {
-    writeNotUploadedList(files, files.pluCountWithDeleted() + 1);
+    writeNotUploadedList(files, files.recordCount() + 1);
     return true;
   } catch (const platform::RunTimeError&) {  // reported when the list is written after the last PLU
     return false;
@@ -171,33 +172,33 @@ class Upload {
   Upload(Session& session, Progress& progress) : session_(session), progress_(progress) {}
 
   Outcome run() {
-    const bool emptied = clearNotUploadedList(files_);
-    int number = 1;
-    while (number <= files_.pluCountWithDeleted() && send(number))
-      progress_.showRecordsDone(number++);
-    if (!emptied || number <= files_.pluCountWithDeleted())
-      writeNotUploadedList(files_, number);
-    if (number > files_.pluCountWithDeleted())
+    const bool listCleared = clearNotUploadedList(files_);
+    int recordNumber = 1;
+    while (recordNumber <= files_.recordCount() && send(recordNumber))
+      progress_.showRecordsDone(recordNumber++);
+    if (!listCleared || recordNumber <= files_.recordCount())
+      writeNotUploadedList(files_, recordNumber);
+    if (recordNumber > files_.recordCount())
       return tally_.outcome();
-    progress_.showRecordsDone(files_.pluCountWithDeleted());
+    progress_.showRecordsDone(files_.recordCount());
     const Texts& texts = session_.texts;
-    const QString place = "    " + QDir::toNativeSeparators(platform::programFolder());
-    for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList], place})
-      progress_.line(line);
-    progress_.line("    " + platform::withBlankOrMinus(number - 1) + ' ' + texts[words::barCodePlus] + " :" +
-                   texts[loaded]);
+    const QString folder = "    " + QDir::toNativeSeparators(platform::programFolder());
+    for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList], folder})
+      progress_.addLine(line);
+    progress_.addLine("    " + platform::toSignedText(recordNumber - 1) + ' ' + texts[words::barCodePlus] + " :" +
+                      texts[loaded]);
     return Outcome::failed(pluMemoryFull);
   }
 
  private:
   // False: the register's memory is full.
-  bool send(int number) {
-    const Plu plu = files_.plu(number);
+  bool send(int recordNumber) {
+    const Plu plu = files_.plu(recordNumber);
     if (plu.deleted)
       return true;
-    if (plu.key.isDataMatrix() && !dataMatrix_) {
+    if (plu.key.isDataMatrix() && !supportsDataMatrix_) {
       tally_.add(Outcome::ErrorCode);
-      progress_.line(session_.texts[noDataMatrix] + plu.key.code);
+      progress_.addLine(session_.texts[noDataMatrix] + plu.key.code);
       return true;
     }
     const int code = sendStoredPlu(session_, mode_, files_, format_, plu);
@@ -205,22 +206,22 @@ class Upload {
       return false;
     tally_.add(code);
     if (code != 0)
-      logRefusalOrThrow(number, plu, code);
+      logRefusalOrThrow(recordNumber, plu, code);
     return true;
   }
 
   // Throws Silence if the code means that the register did not answer.
-  void logRefusalOrThrow(int number, const Plu& plu, ResultCode code) {
+  void logRefusalOrThrow(int recordNumber, const Plu& plu, ResultCode code) {
     const QString refusal =
-        "Err =" + codeText(session_, code) + session_.texts[notWritten] + platform::withBlankOrMinus(number);
+        "Err =" + resultText(session_, code) + session_.texts[notWritten] + platform::toSignedText(recordNumber);
     session_.log.trace(refusal);
     requireAnswer(session_, code);
-    progress_.line("    " + refusal + " : " + plu.key.code);
+    progress_.addLine("    " + refusal + " : " + plu.key.code);
   }
 
   Session& session_;
   Progress& progress_;
-  const bool dataMatrix_ = registerAcceptsDataMatrix(session_);
+  const bool supportsDataMatrix_ = registerAcceptsDataMatrix(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
   const PluSendMode mode_ = files_.hasNewOrDeletedPlus() ? PluSendMode::Insert : PluSendMode::Append;
@@ -245,25 +246,25 @@ bool hasPluDatabase(Session& session) {
 
 Outcome downloadBarCodePlus(Session& session, Progress& progress) {
   const QString headline = "    (PLU BCR) " + session.texts.trimmed(words::errorOccurred);
-  return runGuarded(session, progress, barCodePlus.names.download.routine, headline,
+  return runPluStep(session, progress, barCodePlus.names.download.routine, headline,
                     [&] { return download(session, progress); });
 }
 
 Outcome uploadBarCodePlus(Session& session, Progress& progress) {
-  bool ended = false;
+  bool isCompleted = false;
   const QString headline = "(PLU BCR) " + session.texts[words::errorOccurred];
-  const Outcome outcome = runGuarded(session, progress, barCodePlus.names.upload.routine, headline, [&] {
+  const Outcome outcome = runPluStep(session, progress, barCodePlus.names.upload.routine, headline, [&] {
     const Outcome result = Upload(session, progress).run();
-    ended = true;
+    isCompleted = true;
     return result;
   });
-  if (!ended)
-    progress.line(session.texts[loadBrokenOff]);
+  if (!isCompleted)
+    progress.addLine(session.texts[uploadAborted]);
   return outcome;
 }
 
 bool registerHasBarCodePlus(Session& session) {
-  return goBeforeFirstPlu(session).code() == pluMissing && PluWalk(session).next().isSuccess();
+  return rewindToFirstPlu(session).code() == pluMissing && PluCursor(session).next().isSuccess();
 }
 
 constinit const Mover barCodePluMover{.download = downloadBarCodePlus,

@@ -13,30 +13,30 @@ namespace {
 constexpr auto removeDeletionMark = Text{1123};
 constexpr auto markForDeletion = Text{1124};
 
-struct Words {
+struct OperationTexts {
   Text title;
   Text command;
-  Text done;
-  Text refusedInBox;
-  Text refusedInList;
-  const char* beforeCode;
+  Text success;
+  Text boxRefusal;
+  Text listRefusal;
+  const char* separator;
 };
 
 // In the order of PluOperation.
-constexpr Words operationWords[] = {
+constexpr OperationTexts textsByOperation[] = {
     {Text{1006}, Text{1007}, Text{998}, Text{1001}, Text{999}, ""},
     {Text{1008}, Text{1009}, Text{1000}, Text{1002}, Text{1002}, " "},
     {Text{1010}, Text{264}, Text{1003}, Text{1004}, Text{1005}, ""},
 };
 
-const Words& wordsFor(PluOperation operation) {
-  return operationWords[static_cast<int>(operation)];
+const OperationTexts& textsFor(PluOperation operation) {
+  return textsByOperation[static_cast<int>(operation)];
 }
 
 }  // namespace
 
-PluWindow::PluWindow(Session& session, QWidget* owner, PluOperation operation, const PluKey& key)
-    : RecordWindow(session, barCodePlus, owner, std::make_unique<PluOnRegister>(operation, key)),
+PluWindow::PluWindow(Session& session, QWidget* parent, PluOperation operation, const PluKey& key)
+    : RecordWindow(session, barCodePlus, parent, std::make_unique<PluOnRegister>(operation, key)),
       operation_(operation),
       code_(key.code) {}
 
@@ -45,8 +45,8 @@ void PluWindow::prepareToShow() {
   if (rows == nullptr)
     return;
   const Session& session = record().session;
-  setWindowTitle(session.texts[wordsFor(operation_).title]);
-  apply->setText(session.texts[wordsFor(operation_).command]);
+  setWindowTitle(session.texts[textsFor(operation_).title]);
+  apply->setText(session.texts[textsFor(operation_).command]);
   if (operation_ != PluOperation::Delete)
     return;
   apply->setEnabled(apply->isEnabled() && !session.viewOnly);
@@ -63,17 +63,17 @@ void PluWindow::applyChanges() {
 
 void PluWindow::writeEntries(const std::vector<Entry>& entries) {
   const Texts& texts = record().session.texts;
-  const Words& words = wordsFor(operation_);
+  const OperationTexts& operationTexts = textsFor(operation_);
   const auto [delivery, code] = sendToRegister(entries);
-  const QString reason = codeText(record().session, code);
+  const QString reason = resultText(record().session, code);
   if (delivery == Delivery::Accepted) {
-    Q_EMIT resultReported(' ' + code_ + " :" + texts[words.done]);
+    Q_EMIT resultReported(' ' + code_ + " :" + texts[operationTexts.success]);
   } else if (delivery == Delivery::Refused) {
-    Q_EMIT resultReported(code_ + texts[words.refusedInList] + words.beforeCode + reason);
-    platform::boxes::critical(texts[words.refusedInBox] + words.beforeCode + reason);
+    Q_EMIT resultReported(code_ + texts[operationTexts.listRefusal] + operationTexts.separator + reason);
+    platform::boxes::critical(texts[operationTexts.boxRefusal] + operationTexts.separator + reason);
   } else {
     const QString failure =
-        codeText(record().session, delivery == Delivery::NotSent ? words::notSent : notConfirmed, code);
+        resultText(record().session, delivery == Delivery::NotSent ? words::notSent : notConfirmed, code);
     Q_EMIT resultReported(code_ + " : " + failure);
     platform::boxes::critical(failure);
   }
@@ -87,11 +87,11 @@ void PluWindow::writeEntries(const std::vector<Entry>& entries) {
   showResult(code);
   if (code == 0)
     rows->newValues[barCodePlus.fields[pluField::stock].column - Field::FirstColumn]->setText(
-        entries[pluField::stock].typed);
+        entries[pluField::stock].newValue);
 }
 
-PluRowWindow::PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu)
-    : RecordWindow(session, barCodePlus, owner, std::move(plu)),
+PluRowWindow::PluRowWindow(Session& session, QWidget* parent, std::unique_ptr<PluInList> plu)
+    : RecordWindow(session, barCodePlus, parent, std::move(plu)),
       commands(new QMenu(session.texts.trimmed(words::commands), this)),
       undelete(commands->addAction(session.texts[removeDeletionMark], this, [this] { setPluDeleted(false); })),
       remove(commands->addAction(session.texts[markForDeletion], this, [this] { setPluDeleted(true); })) {

@@ -15,33 +15,37 @@ constexpr auto findNext = Text{531};
 constexpr auto noFurtherCode = Text{532};
 
 // One or two blanks are no text to search for, but three or more can be part of a code.
-bool isAtMostTwoBlanks(const QString& code) {
+bool isEmptySearch(const QString& code) {
   return QStringView(u"  ").startsWith(code);
 }
 
 }  // namespace
 
 SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
-    : code(new QLineEdit), next(new QPushButton(texts.trimmed(findNext))), texts_(texts), grid_(grid), hit_(hit) {
-  next->setMinimumWidth(next->sizeHint().width());  // the button keeps its size when its caption changes
-  next->setText(texts.trimmed(findFirst));
-  next->setMinimumWidth(std::max(next->minimumWidth(), next->sizeHint().width()));
-  next->setAutoDefault(true);
-  platform::acceptEveryClick(*next);
-  code->setPlaceholderText(texts.trimmed(words::barCode));
-  code->setMinimumWidth(130);
-  setFocusProxy(code);
-  connect(next, &QPushButton::clicked, this, &SearchBar::findNextRow);
-  connect(code, &QLineEdit::returnPressed, next, &QPushButton::click);
+    : codeEdit(new QLineEdit),
+      findButton(new QPushButton(texts.trimmed(findNext))),
+      texts_(texts),
+      grid_(grid),
+      hit_(hit) {
+  findButton->setMinimumWidth(findButton->sizeHint().width());  // the button keeps its size when its caption changes
+  findButton->setText(texts.trimmed(findFirst));
+  findButton->setMinimumWidth(std::max(findButton->minimumWidth(), findButton->sizeHint().width()));
+  findButton->setAutoDefault(true);
+  platform::acceptEveryClick(*findButton);
+  codeEdit->setPlaceholderText(texts.trimmed(words::barCode));
+  codeEdit->setMinimumWidth(130);
+  setFocusProxy(codeEdit);
+  connect(findButton, &QPushButton::clicked, this, &SearchBar::findNextRow);
+  connect(codeEdit, &QLineEdit::returnPressed, findButton, &QPushButton::click);
 
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins(0, 0, 0, 0);
-  layout->addWidget(code, 1);
-  layout->addWidget(next);
+  layout->addWidget(codeEdit, 1);
+  layout->addWidget(findButton);
 }
 
 void SearchBar::reset() {
-  code->clear();
+  codeEdit->clear();
   rewind();
 }
 
@@ -51,13 +55,13 @@ void SearchBar::removeRowColour() {
 }
 
 void SearchBar::findNextRow() {
-  if (isAtMostTwoBlanks(code->text())) {
-    code->clear();
+  if (isEmptySearch(codeEdit->text())) {
+    codeEdit->clear();
     Q_EMIT nothingFound();
     return;
   }
   removeRowColour();
-  if (const int row = grid_.findRow(code->text(), nextRow_); row != 0)
+  if (const int row = grid_.findRow(codeEdit->text(), nextRow_); row != 0)
     return showHit(row);
   platform::boxes::information(texts_[noFurtherCode]);
   rewind();
@@ -66,10 +70,10 @@ void SearchBar::findNextRow() {
 
 void SearchBar::showHit(int row) {
   nextRow_ = row + 1;
-  next->setText(texts_.trimmed(findNext));
-  next->setFocus();
-  code->setEnabled(false);
-  grid_.setCurrent(row, PluGrid::CodeColumn);
+  findButton->setText(texts_.trimmed(findNext));
+  findButton->setFocus();
+  codeEdit->setEnabled(false);
+  grid_.setCurrentCell(row, PluGrid::CodeColumn);
   grid_.setTopRow(row);
   if (hit_ == Hit::Coloured)
     grid_.setCellColour(colouredRow_ = row, PluGrid::CodeColumn, platform::colours::lightCyan);
@@ -78,10 +82,10 @@ void SearchBar::showHit(int row) {
 
 void SearchBar::rewind() {
   nextRow_ = 1;
-  next->setText(texts_.trimmed(findFirst));
-  code->setEnabled(true);
-  code->setFocus();
-  code->selectAll();  // the next code that is typed replaces this one
+  findButton->setText(texts_.trimmed(findFirst));
+  codeEdit->setEnabled(true);
+  codeEdit->setFocus();
+  codeEdit->selectAll();  // the next code that is typed replaces this one
 }
 
 }  // namespace configurator

@@ -18,8 +18,8 @@ class SearchBar : public QWidget {
 
   SearchBar(const Texts& texts, PluGrid& grid, Hit hit);
 
-  QLineEdit* code;
-  QPushButton* next;
+  QLineEdit* codeEdit;
+  QPushButton* findButton;
 
   void reset();  // the next search begins at the first row
   void removeRowColour();

@@ -23,7 +23,7 @@ constexpr auto insertedCount = Text{779};
 constexpr auto modifiedCount = Text{780};
 constexpr auto completed = Text{781};
 constexpr auto completedWithErrors = Text{782};
-constexpr auto brokenOff = Text{783};
+constexpr auto aborted = Text{783};
 constexpr std::initializer_list<Text> otherFormat = {Text{638}, Text{639}, Text{1423}};
 constexpr std::initializer_list<Text> stockDiffers = {Text{1424}, Text{1425}};
 constexpr auto registerKeepsStock = Text{1426};
@@ -32,16 +32,16 @@ using AddLine = std::function<void(const QString&)>;
 
 // Returns whether to send the stocks of those PLUs that the register already has. If none of these stocks differs from
 // the register's, they need not be sent. If one differs, the user decides.
-bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ecr, const PluSelection& chosen,
-                       const AddLine& addLine) {
-  std::vector<int> changed;
-  for (const auto& [number, mode] : chosen) {
+bool askToReplaceStock(Session& session, const PluFiles& files, const Format& registerFormat,
+                       const PluSelection& selection, const AddLine& addLine) {
+  std::vector<int> candidates;
+  for (const auto& [number, mode] : selection) {
     Plu plu = files.plu(number);
-    removeUnsupportedValues(session.texts, plu, files.format(), ecr);
+    removeUnsupportedValues(session.texts, plu, files.format(), registerFormat);
     if (mode == PluSendMode::Modify && !plu.texts[pluField::stock].isEmpty())
-      changed.push_back(number);
+      candidates.push_back(number);
   }
-  if (!anyStockDiffersFromRegister(session, files, changed))
+  if (!anyStockDiffersFromRegister(session, files, candidates))
     return false;
   if (platform::boxes::askToConfirm(session.texts.lines(stockDiffers), platform::boxes::Icon::Question))
     return true;
@@ -49,10 +49,11 @@ bool askToReplaceStock(Session& session, const PluFiles& files, const Format& ec
   return false;
 }
 
-QString refusalText(Session& session, ResultCode code, const Plu& plu, const Format& file, const Format& ecr) {
-  const QString refusalOnly = session.texts[refused] + " =" + codeText(session, code);
-  const QString excess = firstUnstorableText(session, plu, file, ecr);
-  return excess.isEmpty() ? refusalOnly : refusalOnly + " (" + excess + ')';
+QString refusalText(Session& session, ResultCode code, const Plu& plu, const Format& configurationFormat,
+                    const Format& registerFormat) {
+  const QString refusal = session.texts[refused] + " =" + resultText(session, code);
+  const QString unstorableText = firstUnstorableText(session, plu, configurationFormat, registerFormat);
+  return unstorableText.isEmpty() ? refusal : refusal + " (" + unstorableText + ')';
 }
 
 QString successText(const Texts& texts, const QString& lostValues) {
@@ -62,75 +63,75 @@ QString successText(const Texts& texts, const QString& lostValues) {
 
 // Sends the chosen PLUs and adds a line with the result of each. PLUs that cannot be sent usually get a line, too.
 // Removes from `remaining` the PLUs that the register accepted or refused.
-void send(Session& session, const PluSelection& chosen, PluSelection& remaining, const AddLine& addLine) {
+void send(Session& session, const PluSelection& selection, PluSelection& remaining, const AddLine& addLine) {
   constexpr int codeWidth = 40;
   const Texts& texts = session.texts;
   const PluFiles files(session.configurationFolder);
-  const Format format = files.format();
-  std::map<PluSendMode, int> done;
-  bool failed = false;
-  const int obstacle = session.link().checkBeforeSending();
-  if (obstacle != 0)
-    addLine("  " + texts[refused] + " =" + codeText(session, obstacle));
+  const Format configurationFormat = files.format();
+  std::map<PluSendMode, int> successCounts;
+  bool hasFailures = false;
+  const int checkResult = session.link().checkBeforeSending();
+  if (checkResult != 0)
+    addLine("  " + texts[refused] + " =" + resultText(session, checkResult));
   // The register may have been formatted since the user opened the window, so the sizes of its PLU database are read
   // again.
-  const Probe ecr = obstacle == 0 ? throwIfSilent(queryPluFormat(session)) : Probe{Found::Unreadable};
-  bool canSend = ecr.found == Found::Present &&
-                 findMismatch(session, barCodePlus, readHeader(session, barCodePlus), ecr.format) == 0;
-  if (obstacle == 0 && !canSend)
+  const Probe probe = checkResult == 0 ? throwIfSilent(queryPluFormat(session)) : Probe{ProbeStatus::Unreadable};
+  bool canSend = probe.status == ProbeStatus::Present &&
+                 findMismatch(session, barCodePlus, readHeader(session, barCodePlus), probe.format) == 0;
+  if (checkResult == 0 && !canSend)
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
-  const bool withStock = canSend && askToReplaceStock(session, files, ecr.format, chosen, addLine);
-  for (const auto& [number, mode] : chosen) {
+  const bool sendsStock = canSend && askToReplaceStock(session, files, probe.format, selection, addLine);
+  for (const auto& [number, mode] : selection) {
     Plu plu = files.plu(number);
     const auto addResult = [&](const QString& outcome) {
       addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' + outcome);
     };
     if (!canSend) {
       addResult(texts[wasNotSent]);
-      failed = true;
+      hasFailures = true;
       continue;
     }
-    const QString lostValues = removeUnsupportedValues(texts, plu, format, ecr.format);
-    if (mode == PluSendMode::Modify && !withStock)
+    const QString lostValues = removeUnsupportedValues(texts, plu, configurationFormat, probe.format);
+    if (mode == PluSendMode::Modify && !sendsStock)
       plu.texts[pluField::stock].clear();
-    const bool hasStock = hasField(ecr.format, barCodePlus.fields[pluField::stock]);
-    const int code = sendStoredPlu(session, mode, files, format, plu, hasStock);
+    const bool hasStock = hasField(probe.format, barCodePlus.fields[pluField::stock]);
+    const int code = sendStoredPlu(session, mode, files, configurationFormat, plu, hasStock);
     addResult(code == 0             ? successText(texts, lostValues)
-              : isUnconfirmed(code) ? codeText(session, notConfirmed, code)
-                                    : refusalText(session, code, plu, format, ecr.format));
-    done[mode] += code == 0;
-    failed |= code != 0;
-    canSend = answerKind(code) != AnswerKind::Nothing;
+              : isUnconfirmed(code) ? resultText(session, notConfirmed, code)
+                                    : refusalText(session, code, plu, configurationFormat, probe.format));
+    successCounts[mode] += code == 0;
+    hasFailures |= code != 0;
+    canSend = answerKind(code) != AnswerKind::Silent;
     if (canSend)
       remaining.erase(number);
   }
   addLine("  ");
-  addLine(texts[insertedCount] + platform::withBlankOrMinus(done[PluSendMode::Insert]));
-  addLine(texts[modifiedCount] + platform::withBlankOrMinus(done[PluSendMode::Modify]));
+  addLine(texts[insertedCount] + platform::toSignedText(successCounts[PluSendMode::Insert]));
+  addLine(texts[modifiedCount] + platform::toSignedText(successCounts[PluSendMode::Modify]));
   addLine("  ");
-  addLine(texts[failed ? completedWithErrors : completed]);
+  addLine(texts[hasFailures ? completedWithErrors : completed]);
 }
 
 }  // namespace
 
-PluSelection sendPlusAndReturnRemaining(Session& session, const PluSelection& chosen, const AddLine& addLine) {
+PluSelection sendSelection(Session& session, const PluSelection& chosen, const AddLine& addLine) {
   addLine(" ");
   addLine(session.texts[heading]);
   addLine(" ");
   PluSelection remaining = chosen;
-  const auto breakOff = [&](const platform::RunTimeError& error, const QString& reason) {
+  const auto logAbort = [&](const platform::RunTimeError& error, const QString& reason) {
     report(session, {.name = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = ErrorContext::Box::None},
            error);
     addLine("  ");
-    addLine(session.texts[brokenOff] + platform::withBlankOrMinus(error.number()) + " (" + reason + ')');
+    addLine(session.texts[aborted] + platform::toSignedText(error.number()) + " (" + reason + ')');
   };
   try {
     send(session, chosen, remaining, addLine);
   } catch (const Silence& silence) {
-    breakOff(silence, silenceText(session));
+    logAbort(silence, silenceText(session));
   } catch (const platform::RunTimeError& error) {
-    breakOff(error, error.description());
+    logAbort(error, error.description());
   }
   addLine("  ");
   return remaining;

@@ -39,8 +39,8 @@ bool anyStockDiffersFromRegister(Session& session) {
   if (!registerCountsStock(session))
     return false;
   const PluFiles files(session.configurationFolder);
-  return mayBeTrueOfAny(std::views::iota(1, files.pluCountWithDeleted() + 1),
-                        [&](int number) { return stockDiffersFromRegister(session, files.plu(number)); });
+  return anyMayMatch(std::views::iota(1, files.recordCount() + 1),
+                     [&](int number) { return stockDiffersFromRegister(session, files.plu(number)); });
 }
 
 }  // namespace configurator

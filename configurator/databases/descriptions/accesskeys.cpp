@@ -12,56 +12,55 @@ constexpr auto codeTooLong = Text{1550};
 constexpr auto notAColour = Text{1652};
 
 bool isEmptyOrOneBlank(const Check& check) {
-  return check.entry.typed.isEmpty() || check.entry.typed == u" ";
+  return check.entry.newValue.isEmpty() || check.entry.newValue == u" ";
 }
 
 // Returns nullopt if no number was typed or if it was refused.
-std::optional<int> checkTypedNumber(Check& check) {
+std::optional<int> parseNumber(Check& check) {
   if (isEmptyOrOneBlank(check))
     return {};
-  QString& typed = check.entry.typed;
+  QString& newValue = check.entry.newValue;
   bool isWhole = false;
-  const int number = typed.toInt(&isWhole);
-  if (!std::ranges::all_of(typed, [](QChar character) { return QStringView(u"0123456789.,").contains(character); }))
+  const int number = newValue.toInt(&isWhole);
+  if (!std::ranges::all_of(newValue, [](QChar character) { return QStringView(u"0123456789.,").contains(character); }))
     check.refuse(reasons::badCharacter);
   else if (!isWhole)
     check.refuse(numberOutOfRange);
   else
-    typed = QString::number(number);
-  return check.isRight() ? std::optional(number) : std::nullopt;
+    newValue = QString::number(number);
+  return check.isValid() ? std::optional(number) : std::nullopt;
 }
 
 template <int lowest>
 void checkNumberInRange(Check& check) {
-  if (const std::optional<int> number = checkTypedNumber(check);
-      number && (*number < lowest || check.isTooHigh(*number)))
-    check.refuseWithRange(lowest, check.highest(), numberOutOfRange);
+  if (const std::optional<int> number = parseNumber(check); number && (*number < lowest || check.isTooHigh(*number)))
+    check.refuseWithRange(lowest, check.maxNumber(), numberOutOfRange);
 }
 
 void checkPluType(Check& check) {
-  if (const int type = checkTypedNumber(check).value_or(0); type != 0 && !isPluType(type))
+  if (const int type = parseNumber(check).value_or(0); type != 0 && !isPluType(type))
     check.refuse(numberOutOfRange);
 }
 
 // Refuses a code that does not fit into the file. It would be cut off, and its beginning could be the code of another
 // article.
 void checkCodeLength(Check& check) {
-  if (check.entry.typed.size() > check.field.place.width)
+  if (check.entry.newValue.size() > check.field.location.width)
     check.refuse(codeTooLong);
 }
 
 void checkText(Check& check) {
-  if (hasForbiddenCharacter(check.record.session, check.entry.typed))
+  if (hasForbiddenCharacter(check.record.session, check.entry.newValue))
     check.refuse(reasons::badCharacter);
 }
 
 // A colour is a hexadecimal number such as "FF8000", with two digits each for red, green and blue. Fewer digits are
 // accepted, because stored colours may have fewer, too.
 void checkColour(Check& check) {
-  constexpr int mostDigits = 6;
-  const QString& typed = check.entry.typed;
+  constexpr int maxDigits = 6;
+  const QString& newValue = check.entry.newValue;
   const auto isDigit = [](QChar character) { return QStringView(u"0123456789ABCDEFabcdef").contains(character); };
-  if (!isEmptyOrOneBlank(check) && (typed.size() > mostDigits || !std::ranges::all_of(typed, isDigit)))
+  if (!isEmptyOrOneBlank(check) && (newValue.size() > maxDigits || !std::ranges::all_of(newValue, isDigit)))
     check.refuse(notAColour);
 }
 
@@ -81,24 +80,24 @@ int linkedDatabaseSize(const RecordView& record) {
 }
 
 int keysPerPage(const RecordView& record) {
-  return screenOf(record.session).accessKeys;
+  return screenOf(record.session).accessKeyCount;
 }
 
 void setFileVersion(platform::Record& preamble) {
-  constexpr qsizetype fileVersion = 44;
-  constexpr qsizetype reserved = 194;
-  preamble.setText(fileVersion, 2, u"02");
-  preamble.setWord(reserved, 0);
+  constexpr qsizetype fileVersionOffset = 44;
+  constexpr qsizetype reservedOffset = 194;
+  preamble.setText(fileVersionOffset, 2, u"02");
+  preamble.setWord(reservedOffset, 0);
 }
 
 using Limit = int (*)(const RecordView&);
 
-constexpr Content textContent(Limit length) {
-  return {.check = checkText, .clearedText = " ", .length = length, .hint = atMost, .isText = true};
+constexpr Content textContent(Limit maxLength) {
+  return {.check = checkText, .clearedText = " ", .maxLength = maxLength, .hint = maxHint, .isText = true};
 }
 
-constexpr Content wholeNumberContent(void (*check)(Check&), Limit length, Limit highest) {
-  return {.check = check, .clearedText = "0", .length = length, .highest = highest, .hint = atMost};
+constexpr Content wholeNumberContent(void (*check)(Check&), Limit maxLength, Limit maxNumber) {
+  return {.check = check, .clearedText = "0", .maxLength = maxLength, .maxNumber = maxNumber, .hint = maxHint};
 }
 
 constexpr Content type{.check = checkPluType,
@@ -108,7 +107,7 @@ constexpr Content type{.check = checkPluType,
 constexpr Content code{.check = checkCodeLength,
                        .clearedText = " ",
                        .capitals = {.fromFile = printsOnlyCapitals},
-                       .coding = withItsBlanks};
+                       .coding = endMarkCoding};
 constexpr Content position = wholeNumberContent(checkNumberInRange<1>, fixedLimit<5>, keysPerPage);
 constexpr Content page = wholeNumberContent(checkNumberInRange<1>, fixedLimit<5>, fixedLimit<255>);
 constexpr Content colour{.check = checkColour, .clearedText = "0", .hint = {"0 - FFFFFF"}};
@@ -119,7 +118,7 @@ constexpr Content group =
     wholeNumberContent(checkNumberInRange<1>, fixedLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroups>);
 
 // A condition that no format fulfils. The fields with this condition are transferred, but their values are not shown.
-constexpr Availability never{.positionInFormat = 1, .from = std::numeric_limits<int>::max()};
+constexpr Availability never{.positionInFormat = 1, .minValue = std::numeric_limits<int>::max()};
 
 // clang-format off
 constexpr FormatNumber ownNumbers[] = {
@@ -152,12 +151,12 @@ constexpr Field fields[] = {
 
 constexpr int rowOrder[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 14};
 constexpr Caption counts[] = {{Text{1107}}};
-constexpr Caption attempts[] = {{"    %1", Text{692}, " %2 (PIA)"}, {"    %1", Text{692}, " %2 (PIA) - 2 "}};
-constexpr Caption brokeOff{Text{543}, "(PIA) :  %1"};
-constexpr ExchangeSet penDrive{.structureFile = "DbInternalPluLinkStruct.txt",
-                               .structureNumbers = 13,
+constexpr Caption attemptTexts[] = {{"    %1", Text{692}, " %2 (PIA)"}, {"    %1", Text{692}, " %2 (PIA) - 2 "}};
+constexpr Caption abortText{Text{543}, "(PIA) :  %1"};
+constexpr ExchangeSet penDrive{.formatFile = "DbInternalPluLinkStruct.txt",
+                               .formatNumberCount = 13,
                                .recordFile = "DBInternalPluLinkDesc.csv",
-                               .emptyLines = true};
+                               .countsEmptyLines = true};
 
 static_assert(fieldsFillRecord(fields, keyRecordLength));
 
@@ -166,21 +165,23 @@ static_assert(fieldsFillRecord(fields, keyRecordLength));
 constinit const Database accessKeys{
     .names = {.file = datafiles::indirectAccess,
               .editor = Editor::IndirectAccess,
-              .inLog = "(PIA)",
+              .listSuffix = "(PIA)",
               .routines = {.module = "R_DBPluIndAcc",
                            .probe = "INFOPLUINDACCPERCLONING",
                            .information = "INFOPLUINDACC",
                            .check = "CONTROLLODATIPIA",
                            .load = "LEGGIPLUINDACCSUFILE",
                            .save = "SCRIVIPLUINDIRECTACCESSSUFILE"},
-              .download = {.routine = "TRANSFDAECR_PIA", .refused = keyNotRead, .brokeOff = brokeOff},
-              .upload =
-                  {.routine = "TRANSFDAFILE_PIA", .refused = keyNotWritten, .brokeOff = brokeOff, .attempts = attempts},
+              .download = {.routine = "TRANSFDAECR_PIA", .refusalText = keyNotRead, .abortText = abortText},
+              .upload = {.routine = "TRANSFDAFILE_PIA",
+                         .refusalText = keyNotWritten,
+                         .abortText = abortText,
+                         .attemptTexts = attemptTexts},
               .unavailable = {.line = {" ", Text{711}, " (", Text{14}, ") "}}},
     .protocol = {.number = 43,
                  .transport = Protocol::Transport::Commands,
-                 .probed = true,
-                 .attempts = std::size(attempts),
+                 .hasProbe = true,
+                 .maxAttempts = std::size(attemptTexts),
                  .needsName = true},
     .file = {.recordLength = keyRecordLength,
              .countWidth = 5,
@@ -191,17 +192,17 @@ constinit const Database accessKeys{
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .totals = {},
-               .counts = counts,
+               .countCaptions = counts,
                .comparisons = keyComparisons},
     .fields = fields,
-    .editing = {.captions = {.title = {Text{422}},
-                             .titleOnFile = {"DataBase ", inCapitals(Text{14}), "-  ", inCapitals(Text{27})},
-                             .recordMenu = {"GestionePLU"},
-                             .record = {Text{13}},
-                             .row = {Text{14}, " %1"}},
-                .messages = {.noFile = {Text{729}, " Plu Indirect Access !!     "}, .notRead = {}},
-                .sending = {},
-                .order = rowOrder},
+    .editor = {.captions = {.title = {Text{422}},
+                            .titleOnFile = {"DataBase ", inCapitals(Text{14}), "-  ", inCapitals(Text{27})},
+                            .recordMenu = {"GestionePLU"},
+                            .record = {Text{13}},
+                            .row = {Text{14}, " %1"}},
+               .messages = {.noFile = {Text{729}, " Plu Indirect Access !!     "}, .notRead = {}},
+               .errorNames = {},
+               .rowOrder = rowOrder},
 };
 
 }  // namespace configurator

@@ -5,7 +5,7 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
+using enum DisplayRule;
 
 bool wantsTaxCodeInCapitals(const Session& session) {
   return printsOnlyCapitals(session) || session.language == common::Language::Italian;
@@ -19,7 +19,7 @@ void checkCreditLimit(Check& check) {
 template <int highest>
 void checkChoice(Check& check) {
   check.defaultToOldValue();
-  if (const int choice = checkTypedWholeNumber(check).value_or(0); choice < 1 || choice > highest)
+  if (const int choice = parseWholeNumber(check).value_or(0); choice < 1 || choice > highest)
     check.refuseWithRange(1, highest, reasons::outOfRange);
 }
 
@@ -35,8 +35,8 @@ InputState disabledIfLocked(const RecordView& record) {
   return record.state.isEmpty() || isLockedOnPenDrive(record) ? InputState::Disabled : InputState::Enabled;
 }
 
-constexpr Content accountContent(Content content, bool (*inCapitals)(const Session&) = printsOnlyCapitals) {
-  content.capitals.fromEditor = inCapitals;
+constexpr Content accountContent(Content content, bool (*needsCapitals)(const Session&) = printsOnlyCapitals) {
+  content.capitals.fromEditor = needsCapitals;
   content.coding = keepingPadding;
   content.inputState = disabledIfLocked;
   return content;
@@ -45,13 +45,13 @@ constexpr Content accountContent(Content content, bool (*inCapitals)(const Sessi
 constexpr Flag flags[] = {{{Text{454}}}};
 
 constexpr Content line = accountContent(description.withHint({Text{536}, " %1", Text{708}}));
-constexpr Content lastLine = accountContent({.check = checkTypedDescription, .isText = true});
+constexpr Content lastLine = accountContent({.check = checkDescription, .isText = true});
 constexpr Content taxCode = accountContent(text, wantsTaxCodeInCapitals);
 constexpr Content creditLimit = accountContent({.check = checkCreditLimit, .hint = {Text{536}, " 999999.99 €"}});
 constexpr Content priceList = accountContent({.check = checkChoice<4>});
 constexpr Content link = accountContent({.check = checkChoice<2>});
 constexpr Content info = accountContent(text);
-constexpr Content reported{.coding = keepingPadding, .isCounted = true};
+constexpr Content stateValue{.coding = keepingPadding, .isCounted = true};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -91,14 +91,14 @@ constexpr Field fields[] = {
 };
 
 constexpr Field state[] = {
-    {{Text{447}}, {0, 14},  Field::NoColumn, {}, reported},  // credit
-    {{Text{448}}, {14, 14}, Field::NoColumn, {}, reported},  // opened on
-    {{Text{449}}, {28, 14}, Field::NoColumn, {}, reported},  // last used on
-    {{Text{450}}, {42, 6},  Field::NoColumn, {}, reported},  // last fiscal receipt
-    {{Text{451}}, {48, 6},  Field::NoColumn, {}, reported},  // last other receipt
-    {{Text{452}}, {54, 14}, Field::NoColumn, {}, reported},  // last invoice
-    {{Text{453}}, {68, 14}, Field::NoColumn, {}, reported},  // unpaid
-    {{},          {82, 14}, Field::NoColumn, {}, reported, 0, Row::Hidden},
+    {{Text{447}}, {0, 14},  Field::NoColumn, {}, stateValue},  // credit
+    {{Text{448}}, {14, 14}, Field::NoColumn, {}, stateValue},  // opened on
+    {{Text{449}}, {28, 14}, Field::NoColumn, {}, stateValue},  // last used on
+    {{Text{450}}, {42, 6},  Field::NoColumn, {}, stateValue},  // last fiscal receipt
+    {{Text{451}}, {48, 6},  Field::NoColumn, {}, stateValue},  // last other receipt
+    {{Text{452}}, {54, 14}, Field::NoColumn, {}, stateValue},  // last invoice
+    {{Text{453}}, {68, 14}, Field::NoColumn, {}, stateValue},  // unpaid
+    {{},          {82, 14}, Field::NoColumn, {}, stateValue, 0, Row::Hidden},
 };
 
 constexpr TotalNumbers totals[] = {
@@ -113,24 +113,24 @@ constexpr TotalNumbers stateNumbers[] = {
 };
 // clang-format on
 
-constexpr TotalSet sets[] = {twice(totals)[0], twice(totals)[1], {{Text{900}}, stateNumbers}};
+constexpr TotalSet sets[] = {bothSets(totals)[0], bothSets(totals)[1], {{Text{900}}, stateNumbers}};
 constexpr Caption counts[] = {{Text{695}, Text{186}}};
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 0, 1},
-    {.what = Comparison::What::FormatNumber,
+    {Comparison::Kind::Count, 0, 1},
+    {.kind = Comparison::Kind::FormatNumber,
      .index = 4,
      .result = 5,
-     .many = 2,
-     .misfit = Comparison::Misfit::Different},
+     .count = 2,
+     .mismatch = Comparison::Mismatch::Different},
 };
 
-constexpr ExchangeSet penDrive{.structureFile = "DbInternalClientAccountStruct.txt",
-                               .structureNumbers = 12,
+constexpr ExchangeSet penDrive{.formatFile = "DbInternalClientAccountStruct.txt",
+                               .formatNumberCount = 12,
                                .recordFile = "DbInternalClientAccountDesc.csv",
-                               .emptyLines = true,
+                               .countsEmptyLines = true,
                                .stateFile = "DbInternalClientAccountReg.csv",
-                               .stateFrom = 11};
+                               .firstStateField = 11};
 
 constexpr int recordLength = 180;
 static_assert(fieldsFillRecord(fields, recordLength) && fieldsFillRecord(state, recordLength) &&
@@ -146,7 +146,7 @@ void blankBehindChecksum(platform::Record& preamble) {
 constinit const Database customerAccounts{
     .names = {.file = datafiles::customerAccounts,
               .editor = Editor::CustomerAccounts,
-              .inLog = "(CCI) ",
+              .listSuffix = "(CCI) ",
               .routines = {.module = "R_DBContoClienti",
                            .probe = "INFOCONTOCLIENTIPERCLONING",
                            .information = "INFOCONTOCLIENTI",
@@ -158,35 +158,35 @@ constinit const Database customerAccounts{
               .upload = {"TRANSFDAFILE_CCI", {"   %1", Text{692}, " %2"}, {Text{543}, "(CCI) :  %1"}},
               .unavailable = {.isListed = false},
               .unformatted = {.box = notFormatted.text}},
-    .protocol = {.number = 39, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
+    .protocol = {.number = 39, .transport = Protocol::Transport::Commands, .hasProbe = true, .readSuffix = "0"},
     .file = {.recordLength = recordLength,
              .countWidth = File::BinaryCounts,
              .spareCount = 2,
              .fillPreamble = blankBehindChecksum},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
-               .isAbsentWithoutLength = true,
+               .needsDescriptionLength = true,
                .totals = sets,
-               .counts = counts,
+               .countCaptions = counts,
                .comparisons = comparisons},
     .fields = fields,
-    .state = state,
-    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{121}), " - ", Text{541}},
-                             .titleOnFile = {"DataBase ", inCapitals(Text{121}), Text{86}},
-                             .recordMenu = {"Gestione Conto Clienti"},
-                             .record = {Text{121}},
-                             .row = {inCapitals(Text{121}), " %1"}},
-                .messages = {.notFormatted = notFormatted,
-                             .noFile = {Text{729}, Text{121}},
-                             .notRead = plainError,
-                             .locked = {{"\n", Text{895}, "\n", Text{896}, "\n\n"},
-                                        Icon::Critical,
-                                        "Modifica Conto Cliente."}},
-                .sending = {"DBContoClienti", "Command1_Click", " Save Dati (Command1_Click) : "},
-                .asking = {.sets = 2},
-                .help = "HelpCCI.txt",
-                .isLocked = isLockedOnRegister,
-                .panel = makeStatePanel},
+    .stateFields = state,
+    .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{121}), " - ", Text{541}},
+                            .titleOnFile = {"DataBase ", inCapitals(Text{121}), Text{86}},
+                            .recordMenu = {"Gestione Conto Clienti"},
+                            .record = {Text{121}},
+                            .row = {inCapitals(Text{121}), " %1"}},
+               .messages = {.notFormatted = notFormatted,
+                            .noFile = {Text{729}, Text{121}},
+                            .notRead = plainError,
+                            .locked = {{"\n", Text{895}, "\n", Text{896}, "\n\n"},
+                                       Icon::Critical,
+                                       "Modifica Conto Cliente."}},
+               .errorNames = {"DBContoClienti", "Command1_Click", " Save Dati (Command1_Click) : "},
+               .probeOptions = {.totalSetCount = 2},
+               .helpPage = "HelpCCI.txt",
+               .isLocked = isLockedOnRegister,
+               .makePanel = makeStatePanel},
 };
 
 }  // namespace configurator

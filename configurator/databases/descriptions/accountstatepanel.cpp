@@ -14,20 +14,20 @@ constexpr auto hasCredit = Text{895};
 constexpr auto cannotBeChanged = Text{896};
 
 // Positions among the values that the register keeps with an account.
-constexpr int credit = 0;
-constexpr int unpaid = 6;
+constexpr int creditIndex = 0;
+constexpr int unpaidIndex = 6;
 
-bool isAmount(int field) {
-  return field == credit || field == unpaid;
+bool isAmount(int fieldIndex) {
+  return fieldIndex == creditIndex || fieldIndex == unpaidIndex;
 }
 
 // Touch registers keep a credit with the sign that the user expects. Other registers keep the opposite sign, so it is
 // turned round here.
-QString shownText(const Session& session, int field, const QString& stored) {
-  const QString text = platform::trimBlanks(stored);
-  if (text.isEmpty() && isAmount(field))
+QString displayText(const Session& session, int fieldIndex, const QString& value) {
+  const QString text = platform::trimBlanks(value);
+  if (text.isEmpty() && isAmount(fieldIndex))
     return QStringLiteral("0");
-  if (field != credit || session.has(common::Touch) || amountIn(text) == 0)
+  if (fieldIndex != creditIndex || session.has(common::Touch) || amountIn(text) == 0)
     return text;
   return text.startsWith(u'-') ? text.mid(1) : u'-' + text.mid(text.startsWith(u'+') ? 1 : 0);
 }
@@ -35,7 +35,7 @@ QString shownText(const Session& session, int field, const QString& stored) {
 }  // namespace
 
 bool hasNonZeroBalance(const QStringList& state) {
-  return amountIn(state.value(credit)) != 0 || amountIn(state.value(unpaid)) != 0;
+  return amountIn(state.value(creditIndex)) != 0 || amountIn(state.value(unpaidIndex)) != 0;
 }
 
 bool isLockedOnPenDrive(const RecordView& record) {
@@ -43,21 +43,21 @@ bool isLockedOnPenDrive(const RecordView& record) {
 }
 
 AccountStatePanel::AccountStatePanel(RecordWindow& editor)
-    : QGroupBox(editor.rows), reveal(new QPushButton), lockNote(new QLabel), editor_(editor) {
+    : QGroupBox(editor.rows), revealButton(new QPushButton), lockLabel(new QLabel), editor_(editor) {
   const Session& session = editor.record().session;
   const Texts& texts = session.texts;
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins(14, 8, 14, 10);
   grid->setVerticalSpacing(4);
   auto* heading = new QLabel(texts.trimmed(stateOfAccount));
-  platform::makeHeading(*heading);
+  platform::setBoldFont(*heading);
   grid->addWidget(heading, 0, 0, 1, 3);
-  for (const Field& field : editor.record().database.state) {
+  for (const Field& field : editor.record().database.stateFields) {
     if (field.row == Row::Hidden)
       continue;
-    const int line = grid->rowCount();
+    const int row = grid->rowCount();
     if (isAmount(static_cast<int>(values.size())) && session.language == common::Language::Italian)
-      grid->addWidget(new QLabel("€"), line, 2);
+      grid->addWidget(new QLabel("€"), row, 2);
     auto* caption = new QLabel(captionText(texts, field.caption));
     caption->setWordWrap(true);
     QLineEdit* const box = values.emplace_back(new QLineEdit);
@@ -66,49 +66,50 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
     box->setAlignment(Qt::AlignRight);
     box->setFixedWidth(125);
     platform::setBackground(*box, editor.palette().color(QPalette::Window));
-    grid->addWidget(caption, line, 0);
-    grid->addWidget(box, line, 1);
+    grid->addWidget(caption, row, 0);
+    grid->addWidget(box, row, 1);
   }
   grid->setColumnStretch(0, 1);
-  lockNote->setText('\n' + texts.lines({hasCredit, cannotBeChanged}));
-  lockNote->setWordWrap(true);
-  grid->addWidget(lockNote, grid->rowCount(), 0, 1, 3);
+  lockLabel->setText('\n' + texts.lines({hasCredit, cannotBeChanged}));
+  lockLabel->setWordWrap(true);
+  grid->addWidget(lockLabel, grid->rowCount(), 0, 1, 3);
   grid->setRowStretch(grid->rowCount(), 1);
   hide();
 
-  reveal->setText(heading->text());
-  reveal->setCheckable(true);
-  connect(reveal, &QPushButton::toggled, this, &AccountStatePanel::setRevealed);
+  revealButton->setText(heading->text());
+  revealButton->setCheckable(true);
+  connect(revealButton, &QPushButton::toggled, this, &AccountStatePanel::setRevealed);
   connect(&editor, &RecordWindow::recordShown, this, &AccountStatePanel::showState);
   // The panel covers the inputs, which the user can still reach with the keyboard. So the panel is hidden as soon as he
   // changes one of them.
-  connect(editor.rows, &FieldRows::clickedOrEdited, this, [this] { reveal->setChecked(false); });
+  connect(editor.rows, &FieldRows::clickedOrEdited, this, [this] { revealButton->setChecked(false); });
 }
 
 void AccountStatePanel::showState() {
   const RecordView& record = editor_.record();
-  int field = 0;
+  int fieldIndex = 0;
   for (QLineEdit* box : values) {
-    box->setText(record.state.isEmpty() ? QString() : shownText(record.session, field, record.state[field]));
-    ++field;
+    box->setText(record.state.isEmpty() ? QString()
+                                        : displayText(record.session, fieldIndex, record.state[fieldIndex]));
+    ++fieldIndex;
   }
-  lockNote->setVisible(isLockedOnPenDrive(record));
+  lockLabel->setVisible(isLockedOnPenDrive(record));
 }
 
-void AccountStatePanel::setRevealed(bool revealed) {
+void AccountStatePanel::setRevealed(bool visible) {
   constexpr int gap = 6;
   const FieldRows& rows = *editor_.rows;
   setGeometry(rows.rect().adjusted(rows.newValues.front()->mapTo(&rows, QPoint()).x() - gap, 0, 0, 0));
   raise();
-  setVisible(revealed);
+  setVisible(visible);
 }
 
 void AccountStatePanel::mousePressEvent(QMouseEvent*) {
-  reveal->setChecked(false);
+  revealButton->setChecked(false);
 }
 
 QWidget* makeStatePanel(RecordWindow& editor) {
-  return (new AccountStatePanel(editor))->reveal;
+  return (new AccountStatePanel(editor))->revealButton;
 }
 
 }  // namespace configurator

@@ -22,9 +22,9 @@ class AccountStatePanel : public QGroupBox {
  public:
   explicit AccountStatePanel(RecordWindow& editor);
 
-  QPushButton* const reveal;
+  QPushButton* const revealButton;
   std::vector<QLineEdit*> values;
-  QLabel* const lockNote;  // says why the account cannot be changed
+  QLabel* const lockLabel;  // says why the account cannot be changed
 
  protected:
   void mousePressEvent(QMouseEvent* event) override;

@@ -13,37 +13,37 @@ using namespace contents;
 constexpr auto descriptionMissing = Text{894};
 
 void checkName(Check& check) {
-  if (check.record.isNew && platform::trimBlanks(check.entry.typed).isEmpty())
+  if (check.record.isNew && platform::trimBlanks(check.entry.newValue).isEmpty())
     return check.refuse(descriptionMissing);
-  checkTypedDescription(check);
+  checkDescription(check);
   if (hasForbiddenWord(check))
     check.entry.fault = "Scritta TOTALE.";
 }
 
 // Returns the highest department that a PLU may have, or 0 if this number is not known. For a PLU in a configuration
 // or on a pen drive, the usual number is returned instead of 0.
-int highestAllowedDepartment(const RecordView& record) {
-  constexpr int usual = 50;
-  const int known = record.session.limits.sizes.departments;
-  return known == 0 && !record.onRegister() ? usual : known;
+int maxDepartment(const RecordView& record) {
+  constexpr int defaultCount = 50;
+  const int departmentCount = record.session.limits.sizes.departments;
+  return departmentCount == 0 && !record.onRegister() ? defaultCount : departmentCount;
 }
 
 // Returns how many decimals an amount has. In a file of PLUs, 0 can also mean that the file is too old to have this
 // number. So if the file says 0, the file of the departments decides.
 int pluAmountDecimals(const Session& session, const Format& format) {
-  constexpr int usual = 2;
-  const int reported = decimalsInFormat(session, format);
-  if (reported != 0 || !format.fromFile)
-    return reported;
-  return hasFormatFile(session, departments) ? fileFormat(session, departments).number(1) : usual;
+  constexpr int defaultDecimals = 2;
+  const int decimals = decimalsInFormat(session, format);
+  if (decimals != 0 || !format.isFromFile)
+    return decimals;
+  return hasFormatFile(session, departments) ? fileFormat(session, departments).number(1) : defaultDecimals;
 }
 
 Format formatIn(const platform::Record& header) {
   using namespace pluHeader;
   Format format = emptyFormat(barCodePlus);
-  format.fromFile = true;
+  format.isFromFile = true;
   format.name = platform::trimBlanks(header.paddedText(formatName.offset, formatName.width));
-  format.counts = {platform::roundToInt32(platform::strictNumber(header.paddedText(pluCount.offset, pluCount.width)))};
+  format.counts = {platform::roundToInt32(platform::parseNumber(header.paddedText(pluCount.offset, pluCount.width)))};
   for (int index = 0; int& number : format.numbers)
     number = header.word(offsetOfFormatNumber(index++));
   return format;
@@ -55,8 +55,8 @@ constexpr Content name =
     description.with(&Content::check, checkName).withCapitalsIf({printsOnlyCapitals, printsOnlyCapitals});
 constexpr Content listPrice = amount.withClearedText("0");
 constexpr Content department{
-    .check = checkRequiredLink, .clearedText = "0", .highest = highestAllowedDepartment, .hint = atMost};
-constexpr Place inSide{0, 12, Place::File::Side};
+    .check = checkRequiredLink, .clearedText = "0", .maxNumber = maxDepartment, .hint = maxHint};
+constexpr Location inSide{0, 12, Location::File::Side};
 
 constexpr auto numbers = numbersInPluFormat(Text{203});
 
@@ -66,30 +66,30 @@ constexpr auto numbers = numbersInPluFormat(Text{203});
 constexpr Field fields[] = {
     // caption          place   column  availability         content, partner, row, sent
     {{Text{60}},        {0, 24},     2, alwaysOnRegister(2), name},
-    {{Text{176}, " 1"}, {66, 16},    3, price(1),            listPrice,        0, Row::Free},
-    {{Text{176}, " 2"}, {82, 16},    4, price(2),            listPrice,        0, Row::Free},
-    {{Text{176}, " 3"}, {98, 16},    5, price(3),            listPrice,        0, Row::Free},
-    {{Text{176}, " 4"}, {114, 16},   6, price(4),            listPrice,        0, Row::Free},
+    {{Text{176}, " 1"}, {66, 16},    3, price(1),            listPrice,        0, Row::AlwaysEditable},
+    {{Text{176}, " 2"}, {82, 16},    4, price(2),            listPrice,        0, Row::AlwaysEditable},
+    {{Text{176}, " 3"}, {98, 16},    5, price(3),            listPrice,        0, Row::AlwaysEditable},
+    {{Text{176}, " 4"}, {114, 16},   6, price(4),            listPrice,        0, Row::AlwaysEditable},
     {{Text{61}},        {144, 3},    7, {7},                 department},
     {{Text{177}},       {138, 3},    8, {5},                 anyNumber.withClearedText("0")},   // logo
     {{Text{157}},       {141, 3},    9, {6},                 promotionNumber, +4},
-    {{Text{163}},       {130, 8},   18, {8},                 flagWord(flags),  0, Row::Free},
+    {{Text{163}},       {130, 8},   18, {8},                 flagWord(flags),  0, Row::AlwaysEditable},
     {{Text{153}},       {147, 12},  10, {9},                 amount},                           // HALO
     {{Text{154}},       {159, 12},  11, {10},                lowestAmount,    -1},              // LALO
     {{Text{156}},       {171, 16},  12, {11},                promotionType,   -4},
     {{Text{158}},       {187, 16},  13, {12},                amount},                           // recycling fee
     {{Text{1109}},      inSide,     19, width(17, 10),       stock},
-    {{Text{159}},       {203, 1},   14, width(13, 2),        discountType,    +1, Row::Free, Sent::UnlessZero},
-    {{Text{160}},       {204, 2},   15, width(14, 2),        numberInType,    -1, Row::Free, Sent::UnlessZero},
-    {{Text{161}},       {206, 1},   16, width(15, 2),        markUpType,      +1, Row::Free, Sent::UnlessZero},
-    {{Text{162}},       {207, 2},   17, width(16, 2),        numberInType,    -1, Row::Free, Sent::UnlessZero},
+    {{Text{159}},       {203, 1},   14, width(13, 2),        discountType,    +1, Row::AlwaysEditable, Sent::UnlessZero},
+    {{Text{160}},       {204, 2},   15, width(14, 2),        numberInType,    -1, Row::AlwaysEditable, Sent::UnlessZero},
+    {{Text{161}},       {206, 1},   16, width(15, 2),        markUpType,      +1, Row::AlwaysEditable, Sent::UnlessZero},
+    {{Text{162}},       {207, 2},   17, width(16, 2),        numberInType,    -1, Row::AlwaysEditable, Sent::UnlessZero},
 };
 
-constexpr Comparison mustNotExceedRegister(int positionInFormat, ResultCode resultIfNot) {
-  return {Comparison::What::FormatNumber, positionInFormat, resultIfNot};
+constexpr Comparison mustNotExceedRegister(int positionInFormat, ResultCode result) {
+  return {Comparison::Kind::FormatNumber, positionInFormat, result};
 }
-constexpr Comparison mustEqualRegister(int positionInFormat, ResultCode resultIfNot) {
-  return {Comparison::What::FormatNumber, positionInFormat, resultIfNot, 1, nullptr, Comparison::Misfit::Different};
+constexpr Comparison mustEqualRegister(int positionInFormat, ResultCode result) {
+  return {Comparison::Kind::FormatNumber, positionInFormat, result, 1, nullptr, Comparison::Mismatch::Different};
 }
 
 constexpr Comparison comparisons[] = {
@@ -110,17 +110,17 @@ constexpr Comparison comparisons[] = {
 constexpr int rowOrder[] = {2, 3, 4, 5, 6, 7, 8, 12, 9, 10, 11, 13, 19};
 constexpr Caption counts[] = {{Text{1108}}};
 constexpr ExchangeSet penDrive{
-    .structureFile = "DbPluStruct.txt", .structureNumbers = 13, .hasCounts = false, .recordFile = "DbPluDesc.csv"};
+    .formatFile = "DbPluStruct.txt", .formatNumberCount = 13, .hasCounts = false, .recordFile = "DbPluDesc.csv"};
 
 static_assert(std::size(fields) == pluField::count, "barcodeplus.h counts the fields");
-static_assert(fields[pluField::flags].isFlags() && fields[pluField::stock].place.file == Place::File::Side);
+static_assert(fields[pluField::flags].hasFlags() && fields[pluField::stock].location.file == Location::File::Side);
 
 }  // namespace
 
 constinit const Database barCodePlus{
     .names = {.file = datafiles::barCodePlus,
               .editor = Editor::BarCodePlus,
-              .inLog = "(PEX)",
+              .listSuffix = "(PEX)",
               .routines = {.module = "R_PLUBCR",
                            .probe = "INFOPLUBCRPERCLONING",
                            .information = "INFOPLUBCR",
@@ -132,25 +132,25 @@ constinit const Database barCodePlus{
               .upload = {.routine = "TRANSFDAFILE_PLUBCR"}},
     .protocol = {.number = 31,
                  .transport = Protocol::Transport::Commands,
-                 .information = {{.numbers = 12, .totalsAt = 14, .needsOthers = true}}},
-    .file = {.recordLength = pluRecordLength, .countWidth = pluHeader::pluCount.width, .ownHeader = formatIn},
+                 .information = {{.numberCount = 12, .totalsOffset = 14, .needsAllNumbers = true}}},
+    .file = {.recordLength = pluRecordLength, .countWidth = pluHeader::pluCount.width, .parseHeader = formatIn},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .amountDigitsNumber = 4,
                .decimals = pluAmountDecimals,
                .totals = pluTotals,
-               .counts = counts,
+               .countCaptions = counts,
                .comparisons = comparisons},
     .fields = fields,
-    .editing = {.captions = {.title = {Text{48}},
-                             .titleOnFile = {"DataBase ", Text{48}, "  -  ", inCapitals(Text{27})},
-                             .record = {Text{194}},
-                             .row = {Text{194}}},
-                .messages = {.noFile = {Text{729}, " PLU BCR !!     "}, .notRead = {{Text{893}, "%1"}, Icon::Critical}},
-                .sending = {"DBPluBCR", "Command1_Click", " di Save Dati PLU (Command1_Click) : "},
-                .trims = true,
-                .order = rowOrder},
+    .editor = {.captions = {.title = {Text{48}},
+                            .titleOnFile = {"DataBase ", Text{48}, "  -  ", inCapitals(Text{27})},
+                            .record = {Text{194}},
+                            .row = {Text{194}}},
+               .messages = {.noFile = {Text{729}, " PLU BCR !!     "}, .notRead = {{Text{893}, "%1"}, Icon::Critical}},
+               .errorNames = {"DBPluBCR", "Command1_Click", " di Save Dati PLU (Command1_Click) : "},
+               .trimsValues = true,
+               .rowOrder = rowOrder},
 };
 
 }  // namespace configurator

@@ -5,7 +5,7 @@
 // Names for the fields of bar-code PLUs, as in texts[pluField::price], and positions in their data file.
 namespace configurator {
 
-// Positions of the fields in barCodePlus.fields and in Plu::texts.
+// Positions of the fields in barCodePluCount.fields and in Plu::texts.
 namespace pluField {
 inline constexpr int description = 0;
 inline constexpr int price = 1;
@@ -21,15 +21,15 @@ inline constexpr int pluRecordLength = 210;
 
 // Positions in the header of the PLUs' data file. No other data file has this layout.
 namespace pluHeader {
-inline constexpr Place formatName{101, 50};
-inline constexpr Place pluCount{175, 6};
-inline constexpr qsizetype memoryUsed = 181;
+inline constexpr Location formatName{101, 50};
+inline constexpr Location pluCount{175, 6};
+inline constexpr qsizetype memoryUsedOffset = 181;
 
 constexpr qsizetype offsetOfFormatNumber(int index) {  // index counts from 0
-  constexpr int firstNumber = 151;
-  constexpr int firstYoungerNumber = 189;
-  constexpr int older = 12;
-  return index < older ? firstNumber + 2 * index : firstYoungerNumber + 2 * (index - older);
+  constexpr int firstOffset = 151;
+  constexpr int firstNewerOffset = 189;
+  constexpr int olderCount = 12;
+  return index < olderCount ? firstOffset + 2 * index : firstNewerOffset + 2 * (index - olderCount);
 }
 }  // namespace pluHeader
 

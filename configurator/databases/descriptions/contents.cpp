@@ -13,34 +13,35 @@ constexpr auto tooShort = Text{1037};
 
 constexpr Caption tooManyDecimals{Text{1353}, " %1"};
 
-constexpr QStringView printer = u"QLP120FX";
+constexpr QStringView printerModel = u"QLP120FX";
 
-void refuseForTooManyDecimals(Check& check, int mostAllowed) {
-  check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(mostAllowed));
+void refuseForTooManyDecimals(Check& check, int maxDecimals) {
+  check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(maxDecimals));
 }
 
 // Returns the new amount or, if none was typed, the one that was read.
 double amountOf(const Entry& entry) {
-  return amountIn(entry.typed.isEmpty() ? entry.read : entry.typed);
+  return amountIn(entry.newValue.isEmpty() ? entry.oldValue : entry.newValue);
 }
 
 // A link to a promotion, discount or mark-up has two numbers: the type, such as 1 for a percentage, and the number
 // within this type. Checks one of them, check.entry; check.partner is the other one. If the user clears either number,
 // both become 0, which removes the link.
 void checkLinkPart(Check& check) {
-  QString& typed = check.entry.typed;
-  QString& other = check.partner.typed;
-  if (typed.isEmpty() && other.isEmpty()) {
-    typed = check.entry.read;
-    other = check.partner.read;
-  } else if (typed == u" " || (typed.isEmpty() && (other == u" " || QString(other).remove(u'0').isEmpty()))) {
-    typed = other = "0";
-  } else if (typed.isEmpty()) {  // only the other half was changed
-    typed = check.entry.read;
-    if (platform::leadingInteger(typed) == 0 && contents::isPartnerChangedToNonZero(check))
+  QString& newValue = check.entry.newValue;
+  QString& partnerValue = check.partner.newValue;
+  if (newValue.isEmpty() && partnerValue.isEmpty()) {
+    newValue = check.entry.oldValue;
+    partnerValue = check.partner.oldValue;
+  } else if (newValue == u" " ||
+             (newValue.isEmpty() && (partnerValue == u" " || QString(partnerValue).remove(u'0').isEmpty()))) {
+    newValue = partnerValue = "0";
+  } else if (newValue.isEmpty()) {  // only the other half was changed
+    newValue = check.entry.oldValue;
+    if (platform::leadingInteger(newValue) == 0 && contents::hasNewPartnerValue(check))
       check.refuse(contents::valueMissing);
   } else {
-    contents::checkTypedWholeNumber(check);
+    contents::parseWholeNumber(check);
   }
 }
 
@@ -52,13 +53,13 @@ bool printsOnlyCapitals(const Session& session) {
   const QString& model = session.modelName;
   if (model == u"VELMORA 180" || model == u"VELMORA 420")
     return release < u"R1.5.0";
-  if (model == u"VELMORA 150" || model == printer)
+  if (model == u"VELMORA 150" || model == printerModel)
     return release <= u"R2.1.0";
   return !session.has(common::Touch);
 }
 
 bool mayPrintOnlyCapitals(const Session& session) {
-  return printsOnlyCapitals(session) || (session.modelName == printer && session.facts.release <= u"R2.1.0I");
+  return printsOnlyCapitals(session) || (session.modelName == printerModel && session.facts.release <= u"R2.1.0I");
 }
 
 namespace contents {
@@ -66,29 +67,29 @@ namespace contents {
 // The register itself prints "TOTALE" on its receipts, so Italian descriptions must not contain this word.
 bool hasForbiddenWord(const Check& check) {
   return check.record.session.language == common::Language::Italian &&
-         check.entry.typed.contains(u"TOTALE", Qt::CaseInsensitive);
+         check.entry.newValue.contains(u"TOTALE", Qt::CaseInsensitive);
 }
 
-void checkTypedDescription(Check& check) {
-  const QString& typed = check.entry.typed;
-  if (typed.isEmpty() || typed == u" ")
+void checkDescription(Check& check) {
+  const QString& newValue = check.entry.newValue;
+  if (newValue.isEmpty() || newValue == u" ")
     return;
   const Session& session = check.record.session;
   const auto& limits = session.limits.minDescriptionLengths;
-  const auto limit = limits.find(check.record.database.protocol.database());
-  if (limit != limits.end() && typed.size() < limit->second)
-    check.entry.fault = session.texts.trimmed(tooShort) + platform::withBlankOrMinus(limit->second) + " chr.";
+  const auto minLength = limits.find(check.record.database.protocol.database());
+  if (minLength != limits.end() && newValue.size() < minLength->second)
+    check.entry.fault = session.texts.trimmed(tooShort) + platform::toSignedText(minLength->second) + " chr.";
   if (hasForbiddenWord(check))
     check.refuse(words::reservedWord);
-  else if (hasForbiddenCharacter(session, typed))
+  else if (hasForbiddenCharacter(session, newValue))
     check.refuse(reasons::badCharacter);
 }
 
 void checkNumber(Check& check, int digits, int digitsReservedForDecimals) {
-  if (!check.isTypedWithBlankAsZero())
+  if (!check.prepareNumber())
     return;
-  QString& value = check.entry.typed;
-  if (isNeitherEmptyNorNumber(value))
+  QString& value = check.entry.newValue;
+  if (isInvalidNumber(value))
     return check.refuse(reasons::badCharacter);
   value.replace(u'.', u',');
   if (hasTooManyDigits(value, digits) || isTooLongWithDecimals(value, digits, digitsReservedForDecimals))
@@ -97,7 +98,7 @@ void checkNumber(Check& check, int digits, int digitsReservedForDecimals) {
 
 void checkNumberAndDecimals(Check& check, int digits, int decimals) {
   checkNumber(check, digits, decimals);
-  if (check.isRight() && hasTooManyDecimals(check.entry.typed, decimals))
+  if (check.isValid() && hasTooManyDecimals(check.entry.newValue, decimals))
     refuseForTooManyDecimals(check, decimals);
 }
 
@@ -107,40 +108,40 @@ void checkAmount(Check& check) {
 
 // A letter would make the register refuse the whole record without saying why.
 void checkAnyNumber(Check& check) {
-  const QString typed = platform::trimBlanks(check.entry.typed);
-  if (isNeitherEmptyNorNumber(typed))
+  const QString newValue = platform::trimBlanks(check.entry.newValue);
+  if (isInvalidNumber(newValue))
     check.refuse(reasons::badCharacter);
-  else if (mayMeanThousands(typed))
+  else if (mayMeanThousands(newValue))
     refuseForTooManyDecimals(check, check.amountDecimals());
 }
 
 void checkPercentage(Check& check, int digits, double highest) {
   checkNumberAndDecimals(check, digits);
-  if (check.isRight() && amountIn(check.entry.typed) > highest)
+  if (check.isValid() && amountIn(check.entry.newValue) > highest)
     check.refuse(reasons::outOfRange);
 }
 
 void checkLowestAmount(Check& check) {
   checkAmount(check);
-  Check highest = check.swappedWithPartner();
-  if (check.entry.typed.isEmpty() || !check.isRight() || !highest.isRight())
+  Check highestAmount = check.partnerCheck();
+  if (check.entry.newValue.isEmpty() || !check.isValid() || !highestAmount.isValid())
     return;
-  if (amountOf(check.entry) > amountOf(highest.entry)) {
+  if (amountOf(check.entry) > amountOf(highestAmount.entry)) {
     check.refuse(lowestAboveHighest);
-    highest.refuse(lowestAboveHighest);
+    highestAmount.refuse(lowestAboveHighest);
   }
 }
 
 void checkWholeNumberInRange(Check& check) {
-  if (check.isTooHigh(checkTypedWholeNumber(check).value_or(0)))
-    check.refuseWithRange(0, check.highest(), reasons::outOfRange);
+  if (check.isTooHigh(parseWholeNumber(check).value_or(0)))
+    check.refuseWithRange(0, check.maxNumber(), reasons::outOfRange);
 }
 
 void checkLink(Check& check, int lowest, int mayExceedHighestBy) {
   check.defaultToOldValue();
-  const int link = checkTypedWholeNumber(check).value_or(0);
+  const int link = parseWholeNumber(check).value_or(0);
   if (link < lowest || check.isTooHigh(link - mayExceedHighestBy))
-    check.refuseWithRange(lowest, check.highest(), reasons::outOfRange);
+    check.refuseWithRange(lowest, check.maxNumber(), reasons::outOfRange);
 }
 
 void checkRequiredLink(Check& check) {
@@ -148,51 +149,51 @@ void checkRequiredLink(Check& check) {
 }
 
 void checkLinkType(Check& check, const LinkTypes& types) {
-  Check linkedNumber = check.swappedWithPartner();
+  Check numberCheck = check.partnerCheck();
   checkLinkPart(check);
   if (check.isPartnerInFormat())
-    checkLinkPart(linkedNumber);
-  const auto isNew = [](const Entry& entry) { return entry.typed != entry.read; };
-  const qint64 typeNumber = platform::leadingInteger(check.entry.typed);
-  if (types.empty() || typeNumber == 0 || !check.isRight() || !linkedNumber.isRight() ||
-      !(isNew(check.entry) || isNew(linkedNumber.entry)))
+    checkLinkPart(numberCheck);
+  const auto isChanged = [](const Entry& entry) { return entry.newValue != entry.oldValue; };
+  const qint64 typeNumber = platform::leadingInteger(check.entry.newValue);
+  if (types.empty() || typeNumber == 0 || !check.isValid() || !numberCheck.isValid() ||
+      !(isChanged(check.entry) || isChanged(numberCheck.entry)))
     return;
   const auto type = std::ranges::find(types, typeNumber, &LinkType::number);
   if (type == types.end())
     check.refuse(reasons::outOfRange);
-  else if (platform::leadingInteger(linkedNumber.entry.typed) > type->highest)
-    linkedNumber.refuseWithRange(1, type->highest, reasons::outOfRange);
+  else if (platform::leadingInteger(numberCheck.entry.newValue) > type->maxNumber)
+    numberCheck.refuseWithRange(1, type->maxNumber, reasons::outOfRange);
 }
 
 // Checks the field with the number in a link to a promotion, discount or mark-up. The type of the link is in another
 // field, check.partner. If the format has the type field, the check of that field is run, because it covers both
 // fields.
 void checkLinkFromNumberField(Check& check) {
-  if (Check type = check.swappedWithPartner(); check.isPartnerInFormat())
-    type.field.content.check(type);
+  if (Check typeCheck = check.partnerCheck(); check.isPartnerInFormat())
+    typeCheck.field.content.check(typeCheck);
   else
     checkLinkPart(check);
 }
 
-bool isPartnerChangedToNonZero(const Check& check) {
-  const Entry& other = check.partner;
-  const double typed = amountIn(other.typed);
-  return typed != 0 && typed != amountIn(other.read);
+bool hasNewPartnerValue(const Check& check) {
+  const Entry& partner = check.partner;
+  const double newAmount = amountIn(partner.newValue);
+  return newAmount != 0 && newAmount != amountIn(partner.oldValue);
 }
 
-std::optional<int> checkTypedWholeNumber(Check& check) {
-  QString& value = check.entry.typed;
-  if (!check.isTypedWithBlankAsZero())
+std::optional<int> parseWholeNumber(Check& check) {
+  QString& value = check.entry.newValue;
+  if (!check.prepareNumber())
     return {};
   bool fits = false;
-  const int whole = value.toInt(&fits);
-  if (isNeitherEmptyNorNumber(value, Digits::Whole))
+  const int number = value.toInt(&fits);
+  if (isInvalidNumber(value, NumberKind::Integer))
     check.refuse(reasons::badCharacter);
   else if (!fits)
     check.refuse(reasons::outOfRange);
   else
-    value = QString::number(whole);
-  return check.isRight() ? std::optional(whole) : std::nullopt;
+    value = QString::number(number);
+  return check.isValid() ? std::optional(number) : std::nullopt;
 }
 
 int decimalsInFormat(const Session&, const Format& format) {
@@ -215,8 +216,8 @@ InputState hiddenIfDescriptionUnsupported(const RecordView& record) {
 // promotions, the inputs for a link to a promotion are disabled if type 1 has no other promotion.
 InputState disabledWithoutPromotions(const RecordView& record) {
   const Session& session = record.session;
-  return session.has(common::CustomerDatabases) && session.limits.promotions.entries[1] <= 1 ? InputState::Disabled
-                                                                                             : InputState::Enabled;
+  return session.has(common::CustomerDatabases) && session.limits.promotions.counts[1] <= 1 ? InputState::Disabled
+                                                                                            : InputState::Enabled;
 }
 
 }  // namespace contents

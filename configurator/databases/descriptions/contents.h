@@ -25,24 +25,24 @@ using platform::boxes::Icon;
 inline constexpr auto valueMissing = Text{1653};
 
 bool hasForbiddenWord(const Check& check);
-void checkTypedDescription(Check& check);
+void checkDescription(Check& check);
 // Refuses a number with too many digits. Some digits are reserved for decimals, even if fewer decimals were typed: with
 // 6 digits, 2 of them reserved, 10000 is refused.
-void checkNumber(Check& check, int digits, int digitsReservedForDecimals = 2);
-void checkNumberAndDecimals(Check& check, int digits, int decimals = 2);  // also refuses too many decimals
+void checkNumber(Check& check, int maxDigits, int reservedDecimals = 2);
+void checkNumberAndDecimals(Check& check, int maxDigits, int maxDecimals = 2);  // also refuses too many decimals
 void checkAmount(Check& check);  // with the digits and decimals that the database's format allows
-void checkPercentage(Check& check, int digits, double highest);
+void checkPercentage(Check& check, int maxDigits, double max);
 void checkLowestAmount(Check& check);  // check.partner is the highest amount
 void checkAnyNumber(Check& check);
 void checkWholeNumberInRange(Check& check);
 // Checks a field that holds the number of another record, such as a department's VAT rate. The number is checked even
-// if the user left it unchanged. It may exceed the field's highest number by `mayExceedHighestBy`.
-void checkLink(Check& check, int lowest, int mayExceedHighestBy = 0);
+// if the user left it unchanged. It may exceed the field's highest number by `tolerance`.
+void checkLink(Check& check, int min, int tolerance = 0);
 void checkRequiredLink(Check& check);                      // refuses 0
 void checkLinkType(Check& check, const LinkTypes& types);  // check.partner is the number, see LinkType
 void checkLinkFromNumberField(Check& check);
-bool isPartnerChangedToNonZero(const Check& check);
-std::optional<int> checkTypedWholeNumber(Check& check);  // nullopt: nothing was typed, or the number is refused
+bool hasNewPartnerValue(const Check& check);
+std::optional<int> parseWholeNumber(Check& check);  // nullopt: nothing was typed, or the number is refused
 int decimalsInFormat(const Session& session, const Format& format);
 int decimalsOfAmounts(const RecordView& record);
 
@@ -51,19 +51,19 @@ InputState hiddenIfDescriptionUnsupported(const RecordView& record);  // hides a
 InputState disabledWithoutPromotions(const RecordView& record);
 
 // For a field whose width is stored in the format of the database, at `positionInFormat`. A register has the field if
-// this width is at least 1. A file has the field if the width is from 1 to mostInFile.
-constexpr Availability width(int positionInFormat, int mostInFile) {
-  return {positionInFormat, 1, mostInFile};
+// this width is at least 1. A file has the field if the width is from 1 to maxValueInFile.
+constexpr Availability width(int positionInFormat, int maxValueInFile) {
+  return {positionInFormat, 1, maxValueInFile};
 }
 
-inline constexpr Caption atMost{Text{707}, " %1"};
+inline constexpr Caption maxHint{Text{707}, " %1"};
 
 inline constexpr Coding keepingPadding{.keepsPadding = true};
 
 inline constexpr Content text{.isText = true};
 inline constexpr Content anyNumber{.check = checkAnyNumber};
-inline constexpr Content description{.check = checkTypedDescription,
-                                     .length = maxDescriptionLength,
+inline constexpr Content description{.check = checkDescription,
+                                     .maxLength = maxDescriptionLength,
                                      .hint = {Text{707}, " %1", Text{708}},
                                      .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
@@ -73,17 +73,17 @@ inline constexpr Content lowestAmount{.check = checkLowestAmount, .decimals = de
 template <LinkTypes (*types)(const Session&)>
 constexpr Content linkTypeOf{
     .check = [](Check& check) { checkLinkType(check, types(check.record.session)); },
-    .input = [](const RecordView& record) { return makeLinkTypePicker(types(record.session)); }};
+    .makeInput = [](const RecordView& record) { return makeLinkTypePicker(types(record.session)); }};
 inline constexpr Content promotionType =
     linkTypeOf<linkablePromotionTypes>.with(&Content::inputState, disabledWithoutPromotions);
 inline constexpr Content promotionNumber{
-    .check = checkLinkFromNumberField, .input = makeLinkNumberPicker, .inputState = disabledWithoutPromotions};
+    .check = checkLinkFromNumberField, .makeInput = makeLinkNumberPicker, .inputState = disabledWithoutPromotions};
 inline constexpr Content discountType = linkTypeOf<linkableDiscountTypes>;
 inline constexpr Content markUpType = linkTypeOf<linkableMarkUpTypes>;
-inline constexpr Content numberInType{.check = checkLinkFromNumberField, .input = makeLinkNumberPicker};
+inline constexpr Content numberInType{.check = checkLinkFromNumberField, .makeInput = makeLinkNumberPicker};
 
-constexpr Content flagWord(std::span<const Flag> named = {}, int mostFlags = 16) {
-  return {.bits = mostFlags, .flags = named};
+constexpr Content flagWord(std::span<const Flag> flags = {}, int maxFlagCount = 16) {
+  return {.maxFlagCount = maxFlagCount, .flags = flags};
 }
 
 template <std::size_t count>
@@ -95,9 +95,9 @@ constexpr std::array<Field, count> allKeepingPadding(const Field (&fields)[count
 }
 
 template <typename Item, std::size_t shared, std::size_t count>
-constexpr auto joined(const Item (&first)[shared], const Item (&own)[count]) {
+constexpr auto joined(const Item (&first)[shared], const Item (&second)[count]) {
   std::array<Item, shared + count> all{};
-  std::ranges::copy(own, std::ranges::copy(first, all.begin()).out);
+  std::ranges::copy(second, std::ranges::copy(first, all.begin()).out);
   return all;
 }
 
@@ -106,7 +106,7 @@ constexpr Caption amountCaption(Text totalName, const char* separator = "") {
 }
 
 // Registers keep each total twice, in set 1 and in set 2. Returns both sets for the given totals.
-constexpr std::array<TotalSet, 2> twice(std::span<const TotalNumbers> totals, Text heading = Text{698}) {
+constexpr std::array<TotalSet, 2> bothSets(std::span<const TotalNumbers> totals, Text heading = Text{698}) {
   return {{{{heading, "1"}, totals}, {{heading, "2"}, totals}}};
 }
 

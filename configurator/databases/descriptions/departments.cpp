@@ -4,7 +4,7 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
+using enum DisplayRule;
 
 // On a pen drive, the number of VAT rates in session.limits includes the last rate, which is reserved for the register.
 // The hint for the user leaves this rate out, but a department that has it is accepted.
@@ -13,19 +13,19 @@ int reservedRateCount(const RecordView& record) {
 }
 
 // vatLinks is 0 if there is no VAT database, so the difference can be negative.
-int highestVatRateNumber(const RecordView& record) {
+int maxVatRateNumber(const RecordView& record) {
   return std::max(0, record.session.limits.sizes.vatLinks - reservedRateCount(record));
 }
 
-int highestGroup(const RecordView& record) {
+int maxGroup(const RecordView& record) {
   return record.session.limits.sizes.merchandiseGroups;
 }
 
 // Goods need a VAT rate only if the program's language is Italian.
 void checkVatRateOfGoods(Check& check) {
-  const bool italian = check.record.session.language == common::Language::Italian;
-  if (italian || check.entry.typed != u" ")
-    checkLink(check, italian ? 1 : 0, reservedRateCount(check.record));
+  const bool isItalian = check.record.session.language == common::Language::Italian;
+  if (isItalian || check.entry.newValue != u" ")
+    checkLink(check, isItalian ? 1 : 0, reservedRateCount(check.record));
 }
 
 void checkVatRateOfServices(Check& check) {
@@ -33,7 +33,7 @@ void checkVatRateOfServices(Check& check) {
 }
 
 void checkGroup(Check& check) {
-  if (check.entry.typed == u" ")
+  if (check.entry.newValue == u" ")
     return check.refuse(reasons::badCharacter);
   checkWholeNumberInRange(check);
 }
@@ -48,8 +48,8 @@ bool showsOneVatRate(const RecordView& record) {
 }
 
 Caption goodsVatCaption(const RecordView& record) {
-  constexpr Caption onlyVat{Text{746}};
-  return showsOneVatRate(record) ? onlyVat : Caption();
+  constexpr Caption singleRate{Text{746}};
+  return showsOneVatRate(record) ? singleRate : Caption();
 }
 
 Caption servicesVatCaption(const RecordView& record) {
@@ -67,12 +67,12 @@ constexpr Content name =
         .with(&Content::inputState, hiddenIfDescriptionUnsupported);
 constexpr Content goodsVat{.check = checkVatRateOfGoods,
                            .clearedText = "0",
-                           .highest = highestVatRateNumber,
-                           .hint = atMost,
+                           .maxNumber = maxVatRateNumber,
+                           .hint = maxHint,
                            .caption = goodsVatCaption};
 constexpr Content servicesVat{
-    .check = checkVatRateOfServices, .highest = highestVatRateNumber, .hint = atMost, .caption = servicesVatCaption};
-constexpr Content group{.check = checkGroup, .highest = highestGroup, .hint = atMost};
+    .check = checkVatRateOfServices, .maxNumber = maxVatRateNumber, .hint = maxHint, .caption = servicesVatCaption};
+constexpr Content group{.check = checkGroup, .maxNumber = maxGroup, .hint = maxHint};
 constexpr Content stockWithPadding = stock.with(&Content::coding, keepingPadding);
 
 // clang-format off
@@ -97,19 +97,19 @@ constexpr FormatNumber numbers[] = {
     {{"Stock"}, 14},           // 18
 };
 
-constexpr Place inSide(int sideFileOffset, int width) { return {sideFileOffset, width, Place::File::Side}; }
+constexpr Location inSide(int sideFileOffset, int width) { return {sideFileOffset, width, Location::File::Side}; }
 
 constexpr Field fields[] = {
     // caption         place       column  availability         content, partner, row, sent
     {{Text{60}},       {0, 30},         2, alwaysOnRegister(2), name},
-    {{Text{150}, "1"}, {30, 16},        3, price(1),            amount, 0, Row::Free},
-    {{Text{150}, "2"}, {46, 16},        4, price(2),            amount, 0, Row::Free},
-    {{Text{150}, "3"}, {62, 16},        5, price(3),            amount, 0, Row::Free},
-    {{Text{150}, "4"}, {78, 16},        6, price(4),            amount, 0, Row::Free},
+    {{Text{150}, "1"}, {30, 16},        3, price(1),            amount, 0, Row::AlwaysEditable},
+    {{Text{150}, "2"}, {46, 16},        4, price(2),            amount, 0, Row::AlwaysEditable},
+    {{Text{150}, "3"}, {62, 16},        5, price(3),            amount, 0, Row::AlwaysEditable},
+    {{Text{150}, "4"}, {78, 16},        6, price(4),            amount, 0, Row::AlwaysEditable},
     {{Text{152}},      {102, 3},        7, ofGoods,             goodsVat},
     {{Text{151}},      {105, 3},        8, ofServices,          servicesVat},
     {{Text{155}},      {108, 3},        9, {7},                 group},
-    {{Text{163}},      {94, 8},        19, {8},                 flagWord(flags), 0, Row::Free},
+    {{Text{163}},      {94, 8},        19, {8},                 flagWord(flags), 0, Row::AlwaysEditable},
     {{Text{153}},      {111, 12},      10, {9},                 amount},            // HALO
     {{Text{154}},      {123, 12},      11, {10},                lowestAmount, -1},  // LALO
     {{Text{156}},      {135, 16},      12, {11},                promotionType, +1},
@@ -140,13 +140,13 @@ constexpr TotalNumbers ownTotals[] = {
 // clang-format on
 
 constexpr auto totals = joined(salesTotals, ownTotals);
-constexpr auto sets = twice(totals, Text{853});
+constexpr auto sets = bothSets(totals, Text{853});
 constexpr Caption counts[] = {{Text{845}}};
 
 constexpr ExchangeSet penDrive{
-    .structureFile = "DbDepartmentStruct.txt", .structureNumbers = 14, .recordFile = "DbDepartmentDesc.csv"};
+    .formatFile = "DbDepartmentStruct.txt", .formatNumberCount = 14, .recordFile = "DbDepartmentDesc.csv"};
 
-constexpr Caption brokeOff{Text{543}, "(REP) :  %1"};
+constexpr Caption abortText{Text{543}, "(REP) :  %1"};
 
 constexpr int recordLength = 200;
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 46);
@@ -156,21 +156,21 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database departments{
     .names = {.file = datafiles::departments,
               .editor = Editor::Departments,
-              .inLog = "(REP) ",
+              .listSuffix = "(REP) ",
               .routines = {.module = "R_DBReparti",
                            .probe = "INFOREPARTIPERCLONING",
                            .information = "INFOREPARTI",
                            .check = "CONTROLLODATIREP",
                            .load = "LEGGIREPARTIDAFILE",
                            .save = "SCRIVIREPARTISUFILE"},
-              .download = {"TRANSFDAECR_REP", {"    %1", Text{693}, " %2"}, brokeOff},
-              .upload = {"TRANSFDAFILE_REP", {"    %1", Text{692}, " %2"}, brokeOff},
+              .download = {"TRANSFDAECR_REP", {"    %1", Text{693}, " %2"}, abortText},
+              .upload = {"TRANSFDAFILE_REP", {"    %1", Text{692}, " %2"}, abortText},
               .unformatted = {.line = {" ", Text{762}, " (REP)"}}},
     .protocol = {.number = 32,
                  .transport = Protocol::Transport::Commands,
-                 .probed = true,
-                 .information = {{.numbers = 13, .totalsAt = 16, .needsOthers = true}},
-                 .attempts = 2},
+                 .hasProbe = true,
+                 .information = {{.numberCount = 13, .totalsOffset = 16, .needsAllNumbers = true}},
+                 .maxAttempts = 2},
     .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
     .format = {.page = {.heading = {Text{696}}},
@@ -178,26 +178,26 @@ constinit const Database departments{
                .amountDigitsNumber = 4,
                .decimals = decimalsInFormat,
                .totals = sets,
-               .counts = counts,
+               .countCaptions = counts,
                .comparisons = salesComparisons,
                .setLinkableCounts = setLinkableCounts},
     .fields = fields,
-    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{45}), " - ", Text{541}},
-                             .titleOnFile = {"DataBase ", inCapitals(Text{45}), "-  ", inCapitals(Text{27})},
-                             .record = {Text{166}},
-                             .recordHint = {Text{164}},
-                             .row = {Text{344}, " %1"},
-                             .sendHint = {Text{142}},
-                             .faults = Text{138}},
-                .messages = {.notFormatted = notFormatted,
-                             .empty = emptyAndClosing,
-                             .noFile = {Text{729}, inCapitals(Text{45}), " !!     "},
-                             .notRead = explained("Errore in fase di lettura (REPARTI)= %1", chooseRecordAgain,
-                                                  Icon::Critical),
-                             .unsaved = {Text{840}, "%1", Text{841}, "\n", Text{842}}},
-                .sending = {"DBReparti", "Command3_Click", " Save Dati (Command3_Click) : "},
-                .asking = {.acceptsOlder = true},
-                .trims = true},
+    .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{45}), " - ", Text{541}},
+                            .titleOnFile = {"DataBase ", inCapitals(Text{45}), "-  ", inCapitals(Text{27})},
+                            .record = {Text{166}},
+                            .recordHint = {Text{164}},
+                            .row = {Text{344}, " %1"},
+                            .sendHint = {Text{142}},
+                            .faults = Text{138}},
+               .messages = {.notFormatted = notFormatted,
+                            .empty = emptyAndClosing,
+                            .noFile = {Text{729}, inCapitals(Text{45}), " !!     "},
+                            .notRead =
+                                explained("Errore in fase di lettura (REPARTI)= %1", chooseRecordAgain, Icon::Critical),
+                            .unsaved = {Text{840}, "%1", Text{841}, "\n", Text{842}}},
+               .errorNames = {"DBReparti", "Command3_Click", " Save Dati (Command3_Click) : "},
+               .probeOptions = {.toleratesRefusal = true},
+               .trimsValues = true},
 };
 
 }  // namespace configurator

@@ -5,46 +5,46 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
+using enum DisplayRule;
 
-constexpr int percentageTypes = 2;
-constexpr int namedTypes = 4;
-constexpr int shortName = 8;
+constexpr int percentageTypeCount = 2;
+constexpr int namedTypeCount = 4;
+constexpr int shortNameLength = 8;
 constexpr int recordLength = 100;
-constexpr int headerRecords = 2;
+constexpr int headerRecordCount = 2;
 
 int reservedPerType(const Session& session) {
   return session.has(common::ReservedDiscounts) ? 1 : 0;
 }
 
 bool hasOnlyReservedDiscounts(const RecordView& record) {
-  const auto entries = std::span(record.format.counts).subspan(1, namedTypes);
-  return record.session.has(common::FormatQuery) && std::ranges::max(entries) <= 1;
+  const auto recordCounts = std::span(record.format.counts).subspan(1, namedTypeCount);
+  return record.session.has(common::FormatQuery) && std::ranges::max(recordCounts) <= 1;
 }
 
-// Older models accept names of up to shortName characters. Newer models report how long a name may be.
+// Older models accept names of up to shortNameLength characters. Newer models report how long a name may be.
 bool hasLongNames(const Session& session) {
   return session.matchesAnyTrait(common::FormatQuery | common::ExtendedCharacters);
 }
 
 int maxNameLength(const RecordView& record) {
-  return hasLongNames(record.session) ? maxDescriptionLength(record) : shortName;
+  return hasLongNames(record.session) ? maxDescriptionLength(record) : shortNameLength;
 }
 
 // Checks the name that the user has typed. If he has typed none, newer models get the present name again. Older models
-// get the present name again only if it is too long, cut to shortName characters.
+// get the present name again only if it is too long, cut to shortNameLength characters.
 void checkName(Check& check) {
   Entry& name = check.entry;
-  if (!name.typed.isEmpty())
-    checkTypedDescription(check);
+  if (!name.newValue.isEmpty())
+    checkDescription(check);
   else if (hasLongNames(check.record.session))
-    name.typed = name.read;
-  else if (name.read.size() > shortName)
-    name.typed = name.read.first(shortName);
+    name.newValue = name.oldValue;
+  else if (name.oldValue.size() > shortNameLength)
+    name.newValue = name.oldValue.first(shortNameLength);
 }
 
 bool isPercentage(const RecordView& record) {
-  return record.address.type <= percentageTypes;
+  return record.address.type <= percentageTypeCount;
 }
 
 void checkValue(Check& check) {
@@ -56,14 +56,14 @@ void checkValue(Check& check) {
 }
 
 int decimalsOfValue(const RecordView& record) {
-  constexpr int ofPercentages = 2;
-  return isPercentage(record) ? ofPercentages : decimalsOfAmounts(record);
+  constexpr int percentageDecimals = 2;
+  return isPercentage(record) ? percentageDecimals : decimalsOfAmounts(record);
 }
 
 // Whether the file has only discounts and mark-ups with percentages, while the register also has those with amounts.
 // A file with percentages only can be uploaded to this register, so the numbers of types and records are not compared.
-bool onlyRegisterHasAmounts(const Format& file, const Format& ecr) {
-  return file.counts[0] == percentageTypes && ecr.counts[0] == namedTypes;
+bool onlyRegisterHasAmounts(const Format& configurationFormat, const Format& registerFormat) {
+  return configurationFormat.counts[0] == percentageTypeCount && registerFormat.counts[0] == namedTypeCount;
 }
 
 void setLinkableCounts(Session& session, const Format& format) {
@@ -73,12 +73,12 @@ void setLinkableCounts(Session& session, const Format& format) {
 }
 
 void blankBehindTotals(platform::Record& preamble) {
-  constexpr int behindTotals = headerRecords * recordLength + 32;
-  preamble.setText(behindTotals, 48, {});
+  constexpr int offset = headerRecordCount * recordLength + 32;
+  preamble.setText(offset, 48, {});
 }
 
 constexpr Content name{.check = checkName,
-                       .length = maxNameLength,
+                       .maxLength = maxNameLength,
                        .hint = description.hint,
                        .capitals = {.fromEditor = printsOnlyCapitals},
                        .isText = true};
@@ -110,21 +110,21 @@ constexpr TotalNumbers totals[] = {
     {amountCaption(Text{867}, "A  : "), 2, UnlessFirstIsZero},
     {amountCaption(Text{867}, "B  : "), 2, UnlessFirstIsZero},
 };
-constexpr auto sets = twice(totals);
+constexpr auto sets = bothSets(totals);
 constexpr Caption counts[] = {{Text{1019}}};
-constexpr Caption typeNames[namedTypes] = {{Text{1015}}, {Text{1016}}, {Text{1017}}, {Text{1018}}};
+constexpr Caption typeNames[namedTypeCount] = {{Text{1015}}, {Text{1016}}, {Text{1017}}, {Text{1018}}};
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 0, 1, 1, onlyRegisterHasAmounts, Comparison::Misfit::Different},
-    {Comparison::What::Count, 1, 10, 6, onlyRegisterHasAmounts},
-    {Comparison::What::FormatNumber, 4, 4},
-    {Comparison::What::FormatNumber, 3, 5},
+    {Comparison::Kind::Count, 0, 1, 1, onlyRegisterHasAmounts, Comparison::Mismatch::Different},
+    {Comparison::Kind::Count, 1, 10, 6, onlyRegisterHasAmounts},
+    {Comparison::Kind::FormatNumber, 4, 4},
+    {Comparison::Kind::FormatNumber, 3, 5},
 };
 
 constexpr ExchangeSet penDrive{
-    .structureFile = "DBDiscountMarkUpStruct.txt", .structureNumbers = 6, .recordFile = "DBDiscountMarkUpDesc.csv"};
+    .formatFile = "DBDiscountMarkUpStruct.txt", .formatNumberCount = 6, .recordFile = "DBDiscountMarkUpDesc.csv"};
 
-constexpr Caption brokeOff{Text{543}, "(SCM) :  %1"};
+constexpr Caption abortText{Text{543}, "(SCM) :  %1"};
 
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 8);
 
@@ -133,7 +133,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database discounts{
     .names = {.file = datafiles::discounts,
               .editor = Editor::Discounts,
-              .inLog = "(SCM)",
+              .listSuffix = "(SCM)",
               .routines = {.module = "R_DBSCMAG",
                            .probe = "INFOSCONTIMAGGIORAZIONIPERCLONING",
                            .information = "INFOSCMAGG",
@@ -141,43 +141,43 @@ constinit const Database discounts{
                            .load = "LEGGISCMAGGSUFILE",
                            .save = "SCRIVISCMAGGSUFILE",
                            .informationOnFile = "INFOSCMAGSUFILE"},
-              .download = {"TRANSFDAECR_SCM", {"     %1", Text{693}, " %2"}, brokeOff},
-              .upload = {"TRANSFDAFILE_SCM", {"     %1", Text{692}, " %2"}, brokeOff}},
+              .download = {"TRANSFDAECR_SCM", {"     %1", Text{693}, " %2"}, abortText},
+              .upload = {"TRANSFDAFILE_SCM", {"     %1", Text{692}, " %2"}, abortText}},
     .protocol = {.number = 35,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numbers = 6, .totalsAt = 8}}},
+                 .information = {{.numberCount = 6, .totalsOffset = 8}}},
     .file = {.recordLength = recordLength,
-             .headerRecords = headerRecords,
+             .headerRecordCount = headerRecordCount,
              .countWidth = File::BinaryCounts,
              .fillPreamble = blankBehindTotals},
     .penDrive = &penDrive,
-    .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
+    .format = {.page = {.heading = {Text{989}}, .unnamedType = {"     ."}},
                .numbers = numbers,
                .amountDigitsNumber = 3,
                .decimals = decimalsInFormat,
-               .isAbsentWithoutLength = true,
+               .needsDescriptionLength = true,
                .totals = sets,
-               .counts = counts,
-               .types = typeNames,
-               .mostTypes = 12,
+               .countCaptions = counts,
+               .typeNames = typeNames,
+               .maxTypes = 12,
                .comparisons = comparisons,
                .setLinkableCounts = setLinkableCounts},
     .fields = fields,
-    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{123}), " - ", Text{541}},
-                             .titleOnFile = {"DataBase ", inCapitals(Text{123}), " - ", Text{27}},
-                             .recordMenu = {"Gestione Sconti e Maggiorazioni"},
-                             .formatMenu = infoMenu,
-                             .type = {Text{316}},
-                             .legend = {Text{1019}},
-                             .record = {Text{315}},
-                             .row = {Text{315}, "  %1"}},
-                .messages = {.notFormatted = neverFormatted,
-                             .noFile = {Text{729}, " (", Text{123}, ")   "},
-                             .notRead =
-                                 explained("Errore in fase di lettura SCMAGG !!!", chooseRecordAgain, Icon::Critical)},
-                .sending = {"DbScontiMagg", "Command1_Click", " Save Dati (Command1_Click) : "},
-                .reserved = reservedPerType,
-                .isEmpty = hasOnlyReservedDiscounts},
+    .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{123}), " - ", Text{541}},
+                            .titleOnFile = {"DataBase ", inCapitals(Text{123}), " - ", Text{27}},
+                            .recordMenu = {"Gestione Sconti e Maggiorazioni"},
+                            .formatMenu = infoMenu,
+                            .type = {Text{316}},
+                            .legend = {Text{1019}},
+                            .record = {Text{315}},
+                            .row = {Text{315}, "  %1"}},
+               .messages = {.notFormatted = neverFormatted,
+                            .noFile = {Text{729}, " (", Text{123}, ")   "},
+                            .notRead =
+                                explained("Errore in fase di lettura SCMAGG !!!", chooseRecordAgain, Icon::Critical)},
+               .errorNames = {"DbScontiMagg", "Command1_Click", " Save Dati (Command1_Click) : "},
+               .reservedCount = reservedPerType,
+               .isEmpty = hasOnlyReservedDiscounts},
 };
 
 }  // namespace configurator

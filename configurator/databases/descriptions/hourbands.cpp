@@ -4,7 +4,7 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
+using enum DisplayRule;
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -30,16 +30,16 @@ constexpr std::array<TotalSet, 2> sets{{{{Text{698}, " 1"}, totals}, {{Text{698}
 constexpr Caption counts[] = {{Text{694}}};
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 0, 1},
-    {Comparison::What::FormatNumber, 3, 4},
+    {Comparison::Kind::Count, 0, 1},
+    {Comparison::Kind::FormatNumber, 3, 4},
 };
 
-constexpr ExchangeSet penDrive{.structureFile = "DbHourlyStruct.txt",
-                               .structureNumbers = 4,
+constexpr ExchangeSet penDrive{.formatFile = "DbHourlyStruct.txt",
+                               .formatNumberCount = 4,
                                .mayLackTotals = true,
                                .recordFile = "DbHourlyDesc.csv"};
 
-constexpr Caption brokeOff{Text{543}, " %1 (ORA)\n%2    "};
+constexpr Caption abortText{Text{543}, " %1 (ORA)\n%2    "};
 
 constexpr int recordLength = 80;
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 4);
@@ -49,40 +49,40 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database hourBands{
     .names = {.file = datafiles::hourBands,
               .editor = Editor::HourBands,
-              .inLog = "(ORA) ",
+              .listSuffix = "(ORA) ",
               .routines = {.module = "R_DBOrari",
                            .probe = "INFOORARIPERCLONING",
                            .information = "INFOORARI",
                            .check = "CONTROLLODATIORARI",
                            .load = "LEGGIORARISUFILE",
                            .save = "SCRIVIORARISUFILE",
-                           .failed = {Text{576}, "in routine %1 : "}},
-              .download = {"TRANSFDAECR_ORA", {"     %1 ", Text{693}, " %2"}, brokeOff},
-              .upload = {"TRANSFDAFILE_ORA", {"     %1 ", Text{692}, " %2"}, brokeOff}},
+                           .errorPrefix = {Text{576}, "in routine %1 : "}},
+              .download = {"TRANSFDAECR_ORA", {"     %1 ", Text{693}, " %2"}, abortText},
+              .upload = {"TRANSFDAFILE_ORA", {"     %1 ", Text{692}, " %2"}, abortText}},
     .protocol = {.number = 36,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numbers = 4, .totalsAt = 6}}},
-    .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
+                 .information = {{.numberCount = 4, .totalsOffset = 6}}},
+    .file = {.recordLength = recordLength, .headerRecordCount = 2, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
-    .format = {.page = {.sets = 1},
+    .format = {.page = {.totalSetCount = 1},
                .numbers = numbers,
-               .isAbsentWithoutLength = true,
+               .needsDescriptionLength = true,
                .totals = sets,
-               .counts = counts,
+               .countCaptions = counts,
                .comparisons = comparisons},
     .fields = fields,
-    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{120}), " - ", Text{541}},
-                             .titleOnFile = {"DataBase ", inCapitals(Text{120}), " - ", inCapitals(Text{27})},
-                             .recordMenu = {"Gestione Orari"},
-                             .formatMenu = infoMenu,
-                             .record = {Text{228}},
-                             .row = {Text{228}, " %1"},
-                             .newValues = Text{224}},
-                .messages = {.notFormatted = neverFormatted,
-                             .empty = emptyAndClosing,
-                             .noFile = {Text{704}, inCapitals(Text{120}), " !!     "},
-                             .notRead = plainError},
-                .sending = {"DBOrari", "Command3_Click", "di Save Dati (Command3_Click) : "}},
+    .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{120}), " - ", Text{541}},
+                            .titleOnFile = {"DataBase ", inCapitals(Text{120}), " - ", inCapitals(Text{27})},
+                            .recordMenu = {"Gestione Orari"},
+                            .formatMenu = infoMenu,
+                            .record = {Text{228}},
+                            .row = {Text{228}, " %1"},
+                            .newValues = Text{224}},
+               .messages = {.notFormatted = neverFormatted,
+                            .empty = emptyAndClosing,
+                            .noFile = {Text{704}, inCapitals(Text{120}), " !!     "},
+                            .notRead = plainError},
+               .errorNames = {"DBOrari", "Command3_Click", "di Save Dati (Command3_Click) : "}},
 };
 
 }  // namespace configurator

@@ -5,7 +5,7 @@ namespace {
 
 using namespace contents;
 
-int highestAllowedDepartment(const RecordView& record) {
+int maxDepartment(const RecordView& record) {
   return record.session.limits.sizes.departments;
 }
 
@@ -17,7 +17,7 @@ constexpr Flag flags[] = {{{Text{148}}}};
 
 constexpr Content name =
     description.withCapitalsIf({.fromEditor = printsOnlyCapitals, .fromFile = mayPrintOnlyCapitals});
-constexpr Content department{.check = checkRequiredLink, .highest = highestAllowedDepartment, .hint = atMost};
+constexpr Content department{.check = checkRequiredLink, .maxNumber = maxDepartment, .hint = maxHint};
 
 constexpr auto numbers = numbersInPluFormat(Text{747});
 // The order in which the editor's page about the database's format lists the first twelve entries of the array
@@ -40,11 +40,11 @@ constexpr Field fields[] = {
     {{Text{179}, " LALO"}, {123, 12}, 11, {10},          lowestAmount, -1},
     {{Text{156}},          {135, 16}, 12, {11},          promotionType, -4},
     {{Text{158}},          {151, 16}, 13, {12},          amount},  // recycling fee
-    {{Text{1109}},         {175, 12}, 19, width(17, 20), stock,           0, Row::Shown, Sent::IfAvailable},
-    {{Text{159}},          {167, 2},  14, width(13, 2),  discountType,   +1, Row::Shown, Sent::UnlessZero},
-    {{Text{160}},          {169, 2},  15, width(14, 2),  numberInType,   -1, Row::Shown, Sent::UnlessZero},
-    {{Text{161}},          {171, 2},  16, width(15, 2),  markUpType,     +1, Row::Shown, Sent::UnlessZero},
-    {{Text{162}},          {173, 2},  17, width(16, 2),  numberInType,   -1, Row::Shown, Sent::UnlessZero},
+    {{Text{1109}},         {175, 12}, 19, width(17, 20), stock,           0, Row::Visible, Sent::IfAvailable},
+    {{Text{159}},          {167, 2},  14, width(13, 2),  discountType,   +1, Row::Visible, Sent::UnlessZero},
+    {{Text{160}},          {169, 2},  15, width(14, 2),  numberInType,   -1, Row::Visible, Sent::UnlessZero},
+    {{Text{161}},          {171, 2},  16, width(15, 2),  markUpType,     +1, Row::Visible, Sent::UnlessZero},
+    {{Text{162}},          {173, 2},  17, width(16, 2),  numberInType,   -1, Row::Visible, Sent::UnlessZero},
 };
 // clang-format on
 
@@ -58,7 +58,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && pluTotals[0].lengthCount
 constinit const Database internalPlus{
     .names = {.file = datafiles::internalPlus,
               .editor = Editor::InternalPlus,
-              .inLog = "(PIN)",
+              .listSuffix = "(PIN)",
               .routines = {.module = "R_DBPluInt",
                            .probe = "INFOPLUInterniPERCLONING",
                            .information = "INFOPLUINTERNI",
@@ -67,39 +67,39 @@ constinit const Database internalPlus{
                            .save = "SCRIVIPLUINTERNISUFILE",
                            .suffix = "PLUINT"},
               .download = {.routine = "TRANSFDAECR_PLUINT",
-                           .refused = {"    ", Text{529}, "%1", Text{1427}, "%2"},
-                           .brokeOff = {Text{543}, "(PLU I) :  %1"}},
-              .upload = {.routine = "TRANSFDAFILE_PLUINT", .brokeOff = {Text{543}, "(PLU Int) :  %1"}},
+                           .refusalText = {"    ", Text{529}, "%1", Text{1427}, "%2"},
+                           .abortText = {Text{543}, "(PLU I) :  %1"}},
+              .upload = {.routine = "TRANSFDAFILE_PLUINT", .abortText = {Text{543}, "(PLU Int) :  %1"}},
               .unavailable = {.line = {Text{953}, " (PIN) "}}},
     .protocol = {.number = 30,
                  .transport = Protocol::Transport::Commands,
-                 .information = {{.numbers = 12, .totalsAt = 14, .needsOthers = true}},
-                 .attempts = 2},
+                 .information = {{.numberCount = 12, .totalsOffset = 14, .needsAllNumbers = true}},
+                 .maxAttempts = 2},
     .file = {.recordLength = recordLength, .countWidth = 4, .spareCount = 4},
     .penDrive = nullptr,
-    .format = {.page = {.numbers = listedNumbers, .sets = 1},
+    .format = {.page = {.numbers = listedNumbers, .totalSetCount = 1},
                .numbers = numbers,
                .amountDigitsNumber = 4,
                .decimals = decimalsInFormat,
-               .isAbsentWithoutLength = true,
+               .needsDescriptionLength = true,
                .totals = pluTotals,
-               .counts = counts,
+               .countCaptions = counts,
                .comparisons = salesComparisons,
                .setLinkableCounts = setLinkableCounts},
     .fields = fields,
-    .editing = {.captions = {.title = {"DataBase ", Text{115}, " -", Text{541}},
-                             .titleOnFile = {"DataBase ", Text{115}, " -  MODIFICA"},
-                             .recordMenu = {"Gestione PLU Interni"},
-                             .formatMenu = {"Info DB"},
-                             .record = {Text{115}},
-                             .row = {Text{115}, "  %1"},
-                             .formatName = Text{180}},
-                .messages = {.noFile = {Text{729}, " PLU INTERNI !!     "},
-                             .notRead = {{Text{868}, "%1"}, Icon::Critical},
-                             .notSent = {{Text{540}, "%1"}, Icon::Critical}},
-                .sending = {"DBPluInterni", "Command1_Click", ""},
-                .asking = {.acceptsOlder = true},
-                .trims = true},
+    .editor = {.captions = {.title = {"DataBase ", Text{115}, " -", Text{541}},
+                            .titleOnFile = {"DataBase ", Text{115}, " -  MODIFICA"},
+                            .recordMenu = {"Gestione PLU Interni"},
+                            .formatMenu = {"Info DB"},
+                            .record = {Text{115}},
+                            .row = {Text{115}, "  %1"},
+                            .formatName = Text{180}},
+               .messages = {.noFile = {Text{729}, " PLU INTERNI !!     "},
+                            .notRead = {{Text{868}, "%1"}, Icon::Critical},
+                            .notSent = {{Text{540}, "%1"}, Icon::Critical}},
+               .errorNames = {"DBPluInterni", "Command1_Click", ""},
+               .probeOptions = {.toleratesRefusal = true},
+               .trimsValues = true},
 };
 
 }  // namespace configurator

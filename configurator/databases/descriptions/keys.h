@@ -3,15 +3,15 @@
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/format.h"
 
-// What the two databases with the keys of the touch models, accessKeys and touchKeys, have in common. The fields have
-// names here: texts[keyField::page] is the page of a key.
+// What the two databases with the keys of the touch models, accessKeyCount and touchKeyCount, have in common. The
+// fields have names here: texts[keyField::page] is the page of a key.
 namespace configurator {
 
-// Indices into accessKeys.fields and touchKeys.fields. Both lists begin with the same fields.
+// Indices into accessKeyCount.fields and touchKeyCount.fields. Both lists begin with the same fields.
 namespace keyField {
-enum Place : int {
+enum Index : int {
   type,
-  code,  // the code of a PLU; in touchKeys, it can also be the name of a function
+  code,  // the code of a PLU; in touchKeyCount, it can also be the name of a function
   description,
   position,
   page,
@@ -21,7 +21,7 @@ enum Place : int {
   department,
   group,
   groupDescription,
-  size,  // only in touchKeys: on older registers the size, on newer ones the size plus keySizeCount times the font
+  size,  // only in touchKeyCount: on older registers the size, on newer ones the size plus keySizeCount times the font
   font,
 };
 }  // namespace keyField
@@ -29,7 +29,7 @@ enum Place : int {
 inline constexpr int keyRecordLength = 240;
 inline constexpr int keySizeCount = 4;
 inline constexpr int keyFontCount = 3;
-inline constexpr Coding withItsBlanks{.stored = withEndMark, .loaded = withoutEndMark};
+inline constexpr Coding endMarkCoding{.encode = withEndMark, .decode = withoutEndMark};
 
 // Lines in the log of a transfer.
 inline constexpr Caption keyNotRead{"    %1", Text{693}, " %2"};
@@ -37,9 +37,9 @@ inline constexpr Caption keyNotWritten{"    %1", Text{692}, " %2"};
 
 // clang-format off
 inline constexpr FormatNumber keyNumbers[] = {  // the formats of both databases begin with these numbers
-    {{Text{413}}, 1, Listed::Always},  // type
-    {{Text{414}}, 2, Listed::Always},  // code
-    {{Text{55}}, 3, Listed::Always},   // length of the description
+    {{Text{413}}, 1, DisplayRule::Always},  // type
+    {{Text{414}}, 2, DisplayRule::Always},  // code
+    {{Text{55}}, 3, DisplayRule::Always},   // length of the description
     {{Text{795}}, 4},                  // position
     {{Text{417}}, 5},                  // page
     {{Text{418}}, 6},                  // background
@@ -50,7 +50,7 @@ inline constexpr FormatNumber keyNumbers[] = {  // the formats of both databases
     {{Text{59}}, 11},                  // length of the group's descriptor
 };
 // clang-format on
-inline constexpr Comparison keyComparisons[] = {{Comparison::What::Count, 0, 1}};
+inline constexpr Comparison keyComparisons[] = {{Comparison::Kind::Count, 0, 1}};
 
 constexpr bool isPluType(int type) {
   return (type >= 1 && type <= 7) || type == 15;
@@ -59,32 +59,33 @@ constexpr bool isPluType(int type) {
 // Returns how many characters the text on a key may have. The register refuses a key with a longer text.
 inline int maxKeyTextLength(const Database& keys, const Format& format) {
   const Field& text = keys.fields[keyField::description];
-  const int reported = format.number(text.availability.positionInFormat);
-  return reported > 0 ? reported : text.place.width;
+  const int maxLength = format.number(text.availability.positionInFormat);
+  return maxLength > 0 ? maxLength : text.location.width;
 }
 
 inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }
 
-// Places in the preamble of the data file of touchKeys. The preamble stands before the first key, and consists of a
+// Places in the preamble of the data file of touchKeyCount. The preamble stands before the first key, and consists of a
 // header and five records with the functions of the additional keys.
 namespace touchPreamble {
 
 struct StoredParameter {
   int identifier;
-  Place place;
+  Location location;
 };
 
-inline constexpr Place extendedFirmwareVersion{149, 16};
+inline constexpr Location extendedFirmwareVersion{149, 16};
 inline constexpr StoredParameter keyboardKind{10160, {46, 2}};
 inline constexpr StoredParameter keyboardTheme{10158, {205, 2}};
 
 constexpr StoredParameter additionalFunction(int index) {  // index counts from 0
-  constexpr int first = 10105;
+  constexpr int firstIdentifier = 10105;
   constexpr int width = 38;
-  constexpr int inRecord = 6;
-  return {first + index, {keyRecordLength * (1 + index / inRecord) + width * (index % inRecord), width}};
+  constexpr int countPerRecord = 6;
+  return {firstIdentifier + index,
+          {keyRecordLength * (1 + index / countPerRecord) + width * (index % countPerRecord), width}};
 }
 
 }  // namespace touchPreamble

@@ -4,7 +4,7 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
+using enum DisplayRule;
 
 void setLinkableCounts(Session& session, const Format& format) {
   session.limits.sizes.merchandiseGroups = format.counts[0];
@@ -32,14 +32,14 @@ constexpr TotalNumbers totals[] = {
     {amountCaption(Text{208}, ":"), 1, Always},
     {amountCaption(Text{702}, " A:"), 2},
 };
-constexpr auto sets = twice(totals);
+constexpr auto sets = bothSets(totals);
 constexpr Caption counts[] = {{Text{695}, Text{117}}};
-constexpr Comparison comparisons[] = {{Comparison::What::Count, 0, 1}};
+constexpr Comparison comparisons[] = {{Comparison::Kind::Count, 0, 1}};
 
 constexpr ExchangeSet penDrive{
-    .structureFile = "DbGroupStruct.txt", .structureNumbers = 4, .recordFile = "DbGroupDesc.csv"};
+    .formatFile = "DbGroupStruct.txt", .formatNumberCount = 4, .recordFile = "DbGroupDesc.csv"};
 
-constexpr Caption brokeOff{Text{543}, " %1 (GRM) "};
+constexpr Caption abortText{Text{543}, " %1 (GRM) "};
 
 constexpr int recordLength = 80;
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 3);
@@ -49,38 +49,38 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database merchandiseGroups{
     .names = {.file = datafiles::merchandiseGroups,
               .editor = Editor::MerchandiseGroups,
-              .inLog = "(GRM)",
+              .listSuffix = "(GRM)",
               .routines = {.module = "R_DBMerce",
                            .probe = "INFOGRMERCEPERCLONING",
                            .information = "INFOMERCE",
                            .check = "CONTROLLODATIMERCI",
                            .load = "LEGGIGRMSUFILE",
                            .save = "SCRIVIMERCESUFILE",
-                           .failed = {Text{576}, "%1 : "}},
-              .download = {"TRANSFDAECR_GRM", {"    %1", Text{693}, " %2"}, brokeOff},
-              .upload = {"TRANSFDAFILE_GRM", {"    %1", Text{692}, " %2"}, brokeOff}},
+                           .errorPrefix = {Text{576}, "%1 : "}},
+              .download = {"TRANSFDAECR_GRM", {"    %1", Text{693}, " %2"}, abortText},
+              .upload = {"TRANSFDAFILE_GRM", {"    %1", Text{692}, " %2"}, abortText}},
     .protocol = {.number = 37,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numbers = 4, .totalsAt = 6}}},
-    .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
+                 .information = {{.numberCount = 4, .totalsOffset = 6}}},
+    .file = {.recordLength = recordLength, .headerRecordCount = 2, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
-               .isAbsentWithoutLength = true,
+               .needsDescriptionLength = true,
                .totals = sets,
-               .counts = counts,
+               .countCaptions = counts,
                .comparisons = comparisons,
                .setLinkableCounts = setLinkableCounts},
     .fields = fields,
-    .editing = {.captions = {.title = {"DataBase ", Text{117}, " - ", Text{541}},
-                             .titleOnFile = {Text{981}},
-                             .recordMenu = {"Gestione Gruppi Merceologici"},
-                             .formatMenu = infoMenu,
-                             .record = {Text{440}},
-                             .row = {Text{440}, "  %1"}},
-                .messages = {.noFile = {Text{729}, Text{117}, " !!     "},
-                             .notRead = plainError,
-                             .inLog = "(Gruppi Merceologici)"},
-                .sending = {"DBGruppiMerceologici", "Command1_Click", "di Save Dati (Command1_Click) : "}},
+    .editor = {.captions = {.title = {"DataBase ", Text{117}, " - ", Text{541}},
+                            .titleOnFile = {Text{981}},
+                            .recordMenu = {"Gestione Gruppi Merceologici"},
+                            .formatMenu = infoMenu,
+                            .record = {Text{440}},
+                            .row = {Text{440}, "  %1"}},
+               .messages = {.noFile = {Text{729}, Text{117}, " !!     "},
+                            .notRead = plainError,
+                            .listSuffix = "(Gruppi Merceologici)"},
+               .errorNames = {"DBGruppiMerceologici", "Command1_Click", "di Save Dati (Command1_Click) : "}},
 };
 
 }  // namespace configurator

@@ -8,7 +8,7 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
+using enum DisplayRule;
 
 constexpr auto threeLevels = Text{227};
 constexpr auto codeTooLong = Text{970};
@@ -35,17 +35,17 @@ Input* makeCodeInput(const RecordView& record) {
 // Checks an operator's new code. A valid code also sets the first flag in check.partner, the field of the operator's
 // flags. This flag says that he has a code.
 void checkCode(Check& check) {
-  QString& code = check.entry.typed;
+  QString& code = check.entry.newValue;
   if (code.isEmpty())
     return;
   if (code == u" ")
     code = noSecretCode;
-  else if (isNeitherEmptyNorNumber(code, Digits::Whole))
+  else if (isInvalidNumber(code, NumberKind::Integer))
     check.refuse(reasons::badCharacter);
-  else if (code.size() > longestSecretCode)
+  else if (code.size() > maxSecretCodeLength)
     check.refuse(codeTooLong);
   else if (check.isPartnerInFormat())
-    check.partner.typed = QString::number(platform::leadingInteger(check.partner.typed) | 1);
+    check.partner.newValue = QString::number(platform::leadingInteger(check.partner.newValue) | 1);
 }
 
 bool hasEightLevels(const Session& session) {
@@ -53,12 +53,12 @@ bool hasEightLevels(const Session& session) {
 }
 
 void checkLevel(Check& check) {
-  if (isNeitherEmptyNorNumber(check.entry.typed, Digits::Whole))
+  if (isInvalidNumber(check.entry.newValue, NumberKind::Integer))
     check.refuse(reasons::badCharacter);
-  else if (platform::leadingNumber(check.entry.typed) > (hasEightLevels(check.record.session) ? 7 : 2))
+  else if (platform::leadingNumber(check.entry.newValue) > (hasEightLevels(check.record.session) ? 7 : 2))
     check.refuse(noSuchLevel);
   else
-    checkTypedWholeNumber(check);
+    parseWholeNumber(check);
 }
 
 Input* makeLevelInput(const RecordView& record) {
@@ -69,24 +69,24 @@ Input* makeLevelInput(const RecordView& record) {
   return input;
 }
 
-QString inShortestForm(const QString& answered) {
-  return platform::toShortText(platform::leadingNumber(answered));
+QString inShortestForm(const QString& text) {
+  return platform::toShortText(platform::leadingNumber(text));
 }
 
-constexpr Coding asNumber{.stored = inShortestForm};
-constexpr Capitals ofNames{.fromEditor = wantsNameInCapitals};
+constexpr Coding asNumber{.encode = inShortestForm};
+constexpr Capitals nameCapitals{.fromEditor = wantsNameInCapitals};
 constexpr Flag flags[] = {{{Text{225}}}, {{Text{226}}}, {{"Training Mode"}}};
 
-constexpr Content name = description.withCapitalsIf(ofNames).with(&Content::coding, keepingPadding);
+constexpr Content name = description.withCapitalsIf(nameCapitals).with(&Content::coding, keepingPadding);
 constexpr Content code{.check = checkCode,
-                       .length = maxCodeLength,
+                       .maxLength = maxCodeLength,
                        .hint = description.hint,
                        .coding = keepingPadding,
-                       .secret = true,
-                       .input = makeCodeInput,
+                       .isSecret = true,
+                       .makeInput = makeCodeInput,
                        .inputState = hiddenIfCodeUnsupported};
 constexpr Content permissions = flagWord(flags).with(&Content::coding, asNumber);
-constexpr Content level{.check = checkLevel, .coding = asNumber, .input = makeLevelInput};
+constexpr Content level{.check = checkLevel, .coding = asNumber, .makeInput = makeLevelInput};
 constexpr Content info = anyNumber.with(&Content::coding, asNumber);
 
 // clang-format off
@@ -125,20 +125,20 @@ constexpr TotalNumbers totals[] = {
 };
 // clang-format on
 
-constexpr auto sets = twice(totals);
+constexpr auto sets = bothSets(totals);
 constexpr Caption counts[] = {{Text{695}, Text{119}}};
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 0, 1},
-    {Comparison::What::FormatNumber, 3, 5},
+    {Comparison::Kind::Count, 0, 1},
+    {Comparison::Kind::FormatNumber, 3, 5},
 };
 
-constexpr ExchangeSet penDrive{.structureFile = "DbOperatorStruct.txt",
-                               .structureNumbers = 9,
+constexpr ExchangeSet penDrive{.formatFile = "DbOperatorStruct.txt",
+                               .formatNumberCount = 9,
                                .recordFile = "DbOperatorDesc.csv",
-                               .emptyLines = true};
+                               .countsEmptyLines = true};
 
-constexpr Caption brokeOff{Text{543}, "(OPE)  %1"};
+constexpr Caption abortText{Text{543}, "(OPE)  %1"};
 
 constexpr int recordLength = 230;
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 54);
@@ -148,36 +148,36 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database operators{
     .names = {.file = datafiles::operators,
               .editor = Editor::Operators,
-              .inLog = "(OPE) ",
+              .listSuffix = "(OPE) ",
               .routines = {.module = "R_DBOperatori",
                            .probe = "INFOOPERATORIPERCLONING",
                            .information = "INFOOPERATORI",
                            .check = "CONTROLLODATIOPE",
                            .load = "LEGGIOPERATORIDAFILE",
                            .save = "SCRIVIOPERATORISUFILE"},
-              .download = {"TRANSFDAECR_OPE", {"   %1", Text{693}, " %2"}, brokeOff},
-              .upload = {"TRANSFDAFILE_OPE", {"   %1", Text{692}, " %2"}, brokeOff},
+              .download = {"TRANSFDAECR_OPE", {"   %1", Text{693}, " %2"}, abortText},
+              .upload = {"TRANSFDAFILE_OPE", {"   %1", Text{692}, " %2"}, abortText},
               .unavailable = {.box = {Text{953}}, .isListed = false},
               .unformatted = {.box = notFormatted.text}},
-    .protocol = {.number = 38, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
+    .protocol = {.number = 38, .transport = Protocol::Transport::Commands, .hasProbe = true, .readSuffix = "0"},
     .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
-               .isAbsentWithoutLength = true,
+               .needsDescriptionLength = true,
                .totals = sets,
-               .counts = counts,
+               .countCaptions = counts,
                .comparisons = comparisons},
     .fields = fields,
-    .editing = {.captions = {.title = {"DataBase ", Text{119}, " -", Text{541}},
-                             .titleOnFile = {Text{997}},
-                             .recordMenu = {"Gestione Operatori"},
-                             .record = {Text{220}},
-                             .row = {Text{220}, " %1"},
-                             .newValues = Text{224}},
-                .messages = {.noFile = {Text{729}, " OPERATORI !!     "}, .notRead = plainError, .inLog = ""},
-                .sending = {"DBOperatori", "Command3_Click", " Save Dati (Command3_Click) : "},
-                .asking = {.acceptsUnnamed = true, .sets = 2},
-                .help = "HelpOPE.txt"},
+    .editor = {.captions = {.title = {"DataBase ", Text{119}, " -", Text{541}},
+                            .titleOnFile = {Text{997}},
+                            .recordMenu = {"Gestione Operatori"},
+                            .record = {Text{220}},
+                            .row = {Text{220}, " %1"},
+                            .newValues = Text{224}},
+               .messages = {.noFile = {Text{729}, " OPERATORI !!     "}, .notRead = plainError, .listSuffix = ""},
+               .errorNames = {"DBOperatori", "Command3_Click", " Save Dati (Command3_Click) : "},
+               .probeOptions = {.ignoresDescriptionLength = true, .totalSetCount = 2},
+               .helpPage = "HelpOPE.txt"},
 };
 
 }  // namespace configurator

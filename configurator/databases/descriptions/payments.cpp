@@ -4,19 +4,20 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
+using enum DisplayRule;
 
-constexpr int cash = 1;            // the payment type whose records from 2 on are foreign currencies
-constexpr int ticketType = 6;      // the payment type with a record for each ticket company
-constexpr int cashForms = 6;       // how many records for cash every register has
-constexpr int mostCashForms = 11;  // how many records for cash some registers have
+constexpr int cashType = 1;         // the payment type whose records from 2 on are foreign currencies
+constexpr int ticketType = 6;       // the payment type with a record for each ticket company
+constexpr int minCashRecords = 6;   // how many records for cash every register has
+constexpr int maxCashRecords = 11;  // how many records for cash some registers have
 
 InputState hiddenUnlessCurrency(const RecordView& payment) {
-  constexpr std::array withoutCurrencies{3, 4, 6, 7};
+  constexpr std::array typesWithoutCurrencies{3, 4, 6, 7};
   const auto [type, number] = payment.address;
-  const bool hasCurrencies = payment.onRegister() ? number <= cashForms && std::ranges::find(withoutCurrencies, type) ==
-                                                                               withoutCurrencies.end()
-                                                  : type == cash;
+  const bool hasCurrencies =
+      payment.onRegister()
+          ? number <= minCashRecords && std::ranges::find(typesWithoutCurrencies, type) == typesWithoutCurrencies.end()
+          : type == cashType;
   return hasCurrencies && number > 1 ? InputState::Enabled : InputState::Hidden;
 }
 
@@ -25,44 +26,45 @@ InputState disabledIfDescriptionUnsupported(const RecordView& payment) {
 }
 
 bool mayBeRefused(Address address) {
-  return address.type == cash && address.number > cashForms;
+  return address.type == cashType && address.number > minCashRecords;
 }
 
 // The VELMORA 240 uses only the first six records for cash, although its files have room for more.
 bool isIgnoredByRegister(const RecordView& payment) {
   return !payment.onRegister() && payment.session.modelName == u"VELMORA 240" &&
-         payment.format.counts[cash] == mostCashForms && mayBeRefused(payment.address);
+         payment.format.counts[cashType] == maxCashRecords && mayBeRefused(payment.address);
 }
 
 // Whether the file has records for more currencies than the register. The file can be uploaded nevertheless, because
 // the upload ignores refusals of the surplus records, see mayBeRefused(). So the record counts and some of the sizes
 // are not compared.
-bool registerHasFewerCurrencies(const Format& file, const Format& ecr) {
-  return file.counts[cash] == mostCashForms && ecr.counts[cash] >= cashForms && ecr.counts[cash] < mostCashForms;
+bool registerHasFewerCurrencies(const Format& configurationFormat, const Format& registerFormat) {
+  return configurationFormat.counts[cashType] == maxCashRecords && registerFormat.counts[cashType] >= minCashRecords &&
+         registerFormat.counts[cashType] < maxCashRecords;
 }
 
 void setLinkableCounts(Session& session, const Format& format) {
-  session.limits.currencies = format.counts[cash];
+  session.limits.currencyCount = format.counts[cashType];
   if (!session.onPenDrive())  // a pen drive has this number in its file of tickets
-    session.limits.ticketCompanies = format.counts[ticketType];
+    session.limits.ticketCompanyCount = format.counts[ticketType];
 }
 
 // Converts a position in the data file's list of the totals' lengths into the position in the register's list. The
 // register's list has two sets of 49 lengths. The file's list has the same order, except that lengths 23 and 24 of
 // both sets come last. All positions count from 0: position 23 in the file is position 25 on the register.
-int totalIndexAt(int position) {
-  constexpr int set = 49;
-  constexpr int late = 23;
-  constexpr int inOrder = set - 2;
-  if (position >= 2 * inOrder)
-    return (position - 2 * inOrder) / 2 * set + late + position % 2;
-  const int index = position % inOrder;
-  return position / inOrder * set + index + (index < late ? 0 : 2);
+int totalIndexAt(int fileIndex) {
+  constexpr int setSize = 49;
+  constexpr int movedIndex = 23;
+  constexpr int orderedCount = setSize - 2;
+  if (fileIndex >= 2 * orderedCount)
+    return (fileIndex - 2 * orderedCount) / 2 * setSize + movedIndex + fileIndex % 2;
+  const int index = fileIndex % orderedCount;
+  return fileIndex / orderedCount * setSize + index + (index < movedIndex ? 0 : 2);
 }
 
 void checkRounding(Check& check) {
   constexpr std::array steps{0, 4, 5, 9};
-  if (const std::optional<int> value = checkTypedWholeNumber(check);
+  if (const std::optional<int> value = parseWholeNumber(check);
       value && std::ranges::find(steps, *value) == steps.end())
     check.refuse(reasons::outOfRange);
 }
@@ -72,7 +74,7 @@ void checkRate(Check& check) {
   checkNumber(check, check.amountDigits());
 }
 
-int mostDecimals(const RecordView&) {
+int maxDecimals(const RecordView&) {
   return 9;
 }
 
@@ -80,7 +82,7 @@ constexpr Flag flags[] = {{{Text{251}}}, {{Text{252}}}, {{Text{253}}}, {{Text{25
 
 constexpr Content name = description.with(&Content::inputState, disabledIfDescriptionUnsupported);
 constexpr Content decimals{.check = checkWholeNumberInRange,
-                           .highest = mostDecimals,
+                           .maxNumber = maxDecimals,
                            .hint = {Text{707}, "%1"},
                            .inputState = hiddenUnlessCurrency};
 constexpr Content rounding{.check = checkRounding, .hint = {Text{243}}, .inputState = hiddenUnlessCurrency};
@@ -108,10 +110,10 @@ constexpr auto fields = allKeepingPadding({
     {{Text{249}},       {36, 6},    4, alwaysOnRegister(2), rounding},
     {{Text{60}},        {0, 30},    2, alwaysOnRegister(3), name},
     {{Text{248}},       {42, 16},   5, alwaysOnRegister(4), exchangeRate},
-    {{Text{247}},       {58, 4},    6, {},                  anyNumber, 0, Row::Fixed},  // change: payment type
-    {{Text{246}},       {62, 4},    7, {},                  anyNumber, 0, Row::Fixed},  // change: payment form
+    {{Text{247}},       {58, 4},    6, {},                  anyNumber, 0, Row::ReadOnly},  // change: payment type
+    {{Text{246}},       {62, 4},    7, {},                  anyNumber, 0, Row::ReadOnly},  // change: payment form
     {{Text{163}},       {66, 8},   13, {7},                 flagWord(flags)},
-    {{Text{153}},       {74, 12},   8, {},                  anyNumber, 0, Row::Fixed},  // HALO
+    {{Text{153}},       {74, 12},   8, {},                  anyNumber, 0, Row::ReadOnly},  // HALO
     {{Text{154}},       {86, 12},   9, {9},                 anyNumber},                 // LALO
     {{Text{223}, "_A"}, {98, 16},  10, {10},                text},
     {{Text{223}, "_B"}, {114, 16}, 11, {11},                text},
@@ -145,26 +147,26 @@ constexpr TotalNumbers totals[] = {
 // clang-format on
 
 constexpr int rowOrder[] = {3, 4};  // decimals and rounding stand above the description
-constexpr auto sets = twice(totals);
+constexpr auto sets = bothSets(totals);
 constexpr Caption counts[] = {{Text{988}}};
-constexpr Caption types[] = {{Text{730}}, {Text{731}}, {Text{732}}, {Text{733}},
-                             {Text{734}}, {Text{132}}, {Text{735}}, {Text{736}}};
-constexpr int mostTypes = 20;
+constexpr Caption typeNames[] = {{Text{730}}, {Text{731}}, {Text{732}}, {Text{733}},
+                                 {Text{734}}, {Text{132}}, {Text{735}}, {Text{736}}};
+constexpr int maxTypes = 20;
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 0, 1},
-    {Comparison::What::Count, 1, 2, mostTypes, registerHasFewerCurrencies},
-    {Comparison::What::FormatNumber, 4, 23, 1, registerHasFewerCurrencies},
-    {Comparison::What::FormatNumber, 8, 26, 1, registerHasFewerCurrencies},
-    {Comparison::What::FormatNumber, 7, 28, 1, registerHasFewerCurrencies},
+    {Comparison::Kind::Count, 0, 1},
+    {Comparison::Kind::Count, 1, 2, maxTypes, registerHasFewerCurrencies},
+    {Comparison::Kind::FormatNumber, 4, 23, 1, registerHasFewerCurrencies},
+    {Comparison::Kind::FormatNumber, 8, 26, 1, registerHasFewerCurrencies},
+    {Comparison::Kind::FormatNumber, 7, 28, 1, registerHasFewerCurrencies},
 };
 
-constexpr ExchangeSet penDrive{.structureFile = "DBPaymentStruct.txt",
-                               .structureNumbers = 12,
+constexpr ExchangeSet penDrive{.formatFile = "DBPaymentStruct.txt",
+                               .formatNumberCount = 12,
                                .recordFile = "DBPaymentDesc.csv",
-                               .emptyLines = true};
+                               .countsEmptyLines = true};
 
-constexpr Caption brokeOff{Text{543}, "(PAY) :  %1\n%2    "};
+constexpr Caption abortText{Text{543}, "(PAY) :  %1\n%2    "};
 
 constexpr int recordLength = 220;
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 49);
@@ -174,47 +176,47 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database payments{
     .names = {.file = datafiles::payments,
               .editor = Editor::Payments,
-              .inLog = "(Forme di Pagamento)",
+              .listSuffix = "(Forme di Pagamento)",
               .routines = {.module = "R_DBPagamenti",
                            .probe = "INFOPAGEMENTIPERCLONING",
                            .information = "INFOPAGAMENTI",
                            .check = "CONTROLLODATIPAY",
                            .load = "LEGGIPAGAMENTOSUFILE",
                            .save = "SCRIVIPAGAMENTISUFILE"},
-              .download = {"TRANSFERDAECR_PAY", {"     %1", Text{693}, " %2"}, brokeOff, {}, " -  "},
-              .upload = {"TRANSFERDAFILE_PAY", {"     %1", Text{692}, " %2"}, brokeOff, {}, ", "},
+              .download = {"TRANSFERDAECR_PAY", {"     %1", Text{693}, " %2"}, abortText, {}, " -  "},
+              .upload = {"TRANSFERDAFILE_PAY", {"     %1", Text{692}, " %2"}, abortText, {}, ", "},
               .unformatted = {.line = {" ", Text{762}, " (Forme di Pagamento)"}}},
     .protocol = {.number = 33,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numbers = 12, .totalsAt = 14}},
+                 .information = {{.numberCount = 12, .totalsOffset = 14}},
                  .mayBeRefused = mayBeRefused},
     .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .totalIndexAt = totalIndexAt},
     .penDrive = &penDrive,
-    .format = {.page = {.heading = {Text{989}}, .furtherType = {"     ."}},
+    .format = {.page = {.heading = {Text{989}}, .unnamedType = {"     ."}},
                .numbers = numbers,
                .amountDigitsNumber = 4,
                .totals = sets,
-               .counts = counts,
-               .types = types,
-               .mostTypes = mostTypes,
+               .countCaptions = counts,
+               .typeNames = typeNames,
+               .maxTypes = maxTypes,
                .comparisons = comparisons,
                .setLinkableCounts = setLinkableCounts},
     .fields = fields,
-    .editing = {.captions = {.title = {"DataBase ", Text{118}, " -", Text{541}},
-                             .titleOnFile = {Text{996}},
-                             .recordMenu = {"Gestione Forme di pagamento"},
-                             .formatMenu = infoMenu,
-                             .type = {Text{244}},
-                             .legend = {Text{118}},
-                             .legendHint = {Text{242}},
-                             .record = {Text{245}},
-                             .row = {Text{245}, "  %1"}},
-                .messages = {.notFormatted = notFormatted,
-                             .noFile = {Text{729}, " Forme di Pagamento !!     "},
-                             .notRead = plainError},
-                .sending = {"DBPagamenti", "Command1_Click", " Save Dati (Command1_Click) : "},
-                .order = rowOrder,
-                .isLocked = isIgnoredByRegister},
+    .editor = {.captions = {.title = {"DataBase ", Text{118}, " -", Text{541}},
+                            .titleOnFile = {Text{996}},
+                            .recordMenu = {"Gestione Forme di pagamento"},
+                            .formatMenu = infoMenu,
+                            .type = {Text{244}},
+                            .legend = {Text{118}},
+                            .legendHint = {Text{242}},
+                            .record = {Text{245}},
+                            .row = {Text{245}, "  %1"}},
+               .messages = {.notFormatted = notFormatted,
+                            .noFile = {Text{729}, " Forme di Pagamento !!     "},
+                            .notRead = plainError},
+               .errorNames = {"DBPagamenti", "Command1_Click", " Save Dati (Command1_Click) : "},
+               .rowOrder = rowOrder,
+               .isLocked = isIgnoredByRegister},
 };
 
 }  // namespace configurator

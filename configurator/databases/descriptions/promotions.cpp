@@ -4,11 +4,11 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
+using enum DisplayRule;
 
 constexpr auto ceilingTooLow = Text{1026};
 
-constexpr int mostPromotionTypes = 20;
+constexpr int maxPromotionTypes = 20;
 
 int reservedPerType(const Session&) {
   return 1;
@@ -17,33 +17,33 @@ int reservedPerType(const Session&) {
 bool hasEmptyType(const RecordView& record) {
   const std::vector<int>& counts = record.format.counts;
   return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
-                             [&record](int entries) { return entries <= reservedPerType(record.session); });
+                             [&record](int count) { return count <= reservedPerType(record.session); });
 }
 
 // If no number was typed, the one that was read is checked.
 void checkWholeNumber(Check& check) {
   check.defaultToOldValue();
-  checkTypedWholeNumber(check);
+  parseWholeNumber(check);
 }
 
 // The ceiling must be higher than the threshold, unless the threshold is 0.
 void checkThreshold(Check& check) {
   checkWholeNumber(check);
-  Check partner = check.swappedWithPartner();
-  if (!check.isRight() || !check.isPartnerInFormat() || !partner.isRight())
+  Check ceilingCheck = check.partnerCheck();
+  if (!check.isValid() || !check.isPartnerInFormat() || !ceilingCheck.isValid())
     return;
-  const int threshold = check.entry.typed.toInt();
-  const int ceiling = partner.entry.typed.toInt();
+  const int threshold = check.entry.newValue.toInt();
+  const int ceiling = ceilingCheck.entry.newValue.toInt();
   if (ceiling <= threshold && threshold != 0) {
     check.refuse(ceilingTooLow);
-    partner.refuse(ceilingTooLow);
+    ceilingCheck.refuse(ceilingTooLow);
   }
 }
 
 void setLinkableCounts(Session& session, const Format& format) {
   Limits::PromotionLimits& limits = session.limits.promotions;
-  limits.types = format.counts[0];
-  std::ranges::copy(std::span(format.counts).subspan(1), limits.entries.begin() + 1);
+  limits.typeCount = format.counts[0];
+  std::ranges::copy(std::span(format.counts).subspan(1), limits.counts.begin() + 1);
 }
 
 constexpr Capitals capitals{.fromEditor = printsOnlyCapitals};
@@ -108,21 +108,21 @@ constexpr auto totals = [] {
   unnamed.fill({{"----------"}});
   return unnamed;
 }();
-constexpr auto sets = twice(totals);
+constexpr auto sets = bothSets(totals);
 constexpr Caption counts[] = {{Text{1023}}};
 constexpr Caption typeNames[] = {{Text{131}, " NxM"}};
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 0, 1, 5},
-    {Comparison::What::FormatNumber, 6, 11, 3},
+    {Comparison::Kind::Count, 0, 1, 5},
+    {Comparison::Kind::FormatNumber, 6, 11, 3},
 };
 
-constexpr ExchangeSet penDrive{.structureFile = "DbPromotionsStruct.txt",
-                               .structureNumbers = 8,
+constexpr ExchangeSet penDrive{.formatFile = "DbPromotionsStruct.txt",
+                               .formatNumberCount = 8,
                                .recordFile = "DbPromotionsDesc.csv",
-                               .emptyLines = true};
+                               .countsEmptyLines = true};
 
-constexpr Caption brokeOff{Text{543}, " (PRM) :  %1\n%2    "};
+constexpr Caption abortText{Text{543}, " (PRM) :  %1\n%2    "};
 
 constexpr int recordLength = 200;
 static_assert(fieldsFillRecord(fields, recordLength));
@@ -132,42 +132,42 @@ static_assert(fieldsFillRecord(fields, recordLength));
 constinit const Database promotions{
     .names = {.file = datafiles::promotions,
               .editor = Editor::Promotions,
-              .inLog = "(PRM) ",
+              .listSuffix = "(PRM) ",
               .routines = {.module = "R_DbPromozioni",
                            .probe = "INFOPROMOZIONIPERCLONING",
                            .information = "INFOPROMOZIONI",
                            .check = "CONTROLLODATIPRM",
                            .load = "LEGGIPROMOZIONIDAFILE",
                            .save = "SCRIVIPROMOZIONISUFILE"},
-              .download = {"TRANSFERDAECR_PRM", {"    %1", Text{693}, " %2"}, brokeOff},
-              .upload = {"TRANSFERDAFILE_PRM", {"    %1", Text{692}, " %2"}, brokeOff, {}, " , "}},
-    .protocol = {.number = 40, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
+              .download = {"TRANSFERDAECR_PRM", {"    %1", Text{693}, " %2"}, abortText},
+              .upload = {"TRANSFERDAFILE_PRM", {"    %1", Text{692}, " %2"}, abortText, {}, " , "}},
+    .protocol = {.number = 40, .transport = Protocol::Transport::Commands, .hasProbe = true, .readSuffix = "0"},
     .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .spareCount = 2},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
-               .isAbsentWithoutLength = true,
+               .needsDescriptionLength = true,
                .totals = sets,
-               .counts = counts,
-               .types = typeNames,
-               .mostTypes = mostPromotionTypes,
+               .countCaptions = counts,
+               .typeNames = typeNames,
+               .maxTypes = maxPromotionTypes,
                .comparisons = comparisons,
                .setLinkableCounts = setLinkableCounts},
     .fields = fields,
-    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{131}), " - ", Text{541}},
-                             .titleOnFile = {"DataBase ", inCapitals(Text{131}), " - ", inCapitals(Text{27})},
-                             .recordMenu = {"Gestione Promozioni"},
-                             .type = {Text{407}},
-                             .record = {Text{408}},
-                             .row = {Text{408}, " %1"}},
-                .messages = {.absent = {{Text{953}, "\n", Text{711}}},
-                             .notFormatted = notFormatted,
-                             .noFile = {Text{729}, " PRM !!     "},
-                             .notRead = plainNotRead,
-                             .inLog = "(PRM)  "},
-                .sending = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
-                .asking = {.needsName = true},
-                .reserved = reservedPerType,
-                .isEmpty = hasEmptyType},
+    .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{131}), " - ", Text{541}},
+                            .titleOnFile = {"DataBase ", inCapitals(Text{131}), " - ", inCapitals(Text{27})},
+                            .recordMenu = {"Gestione Promozioni"},
+                            .type = {Text{407}},
+                            .record = {Text{408}},
+                            .row = {Text{408}, " %1"}},
+               .messages = {.absent = {{Text{953}, "\n", Text{711}}},
+                            .notFormatted = notFormatted,
+                            .noFile = {Text{729}, " PRM !!     "},
+                            .notRead = plainNotRead,
+                            .listSuffix = "(PRM)  "},
+               .errorNames = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
+               .probeOptions = {.needsName = true},
+               .reservedCount = reservedPerType,
+               .isEmpty = hasEmptyType},
 };
 
 }  // namespace configurator

@@ -5,15 +5,15 @@
 // What departments and PLUs have in common.
 namespace configurator::contents {
 
-inline constexpr int priceLists = 3;  // which number of a database's format is the number of prices
+inline constexpr int priceCountPosition = 3;  // which number of a database's format is the number of prices
 
 constexpr Availability price(int priceList) {
-  return {priceLists, priceList};
+  return {priceCountPosition, priceList};
 }
 
 // clang-format off
 inline constexpr TotalNumbers salesTotals[] = {
-    {amountCaption(Text{208}, ": "), 2, Listed::Always},  // sold
+    {amountCaption(Text{208}, ": "), 2, DisplayRule::Always},  // sold
     {amountCaption(Text{147}, ": "), 2},                  // transfers
     {amountCaption(Text{854}), 2},                        // percentage discounts
     {amountCaption(Text{855}), 2},                        // absolute discounts
@@ -29,17 +29,17 @@ inline constexpr TotalNumbers salesTotals[] = {
 };
 
 inline constexpr Comparison salesComparisons[] = {
-    {Comparison::What::Count, 0, 1},
-    {Comparison::What::FormatNumber, 9, 5},   // HALO
-    {Comparison::What::FormatNumber, 10, 6},  // LALO
-    {Comparison::What::FormatNumber, 4, 7},   // digits of an amount
+    {Comparison::Kind::Count, 0, 1},
+    {Comparison::Kind::FormatNumber, 9, 5},   // HALO
+    {Comparison::Kind::FormatNumber, 10, 6},  // LALO
+    {Comparison::Kind::FormatNumber, 4, 7},   // digits of an amount
 };
 // clang-format on
 
 // The sizes that the format of a PLU database lists, such as the length of the description. Internal and bar-code PLUs
 // have the same list, except for the caption of the link to a department. The caller passes this caption.
 constexpr auto numbersInPluFormat(Text departmentLinkCaption) {
-  using enum Listed;
+  using enum DisplayRule;
   // clang-format off
   return std::to_array<FormatNumber>({
       {{Text{250}}, 1, Always},      // 1 decimals
@@ -69,6 +69,6 @@ inline constexpr TotalNumbers pluOwnTotals[] = {
     {amountCaption(Text{702}, "D  : ")},    {amountCaption(Text{702}, "E  : ")},
 };
 inline constexpr auto pluTotalSet = joined(salesTotals, pluOwnTotals);
-inline constexpr auto pluTotals = twice(pluTotalSet, Text{853});
+inline constexpr auto pluTotals = bothSets(pluTotalSet, Text{853});
 
 }  // namespace configurator::contents

@@ -23,7 +23,7 @@ constexpr auto codesDiffer = Text{766};
 
 class SecretCodeInput : public Input {
  public:
-  SecretCodeInput(const Texts& texts, int longest) : texts_(texts), longest_(longest) {
+  SecretCodeInput(const Texts& texts, int maxLength) : texts_(texts), maxLength_(maxLength) {
     box->setReadOnly(true);
     box->setContextMenuPolicy(Qt::NoContextMenu);
     box->setCursor(Qt::PointingHandCursor);
@@ -50,12 +50,12 @@ class SecretCodeInput : public Input {
   bool eventFilter(QObject*, QEvent* event) override {
     if (!opensDialog(*event) || !box->isEnabled())
       return false;
-    SecretCodeWindow dialog(texts_, platform::trimBlanks(read_), longest_, box->window());
+    SecretCodeWindow dialog(texts_, platform::trimBlanks(oldValue_), maxLength_, box->window());
     if (isTypedCharacter(*event))  // the typed character is the first one of the code
       QCoreApplication::sendEvent(dialog.focusWidget(), event);
     dialog.showModal();
-    if (dialog.appliedCode()) {
-      box->setText(*dialog.appliedCode());
+    if (dialog.newCode()) {
+      box->setText(*dialog.newCode());
       box->setEnabled(false);
       Q_EMIT edited();
     }
@@ -63,7 +63,7 @@ class SecretCodeInput : public Input {
   }
 
   const Texts& texts_;
-  const int longest_;
+  const int maxLength_;
 };
 
 }  // namespace
@@ -73,41 +73,41 @@ SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, i
       cancel(new QPushButton(texts.trimmed(words::cancel))),
       apply(new QPushButton(texts.trimmed(applyCaption))),
       texts_(texts),
-      present_(present),
-      longest_(longest) {
+      currentCode_(present),
+      maxLength_(longest) {
   setWindowTitle("PWD " + texts.trimmed(words::operators));
   setWindowIcon(platform::icon("lock"));
   auto* content = new QWidget;
   auto* grid = new QGridLayout(content);
   grid->setContentsMargins(18, 16, 18, 14);
   grid->setHorizontalSpacing(12);
-  int line = 0;
-  for (const Step step : {Present, New, Again}) {
+  int row = 0;
+  for (const Step step : {Current, New, Repeated}) {
     QLineEdit* const box = codes[step] = new QLineEdit;
     box->setEchoMode(QLineEdit::Password);
     box->setFixedWidth(90);
-    confirm[step] = new QPushButton(texts.trimmed(words::confirm));
-    connect(confirm[step], &QPushButton::clicked, this, [this, step] { confirmCode(step); });
-    connect(box, &QLineEdit::returnPressed, confirm[step], &QPushButton::click);
-    grid->addWidget(new QLabel(texts.trimmed(questions[step])), line, 0);
-    grid->addWidget(box, line, 1);
-    grid->addWidget(confirm[step], line++, 2);
+    confirmButtons[step] = new QPushButton(texts.trimmed(words::confirm));
+    connect(confirmButtons[step], &QPushButton::clicked, this, [this, step] { confirmCode(step); });
+    connect(box, &QLineEdit::returnPressed, confirmButtons[step], &QPushButton::click);
+    grid->addWidget(new QLabel(texts.trimmed(questions[step])), row, 0);
+    grid->addWidget(box, row, 1);
+    grid->addWidget(confirmButtons[step], row++, 2);
   }
-  auto* commands = new QHBoxLayout;
-  commands->addWidget(cancel);
-  commands->addStretch(1);
-  commands->addWidget(apply);
-  grid->setRowMinimumHeight(line++, 8);
-  grid->addLayout(commands, line, 0, 1, 3);
+  auto* buttons = new QHBoxLayout;
+  buttons->addWidget(cancel);
+  buttons->addStretch(1);
+  buttons->addWidget(apply);
+  grid->setRowMinimumHeight(row++, 8);
+  grid->addLayout(buttons, row, 0, 1, 3);
   setCentralWidget(content);
 
   connect(cancel, &QPushButton::clicked, this, &Window::closeWithoutAsking);
   connect(apply, &QPushButton::clicked, this, [this] {
-    applied_ = codes[New]->text();
+    newCode_ = codes[New]->text();
     closeWithoutAsking();
   });
   requestCloseOnEscape();
-  goTo(present_.isEmpty() || present_ == QLatin1StringView(noSecretCode) ? New : Present);
+  goTo(currentCode_.isEmpty() || currentCode_ == QLatin1StringView(noSecretCode) ? New : Current);
 }
 
 void SecretCodeWindow::confirmCode(Step step) {
@@ -121,29 +121,29 @@ void SecretCodeWindow::confirmCode(Step step) {
 
 QString SecretCodeWindow::faultOf(Step step) const {
   const QString code = codes[step]->text();
-  if (step == Present)
-    return code == present_ ? QString() : texts_[wrongCode];
-  if (code.size() > longestSecretCode)
+  if (step == Current)
+    return code == currentCode_ ? QString() : texts_[wrongCode];
+  if (code.size() > maxSecretCodeLength)
     return texts_[tooLong];
-  if (code.size() > longest_)
-    return tooLongMessage(texts_, longest_);
-  if (code != u" " && isNeitherEmptyNorNumber(code, Digits::Whole))
+  if (code.size() > maxLength_)
+    return tooLongMessage(texts_, maxLength_);
+  if (code != u" " && isInvalidNumber(code, NumberKind::Integer))
     return texts_[notDigits];
   return code == codes[New]->text() ? QString() : texts_[codesDiffer];
 }
 
-void SecretCodeWindow::goTo(std::size_t step) {
-  for (const Step each : {Present, New, Again}) {
-    codes[each]->setEnabled(each == step);
-    confirm[each]->setEnabled(each == step);
-    confirm[each]->setDefault(each == step);
+void SecretCodeWindow::goTo(std::size_t activeStep) {
+  for (const Step step : {Current, New, Repeated}) {
+    codes[step]->setEnabled(step == activeStep);
+    confirmButtons[step]->setEnabled(step == activeStep);
+    confirmButtons[step]->setDefault(step == activeStep);
   }
-  apply->setEnabled(step == Ready);
-  apply->setDefault(step == Ready);
-  if (step == Ready)
+  apply->setEnabled(activeStep == Ready);
+  apply->setDefault(activeStep == Ready);
+  if (activeStep == Ready)
     apply->setFocus();
   else
-    codes[step]->setFocus();
+    codes[activeStep]->setFocus();
 }
 
 Input* makeSecretCodeInput(const RecordView& record, int longest) {

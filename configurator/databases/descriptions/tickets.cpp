@@ -5,52 +5,52 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
+using enum DisplayRule;
 
-int highestCompany(const RecordView& record) {
-  constexpr int whenUnknown = 20;
-  const int companies = record.session.limits.ticketCompanies;
-  return companies == 0 ? whenUnknown : companies;
+int maxCompany(const RecordView& record) {
+  constexpr int defaultCount = 20;
+  const int companyCount = record.session.limits.ticketCompanyCount;
+  return companyCount == 0 ? defaultCount : companyCount;
 }
 
 // A ticket needs both a company and a value. check.entry is the field that is 0, check.partner is the other field. If
 // the user has typed the 0 (isZeroTyped), the other field becomes 0 as well, and the ticket is out of use. If the 0
 // was there before and he has typed a new value in the other field, the input is refused.
 void checkIncompleteTicket(Check& check, bool isZeroTyped) {
-  const Entry& other = check.partner;
-  if (isZeroTyped || amountIn(other.typed.isEmpty() ? other.read : other.typed) == 0) {
+  const Entry& partner = check.partner;
+  if (isZeroTyped || amountIn(partner.newValue.isEmpty() ? partner.oldValue : partner.newValue) == 0) {
     for (Entry* const entry : {&check.entry, &check.partner})
-      if (isZeroTyped || !entry->read.isEmpty())
-        entry->typed = "0";
-  } else if (isPartnerChangedToNonZero(check)) {
+      if (isZeroTyped || !entry->oldValue.isEmpty())
+        entry->newValue = "0";
+  } else if (hasNewPartnerValue(check)) {
     check.refuse(valueMissing);
   }
 }
 
 void checkCompany(Check& check) {
-  const bool isNew = !check.entry.typed.isEmpty();
+  const bool isTyped = !check.entry.newValue.isEmpty();
   check.defaultToOldValue();
   checkWholeNumberInRange(check);
-  if (check.isRight() && check.entry.typed == u"0")
-    checkIncompleteTicket(check, isNew);
+  if (check.isValid() && check.entry.newValue == u"0")
+    checkIncompleteTicket(check, isTyped);
 }
 
 void checkValue(Check& check) {
-  const bool isNew = !check.entry.typed.isEmpty();
+  const bool isTyped = !check.entry.newValue.isEmpty();
   checkAmount(check);
   check.defaultToOldValue();
-  if (isNew ? check.entry.typed == u"0" : amountIn(check.entry.read) == 0)
-    checkIncompleteTicket(check, isNew);
+  if (isTyped ? check.entry.newValue == u"0" : amountIn(check.entry.oldValue) == 0)
+    checkIncompleteTicket(check, isTyped);
 }
 
 // Returns the number of tickets. A pen drive has only the number of companies and how many denominations each company
 // has.
-int ticketsOnPenDrive(const common::Fields& counts) {
+int penDriveTicketCount(const common::Fields& counts) {
   return platform::roundToInt16(counts.leadingNumber(0) * counts.leadingNumber(1));
 }
 
 constexpr Capitals capitals{.fromEditor = printsOnlyCapitals};
-constexpr Content company{.check = checkCompany, .highest = highestCompany, .hint = {Text{536}, " %1"}};
+constexpr Content company{.check = checkCompany, .maxNumber = maxCompany, .hint = {Text{536}, " %1"}};
 constexpr Content value{.check = checkValue};
 constexpr Content info = text.withCapitalsIf(capitals);
 
@@ -98,19 +98,19 @@ constexpr TotalNumbers totals[] = {
 };
 // clang-format on
 
-constexpr auto sets = twice(totals);
+constexpr auto sets = bothSets(totals);
 constexpr Caption counts[] = {{Text{695}, Text{132}}};
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 0, 1},
-    {Comparison::What::FormatNumber, 4, 2},
+    {Comparison::Kind::Count, 0, 1},
+    {Comparison::Kind::FormatNumber, 4, 2},
 };
 
-constexpr ExchangeSet penDrive{.structureFile = "DbTicketsStruct.txt",
-                               .structureNumbers = 9,
-                               .records = ticketsOnPenDrive,
+constexpr ExchangeSet penDrive{.formatFile = "DbTicketsStruct.txt",
+                               .formatNumberCount = 9,
+                               .recordCount = penDriveTicketCount,
                                .recordFile = "DbTicketsDesc.csv",
-                               .emptyLines = true};
+                               .countsEmptyLines = true};
 
 constexpr int recordLength = 180;
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 28);
@@ -120,7 +120,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database tickets{
     .names = {.file = datafiles::tickets,
               .editor = Editor::Tickets,
-              .inLog = "(TIK) !",
+              .listSuffix = "(TIK) !",
               .routines = {.module = "R_DBTickets",
                            .probe = "INFOTICKETSPERCLONING",
                            .information = "INFOTICKETS",
@@ -131,25 +131,25 @@ constinit const Database tickets{
               .upload = {"TRANSFERDAFILE_TIK", {"    %1", Text{692}, ", %2"}, {Text{543}, " (TIK) :  %1"}},
               .unavailable = {.line = {" ", Text{953}, " (TIK) !"}},
               .unformatted = {.line = {" ", Text{762}, " (TIK) !"}}},
-    .protocol = {.number = 41, .transport = Protocol::Transport::Commands, .probed = true, .readEnd = "0"},
+    .protocol = {.number = 41, .transport = Protocol::Transport::Commands, .hasProbe = true, .readSuffix = "0"},
     .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .spareCount = 2},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
                .amountDigitsNumber = 4,
-               .isAbsentWithoutLength = true,
+               .needsDescriptionLength = true,
                .totals = sets,
-               .counts = counts,
+               .countCaptions = counts,
                .comparisons = comparisons},
     .fields = fields,
-    .editing = {.captions = {.title = {"DataBase ", Text{132}, " -", Text{541}},
-                             .titleOnFile = {"DataBase ", Text{132}, "  -  ", Text{27}},
-                             .recordMenu = {"Gestione Tickets"},
-                             .record = {Text{132}},
-                             .row = {Text{132}, "  %1"}},
-                .messages = {.notFormatted = neverFormatted,
-                             .noFile = {Text{729}, "Tickets !!     "},
-                             .notRead = plainNotRead},
-                .sending = {"DbTickets", "Command1_Click", ""}},
+    .editor = {.captions = {.title = {"DataBase ", Text{132}, " -", Text{541}},
+                            .titleOnFile = {"DataBase ", Text{132}, "  -  ", Text{27}},
+                            .recordMenu = {"Gestione Tickets"},
+                            .record = {Text{132}},
+                            .row = {Text{132}, "  %1"}},
+               .messages = {.notFormatted = neverFormatted,
+                            .noFile = {Text{729}, "Tickets !!     "},
+                            .notRead = plainNotRead},
+               .errorNames = {"DbTickets", "Command1_Click", ""}},
 };
 
 }  // namespace configurator

@@ -5,18 +5,18 @@
 namespace configurator {
 namespace {
 
-QString knownFont(const QString& answered) {
-  const double font = platform::leadingNumber(answered);
-  return font >= 0 && font <= keyFontCount - 1 ? answered : QStringLiteral("0");
+QString knownFont(const QString& text) {
+  const double font = platform::leadingNumber(text);
+  return font >= 0 && font <= keyFontCount - 1 ? text : QStringLiteral("0");
 }
 
 void zeroReservedBytes(platform::Record& preamble) {
-  constexpr Place reserved{145, 4};
+  constexpr Location reserved{145, 4};
   preamble.setText(reserved.offset, reserved.width, QString(reserved.width, u'\0'));
 }
 
-constexpr Field hiddenFieldOfKey(Place place, const Content& content = {}, Sent sent = Sent::Always) {
-  Field field = hiddenField(place, sent);
+constexpr Field hiddenFieldOfKey(Location location, const Content& content = {}, Sent sent = Sent::Always) {
+  Field field = hiddenField(location, sent);
   field.content = content;
   return field;
 }
@@ -34,7 +34,7 @@ constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 // because descriptionField() finds the description by its column.
 constexpr Field fields[] = {
     hiddenFieldOfKey({0, 2}),                                 // type
-    hiddenFieldOfKey({2, 60}, {.coding = withItsBlanks}),     // code
+    hiddenFieldOfKey({2, 60}, {.coding = endMarkCoding}),     // code
     {{Text{55}}, {62, 36}, Field::FirstColumn, alwaysOnRegister(3), contents::text},  // description
     hiddenFieldOfKey({98, 6}),                                // position
     hiddenFieldOfKey({104, 5}),                               // page
@@ -45,7 +45,7 @@ constexpr Field fields[] = {
     hiddenFieldOfKey({142, 3}),                               // group
     hiddenFieldOfKey({145, 38}, contents::text),              // the group's descriptor
     hiddenFieldOfKey({183, 4}),                               // size
-    hiddenFieldOfKey({187, 10}, {.coding = {.stored = knownFont}}, Sent::Never),  // font
+    hiddenFieldOfKey({187, 10}, {.coding = {.encode = knownFont}}, Sent::Never),  // font
     hiddenField({197, 10}, Sent::Never),
     hiddenField({207, 10}, Sent::Never),
     hiddenField({217, 10}, Sent::Never),
@@ -53,9 +53,9 @@ constexpr Field fields[] = {
 // clang-format on
 
 constexpr Caption counts[] = {{Text{1011}}};
-constexpr Caption brokeOff{Text{543}, "(TAS) :  %1"};
+constexpr Caption abortText{Text{543}, "(TAS) :  %1"};
 constexpr ExchangeSet penDrive{
-    .structureFile = "DBKeybStruct.txt", .structureNumbers = 13, .recordFile = "DBKeybDesc.csv"};
+    .formatFile = "DBKeybStruct.txt", .formatNumberCount = 13, .recordFile = "DBKeybDesc.csv"};
 
 static_assert(fieldsFillRecord(fields, keyRecordLength));
 
@@ -64,20 +64,20 @@ static_assert(fieldsFillRecord(fields, keyRecordLength));
 constinit const Database touchKeys{
     .names = {.file = datafiles::keyboard,
               .editor = Editor::TouchKeyboard,
-              .inLog = "(TAS)",
+              .listSuffix = "(TAS)",
               .routines = {.module = "R_DBPluIndAcc",
                            .probe = "INFOTASSPECIALPERCLONING",
                            .information = nullptr,
                            .check = nullptr,
                            .load = nullptr,
                            .save = nullptr},
-              .download = {.routine = "TRANSFDAECR_TAS_SPECIAL", .refused = keyNotRead, .brokeOff = brokeOff},
-              .upload = {.routine = "TRANSFDAFILE_TAS_Special", .refused = keyNotWritten, .brokeOff = brokeOff},
+              .download = {.routine = "TRANSFDAECR_TAS_SPECIAL", .refusalText = keyNotRead, .abortText = abortText},
+              .upload = {.routine = "TRANSFDAFILE_TAS_Special", .refusalText = keyNotWritten, .abortText = abortText},
               .unavailable = {.line = {" ", Text{711}, " (", Text{8}, ") "}}},
-    .protocol = {.number = 44, .transport = Protocol::Transport::Commands, .probed = true, .needsName = true},
+    .protocol = {.number = 44, .transport = Protocol::Transport::Commands, .hasProbe = true, .needsName = true},
     .file = {.recordLength = keyRecordLength,
-             .headerRecords = 6,
-             .countsAt = 48,
+             .headerRecordCount = 6,
+             .countsOffset = 48,
              .countWidth = 5,
              .spareCount = 12,
              .fillPreamble = zeroReservedBytes},
@@ -85,10 +85,10 @@ constinit const Database touchKeys{
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .totals = {},
-               .counts = counts,
+               .countCaptions = counts,
                .comparisons = keyComparisons},
     .fields = fields,
-    .editing = {},
+    .editor = {},
 };
 
 }  // namespace configurator

@@ -4,20 +4,20 @@ namespace configurator {
 namespace {
 
 using namespace contents;
-using enum Listed;
+using enum DisplayRule;
 
-constexpr int reservedRates = 1;
+constexpr int reservedRateCount = 1;
 
 void markProgrammed(Entry& flags) {
-  flags.typed = QString::number(flags.typed.toInt() | 1);
+  flags.newValue = QString::number(flags.newValue.toInt() | 1);
 }
 
 // Checks a VAT rate. If it is new and valid, its flag "VAT programmed" is set, too. check.partner is the field with the
 // flags.
 void checkRate(Check& check) {
-  const bool italian = check.record.session.language == common::Language::Italian;
-  checkPercentage(check, check.amountDigits(), italian ? 99.99 : 99.98);
-  if (check.isRight() && !check.entry.typed.isEmpty() && check.isPartnerInFormat())
+  const bool isItalian = check.record.session.language == common::Language::Italian;
+  checkPercentage(check, check.amountDigits(), isItalian ? 99.99 : 99.98);
+  if (check.isValid() && !check.entry.newValue.isEmpty() && check.isPartnerInFormat())
     markProgrammed(check.partner);
 }
 
@@ -33,25 +33,26 @@ InputState disabledOnRegister(const RecordView& rate) {
 // Some models reserve their last VAT rates, so that the user cannot change them. The VELMORA 4200ITB reserves them only
 // in files: on the linked register, the user can change them.
 bool isReservedForRegister(const RecordView& rate) {
-  constexpr int lastListed = 8;
+  constexpr int lastListedRate = 8;
   const bool reservesRates =
       rate.session.has(common::International) || (!rate.onRegister() && rate.session.modelName == u"VELMORA 4200ITB");
   const int number = rate.address.number;
-  return reservesRates && (number == lastListed || (number == lastListed + reservedRates && !rate.onRegister()));
+  return reservesRates &&
+         (number == lastListedRate || (number == lastListedRate + reservedRateCount && !rate.onRegister()));
 }
 
 void setLinkableCounts(Session& session, const Format& format) {
-  session.limits.sizes.vatLinks = format.counts.back() - reservedRates;
+  session.limits.sizes.vatLinks = format.counts.back() - reservedRateCount;
 }
 
-constexpr Flag flags[] = {{.caption = {Text{439}}, .linked = true}, {.caption = {}, .linked = true}};
+constexpr Flag flags[] = {{.caption = {Text{439}}, .isReadOnly = true}, {.caption = {}, .isReadOnly = true}};
 
 constexpr Content name = description.withCapitalsIf({.fromEditor = printsOnlyCapitals})
                              .withHint({Text{536}, ":  %1 chr."})
                              .with(&Content::inputState, hiddenIfDescriptionUnsupported);
 constexpr Content rate{.check = checkRate};
 constexpr Content rateFlags{
-    .check = markProgrammedIfOnRegister, .inputState = disabledOnRegister, .bits = 16, .flags = flags};
+    .check = markProgrammedIfOnRegister, .inputState = disabledOnRegister, .maxFlagCount = 16, .flags = flags};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -87,20 +88,20 @@ constexpr TotalNumbers totals[] = {
 };
 // clang-format on
 
-constexpr auto sets = twice(totals);
+constexpr auto sets = bothSets(totals);
 constexpr Caption counts[] = {{Text{982}}, {Text{983}}};
 
 constexpr Comparison comparisons[] = {
-    {Comparison::What::Count, 1, 1},
-    {Comparison::What::Count, 0, 2},
-    {Comparison::What::FormatNumber, 3, 6},
+    {Comparison::Kind::Count, 1, 1},
+    {Comparison::Kind::Count, 0, 2},
+    {Comparison::Kind::FormatNumber, 3, 6},
 };
 
 constexpr const char* copies[] = {"DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"};
 constexpr ExchangeSet penDrive{
-    .structureFile = "DbVatStruct.txt", .structureNumbers = 4, .recordFile = "DbVatTicketDesc.csv", .copies = copies};
+    .formatFile = "DbVatStruct.txt", .formatNumberCount = 4, .recordFile = "DbVatTicketDesc.csv", .copies = copies};
 
-constexpr Caption brokeOff{Text{543}, " (IVA) :  %1\n%2    "};
+constexpr Caption abortText{Text{543}, " (IVA) :  %1\n%2    "};
 
 constexpr int recordLength = 90;
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 15);
@@ -110,39 +111,39 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database vatRates{
     .names = {.file = datafiles::vatRates,
               .editor = Editor::VatRates,
-              .inLog = "(Iva)",
+              .listSuffix = "(Iva)",
               .routines = {.module = "R_DBIVA",
                            .probe = "INFOIVAPERCLONING",
                            .information = "INFOIVA",
                            .check = "CONTROLLODATIIVA",
                            .load = "LEGGIIVA_DAFILE",
                            .save = "SCRIVIIVASUFILE"},
-              .download = {"TRANSFERDAECR_IVA", {"     %1", Text{693}, " %2"}, brokeOff},
-              .upload = {"TRANSFERDAFILE_IVA", {"     %1", Text{692}, " %2"}, brokeOff},
+              .download = {"TRANSFERDAECR_IVA", {"     %1", Text{693}, " %2"}, abortText},
+              .upload = {"TRANSFERDAFILE_IVA", {"     %1", Text{692}, " %2"}, abortText},
               .unformatted = {.line = {" ", Text{762}, " (Iva)"}}},
     .protocol = {.number = 34,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numbers = 6, .totalsAt = 8}},
+                 .information = {{.numberCount = 6, .totalsOffset = 8}},
                  .type = 1},
-    .file = {.recordLength = recordLength, .headerRecords = 2, .countWidth = 3, .spareCount = 3},
+    .file = {.recordLength = recordLength, .headerRecordCount = 2, .countWidth = 3, .spareCount = 3},
     .penDrive = &penDrive,
     .format = {.numbers = numbers,
                .amountDigitsNumber = 3,
                .totals = sets,
-               .counts = counts,
-               .reservedRecords = reservedRates,
+               .countCaptions = counts,
+               .reservedRecordCount = reservedRateCount,
                .comparisons = comparisons,
                .setLinkableCounts = setLinkableCounts},
     .fields = fields,
-    .editing = {.captions = {.title = {"DataBase ", inCapitals(Text{116}), " - ", Text{541}},
-                             .titleOnFile = {"DataBase ", inCapitals(Text{116}), " - ", inCapitals(Text{27})},
-                             .recordMenu = {"Gestione IVA"},
-                             .formatMenu = infoMenu,
-                             .record = {Text{116}},
-                             .row = {Text{116}, "  %1"}},
-                .messages = {.notFormatted = notFormatted, .noFile = {Text{729}, "IVA !!     "}, .notRead = plainError},
-                .sending = {"DBIVA", "Command1_Click", " Save Dati (Command1_Click) : "},
-                .isLocked = isReservedForRegister},
+    .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{116}), " - ", Text{541}},
+                            .titleOnFile = {"DataBase ", inCapitals(Text{116}), " - ", inCapitals(Text{27})},
+                            .recordMenu = {"Gestione IVA"},
+                            .formatMenu = infoMenu,
+                            .record = {Text{116}},
+                            .row = {Text{116}, "  %1"}},
+               .messages = {.notFormatted = notFormatted, .noFile = {Text{729}, "IVA !!     "}, .notRead = plainError},
+               .errorNames = {"DBIVA", "Command1_Click", " Save Dati (Command1_Click) : "},
+               .isLocked = isReservedForRegister},
 };
 
 }  // namespace configurator

@@ -13,14 +13,14 @@
 namespace configurator {
 namespace {
 
-enum Column { Captions, Read, New };
+enum Column { Captions, Old, New };
 constexpr int boxWidth = 230;
-constexpr int roomyLines = 15;  // with more lines, the flags below them would not fit on a small screen
-const QColor noteColour(0xc6, 0x28, 0x28);
+constexpr int compactThreshold = 15;  // with more lines, the flags below them would not fit on a small screen
+const QColor faultColour(0xc6, 0x28, 0x28);
 
 QLabel* heading(const QString& text) {
   auto* label = new QLabel(text);
-  platform::makeHeading(*label);
+  platform::setBoldFont(*label);
   return label;
 }
 
@@ -29,16 +29,16 @@ std::size_t rowOf(const Field& field) {
 }
 
 bool hasRow(const Field& field) {
-  return field.row != Row::Hidden && !field.isFlags();
+  return field.row != Row::Hidden && !field.hasFlags();
 }
 
 // The fields that have a row, from top to bottom. The Tab key follows the same order.
-std::vector<const Field*> fieldsFromTopToBottom(const Database& database) {
+std::vector<const Field*> orderedFields(const Database& database) {
   std::vector<const Field*> fields;
   for (const Field& field : database.fields)
     if (hasRow(field))
       fields.push_back(&field);
-  const std::span<const int> order = database.editing.order;
+  const std::span<const int> order = database.editor.rowOrder;
   std::ranges::sort(fields, {}, [order](const Field* field) {
     return std::pair(std::ranges::find(order, field->column) - order.begin(), field->column);
   });
@@ -46,26 +46,26 @@ std::vector<const Field*> fieldsFromTopToBottom(const Database& database) {
 }
 
 QString hintFor(const RecordView& record, const Content& content) {
-  const auto limitOf = content.highest != nullptr ? content.highest : content.length;
-  const int limit = limitOf == nullptr ? 0 : limitOf(record);
-  const bool unknown = limitOf != nullptr && limit == 0;
-  return unknown ? QString() : captionText(record.session.texts, content.hint, QString::number(limit));
+  const auto limitFor = content.maxNumber != nullptr ? content.maxNumber : content.maxLength;
+  const int limit = limitFor == nullptr ? 0 : limitFor(record);
+  const bool isUnknown = limitFor != nullptr && limit == 0;
+  return isUnknown ? QString() : captionText(record.session.texts, content.hint, QString::number(limit));
 }
 
 QLabel* makeFaultLabel() {
-  auto* note = new QLabel;
-  QFont small = note->font();
-  small.setPointSizeF(8.25);  // so that two lines fit into the height of a box
-  note->setFont(small);
-  note->setWordWrap(true);
-  note->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
-  note->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-  platform::setTextColour(*note, noteColour);
-  return note;
+  auto* label = new QLabel;
+  QFont font = label->font();
+  font.setPointSizeF(8.25);  // so that two lines fit into the height of a box
+  label->setFont(font);
+  label->setWordWrap(true);
+  label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+  label->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+  platform::setTextColour(*label, faultColour);
+  return label;
 }
 
-bool showsFault(const QLabel* note) {
-  return note != nullptr && !note->text().isEmpty();
+bool showsFault(const QLabel* label) {
+  return label != nullptr && !label->text().isEmpty();
 }
 
 }  // namespace
@@ -75,24 +75,24 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   const Database& database = record.database;
   const std::size_t count = 1 + rowOf(std::ranges::max(database.fields, {}, &Field::column));
   captions.resize(count);
-  valuesRead.resize(count);
+  oldValues.resize(count);
   newValues.resize(count);
-  faults.resize(count);
+  faultLabels.resize(count);
   inputs.resize(count);
 
-  const std::vector<const Field*> fields = fieldsFromTopToBottom(database);
-  const int bits = availableFlagCount(record);
+  const std::vector<const Field*> fields = orderedFields(database);
+  const int flagCount = availableFlagCount(record);
   auto* card = new QGroupBox;
   auto* grid = new QGridLayout(card);
   grid->setContentsMargins(14, 8, 14, 10);
   grid->setHorizontalSpacing(12);
-  grid->setVerticalSpacing(std::ssize(fields) > roomyLines ? 2 : 4);
+  grid->setVerticalSpacing(std::ssize(fields) > compactThreshold ? 2 : 4);
   grid->addWidget(heading(texts.trimmed(words::descriptionColumn)), 0, Captions);
-  grid->addWidget(heading(texts.trimmed(words::valuesRead)), 0, Read, Qt::AlignLeft);
-  grid->addWidget(faultsCaption = heading(texts.trimmed(database.editing.captions.faults)), 0, Read, Qt::AlignRight);
-  grid->addWidget(heading(texts.trimmed(database.editing.captions.newValues)), 0, New);
-  platform::setTextColour(*faultsCaption, noteColour);
-  for (const Column column : {Read, New}) {
+  grid->addWidget(heading(texts.trimmed(words::valuesRead)), 0, Old, Qt::AlignLeft);
+  grid->addWidget(faultsCaption = heading(texts.trimmed(database.editor.captions.faults)), 0, Old, Qt::AlignRight);
+  grid->addWidget(heading(texts.trimmed(database.editor.captions.newValues)), 0, New);
+  platform::setTextColour(*faultsCaption, faultColour);
+  for (const Column column : {Old, New}) {
     grid->setColumnMinimumWidth(column, boxWidth);
     grid->setColumnStretch(column, 1);
   }
@@ -103,8 +103,8 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
   layout->addWidget(card, 1);
-  if (const auto flags = std::ranges::find_if(database.fields, &Field::isFlags); flags != database.fields.end()) {
-    if (bits > 0 && std::ssize(fields) + (bits + 1) / 2 > roomyLines)
+  if (const auto flags = std::ranges::find_if(database.fields, &Field::hasFlags); flags != database.fields.end()) {
+    if (flagCount > 0 && std::ssize(fields) + (flagCount + 1) / 2 > compactThreshold)
       layout->addWidget(buildFlagsCard(*flags));
     else
       placeFlagsBelow(*grid, *flags);
@@ -114,28 +114,28 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
 
 void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   const std::size_t row = rowOf(field);
-  const int line = grid.rowCount();
-  const bool enabled = hasField(record_.format, field) && field.row != Row::Fixed;
+  const int gridRow = grid.rowCount();
+  const bool enabled = hasField(record_.format, field) && field.row != Row::ReadOnly;
   captions[row] = new QLabel(fieldCaption(record_, field));
   captions[row]->setEnabled(enabled);
-  valuesRead[row] = new QLineEdit;
-  valuesRead[row]->setReadOnly(true);
-  valuesRead[row]->setFocusPolicy(Qt::ClickFocus);
-  valuesRead[row]->setEnabled(enabled);
-  platform::setBackground(*valuesRead[row], palette().color(QPalette::Window));
+  oldValues[row] = new QLineEdit;
+  oldValues[row]->setReadOnly(true);
+  oldValues[row]->setFocusPolicy(Qt::ClickFocus);
+  oldValues[row]->setEnabled(enabled);
+  platform::setBackground(*oldValues[row], palette().color(QPalette::Window));
   inputs[row] = buildInput(field);
   newValues[row] = inputs[row]->box;
-  for (QLineEdit* box : {valuesRead[row], newValues[row]})
-    box->setEchoMode(field.content.secret ? QLineEdit::Password : QLineEdit::Normal);
-  grid.addWidget(captions[row], line, Captions);
-  grid.addWidget(valuesRead[row], line, Read);
-  grid.addWidget(faults[row] = makeFaultLabel(), line, Read);
-  grid.addWidget(inputs[row]->control, line, New);
+  for (QLineEdit* box : {oldValues[row], newValues[row]})
+    box->setEchoMode(field.content.isSecret ? QLineEdit::Password : QLineEdit::Normal);
+  grid.addWidget(captions[row], gridRow, Captions);
+  grid.addWidget(oldValues[row], gridRow, Old);
+  grid.addWidget(faultLabels[row] = makeFaultLabel(), gridRow, Old);
+  grid.addWidget(inputs[row]->control, gridRow, New);
 }
 
 Input* FieldRows::buildInput(const Field& field) {
   const Content& content = field.content;
-  Input* const input = content.input == nullptr ? new Input : content.input(record_);
+  Input* const input = content.makeInput == nullptr ? new Input : content.makeInput(record_);
   if (!content.hint.isEmpty())
     input->control->setToolTip(hintFor(record_, content));
   input->box->installEventFilter(this);
@@ -151,17 +151,17 @@ void FieldRows::pairInputs() {
   for (const Field& field : record_.database.fields)
     if (const Field& partner = (&field)[field.partnerOffset];
         field.partnerOffset != 0 && hasRow(field) && hasRow(partner))
-      inputs[rowOf(field)]->keepConsistentWith(*inputs[rowOf(partner)]);
+      inputs[rowOf(field)]->pairWith(*inputs[rowOf(partner)]);
 }
 
 void FieldRows::buildFlags(const Field& field, int columns) {
   const Texts& texts = record_.session.texts;
-  const int bits = availableFlagCount(record_);
+  const int flagCount = availableFlagCount(record_);
   captions[rowOf(field)] = new QLabel(captionText(texts, field.caption));
-  captions[rowOf(field)]->setEnabled(bits > 0);
-  flagsRead = new FlagBoxes(texts, field.content.flags, bits, columns);
-  newFlags = new FlagBoxes(texts, field.content.flags, bits, columns);
-  flagsRead->setEnabled(false);
+  captions[rowOf(field)]->setEnabled(flagCount > 0);
+  oldFlags = new FlagBoxes(texts, field.content.flags, flagCount, columns);
+  newFlags = new FlagBoxes(texts, field.content.flags, flagCount, columns);
+  oldFlags->setEnabled(false);
   connect(newFlags, &FlagBoxes::edited, this, &FieldRows::clickedOrEdited);
 }
 
@@ -169,25 +169,25 @@ void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
   buildFlags(field, 2);
   captions[rowOf(field)]->setContentsMargins(0, 2, 0, 0);  // in line with the first boxes
   grid.setRowMinimumHeight(grid.rowCount(), 2);
-  const int line = grid.rowCount();
-  grid.addWidget(captions[rowOf(field)], line, Captions, Qt::AlignTop);
-  grid.addWidget(flagsRead, line, Read);
-  grid.addWidget(newFlags, line, New);
+  const int gridRow = grid.rowCount();
+  grid.addWidget(captions[rowOf(field)], gridRow, Captions, Qt::AlignTop);
+  grid.addWidget(oldFlags, gridRow, Old);
+  grid.addWidget(newFlags, gridRow, New);
 }
 
 QWidget* FieldRows::buildFlagsCard(const Field& field) {
-  constexpr int mostInColumn = 8;
+  constexpr int maxPerColumn = 8;
   const Texts& texts = record_.session.texts;
-  buildFlags(field, availableFlagCount(record_) > mostInColumn ? 2 : 1);
-  platform::makeHeading(*captions[rowOf(field)]);
+  buildFlags(field, availableFlagCount(record_) > maxPerColumn ? 2 : 1);
+  platform::setBoldFont(*captions[rowOf(field)]);
   auto* card = new QGroupBox;
   auto* column = new QVBoxLayout(card);
   column->setContentsMargins(14, 8, 14, 10);
   column->addWidget(captions[rowOf(field)]);
   column->addWidget(new QLabel(texts.trimmed(words::valuesRead)));
-  column->addWidget(flagsRead);
+  column->addWidget(oldFlags);
   column->addSpacing(10);
-  column->addWidget(new QLabel(texts.trimmed(record_.database.editing.captions.newValues)));
+  column->addWidget(new QLabel(texts.trimmed(record_.database.editor.captions.newValues)));
   column->addWidget(newFlags);
   column->addStretch(1);
   return card;
@@ -197,24 +197,25 @@ InputState FieldRows::inputStateOf(const Field& field) const {
   const InputState inputState =
       field.content.inputState == nullptr ? InputState::Enabled : field.content.inputState(record_);
   const Session& session = record_.session;
-  const bool isFree = field.row == Row::Free || record_.isNew;
-  const bool viewOnly =
-      record_.onRegister() && session.viewOnly && (!isFree || session.language == common::Language::Italian);
-  const bool closed = viewOnly || read_.isEmpty() || !hasField(record_.format, field) || field.row == Row::Fixed;
-  return inputState == InputState::Enabled && closed ? InputState::Disabled : inputState;
+  const bool isAlwaysEditable = field.row == Row::AlwaysEditable || record_.isNew;
+  const bool isViewOnly =
+      record_.onRegister() && session.viewOnly && (!isAlwaysEditable || session.language == common::Language::Italian);
+  const bool isDisabled =
+      isViewOnly || recordTexts_.isEmpty() || !hasField(record_.format, field) || field.row == Row::ReadOnly;
+  return inputState == InputState::Enabled && isDisabled ? InputState::Disabled : inputState;
 }
 
 void FieldRows::showRecord(const QStringList& texts) {
-  read_ = texts;
+  recordTexts_ = texts;
   qsizetype index = 0;
   for (const Field& field : record_.database.fields) {
     const QString text = texts.value(index++);
-    if (field.isFlags()) {
-      flagsRead->setFlags(text);
-      newFlags->setFlags(text);
+    if (field.hasFlags()) {
+      oldFlags->setValue(text);
+      newFlags->setValue(text);
     } else if (hasRow(field)) {
       const std::size_t row = rowOf(field);
-      showReadValueBesideInput(field, text);
+      showOldValue(field, text);
       inputs[row]->resetFor(text);
       showFault(row, {});
     }
@@ -222,21 +223,21 @@ void FieldRows::showRecord(const QStringList& texts) {
   enableInputs();
 }
 
-void FieldRows::setReadValue(std::size_t field, const QString& text) {
-  read_[qsizetype(field)] = text;
-  showReadValueBesideInput(record_.database.fields[field], text);
+void FieldRows::setOldValue(std::size_t field, const QString& text) {
+  recordTexts_[qsizetype(field)] = text;
+  showOldValue(record_.database.fields[field], text);
 }
 
-void FieldRows::showReadValueBesideInput(const Field& field, const QString& text) {
-  const bool isShown = hasField(record_.format, field) && (field.row != Row::Fixed || !record_.onRegister());
-  const QString shown = record_.database.editing.trims ? withoutFieldPadding(field, text) : text;
-  valuesRead[rowOf(field)]->setText(isShown ? shown : QString());
+void FieldRows::showOldValue(const Field& field, const QString& text) {
+  const bool isShown = hasField(record_.format, field) && (field.row != Row::ReadOnly || !record_.onRegister());
+  const QString displayText = record_.database.editor.trimsValues ? withoutFieldPadding(field, text) : text;
+  oldValues[rowOf(field)]->setText(isShown ? displayText : QString());
 }
 
 void FieldRows::enableInputs() {
   for (const Field& field : record_.database.fields) {
     const InputState state = inputStateOf(field);
-    if (field.isFlags()) {
+    if (field.hasFlags()) {
       newFlags->setEnabled(state == InputState::Enabled);
     } else if (hasRow(field)) {
       inputs[rowOf(field)]->control->setEnabled(state == InputState::Enabled);
@@ -254,12 +255,12 @@ bool FieldRows::isEditable() const {
 }
 
 bool FieldRows::holdsNewValues() const {
-  if (newFlags != nullptr && newFlags->flagsAsDecimalNumber() != flagsRead->flagsAsDecimalNumber())
+  if (newFlags != nullptr && newFlags->value() != oldFlags->value())
     return true;
   return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
-    const QString typed = hasRow(field) ? inputs[rowOf(field)]->text() : QString();
-    const QString read = read_.value(&field - record_.database.fields.data());
-    return !typed.isEmpty() && withoutFieldPadding(field, typed) != withoutFieldPadding(field, read);
+    const QString newValue = hasRow(field) ? inputs[rowOf(field)]->text() : QString();
+    const QString oldValue = recordTexts_.value(&field - record_.database.fields.data());
+    return !newValue.isEmpty() && withoutFieldPadding(field, newValue) != withoutFieldPadding(field, oldValue);
   });
 }
 
@@ -272,23 +273,23 @@ void FieldRows::disableInputs() {
 }
 
 void FieldRows::focusFirstInput(const QString& textToType) {
-  const auto first =
+  const auto firstInput =
       std::ranges::find_if(inputs, [](const Input* input) { return input != nullptr && input->control->isEnabled(); });
-  if (first == inputs.end())
+  if (firstInput == inputs.end())
     return;
-  (*first)->control->setFocus();
-  QKeyEvent typing(QEvent::KeyPress, 0, Qt::NoModifier, textToType);
+  (*firstInput)->control->setFocus();
+  QKeyEvent keyPress(QEvent::KeyPress, 0, Qt::NoModifier, textToType);
   if (!textToType.isEmpty())
-    QCoreApplication::sendEvent((*first)->box, &typing);
+    QCoreApplication::sendEvent((*firstInput)->box, &keyPress);
 }
 
 std::vector<Entry> FieldRows::entries() const {
   std::vector<Entry> entries;
   for (const Field& field : record_.database.fields) {
-    const QString typed = field.isFlags() ? newFlags->flagsAsDecimalNumber()
-                          : hasRow(field) ? inputs[rowOf(field)]->text()
-                                          : QString();
-    entries.push_back({.read = read_.value(std::ssize(entries)), .typed = typed, .fault = {}});
+    const QString newValue = field.hasFlags() ? newFlags->value()
+                             : hasRow(field)  ? inputs[rowOf(field)]->text()
+                                              : QString();
+    entries.push_back({.oldValue = recordTexts_.value(std::ssize(entries)), .newValue = newValue, .fault = {}});
   }
   return entries;
 }
@@ -297,20 +298,20 @@ void FieldRows::showFaults(const std::vector<Entry>& entries) {
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const Field& field = record_.database.fields[index]; hasRow(field))
       showFault(rowOf(field), entries[index].fault);
-  const auto marked = std::ranges::find_if(faults, showsFault);
-  if (marked != faults.end())
-    newValues[static_cast<std::size_t>(marked - faults.begin())]->setFocus();
+  const auto firstFault = std::ranges::find_if(faultLabels, showsFault);
+  if (firstFault != faultLabels.end())
+    newValues[static_cast<std::size_t>(firstFault - faultLabels.begin())]->setFocus();
 }
 
 void FieldRows::showFault(std::size_t row, const QString& faultOrEmpty) {
-  const bool right = faultOrEmpty.isEmpty();
-  faults[row]->setText(faultOrEmpty);
-  faults[row]->setVisible(!right);
-  valuesRead[row]->setVisible(right);
-  QWidget& marked = *inputs[row]->control;  // a list also colours the box within it
-  platform::setBackground(marked, right ? QColor() : QColor(platform::colours::lightRed));
-  platform::setTextColour(marked, right ? QColor() : QColor(Qt::white));
-  faultsCaption->setVisible(std::ranges::any_of(faults, showsFault));
+  const bool isValid = faultOrEmpty.isEmpty();
+  faultLabels[row]->setText(faultOrEmpty);
+  faultLabels[row]->setVisible(!isValid);
+  oldValues[row]->setVisible(isValid);
+  QWidget& control = *inputs[row]->control;  // a list also colours the box within it
+  platform::setBackground(control, isValid ? QColor() : QColor(platform::colours::lightRed));
+  platform::setTextColour(control, isValid ? QColor() : QColor(Qt::white));
+  faultsCaption->setVisible(std::ranges::any_of(faultLabels, showsFault));
 }
 
 // A click into an input removes the message that says why its new value was refused. The value that was read appears

@@ -20,16 +20,16 @@ class FieldRows : public QWidget {
   // The controls of each field, in the order of the workspace's columns: captions[0] is for the field in column
   // Field::FirstColumn. Null: the field has no such control.
   std::vector<QLabel*> captions;
-  std::vector<QLineEdit*> valuesRead;
+  std::vector<QLineEdit*> oldValues;
   std::vector<QLineEdit*> newValues;
-  std::vector<QLabel*> faults;  // why the new value is refused; shown in place of the value that was read
+  std::vector<QLabel*> faultLabels;  // why the new value is refused; shown in place of the value that was read
   std::vector<Input*> inputs;
-  FlagBoxes* flagsRead = nullptr;
+  FlagBoxes* oldFlags = nullptr;
   FlagBoxes* newFlags = nullptr;
   QLabel* faultsCaption;  // visible while a new value is refused
 
-  void showRecord(const QStringList& texts);                  // no texts: there is no record to show or to change
-  void setReadValue(std::size_t field, const QString& text);  // replaces one of the values that were read
+  void showRecord(const QStringList& texts);                      // no texts: there is no record to show or to change
+  void setOldValue(std::size_t fieldIndex, const QString& text);  // replaces one of the values that were read
   void enableInputs();  // all that may be changed, also an input that has disabled itself
   bool isEditable() const;
   bool holdsNewValues() const;                           // whether the user has entered values that are not applied yet
@@ -48,16 +48,16 @@ class FieldRows : public QWidget {
  private:
   void buildRow(QGridLayout& grid, const Field& field);
   Input* buildInput(const Field& field);
-  void buildFlags(const Field& field, int columns);
+  void buildFlags(const Field& field, int columnCount);
   void placeFlagsBelow(QGridLayout& grid, const Field& field);
   QWidget* buildFlagsCard(const Field& field);
   void pairInputs();
   InputState inputStateOf(const Field& field) const;
-  void showReadValueBesideInput(const Field& field, const QString& text);
-  void showFault(std::size_t row, const QString& faultOrEmpty);
+  void showOldValue(const Field& field, const QString& text);
+  void showFault(std::size_t row, const QString& fault);
 
   const RecordView& record_;
-  QStringList read_;
+  QStringList recordTexts_;
 };
 
 }  // namespace configurator

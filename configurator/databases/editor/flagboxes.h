@@ -12,12 +12,12 @@ class FlagBoxes : public QWidget {
   Q_OBJECT
 
  public:
-  FlagBoxes(const Texts& texts, std::span<const Flag> named, int bits, int columns);
+  FlagBoxes(const Texts& texts, std::span<const Flag> flags, int flagCount, int columnCount);
 
   std::vector<QCheckBox*> boxes;
 
-  void setFlags(const QString& number);
-  QString flagsAsDecimalNumber() const;  // flags without a box keep their value; "0" if there are no boxes
+  void setValue(const QString& number);
+  QString value() const;  // flags without a box keep their value; "0" if there are no boxes
 
  Q_SIGNALS:
   void edited();

@@ -14,42 +14,42 @@ constexpr auto pageHeading = Text{168};
 }  // namespace
 
 FormatPage::FormatPage(const Texts& texts, const Database& database, const Format& format, QWidget* parent)
-    : QWidget(parent), name(new QLabel), lines(new QTreeWidget) {
+    : QWidget(parent), nameLabel(new QLabel), tree(new QTreeWidget) {
   QFont bold = font();
   bold.setBold(true);
-  const QString ownName = format.name.trimmed();
-  name->setText(ownName.isEmpty() ? texts.trimmed(words::notAvailable) : ownName);
-  name->setFont(bold);
+  const QString formatName = format.name.trimmed();
+  nameLabel->setText(formatName.isEmpty() ? texts.trimmed(words::notAvailable) : formatName);
+  nameLabel->setFont(bold);
 
-  lines->setColumnCount(2);
-  lines->setHeaderHidden(true);
-  lines->setRootIsDecorated(false);
-  lines->setMinimumHeight(160);
+  tree->setColumnCount(2);
+  tree->setHeaderHidden(true);
+  tree->setRootIsDecorated(false);
+  tree->setMinimumHeight(160);
   // The window gets its size from the page with the record, not from this list.
-  lines->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
-  QTreeWidgetItem* number = nullptr;
+  tree->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
+  QTreeWidgetItem* parentItem = nullptr;
   for (const FormatLine& line : formatLines(texts, database, format)) {
     auto* item = new QTreeWidgetItem({line.caption, line.value});
     if (line.kind == FormatLine::Kind::Detail) {
-      number->addChild(item);
+      parentItem->addChild(item);
       continue;
     }
-    lines->addTopLevelItem(number = item);
+    tree->addTopLevelItem(parentItem = item);
     if (line.kind == FormatLine::Kind::Heading)
       item->setFont(0, bold);
   }
-  lines->expandAll();
-  lines->setCurrentItem(lines->topLevelItem(static_cast<int>(database.format.counts.size()) - 1));
-  lines->resizeColumnToContents(0);
+  tree->expandAll();
+  tree->setCurrentItem(tree->topLevelItem(static_cast<int>(database.format.countCaptions.size()) - 1));
+  tree->resizeColumnToContents(0);
 
   auto* heading = new QLabel(texts.trimmed(pageHeading));
-  platform::makeHeading(*heading, 12.5);
+  platform::setBoldFont(*heading, 12.5);
   auto* layout = new QGridLayout(this);
   layout->setContentsMargins(14, 10, 14, 12);
   layout->addWidget(heading, 0, 0, 1, 2);
-  layout->addWidget(new QLabel(texts.trimmed(database.editing.captions.formatName)), 1, 0);
-  layout->addWidget(name, 1, 1);
-  layout->addWidget(lines, 2, 0, 1, 2);
+  layout->addWidget(new QLabel(texts.trimmed(database.editor.captions.formatName)), 1, 0);
+  layout->addWidget(nameLabel, 1, 1);
+  layout->addWidget(tree, 2, 0, 1, 2);
   layout->setColumnStretch(1, 1);
   layout->setRowStretch(2, 1);
 }

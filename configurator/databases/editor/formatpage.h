@@ -13,8 +13,8 @@ class FormatPage : public QWidget {
  public:
   FormatPage(const Texts& texts, const Database& database, const Format& format, QWidget* parent = nullptr);
 
-  QLabel* name;  // the register's own name for the format
-  QTreeWidget* lines;
+  QLabel* nameLabel;  // the register's own name for the format
+  QTreeWidget* tree;
 };
 
 }  // namespace configurator

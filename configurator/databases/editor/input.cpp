@@ -10,7 +10,7 @@ Input::Input(QWidget* whole, QLineEdit* typedInto) : control(whole == nullptr ? 
 }
 
 void Input::resetFor(const QString& valueRead) {
-  read_ = valueRead;
+  oldValue_ = valueRead;
   box->clear();
 }
 

@@ -19,16 +19,16 @@ class Input : public QObject {
 
   virtual QString text() const { return box->text(); }
   virtual void setText(const QString& text) { box->setText(text); }
-  virtual void resetFor(const QString& valueRead);                     // clears the new value for another record
-  virtual void keepConsistentWith([[maybe_unused]] Input& partner) {}  // called when all inputs exist
+  virtual void resetFor(const QString& oldValue);            // clears the new value for another record
+  virtual void pairWith([[maybe_unused]] Input& partner) {}  // called when all inputs exist
 
  Q_SIGNALS:
   void edited();  // by the user
 
  protected:
-  Input(QWidget* whole, QLineEdit* typedInto);
+  Input(QWidget* widget, QLineEdit* lineEdit);
 
-  QString read_;
+  QString oldValue_;
 };
 
 }  // namespace configurator

@@ -14,7 +14,7 @@ constexpr auto percentage = Text{837};
 constexpr auto amountOff = Text{838};
 constexpr auto amountAdded = Text{839};
 
-const QString beforeName = QStringLiteral(" - ");
+const QString nameSeparator = QStringLiteral(" - ");
 
 bool removesLink(const QString& text) {
   return text == u" " || text == u"0";
@@ -22,18 +22,18 @@ bool removesLink(const QString& text) {
 
 class Picker : public Input {
  public:
-  explicit Picker(ChoiceBox* list = new ChoiceBox) : Input(list, list->lineEdit()), choices(*list) {
-    connect(list, &ChoiceBox::picked, this, &Input::edited);
+  explicit Picker(ChoiceBox* widget = new ChoiceBox) : Input(widget, widget->lineEdit()), choiceBox(*widget) {
+    connect(widget, &ChoiceBox::picked, this, &Input::edited);
   }
 
-  ChoiceBox& choices;
+  ChoiceBox& choiceBox;
 
-  QString text() const override { return choices.text().section(beforeName, 0, 0); }
-  void setText(const QString& text) override { choices.setText(text); }
+  QString text() const override { return choiceBox.text().section(nameSeparator, 0, 0); }
+  void setText(const QString& text) override { choiceBox.setText(text); }
   qint64 numberInBox() const { return platform::leadingInteger(text()); }
-  void resetFor(const QString& valueRead) override {
-    read_ = valueRead;
-    choices.setText({});
+  void resetFor(const QString& oldValue) override {
+    oldValue_ = oldValue;
+    choiceBox.setText({});
   }
 };
 
@@ -41,17 +41,17 @@ class LinkTypePicker : public Picker {
  public:
   explicit LinkTypePicker(LinkTypes types) : types_(std::move(types)) {
     for (const LinkType& type : types_)
-      choices.addItem(listEntryOf(type));
+      choiceBox.addItem(listEntryOf(type));
   }
 
-  void resetFor(const QString& valueRead) override {
-    Picker::resetFor(valueRead);
+  void resetFor(const QString& oldValue) override {
+    Picker::resetFor(oldValue);
     listNumbersOfType();
   }
 
   // If types_ is empty, for example because the configuration has no discounts, neither picker has choices to list. The
   // user then types both numbers of the link.
-  void keepConsistentWith(Input& partner) override {
+  void pairWith(Input& partner) override {
     if (types_.empty())
       return;
     numberPicker_ = &dynamic_cast<Picker&>(partner);
@@ -61,41 +61,41 @@ class LinkTypePicker : public Picker {
 
  private:
   static QString listEntryOf(const LinkType& type) {
-    return QString::number(type.number) + (type.name.isEmpty() ? QString() : beforeName + type.name);
+    return QString::number(type.number) + (type.name.isEmpty() ? QString() : nameSeparator + type.name);
   }
 
-  const LinkType* findType(qint64 wanted) const {
-    const auto found = std::ranges::find(types_, wanted, &LinkType::number);
-    return found == types_.end() ? nullptr : &*found;
+  const LinkType* findType(qint64 number) const {
+    const auto type = std::ranges::find(types_, number, &LinkType::number);
+    return type == types_.end() ? nullptr : &*type;
   }
 
   // The type of the stored link or, if there is none, the first type.
   const LinkType& defaultType() const {
-    const LinkType* const own = findType(platform::leadingInteger(read_));
-    return own == nullptr ? types_.front() : *own;
+    const LinkType* const storedType = findType(platform::leadingInteger(oldValue_));
+    return storedType == nullptr ? types_.front() : *storedType;
   }
 
   void listNumbersOfType() {
     if (numberPicker_ == nullptr)
       return;
     const LinkType* const type = text().isEmpty() || removesLink(text()) ? &defaultType() : findType(numberInBox());
-    listNumbersUpTo(numberPicker_->choices, type == nullptr ? 0 : type->listedCount);
+    listNumbersUpTo(numberPicker_->choiceBox, type == nullptr ? 0 : type->listedCount);
   }
 
   void resetNumberForType() {
-    const bool links = !text().isEmpty() && !removesLink(text());
+    const bool isLink = !text().isEmpty() && !removesLink(text());
     listNumbersOfType();
     if (numberPicker_->control->isEnabled())
-      numberPicker_->choices.setText(links ? QStringLiteral("1") : text());
+      numberPicker_->choiceBox.setText(isLink ? QStringLiteral("1") : text());
   }
 
   void updateTypeForNumber() {
     if (numberPicker_->text().isEmpty() || !control->isEnabled())
       return;
     if (removesLink(numberPicker_->text()))
-      choices.setText(numberPicker_->text());
+      choiceBox.setText(numberPicker_->text());
     else if (text().isEmpty() || removesLink(text()))  // a number without a type is no link
-      choices.setText(listEntryOf(defaultType()));
+      choiceBox.setText(listEntryOf(defaultType()));
   }
 
   const LinkTypes types_;
@@ -115,8 +115,8 @@ LinkTypes typesInUse(const Session& session, std::initializer_list<std::pair<int
 LinkTypes linkablePromotionTypes(const Session& session) {
   const Limits::PromotionLimits& limits = session.limits.promotions;
   LinkTypes types;
-  for (int number = 1; number <= limits.types && number < std::ssize(limits.entries); ++number) {
-    const int count = limits.entries[static_cast<std::size_t>(number)];
+  for (int number = 1; number <= limits.typeCount && number < std::ssize(limits.counts); ++number) {
+    const int count = limits.counts[static_cast<std::size_t>(number)];
     types.push_back({number, {}, count - 1, count});  // the last promotion belongs to the register
   }
   return types;

@@ -19,7 +19,7 @@ struct LinkType {
   int number;
   QString name;
   int listedCount;  // how many numbers the user can choose from a list
-  int highest;      // the highest number that the user can type
+  int maxNumber;    // the highest number that the user can type
 };
 using LinkTypes = std::vector<LinkType>;  // empty if no types are known
 
@@ -33,6 +33,6 @@ LinkTypes linkableMarkUpTypes(const Session& session);
 Input* makeLinkTypePicker(LinkTypes types);
 Input* makeLinkNumberPicker(const RecordView& record);
 
-void listNumbersUpTo(platform::ChoiceBox& box, int last);  // from 1 on; the text of the box stays
+void listNumbersUpTo(platform::ChoiceBox& box, int max);  // from 1 on; the text of the box stays
 
 }  // namespace configurator

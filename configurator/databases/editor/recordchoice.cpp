@@ -21,24 +21,24 @@ constexpr int choiceWidth = 90;
 
 RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new ChoiceBox), record_(record) {
   const Texts& texts = record.session.texts;
-  const EditorDescription::Captions& captions = record.database.editing.captions;
+  const EditorDescription::Captions& captions = record.database.editor.captions;
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins({});
   if (record.database.format.hasTypes())
     buildTypes(*grid);
   if (!captions.legend.isEmpty()) {
     buildTypeLegend(page);
-    grid->addWidget(explain, 0, 2);
+    grid->addWidget(legendButton, 0, 2);
   }
 
   auto* numberCaption = new QLabel(captionText(texts, captions.record));
-  platform::makeHeading(*numberCaption, 12.5);
+  platform::setBoldFont(*numberCaption, 12.5);
   number->setToolTip(captionText(texts, captions.recordHint));
   number->setFixedWidth(choiceWidth);
-  connect(number, &ChoiceBox::picked, this, &RecordChoice::goToTypedNumber);
-  const int line = type == nullptr ? 0 : 1;
-  grid->addWidget(numberCaption, line, 0);
-  grid->addWidget(number, line, 1, Qt::AlignLeft);
+  connect(number, &ChoiceBox::picked, this, &RecordChoice::chooseNumber);
+  const int row = type == nullptr ? 0 : 1;
+  grid->addWidget(numberCaption, row, 0);
+  grid->addWidget(number, row, 1, Qt::AlignLeft);
 
   for (ChoiceBox* box : {type, number}) {
     if (box == nullptr)
@@ -47,7 +47,7 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
     // focus first.
     connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedRecord, Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
-            [this, box](const QString& typed) { passOnLetters(*box, typed); });
+            [this, box](const QString& text) { forwardLetters(*box, text); });
   }
 }
 
@@ -56,17 +56,17 @@ void RecordChoice::buildTypes(QGridLayout& grid) {
   type = new ChoiceBox;
   type->setFixedWidth(choiceWidth);
   listNumbersUpTo(*type, record_.format.counts[0]);
-  connect(type, &ChoiceBox::picked, this, &RecordChoice::chooseTypeInBox);
-  grid.addWidget(new QLabel(captionText(texts, record_.database.editing.captions.type)), 0, 0);
+  connect(type, &ChoiceBox::picked, this, &RecordChoice::chooseType);
+  grid.addWidget(new QLabel(captionText(texts, record_.database.editor.captions.type)), 0, 0);
   grid.addWidget(type, 0, 1);
 }
 
 void RecordChoice::buildTypeLegend(QWidget& page) {
   const Texts& texts = record_.session.texts;
-  const EditorDescription::Captions& captions = record_.database.editing.captions;
+  const EditorDescription::Captions& captions = record_.database.editor.captions;
   legend = new QListWidget(&page);
   legend->addItem(captionText(texts, captions.legend));
-  for (const Caption& name : record_.database.format.types)
+  for (const Caption& name : record_.database.format.typeNames)
     legend->addItem(QStringLiteral("  %1 = %2").arg(legend->count()).arg(captionText(texts, name)));
   legend->setToolTip(captionText(texts, captions.legendHint));
   legend->setSelectionMode(QAbstractItemView::NoSelection);
@@ -75,15 +75,15 @@ void RecordChoice::buildTypeLegend(QWidget& page) {
   legend->hide();
   connect(legend, &QListWidget::clicked, legend, &QWidget::hide);
 
-  explain = new QToolButton;
-  explain->setText("?");
-  connect(explain, &QToolButton::clicked, this, &RecordChoice::toggleLegend);
+  legendButton = new QToolButton;
+  legendButton->setText("?");
+  connect(legendButton, &QToolButton::clicked, this, &RecordChoice::toggleLegend);
 }
 
 void RecordChoice::toggleLegend() {
   const int frame = 2 * legend->frameWidth() + 4;
   legend->resize(legend->sizeHintForColumn(0) + frame + 12, legend->count() * legend->sizeHintForRow(0) + frame);
-  const QPoint corner = explain->mapTo(legend->parentWidget(), explain->rect().bottomRight());
+  const QPoint corner = legendButton->mapTo(legend->parentWidget(), legendButton->rect().bottomRight());
   legend->move(std::max(0, corner.x() - legend->width()), corner.y() + 4);
   legend->raise();
   legend->setVisible(legend->isHidden());
@@ -93,8 +93,8 @@ void RecordChoice::showAddress() {
   const Address address = record_.address;
   if (type != nullptr)
     type->setText(QString::number(address.type));
-  if (const int editable = std::max(0, editableRecordCount(record_)); editable != number->count())
-    listNumbersUpTo(*number, editable);
+  if (const int count = std::max(0, editableRecordCount(record_)); count != number->count())
+    listNumbersUpTo(*number, count);
   number->setText(QString::number(address.number));
   for (ChoiceBox* box : {type, number})
     if (box != nullptr && box->hasFocus())
@@ -103,7 +103,7 @@ void RecordChoice::showAddress() {
 
 // Record numbers have no letters. If the user types some, they are meant for the record's first field and are passed on
 // to it.
-void RecordChoice::passOnLetters(ChoiceBox& box, const QString& typed) {
+void RecordChoice::forwardLetters(ChoiceBox& box, const QString& typed) {
   const auto isLetter = [](QChar character) { return character.isLetter(); };
   const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
   if (start == typed.size())
@@ -111,14 +111,14 @@ void RecordChoice::passOnLetters(ChoiceBox& box, const QString& typed) {
   // Removes the letters that the user has just typed in front of the cursor: "1a2" becomes "12" again.
   const auto length = box.lineEdit()->cursorPosition() - start;
   const QString digits = QString(typed).remove(start, length);
-  const auto isShown = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == addressPart(box); };
+  const auto isCurrent = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == addressPart(box); };
   box.setText(digits);
-  if (isShown())
+  if (isCurrent())
     showAddress();
   else
-    &box == type ? chooseTypeInBox() : goToTypedNumber();
-  if (isShown())
-    Q_EMIT typedForFirstField(typed.sliced(start, length));
+    &box == type ? chooseType() : chooseNumber();
+  if (isCurrent())
+    Q_EMIT lettersTyped(typed.sliced(start, length));
 }
 
 int RecordChoice::addressPart(const ChoiceBox& box) const {
@@ -128,42 +128,42 @@ int RecordChoice::addressPart(const ChoiceBox& box) const {
 // Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
 // for that record. If he only switches to another window, the box is still the focusWidget(), and nothing happens.
 void RecordChoice::chooseTypedRecord() {
-  const QWidget* const present = window()->focusWidget();
-  const auto isChosen = [this, present](const ChoiceBox* box) {
-    return box != nullptr && box != present && !box->text().isEmpty() &&
+  const QWidget* const focusedWidget = window()->focusWidget();
+  const auto isChosen = [this, focusedWidget](const ChoiceBox* box) {
+    return box != nullptr && box != focusedWidget && !box->text().isEmpty() &&
            box->text() != QString::number(addressPart(*box));
   };
   if (!isVisible())
     return;
   if (isChosen(type))
-    chooseTypeInBox();
+    chooseType();
   else if (isChosen(number))
-    goToTypedNumber();
-  else if (!isAncestorOf(present))
+    chooseNumber();
+  else if (!isAncestorOf(focusedWidget))
     showAddress();
 }
 
-void RecordChoice::chooseTypeInBox() {
+void RecordChoice::chooseType() {
   Q_EMIT aboutToChoose();
-  const qint64 wanted = platform::leadingInteger(type->text());
-  if (wanted < 1 || wanted > record_.format.counts[0]) {
-    platform::boxes::exclamation(record_.session.texts[words::noSuchNumber]);
+  const qint64 typeNumber = platform::leadingInteger(type->text());
+  if (typeNumber < 1 || typeNumber > record_.format.counts[0]) {
+    platform::boxes::warning(record_.session.texts[words::noSuchNumber]);
   } else {
-    const bool isEmpty = record_.format.counts[static_cast<std::size_t>(wanted)] == 0;
+    const bool isEmpty = record_.format.counts[static_cast<std::size_t>(typeNumber)] == 0;
     if (isEmpty)
-      platform::boxes::exclamation(record_.session.texts[typeIsEmpty]);
-    Q_EMIT chosen({static_cast<int>(wanted), isEmpty ? 0 : 1});
+      platform::boxes::warning(record_.session.texts[typeIsEmpty]);
+    Q_EMIT chosen({static_cast<int>(typeNumber), isEmpty ? 0 : 1});
   }
   showAddress();
 }
 
-void RecordChoice::goToTypedNumber() {
+void RecordChoice::chooseNumber() {
   Q_EMIT aboutToChoose();
-  const qint64 wanted = platform::leadingInteger(number->text());
-  if (wanted < 1 || wanted > editableRecordCount(record_))
-    platform::boxes::exclamation(record_.session.texts[words::noSuchNumber]);
+  const qint64 recordNumber = platform::leadingInteger(number->text());
+  if (recordNumber < 1 || recordNumber > editableRecordCount(record_))
+    platform::boxes::warning(record_.session.texts[words::noSuchNumber]);
   else
-    Q_EMIT chosen({record_.address.type, static_cast<int>(wanted)});
+    Q_EMIT chosen({record_.address.type, static_cast<int>(recordNumber)});
   showAddress();
 }
 

@@ -18,25 +18,25 @@ class RecordChoice : public QWidget {
 
   platform::ChoiceBox* type = nullptr;
   platform::ChoiceBox* number;
-  QToolButton* explain = nullptr;  // shows the legend
-  QListWidget* legend = nullptr;   // explains the types
+  QToolButton* legendButton = nullptr;  // shows the legend
+  QListWidget* legend = nullptr;        // explains the types
 
   void showAddress();  // shows the record's address again, in place of what the user typed
 
  Q_SIGNALS:
   void aboutToChoose();                        // before the number is checked
   void chosen(configurator::Address address);  // number 0: the type has no records
-  void typedForFirstField(const QString& letters);
+  void lettersTyped(const QString& letters);
 
  private:
   void buildTypes(QGridLayout& grid);
   void buildTypeLegend(QWidget& page);
   void toggleLegend();
   void chooseTypedRecord();
-  void passOnLetters(platform::ChoiceBox& box, const QString& typed);
+  void forwardLetters(platform::ChoiceBox& box, const QString& text);
   int addressPart(const platform::ChoiceBox& box) const;
-  void chooseTypeInBox();
-  void goToTypedNumber();
+  void chooseType();
+  void chooseNumber();
 
   const RecordView& record_;
 };

@@ -22,7 +22,7 @@ class RecordSource {
   virtual ~RecordSource() = default;
 
   virtual FormatOrRefusal open(Session& session, const Database& database) = 0;
-  virtual Address recordShownFirst(const RecordView& record) const = 0;
+  virtual Address initialAddress(const RecordView& record) const = 0;
   virtual RecordAnswer readTexts(const RecordView& record) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state, or if it could not be read.
@@ -46,24 +46,24 @@ class RecordSource {
 // editor shows. It may have been formatted anew meanwhile.
 class FormatWatch {
  public:
-  using Probing = Probe (*)(Session& session, const Database& database);
-  enum class Counts { Stay, Vary };  // the numbers of records vary if the user inserts and deletes records
-  explicit FormatWatch(Probing probe, Counts counts = Counts::Stay) : probe_(probe), counts_(counts) {}
+  using ProbeFunction = Probe (*)(Session& session, const Database& database);
+  enum class Counts { Fixed, Variable };  // the numbers of records vary if the user inserts and deletes records
+  explicit FormatWatch(ProbeFunction probe, Counts counts = Counts::Fixed) : probe_(probe), counts_(counts) {}
 
-  void noteInterruptionsSoFar(Session& session);
+  void start(Session& session);
   // Returns 0 if the format is still the same, or if the line was not interrupted.
   ResultCode checkAfterInterruption(const RecordView& record);
 
  private:
-  const Probing probe_;
+  const ProbeFunction probe_;
   const Counts counts_;
-  int timesReopened_ = 0;
+  int reopenCount_ = 0;
 };
 
 class RegisterSource : public RecordSource {
  public:
   FormatOrRefusal open(Session& session, const Database& database) override;
-  Address recordShownFirst(const RecordView& record) const override;
+  Address initialAddress(const RecordView& record) const override;
   RecordAnswer readTexts(const RecordView& record) override;
   RecordAnswer readState(const RecordView& record) override;
   ResultCode checkBeforeSending(const RecordView& record) override;
@@ -82,7 +82,7 @@ struct RowToEdit {
   static constexpr const char* Changed = "  Mod.";
 
   platform::CellStore* cells;
-  int row;
+  int number;
 };
 
 class CellsSource : public RecordSource {
@@ -90,7 +90,7 @@ class CellsSource : public RecordSource {
   explicit CellsSource(RowToEdit row) : row_(row) {}
 
   FormatOrRefusal open(Session& session, const Database& database) override;
-  Address recordShownFirst(const RecordView& record) const override;
+  Address initialAddress(const RecordView& record) const override;
   RecordAnswer readTexts(const RecordView& record) override;
   RecordAnswer readState(const RecordView& record) override;
   ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;

@@ -47,33 +47,33 @@ void RecordWindow::prepareToShow() {
     return closeWithoutAsking();
   const EditorDescription::Captions& captions = editorDescription().captions;
   setWindowTitle(translated(record_.onRegister() ? captions.title : captions.titleOnFile));
-  record_.address = source_->recordShownFirst(record_);
+  record_.address = source_->initialAddress(record_);
   record_.isNew = source_->isNewRecord();
   pages_ = new QStackedWidget;
   pages_->addWidget(buildRecordPage());
   if (showFormat != nullptr)
     pages_->addWidget(formatPage = new FormatPage(session_.texts, record_.database, format_));
   setCentralWidget(pages_);
-  read(record_.address);
+  showRecord(record_.address);
   rows->focusFirstInput();
 }
 
 bool RecordWindow::readFormat() {
   const Names::Routines& routines = record_.database.names.routines;
-  QByteArray name = routines.information;
+  QByteArray routine = routines.information;
   if (!session_.onRegister())
-    name = routines.informationOnFile == nullptr ? name + "SUFILE" : QByteArray(routines.informationOnFile);
+    routine = routines.informationOnFile == nullptr ? routine + "SUFILE" : QByteArray(routines.informationOnFile);
   try {
-    const RecordSource::FormatOrRefusal opening = source_->open(session_, record_.database);
-    if (const auto* const refusal = std::get_if<RecordSource::Refusal>(&opening)) {
+    const RecordSource::FormatOrRefusal result = source_->open(session_, record_.database);
+    if (const auto* const refusal = std::get_if<RecordSource::Refusal>(&result)) {
       showMessage(refusal->message, refusal->code);
       return false;
     }
-    format_ = std::get<Format>(opening);
+    format_ = std::get<Format>(result);
     record_.couldNotBeDownloaded = source_->couldNotBeDownloaded(record_);
     return true;
   } catch (const platform::RunTimeError& error) {
-    reportFailure(session_, record_.database, name.constData(), error);
+    reportFailure(session_, record_.database, routine.constData(), error);
     return false;
   }
 }
@@ -81,7 +81,7 @@ bool RecordWindow::readFormat() {
 // Shows a message. If the program knows what the result code means, the message ends with the code and its meaning,
 // such as "998 (the register did not answer)", unless it contains them already.
 void RecordWindow::showMessage(const Message& message, ResultCode code) const {
-  const QString reason = codeText(session_, code);
+  const QString reason = resultText(session_, code);
   QString text = message.text.translated(session_.texts, reason);
   if (reason != QString::number(code) && !text.contains(reason))
     text += '\n' + reason;
@@ -91,19 +91,19 @@ void RecordWindow::showMessage(const Message& message, ResultCode code) const {
 void RecordWindow::buildMenus() {
   const EditorDescription::Captions& captions = editorDescription().captions;
   if (!captions.recordMenu.isEmpty()) {
-    QMenu* const commands = menuBar()->addMenu(session_.texts.trimmed(words::commands));
+    QMenu* const menu = menuBar()->addMenu(session_.texts.trimmed(words::commands));
     if (!captions.formatMenu.isEmpty()) {
       showFormat =
-          commands->addAction(translated(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatPage); });
-      commands->addSeparator();
+          menu->addAction(translated(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatPage); });
+      menu->addSeparator();
     }
-    showRecords = commands->addAction(translated(captions.recordMenu), this, [this] {
+    showRecords = menu->addAction(translated(captions.recordMenu), this, [this] {
       // If the user has only looked at the page about the database's format while he entered values, the record is not
       // read again, because that would discard his values.
-      const bool lookedUp = pages_->currentWidget() == formatPage && rows->holdsNewValues();
+      const bool keepsValues = pages_->currentWidget() == formatPage && rows->holdsNewValues();
       pages_->setCurrentIndex(0);
-      if (!lookedUp && confirmLeaving(Discarding::ByReadingAgain))
-        read(source_->recordShownFirst(record_));
+      if (!keepsValues && confirmLeaving(Discarding::ByReloading))
+        showRecord(source_->initialAddress(record_));
     });
   }
   help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
@@ -111,7 +111,7 @@ void RecordWindow::buildMenus() {
 }
 
 QString RecordWindow::helpPage() const {
-  return editorDescription().help;
+  return editorDescription().helpPage;
 }
 
 QWidget* RecordWindow::buildRecordPage() {
@@ -122,31 +122,30 @@ QWidget* RecordWindow::buildRecordPage() {
   QBoxLayout* const heading = buildHeading(*page);
   layout->addLayout(heading);
   layout->addWidget(rows = new FieldRows(record_), 1);
-  if (editorDescription().panel != nullptr)
-    heading->insertWidget(heading->indexOf(deliveryLamp), editorDescription().panel(*this));
+  if (editorDescription().makePanel != nullptr)
+    heading->insertWidget(heading->indexOf(deliveryLamp), editorDescription().makePanel(*this));
   return page;
 }
 
 QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   auto* row = new QHBoxLayout;
   if (record_.onRegister())
-    row->addWidget(linkMark = new LinkMark(session_));
+    row->addWidget(linkIndicator = new LinkIndicator(session_));
   if (const QString heading = source_->heading(record_); heading.isEmpty()) {
     row->addWidget(choice = new RecordChoice(record_, page));
     connect(choice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
-      if (confirmLeaving(Discarding::ByReadingAgain))
-        read(address);
+      if (confirmLeaving(Discarding::ByReloading))
+        showRecord(address);
     });
-    connect(choice, &RecordChoice::typedForFirstField, this,
-            [this](const QString& text) { rows->focusFirstInput(text); });
+    connect(choice, &RecordChoice::lettersTyped, this, [this](const QString& text) { rows->focusFirstInput(text); });
   } else {
     row->addWidget(recordName = new QLabel(heading));
-    platform::makeHeading(*recordName, 12.5);
+    platform::setBoldFont(*recordName, 12.5);
   }
 
   deliveryLamp = new platform::Lamp;
-  platform::keepRoomWhenHidden(*deliveryLamp);
+  platform::retainSizeWhenHidden(*deliveryLamp);
   apply = new QPushButton(session_.texts.trimmed(record_.onRegister() ? words::sendToRegister : words::applyChange));
   apply->setToolTip(translated(editorDescription().captions.sendHint));
   connect(apply, &QPushButton::clicked, this, &RecordWindow::applyChanges);
@@ -175,14 +174,14 @@ void RecordWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-void RecordWindow::read(Address address) {
+void RecordWindow::showRecord(Address address) {
   const platform::BusyScope busy(*this);
   record_.address = address;
   if (choice != nullptr)
     choice->showAddress();
   deliveryLamp->hide();
   const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->readTexts(record_);
-  const bool asksState = !record_.database.state.empty() && !isSilence(answer.code);
+  const bool asksState = !record_.database.stateFields.empty() && !isSilence(answer.code);
   const RecordAnswer state = asksState ? source_->readState(record_) : RecordAnswer{};
   record_.state = state.texts;
   rows->showRecord(answer.texts);
@@ -196,16 +195,16 @@ void RecordWindow::applyChanges() {
   if (isLocked(record_))
     return showMessage(editorDescription().messages.locked);
   std::vector<Entry> entries = rows->entries();
-  const bool wrong = findFaults(record_, entries);
+  const bool hasFaults = findFaults(record_, entries);
   rows->showFaults(entries);
-  if (wrong)
+  if (hasFaults)
     return boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
-  const EditorDescription::Sending& sending = editorDescription().sending;
-  const ErrorContext context{.name = sending.routineName,
-                             .module = sending.window,
+  const EditorDescription::ErrorNames& errorNames = editorDescription().errorNames;
+  const ErrorContext context{.name = errorNames.routineName,
+                             .module = errorNames.window,
                              .box = ErrorContext::Box::Routine,
-                             .identification = sending.inBox,
-                             .where = " in "};
+                             .boxName = errorNames.boxName,
+                             .prefix = " in "};
   attempt(session_, context, [&] { writeEntries(entries); });
 }
 
@@ -225,17 +224,17 @@ void RecordWindow::writeEntries(const std::vector<Entry>& entries) {
 
 RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  const int obstacle = source_->checkBeforeSending(record_);
-  const int code = obstacle == 0 ? source_->applyEntries(record_, entries) : obstacle;
+  const int checkResult = source_->checkBeforeSending(record_);
+  const int code = checkResult == 0 ? source_->applyEntries(record_, entries) : checkResult;
   platform::discardPendingInput();  // a second click on the button would send again
-  if (obstacle != 0 || code == devices::Answer::Busy)
+  if (checkResult != 0 || code == devices::Answer::Busy)
     return {Delivery::NotSent, code};
   return {code == 0 ? Delivery::Accepted : isUnconfirmed(code) ? Delivery::NotConfirmed : Delivery::Refused, code};
 }
 
 void RecordWindow::showResult(ResultCode code) {
   if (code == 0)
-    read(record_.address);
+    showRecord(record_.address);
   else
     rows->enableInputs();
   deliveryLamp->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
@@ -244,7 +243,7 @@ void RecordWindow::showResult(ResultCode code) {
 
 EditorFactories::value_type editorFactoryEntry(const Database& database) {
   return {database.names.editor,
-          [&database](Session& session, QWidget* owner) { return new RecordWindow(session, database, owner); }};
+          [&database](Session& session, QWidget* parent) { return new RecordWindow(session, database, parent); }};
 }
 
 }  // namespace configurator

@@ -21,9 +21,9 @@ class RecordWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  RecordWindow(Session& session, const Database& database, QWidget* owner);  // edits the records on the register
-  RecordWindow(Session& session, const Database& database, QWidget* owner, RowToEdit row);
-  RecordWindow(Session& session, const Database& database, QWidget* owner, std::unique_ptr<RecordSource> source);
+  RecordWindow(Session& session, const Database& database, QWidget* parent);  // edits the records on the register
+  RecordWindow(Session& session, const Database& database, QWidget* parent, RowToEdit row);
+  RecordWindow(Session& session, const Database& database, QWidget* parent, std::unique_ptr<RecordSource> source);
   ~RecordWindow() override;
 
   QAction* showFormat = nullptr;
@@ -31,7 +31,7 @@ class RecordWindow : public platform::Window {
   QAction* help;
   QAction* exit;
 
-  LinkMark* linkMark = nullptr;
+  LinkIndicator* linkIndicator = nullptr;
   RecordChoice* choice = nullptr;  // null if there is only one record
   QLabel* recordName = nullptr;
   QPushButton* apply = nullptr;
@@ -65,8 +65,8 @@ class RecordWindow : public platform::Window {
   void showResult(ResultCode code);  // also reads the record again if the register accepted it
 
  private:
-  const EditorDescription& editorDescription() const { return record_.database.editing; }
-  QString translated(const Caption& words) const { return captionText(session_.texts, words); }
+  const EditorDescription& editorDescription() const { return record_.database.editor; }
+  QString translated(const Caption& caption) const { return captionText(session_.texts, caption); }
   void showMessage(const Message& message, ResultCode code = 0) const;
 
   bool readFormat();  // false: there is nothing to edit, and the user has been told
@@ -74,8 +74,8 @@ class RecordWindow : public platform::Window {
   QWidget* buildRecordPage();
   QBoxLayout* buildHeading(QWidget& page);
 
-  bool confirmLeaving(Discarding how) const;
-  void read(Address address);
+  bool confirmLeaving(Discarding reason) const;
+  void showRecord(Address address);
 
   Session& session_;
   const std::unique_ptr<RecordSource> source_;

@@ -7,14 +7,14 @@
 namespace configurator {
 
 QString Caption::translated(const Texts& texts, const QString& first, const QString& second) const {
-  QString sentence;
+  QString text;
   for (const Piece& piece : std::span(pieces_).first(size_)) {
     if (piece.text.number == 0)
-      sentence += QString(piece.words).replace("%1", first).replace("%2", second);
+      text += QString(piece.literal).replace("%1", first).replace("%2", second);
     else
-      sentence += piece.capitals ? platform::capitals(texts[piece.text]) : texts[piece.text];
+      text += piece.capitals ? platform::toUpperAnsi(texts[piece.text]) : texts[piece.text];
   }
-  return sentence;
+  return text;
 }
 
 QString captionText(const Texts& texts, const Caption& caption, const QString& value) {

@@ -8,17 +8,17 @@
 
 namespace configurator {
 
-// A text joined from entries of the language table and fixed words: {Text{150}, "1"} reads "Prezzo 1". translated()
+// A text joined from entries of the language table and fixed literal: {Text{150}, "1"} reads "Prezzo 1". translated()
 // returns the text, with `first` and `second` in place of "%1" and "%2" in the fixed words.
 class Caption {
  public:
   struct Piece {
     constexpr Piece() = default;
     constexpr Piece(Text entry) : text(entry) {}
-    constexpr Piece(const char* fixed) : words(fixed) {}
+    constexpr Piece(const char* fixedText) : literal(fixedText) {}
 
     Text text{};
-    const char* words = "";
+    const char* literal = "";
     bool capitals = false;
   };
 

@@ -13,14 +13,14 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-bool fits(const Comparison& comparison, int offset, const Format& file, const Format& ecr) {
+bool fits(const Comparison& comparison, int offset, const Format& configurationFormat, const Format& registerFormat) {
   const auto valueIn = [&](const Format& format) {
-    return comparison.what == Comparison::What::Count
+    return comparison.kind == Comparison::Kind::Count
                ? format.counts.at(static_cast<std::size_t>(comparison.index + offset))
                : format.number(comparison.index + offset);
   };
-  return comparison.misfit == Comparison::Misfit::Greater ? valueIn(file) <= valueIn(ecr)
-                                                          : valueIn(file) == valueIn(ecr);
+  return comparison.mismatch == Comparison::Mismatch::Greater ? valueIn(configurationFormat) <= valueIn(registerFormat)
+                                                              : valueIn(configurationFormat) == valueIn(registerFormat);
 }
 
 bool isNonZero(QStringView amount) {
@@ -31,31 +31,31 @@ bool isNonZero(QStringView amount) {
 // In other fields, the register may accept longer texts than it reports. So these texts are measured only if the
 // reported length is shorter than the length in the data file: the register then has less room than the file was made
 // for.
-bool isTooLongForRegister(const RecordView& onRegister, const RecordView& inFile, const Field& field,
+bool isTooLongForRegister(const RecordView& registerView, const RecordView& fileView, const Field& field,
                           const QString& text) {
-  if (field.content.length == nullptr)
+  if (field.content.maxLength == nullptr)
     return false;
-  int longest = field.content.length(onRegister);
-  if (&field == &descriptionField(onRegister.database))  // the editor's own limit may be lower than the register's
-    longest = std::max(longest, descriptionLength(onRegister.database, onRegister.format));
-  else if (longest >= field.content.length(inFile))
+  int maxLength = field.content.maxLength(registerView);
+  if (&field == &descriptionField(registerView.database))  // the editor's own limit may be lower than the register's
+    maxLength = std::max(maxLength, descriptionLength(registerView.database, registerView.format));
+  else if (maxLength >= field.content.maxLength(fileView))
     return false;
-  return longest > 0 && text.size() > longest;
+  return maxLength > 0 && text.size() > maxLength;
 }
 
-bool hasTooManyDecimals(const RecordView& onRegister, const Field& field, const QString& text) {
-  const qsizetype point = text.indexOf(u',');
-  return field.content.decimals != nullptr && point >= 0 &&
-         isNonZero(QStringView(text).mid(point + 1 + field.content.decimals(onRegister)));
+bool hasTooManyDecimals(const RecordView& registerView, const Field& field, const QString& text) {
+  const qsizetype separator = text.indexOf(u',');
+  return field.content.decimals != nullptr && separator >= 0 &&
+         isNonZero(QStringView(text).mid(separator + 1 + field.content.decimals(registerView)));
 }
 
 }  // namespace
 
-ResultCode firstMisfit(const Database& database, const Format& file, const Format& ecr) {
+ResultCode compareFormats(const Database& database, const Format& file, const Format& ecr) {
   for (const Comparison& comparison : database.format.comparisons) {
     if (comparison.isWaived != nullptr && comparison.isWaived(file, ecr))
       continue;
-    for (int offset = 0; offset < comparison.many; ++offset)
+    for (int offset = 0; offset < comparison.count; ++offset)
       if (!fits(comparison, offset, file, ecr))
         return comparison.result + offset;
   }
@@ -65,7 +65,7 @@ ResultCode firstMisfit(const Database& database, const Format& file, const Forma
 bool isOnRegister(Session& session, const Database& database) {
   const Probe probe = probeRegister(session, database);
   requireAnswer(session, probe.code);
-  return probe.found == Found::Present || probe.found == Found::Unreadable;
+  return probe.status == ProbeStatus::Present || probe.status == ProbeStatus::Unreadable;
 }
 
 ResultCode findMismatch(Session& session, const Database& database, const Record& header, const Format& ecr) {
@@ -73,28 +73,28 @@ ResultCode findMismatch(Session& session, const Database& database, const Record
   const char* const suffix = routines.suffix == nullptr ? database.names.file.abbreviation : routines.suffix;
   const QByteArray name = QByteArray("VERIFICACONGRUENZADATIFORMATDESCR_") + suffix;
   return attempt(session, {.name = name.constData(), .module = routines.module}, NotChecked,
-                 [&] { return firstMisfit(database, headerFormat(database, header), ecr); });
+                 [&] { return compareFormats(database, headerFormat(database, header), ecr); });
 }
 
 bool fitsOnRegister(const RecordView& onRegister, const Format& file, const Field& field, const QString& text) {
   if (lacksFurtherPrice(file, field))
     return true;
-  const RecordView inFile{onRegister.session, onRegister.database, file, onRegister.address};
+  const RecordView fileView{onRegister.session, onRegister.database, file, onRegister.address};
   return !(lacksFurtherPrice(onRegister.format, field) && isNonZero(text)) &&
-         !isTooLongForRegister(onRegister, inFile, field, text) && !hasTooManyDecimals(onRegister, field, text);
+         !isTooLongForRegister(onRegister, fileView, field, text) && !hasTooManyDecimals(onRegister, field, text);
 }
 
 std::optional<UnstorableText> findUnstorableText(Session& session, const Database& database,
                                                  const StoredRecords& stored, const Format& ecr) {
-  std::vector<const Field*> measured;
+  std::vector<const Field*> limitedFields;
   for (const Field& field : database.fields)
-    if (stored.isSent(field) && field.place.file == Place::File::Main &&
-        (field.content.length != nullptr || field.content.decimals != nullptr))
-      measured.push_back(&field);
-  int index = 0;
+    if (stored.isSent(field) && field.location.file == Location::File::Data &&
+        (field.content.maxLength != nullptr || field.content.decimals != nullptr))
+      limitedFields.push_back(&field);
+  int recordNumber = 0;
   for (const Address address : unreservedRecordAddresses(database, stored.format())) {
-    const Record record = stored.mainRecord(++index);
-    for (const Field* field : measured)
+    const Record record = stored.dataRecord(++recordNumber);
+    for (const Field* field : limitedFields)
       if (const QString text = storedText(*field, record);
           !text.isEmpty() && !fitsOnRegister({session, database, ecr, address}, stored.format(), *field, text))
         return UnstorableText{address, *field, text};

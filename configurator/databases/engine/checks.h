@@ -11,7 +11,8 @@ bool isOnRegister(Session& session, const Database& database);
 // Compares the sizes in the header of a data file with those of the register's database. 0: the file fits. NotChecked:
 // an error ended the check, and the user has been told. Any other result comes from Comparison::result and tells which
 // size does not fit.
-ResultCode findMismatch(Session& session, const Database& database, const platform::Record& header, const Format& ecr);
+ResultCode findMismatch(Session& session, const Database& database, const platform::Record& header,
+                        const Format& registerFormat);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
 // Stores in session.limits how many records of the database other data can refer to, see
@@ -21,12 +22,13 @@ void setLinkableCountsFromFile(Session& session, const Database& database);
 
 // Compares the database's sizes in a data file with the sizes that the register has or is about to get. 0: the file
 // fits. Any other result comes from Comparison::result and tells which size does not fit.
-ResultCode firstMisfit(const Database& database, const Format& file, const Format& ecr);
+ResultCode compareFormats(const Database& database, const Format& configurationFormat, const Format& registerFormat);
 
-// Returns false if the register cannot keep all of a text from a file: if the text is too long or has too many
-// decimals, or if it is a price that the register lacks, such as the third price on a register with two prices.
-// The RecordView has the sizes and fields of the register's database, the Format has those of the file.
-bool fitsOnRegister(const RecordView& onRegister, const Format& file, const Field& field, const QString& text);
+// Returns false if the register cannot keep all of a text from a configurationFormat: if the text is too long or has
+// too many decimals, or if it is a price that the register lacks, such as the third price on a register with two
+// prices. The RecordView has the sizes and fields of the register's database, the Format has those of the file.
+bool fitsOnRegister(const RecordView& registerView, const Format& configurationFormat, const Field& field,
+                    const QString& text);
 
 // A text in the open configuration's data file that the register cannot keep in full.
 struct UnstorableText {
@@ -37,6 +39,6 @@ struct UnstorableText {
 // Returns the first text for which fitsOnRegister() is false. The Format has the sizes and fields of the register's
 // database.
 std::optional<UnstorableText> findUnstorableText(Session& session, const Database& database,
-                                                 const StoredRecords& stored, const Format& ecr);
+                                                 const StoredRecords& records, const Format& registerFormat);
 
 }  // namespace configurator

@@ -48,31 +48,31 @@ struct Names {
     const char* informationOnFile = nullptr;  // null: the name is `information` with "SUFILE" behind it
     const char* suffix = nullptr;  // ends the name of the routine that checks the file; null: the file's abbreviation
     const char* state = nullptr;   // reads a record's state, such as a balance, from the files
-    Caption failed{Text{576}, " %1 : "};  // begins the error box; "%1" is the routine
+    Caption errorPrefix{Text{576}, " %1 : "};  // begins the error box; "%1" is the routine
   };
   // Texts about a download or an upload of the database. If a caption is empty, the log gets a general text instead.
   struct Transfer {
-    const char* routine;  // the name under which errors are reported
-    Caption refused{};    // the log's line about a refused record; "%1" is the register's code, "%2" the record
+    const char* routine;    // the name under which errors are reported
+    Caption refusalText{};  // the log's line about a refused record; "%1" is the register's code, "%2" the record
     // The log's headline about an error that ends the transfer. "%1" is the error's number, "%2" its description. If
     // there is no "%2", the description follows on a line of its own.
-    Caption brokeOff{};
+    Caption abortText{};
     // If an upload sends a refused record again (see Protocol::attempts), the trace file gets a line about each
     // refusal. These are the texts of the lines: the first one for the first refusal, the second one for the second.
     // "%1" is the register's code, "%2" the record. Empty: all lines have a general text.
-    std::span<const Caption> attempts{};
-    const char* joint = " - ";  // between the type of a record and its number
+    std::span<const Caption> attemptTexts{};
+    const char* separator = " - ";  // between the type of a record and its number
   };
   // What the user is told when a database cannot be used, for example because the register does not have it.
   struct AbsenceTexts {
-    Caption line{};        // in the main window's list; empty: a general reason, followed by inLog
+    Caption line{};        // in the main window's list; empty: a general reason, followed by listSuffix
     Caption box{};         // in a box, during a download and in the check before an upload; empty: there is no box
     bool isListed = true;  // false: the list gets a line only if the register is silent
   };
 
   const DataFile& file;
-  Editor editor;      // see shell/editors.h
-  const char* inLog;  // ends the line in the main window's list that says why the database cannot be used
+  Editor editor;           // see shell/editors.h
+  const char* listSuffix;  // ends the line in the main window's list that says why the database cannot be used
   Routines routines;
   Transfer download;
   Transfer upload;
@@ -88,25 +88,25 @@ struct Protocol {
   // of words, which count from 0. The format numbers, which are sizes such as the length of a description, begin at
   // word 2. The lengths of the totals follow, then the counts of records.
   struct Information {
-    int numbers;   // how many format numbers are read from the record; another command asks for the others
-    int totalsAt;  // the word at which the lengths of the totals begin
+    int numberCount;   // how many format numbers are read from the record; another command asks for the others
+    int totalsOffset;  // the word at which the lengths of the totals begin
     // What happens if the register refuses to report the format numbers that are not in the information record. True:
     // a download fails. False: the download goes on with 0 for these numbers.
-    bool needsOthers = false;
+    bool needsAllNumbers = false;
   };
 
   int number;                                       // begins the number of each operation: 32 in 3213
   Transport transport;                              // how records are read and sent
-  bool probed = false;                              // a separate command can ask whether the register has the database
+  bool hasProbe = false;                            // a separate command can ask whether the register has the database
   std::optional<Information> information{};         // nullopt: commands ask for the whole format
   int type = 0;                                     // the number of the type, if all records are of one type
-  const char* readEnd = "";                         // last field of the command that reads a record
-  int attempts = 1;                                 // how often an upload sends a record before its refusal counts
+  const char* readSuffix = "";                      // last field of the command that reads a record
+  int maxAttempts = 1;                              // how often an upload sends a record before its refusal counts
   bool (*mayBeRefused)(Address address) = nullptr;  // some registers lack the record, so an upload ignores its refusal
   bool needsName = false;  // the database cannot be used if the register refuses to report the format's name
 
   constexpr devices::Database database() const { return static_cast<devices::Database>(number); }
-  constexpr int operation(Operation which) const { return 100 * number + static_cast<int>(which); }
+  constexpr int operation(Operation kind) const { return 100 * number + static_cast<int>(kind); }
 };
 
 // The layout of the data file. The file begins with a header. If the database has totals, a record with their lengths
@@ -115,8 +115,8 @@ struct File {
   static constexpr int BinaryCounts = 0;
 
   int recordLength;
-  int headerRecords = 1;      // length of the header, in records
-  int countsAt = 46;          // where the header has the counts of records
+  int headerRecordCount = 1;  // length of the header, in records
+  int countsOffset = 46;      // where the header has the counts of records
   int countWidth;             // characters of each count in the header; BinaryCounts: the counts are binary words
   bool mayLackCount = false;  // a missing count is read as 0, and not treated as damage
   int spareCount = 0;         // how many unused bytes, filled with zeros, follow the counts in FormatTable::counts
@@ -128,38 +128,38 @@ struct File {
   // totals.
   void (*fillPreamble)(platform::Record& preamble) = nullptr;
   // Reads the format from a header with a special layout. Null: the header has the usual layout, see newPreamble().
-  Format (*ownHeader)(const platform::Record& header) = nullptr;
+  Format (*parseHeader)(const platform::Record& header) = nullptr;
 };
 
 // The files that hold the database on a pen drive.
 struct ExchangeSet {
-  const char* structureFile;   // has a line for the format numbers, one for each set of totals, one for the counts
-  int structureNumbers;        // how many format numbers of the structure file are used; the others count as 0
+  const char* formatFile;      // has a line for the format numbers, one for each set of totals, one for the counts
+  int formatNumberCount;       // how many format numbers of the structure file are used; the others count as 0
   bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
   bool hasCounts = true;       // false: the file has no line for the counts, so fileFormat() returns 0 records
-  // Calculates the number of records from the counts in structureFile, if this file does not have the number itself.
+  // Calculates the number of records from the counts in formatFile, if this file does not have the number itself.
   // For tickets, the file has the number of companies and how many tickets each company has.
-  int (*records)(const common::Fields& counts) = nullptr;
+  int (*recordCount)(const common::Fields& counts) = nullptr;
   const char* recordFile;
-  bool emptyLines = false;                // whether an empty line counts as a record
+  bool countsEmptyLines = false;          // whether an empty line counts as a record
   std::span<const char* const> copies{};  // further files with the same values, but descriptions of their own
   // The file with the values that the register itself keeps for each record, such as the balance of an account. It has
   // a line for each record.
   const char* stateFile = nullptr;
-  int stateFrom = 0;  // the field of a line at which these values begin, counted from 0
+  int firstStateField = 0;  // the field of a line at which these values begin, counted from 0
 };
 
 // The user can open a list of a database's sizes, such as the length of a description. This rule says when the list
 // shows a size as a number, and not as "N.A.". UnlessFirstIsZero is for totals, which have up to three sizes, see
 // TotalNumbers. If the first size of a total is 0, the list shows "N.A." for all sizes of this total.
-enum class Listed { Always, UnlessZero, UnlessFirstIsZero };
+enum class DisplayRule { Always, UnlessZero, UnlessFirstIsZero };
 
 // One of the sizes that the register reports for a database, such as the length of a description. FormatTable::numbers
 // lists these sizes in the order of the data file's header.
 struct FormatNumber {
   Caption caption;
-  int place;  // position, from 1, in the register's own order, which its answers and the files on a pen drive use
-  Listed listed = Listed::UnlessZero;
+  int position;  // position, from 1, in the register's own order, which its answers and the files on a pen drive use
+  DisplayRule displayRule = DisplayRule::UnlessZero;
 };
 
 // A total that the register keeps with each record, such as the sales of a department. For each total, the register
@@ -167,8 +167,8 @@ struct FormatNumber {
 // and of the quantity. Three: the lengths of the sum, of the sum in other currencies and of the quantity.
 struct TotalNumbers {
   Caption caption;
-  int words = 1;
-  Listed listed = Listed::UnlessZero;
+  int lengthCount = 1;
+  DisplayRule displayRule = DisplayRule::UnlessZero;
 };
 
 struct TotalSet {
@@ -178,7 +178,7 @@ struct TotalSet {
   constexpr int lengthCount() const {
     int sum = 0;
     for (const TotalNumbers& total : totals)
-      sum += total.words;
+      sum += total.lengthCount;
     return sum;
   }
 };
@@ -186,17 +186,17 @@ struct TotalSet {
 // A size that is compared between the data file and the register before an upload. The size is either a count, such as
 // the number of records, or a format number, such as the length of a description.
 struct Comparison {
-  enum class What { Count, FormatNumber };
+  enum class Kind { Count, FormatNumber };
   // When the size does not fit. Greater: if the file's size is greater than the register's. Different: if the two
   // sizes differ.
-  enum class Misfit { Greater, Different };
+  enum class Mismatch { Greater, Different };
 
-  What what;
-  int index;     // position of the count, from 0, or of the format number, from 1
-  int result;    // what the check returns if the number does not fit
-  int many = 1;  // compares this many consecutive numbers; each has the next result
+  Kind kind;
+  int index;      // position of the count, from 0, or of the format number, from 1
+  int result;     // what the check returns if the number does not fit
+  int count = 1;  // compares this many consecutive numbers; each has the next result
   bool (*isWaived)(const Format& file, const Format& ecr) = nullptr;
-  Misfit misfit = Misfit::Greater;
+  Mismatch mismatch = Mismatch::Greater;
 };
 
 // The register reports the format of a database, that is, its sizes and fields, as a list of numbers. This table tells
@@ -205,10 +205,10 @@ struct FormatTable {
   // An editor can have a page that lists the sizes of the database, such as the length of a description. Page says
   // which sizes are listed.
   struct Page {
-    Caption heading{};                       // above the values of FormatTable::numbers
-    Caption furtherType{};                   // caption of each type without a name; empty: such types are not listed
-    std::span<const int> numbers{};          // positions in FormatTable::numbers, from 1, of those to list; empty: all
-    std::size_t sets = std::dynamic_extent;  // how many sets of totals are listed
+    Caption heading{};               // above the values of FormatTable::numbers
+    Caption unnamedType{};           // caption of each type without a name; empty: such types are not listed
+    std::span<const int> numbers{};  // positions in FormatTable::numbers, from 1, of those to list; empty: all
+    std::size_t totalSetCount = std::dynamic_extent;  // how many sets of totals are listed
   };
 
   Page page{};
@@ -216,20 +216,20 @@ struct FormatTable {
   int amountDigitsNumber = 0;  // the format number that tells how many digits an amount can have
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
   // Whether length 0 of the descriptions means that the database is not formatted. On models without format commands,
-  // length 0 means that for every database. An editor can ignore this flag, see acceptsUnnamed.
-  bool isAbsentWithoutLength = false;
+  // length 0 means that for every database. An editor can ignore this flag, see ignoresDescriptionLength.
+  bool needsDescriptionLength = false;
   std::span<const TotalSet> totals;
-  std::span<const Caption> counts;   // captions of the counts; the last one counts the records, or their types
-  std::span<const Caption> types{};  // names of the first types of record
-  int mostTypes = 0;                 // 0: all records are of one type
-  int reservedRecords = 0;  // how many records at the end belong to the register; they are read, but never sent
+  std::span<const Caption> countCaptions;  // captions of the counts; the last one counts the records, or their types
+  std::span<const Caption> typeNames{};    // names of the first types of record
+  int maxTypes = 0;                        // 0: all records are of one type
+  int reservedRecordCount = 0;  // how many records at the end belong to the register; they are read, but never sent
   std::span<const Comparison> comparisons;
   // Stores in session.limits the number of records that other data can refer to. For example, each PLU belongs to a
   // department, so the editor of PLUs must know how many departments there are.
   void (*setLinkableCounts)(Session& session, const Format& format) = nullptr;
 
-  constexpr bool hasTypes() const { return mostTypes > 0; }
-  constexpr int numberOfRecordCounts() const { return static_cast<int>(counts.size()) + mostTypes; }
+  constexpr bool hasTypes() const { return maxTypes > 0; }
+  constexpr int numberOfRecordCounts() const { return static_cast<int>(countCaptions.size()) + maxTypes; }
   constexpr int lengthCountOfTotals() const {
     int sum = 0;
     for (const TotalSet& set : totals)
@@ -270,39 +270,42 @@ struct EditorDescription {
     Caption noFile;
     Message notRead;  // "%1" is the result code
     Message notSent{{Text{1510}, "%1"}, platform::boxes::Icon::Critical};
-    Message locked{{Text{761}}, platform::boxes::Icon::Exclamation};
+    Message locked{{Text{761}}, platform::boxes::Icon::Warning};
     Caption unsaved{};  // asks whether changes to record "%1" may be lost; empty: the usual question
     // The end of the line in the main window's list that says why the editor did not open, for example "(PRM)". Null:
-    // Names::inLog is used. "": there is no line, unless the register is silent. The line about a silent register
-    // always ends with Names::inLog.
-    const char* inLog = nullptr;
+    // Names::listSuffix is used. "": there is no line, unless the register is silent. The line about a silent register
+    // always ends with Names::listSuffix.
+    const char* listSuffix = nullptr;
   };
   // Names for the report of an error that occurs while changes are applied.
-  struct Sending {
+  struct ErrorNames {
     const char* window;
     const char* routineName;
-    const char* inBox;  // replaces `routineName` in the error box
+    const char* boxName;  // replaces `routineName` in the error box
   };
   // Before an editor opens on the register, it asks the register for the sizes and fields of the database. A transfer
   // does the same. These members say where the editor's demands differ from a transfer's.
-  struct Asking {
-    bool acceptsUnnamed = false;  // opens even if the length of the descriptions is 0, on models with format commands
-    bool acceptsOlder = false;    // opens even if an older register refuses to report some of the sizes
-    bool needsName = false;       // does not open if the register refuses the format's name
-    std::size_t sets = 0;         // how many sets of totals are asked for; a transfer asks for all
+  struct ProbeOptions {
+    bool ignoresDescriptionLength =
+        false;                      // opens even if the length of the descriptions is 0, on models with format commands
+    bool toleratesRefusal = false;  // opens even if an older register refuses to report some of the sizes
+    bool needsName = false;         // does not open if the register refuses the format's name
+    std::size_t totalSetCount = 0;  // how many sets of totals are asked for; a transfer asks for all
   };
 
   Captions captions;
   Messages messages;
-  Sending sending;
-  Asking asking{};
-  const char* help = "HelpREP.txt";  // the help page about the editor
-  bool trims = false;                // padding is removed from the values shown and sent
-  std::span<const int> order{};      // columns whose rows come first; the others follow in ascending order
-  int (*reserved)(const Session& session) = nullptr;  // how many records at the end of each type the user cannot choose
+  ErrorNames errorNames;
+  ProbeOptions probeOptions{};
+  const char* helpPage = "HelpREP.txt";  // the help page about the editor
+  bool trimsValues = false;              // padding is removed from the values shown and sent
+  std::span<const int> rowOrder{};       // columns whose rows come first; the others follow in ascending order
+  int (*reservedCount)(const Session& session) =
+      nullptr;  // how many records at the end of each type the user cannot choose
   bool (*isEmpty)(const RecordView& record) = nullptr;   // true: treated like a database without records
   bool (*isLocked)(const RecordView& record) = nullptr;  // true: the record cannot be changed
-  QWidget* (*panel)(RecordWindow& editor) = nullptr;     // creates a further panel and returns the button that shows it
+  QWidget* (*makePanel)(RecordWindow& editor) =
+      nullptr;  // creates a further panel and returns the button that shows it
 };
 
 struct Database {
@@ -314,13 +317,13 @@ struct Database {
   std::span<const Field> fields;
   // Values that the register itself keeps with a record, such as the balance of an account. The data file has them in a
   // second record behind the record itself.
-  std::span<const Field> state{};
-  EditorDescription editing;
+  std::span<const Field> stateFields{};
+  EditorDescription editor;
 
-  constexpr int headerLength() const { return file.headerRecords * file.recordLength; }
+  constexpr int headerLength() const { return file.headerRecordCount * file.recordLength; }
   constexpr int filePreambleLength() const { return headerLength() + (format.totals.empty() ? 0 : file.recordLength); }
   constexpr qsizetype recordOffset(int recordNumber) const {  // records count from 1
-    return filePreambleLength() + qsizetype{recordNumber - 1} * file.recordLength * (state.empty() ? 1 : 2);
+    return filePreambleLength() + qsizetype{recordNumber - 1} * file.recordLength * (stateFields.empty() ? 1 : 2);
   }
 };
 

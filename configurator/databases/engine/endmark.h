@@ -12,8 +12,8 @@ inline QString withEndMark(const QString& text) {
   return text + endMark;
 }
 
-inline QString withoutEndMark(const QString& stored) {
-  return withoutTrailingBlanks(stored).chopped(stored.contains(endMark) ? 1 : 0);
+inline QString withoutEndMark(const QString& text) {
+  return withoutTrailingBlanks(text).chopped(text.contains(endMark) ? 1 : 0);
 }
 
 }  // namespace configurator

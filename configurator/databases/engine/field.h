@@ -13,24 +13,24 @@ class Session;
 struct Check;
 struct RecordView;
 
-struct Place {
-  enum class File { Main, Side };
+struct Location {
+  enum class File { Data, Side };
   int offset;
   int width;
-  File file = File::Main;
+  File file = File::Data;
 };
 
 // Not every register or file has every field. A register or file has the field if the size at `positionInFormat` in
 // the database's format, such as the length of the description, is not below the minimum given here.
 struct Availability {
   int positionInFormat = 0;  // counts from 1; 0: the field is always available
-  int from = 1;
-  int mostInFile = std::numeric_limits<int>::max();  // a file with a higher number does not have the field
-  bool isOnEveryRegister = false;                    // a register always has it; the condition is for files only
+  int minValue = 1;
+  int maxValueInFile = std::numeric_limits<int>::max();  // a file with a higher number does not have the field
+  bool isOnEveryRegister = false;                        // a register always has it; the condition is for files only
 };
 
 constexpr Availability alwaysAvailable(int positionInFormat) {
-  return {.positionInFormat = positionInFormat, .from = std::numeric_limits<int>::min()};
+  return {.positionInFormat = positionInFormat, .minValue = std::numeric_limits<int>::min()};
 }
 
 constexpr Availability alwaysOnRegister(int positionInFormat) {
@@ -47,14 +47,14 @@ struct Capitals {
 // Converts a value from the register for the data file, and the stored value back. Null: the value only loses its
 // padding.
 struct Coding {
-  QString (*stored)(const QString& answered) = nullptr;
-  QString (*loaded)(const QString& stored) = nullptr;
+  QString (*encode)(const QString& answered) = nullptr;
+  QString (*decode)(const QString& stored) = nullptr;
   bool keepsPadding = false;  // true: a value that is read from the register keeps its padding
 };
 
 struct Flag {
   Caption caption;
-  bool linked = false;  // depends on other fields, so the user cannot change it
+  bool isReadOnly = false;  // depends on other fields, so the user cannot change it
 };
 
 // How the editor shows the input for a new value. DisabledWithCaption: the caption beside the input is grey as well.
@@ -63,21 +63,21 @@ enum class InputState { Enabled, Disabled, DisabledWithCaption, Hidden };
 // What a field holds, and which new values are allowed. Contents that several databases share are in
 // descriptions/contents.h.
 struct Content {
-  void (*check)(Check& check) = nullptr;                // refuses a wrong new value; may also rewrite a right one
-  const char* clearedText = "";                         // stored in a file for a value that the user has cleared
-  int (*length)(const RecordView& record) = nullptr;    // most characters of a new value; 0: no limit
-  int (*highest)(const RecordView& record) = nullptr;   // highest number allowed; 0: not known
-  int (*decimals)(const RecordView& record) = nullptr;  // decimals that the register keeps of an amount
-  Caption hint{};                                       // "%1" is the length or the highest number
+  void (*check)(Check& check) = nullptr;                 // refuses a wrong new value; may also rewrite a right one
+  const char* clearedText = "";                          // stored in a file for a value that the user has cleared
+  int (*maxLength)(const RecordView& record) = nullptr;  // most characters of a new value; 0: no limit
+  int (*maxNumber)(const RecordView& record) = nullptr;  // highest number allowed; 0: not known
+  int (*decimals)(const RecordView& record) = nullptr;   // decimals that the register keeps of an amount
+  Caption hint{};                                        // "%1" is the length or the highest number
   Capitals capitals{};
   Coding coding{};
-  bool secret = false;
-  bool isText = false;                                  // leading blanks belong to the value, even before digits
-  bool isCounted = false;                               // the register changes the value while the shop sells
-  Input* (*input)(const RecordView& record) = nullptr;  // null: a box to type into
+  bool isSecret = false;
+  bool isText = false;                                      // leading blanks belong to the value, even before digits
+  bool isCounted = false;                                   // the register changes the value while the shop sells
+  Input* (*makeInput)(const RecordView& record) = nullptr;  // null: a box to type into
   InputState (*inputState)(const RecordView& record) = nullptr;  // may disable or hide the input
   Caption (*caption)(const RecordView& record) = nullptr;  // replaces the field's caption, unless the result is empty
-  int bits = 0;  // most flags that the value can have; the format number tells how many the register uses
+  int maxFlagCount = 0;  // most flags that the value can have; the format number tells how many the register uses
   std::span<const Flag> flags{};  // captions of the first flags
 
   template <typename Member, typename Value>
@@ -87,15 +87,15 @@ struct Content {
     return content;
   }
   constexpr Content withClearedText(const char* text) const { return with(&Content::clearedText, text); }
-  constexpr Content withHint(const Caption& words) const { return with(&Content::hint, words); }
+  constexpr Content withHint(const Caption& text) const { return with(&Content::hint, text); }
   constexpr Content withCapitalsIf(const Capitals& conditions) const { return with(&Content::capitals, conditions); }
 };
 
 // How the editor shows a field.
 enum class Row {
-  Shown,
-  Free,   // can be changed on a view-only register too, unless the program's language is Italian
-  Fixed,  // cannot be changed; the value is shown for files, but not for a register
+  Visible,
+  AlwaysEditable,  // can be changed on a view-only register too, unless the program's language is Italian
+  ReadOnly,        // cannot be changed; the value is shown for files, but not for a register
   Hidden,
 };
 
@@ -115,33 +115,33 @@ struct Field {
   static constexpr int NoColumn = 0;     // the workspace does not show the field
 
   Caption caption;
-  Place place;  // in the record of the data file, or of the side file with further fields
-  int column;   // in the workspace; the editor's rows follow the same order, unless EditorDescription::order changes it
+  Location location;  // in the record of the data file, or of the side file with further fields
+  int column;  // in the workspace; the editor's rows follow the same order, unless EditorDescription::order changes it
   Availability availability{};
   Content content{};
   int partnerOffset = 0;  // distance in the table to another field that is checked together with this one; 0: none
-  Row row = Row::Shown;
+  Row row = Row::Visible;
   Sent sent = Sent::Always;
 
   constexpr bool hasColumn() const { return column != NoColumn; }
-  constexpr bool isFlags() const { return content.bits > 0; }
+  constexpr bool hasFlags() const { return content.maxFlagCount > 0; }
 };
 
-constexpr Field hiddenField(Place place, Sent sent) {
-  return {.caption = {}, .place = place, .column = Field::NoColumn, .row = Row::Hidden, .sent = sent};
+constexpr Field hiddenField(Location location, Sent sent) {
+  return {.caption = {}, .location = location, .column = Field::NoColumn, .row = Row::Hidden, .sent = sent};
 }
 
 // Whether the fields follow one another from the start of the record, without a gap or an overlap, and leave at least
 // its last byte free. That byte marks records that the register refused to report during a download.
 constexpr bool fieldsFillRecord(std::span<const Field> fields, int recordLength) {
-  const auto inRecord = [](const Field& field) { return field.place.file == Place::File::Main; };
+  const auto inRecord = [](const Field& field) { return field.location.file == Location::File::Data; };
   int end = 0;
-  for (auto left = std::ranges::count_if(fields, inRecord); left > 0; --left) {
-    const auto next =
-        std::ranges::find_if(fields, [&](const Field& field) { return inRecord(field) && field.place.offset == end; });
+  for (auto remaining = std::ranges::count_if(fields, inRecord); remaining > 0; --remaining) {
+    const auto next = std::ranges::find_if(
+        fields, [&](const Field& field) { return inRecord(field) && field.location.offset == end; });
     if (next == fields.end())
       return false;
-    end += next->place.width;
+    end += next->location.width;
   }
   return end < recordLength;
 }

@@ -11,25 +11,25 @@ namespace configurator {
 namespace {
 
 int maxTextLength(const RecordView& record, const Field& field) {
-  const int length = field.content.length == nullptr ? 0 : field.content.length(record);
+  const int length = field.content.maxLength == nullptr ? 0 : field.content.maxLength(record);
   const int width = maxWidth(record, field);
   return length > 0 ? std::min(length, width) : width;
 }
 
 void checkStorable(Check& check) {
-  QString& typed = check.entry.typed;
+  QString& newValue = check.entry.newValue;
   const int width = maxWidth(check.record, check.field);
-  const Loss loss = lossWhenStored(typed, width);
-  if (loss == Loss::Letters)
+  const Loss loss = lossWhenStored(newValue, width);
+  if (loss == Loss::Characters)
     return check.refuse(reasons::badCharacter);
   if (check.field.content.isText) {
-    check.entry.fault = lengthFault(check.record, check.field, typed);
-    if (check.isRight())
-      typed.truncate(maxTextLength(check.record, check.field));  // cuts off nothing but trailing blanks
+    check.entry.fault = lengthFault(check.record, check.field, newValue);
+    if (check.isValid())
+      newValue.truncate(maxTextLength(check.record, check.field));  // cuts off nothing but trailing blanks
   } else if (loss == Loss::End) {
-    if (isNeitherEmptyNorNumber(platform::trimBlanks(typed)))
+    if (isInvalidNumber(platform::trimBlanks(newValue)))
       check.entry.fault = tooLongMessage(check.record.session.texts, width);
-    else if (mayMeanThousands(typed) || isTruncatedByFile(check.field, typed))
+    else if (mayMeanThousands(newValue) || isTooLongForFile(check.field, newValue))
       check.refuse(reasons::outOfRange);
   }
 }
@@ -37,34 +37,34 @@ void checkStorable(Check& check) {
 // A field may stay empty if its record could not be downloaded, even a link that other records must have: an upload
 // leaves the register's value as it is. Once the user changes one field of a pair, both are checked.
 bool isLeftToRegister(const Check& check) {
-  return check.record.couldNotBeDownloaded && check.entry.read.isEmpty() && check.entry.typed.isEmpty() &&
-         check.partner.typed.isEmpty();
+  return check.record.couldNotBeDownloaded && check.entry.oldValue.isEmpty() && check.entry.newValue.isEmpty() &&
+         check.partner.newValue.isEmpty();
 }
 
-void examine(Check& check) {
+void checkField(Check& check) {
   // A semicolon separates the fields in the files of a pen drive.
-  if (check.record.session.onPenDrive() && check.entry.typed.contains(u';'))
+  if (check.record.session.onPenDrive() && check.entry.newValue.contains(u';'))
     return check.refuse(reasons::badCharacter);
   if (!hasField(check.record.format, check.field) || isLeftToRegister(check))
     return;
   if (check.field.content.check != nullptr)
     check.field.content.check(check);
-  if (check.isRight())
+  if (check.isValid())
     checkStorable(check);
 }
 
 }  // namespace
 
 bool Check::isPartnerInFormat() const {
-  return hasField(record.format, swappedWithPartner().field);
+  return hasField(record.format, partnerCheck().field);
 }
 
-int Check::highest() const {
-  return field.content.highest == nullptr ? 0 : field.content.highest(record);
+int Check::maxNumber() const {
+  return field.content.maxNumber == nullptr ? 0 : field.content.maxNumber(record);
 }
 
 bool Check::isTooHigh(double number) const {
-  return highest() > 0 && number > highest();
+  return maxNumber() > 0 && number > maxNumber();
 }
 
 int Check::amountDigits() const {
@@ -85,15 +85,15 @@ void Check::refuseWithRange(int lowest, int highestKnownOrZero, Text reason) {
     entry.fault += rangeInBrackets(lowest, highestKnownOrZero);
 }
 
-bool Check::isTypedWithBlankAsZero() {
-  if (entry.typed == u" ")
-    entry.typed = "0";
-  return !entry.typed.isEmpty();
+bool Check::prepareNumber() {
+  if (entry.newValue == u" ")
+    entry.newValue = "0";
+  return !entry.newValue.isEmpty();
 }
 
 void Check::defaultToOldValue() {
-  if (entry.typed.isEmpty())
-    entry.typed = platform::trimBlanks(entry.read);
+  if (entry.newValue.isEmpty())
+    entry.newValue = platform::trimBlanks(entry.oldValue);
 }
 
 QString tooLongMessage(const Texts& texts, int longest) {
@@ -101,9 +101,9 @@ QString tooLongMessage(const Texts& texts, int longest) {
 }
 
 QString lengthFault(const RecordView& record, const Field& field, const QString& typed) {
-  const int longest = maxTextLength(record, field);
-  const bool fits = !field.content.isText || withoutTrailingBlanks(typed).size() <= longest;
-  return fits ? QString() : tooLongMessage(record.session.texts, longest);
+  const int maxLength = maxTextLength(record, field);
+  const bool fits = !field.content.isText || withoutTrailingBlanks(typed).size() <= maxLength;
+  return fits ? QString() : tooLongMessage(record.session.texts, maxLength);
 }
 
 bool findFaults(const RecordView& record, std::vector<Entry>& entries) {
@@ -115,7 +115,7 @@ bool findFaults(const RecordView& record, std::vector<Entry>& entries) {
     for (std::size_t index = 0; index < entries.size(); ++index) {
       const Field& field = database.fields[index];
       Check check{record, field, entries[index], entries.at(index + static_cast<std::size_t>(field.partnerOffset))};
-      examine(check);
+      checkField(check);
     }
     return std::ranges::any_of(entries, [](const Entry& entry) { return !entry.fault.isEmpty(); });
   });

@@ -10,9 +10,9 @@ namespace configurator {
 
 // A field of the record that is being edited.
 struct Entry {
-  QString read;   // from the register or the file
-  QString typed;  // the new value; empty: unchanged
-  QString fault;  // why the new value is refused; empty: it is right
+  QString oldValue;  // from the register or the file
+  QString newValue;  // the new value; empty: unchanged
+  QString fault;     // why the new value is refused; empty: it is right
 };
 
 struct Check {
@@ -21,19 +21,19 @@ struct Check {
   Entry& entry;
   Entry& partner;
 
-  Check swappedWithPartner() const { return {record, (&field)[field.partnerOffset], partner, entry}; }
+  Check partnerCheck() const { return {record, (&field)[field.partnerOffset], partner, entry}; }
   bool isPartnerInFormat() const;
-  bool isRight() const { return entry.fault.isEmpty(); }
-  int highest() const;  // highest number allowed; 0: not known
+  bool isValid() const { return entry.fault.isEmpty(); }
+  int maxNumber() const;  // highest number allowed; 0: not known
   bool isTooHigh(double number) const;
   int amountDigits() const;
   int amountDecimals() const;
 
   void refuse(Text reason);
   // Adds the allowed range to the reason, unless the highest number is 0, that is, not known.
-  void refuseWithRange(int lowest, int highestKnownOrZero, Text reason);
-  bool isTypedWithBlankAsZero();  // replaces a single typed blank by 0; returns false if nothing was typed
-  void defaultToOldValue();       // if nothing was typed, takes the value that was read, without its padding
+  void refuseWithRange(int min, int max, Text reason);
+  bool prepareNumber();      // replaces a single typed blank by 0; returns false if nothing was typed
+  void defaultToOldValue();  // if nothing was typed, takes the value that was read, without its padding
 };
 
 namespace reasons {
@@ -41,10 +41,10 @@ inline constexpr auto badCharacter = Text{706};
 inline constexpr auto outOfRange = Text{843};
 }  // namespace reasons
 
-QString tooLongMessage(const Texts& texts, int longest);
+QString tooLongMessage(const Texts& texts, int maxLength);
 // Returns an error message if the typed text is too long for the field, otherwise an empty text. Only fields with
 // Content::isText are checked.
-QString lengthFault(const RecordView& record, const Field& field, const QString& typed);
+QString lengthFault(const RecordView& record, const Field& field, const QString& text);
 
 // Checks the new values of a record, one entry for each field, and sets the fault of each value that is refused.
 // Returns true if there is a fault, or if the check itself failed.

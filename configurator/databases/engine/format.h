@@ -10,13 +10,13 @@ namespace configurator {
 
 // What a database can hold and how many records it has, on a register or in files.
 struct Format {
-  QString name;              // the register's name for the format
-  std::vector<int> numbers;  // the format numbers, in the order of the data file's header
-  std::vector<int> totals;   // lengths of the totals, in the register's order
-  std::vector<int> counts;   // of records; with types: how many types there are, then how many records each type has
-  bool fromFile = false;
+  QString name;                   // the register's name for the format
+  std::vector<int> numbers;       // the format numbers, in the order of the data file's header
+  std::vector<int> totalLengths;  // lengths of the totals, in the register's order
+  std::vector<int> counts;  // of records; with types: how many types there are, then how many records each type has
+  bool isFromFile = false;
 
-  int number(int positionNumber) const { return numbers.at(static_cast<std::size_t>(positionNumber - 1)); }
+  int number(int position) const { return numbers.at(static_cast<std::size_t>(position - 1)); }
 };
 
 Format emptyFormat(const Database& database);  // with all numbers 0
@@ -25,7 +25,7 @@ enum class CountLocation { InHeader, OnPenDrive };
 // or too high. For a type that is not in use, such a number becomes 0 instead. A type can have up to 9999 records on a
 // pen drive, or if the database's data file has binary counts. Otherwise, the limit is the highest number that fits
 // into the digits in the data file's header.
-Format withValidCounts(const Database& database, Format format, CountLocation where = CountLocation::InHeader);
+Format withValidCounts(const Database& database, Format format, CountLocation location = CountLocation::InHeader);
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
 // there is no limit, and the result is the highest int.
@@ -38,7 +38,7 @@ int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int availableFlagCount(const RecordView& record);
 std::vector<Address> recordAddresses(const Database& database, const Format& format);  // in the order of the file
-// Leaves out the last records if they are reserved for the register, see FormatTable::reservedRecords.
+// Leaves out the last records if they are reserved for the register, see FormatTable::reservedRecordCount.
 std::vector<Address> unreservedRecordAddresses(const Database& database, const Format& format);
 int editableRecordCount(const RecordView& record);  // how many records of this type the editor lets the user choose
 bool isLocked(const RecordView& record);

@@ -8,17 +8,17 @@ namespace {
 
 using Kind = FormatLine::Kind;
 
-QString numberOrNA(Listed rule, int value, int firstOfTotal) {
-  const bool known = rule == Listed::Always || (rule == Listed::UnlessZero ? value : firstOfTotal) != 0;
-  return known ? QString::number(value) : QStringLiteral("N.A.");
+QString numberOrNA(DisplayRule rule, int value, int firstOfTotal) {
+  const bool isKnown = rule == DisplayRule::Always || (rule == DisplayRule::UnlessZero ? value : firstOfTotal) != 0;
+  return isKnown ? QString::number(value) : QStringLiteral("N.A.");
 }
 
 std::vector<int> positionsOfListedNumbers(const FormatTable& table) {
   if (!table.page.numbers.empty())
     return {table.page.numbers.begin(), table.page.numbers.end()};
-  std::vector<int> all(table.numbers.size());
-  std::iota(all.begin(), all.end(), 1);
-  return all;
+  std::vector<int> positions(table.numbers.size());
+  std::iota(positions.begin(), positions.end(), 1);
+  return positions;
 }
 
 }  // namespace
@@ -31,29 +31,29 @@ std::vector<FormatLine> formatLines(const Texts& texts, const Database& database
   };
 
   auto count = format.counts.begin();
-  for (const Caption& caption : table.counts)
+  for (const Caption& caption : table.countCaptions)
     add(Kind::Number, caption, QString::number(*count++));
-  for (const Caption& type : table.types)
+  for (const Caption& type : table.typeNames)
     add(Kind::Detail, type, QString::number(*count++));
-  while (!table.page.furtherType.isEmpty() && count != format.counts.end())
-    add(Kind::Detail, table.page.furtherType, QString::number(*count++));
+  while (!table.page.unnamedType.isEmpty() && count != format.counts.end())
+    add(Kind::Detail, table.page.unnamedType, QString::number(*count++));
 
   if (!table.page.heading.isEmpty())
     add(Kind::Heading, table.page.heading);
-  for (const int index : positionsOfListedNumbers(table)) {
-    const FormatNumber& number = table.numbers[static_cast<std::size_t>(index - 1)];
-    add(Kind::Number, number.caption, numberOrNA(number.listed, format.number(index), format.number(index)));
+  for (const int position : positionsOfListedNumbers(table)) {
+    const FormatNumber& number = table.numbers[static_cast<std::size_t>(position - 1)];
+    add(Kind::Number, number.caption, numberOrNA(number.displayRule, format.number(position), format.number(position)));
   }
 
-  auto value = format.totals.begin();
-  for (const TotalSet& set : table.totals.first(std::min(table.page.sets, table.totals.size()))) {
+  auto value = format.totalLengths.begin();
+  for (const TotalSet& set : table.totals.first(std::min(table.page.totalSetCount, table.totals.size()))) {
     add(Kind::Heading, set.heading);
     for (const TotalNumbers& total : set.totals) {
-      const int first = *value++;
-      add(Kind::Number, total.caption, numberOrNA(total.listed, first, first));
-      for (int left = total.words - 1; left > 0; --left)
-        add(Kind::Detail, {left > 1 ? words::amountInCurrency : words::quantity},
-            numberOrNA(total.listed, *value++, first));
+      const int firstLength = *value++;
+      add(Kind::Number, total.caption, numberOrNA(total.displayRule, firstLength, firstLength));
+      for (int remaining = total.lengthCount - 1; remaining > 0; --remaining)
+        add(Kind::Detail, {remaining > 1 ? words::amountInCurrency : words::quantity},
+            numberOrNA(total.displayRule, *value++, firstLength));
     }
   }
   return lines;

@@ -10,7 +10,7 @@
 namespace configurator {
 namespace {
 
-constexpr auto refusedAreKept = Text{1764};
+constexpr auto recordsNotReplaced = Text{1764};
 
 // Whether the user can fill the record. The last records of a type may be reserved for the register, which fills them
 // even if the shop does not use the database.
@@ -19,7 +19,7 @@ bool isEditableRecord(const RecordView& record) {
 }
 
 // Whether the register has any content for the record. Pass readRecord() as `read` to check the record's data, or
-// readValuesKeptByRegister() to check the values that the register itself keeps with the record, such as the balance of
+// readState() to check the values that the register itself keeps with the record, such as the balance of
 // an account.
 bool isFilledOnRegister(Session& session, const Database& database, decltype(readRecord)& read, Address address) {
   const RecordAnswer answer = askRegister(session, [&] { return read(session, database, address); });
@@ -33,18 +33,18 @@ bool isFilledOnRegister(Session& session, const Database& database, decltype(rea
 // database can be missed.
 bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& read,
                                 const Format& format, const QStringList& ignoredRecords = {}) {
-  constexpr std::size_t inOrder = 20;
-  constexpr std::size_t atDistances = 30;
+  constexpr std::size_t maxConsecutive = 20;
+  constexpr std::size_t maxSpaced = 30;
   std::vector<Address> records = recordAddresses(database, format);
   std::erase_if(records, [&](Address address) {
     return !isEditableRecord({session, database, format, address}) ||
            ignoredRecords.contains(addressText(database, address));
   });
-  const std::size_t distance = (records.size() - std::min(inOrder, records.size())) / atDistances + 1;
+  const std::size_t distance = (records.size() - std::min(maxConsecutive, records.size())) / maxSpaced + 1;
   const QDeadlineTimer deadline(std::chrono::seconds(5));
   for (const bool readsSamples : {true, false}) {
     for (std::size_t index = 0; index < records.size(); ++index) {
-      const bool isSample = index < inOrder || (records.size() - 1 - index) % distance == 0;
+      const bool isSample = index < maxConsecutive || (records.size() - 1 - index) % distance == 0;
       if (isSample != readsSamples)
         continue;
       if (!isSample && deadline.hasExpired())
@@ -58,28 +58,28 @@ bool registerSeemsToHaveRecords(Session& session, const Database& database, decl
 
 // Records that could not be downloaded are blank in the file, so they do not count unless the user has filled them.
 bool configurationHasRecords(Session& session, const Database& database) {
-  const StoredRecords stored(session, database);
-  int index = 0;
-  return std::ranges::any_of(recordAddresses(database, stored.format()), [&](Address address) {
-    ++index;
-    return isEditableRecord({session, database, stored.format(), address}) &&
-           !isBlankOrZero(stored.textsOfSentFields(index));
+  const StoredRecords records(session, database);
+  int recordNumber = 0;
+  return std::ranges::any_of(recordAddresses(database, records.format()), [&](Address address) {
+    ++recordNumber;
+    return isEditableRecord({session, database, records.format(), address}) &&
+           !isBlankOrZero(records.textsOfSentFields(recordNumber));
   });
 }
 
 }  // namespace
 
 bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownToHaveRecords) {
-  const std::optional<Format> format = database.state.empty() ? std::nullopt : formatFromRegister(session, database);
+  const std::optional<Format> format =
+      database.stateFields.empty() ? std::nullopt : formatFromRegister(session, database);
   if (!format)
     return false;
   if (!isKnownToHaveRecords && !configurationHasRecords(session, database))
-    return registerSeemsToHaveRecords(session, database, readValuesKeptByRegister, *format);
+    return registerSeemsToHaveRecords(session, database, readState, *format);
   // Perhaps only one of many customers has a balance. registerSeemsToHaveRecords() could miss this customer, so more
   // records are read here.
-  return mayBeTrueOfAny(unreservedRecordAddresses(database, *format), [&](Address address) {
-    return isFilledOnRegister(session, database, readValuesKeptByRegister, address);
-  });
+  return anyMayMatch(unreservedRecordAddresses(database, *format),
+                     [&](Address address) { return isFilledOnRegister(session, database, readState, address); });
 }
 
 bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& recordsPutBack) {
@@ -98,69 +98,70 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
       field == database.fields.end() ? std::nullopt : formatFromRegister(session, database);
   if (!format || !hasField(*format, *field))
     return false;
-  const StoredRecords stored(session, database);
-  const auto place = field - database.fields.begin();
-  const std::vector<Address> addresses = unreservedRecordAddresses(database, stored.format());
+  const StoredRecords records(session, database);
+  const auto fieldIndex = field - database.fields.begin();
+  const std::vector<Address> addresses = unreservedRecordAddresses(database, records.format());
   // Looks for articles whose stock on the register differs from the file. Records without an article in the file are
-  // skipped. Records that could not be downloaded are skipped too, because TextsOnlyOnRegister::putBack() usually
+  // skipped. Records that could not be downloaded are skipped too, because TextBackup::restore() usually
   // restores their stock after the upload.
-  const auto hasArticle = [&](int index) {
-    return !stored.couldNotBeDownloaded(index) && !isBlankOrZero(stored.textsOfSentFields(index));
+  const auto hasArticle = [&](int recordNumber) {
+    return !records.couldNotBeDownloaded(recordNumber) && !isBlankOrZero(records.textsOfSentFields(recordNumber));
   };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
-  return mayBeTrueOfAny(articles, [&](int index) {
-    const Address address = addresses[static_cast<std::size_t>(index) - 1];
-    const RecordAnswer record = askRegister(session, [&] { return readRecord(session, database, address); });
-    return record.code == 0 && stocksDiffer(record.texts.at(place), stored.text(index, *field));
+  return anyMayMatch(articles, [&](int recordNumber) {
+    const Address address = addresses[static_cast<std::size_t>(recordNumber) - 1];
+    const RecordAnswer answer = askRegister(session, [&] { return readRecord(session, database, address); });
+    return answer.code == 0 && stocksDiffer(answer.texts.at(fieldIndex), records.text(recordNumber, *field));
   });
 }
 
-TextsOnlyOnRegister::TextsOnlyOnRegister(Session& session, const Database& database, bool withShortened)
-    : database_(&database) {
-  const StoredRecords stored(session, database);
-  int index = 0;
-  for (const Address address : unreservedRecordAddresses(database, stored.format())) {
-    const bool couldNotBeDownloaded = stored.couldNotBeDownloaded(++index);
+TextBackup::TextBackup(Session& session, const Database& database, bool withShortened) : database_(&database) {
+  const StoredRecords records(session, database);
+  int recordNumber = 0;
+  for (const Address address : unreservedRecordAddresses(database, records.format())) {
+    const bool couldNotBeDownloaded = records.couldNotBeDownloaded(++recordNumber);
     // A text that was shortened for the file usually fills the whole width of its field. It is one character shorter
     // if it was cut behind a blank, because blanks at the end are removed as padding.
     const auto mayBeShortened = [&](const Field& field) {
-      return field.content.isText && stored.isSent(field) && stored.text(index, field).size() >= field.place.width - 1;
+      return field.content.isText && records.isSent(field) &&
+             records.text(recordNumber, field).size() >= field.location.width - 1;
     };
     if (!couldNotBeDownloaded && !(withShortened && std::ranges::any_of(database.fields, mayBeShortened)))
       continue;
-    const RecordAnswer record = askRegister(session, [&] { return readRecord(session, database, address); });
-    if (record.code != 0) {
+    const RecordAnswer answer = askRegister(session, [&] { return readRecord(session, database, address); });
+    if (answer.code != 0) {
       if (couldNotBeDownloaded)
-        unreadable_ += addressText(database, address);
+        unreadableRecords_ += addressText(database, address);
       continue;
     }
-    // The texts that putBack() sends to the register after the upload, one for each field that is sent. A field gets
+    // The texts that restore() sends to the register after the upload, one for each field that is sent. A field gets
     // the register's text if the file has this text only shortened, or if the record could not be downloaded and the
-    // user has typed no text since. Otherwise, the text is empty, and putBack() does not change the field.
+    // user has typed no text since. Otherwise, the text is empty, and restore() does not change the field.
     QStringList texts;
-    for (qsizetype place = 0; const Field& field : database.fields) {
-      if (stored.isSent(field)) {
-        const QString fileText = stored.text(index, field);
-        const QString& reported = record.texts.at(place);
-        texts += (fileText.isEmpty() ? couldNotBeDownloaded : isShortenedInFile(field, fileText, reported)) ? reported
-                                                                                                            : QString();
+    for (qsizetype fieldIndex = 0; const Field& field : database.fields) {
+      if (records.isSent(field)) {
+        const QString fileText = records.text(recordNumber, field);
+        const QString& registerText = answer.texts.at(fieldIndex);
+        texts += (fileText.isEmpty() ? couldNotBeDownloaded : isShortenedInFile(field, fileText, registerText))
+                     ? registerText
+                     : QString();
       }
-      ++place;
+      ++fieldIndex;
     }
     if (isBlankOrZero(texts))
       continue;
     if (couldNotBeDownloaded)
-      registerOnly_ += addressText(database, address);
-    recordsToPutBack_.push_back({address, texts});
+      recordsOnlyOnRegister_ += addressText(database, address);
+    records_.push_back({address, texts});
   }
 }
 
-QStringList TextsOnlyOnRegister::putBack(Session& session) const {
+QStringList TextBackup::restore(Session& session) const {
   QStringList incomplete;
-  for (const Record& record : recordsToPutBack_) {
+  for (const Record& record : records_) {
     const auto isAccepted = [&](const QStringList& texts) {
-      const auto write = [&] { return sendRecord(session, *database_, record.address, texts, RequestedBy::Transfer); };
-      return askRegister(session, write) == 0;
+      const auto send = [&] { return sendRecord(session, *database_, record.address, texts, RequestedBy::Transfer); };
+      return askRegister(session, send) == 0;
     };
     if (isAccepted(record.texts))
       continue;
@@ -179,7 +180,7 @@ QStringList TextsOnlyOnRegister::putBack(Session& session) const {
 }
 
 QString recordsNotReplacedLine(const Session& session, const QStringList& keptOnRegister) {
-  return session.texts[refusedAreKept] + keptOnRegister.join(u", ");
+  return session.texts[recordsNotReplaced] + keptOnRegister.join(u", ");
 }
 
 }  // namespace configurator

@@ -9,49 +9,50 @@
 namespace configurator {
 
 // Whether ask() is true for any of the records. Each call may ask the register while the user waits, so ask() is called
-// for at most mostAskedFor records. If there are more records, the result is true.
-inline constexpr int mostAskedFor = 250;
+// for at most maxQuestions records. If there are more records, the result is true.
+inline constexpr int maxQuestions = 250;
 template <typename Records, typename Question>
-bool mayBeTrueOfAny(Records&& records, const Question& ask) {
-  int asked = 0;
-  return std::ranges::any_of(records, [&](const auto& record) { return ++asked > mostAskedFor || ask(record); });
+bool anyMayMatch(Records&& records, const Question& ask) {
+  int questionCount = 0;
+  return std::ranges::any_of(records,
+                             [&](const auto& record) { return ++questionCount > maxQuestions || ask(record); });
 }
 
 // Whether any record of the database has a value such as the balance of a customer account on the register. If
-// isKnownToHaveRecords is false and the open configuration has no records, the shop probably does not use the
+// isKnownInUse is false and the open configuration has no records, the shop probably does not use the
 // database. The search then ends after a few seconds, and the result is false if no such value was found. Otherwise,
-// at most mostAskedFor records are read, and the result is also true if there are more.
-bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownToHaveRecords);
+// at most maxQuestions records are read, and the result is also true if there are more.
+bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownInUse);
 
 // Whether an upload would delete all records of the register, because the open configuration has none. recordsPutBack
 // has the addresses of records that the register gets back after the upload: these do not count. If the line is too
 // slow to read all records within a few seconds, the result may be false although there are some.
 bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& recordsPutBack);
 
-// Whether an upload would change the stock of any article on the register. Only the first mostAskedFor articles are
+// Whether an upload would change the stock of any article on the register. Only the first maxQuestions articles are
 // compared. If the configuration has more articles than that, the result is true, because the others may differ.
 bool uploadMayChangeStock(Session& session, const Database& database);
 // Compares two stocks as numbers. An empty text counts as 0: without a stock in the file, the register has 0 after the
 // upload.
-bool stocksDiffer(const QString& onRegister, const QString& inFile);
+bool stocksDiffer(const QString& registerStock, const QString& fileStock);
 
 // Texts that only the register has in full, because a download could not read them or had to shorten them. An upload
-// could destroy these texts. So the constructor tries to read them from the register before the upload, and putBack()
+// could destroy these texts. So the constructor tries to read them from the register before the upload, and restore()
 // sends them again after it. Texts that the user has replaced in the configuration are left out.
-class TextsOnlyOnRegister {
+class TextBackup {
  public:
-  // Asks the register for the texts of records that could not be downloaded. withShortened: whether to read also the
+  // Asks the register for the texts of records that could not be downloaded. includeShortened: whether to read also the
   // texts that the download shortened because they did not fit into the data file. This takes longer, and the warning
   // before an upload does not need these texts.
-  TextsOnlyOnRegister(Session& session, const Database& database, bool withShortened);
+  TextBackup(Session& session, const Database& database, bool includeShortened);
 
   // Records that neither the download nor the constructor could read. "2-15" is record 15 of type 2.
-  const QStringList& unreadableRecords() const { return unreadable_; }
+  const QStringList& unreadableRecords() const { return unreadableRecords_; }
   // Records that the download could not read, but in which the constructor later found texts. These texts are not in
   // the file, and may be another shop's.
-  const QStringList& recordsOnlyOnRegister() const { return registerOnly_; }
+  const QStringList& recordsOnlyOnRegister() const { return recordsOnlyOnRegister_; }
   // Returns the records of which the register has refused a text.
-  QStringList putBack(Session& session) const;
+  QStringList restore(Session& session) const;
 
  private:
   struct Record {
@@ -59,13 +60,13 @@ class TextsOnlyOnRegister {
     QStringList texts;
   };
   const Database* database_;
-  std::vector<Record> recordsToPutBack_;
-  QStringList unreadable_;
-  QStringList registerOnly_;
+  std::vector<Record> records_;
+  QStringList unreadableRecords_;
+  QStringList recordsOnlyOnRegister_;
 };
 
 // Returns the log's line about records that still have their former data on the register after an upload. These data
 // may be another shop's.
-QString recordsNotReplacedLine(const Session& session, const QStringList& keptOnRegister);
+QString recordsNotReplacedLine(const Session& session, const QStringList& keptRecords);
 
 }  // namespace configurator

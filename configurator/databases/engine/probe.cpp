@@ -16,9 +16,9 @@ using devices::Answer;
 constexpr int namePart = 1;
 constexpr int numbersPart = 2;
 constexpr int firstTotalsPart = 3;
-constexpr int usualCountsPart = 5;
-constexpr int firstDatum = 3;   // the field of an answer at which the values begin
-constexpr int firstNumber = 4;  // the same for the answer about numbersPart
+constexpr int minCountsPart = 5;
+constexpr int firstValueField = 3;   // the field of an answer at which the values begin
+constexpr int firstNumberField = 4;  // the same for the answer about numbersPart
 
 // Asks the register for the sizes and fields of a database, one question after the other. The inquiry ends if the
 // register is silent or refuses an essential question.
@@ -27,28 +27,28 @@ class Prober {
   Prober(Session& session, const Database& database)
       : link_(session.link()), database_(database), format_(emptyFormat(database)) {}
 
-  Probe run(RequestedBy requestedBy, bool isAbsentWithoutLength) {
+  Probe run(RequestedBy requestedBy, bool needsDescriptionLength) {
     const Protocol& protocol = database_.protocol;
-    const bool sendsProbe = protocol.probed && (requestedBy == RequestedBy::Transfer || !protocol.information);
-    if (const int code = sendsProbe ? ask(command(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
+    const bool sendsProbe = protocol.hasProbe && (requestedBy == RequestedBy::Transfer || !protocol.information);
+    if (const int code = sendsProbe ? ask(makeCommand(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return failedProbe(code, true);
     if (const int code = protocol.information ? readInformation() : queryNameAndNumbers(requestedBy); code != 0)
       return failedProbe(code, !sendsProbe);
-    if (isAbsentWithoutLength && descriptionLength(database_, format_) == 0)
-      return {Found::NotFormatted};
+    if (needsDescriptionLength && descriptionLength(database_, format_) == 0)
+      return {ProbeStatus::NotFormatted};
     if (const int code =
             protocol.information ? queryMissingInformation(requestedBy) : queryCountsAndTotals(requestedBy);
         code != 0)
       return failedProbe(code, false);
-    return {Found::Present, withValidCounts(database_, format_), 0, toleratedRefusal_};
+    return {ProbeStatus::Present, withValidCounts(database_, format_), 0, toleratedRefusal_};
   }
 
  private:
   // Pass true as refusalMeansAbsent only for the first step of the inquiry: a register that lacks the database refuses
   // this step. A later refusal has other reasons.
   static Probe failedProbe(ResultCode code, bool refusalMeansAbsent) {
-    return refusalMeansAbsent && answerKind(code) == AnswerKind::Refused ? Probe{Found::Absent}
-                                                                         : Probe{Found::Unreadable, {}, code};
+    return refusalMeansAbsent && answerKind(code) == AnswerKind::Refused ? Probe{ProbeStatus::Absent}
+                                                                         : Probe{ProbeStatus::Unreadable, {}, code};
   }
 
   ResultCode tolerateRefusal(ResultCode code) {
@@ -59,20 +59,20 @@ class Prober {
   }
 
   static void readNumbers(const Answer& answer, std::span<int> numbers) {
-    int field = firstDatum;
+    int fieldIndex = firstValueField;
     for (int& number : numbers)
-      number = answer.isSuccess() ? answer.fields.integer(field++) : 0;
+      number = answer.isSuccess() ? answer.fields.integer(fieldIndex++) : 0;
   }
 
   Answer ask(const common::Command& question) { return link_.channel.exchange(question); }
 
-  Answer queryFormatPart(int part) { return ask(command(database_, Protocol::Operation::Information).add(part)); }
+  Answer queryFormatPart(int part) { return ask(makeCommand(database_, Protocol::Operation::Information).add(part)); }
 
   ResultCode queryFormatNumbersAfter(int lastKnownNumber) {
     const Answer answer = queryFormatPart(numbersPart);
     for (std::size_t index = 0; answer.isSuccess() && index < format_.numbers.size(); ++index)
-      if (const int place = database_.format.numbers[index].place; place > lastKnownNumber)
-        format_.numbers[index] = platform::roundToInt16(answer.fields.leadingNumber(firstNumber + place - 1));
+      if (const int position = database_.format.numbers[index].position; position > lastKnownNumber)
+        format_.numbers[index] = platform::roundToInt16(answer.fields.leadingNumber(firstNumberField + position - 1));
     return answer.code();
   }
 
@@ -80,23 +80,23 @@ class Prober {
     constexpr int firstWord = 2;
     devices::DatabaseInfo info;
     const int code = link_.databases.readInfo(database_.protocol.database(), info);
-    const Protocol::Information& places = *database_.protocol.information;
+    const Protocol::Information& layout = *database_.protocol.information;
     for (std::size_t index = 0; index < format_.numbers.size(); ++index)
-      if (const int place = database_.format.numbers[index].place; place <= places.numbers)
-        format_.numbers[index] = info.word(static_cast<std::size_t>(firstWord + place - 1));
-    auto word = static_cast<std::size_t>(places.totalsAt);
-    for (std::vector<int>* numbers : {&format_.totals, &format_.counts})
+      if (const int position = database_.format.numbers[index].position; position <= layout.numberCount)
+        format_.numbers[index] = info.word(static_cast<std::size_t>(firstWord + position - 1));
+    auto wordIndex = static_cast<std::size_t>(layout.totalsOffset);
+    for (std::vector<int>* numbers : {&format_.totalLengths, &format_.counts})
       for (int& value : *numbers)
-        value = info.word(word++);
+        value = info.word(wordIndex++);
     return code;
   }
 
   // readInformation() reads most of the format. This function asks the register for the rest: the format's name and,
   // for some databases, further sizes.
   ResultCode queryMissingInformation(RequestedBy requestedBy) {
-    const auto [knownCount, totals, needsOthers] = *database_.protocol.information;
+    const auto [knownCount, totalsOffset, needsAllNumbers] = *database_.protocol.information;
     int code = knownCount < std::ssize(format_.numbers) ? queryFormatNumbersAfter(knownCount) : 0;
-    if (!needsOthers || (requestedBy == RequestedBy::Editor && database_.editing.asking.acceptsOlder))
+    if (!needsAllNumbers || (requestedBy == RequestedBy::Editor && database_.editor.probeOptions.toleratesRefusal))
       code = tolerateRefusal(code);
     if (code != 0)
       return code;
@@ -107,9 +107,9 @@ class Prober {
   // says that the name is needed.
   ResultCode queryNameAndNumbers(RequestedBy requestedBy) {
     const Answer name = queryFormatPart(namePart);
-    format_.name = name.isSuccess() ? name[firstDatum] : QString();
+    format_.name = name.isSuccess() ? name[firstValueField] : QString();
     const bool needsName =
-        database_.protocol.needsName || (requestedBy == RequestedBy::Editor && database_.editing.asking.needsName);
+        database_.protocol.needsName || (requestedBy == RequestedBy::Editor && database_.editor.probeOptions.needsName);
     const int code = needsName ? name.code() : tolerateRefusal(name.code());
     return code != 0 ? code : queryFormatNumbersAfter(0);
   }
@@ -118,16 +118,17 @@ class Prober {
   // inquiry goes on, because records can be transferred without them.
   ResultCode queryCountsAndTotals(RequestedBy requestedBy) {
     const std::span<const TotalSet> sets = database_.format.totals;
-    const Answer counts = queryFormatPart(std::max(usualCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
+    const Answer counts = queryFormatPart(std::max(minCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
     readNumbers(counts, format_.counts);
     int code = counts.code();
-    std::span<int> rest(format_.totals);
-    const std::size_t asked = requestedBy == RequestedBy::Transfer ? sets.size() : database_.editing.asking.sets;
-    for (std::size_t set = 0; set < asked && code == 0; ++set) {
-      const auto words = static_cast<std::size_t>(sets[set].lengthCount());
-      const Answer totals = queryFormatPart(firstTotalsPart + static_cast<int>(set));
-      readNumbers(totals, rest.first(words));
-      rest = rest.subspan(words);
+    std::span<int> remainingLengths(format_.totalLengths);
+    const std::size_t setCount =
+        requestedBy == RequestedBy::Transfer ? sets.size() : database_.editor.probeOptions.totalSetCount;
+    for (std::size_t setIndex = 0; setIndex < setCount && code == 0; ++setIndex) {
+      const auto lengthCount = static_cast<std::size_t>(sets[setIndex].lengthCount());
+      const Answer totals = queryFormatPart(firstTotalsPart + static_cast<int>(setIndex));
+      readNumbers(totals, remainingLengths.first(lengthCount));
+      remainingLengths = remainingLengths.subspan(lengthCount);
       code = tolerateRefusal(totals.code());
     }
     return code;
@@ -140,32 +141,34 @@ class Prober {
 };
 
 const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& probe) {
-  return probe.found == Found::NotFormatted ? database.names.unformatted : database.names.unavailable;
+  return probe.status == ProbeStatus::NotFormatted ? database.names.unformatted : database.names.unavailable;
 }
 
 // Returns the line for the main window's list that says why the database cannot be used. Empty: the list gets no line.
 QString failureLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
-  const char* const editorEnding = requestedBy == RequestedBy::Editor ? database.editing.messages.inLog : nullptr;
-  const QString ending = editorEnding != nullptr ? editorEnding : database.names.inLog;
-  if (answerKind(probe.code) == AnswerKind::Nothing)
-    return ' ' + silenceText(session) + ' ' + database.names.inLog;
+  const char* const editorSuffix = requestedBy == RequestedBy::Editor ? database.editor.messages.listSuffix : nullptr;
+  const QString suffix = editorSuffix != nullptr ? editorSuffix : database.names.listSuffix;
+  if (answerKind(probe.code) == AnswerKind::Silent)
+    return ' ' + silenceText(session) + ' ' + database.names.listSuffix;
   const Names::AbsenceTexts& absence = absenceTexts(database, probe);
-  if (!absence.isListed || ending.isEmpty() || (requestedBy == RequestedBy::Editor && probe.found == Found::Absent))
+  if (!absence.isListed || suffix.isEmpty() ||
+      (requestedBy == RequestedBy::Editor && probe.status == ProbeStatus::Absent))
     return {};
   if (!absence.line.isEmpty())
     return absence.line.translated(session.texts);
-  return session.texts[probe.found == Found::NotFormatted ? words::notFormatted : words::databaseNotOnRegister] + ' ' +
-         ending;
+  return session.texts[probe.status == ProbeStatus::NotFormatted ? words::notFormatted : words::databaseNotOnRegister] +
+         ' ' + suffix;
 }
 
 }  // namespace
 
 Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy) {
-  const bool isWaived = requestedBy == RequestedBy::Editor && database.editing.asking.acceptsUnnamed;
-  const bool isAbsentWithoutLength =
-      (database.format.isAbsentWithoutLength && !isWaived) || !session.has(common::FormatQuery);
-  const Probe probe = Prober(session, database).run(requestedBy, isAbsentWithoutLength);
-  if (probe.found == Found::Present)
+  const bool ignoresLength =
+      requestedBy == RequestedBy::Editor && database.editor.probeOptions.ignoresDescriptionLength;
+  const bool needsDescriptionLength =
+      (database.format.needsDescriptionLength && !ignoresLength) || !session.has(common::FormatQuery);
+  const Probe probe = Prober(session, database).run(requestedBy, needsDescriptionLength);
+  if (probe.status == ProbeStatus::Present)
     return probe;
   if (const QString line = failureLine(session, database, requestedBy, probe); !line.isEmpty())
     session.log.addToList(" *INF :" + line);
@@ -174,7 +177,7 @@ Probe probeRegister(Session& session, const Database& database, RequestedBy requ
 
 void warnIfAbsent(const Session& session, const Database& database, const Probe& probe) {
   const Caption& box = absenceTexts(database, probe).box;
-  if ((probe.found == Found::Absent || probe.found == Found::NotFormatted) && !box.isEmpty())
+  if ((probe.status == ProbeStatus::Absent || probe.status == ProbeStatus::NotFormatted) && !box.isEmpty())
     platform::boxes::information(box.translated(session.texts));
 }
 
@@ -182,12 +185,12 @@ Probe probeRegisterWithoutLog(Session& session, const Database& database) {
   return Prober(session, database).run(RequestedBy::Transfer, false);
 }
 
-std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database) {
+std::optional<Format> formatOrWarn(Session& session, const Database& database) {
   try {
     const Probe probe = probeRegister(session, database);
-    session.link().endProgramIfLostInTransfer(probe.code);
+    session.link().endProgramIfLost(probe.code);
     warnIfAbsent(session, database, probe);
-    return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
+    return probe.status == ProbeStatus::Present ? std::optional(probe.format) : std::nullopt;
   } catch (const platform::RunTimeError& error) {
     reportFailure(session, database, database.names.routines.probe, error);
     return {};
@@ -197,18 +200,18 @@ std::optional<Format> formatOnRegisterOrShowError(Session& session, const Databa
 std::optional<Format> formatFromRegister(Session& session, const Database& database) {
   const Probe probe = probeRegisterWithoutLog(session, database);
   requireAnswer(session, probe.code);
-  return probe.found == Found::Present ? std::optional(probe.format) : std::nullopt;
+  return probe.status == ProbeStatus::Present ? std::optional(probe.format) : std::nullopt;
 }
 
 void reportFailure(Session& session, const Database& database, const char* routine,
                    const platform::RunTimeError& error) {
   const Names::Routines& routines = database.names.routines;
   report(session, {.name = routine, .module = routines.module, .box = ErrorContext::Box::None}, error);
-  platform::boxes::critical(routines.failed.translated(session.texts, routine) +
-                            platform::withBlankOrMinus(error.number()) + " -- " + error.description());
+  platform::boxes::critical(routines.errorPrefix.translated(session.texts, routine) +
+                            platform::toSignedText(error.number()) + " -- " + error.description());
 }
 
-common::Command command(const Database& database, Protocol::Operation operation) {
+common::Command makeCommand(const Database& database, Protocol::Operation operation) {
   return common::Command(QString::number(database.protocol.operation(operation)));
 }
 

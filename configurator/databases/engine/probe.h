@@ -7,7 +7,7 @@ namespace configurator {
 
 enum class RequestedBy { Transfer, Editor };
 
-enum class Found {
+enum class ProbeStatus {
   Present,
   Absent,
   NotFormatted,
@@ -16,7 +16,7 @@ enum class Found {
 
 // What the linked register reports about a database.
 struct Probe {
-  Found found = Found::Present;
+  ProbeStatus status = ProbeStatus::Present;
   Format format{};
   int code = 0;  // the result code if the database is Unreadable
   // The code with which the register refused a question that the program can do without, such as the question for the
@@ -40,12 +40,12 @@ std::optional<Format> formatFromRegister(Session& session, const Database& datab
 // For the check before an upload: returns the format that the database has on the register. nullopt if the register
 // lacks the database, has not formatted it or does not report its sizes, or if an error occurs. If the link is lost,
 // the program ends.
-std::optional<Format> formatOnRegisterOrShowError(Session& session, const Database& database);
+std::optional<Format> formatOrWarn(Session& session, const Database& database);
 
 // Writes the error to the trace file and shows it in a box.
 void reportFailure(Session& session, const Database& database, const char* routine,
                    const platform::RunTimeError& error);
 
-common::Command command(const Database& database, Protocol::Operation operation);
+common::Command makeCommand(const Database& database, Protocol::Operation operation);
 
 }  // namespace configurator

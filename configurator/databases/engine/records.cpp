@@ -24,7 +24,7 @@ bool usesDatabaseTransfer(const Database& database) {
 }
 
 Command recordCommand(const Database& database, Operation operation, Address address) {
-  Command command = configurator::command(database, operation).add(0);
+  Command command = configurator::makeCommand(database, operation).add(0);
   if (database.format.hasTypes())
     command.add(address.type);
   else
@@ -34,41 +34,41 @@ Command recordCommand(const Database& database, Operation operation, Address add
 
 template <typename TextOf>
 RecordAnswer toRecordAnswer(ResultCode code, std::span<const Field> fields, const TextOf& textOf) {
-  RecordAnswer record{.code = code, .texts = {}};
+  RecordAnswer answer{.code = code, .texts = {}};
   if (code != 0)
-    return record;
-  record.texts.reserve(std::ssize(fields));
+    return answer;
+  answer.texts.reserve(std::ssize(fields));
   for (const Field& field : fields) {
-    const QString& text = textOf(static_cast<int>(record.texts.size()));
+    const QString& text = textOf(static_cast<int>(answer.texts.size()));
     const Coding& coding = field.content.coding;
-    record.texts += coding.keepsPadding || coding.loaded != nullptr ? text : withoutFieldPadding(field, text);
+    answer.texts += coding.keepsPadding || coding.decode != nullptr ? text : withoutFieldPadding(field, text);
   }
-  return record;
+  return answer;
 }
 
 RecordAnswer readPart(Session& session, const Database& database, Address address, int part) {
-  constexpr int firstText = 7;
+  constexpr int firstTextField = 7;
   const devices::Answer answer = session.link().channel.exchange(
-      recordCommand(database, Operation::Read, address).add(part).add(database.protocol.readEnd));
-  return toRecordAnswer(answer.code(), part == statePart ? database.state : database.fields,
-                        [&answer](int index) -> const QString& { return answer[firstText + index]; });
+      recordCommand(database, Operation::Read, address).add(part).add(database.protocol.readSuffix));
+  return toRecordAnswer(answer.code(), part == statePart ? database.stateFields : database.fields,
+                        [&answer](int index) -> const QString& { return answer[firstTextField + index]; });
 }
 
 QStringList stateOnPenDrive(const Session& session, const Database& database, int recordNumber) {
   const QStringList lines = platform::readLines(session.workFolder + '/' + database.penDrive->stateFile);
   if (recordNumber > lines.size())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  QStringList state = lines[recordNumber - 1].split(u';').mid(database.penDrive->stateFrom);
-  state.resize(std::ssize(database.state));
+  QStringList state = lines[recordNumber - 1].split(u';').mid(database.penDrive->firstStateField);
+  state.resize(std::ssize(database.stateFields));
   return state;
 }
 
 // Returns the text as the file stores it. If its end would be cut off, the blanks around the text are dropped: with
 // room for six characters, " Coffee" becomes "Coffee".
-QString storedForm(const Field& field, const QString& text) {
-  if (field.content.coding.stored != nullptr)
-    return field.content.coding.stored(text);
-  const int width = field.place.width;
+QString encodedText(const Field& field, const QString& text) {
+  if (field.content.coding.encode != nullptr)
+    return field.content.coding.encode(text);
+  const int width = field.location.width;
   return text.size() > width && !QStringView(text).mid(width).trimmed().isEmpty() ? platform::trimBlanks(text) : text;
 }
 
@@ -85,7 +85,7 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
                         [&](int index) { return control.lastReadRecord(database.protocol.database()).value(index); });
 }
 
-RecordAnswer readValuesKeptByRegister(Session& session, const Database& database, Address address) {
+RecordAnswer readState(Session& session, const Database& database, Address address) {
   return readPart(session, database, address, statePart);
 }
 
@@ -98,14 +98,14 @@ double amountIn(QString text) {
   return platform::leadingNumber(text.replace(u',', u'.'));
 }
 
-QStringList readBalanceFromFile(const Session& session, const Database& database, int recordNumber) {
+QStringList readStateFromFile(const Session& session, const Database& database, int recordNumber) {
   if (session.onPenDrive())
     return stateOnPenDrive(session, database, recordNumber);
   const int length = database.file.recordLength;
   const platform::Record record = platform::RecordFile::load(database.names.file.path(session))
                                       .at(database.recordOffset(recordNumber) + length, length);
   QStringList state;
-  for (const Field& field : database.state)
+  for (const Field& field : database.stateFields)
     state += storedText(field, record);
   return state;
 }
@@ -139,53 +139,53 @@ QString textToSend(const Session& session, const Format& format, const Field& fi
 
 QString inRegisterCase(const Session& session, const Field& field, RequestedBy requestedBy, const QString& text) {
   const Capitals& capitals = field.content.capitals;
-  const auto wanted = requestedBy == RequestedBy::Editor ? capitals.fromEditor : capitals.fromFile;
-  return wanted != nullptr && wanted(session) ? platform::capitals(text) : text;
+  const auto needsCapitals = requestedBy == RequestedBy::Editor ? capitals.fromEditor : capitals.fromFile;
+  return needsCapitals != nullptr && needsCapitals(session) ? platform::toUpperAnsi(text) : text;
 }
 
 QString withoutFieldPadding(const Field& field, const QString& text) {
   if (field.content.isText)
     return withoutTrailingBlanks(text);
   const QString trimmed = platform::trimBlanks(text);
-  const auto isOfNumber = [](QChar each) {
-    return (each >= u'0' && each <= u'9') || each == u',' || each == u'.' || each == u'-';
+  const auto isNumeric = [](QChar character) {
+    return (character >= u'0' && character <= u'9') || character == u',' || character == u'.' || character == u'-';
   };
-  return std::ranges::all_of(trimmed, isOfNumber) ? trimmed : withoutTrailingBlanks(text);
+  return std::ranges::all_of(trimmed, isNumeric) ? trimmed : withoutTrailingBlanks(text);
 }
 
-bool isTruncatedByFile(const Field& field, const QString& text) {
-  const int width = field.place.width;
+bool isTooLongForFile(const Field& field, const QString& text) {
+  const int width = field.location.width;
   const QString number = platform::trimBlanks(text).replace(u'.', u',');
   if (number.size() <= width)
     return false;
-  if (field.content.isText || isNeitherEmptyNorNumber(number))
+  if (field.content.isText || isInvalidNumber(number))
     return true;
   const bool keepsDecimals = number.left(width - 1).contains(u',');
   return !keepsDecimals || number.mid(width).count(u'0') < number.size() - width;
 }
 
 bool isShortenedInFile(const Field& field, const QString& inFile, const QString& onRegister) {
-  return isTruncatedByFile(field, onRegister) &&
-         withoutFieldPadding(field, storedForm(field, onRegister).left(field.place.width)) == inFile;
+  return isTooLongForFile(field, onRegister) &&
+         withoutFieldPadding(field, encodedText(field, onRegister).left(field.location.width)) == inFile;
 }
 
-platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts) {
+platform::Record fileRecord(std::span<const Field> fields, int length, Location::File file, const QStringList& texts) {
   platform::Record record(length, ' ');
   for (qsizetype index = 0; index < texts.size(); ++index) {
     const Field& field = fields[static_cast<std::size_t>(index)];
-    if (field.place.file == file)
-      record.setText(field.place.offset, field.place.width, storedForm(field, texts[index]));
+    if (field.location.file == file)
+      record.setText(field.location.offset, field.location.width, encodedText(field, texts[index]));
   }
   return record;
 }
 
 QString storedText(const Field& field, const platform::Record& record) {
-  const auto loaded = field.content.coding.loaded;
+  const auto decode = field.content.coding.decode;
   // Saves time: most fields are blank, and this test is quicker than the conversion below.
-  if (loaded == nullptr && record.isBlank(field.place.offset, field.place.width))
+  if (decode == nullptr && record.isBlank(field.location.offset, field.location.width))
     return {};
-  const QString text = record.paddedText(field.place.offset, field.place.width);
-  return loaded == nullptr ? withoutFieldPadding(field, text) : loaded(text);
+  const QString text = record.paddedText(field.location.offset, field.location.width);
+  return decode == nullptr ? withoutFieldPadding(field, text) : decode(text);
 }
 
 }  // namespace configurator

@@ -14,10 +14,10 @@ struct RecordAnswer {
   QStringList texts;
 };
 RecordAnswer readRecord(Session& session, const Database& database, Address address);
-RecordAnswer readValuesKeptByRegister(Session& session, const Database& database, Address address);
+RecordAnswer readState(Session& session, const Database& database, Address address);
 // Returns a record's balance, or other values that the register itself updates, as they are stored in the open
 // configuration or on the pen drive.
-QStringList readBalanceFromFile(const Session& session, const Database& database, int recordNumber);
+QStringList readStateFromFile(const Session& session, const Database& database, int recordNumber);
 
 bool isBlankOrZero(const QStringList& texts);  // "", "0,00", "----"
 double amountIn(QString text);                 // the number that the text begins with
@@ -37,13 +37,13 @@ QString withoutFieldPadding(const Field& field, const QString& text);
 
 // Whether the field's place in the file is too short for the text. Zeros at the end of decimals do not count: "1,500"
 // fits into three characters, as "1,5".
-bool isTruncatedByFile(const Field& field, const QString& text);
+bool isTooLongForFile(const Field& field, const QString& text);
 
 // Whether the value in the file is the register's value, shortened by a download because the file has too little room
 // for it. False, for example, if the user has changed the value in the file since the download.
-bool isShortenedInFile(const Field& field, const QString& inFile, const QString& onRegister);
+bool isShortenedInFile(const Field& field, const QString& fileText, const QString& registerText);
 
-platform::Record fileRecord(std::span<const Field> fields, int length, Place::File file, const QStringList& texts);
+platform::Record fileRecord(std::span<const Field> fields, int length, Location::File file, const QStringList& texts);
 QString storedText(const Field& field, const platform::Record& record);  // without padding
 
 }  // namespace configurator

@@ -33,12 +33,12 @@ int bytesPerCount(const Database& database) {
 }
 
 int offsetOfSpareBytes(const Database& database) {
-  return database.file.countsAt + bytesPerCount(database) * static_cast<int>(database.format.counts.size());
+  return database.file.countsOffset + bytesPerCount(database) * static_cast<int>(database.format.countCaptions.size());
 }
 
 int offsetOfCount(const Database& database, int index) {
-  const bool isBehindSpare = index >= std::ssize(database.format.counts);
-  return database.file.countsAt + bytesPerCount(database) * index + (isBehindSpare ? database.file.spareCount : 0);
+  const bool isBehindSpare = index >= std::ssize(database.format.countCaptions);
+  return database.file.countsOffset + bytesPerCount(database) * index + (isBehindSpare ? database.file.spareCount : 0);
 }
 
 int offsetOfFormatName(const Database& database) {
@@ -49,55 +49,55 @@ int offsetOfFormatNumber(const Database& database, std::size_t index) {
   return offsetOfFormatName(database) + formatNameWidth + wordWidth * static_cast<int>(index);
 }
 
-std::size_t totalIndexAt(const Database& database, int positionInFile) {
-  const auto order = database.file.totalIndexAt;
-  return static_cast<std::size_t>(order == nullptr ? positionInFile : order(positionInFile));
+std::size_t totalIndexAt(const Database& database, int fileIndex) {
+  const auto convert = database.file.totalIndexAt;
+  return static_cast<std::size_t>(convert == nullptr ? fileIndex : convert(fileIndex));
 }
 
-void putCounts(Record& header, const Database& database, const Format& format) {
+void writeCounts(Record& header, const Database& database, const Format& format) {
   int index = 0;
   for (const int count : format.counts) {
-    const int at = offsetOfCount(database, index++);
+    const int offset = offsetOfCount(database, index++);
     if (hasBinaryCounts(database))
-      header.setWord(at, platform::roundToInt16(count));
+      header.setWord(offset, platform::roundToInt16(count));
     else
-      header.setText(at, bytesPerCount(database), QString::number(count));
+      header.setText(offset, bytesPerCount(database), QString::number(count));
   }
   const int spare = database.file.spareCount;
   header.setText(offsetOfSpareBytes(database), spare, QString(spare, hasBinaryCounts(database) ? u'\0' : u'0'));
 }
 
 int countIn(const Record& header, const Database& database, int index) {
-  const int at = offsetOfCount(database, index);
+  const int offset = offsetOfCount(database, index);
   if (hasBinaryCounts(database))
-    return header.word(at);
-  const QString text = header.paddedText(at, bytesPerCount(database));
+    return header.word(offset);
+  const QString text = header.paddedText(offset, bytesPerCount(database));
   return platform::roundToInt32(database.file.mayLackCount ? platform::leadingNumber(text)
-                                                           : platform::strictNumber(text));
+                                                           : platform::parseNumber(text));
 }
 
 Format penDriveFormat(const Session& session, const Database& database) {
   const ExchangeSet& penDrive = *database.penDrive;
   const std::vector<Fields> lines = readPenDriveFormatFile(session, database);
   auto line = lines.begin();
-  Format format{.name = (*line)[0], .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
+  Format format{.name = (*line)[0], .numbers = {}, .totalLengths = {}, .counts = {}, .isFromFile = true};
   for (const FormatNumber& number : database.format.numbers)
-    format.numbers.push_back(number.place <= penDrive.structureNumbers ? line->integer(number.place) : 0);
+    format.numbers.push_back(number.position <= penDrive.formatNumberCount ? line->integer(number.position) : 0);
   for (const TotalSet& set : database.format.totals) {
     ++line;
     for (int index = 0; index < set.lengthCount(); ++index)
-      format.totals.push_back(line->integer(index));
+      format.totalLengths.push_back(line->integer(index));
   }
   for (int index = 0; index < database.format.numberOfRecordCounts(); ++index)
     format.counts.push_back(penDrive.hasCounts ? lines.back().integer(index) : 0);
-  if (penDrive.records != nullptr)
-    format.counts.back() = penDrive.records(lines.back());
+  if (penDrive.recordCount != nullptr)
+    format.counts.back() = penDrive.recordCount(lines.back());
   return withValidCounts(database, std::move(format), CountLocation::OnPenDrive);
 }
 
-Format formatFromUsualHeader(const Database& database, const Record& header) {
+Format parseStandardHeader(const Database& database, const Record& header) {
   Format format = emptyFormat(database);
-  format.fromFile = true;
+  format.isFromFile = true;
   format.name = platform::trimBlanks(header.paddedText(offsetOfFormatName(database), formatNameWidth));
   int index = 0;
   for (int& count : format.counts)
@@ -109,14 +109,14 @@ Format formatFromUsualHeader(const Database& database, const Record& header) {
 
 }  // namespace
 
-QString recordPathInWorkFolder(const Session& session, const Database& databaseOnPenDrive) {
+QString penDriveRecordPath(const Session& session, const Database& databaseOnPenDrive) {
   return session.workFolder + '/' + databaseOnPenDrive.penDrive->recordFile;
 }
 
 QString formatFilePath(const Session& session, const Database& database) {
   if (!session.onPenDrive())
     return database.names.file.path(session);
-  return database.penDrive == nullptr ? QString() : session.workFolder + '/' + database.penDrive->structureFile;
+  return database.penDrive == nullptr ? QString() : session.workFolder + '/' + database.penDrive->formatFile;
 }
 
 bool hasFormatFile(const Session& session, const Database& database) {
@@ -125,14 +125,14 @@ bool hasFormatFile(const Session& session, const Database& database) {
 }
 
 std::vector<Fields> readPenDriveFormatFile(const Session& session, const Database& database) {
-  const qsizetype wanted = 1 + std::ssize(database.format.totals) + (database.penDrive->hasCounts ? 1 : 0);
+  const qsizetype lineCount = 1 + std::ssize(database.format.totals) + (database.penDrive->hasCounts ? 1 : 0);
   QStringList texts = platform::readLines(formatFilePath(session, database));
-  if (database.penDrive->mayLackTotals && texts.size() == wanted - 1)
-    texts.insert(wanted - 2, QString());
-  if (texts.size() < wanted)
+  if (database.penDrive->mayLackTotals && texts.size() == lineCount - 1)
+    texts.insert(lineCount - 2, QString());
+  if (texts.size() < lineCount)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   std::vector<Fields> lines;
-  for (const QString& text : texts.first(wanted))
+  for (const QString& text : texts.first(lineCount))
     lines.push_back(text.isEmpty() ? Fields() : common::parseAnswer(platform::toAnsi(text)));
   return lines;
 }
@@ -145,9 +145,9 @@ Format fileFormat(const Session& session, const Database& database) {
   const Record preamble =
       platform::RecordFile::load(formatFilePath(session, database)).at(0, database.filePreambleLength());
   Format format = headerFormat(database, preamble);
-  for (int positionInFile = 0; positionInFile < database.format.lengthCountOfTotals(); ++positionInFile)
-    format.totals[totalIndexAt(database, positionInFile)] =
-        preamble.word(database.headerLength() + wordWidth * positionInFile);
+  for (int fileIndex = 0; fileIndex < database.format.lengthCountOfTotals(); ++fileIndex)
+    format.totalLengths[totalIndexAt(database, fileIndex)] =
+        preamble.word(database.headerLength() + wordWidth * fileIndex);
   return format;
 }
 
@@ -155,13 +155,13 @@ Record newPreamble(const Session& session, const Database& database, const Forma
   Record preamble(QByteArray(database.headerLength(), ' ').leftJustified(database.filePreambleLength(), '\0'));
   writeHeaderStart(preamble, session.facts.linkedModel);
   preamble.setText(firmwareVersionOffset, firmwareVersionWidth, session.facts.firmwareVersion);
-  putCounts(preamble, database, format);
+  writeCounts(preamble, database, format);
   preamble.setText(offsetOfFormatName(database), formatNameWidth, format.name);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)
     preamble.setWord(offsetOfFormatNumber(database, index), platform::roundToInt16(format.numbers[index]));
-  for (int positionInFile = 0; positionInFile < database.format.lengthCountOfTotals(); ++positionInFile)
-    preamble.setWord(database.headerLength() + wordWidth * positionInFile,
-                     platform::roundToInt16(format.totals[totalIndexAt(database, positionInFile)]));
+  for (int fileIndex = 0; fileIndex < database.format.lengthCountOfTotals(); ++fileIndex)
+    preamble.setWord(database.headerLength() + wordWidth * fileIndex,
+                     platform::roundToInt16(format.totalLengths[totalIndexAt(database, fileIndex)]));
   if (database.file.fillPreamble != nullptr)
     database.file.fillPreamble(preamble);
   return preamble;
@@ -169,8 +169,8 @@ Record newPreamble(const Session& session, const Database& database, const Forma
 
 Format headerFormat(const Database& database, const Record& header) {
   constexpr int blanks = 0x2020;  // a file that is older than the format number has two blanks in its place
-  const auto ownHeader = database.file.ownHeader;
-  Format format = ownHeader == nullptr ? formatFromUsualHeader(database, header) : ownHeader(header);
+  const auto parseHeader = database.file.parseHeader;
+  Format format = parseHeader == nullptr ? parseStandardHeader(database, header) : parseHeader(header);
   std::ranges::replace(format.numbers, blanks, 0);
   return withValidCounts(database, std::move(format));
 }

@@ -11,7 +11,7 @@ QString formatFilePath(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
 // Returns the path of the file with the database's records, in the work folder's copy of the pen drive. Call this only
 // if Database::penDrive is not null.
-QString recordPathInWorkFolder(const Session& session, const Database& databaseOnPenDrive);
+QString penDriveRecordPath(const Session& session, const Database& database);
 Format fileFormat(const Session& session, const Database& database);
 // Returns the lines of a file such as DbVatStruct.txt, which contains the sizes and fields of the database on a pen
 // drive. Each set of totals has a line of its own. Some registers leave out the line for the last set; an empty line

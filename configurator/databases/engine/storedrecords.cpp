@@ -32,44 +32,46 @@ bool couldNotBeDownloaded(const Record& record) {
 
 StoredRecords::StoredRecords(const Session& session, const Database& database)
     : database_(database),
-      main_(RecordFile::load(database.names.file.path(session))),
-      side_(sideFileExists(session, database) ? std::optional(RecordFile::load(sideFilePath(session, database)))
-                                              : std::nullopt),
-      format_(headerFormat(database, main_.at(0, database.headerLength()))) {}
+      dataFile_(RecordFile::load(database.names.file.path(session))),
+      sideFile_(sideFileExists(session, database) ? std::optional(RecordFile::load(sideFilePath(session, database)))
+                                                  : std::nullopt),
+      format_(headerFormat(database, dataFile_.at(0, database.headerLength()))) {}
 
 bool StoredRecords::isFileComplete() const {
   const qsizetype length = database_.recordOffset(static_cast<int>(recordAddresses(database_, format_).size()) + 1);
-  const auto holdsAll = [&](const RecordFile& file) {
+  const auto isComplete = [&](const RecordFile& file) {
     return file.sizeInBytes() >= length && file.sizeInBytes() % database_.file.recordLength == 0;
   };
-  return holdsAll(main_) && (!side_ || holdsAll(*side_));
+  return isComplete(dataFile_) && (!sideFile_ || isComplete(*sideFile_));
 }
 
 bool StoredRecords::isSent(const Field& field) const {
-  return field.sent != Sent::Never && (side_ || field.place.file == Place::File::Main);
+  return field.sent != Sent::Never && (sideFile_ || field.location.file == Location::File::Data);
 }
 
 QString StoredRecords::text(int recordNumber, const Field& field) const {
-  const bool isBeside = field.place.file == Place::File::Side;
-  if (isBeside && !side_)
+  const bool isInSideFile = field.location.file == Location::File::Side;
+  if (isInSideFile && !sideFile_)
     return {};
-  return storedText(field,
-                    (isBeside ? *side_ : main_).at(database_.recordOffset(recordNumber), database_.file.recordLength));
+  return storedText(
+      field,
+      (isInSideFile ? *sideFile_ : dataFile_).at(database_.recordOffset(recordNumber), database_.file.recordLength));
 }
 
 QStringList StoredRecords::textsOfSentFields(int recordNumber) const {
-  const Record inMain = mainRecord(recordNumber);
-  const Record inSide = side_ ? side_->at(database_.recordOffset(recordNumber), database_.file.recordLength) : Record();
+  const Record record = dataRecord(recordNumber);
+  const Record sideRecord =
+      sideFile_ ? sideFile_->at(database_.recordOffset(recordNumber), database_.file.recordLength) : Record();
   QStringList texts;
   texts.reserve(std::ssize(database_.fields));
   for (const Field& field : database_.fields)
     if (isSent(field))
-      texts += storedText(field, field.place.file == Place::File::Side ? inSide : inMain);
+      texts += storedText(field, field.location.file == Location::File::Side ? sideRecord : record);
   return texts;
 }
 
 bool StoredRecords::couldNotBeDownloaded(int recordNumber) const {
-  return configurator::couldNotBeDownloaded(mainRecord(recordNumber));
+  return configurator::couldNotBeDownloaded(dataRecord(recordNumber));
 }
 
 }  // namespace configurator

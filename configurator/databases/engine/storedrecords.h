@@ -14,10 +14,10 @@ class StoredRecords {
   StoredRecords(const Session& session, const Database& database);
 
   const Format& format() const { return format_; }
-  platform::Record preamble() const { return main_.at(0, database_.filePreambleLength()); }
+  platform::Record preamble() const { return dataFile_.at(0, database_.filePreambleLength()); }
   bool isFileComplete() const;  // whether each file has all records that the header counts, none of them cut off
-  platform::Record mainRecord(int recordNumber) const {
-    return main_.at(database_.recordOffset(recordNumber), database_.file.recordLength);
+  platform::Record dataRecord(int recordNumber) const {
+    return dataFile_.at(database_.recordOffset(recordNumber), database_.file.recordLength);
   }
   bool isSent(const Field& field) const;  // whether an upload sends the field
   QString text(int recordNumber, const Field& field) const;
@@ -26,8 +26,8 @@ class StoredRecords {
 
  private:
   const Database& database_;
-  const platform::RecordFile main_;
-  const std::optional<platform::RecordFile> side_;
+  const platform::RecordFile dataFile_;
+  const std::optional<platform::RecordFile> sideFile_;
   const Format format_;
 };
 

@@ -23,7 +23,7 @@ using platform::RecordFile;
 
 constexpr Caption recordNotWritten{"    %1", Text{692}, "%2"};
 constexpr Caption recordNotRead{"    %1", Text{693}, "%2"};
-constexpr Caption shortenedByFile{"    %1", Text{1403}, "%2"};
+constexpr Caption valueShortened{"    %1", Text{1403}, "%2"};
 constexpr Caption formatIncomplete{"    %1", Text{1352}};
 
 QString dataFilePath(const Session& session, const Database& database) {
@@ -32,21 +32,21 @@ QString dataFilePath(const Session& session, const Database& database) {
 
 bool needsSideFile(const Database& database, const Format& format) {
   return std::ranges::any_of(database.fields, [&format](const Field& field) {
-    return field.place.file == Place::File::Side && hasField(format, field);
+    return field.location.file == Location::File::Side && hasField(format, field);
   });
 }
 
-double setNewStamp(RecordFile& file, qsizetype place) {
+double setNewStamp(RecordFile& file, qsizetype offset) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
-  file.setAt(place, stamp);
-  updateChecksum(file, place);
+  file.setAt(offset, stamp);
+  updateChecksum(file, offset);
   return stamp.real(0);
 }
 
-QString refusalLine(const Session& session, const Caption& own, const Caption& usual, ResultCode code,
+QString refusalLine(const Session& session, const Caption& customText, const Caption& defaultText, ResultCode code,
                     const QString& record) {
-  return (own.isEmpty() ? usual : own).translated(session.texts, QString::number(code), record);
+  return (customText.isEmpty() ? defaultText : customText).translated(session.texts, QString::number(code), record);
 }
 
 // Downloads a database into files in memory, and saves these files at the end. If the register refuses all records,
@@ -58,28 +58,28 @@ class Download {
         database_(database),
         progress_(progress),
         addresses_(recordAddresses(database, format)),
-        withSide_(needsSideFile(database, format)),
-        main_(RecordFile::createInMemory(dataFilePath(session, database))),
-        side_(RecordFile::createInMemory(sideFilePath(session, database))) {
+        hasSideFile_(needsSideFile(database, format)),
+        dataFile_(RecordFile::createInMemory(dataFilePath(session, database))),
+        sideFile_(RecordFile::createInMemory(sideFilePath(session, database))) {
     const Record preamble = newPreamble(session, database, format);
-    main_.setAt(0, preamble);
-    side_.setAt(0, Record(preamble.bytes().first(database.headerLength()).leftJustified(preamble.length(), ' ')));
+    dataFile_.setAt(0, preamble);
+    sideFile_.setAt(0, Record(preamble.bytes().first(database.headerLength()).leftJustified(preamble.length(), ' ')));
   }
 
-  Outcome run(int toleratedRefusal, const Extras& extras) {
+  Outcome run(int toleratedRefusal, const TransferOptions& options) {
     if (toleratedRefusal != 0) {
       tally_.add(toleratedRefusal);
-      progress_.line(formatIncomplete.translated(session_.texts, QString::number(toleratedRefusal)));
+      progress_.addLine(formatIncomplete.translated(session_.texts, QString::number(toleratedRefusal)));
     }
-    if (extras.readPreamble != nullptr) {
-      Record preamble = main_.at(0, database_.filePreambleLength());
-      extras.readPreamble(session_, preamble, progress_, tally_);
-      main_.setAt(0, preamble);
+    if (options.readPreamble != nullptr) {
+      Record preamble = dataFile_.at(0, database_.filePreambleLength());
+      options.readPreamble(session_, preamble, progress_, tally_);
+      dataFile_.setAt(0, preamble);
     }
-    const bool hasState = !database_.state.empty();
+    const bool hasState = !database_.stateFields.empty();
     downloadRecords(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
     if (hasState && tally_.outcome().hasTransferredData())
-      downloadRecords(readValuesKeptByRegister, database_.state, database_.file.recordLength, "(R)  ");
+      downloadRecords(readState, database_.stateFields, database_.file.recordLength, "(R)  ");
     if (tally_.outcome().hasTransferredData())
       save();
     return tally_.outcome();
@@ -87,45 +87,45 @@ class Download {
 
  private:
   QString addressText(Address address) const {
-    return configurator::addressText(database_, address, database_.names.download.joint);
+    return configurator::addressText(database_, address, database_.names.download.separator);
   }
 
   void downloadRecords(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* logPrefix) {
     const int length = database_.file.recordLength;
-    int done = 0;
+    int recordNumber = 0;
     for (const Address address : addresses_) {
-      progress_.showRecordsDone(++done -
-                                database_.format.reservedRecords);  // the register's own records are not counted
+      progress_.showRecordsDone(++recordNumber -
+                                database_.format.reservedRecordCount);  // the register's own records are not counted
       const RecordAnswer answer = askRegister(session_, [&] { return read(session_, database_, address); });
       tally_.add(answer.code);
       if (answer.code != 0)
-        progress_.line(refusalLine(session_, database_.names.download.refused, recordNotRead, answer.code,
-                                   logPrefix + addressText(address)));
-      reportShortenedByFile(fields, answer.texts, address);
-      const qsizetype position = database_.recordOffset(done) + offset;
-      Record record = fileRecord(fields, length, Place::File::Main, answer.texts);
+        progress_.addLine(refusalLine(session_, database_.names.download.refusalText, recordNotRead, answer.code,
+                                      logPrefix + addressText(address)));
+      reportShortenedValues(fields, answer.texts, address);
+      const qsizetype fileOffset = database_.recordOffset(recordNumber) + offset;
+      Record record = fileRecord(fields, length, Location::File::Data, answer.texts);
       if (answer.code != 0)
         markAsNotDownloaded(record);
-      main_.setAt(position, record);
-      if (withSide_)
-        side_.setAt(position, fileRecord(fields, length, Place::File::Side, answer.texts));
+      dataFile_.setAt(fileOffset, record);
+      if (hasSideFile_)
+        sideFile_.setAt(fileOffset, fileRecord(fields, length, Location::File::Side, answer.texts));
     }
   }
 
   // Adds a line to the log for each value that does not fit into the file, because a later upload may send it
   // shortened.
-  void reportShortenedByFile(std::span<const Field> fields, const QStringList& texts, Address address) {
-    bool shortened = false;
+  void reportShortenedValues(std::span<const Field> fields, const QStringList& texts, Address address) {
+    bool hasShortenedValue = false;
     for (qsizetype index = 0; index < texts.size(); ++index) {
       const Field& field = fields[static_cast<std::size_t>(index)];
-      if (field.content.coding.stored != nullptr || !isTruncatedByFile(field, texts[index]))
+      if (field.content.coding.encode != nullptr || !isTooLongForFile(field, texts[index]))
         continue;
-      shortened = true;
-      const QString value = field.content.secret ? QString() : ' ' + platform::trimBlanks(texts[index]);
-      progress_.line(shortenedByFile.translated(session_.texts, captionText(session_.texts, field.caption) + value,
-                                                addressText(address)));
+      hasShortenedValue = true;
+      const QString value = field.content.isSecret ? QString() : ' ' + platform::trimBlanks(texts[index]);
+      progress_.addLine(valueShortened.translated(session_.texts, captionText(session_.texts, field.caption) + value,
+                                                  addressText(address)));
     }
-    if (shortened)
+    if (hasShortenedValue)
       tally_.add(Outcome::ErrorCode);
   }
 
@@ -133,34 +133,34 @@ class Download {
   // configuration does not notice a missing side file, so the data file must never be there without its side file.
   void save() {
     const DataFile& file = database_.names.file;
-    const double written = setNewStamp(main_, file.stampOffset(session_));
-    if (withSide_)
-      side_.save();
-    main_.save();
-    if (!withSide_ && sideFileExists(session_, database_))
+    const double stamp = setNewStamp(dataFile_, file.stampOffset(session_));
+    if (hasSideFile_)
+      sideFile_.save();
+    dataFile_.save();
+    if (!hasSideFile_ && sideFileExists(session_, database_))
       platform::deleteFile(sideFilePath(session_, database_));
-    writeValidityEntry(session_.configurationFolder, file.validityRecord, written);
+    writeValidityEntry(session_.configurationFolder, file.validityRecord, stamp);
   }
 
   Session& session_;
   const Database& database_;
   Progress& progress_;
   const std::vector<Address> addresses_;
-  const bool withSide_;
-  RecordFile main_;
-  RecordFile side_;
+  const bool hasSideFile_;
+  RecordFile dataFile_;
+  RecordFile sideFile_;
   Tally tally_;
 };
 
 void traceRefusal(Session& session, const Database& database, int attempt, ResultCode code, Address address) {
   const Names::Transfer& names = database.names.upload;
-  const QString record = addressText(database, address, names.joint);
-  if (!names.attempts.empty())
+  const QString record = addressText(database, address, names.separator);
+  if (!names.attemptTexts.empty())
     return session.log.trace(
-        names.attempts[std::size_t(attempt - 1)].translated(session.texts, QString::number(code), record));
-  const auto trace = [&](const char* words) {
+        names.attemptTexts[std::size_t(attempt - 1)].translated(session.texts, QString::number(code), record));
+  const auto trace = [&](const char* label) {
     session.log.trace(QStringLiteral("(%1) %2%3 in scrittura record  %4")
-                          .arg(database.names.file.abbreviation, words, QString::number(code), record));
+                          .arg(database.names.file.abbreviation, label, QString::number(code), record));
   };
   trace("Errore: ");
   if (attempt > 1)
@@ -169,11 +169,11 @@ void traceRefusal(Session& session, const Database& database, int attempt, Resul
 
 int send(Session& session, const Database& database, Address address, const QStringList& texts) {
   int code = 0;
-  for (int attempt = 1; attempt <= database.protocol.attempts; ++attempt) {
+  for (int attempt = 1; attempt <= database.protocol.maxAttempts; ++attempt) {
     code = askRegister(session, [&] { return sendRecord(session, database, address, texts, RequestedBy::Transfer); });
     if (code == 0)
       return code;
-    if (database.protocol.attempts > 1)
+    if (database.protocol.maxAttempts > 1)
       traceRefusal(session, database, attempt, code, address);
   }
   return code;
@@ -181,33 +181,33 @@ int send(Session& session, const Database& database, Address address, const QStr
 
 class Upload {
  public:
-  Upload(Session& session, const Database& database, Progress& progress, const Extras& extras)
+  Upload(Session& session, const Database& database, Progress& progress, const TransferOptions& options)
       : session_(session),
         database_(database),
         progress_(progress),
-        extras_(extras),
-        stored_(session, database),
+        options_(options),
+        records_(session, database),
         wasCleared_(session.clearedDatabases.contains(database.names.file.abbreviation)) {
     for (const Field& field : database.fields)
-      if (stored_.isSent(field))
-        sent_.push_back(&field);
+      if (records_.isSent(field))
+        sentFields_.push_back(&field);
   }
 
   Outcome run() {
-    if (!stored_.isFileComplete())
+    if (!records_.isFileComplete())
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-    if (extras_.sendPreamble != nullptr)
-      extras_.sendPreamble(session_, stored_.preamble(), progress_, tally_);
-    int done = 0;
-    for (const Address address : unreservedRecordAddresses(database_, stored_.format())) {
-      const QStringList texts = prepareTexts(address, ++done);
+    if (options_.sendPreamble != nullptr)
+      options_.sendPreamble(session_, records_.preamble(), progress_, tally_);
+    int recordNumber = 0;
+    for (const Address address : unreservedRecordAddresses(database_, records_.format())) {
+      const QStringList texts = prepareTexts(address, ++recordNumber);
       const int code =
           wasCleared_ && matchesClearedRecord(address, texts) ? 0 : send(session_, database_, address, texts);
-      progress_.showRecordsDone(done);
+      progress_.showRecordsDone(recordNumber);
       reportResult(address, code);
     }
-    if (extras_.emptiesRest && !wasCleared_ && done > 0)
-      emptyRegisterRecordsAfter(done);
+    if (options_.emptiesSurplusRecords && !wasCleared_ && recordNumber > 0)
+      emptyRecordsAfter(recordNumber);
     return tally_.outcome();
   }
 
@@ -215,7 +215,7 @@ class Upload {
   static constexpr QChar blank = u' ';
 
   QString addressText(Address address) const {
-    return configurator::addressText(database_, address, database_.names.upload.joint);
+    return configurator::addressText(database_, address, database_.names.upload.separator);
   }
 
   void reportResult(Address address, ResultCode code) {
@@ -223,30 +223,30 @@ class Upload {
       return;
     tally_.add(code);
     if (code != 0)
-      progress_.line(
-          refusalLine(session_, database_.names.upload.refused, recordNotWritten, code, addressText(address)));
+      progress_.addLine(
+          refusalLine(session_, database_.names.upload.refusalText, recordNotWritten, code, addressText(address)));
   }
 
-  void emptyRegisterRecordsAfter(int writtenCount) {
-    const QStringList nothing(std::ssize(sent_), blank);
+  void emptyRecordsAfter(int writtenCount) {
+    const QStringList blanks(std::ssize(sentFields_), blank);
     if (const std::optional<Format> format = formatFromRegister(session_, database_))
       for (const Address address : unreservedRecordAddresses(database_, *format) | std::views::drop(writtenCount))
-        reportResult(address, send(session_, database_, address, nothing));
+        reportResult(address, send(session_, database_, address, blanks));
   }
 
-  QStringList prepareTexts(Address address, int record) {
-    QStringList texts = stored_.textsOfSentFields(record);
+  QStringList prepareTexts(Address address, int recordNumber) {
+    QStringList texts = records_.textsOfSentFields(recordNumber);
     // In older files, a record that the download could not read has no mark for couldNotBeDownloaded(), but all its
     // texts are empty. Such a record is sent with its empty texts, which change nothing on the register.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
-    const bool emptyMeansUnchanged = wasCleared_ || stored_.couldNotBeDownloaded(record);
+    const bool emptyMeansUnchanged = wasCleared_ || records_.couldNotBeDownloaded(recordNumber);
     for (qsizetype index = 0; QString & text : texts)
-      text =
-          textToSend(session_, stored_.format(), *sent_[static_cast<std::size_t>(index++)], text, emptyMeansUnchanged);
-    if (extras_.adaptToRegister != nullptr && !extras_.adaptToRegister(session_, stored_.format(), texts)) {
-      const QString description = stored_.text(record, descriptionField(database_));
-      progress_.line(session_.texts[extras_.unknownText] + addressText(address) + ' ' + description);
+      text = textToSend(session_, records_.format(), *sentFields_[static_cast<std::size_t>(index++)], text,
+                        emptyMeansUnchanged);
+    if (options_.adaptToRegister != nullptr && !options_.adaptToRegister(session_, records_.format(), texts)) {
+      const QString description = records_.text(recordNumber, descriptionField(database_));
+      progress_.addLine(session_.texts[options_.unsupportedText] + addressText(address) + ' ' + description);
       tally_.noteDataNotSent();
       texts.fill(blank);
     }
@@ -257,24 +257,24 @@ class Upload {
   // cleared record still has texts such as "0,00". To learn them, the first record of each type is read. If this
   // record cannot be read or has other content, all records of its type are sent.
   bool matchesClearedRecord(Address address, const QStringList& texts) {
-    const auto [cleared, isNew] = clearedRecords_.try_emplace(address.type);
+    const auto [clearedRecord, isNew] = clearedRecords_.try_emplace(address.type);
     if (isNew) {
       const RecordAnswer answer = askRegister(session_, [&] { return readRecord(session_, database_, address); });
       if (answer.code == 0 && isBlankOrZero(answer.texts))
-        for (const Field* field : sent_)
-          cleared->second += answer.texts.at(field - database_.fields.data());
+        for (const Field* field : sentFields_)
+          clearedRecord->second += answer.texts.at(field - database_.fields.data());
     }
-    return std::ranges::equal(texts, cleared->second, [](const QString& text, const QString& there) {
-      return text.isEmpty() || text == blank || text == there;
+    return std::ranges::equal(texts, clearedRecord->second, [](const QString& text, const QString& clearedText) {
+      return text.isEmpty() || text == blank || text == clearedText;
     });
   }
 
   Session& session_;
   const Database& database_;
   Progress& progress_;
-  const Extras& extras_;
-  const StoredRecords stored_;
-  std::vector<const Field*> sent_;
+  const TransferOptions& options_;
+  const StoredRecords records_;
+  std::vector<const Field*> sentFields_;
   const bool wasCleared_;  // by this upload
   // For each type of record: the texts that a cleared record has on the register, such as "0,00". The list is empty if
   // these texts are not known.
@@ -285,32 +285,33 @@ class Upload {
 Outcome runReportingErrors(Session& session, const Database& database, Progress& progress, const Names::Transfer& names,
                            const std::function<Outcome()>& body) {
   return runStepBody(session, progress, {.name = names.routine, .module = database.names.routines.module},
-                     database.names.file.abbreviation, body, names.brokeOff.translated(session.texts, "%1", "%2"));
+                     database.names.file.abbreviation, body, names.abortText.translated(session.texts, "%1", "%2"));
 }
 
 }  // namespace
 
-Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
+Outcome downloadDatabase(Session& session, const Database& database, Progress& progress,
+                         const TransferOptions& extras) {
   return runReportingErrors(session, database, progress, database.names.download, [&] {
     const Probe probe = probeRegister(session, database);
     requireAnswer(session, probe.code);
     warnIfAbsent(session, database, probe);
-    if (probe.found != Found::Present)
-      return probe.found == Found::Unreadable ? Outcome::failed(probe.code) : Outcome::absent();
+    if (probe.status != ProbeStatus::Present)
+      return probe.status == ProbeStatus::Unreadable ? Outcome::failed(probe.code) : Outcome::absent();
     return Download(session, database, probe.format, progress).run(probe.toleratedRefusal, extras);
   });
 }
 
-Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras) {
+Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const TransferOptions& extras) {
   return runReportingErrors(session, database, progress, database.names.upload,
                             [&] { return Upload(session, database, progress, extras).run(); });
 }
 
 bool looksEmptyOnRegister(Session& session, const Database& database) {
-  const RecordAnswer first = askRegister(session, [&] {
+  const RecordAnswer answer = askRegister(session, [&] {
     return readRecord(session, database, {database.format.hasTypes() ? 1 : database.protocol.type, 1});
   });
-  return first.code == 0 && isBlankOrZero(first.texts);
+  return answer.code == 0 && isBlankOrZero(answer.texts);
 }
 
 bool isFileComplete(Session& session, const Database& database) {

@@ -11,7 +11,7 @@ namespace configurator {
 struct Format;
 
 // What the transfer of a database does beside copying its records.
-struct Extras {
+struct TransferOptions {
   // The preamble of a data file is all that stands before its records. Beside the format of the database, it may
   // contain values such as the theme of the keyboard. These functions transfer such values, and count refused values in
   // `tally`.
@@ -21,17 +21,19 @@ struct Extras {
   // the function of a key. The upload then sends an empty record, so that no record of a former configuration remains
   // on the register.
   bool (*adaptToRegister)(const Session& session, const Format& file, QStringList& texts) = nullptr;
-  Text unknownText{};  // begins the log's line about a record for which adaptToRegister() returned false
+  Text unsupportedText{};  // begins the log's line about a record for which adaptToRegister() returned false
   // Whether the upload also empties the records that the register has beyond the number of records in the file. They
   // may be left over from another shop. Set this for databases that have no clearing command. Nothing is emptied if
   // this upload has already cleared the database, or if the file has no records.
-  bool emptiesRest = false;
+  bool emptiesSurplusRecords = false;
 };
 
 // Both functions transfer the whole database between the register and the open configuration's file. A record that the
 // register refuses usually gets a line in the log, and does not end the transfer. A lost link ends the program.
-Outcome downloadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
-Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const Extras& extras = {});
+Outcome downloadDatabase(Session& session, const Database& database, Progress& progress,
+                         const TransferOptions& options = {});
+Outcome uploadDatabase(Session& session, const Database& database, Progress& progress,
+                       const TransferOptions& options = {});
 
 // Whether the database is empty on the register, judged by its first record. For use during a transfer: throws Silence
 // if the register does not answer. A lost link ends the program.

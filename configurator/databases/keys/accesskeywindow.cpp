@@ -29,33 +29,33 @@ constexpr auto placeIsTaken = Text{1500};
 constexpr auto onlyOneIsShown = Text{1501};
 constexpr auto lacksDepartment = Text{1640};
 
-const QColor chosenColour(0xcf, 0xe3, 0xfb);
+const QColor selectedColour(0xcf, 0xe3, 0xfb);
 
-QString orZero(const QString& text) {
+QString zeroIfEmpty(const QString& text) {
   return trimBlanks(text).isEmpty() ? QStringLiteral("0") : text;
 }
 
 QString valueToApply(const Field& field, const Entry& entry) {
-  if (entry.typed.isEmpty())
-    return entry.read;
-  return entry.typed == u" " ? field.content.clearedText : entry.typed;
+  if (entry.newValue.isEmpty())
+    return entry.oldValue;
+  return entry.newValue == u" " ? field.content.clearedText : entry.newValue;
 }
 
 }  // namespace
 
-AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner)
-    : Window(Border::NoControls, owner),
+AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* parent)
+    : Window(Border::NoControls, parent),
       heading(new QLabel),
       apply(new QPushButton(session.texts.trimmed(words::applyChange))),
       choosePlu(new QPushButton(platform::icon("barcode"), session.texts.trimmed(words::barCodePlus))),
-      chooseDepartment(
-          new QPushButton(platform::icon("department"), platform::capitals(session.texts.trimmed(words::department)))),
+      chooseDepartment(new QPushButton(platform::icon("department"),
+                                       platform::toUpperAnsi(session.texts.trimmed(words::department)))),
       findPlace(new QPushButton(platform::icon("search"), session.texts.trimmed(firstFree))),
       clear(new QPushButton(platform::icon("delete"), {})),
       picker(new PluPicker(session, this)),
       session_(session),
       store_(store) {
-  setWindowTitle(captionText(session.texts, accessKeys.editing.captions.titleOnFile));
+  setWindowTitle(captionText(session.texts, accessKeys.editor.captions.titleOnFile));
   buildMenus();
   arrangeControls();
   connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyChanges);
@@ -64,29 +64,29 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* own
   connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePlace);
   connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::enterClearedValues);
   connect(picker, &PluPicker::picked, this, [this](PickedPlu plu) {
-    const QString name = newValue(description).text();
-    const QStringList replaceable{{}, untouched_.value(description), QString::number(key_)};
+    const QString name = input(description).text();
+    const QStringList replaceableNames{{}, initialValues_.value(description), QString::number(key_)};
     const bool hasFormerName = !pickedName_.isEmpty() && name.contains(pickedName_, Qt::CaseInsensitive);
     pickedName_ = plu.description = shortened(plu.description, store_.maxTextLength());
-    if (!hasFormerName && !replaceable.contains(name))  // the user typed this name himself
+    if (!hasFormerName && !replaceableNames.contains(name))  // the user typed this name himself
       plu.description = name;
     enterPlu(plu);
-    enableNewValue(department, false);
+    enableInput(department, false);
   });
   connect(
       picker, &PluPicker::pickedNone, this,
       [this] {  // removes the name of the former PLU, but not a typed name
-        const QString name = newValue(description).text();
+        const QString name = input(description).text();
         enterPlu({.type = "0", .code = " ", .department = "0", .description = name == pickedName_ ? QString() : name});
       });
 }
 
 void AccessKeyWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  const EditorDescription::Captions& captions = accessKeys.editing.captions;
+  const EditorDescription::Captions& captions = accessKeys.editor.captions;
   commands = menuBar()->addMenu(texts.trimmed(words::commands));
-  readAgain = commands->addAction(captionText(texts, captions.recordMenu), this, [this] {
-    if (confirmDiscarding(Discarding::ByReadingAgain))
+  restore = commands->addAction(captionText(texts, captions.recordMenu), this, [this] {
+    if (confirmDiscarding(Discarding::ByReloading))
       resetToStoredValues();
   });
   help = addHelp(session_, *this, "HelpPIA.txt");
@@ -94,7 +94,7 @@ void AccessKeyWindow::buildMenus() {
 }
 
 void AccessKeyWindow::arrangeControls() {
-  platform::makeHeading(*heading, 12.5);
+  platform::setBoldFont(*heading, 12.5);
   clear->setToolTip("  " + session_.texts.trimmed(words::clearKey) + "  ");
   clear->setAccessibleName(session_.texts.trimmed(words::clearKey));
   auto* headingRow = new QHBoxLayout;
@@ -121,7 +121,7 @@ void AccessKeyWindow::prepareToShow() {
   format_ = format.value_or(emptyFormat(accessKeys));
   delete rows;
   layout_->addWidget(rows = new FieldRows(record_), 1);
-  newValue(code).installEventFilter(this);
+  input(code).installEventFilter(this);
   commands->menuAction()->setEnabled(hasFormat_);
   for (QPushButton* button : {apply, choosePlu, chooseDepartment, findPlace, clear})
     button->setEnabled(hasFormat_);
@@ -129,7 +129,7 @@ void AccessKeyWindow::prepareToShow() {
 }
 
 void AccessKeyWindow::showKey(int key) {
-  if (key != key_ && confirmDiscarding(Discarding::ByReadingAgain)) {
+  if (key != key_ && confirmDiscarding(Discarding::ByReloading)) {
     key_ = key;
     refresh();
   }
@@ -158,56 +158,56 @@ void AccessKeyWindow::closePicker() {
     picker->closeWithoutAsking();
 }
 
-QLineEdit& AccessKeyWindow::newValue(keyField::Place field) const {
+QLineEdit& AccessKeyWindow::input(keyField::Index field) const {
   return *rows->newValues[std::size_t(accessKeys.fields[std::size_t(field)].column - Field::FirstColumn)];
 }
 
-void AccessKeyWindow::enableNewValue(keyField::Place field, bool enabled) {
-  newValue(field).setEnabled(enabled && hasField(format_, accessKeys.fields[std::size_t(field)]));
+void AccessKeyWindow::enableInput(keyField::Index field, bool enabled) {
+  input(field).setEnabled(enabled && hasField(format_, accessKeys.fields[std::size_t(field)]));
 }
 
-void AccessKeyWindow::highlight(const QPushButton* chosen) {
+void AccessKeyWindow::highlight(const QPushButton* selectedButton) {
   for (QPushButton* button : {choosePlu, chooseDepartment})
-    platform::setBackground(*button, hasType_ && button == chosen ? chosenColour : QColor());
+    platform::setBackground(*button, hasType_ && button == selectedButton ? selectedColour : QColor());
 }
 
 void AccessKeyWindow::showStoredKey() {
-  heading->setText(captionText(session_.texts, accessKeys.editing.captions.row, QString::number(key_)));
+  heading->setText(captionText(session_.texts, accessKeys.editor.captions.row, QString::number(key_)));
   if (!hasFormat_)
     return rows->showRecord({});
   resetToStoredValues();
   // The user need not type into the boxes for type and code: the buttons and the picker fill them in.
-  enableNewValue(type, false);
-  enableNewValue(code, false);
+  enableInput(type, false);
+  enableInput(code, false);
   rows->focusFirstInput();
 }
 
 void AccessKeyWindow::resetToStoredValues() {
-  QStringList read = CellsSource({&store_.cells, key_}).readTexts(record_).texts;
-  read[type] = trimBlanks(read[type]);
-  for (const keyField::Place field : {position, page})
-    read[field] = orZero(read[field]);
-  rows->showRecord(read);
-  for (const keyField::Place field : {type, code, department})
-    newValue(field).setText(read[field]);
-  hasType_ = !read[type].isEmpty();
+  QStringList texts = CellsSource({&store_.cells, key_}).readTexts(record_).texts;
+  texts[type] = trimBlanks(texts[type]);
+  for (const keyField::Index field : {position, page})
+    texts[field] = zeroIfEmpty(texts[field]);
+  rows->showRecord(texts);
+  for (const keyField::Index field : {type, code, department})
+    input(field).setText(texts[field]);
+  hasType_ = !texts[type].isEmpty();
   const bool isDepartment = hasType_ && store_.number(key_, type) == 0;
-  newValue(code).setVisible(!isDepartment);
+  input(code).setVisible(!isDepartment);
   highlight(isDepartment ? chooseDepartment : choosePlu);
-  enableNewValue(department, false);
+  enableInput(department, false);
   pickedName_.clear();
-  untouched_ = newValues();
+  initialValues_ = newValues();
 }
 
 QStringList AccessKeyWindow::newValues() const {
   QStringList values;
   for (const Entry& entry : rows->entries())
-    values += entry.typed;
+    values += entry.newValue;
   return values;
 }
 
 bool AccessKeyWindow::confirmDiscarding(Discarding how) const {
-  return !isVisible() || !hasFormat_ || newValues() == untouched_ || confirmDiscardingChanges(session_, how);
+  return !isVisible() || !hasFormat_ || newValues() == initialValues_ || confirmDiscardingChanges(session_, how);
 }
 
 void AccessKeyWindow::handleCloseRequest() {
@@ -216,47 +216,47 @@ void AccessKeyWindow::handleCloseRequest() {
 }
 
 bool AccessKeyWindow::eventFilter(QObject* watched, QEvent* event) {
-  if (event->type() == QEvent::MouseButtonRelease && watched == &newValue(code) && newValue(code).isEnabled() &&
+  if (event->type() == QEvent::MouseButtonRelease && watched == &input(code) && input(code).isEnabled() &&
       PluList::hasPluFile(session_))
-    picker->openModalTo(*this);
+    picker->openFor(*this);
   return Window::eventFilter(watched, event);
 }
 
 void AccessKeyWindow::switchToPluChoice() {
   picker->resetSearch();
-  newValue(type).clear();
-  newValue(code).show();
-  enableNewValue(department, false);
+  input(type).clear();
+  input(code).show();
+  enableInput(department, false);
   highlight(choosePlu);
-  picker->openModalTo(*this);
+  picker->openFor(*this);
 }
 
 void AccessKeyWindow::enterPlu(const PickedPlu& plu) {
-  newValue(type).setText(plu.type);
-  newValue(code).setText(plu.code);
-  newValue(department).setText(orZero(plu.department));
-  newValue(description).setText(plu.description);
+  input(type).setText(plu.type);
+  input(code).setText(plu.code);
+  input(department).setText(zeroIfEmpty(plu.department));
+  input(description).setText(plu.description);
 }
 
 void AccessKeyWindow::switchToDepartmentEntry() {
-  newValue(type).setText("0");
-  newValue(code).setText(" ");
-  newValue(code).hide();
-  if (!newValue(department).isEnabled())
-    newValue(department).setText(orZero(rows->entries()[department].read));
-  enableNewValue(department, true);
+  input(type).setText("0");
+  input(code).setText(" ");
+  input(code).hide();
+  if (!input(department).isEnabled())
+    input(department).setText(zeroIfEmpty(rows->entries()[department].oldValue));
+  enableInput(department, true);
   highlight(chooseDepartment);
-  newValue(department).setFocus();
-  newValue(department).selectAll();
+  input(department).setFocus();
+  input(department).selectAll();
 }
 
 void AccessKeyWindow::enterFreePlace() {
-  const int own = newValue(department).text().toInt();  // 0 unless the whole text is a number
-  if (own < 1)
+  const int departmentNumber = input(department).text().toInt();  // 0 unless the whole text is a number
+  if (departmentNumber < 1)
     return platform::boxes::information(session_.texts[lacksDepartment]);
-  if (const auto place = firstFreePlace(store_, own, key_, screenOf(session_).accessKeys)) {
-    newValue(position).setText(QString::number(place->position));
-    newValue(page).setText(QString::number(place->page));
+  if (const auto place = firstFreePlace(store_, departmentNumber, key_, screenOf(session_).accessKeyCount)) {
+    input(position).setText(QString::number(place->position));
+    input(page).setText(QString::number(place->page));
   }
 }
 
@@ -265,51 +265,52 @@ void AccessKeyWindow::enterFreePlace() {
 // which means "unchanged". The user is asked first if he would lose changes.
 void AccessKeyWindow::enterClearedValues() {
   const struct {
-    keyField::Place field;
-    QString read;
-    QString typed{};
-  } cleared[] = {{type, "0", "0"},      {code, ""},  {description, QString::number(key_)},
-                 {position, "0"},       {page, "0"}, {shortCode, "0"},
-                 {department, "0", "0"}};
-  const bool drops = std::ranges::any_of(cleared, [this](const auto& each) {
-    const QString present = newValue(each.field).text();
-    return present != each.typed && present != untouched_[each.field];
+    keyField::Index field;
+    QString oldValue;
+    QString newValue{};
+  } clearedFields[] = {{type, "0", "0"},      {code, ""},  {description, QString::number(key_)},
+                       {position, "0"},       {page, "0"}, {shortCode, "0"},
+                       {department, "0", "0"}};
+  const bool losesChanges = std::ranges::any_of(clearedFields, [this](const auto& clearedField) {
+    const QString text = input(clearedField.field).text();
+    return text != clearedField.newValue && text != initialValues_[clearedField.field];
   });
-  if (drops && !confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
+  if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByReloading))
     return;
-  for (const auto& [field, read, typed] : cleared) {
-    rows->setReadValue(std::size_t(field), read);
-    newValue(field).setText(typed);
+  for (const auto& [field, oldValue, newValue] : clearedFields) {
+    rows->setOldValue(std::size_t(field), oldValue);
+    input(field).setText(newValue);
   }
 }
 
 // Asks the user before the key gets the same place as another key, because the register shows only one of the two.
 bool AccessKeyWindow::confirmSharingPlace(const std::vector<Entry>& entries) const {
-  const auto wanted = [&entries](keyField::Place field) {
+  const auto newNumber = [&entries](keyField::Index field) {
     return int(
         platform::leadingInteger(valueToApply(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
   };
-  const auto isMoved = [&](keyField::Place field) { return wanted(field) != store_.number(key_, field); };
-  const int keysPerPage = screenOf(session_).accessKeys;
-  const bool isShown =
-      wanted(department) >= 1 && wanted(page) >= 1 && wanted(position) >= 1 && wanted(position) <= keysPerPage;
+  const auto isMoved = [&](keyField::Index field) { return newNumber(field) != store_.number(key_, field); };
+  const int keysPerPage = screenOf(session_).accessKeyCount;
+  const bool isShown = newNumber(department) >= 1 && newNumber(page) >= 1 && newNumber(position) >= 1 &&
+                       newNumber(position) <= keysPerPage;
   if (!isShown || !(isMoved(department) || isMoved(page) || isMoved(position)))
     return true;
-  const int there =
-      keysOnPage(store_, wanted(department), wanted(page), keysPerPage)[std::size_t(wanted(position)) - 1];
-  if (there == 0)
+  const int otherKey =
+      keysOnPage(store_, newNumber(department), newNumber(page), keysPerPage)[std::size_t(newNumber(position)) - 1];
+  if (otherKey == 0)
     return true;
   const Texts& texts = session_.texts;
-  const QString other = QString::number(there) + ' ' + trimBlanks(store_.text(there, description));
-  return platform::boxes::askToConfirm(texts[placeIsTaken] + other + '\n' + texts.lines({onlyOneIsShown, words::goOn}),
-                                       platform::boxes::Icon::Question);
+  const QString otherKeyText = QString::number(otherKey) + ' ' + trimBlanks(store_.text(otherKey, description));
+  return platform::boxes::askToConfirm(
+      texts[placeIsTaken] + otherKeyText + '\n' + texts.lines({onlyOneIsShown, words::goOn}),
+      platform::boxes::Icon::Question);
 }
 
 void AccessKeyWindow::applyChanges() {
   std::vector<Entry> entries = rows->entries();
-  const bool wrong = findFaults(record_, entries);
+  const bool hasFaults = findFaults(record_, entries);
   rows->showFaults(entries);
-  if (wrong)
+  if (hasFaults)
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   if (!confirmSharingPlace(entries))
     return;

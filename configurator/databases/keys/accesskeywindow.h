@@ -30,7 +30,7 @@ class AccessKeyWindow : public platform::Window {
   void dismiss();  // closes the window and the picker without applying anything
 
   QMenu* commands;
-  QAction* readAgain;
+  QAction* restore;
   QAction* help;
   QLabel* heading;
   QPushButton* apply;  // puts the values into the store
@@ -41,7 +41,7 @@ class AccessKeyWindow : public platform::Window {
   FieldRows* rows = nullptr;
   PluPicker* picker;
 
-  QLineEdit& newValue(keyField::Place field) const;
+  QLineEdit& input(keyField::Index field) const;
 
  Q_SIGNALS:
   void rowChanged(int key);
@@ -59,7 +59,7 @@ class AccessKeyWindow : public platform::Window {
   void resetToStoredValues();
   void showStoredKey();
   QStringList newValues() const;
-  void enableNewValue(keyField::Place field, bool enabled);
+  void enableInput(keyField::Index field, bool enabled);
   void highlight(const QPushButton* chosen);
   void applyChanges();
   void switchToPluChoice();
@@ -74,8 +74,8 @@ class AccessKeyWindow : public platform::Window {
   Format format_;
   RecordView record_{session_, accessKeys, format_};
   QBoxLayout* layout_ = nullptr;
-  QStringList untouched_;  // the new values before the user changed any
-  QString pickedName_;     // of the PLU that was chosen last
+  QStringList initialValues_;  // the new values before the user changed any
+  QString pickedName_;         // of the PLU that was chosen last
   int key_ = 0;
   bool hasFormat_ = false;
   bool hasType_ = false;  // whether the key had a type when it was read

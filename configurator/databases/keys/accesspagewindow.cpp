@@ -18,44 +18,44 @@ constexpr auto showCaption = Text{382};
 constexpr auto moveCaption = Text{1153};
 constexpr auto endCaption = Text{1154};
 
-constexpr int listedPages = 16;
+constexpr int pageCount = 16;
 
-platform::ChoiceBox* choiceFromOneTo(int last) {
-  auto* choice = new platform::ChoiceBox;
-  for (int number = 1; number <= last; ++number)
-    choice->addItem(QString::number(number));
-  choice->setText("1");
-  choice->setMinimumWidth(70);
-  return choice;
+platform::ChoiceBox* makeNumberBox(int maxNumber) {
+  auto* box = new platform::ChoiceBox;
+  for (int number = 1; number <= maxNumber; ++number)
+    box->addItem(QString::number(number));
+  box->setText("1");
+  box->setMinimumWidth(70);
+  return box;
 }
 
-int numberIn(const platform::ChoiceBox& choice) {
-  return int(std::clamp<qint64>(platform::leadingInteger(choice.text()), 0, std::numeric_limits<int>::max()));
+int numberIn(const platform::ChoiceBox& box) {
+  return int(std::clamp<qint64>(platform::leadingInteger(box.text()), 0, std::numeric_limits<int>::max()));
 }
 
 // Breaks a text that is too wide into two lines, because a button does not wrap its text. Also doubles each "&", which
 // would otherwise mark a shortcut.
-QString fittedButtonText(const QPushButton& key, QString text) {
+QString fittedButtonText(const QPushButton& button, QString text) {
   constexpr int margins = 14;
-  const QFontMetrics metrics = key.fontMetrics();
-  const int room = key.width() - margins;
-  qsizetype fitting = text.size();
-  while (fitting > 1 && metrics.horizontalAdvance(text.first(fitting)) > room)
-    --fitting;
-  if (fitting < text.size()) {
-    const qsizetype blank = text.lastIndexOf(u' ', fitting);
-    const qsizetype end = blank > 0 ? blank : fitting;
-    text = text.first(end) + '\n' + metrics.elidedText(text.mid(end).trimmed(), Qt::ElideRight, room);
+  const QFontMetrics metrics = button.fontMetrics();
+  const int maxWidth = button.width() - margins;
+  qsizetype length = text.size();
+  while (length > 1 && metrics.horizontalAdvance(text.first(length)) > maxWidth)
+    --length;
+  if (length < text.size()) {
+    const qsizetype blank = text.lastIndexOf(u' ', length);
+    const qsizetype end = blank > 0 ? blank : length;
+    text = text.first(end) + '\n' + metrics.elidedText(text.mid(end).trimmed(), Qt::ElideRight, maxWidth);
   }
   return text.replace("&", "&&");
 }
 
 }  // namespace
 
-AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* owner)
-    : Window(Border::Dialog, owner),
-      department(choiceFromOneTo(session.limits.sizes.departments)),
-      page(choiceFromOneTo(listedPages)),
+AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* parent)
+    : Window(Border::Dialog, parent),
+      department(makeNumberBox(session.limits.sizes.departments)),
+      page(makeNumberBox(pageCount)),
       showPage(new QPushButton(session.texts.trimmed(showCaption))),
       moveKeys(new QPushButton(platform::icon("move"), session.texts[moveCaption])),
       endMoving(new QPushButton(platform::icon("check"), session.texts[endCaption])),
@@ -65,8 +65,8 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* o
   menuBar()->addAction(session.texts.trimmed(words::exit), this, &AccessPageWindow::handleCloseRequest);
   requestCloseOnEscape();
   arrangeControls();
-  for (const platform::ChoiceBox* choice : {page, department})
-    connect(choice, &platform::ChoiceBox::picked, this, &AccessPageWindow::showChosenPage);
+  for (const platform::ChoiceBox* box : {page, department})
+    connect(box, &platform::ChoiceBox::picked, this, &AccessPageWindow::showChosenPage);
   connect(showPage, &QPushButton::clicked, this, &AccessPageWindow::showChosenPage);
   connect(moveKeys, &QPushButton::clicked, this, [this] { setMoving(true); });
   connect(endMoving, &QPushButton::clicked, this, [this] { setMoving(false); });
@@ -76,20 +76,21 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* o
 QWidget* AccessPageWindow::buildKeys() {
   constexpr int rowTwips = 7200;
   constexpr int gapTwips = 105;
-  constexpr int twoLines = 42;
-  const common::Screen model = screenOf(session_);
+  constexpr int keyHeight = 42;
+  const common::Screen registerScreen = screenOf(session_);
   auto* frame = new QGroupBox;
   auto* grid = new QGridLayout(frame);
   grid->setSpacing(platform::pixels(gapTwips));
-  for (int index = 0; index < model.accessKeys; ++index) {
-    QPushButton* const key = keys.emplace_back(new QPushButton);
-    key->setFixedSize(platform::pixels(rowTwips / model.accessColumns - gapTwips), twoLines);
-    QFont small = model.accessKeys == common::Screen().accessKeys ? platform::fixedPitchFont() : font();
-    small.setPointSizeF(8.25);
-    key->setFont(small);
+  for (int index = 0; index < registerScreen.accessKeyCount; ++index) {
+    QPushButton* const key = keyButtons.emplace_back(new QPushButton);
+    key->setFixedSize(platform::pixels(rowTwips / registerScreen.accessKeyColumns - gapTwips), keyHeight);
+    QFont keyFont =
+        registerScreen.accessKeyCount == common::Screen().accessKeyCount ? platform::fixedPitchFont() : font();
+    keyFont.setPointSizeF(8.25);
+    key->setFont(keyFont);
     platform::setBackground(*key, platform::colours::lightYellow);
     connect(key, &QPushButton::clicked, this, [this, index] { handleKeyClick(index + 1); });
-    grid->addWidget(key, index / model.accessColumns, index % model.accessColumns);
+    grid->addWidget(key, index / registerScreen.accessKeyColumns, index % registerScreen.accessKeyColumns);
   }
   return frame;
 }
@@ -107,38 +108,38 @@ QLayout* AccessPageWindow::buildPageChoice() {
 }
 
 void AccessPageWindow::arrangeControls() {
-  auto* moves = new QVBoxLayout;
+  auto* buttonColumn = new QVBoxLayout;
   for (QPushButton* button : {moveKeys, endMoving}) {
     button->setMinimumSize(platform::pixels(1695), platform::pixels(735));
-    moves->addWidget(button);
+    buttonColumn->addWidget(button);
   }
-  moves->addStretch(1);
+  buttonColumn->addStretch(1);
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
   layout->setContentsMargins(14, 12, 14, 12);
   layout->setSpacing(10);
   layout->addWidget(buildKeys(), 0, 0);
-  layout->addLayout(moves, 0, 1);
+  layout->addLayout(buttonColumn, 0, 1);
   layout->addLayout(buildPageChoice(), 1, 0);
   setCentralWidget(content);
 }
 
 void AccessPageWindow::showChosenPage() {
   if (numberIn(*department) < 1 || numberIn(*page) < 1)
-    return platform::boxes::exclamation(session_.texts[words::noSuchNumber]);
+    return platform::boxes::warning(session_.texts[words::noSuchNumber]);
   shownDepartment_ = numberIn(*department);
   shownPage_ = numberIn(*page);
   drawPage();
 }
 
 void AccessPageWindow::handleKeyClick(int positionNumber) {
-  if (!moving_)
+  if (!isMoving_)
     return;
-  if (pickedUp_ != 0) {
-    moveKey(store_, shownKeys_, std::exchange(pickedUp_, 0), positionNumber);
-    Q_EMIT keyMovedOnPage();
-  } else if (shownKeys_[std::size_t(positionNumber - 1)] != 0) {
-    pickedUp_ = positionNumber;
+  if (sourcePosition_ != 0) {
+    moveKey(store_, pageKeys_, std::exchange(sourcePosition_, 0), positionNumber);
+    Q_EMIT keyMoved();
+  } else if (pageKeys_[std::size_t(positionNumber - 1)] != 0) {
+    sourcePosition_ = positionNumber;
   } else {
     platform::boxes::information(session_.texts[words::noKeyThere]);
   }
@@ -146,8 +147,8 @@ void AccessPageWindow::handleKeyClick(int positionNumber) {
 }
 
 void AccessPageWindow::setMoving(bool moving) {
-  moving_ = moving;
-  pickedUp_ = 0;
+  isMoving_ = moving;
+  sourcePosition_ = 0;
   for (QWidget* control : std::initializer_list<QWidget*>{page, department, showPage, moveKeys})
     control->setEnabled(!moving);
   endMoving->setEnabled(moving);
@@ -155,14 +156,14 @@ void AccessPageWindow::setMoving(bool moving) {
 }
 
 void AccessPageWindow::drawPage() {
-  shownKeys_ = keysOnPage(store_, shownDepartment_, shownPage_, int(keys.size()));
-  for (std::size_t index = 0; index < shownKeys_.size(); ++index) {
-    QPushButton& key = *keys[index];
-    key.setText(shownKeys_[index] == 0 ? " "
-                                       : fittedButtonText(key, store_.text(shownKeys_[index], keyField::description)));
-    key.setEnabled(int(index) + 1 != pickedUp_);
+  pageKeys_ = keysOnPage(store_, shownDepartment_, shownPage_, int(keyButtons.size()));
+  for (std::size_t index = 0; index < pageKeys_.size(); ++index) {
+    QPushButton& key = *keyButtons[index];
+    key.setText(pageKeys_[index] == 0 ? " "
+                                      : fittedButtonText(key, store_.text(pageKeys_[index], keyField::description)));
+    key.setEnabled(int(index) + 1 != sourcePosition_);
   }
-  centralWidget()->setCursor(pickedUp_ != 0 ? Qt::ClosedHandCursor : Qt::ArrowCursor);
+  centralWidget()->setCursor(sourcePosition_ != 0 ? Qt::ClosedHandCursor : Qt::ArrowCursor);
 }
 
 }  // namespace configurator

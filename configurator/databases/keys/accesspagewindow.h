@@ -13,7 +13,7 @@ class AccessPageWindow : public platform::Window {
  public:
   AccessPageWindow(Session& session, KeyStore& store, QWidget* owner);
 
-  std::vector<QPushButton*> keys;  // a button for each position on the page, row by row
+  std::vector<QPushButton*> keyButtons;  // a button for each position on the page, row by row
   platform::ChoiceBox* department;
   platform::ChoiceBox* page;
   QPushButton* showPage;
@@ -21,7 +21,7 @@ class AccessPageWindow : public platform::Window {
   QPushButton* endMoving;
 
  Q_SIGNALS:
-  void keyMovedOnPage();
+  void keyMoved();
 
  private:
   QWidget* buildKeys();
@@ -38,9 +38,9 @@ class AccessPageWindow : public platform::Window {
   KeyStore& store_;
   int shownDepartment_ = 1;
   int shownPage_ = 1;
-  std::vector<int> shownKeys_;  // the key at each position
-  bool moving_ = false;
-  int pickedUp_ = 0;  // the position of the key that is being moved; 0: none
+  std::vector<int> pageKeys_;  // the key at each position
+  bool isMoving_ = false;
+  int sourcePosition_ = 0;  // the position of the key that is being moved; 0: none
 };
 
 }  // namespace configurator

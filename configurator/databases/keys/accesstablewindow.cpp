@@ -34,20 +34,20 @@ constexpr auto clearDepartmentEntry = Text{1121};
 constexpr auto placeEntry = Text{1122};
 constexpr auto databaseTitle = " PLU INDIRECT ACCESS !!     ";
 
-void runCommand(Session& session, const char* nameInErrorReport, const std::function<void()>& step) {
-  const QByteArray identification = "  " + QByteArray(nameInErrorReport) + " (DBPLUINDACCGRID) : ";
-  const ErrorContext context{.name = nameInErrorReport,
+void runCommand(Session& session, const char* routineName, const std::function<void()>& command) {
+  const QByteArray boxName = "  " + QByteArray(routineName) + " (DBPLUINDACCGRID) : ";
+  const ErrorContext context{.name = routineName,
                              .module = "DBPLUINDACCGRID",
                              .box = ErrorContext::Box::Routine,
-                             .identification = identification.constData(),
-                             .where = " in comando  "};
-  attempt(session, context, step);
+                             .boxName = boxName.constData(),
+                             .prefix = " in comando  "};
+  attempt(session, context, command);
 }
 
 }  // namespace
 
-AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
-    : Window(Border::Sizable, owner), store(session), session_(session), pages_(new QStackedWidget) {
+AccessTableWindow::AccessTableWindow(Session& session, QWidget* parent)
+    : Window(Border::Sizable, parent), store(session), session_(session), pages_(new QStackedWidget) {
   setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationTitle(session));
   setWindowIcon(platform::icon("plu"));
   buildMenus();
@@ -61,14 +61,14 @@ AccessTableWindow::AccessTableWindow(Session& session, QWidget* owner)
 
 // Deletes the grid before the store with its data: a grid still reads its cells while it is being hidden.
 AccessTableWindow::~AccessTableWindow() {
-  delete keys;
+  delete grid;
 }
 
 void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
   restore = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    if (confirmDiscarding(Discarding::ByReadingAgain) && readKeys())
+    if (confirmDiscarding(Discarding::ByReloading) && readKeys())
       showChangesUndone(session_);
   });
   save = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
@@ -77,54 +77,54 @@ void AccessTableWindow::buildMenus() {
   });
   QAction* const separator = commands->addSeparator();
   clearKeys = commands->addAction(texts[clearKeysEntry], this, [this] {
-    if (confirmDiscarding(Discarding::ByReadingAgain))
+    if (confirmDiscarding(Discarding::ByReloading))
       changeKeys("C15_Click", [this] { clearAllKeys(store); });
   });
   clearPages = commands->addAction(texts[clearAllEntry], this, [this] {
-    if (editor->confirmDiscarding(Discarding::ByReadingAgain))
+    if (editor->confirmDiscarding(Discarding::ByReloading))
       changeKeys("C16_Click", [this] { clearPlaces(store); });
   });
   clearDepartment = commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
-  placeAll = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysFromPluList);
-  for (QAction* entry : {separator, placeAll, clearKeys, clearPages, clearDepartment})
+  replaceKeys = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysFromPluList);
+  for (QAction* entry : {separator, replaceKeys, clearKeys, clearPages, clearDepartment})
     entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
   commands->addSeparator();
-  preview = commands->addAction(platform::icon("keyboard"), texts[previewEntry], this,
-                                &AccessTableWindow::openWindowToMoveKeys);
-  structure = commands->addAction(platform::icon("information"), texts[structureEntry], this,
-                                  &AccessTableWindow::showStructure);
+  previewAction =
+      commands->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::openPageWindow);
+  structureAction = commands->addAction(platform::icon("information"), texts[structureEntry], this,
+                                        &AccessTableWindow::showStructure);
   help = addHelp(session_, *this, "HelpPIAGrid.txt");
   exit = menuBar()->addAction(texts.trimmed(words::exit), this, &AccessTableWindow::handleCloseRequest);
 }
 
 void AccessTableWindow::buildKeysPage() {
   const Texts& texts = session_.texts;
-  keys = new platform::Grid;
-  keys->setStore(&store.cells);
-  keys->setFrozenColumns(1);
-  connect(keys, &platform::Grid::cellClicked, this, &AccessTableWindow::editKey);
-  connect(keys, &platform::Grid::opened, this, &AccessTableWindow::editKey);
+  grid = new platform::Grid;
+  grid->setStore(&store.cells);
+  grid->setFrozenColumns(1);
+  connect(grid, &platform::Grid::cellClicked, this, &AccessTableWindow::editKey);
+  connect(grid, &platform::Grid::cellActivated, this, &AccessTableWindow::editKey);
   restoreFromFile = new QPushButton(restore->icon(), texts.trimmed(words::restoreFromFile));
   saveToFile = new QPushButton(save->icon(), texts.trimmed(words::saveToFile));
   connect(restoreFromFile, &QPushButton::clicked, restore, &QAction::trigger);
   connect(saveToFile, &QPushButton::clicked, save, &QAction::trigger);
-  penDriveMark = new QLabel;
-  penDriveMark->setPixmap(platform::icon("pendrive").pixmap(24, 24));
+  penDriveIcon = new QLabel;
+  penDriveIcon->setPixmap(platform::icon("pendrive").pixmap(24, 24));
   auto* heading = new QLabel(databaseName(texts, accessKeys));
-  platform::makeHeading(*heading, 12.5);
+  platform::setBoldFont(*heading, 12.5);
 
-  auto* commands = new QHBoxLayout;
-  commands->addWidget(heading, 1);
-  for (QWidget* control : std::initializer_list<QWidget*>{penDriveMark, restoreFromFile, saveToFile})
-    commands->addWidget(control);
+  auto* headerRow = new QHBoxLayout;
+  headerRow->addWidget(heading, 1);
+  for (QWidget* control : std::initializer_list<QWidget*>{penDriveIcon, restoreFromFile, saveToFile})
+    headerRow->addWidget(control);
   pages_->addWidget(keysPage = new QWidget);
   auto* layout = new QVBoxLayout(keysPage);
   layout->setContentsMargins({});
   layout->setSpacing(10);
-  layout->addLayout(commands);
-  layout->addWidget(keys, 1);
+  layout->addLayout(headerRow);
+  layout->addWidget(grid, 1);
   layout->addStretch();
-  penDriveMark->setVisible(session_.onPenDrive());
+  penDriveIcon->setVisible(session_.onPenDrive());
 }
 
 void AccessTableWindow::buildStructurePage() {
@@ -137,7 +137,7 @@ void AccessTableWindow::buildStructurePage() {
   connect(closeStructure, &QPushButton::clicked, this, [this] {
     pages_->setCurrentWidget(keysPage);
     updateCommands();
-    keys->setFocus();
+    grid->setFocus();
   });
   pages_->addWidget(structurePage = new QGroupBox(texts.trimmed(words::databaseStructure)));
   auto* layout = new QGridLayout(structurePage);
@@ -151,16 +151,16 @@ void AccessTableWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   if (editor == nullptr) {
     editor = new AccessKeyWindow(session_, store, this);
-    connect(editor, &AccessKeyWindow::rowChanged, keys, &platform::Grid::refreshRow);
+    connect(editor, &AccessKeyWindow::rowChanged, grid, &platform::Grid::refreshRow);
   }
   readKeys();
-  for (int column = 0; column < store.cells.columns(); ++column) {
-    const int ofHeading = keys->horizontalHeader()->sectionSizeHint(column);
-    keys->setColumnWidth(column, std::max(platform::pixels(KeyStore::columnTwips(column)), ofHeading));
+  for (int column = 0; column < store.cells.columnCount(); ++column) {
+    const int headingWidth = grid->horizontalHeader()->sectionSizeHint(column);
+    grid->setColumnWidth(column, std::max(platform::pixels(KeyStore::columnTwips(column)), headingWidth));
   }
   if (store.count() > 0)
-    keys->setCurrent(1, Field::FirstColumn);
-  keys->setFocus();
+    grid->setCurrentCell(1, Field::FirstColumn);
+  grid->setFocus();
 }
 
 bool AccessTableWindow::confirmDiscarding(Discarding how) const {
@@ -176,7 +176,7 @@ void AccessTableWindow::handleCloseRequest() {
 
 bool AccessTableWindow::readKeys() {
   const bool hasFile = store.keyFileExists();
-  if (loaded_ && !hasFile) {
+  if (isLoaded_ && !hasFile) {
     boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
     return false;
   }
@@ -184,14 +184,14 @@ bool AccessTableWindow::readKeys() {
   const ErrorContext context{.name = accessKeys.names.routines.load,
                              .module = "DbPluIndAcc",
                              .box = ErrorContext::Box::Routine,
-                             .identification = " LEGGIPLUINDACCSUFILE : "};
+                             .boxName = " LEGGIPLUINDACCSUFILE : "};
   const bool isRead = format && attempt(session_, context, [&] { store.readFile(*format); });
-  if (loaded_ && !isRead)  // if the keys cannot be restored, the user's rows stay
+  if (isLoaded_ && !isRead)  // if the keys cannot be restored, the user's rows stay
     return false;
-  loaded_ = isRead;
-  keys->setVisible(hasFile);
+  isLoaded_ = isRead;
+  grid->setVisible(hasFile);
   refresh();
-  return loaded_;
+  return isLoaded_;
 }
 
 bool AccessTableWindow::saveKeys() {
@@ -200,19 +200,19 @@ bool AccessTableWindow::saveKeys() {
   return attempt(session_, context, [this] {
     const platform::BusyScope busy(*this);
     store.writeFile();
-    keys->refresh();
+    grid->refresh();
   });
 }
 
 void AccessTableWindow::editKey(int key) {
-  constexpr int besideTheCodes = 4500;
-  if (!loaded_ || key < 1)
+  constexpr int editorOffset = 4500;
+  if (!isLoaded_ || key < 1)
     return;
   if (!editor->isVisible())
-    editor->placeFromTopLeftOf(*this, besideTheCodes, 0);
+    editor->moveRelativeTo(*this, editorOffset, 0);
   editor->showKey(key);
   if (editor->key() != key)
-    keys->setCurrent(editor->key(), keys->currentColumnOrZero());
+    grid->setCurrentCell(editor->key(), grid->currentColumn());
 }
 
 void AccessTableWindow::changeKeys(const char* nameInErrorReport, const std::function<void()>& step) {
@@ -224,12 +224,12 @@ void AccessTableWindow::changeKeys(const char* nameInErrorReport, const std::fun
 }
 
 void AccessTableWindow::clearDepartmentPages() {
-  constexpr int mostWithThreeDigits = 999;
+  constexpr int defaultLimit = 999;
   const int departmentCount = session_.limits.sizes.departments;
-  const int highest = departmentCount > 0 ? departmentCount : mostWithThreeDigits;
-  const auto faultOf = [&](const QString& answer) { return wholeNumberFault(session_.texts, answer, 1, highest); };
-  const QString answer = boxes::askUntilValid(session_.texts.trimmed(whichDepartment), {}, "1", faultOf);
-  if (!answer.isNull() && editor->confirmDiscarding(Discarding::ByReadingAgain))
+  const int maxDepartment = departmentCount > 0 ? departmentCount : defaultLimit;
+  const auto validate = [&](const QString& answer) { return integerFault(session_.texts, answer, 1, maxDepartment); };
+  const QString answer = boxes::askUntilValid(session_.texts.trimmed(whichDepartment), {}, "1", validate);
+  if (!answer.isNull() && editor->confirmDiscarding(Discarding::ByReloading))
     changeKeys("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
 
@@ -237,12 +237,12 @@ void AccessTableWindow::replaceAllKeysFromPluList() {
   runCommand(session_, "C14_Click", [this] {
     if (!PluList::hasPluFile(session_))
       throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
-    PluList plus;
-    plus.load(session_);
-    if (plus.count() == 0)
+    PluList pluList;
+    pluList.load(session_);
+    if (pluList.count() == 0)
       return boxes::information("\nPLU BCR :" + session_.texts[words::databaseIsEmpty] + "\n\n");
-    if (confirmDiscarding(Discarding::ByReadingAgain))
-      changeKeys("C14_Click", [&] { replaceKeysFromPluList(store, plus, screenOf(session_).accessKeys); });
+    if (confirmDiscarding(Discarding::ByReloading))
+      changeKeys("C14_Click", [&] { replaceKeysFromPluList(store, pluList, screenOf(session_).accessKeyCount); });
   });
 }
 
@@ -257,22 +257,22 @@ void AccessTableWindow::showStructure() {
     const QString name = platform::trimBlanks(format.name);
     formatName->setText(name.isEmpty() ? session_.texts[words::notAvailable] : name);
     formatNumbers->clear();
-    formatNumbers->addItems(shownKeyFormatLines(session_, format));
+    formatNumbers->addItems(keyFormatLines(session_, format));
   });
 }
 
-void AccessTableWindow::openWindowToMoveKeys() {
-  if (!editor->confirmDiscarding(Discarding::ByReadingAgain))
+void AccessTableWindow::openPageWindow() {
+  if (!editor->confirmDiscarding(Discarding::ByReloading))
     return;
   AccessPageWindow pageWindow(session_, store, this);
-  connect(&pageWindow, &AccessPageWindow::keyMovedOnPage, this, &AccessTableWindow::refresh);
+  connect(&pageWindow, &AccessPageWindow::keyMoved, this, &AccessTableWindow::refresh);
   pageWindow.showModal();
 }
 
 // Without the refresh, an open editor would still have the former values of its key, and would write them back when
 // the user applies his changes.
 void AccessTableWindow::refresh() {
-  keys->refresh();
+  grid->refresh();
   editor->refresh();
   updateCommands();
 }
@@ -280,11 +280,11 @@ void AccessTableWindow::refresh() {
 void AccessTableWindow::updateCommands() {
   const bool showsKeys = pages_->currentWidget() == keysPage;
   restore->setEnabled(showsKeys);
-  save->setEnabled(showsKeys && loaded_);
-  saveToFile->setEnabled(loaded_);
-  for (QAction* entry : {placeAll, clearKeys, clearPages, clearDepartment})
-    entry->setEnabled(loaded_);
-  preview->setEnabled(loaded_ && session_.has(common::Touch));
+  save->setEnabled(showsKeys && isLoaded_);
+  saveToFile->setEnabled(isLoaded_);
+  for (QAction* entry : {replaceKeys, clearKeys, clearPages, clearDepartment})
+    entry->setEnabled(isLoaded_);
+  previewAction->setEnabled(isLoaded_ && session_.has(common::Touch));
 }
 
 }  // namespace configurator

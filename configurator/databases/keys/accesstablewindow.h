@@ -25,15 +25,15 @@ class AccessTableWindow : public platform::Window {
   QAction* clearKeys;        // clears every key
   QAction* clearPages;       // takes all keys off their pages
   QAction* clearDepartment;  // takes the keys of one department off their pages
-  QAction* placeAll;         // replaces all keys by keys for the PLUs
-  QAction* preview;
-  QAction* structure;
+  QAction* replaceKeys;      // replaces all keys by keys for the PLUs
+  QAction* previewAction;
+  QAction* structureAction;
   QAction* help;
   QAction* exit;
 
   QWidget* keysPage;
-  platform::Grid* keys;
-  QLabel* penDriveMark;
+  platform::Grid* grid;
+  QLabel* penDriveIcon;
   QPushButton* restoreFromFile;
   QPushButton* saveToFile;
 
@@ -59,17 +59,17 @@ class AccessTableWindow : public platform::Window {
   // If the table or the editor has unsaved changes, asks the user whether they may be lost. Returns false if he says
   // no.
   bool confirmDiscarding(Discarding how) const;
-  void changeKeys(const char* nameInErrorReport, const std::function<void()>& step);
+  void changeKeys(const char* routineName, const std::function<void()>& change);
   void showStructure();
   void replaceAllKeysFromPluList();
   void clearDepartmentPages();  // asks the user which department
-  void openWindowToMoveKeys();
+  void openPageWindow();
   void refresh();
   void updateCommands();
 
   Session& session_;
   QStackedWidget* pages_;
-  bool loaded_ = false;  // false: the keys could not be read, so the rows must not be saved
+  bool isLoaded_ = false;  // false: the keys could not be read, so the rows must not be saved
 };
 
 }  // namespace configurator

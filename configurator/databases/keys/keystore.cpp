@@ -16,7 +16,7 @@ using namespace keyField;
 using platform::RecordFile;
 using platform::RunTimeError;
 
-constexpr auto unchanged = "    --";
+constexpr auto unchangedMark = "    --";
 
 // clang-format off
 constexpr struct {
@@ -41,45 +41,45 @@ constexpr struct {
 };
 // clang-format on
 
-const Field& fieldAt(qsizetype place) {
-  return accessKeys.fields[std::size_t(place)];
+const Field& fieldAt(qsizetype index) {
+  return accessKeys.fields[std::size_t(index)];
 }
 
-void requireKeys(bool allThere) {
-  if (!allThere)
+void requireKeys(bool hasAllKeys) {
+  if (!hasAllKeys)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
 std::vector<QStringList> readDataFile(const QString& path, int requiredKeyCount) {
   const RecordFile file = RecordFile::load(path);
   requireKeys(file.sizeInBytes() >= accessKeys.recordOffset(requiredKeyCount + 1));
-  std::vector<QStringList> stored;
+  std::vector<QStringList> keys;
   for (int key = 1; key <= requiredKeyCount; ++key) {
     const platform::Record record = file.at(accessKeys.recordOffset(key), keyRecordLength);
-    QStringList& texts = stored.emplace_back();
+    QStringList& texts = keys.emplace_back();
     for (const Field& field : accessKeys.fields)
       texts += storedText(field, record);
   }
-  return stored;
+  return keys;
 }
 
 std::vector<QStringList> readPenDriveFile(const QString& path, int requiredKeyCount) {
   const QStringList lines = platform::readLines(path);
   requireKeys(lines.size() >= requiredKeyCount);
-  std::vector<QStringList> stored;
+  std::vector<QStringList> keys;
   for (const QString& line : lines.first(requiredKeyCount)) {
-    QStringList& texts = stored.emplace_back(line.split(u';'));
+    QStringList& texts = keys.emplace_back(line.split(u';'));
     texts.resize(std::ssize(accessKeys.fields));
-    for (qsizetype place = 0; place < texts.size(); ++place)
-      texts[place] = place == code ? withoutEndMark(texts[place]) : withoutFieldPadding(fieldAt(place), texts[place]);
+    for (qsizetype index = 0; index < texts.size(); ++index)
+      texts[index] = index == code ? withoutEndMark(texts[index]) : withoutFieldPadding(fieldAt(index), texts[index]);
   }
-  return stored;
+  return keys;
 }
 
 }  // namespace
 
 KeyStore::KeyStore(Session& session) : cells(1, std::size(columns)), session_(session) {
-  for (int column = 0; column < cells.columns(); ++column)
+  for (int column = 0; column < cells.columnCount(); ++column)
     cells.setText(0, column, captionText(session.texts, columns[column].heading));
 }
 
@@ -88,7 +88,7 @@ int KeyStore::columnTwips(int column) {
 }
 
 QString KeyStore::path() const {
-  return session_.onPenDrive() ? recordPathInWorkFolder(session_, accessKeys) : accessKeys.names.file.path(session_);
+  return session_.onPenDrive() ? penDriveRecordPath(session_, accessKeys) : accessKeys.names.file.path(session_);
 }
 
 bool KeyStore::keyFileExists() const {
@@ -97,15 +97,15 @@ bool KeyStore::keyFileExists() const {
 
 void KeyStore::readFile(const Format& format) {
   const int count = format.counts.back();
-  stored_ = session_.onPenDrive() ? readPenDriveFile(path(), count) : readDataFile(path(), count);
+  storedTexts_ = session_.onPenDrive() ? readPenDriveFile(path(), count) : readDataFile(path(), count);
   format_ = format;
-  cells.resize(count + 1, cells.columns());
-  for (int key = 1; const QStringList& texts : stored_) {
+  cells.resize(count + 1, cells.columnCount());
+  for (int key = 1; const QStringList& texts : storedTexts_) {
     cells.setText(key, 0, QString::number(key) + ' ');
-    cells.setText(key, RowToEdit::Mark, unchanged);
-    for (qsizetype place = 0; place < texts.size(); ++place)
-      if (const Field& field = fieldAt(place); field.hasColumn())
-        cells.setText(key, field.column, hasField(format, field) ? texts[place] : QString());
+    cells.setText(key, RowToEdit::Mark, unchangedMark);
+    for (qsizetype index = 0; index < texts.size(); ++index)
+      if (const Field& field = fieldAt(index); field.hasColumn())
+        cells.setText(key, field.column, hasField(format, field) ? texts[index] : QString());
     ++key;
   }
   clearedKeys_.clear();
@@ -115,11 +115,11 @@ void KeyStore::writeFile() {
   session_.onPenDrive() ? writeChangesToPenDrive() : writeChangesToDataFile();
   for (int key = 1; key <= count(); ++key) {
     if (isChanged(key)) {
-      QStringList& stored = stored_[std::size_t(key - 1)];
-      stored = textsToSave(key);
-      stored.resize(std::ssize(accessKeys.fields));
+      QStringList& storedTexts = storedTexts_[std::size_t(key - 1)];
+      storedTexts = textsToSave(key);
+      storedTexts.resize(std::ssize(accessKeys.fields));
     }
-    cells.setText(key, RowToEdit::Mark, unchanged);
+    cells.setText(key, RowToEdit::Mark, unchangedMark);
   }
   clearedKeys_.clear();
 }
@@ -132,23 +132,23 @@ bool KeyStore::isSaved() const {
 }
 
 bool KeyStore::isChanged(int keyNumber) const {
-  return clearedKeys_.contains(keyNumber) || textsToSave(keyNumber) != stored_[std::size_t(keyNumber - 1)];
+  return clearedKeys_.contains(keyNumber) || textsToSave(keyNumber) != storedTexts_[std::size_t(keyNumber - 1)];
 }
 
 // Returns the texts of the key's fields, with the user's changes. If the key was cleared, the result has only the
 // fields that the table shows. writeChangesToDataFile() fills the rest of the key's record with zero bytes.
 QStringList KeyStore::textsToSave(int keyNumber) const {
-  const QStringList& stored = stored_[std::size_t(keyNumber - 1)];
+  const QStringList& storedTexts = storedTexts_[std::size_t(keyNumber - 1)];
   const bool isCleared = clearedKeys_.contains(keyNumber);
   QStringList texts;
-  for (qsizetype place = 0; place < std::ssize(accessKeys.fields); ++place) {
-    const Field& field = fieldAt(place);
+  for (qsizetype index = 0; index < std::ssize(accessKeys.fields); ++index) {
+    const Field& field = fieldAt(index);
     const bool isShown = field.hasColumn() && (isCleared || hasField(format_, field));
     if (const QString cell = isShown ? cells.text(keyNumber, field.column) : QString();
-        isShown && cell != stored[place])
-      texts += place == code ? cell : withoutFieldPadding(field, cell);
+        isShown && cell != storedTexts[index])
+      texts += index == code ? cell : withoutFieldPadding(field, cell);
     else if (isShown || !isCleared)
-      texts += stored[place];
+      texts += storedTexts[index];
   }
   return texts;
 }
@@ -159,14 +159,14 @@ void KeyStore::writeChangesToDataFile() const {
     if (!isChanged(key))
       continue;
     const QStringList texts = textsToSave(key);
-    const auto& last = fieldAt(texts.size() - 1).place;
-    const int length = last.offset + last.width;
-    const QByteArray record = fileRecord(accessKeys.fields, length, configurator::Place::File::Main, texts).bytes();
+    const auto& lastLocation = fieldAt(texts.size() - 1).location;
+    const int length = lastLocation.offset + lastLocation.width;
+    const QByteArray record = fileRecord(accessKeys.fields, length, configurator::Location::File::Data, texts).bytes();
     const QByteArray rest = file.at(accessKeys.recordOffset(key), keyRecordLength).bytes().mid(length);
     file.setAt(accessKeys.recordOffset(key),
                platform::Record(record + (clearedKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
   }
-  setChangeDateToToday(file);
+  updateChangeDate(file);
   updateChecksum(file, accessKeys.names.file.stampOffset(session_));
   file.save();
   session_.log.addToHistoryFile(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.names.file.name],
@@ -176,45 +176,45 @@ void KeyStore::writeChangesToDataFile() const {
 // The pen drive's file has a line for each key. Only changed fields are replaced in it, so all others keep their exact
 // text.
 void KeyStore::writeChangesToPenDrive() const {
-  constexpr qsizetype fieldsInLine = groupDescription + 3;  // including Info A and B
+  constexpr qsizetype fieldCount = groupDescription + 3;  // including Info A and B
   QStringList lines = platform::readLines(path());
   requireKeys(lines.size() >= count());
   for (int key = 1; key <= count(); ++key) {
     if (!isChanged(key))
       continue;
     const QStringList texts = textsToSave(key);
-    const QStringList& stored = stored_[std::size_t(key - 1)];
-    QStringList line = lines[key - 1].split(u';');
-    if (line.size() <= fieldsInLine)
-      line.resize(fieldsInLine + 1);
-    for (qsizetype place = 0; place < fieldsInLine; ++place)
-      if (texts[place] != stored[place])
-        line[place] = texts[place];
-    lines[key - 1] = line.join(u';');
+    const QStringList& storedTexts = storedTexts_[std::size_t(key - 1)];
+    QStringList fields = lines[key - 1].split(u';');
+    if (fields.size() <= fieldCount)
+      fields.resize(fieldCount + 1);
+    for (qsizetype index = 0; index < fieldCount; ++index)
+      if (texts[index] != storedTexts[index])
+        fields[index] = texts[index];
+    lines[key - 1] = fields.join(u';');
   }
   platform::writeLines(path(), lines);
   session_.filesChanged = true;
 }
 
-const QString& KeyStore::text(int keyNumber, keyField::Place field) const {
+const QString& KeyStore::text(int keyNumber, keyField::Index field) const {
   return cells.text(keyNumber, fieldAt(field).column);
 }
 
-int KeyStore::number(int keyNumber, keyField::Place field) const {
-  constexpr qint64 most = std::numeric_limits<qint16>::max();
-  return int(std::clamp(platform::leadingInteger(text(keyNumber, field)), -most, most));
+int KeyStore::number(int keyNumber, keyField::Index field) const {
+  constexpr qint64 maxNumber = std::numeric_limits<qint16>::max();
+  return int(std::clamp(platform::leadingInteger(text(keyNumber, field)), -maxNumber, maxNumber));
 }
 
-void KeyStore::setText(int keyNumber, keyField::Place field, const QString& text) {
+void KeyStore::setText(int keyNumber, keyField::Index field, const QString& text) {
   cells.setText(keyNumber, fieldAt(field).column, text);
 }
 
 void KeyStore::clearFields(int keyNumber) {
-  cells.setText(keyNumber, RowToEdit::Mark, unchanged);
-  for (int column = Field::FirstColumn; column < cells.columns(); ++column)
+  cells.setText(keyNumber, RowToEdit::Mark, unchangedMark);
+  for (int column = Field::FirstColumn; column < cells.columnCount(); ++column)
     cells.setText(keyNumber, column, {});
-  for (const keyField::Place place : {type, position, page, shortCode, department})
-    setText(keyNumber, place, "0");
+  for (const keyField::Index field : {type, position, page, shortCode, department})
+    setText(keyNumber, field, "0");
   clearedKeys_.insert(keyNumber);
 }
 

@@ -23,9 +23,9 @@ class KeyStore {
 
   int count() const { return cells.rowCountWithHeading() - 1; }
   int maxTextLength() const { return maxKeyTextLength(accessKeys, format_); }
-  const QString& text(int keyNumber, keyField::Place field) const;
-  int number(int keyNumber, keyField::Place field) const;
-  void setText(int keyNumber, keyField::Place field, const QString& text);
+  const QString& text(int keyNumber, keyField::Index field) const;
+  int number(int keyNumber, keyField::Index field) const;
+  void setText(int keyNumber, keyField::Index field, const QString& text);
   void clearFields(int keyNumber);  // in a data file, also clears the fields that have no column
 
   static int columnTwips(int column);
@@ -39,8 +39,8 @@ class KeyStore {
 
   Session& session_;
   Format format_;
-  std::vector<QStringList> stored_;  // the texts of all fields of each key, as they are in the file
-  std::set<int> clearedKeys_;        // keys that were cleared since the file was read or written
+  std::vector<QStringList> storedTexts_;  // the texts of all fields of each key, as they are in the file
+  std::set<int> clearedKeys_;             // keys that were cleared since the file was read or written
 };
 
 }  // namespace configurator

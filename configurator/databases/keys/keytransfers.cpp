@@ -62,18 +62,20 @@ struct Settings {
     if (code == 0)
       return;
     tally.add(code);
-    progress.line("    " + QString::number(code) + session.texts[refusal] + QString::number(setting.identifier));
+    progress.addLine("    " + QString::number(code) + session.texts[refusal] + QString::number(setting.identifier));
   }
 };
 
 void readKeyboardSettings(Session& session, Record& preamble, Progress& progress, Tally& tally) {
   const Settings settings{session, progress, tally};
-  const auto put = [&preamble](Place place, const QString& text) { preamble.setText(place.offset, place.width, text); };
+  const auto put = [&preamble](Location place, const QString& text) {
+    preamble.setText(place.offset, place.width, text);
+  };
   put(extendedFirmwareVersion, session.facts.extendedFirmwareVersion);
-  for (const StoredParameter& number : {keyboardKind, keyboardTheme})
-    put(number.place, trimBlanks(settings.read(Kind::Number, number).value_or("00")));
-  for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeys; ++additionalKey)
-    put(additionalFunction(additionalKey).place,
+  for (const StoredParameter& parameter : {keyboardKind, keyboardTheme})
+    put(parameter.location, trimBlanks(settings.read(Kind::Number, parameter).value_or("00")));
+  for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeyCount; ++additionalKey)
+    put(additionalFunction(additionalKey).location,
         settings.read(Kind::Text, additionalFunction(additionalKey)).value_or(QString()));
 }
 
@@ -82,20 +84,20 @@ void readKeyboardSettings(Session& session, Record& preamble, Progress& progress
 // the extra additional keys that models with a small screen have.
 bool registerLacksFunction(const Session& session, int additionalKey, const QString& function) {
   return isUsedOutsideItaly(session) && function == returnedGoods &&
-         (runsReleaseBefore110(session) || additionalKey >= common::Screen().additionalKeys);
+         (runsReleaseBefore110(session) || additionalKey >= common::Screen().additionalKeyCount);
 }
 
 void sendKeyboardSettings(Session& session, const Record& preamble, Progress& progress, Tally& tally) {
   const Settings settings{session, progress, tally};
-  const auto text = [&preamble](Place place) { return trimBlanks(preamble.paddedText(place.offset, place.width)); };
-  const auto number = [&text](Place place) { return QString::number(platform::leadingInteger(text(place))); };
-  const QString kind = number(keyboardKind.place);
+  const auto text = [&preamble](Location place) { return trimBlanks(preamble.paddedText(place.offset, place.width)); };
+  const auto number = [&text](Location place) { return QString::number(platform::leadingInteger(text(place))); };
+  const QString kind = number(keyboardKind.location);
   settings.send(Kind::Number, keyboardKind, kind == u"4" ? "14" : kind);
-  settings.send(Kind::Number, keyboardTheme, number(keyboardTheme.place));
-  for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeys; ++additionalKey) {
-    QString function = text(additionalFunction(additionalKey).place);
+  settings.send(Kind::Number, keyboardTheme, number(keyboardTheme.location));
+  for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeyCount; ++additionalKey) {
+    QString function = text(additionalFunction(additionalKey).location);
     if (registerLacksFunction(session, additionalKey, function)) {
-      progress.line(session.texts[words::functionUnknown] + function);
+      progress.addLine(session.texts[words::functionUnknown] + function);
       tally.noteDataNotSent();
       function.clear();
     }
@@ -116,28 +118,28 @@ bool adaptTouchKeyToRegister(const Session& session, const Format& formatInFile,
   return !isUsedOutsideItaly(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
 
-constexpr Extras keyboardExtras{.readPreamble = readKeyboardSettings,
-                                .sendPreamble = sendKeyboardSettings,
-                                .adaptToRegister = adaptTouchKeyToRegister,
-                                .unknownText = words::functionUnknown,
-                                .emptiesRest = true};
+constexpr TransferOptions keyboardOptions{.readPreamble = readKeyboardSettings,
+                                          .sendPreamble = sendKeyboardSettings,
+                                          .adaptToRegister = adaptTouchKeyToRegister,
+                                          .unsupportedText = words::functionUnknown,
+                                          .emptiesSurplusRecords = true};
 
 Outcome downloadAccessKeys(Session& session, Progress& progress) {
   return downloadDatabase(session, accessKeys, progress);
 }
 
 Outcome uploadAccessKeys(Session& session, Progress& progress) {
-  return uploadDatabase(session, accessKeys, progress, {.emptiesRest = true});
+  return uploadDatabase(session, accessKeys, progress, {.emptiesSurplusRecords = true});
 }
 
 Outcome downloadTouchKeys(Session& session, Progress& progress) {
-  return downloadDatabase(session, touchKeys, progress, keyboardExtras);
+  return downloadDatabase(session, touchKeys, progress, keyboardOptions);
 }
 
 Outcome uploadTouchKeys(Session& session, Progress& progress) {
   const DataFile& file = touchKeys.names.file;
   if (platform::fileExists(file.path(session)))
-    return uploadDatabase(session, touchKeys, progress, keyboardExtras);
+    return uploadDatabase(session, touchKeys, progress, keyboardOptions);
   session.log.trace(session.texts[words::databaseFileMissing] + ' ' + session.texts[file.name]);
   return Outcome::failed(Outcome::AbsentCode);
 }

@@ -9,7 +9,7 @@ namespace configurator {
 namespace {
 
 // A slot is a place on the pages of a department, counted from 1 across all pages.
-constexpr int mostSlots = 1000;
+constexpr int maxSlots = 1000;
 
 KeyPlace placeOf(int slot, int keysPerPage) {
   return {.page = (slot - 1) / keysPerPage + 1, .position = (slot - 1) % keysPerPage + 1};
@@ -23,7 +23,7 @@ KeyPlace placeOf(const KeyStore& store, int key) {
   return {.page = store.number(key, keyField::page), .position = store.number(key, keyField::position)};
 }
 
-void put(KeyStore& store, int key, KeyPlace place) {
+void setPlace(KeyStore& store, int key, KeyPlace place) {
   store.setText(key, keyField::page, QString::number(place.page));
   store.setText(key, keyField::position, QString::number(place.position));
 }
@@ -31,7 +31,7 @@ void put(KeyStore& store, int key, KeyPlace place) {
 // A PLU whose code is too long for a key is left out, because its beginning could be the code of another article.
 bool suitsKey(const Plu& plu) {
   return !plu.deleted && plu.key.codeType() != CodeType::Scales && plu.key.hasCode() &&
-         plu.key.code.size() <= accessKeys.fields[keyField::code].place.width;
+         plu.key.code.size() <= accessKeys.fields[keyField::code].location.width;
 }
 
 }  // namespace
@@ -44,40 +44,40 @@ void clearAllKeys(KeyStore& store) {
 void clearPlaces(KeyStore& store, std::optional<int> department) {
   for (int key = 1; key <= store.count(); ++key)
     if (!department || store.number(key, keyField::department) == *department)
-      put(store, key, {});
+      setPlace(store, key, {});
 }
 
-void replaceKeysFromPluList(KeyStore& store, const PluList& plus, int keysPerPage) {
-  std::vector<Plu> chosen;
-  for (int row = 1; row <= plus.count() && std::ssize(chosen) < store.count(); ++row)
-    if (Plu plu = plus.plu(row); suitsKey(plu))
-      chosen.push_back(std::move(plu));
+void replaceKeysFromPluList(KeyStore& store, const PluList& pluList, int keysPerPage) {
+  std::vector<Plu> suitablePlus;
+  for (int row = 1; row <= pluList.count() && std::ssize(suitablePlus) < store.count(); ++row)
+    if (Plu plu = pluList.plu(row); suitsKey(plu))
+      suitablePlus.push_back(std::move(plu));
 
   clearAllKeys(store);
-  std::map<int, int> taken;  // how many slots are taken in each department
-  for (int key = 1; const Plu& plu : chosen) {
+  std::map<int, int> takenSlotCounts;  // how many slots are taken in each department
+  for (int key = 1; const Plu& plu : suitablePlus) {
     store.setText(key, keyField::type, plu.key.type + ' ');
     store.setText(key, keyField::code, plu.key.code);
     store.setText(key, keyField::description, shortened(plu.texts[pluField::description], store.maxTextLength()));
     store.setText(key, keyField::shortCode, QString::number(key));
     store.setText(key, keyField::department, plu.texts[pluField::department]);
     if (const int department = store.number(key, keyField::department);
-        department != 0 && taken[department] < mostSlots)
-      put(store, key, placeOf(++taken[department], keysPerPage));
+        department != 0 && takenSlotCounts[department] < maxSlots)
+      setPlace(store, key, placeOf(++takenSlotCounts[department], keysPerPage));
     ++key;
   }
 }
 
 std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int keyToPlace, int keysPerPage) {
-  std::set<int> taken;
+  std::set<int> takenSlots;
   for (int key = 1; key <= store.count(); ++key) {
     const KeyPlace place = placeOf(store, key);
     if (key != keyToPlace && store.number(key, keyField::department) == department && place.page != 0 &&
         place.position != 0)
-      taken.insert(slotOf(place, keysPerPage));
+      takenSlots.insert(slotOf(place, keysPerPage));
   }
-  for (int slot = 1; slot <= mostSlots; ++slot)
-    if (!taken.contains(slot))
+  for (int slot = 1; slot <= maxSlots; ++slot)
+    if (!takenSlots.contains(slot))
       return placeOf(slot, keysPerPage);
   return {};
 }
@@ -94,10 +94,10 @@ std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int
 }
 
 void moveKey(KeyStore& store, const std::vector<int>& pageKeys, int oldPositionNumber, int newPositionNumber) {
-  for (const auto& [before, after] :
+  for (const auto& [oldPosition, newPosition] :
        {std::pair(oldPositionNumber, newPositionNumber), std::pair(newPositionNumber, oldPositionNumber)})
-    if (const int key = pageKeys.at(std::size_t(before - 1)); key != 0)
-      store.setText(key, keyField::position, QString::number(after));
+    if (const int key = pageKeys.at(std::size_t(oldPosition - 1)); key != 0)
+      store.setText(key, keyField::position, QString::number(newPosition));
 }
 
 }  // namespace configurator

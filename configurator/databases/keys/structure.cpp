@@ -8,28 +8,30 @@ namespace configurator {
 
 std::optional<Format> readKeyFormat(Session& session) {
   if (!hasFormatFile(session, accessKeys)) {
-    platform::boxes::critical(accessKeys.editing.messages.noFile.translated(session.texts));
+    platform::boxes::critical(accessKeys.editor.messages.noFile.translated(session.texts));
     return {};
   }
   const ErrorContext context{.name = "INFOPLUINDACCSUFILE",
                              .module = "R_DbPluIndAcc",
                              .box = ErrorContext::Box::Routine,
-                             .identification = " INFOPLUINDACCSUFILE : "};
+                             .boxName = " INFOPLUINDACCSUFILE : "};
   return attempt(session, context, std::optional<Format>(), [&session] { return fileFormat(session, accessKeys); });
 }
 
-QStringList shownKeyFormatLines(const Session& session, const Format& format) {
-  const auto line = [&session](const Caption& caption, int value, Listed listed) {
+QStringList keyFormatLines(const Session& session, const Format& format) {
+  const auto line = [&session](const Caption& caption, int value, DisplayRule displayRule) {
     constexpr int captionWidth = 50;
-    const QString shown = value == 0 && listed != Listed::Always ? " N.A." : platform::withBlankOrMinus(value);
-    return caption.translated(session.texts).leftJustified(captionWidth, u' ', true) + shown;
+    const QString valueText =
+        value == 0 && displayRule != DisplayRule::Always ? " N.A." : platform::toSignedText(value);
+    return caption.translated(session.texts).leftJustified(captionWidth, u' ', true) + valueText;
   };
-  QStringList numbers{" "};
+  QStringList numberLines{" "};
   for (const FormatNumber& number : accessKeys.format.numbers)
     if (!number.caption.isEmpty())
-      numbers += line(number.caption, format.number(number.place), number.listed);
-  const QStringList count{"", line(accessKeys.format.counts.back(), format.counts.back(), Listed::Always)};
-  return session.onPenDrive() ? numbers + count : count + numbers;
+      numberLines += line(number.caption, format.number(number.position), number.displayRule);
+  const QStringList countLines{"",
+                               line(accessKeys.format.countCaptions.back(), format.counts.back(), DisplayRule::Always)};
+  return session.onPenDrive() ? numberLines + countLines : countLines + numberLines;
 }
 
 }  // namespace configurator

@@ -11,6 +11,6 @@ namespace configurator {
 // nullopt: the format could not be read, and the user was told why.
 std::optional<Format> readKeyFormat(Session& session);
 
-QStringList shownKeyFormatLines(const Session& session, const Format& format);  // for a list with a fixed-width font
+QStringList keyFormatLines(const Session& session, const Format& format);  // for a list with a fixed-width font
 
 }  // namespace configurator

@@ -14,26 +14,26 @@ class FunctionLevelsPage : public RowsPage {
   Q_OBJECT
 
  public:
-  FunctionLevelsPage(const Session& session, TableRows& rows, int writableRows);  // further rows are only shown
+  FunctionLevelsPage(const Session& session, TableRows& rows, int writableRowCount);  // further rows are only shown
 
   platform::TabPages* functionPages;
-  std::vector<QPushButton*> functions;
-  std::vector<QLabel*> allowed;  // who may use each function
-  std::array<QRadioButton*, 8> levels{};
+  std::vector<QPushButton*> functionButtons;
+  std::vector<QLabel*> levelLabels;  // who may use each function
+  std::array<QRadioButton*, 8> levelButtons{};
   QPushButton* assignAll;  // gives the chosen level to all functions that can be changed
 
   void showRows() override;
 
  private:
-  void buildFunctions();
+  void buildFunctionPages();
   QWidget* buildLevelChoice();
-  void chooseLevelToAssign(std::size_t level);
-  void assignChosenLevel(std::size_t first, std::size_t count);
+  void selectLevel(std::size_t level);
+  void assignSelectedLevel(std::size_t first, std::size_t count);
   QString upToLevelText(qint64 level) const;
-  QString nameOf(std::size_t level) const;
+  QString levelName(std::size_t level) const;
 
-  const std::size_t writableRows_;
-  std::size_t chosenLevel_ = 0;
+  const std::size_t writableRowCount_;
+  std::size_t selectedLevel_ = 0;
   QGridLayout* levelLayout_ = nullptr;
   QFrame* levelFrame_;  // around the chosen level
 };

@@ -18,7 +18,7 @@ constexpr auto groupsHeading = Text{196};
 
 constexpr int textColumn = 1;  // takes the room that the other columns leave
 
-QToolButton* arrow(Qt::ArrowType direction) {
+QToolButton* makeArrowButton(Qt::ArrowType direction) {
   auto* button = new QToolButton;
   button->setArrowType(direction);
   button->setFixedSize(34, 34);
@@ -31,7 +31,7 @@ GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForR
     : RowsPage(session, rows),
       cells(1, 1 + static_cast<int>(columns.size())),
       grid(new platform::Grid),
-      sideBySide_(new QHBoxLayout(this)),
+      layout_(new QHBoxLayout(this)),
       promptForRow_(promptForRow),
       columns_(std::move(columns)) {
   constexpr int numberTwips = 700;
@@ -39,45 +39,45 @@ GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForR
   for (const Column& each : columns_)
     cells.setText(0, ++column, session.texts.trimmed(each.heading));
   grid->setStore(&cells);
-  grid->setColumnTwips(0, numberTwips);
+  grid->setColumnWidthTwips(0, numberTwips);
   grid->alignColumnRight(0);
   column = 0;
   for (const Column& each : columns_)
-    grid->setColumnTwips(++column, each.twips);
+    grid->setColumnWidthTwips(++column, each.twips);
   grid->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
   connect(grid, &platform::Grid::cellClicked, this, &GridPage::editRow);
-  connect(grid, &platform::Grid::opened, this, &GridPage::editRow);
-  sideBySide_->setContentsMargins({});
-  sideBySide_->setSpacing(12);
-  sideBySide_->addWidget(grid, 1);
+  connect(grid, &platform::Grid::cellActivated, this, &GridPage::editRow);
+  layout_->setContentsMargins({});
+  layout_->setSpacing(12);
+  layout_->addWidget(grid, 1);
   setFocusProxy(grid);
 }
 
 void GridPage::showRows() {
-  cells.resize(1 + static_cast<int>(rows_.size()), cells.columns());
-  int number = 0;
+  cells.resize(1 + static_cast<int>(rows_.size()), cells.columnCount());
+  int rowNumber = 0;
   for (const TableRow& row : rows_) {
-    ++number;
-    cells.setText(number, 0, QString::number(number) + ' ');
+    ++rowNumber;
+    cells.setText(rowNumber, 0, QString::number(rowNumber) + ' ');
     const Cells texts = shownCells(row.cells);
-    for (int column = 1; column < cells.columns(); ++column)
-      cells.setText(number, column, texts[column - 1]);
+    for (int column = 1; column < cells.columnCount(); ++column)
+      cells.setText(rowNumber, column, texts[column - 1]);
   }
   grid->refresh();
-  if (grid->currentRowOrZero() == 0)
-    grid->setCurrent(1, textColumn);
+  if (grid->currentRow() == 0)
+    grid->setCurrentCell(1, textColumn);
 }
 
 void GridPage::editRow(int rowNumber, int clickedColumn) {
   if (!opensRow(clickedColumn))
     return;
-  TableRow& chosen = rows_.at(static_cast<std::size_t>(rowNumber - 1));
-  const Cells before = chosen.cells;
+  TableRow& row = rows_.at(static_cast<std::size_t>(rowNumber - 1));
+  const Cells oldCells = row.cells;
   promptForRow_(session_, rowNumber, columns_.at(static_cast<std::size_t>(std::max(clickedColumn - 1, 0))).cell,
-                chosen.cells);
-  if (chosen.cells == before)
+                row.cells);
+  if (row.cells == oldCells)
     return;
-  chosen.isKnown = true;
+  row.isKnown = true;
   showRows();
   Q_EMIT edited();
 }
@@ -109,19 +109,19 @@ Cells ModifiersPage::shownCells(const Cells& row) const {
 }
 
 void ModifiersPage::buildGroupScrollArrows() {
-  toFirstGroups = arrow(Qt::UpArrow);
-  toLastGroups = arrow(Qt::DownArrow);
+  firstGroupsButton = makeArrowButton(Qt::UpArrow);
+  lastGroupsButton = makeArrowButton(Qt::DownArrow);
   auto* caption = new QLabel(session_.texts.trimmed(groupsHeading));
   auto* column = new QVBoxLayout;
   column->addWidget(caption);
-  for (QToolButton* button : {toFirstGroups, toLastGroups}) {
+  for (QToolButton* button : {firstGroupsButton, lastGroupsButton}) {
     button->setEnabled(groupCount() > 0);
     column->addWidget(button, 0, Qt::AlignHCenter);
   }
   column->addStretch(1);
-  sideBySide_->insertLayout(0, column);
-  connect(toFirstGroups, &QToolButton::clicked, this, [this] { Q_EMIT groupScrollRequested(1); });
-  connect(toLastGroups, &QToolButton::clicked, this,
+  layout_->insertLayout(0, column);
+  connect(firstGroupsButton, &QToolButton::clicked, this, [this] { Q_EMIT groupScrollRequested(1); });
+  connect(lastGroupsButton, &QToolButton::clicked, this,
           [this] { Q_EMIT groupScrollRequested(std::max(1, groupCount() - 1)); });
 }
 

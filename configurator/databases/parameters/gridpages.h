@@ -25,13 +25,13 @@ class GridPage : public RowsPage {
     int twips;
     int cell;  // the cell that the user is asked for first after a click into this column
   };
-  using RowPrompt = void (*)(const Session& session, int row, int cellAskedFirst, Cells& cells);
+  using RowPrompt = void (*)(const Session& session, int row, int firstCell, Cells& cells);
 
   GridPage(const Session& session, TableRows& rows, RowPrompt promptForRow, std::vector<Column> columns);
   virtual Cells shownCells(const Cells& row) const { return row; }
   virtual bool opensRow(int clickedColumn) const { return clickedColumn != 0; }
 
-  QHBoxLayout* const sideBySide_;
+  QHBoxLayout* const layout_;
 
  private:
   void editRow(int rowNumber, int clickedColumn);
@@ -56,8 +56,8 @@ class ModifiersPage : public GridPage {
  public:
   ModifiersPage(const Session& session, TableRows& rows, const platform::CellStore* groups);
 
-  QToolButton* toLastGroups = nullptr;
-  QToolButton* toFirstGroups = nullptr;
+  QToolButton* lastGroupsButton = nullptr;
+  QToolButton* firstGroupsButton = nullptr;
 
  Q_SIGNALS:
   void groupScrollRequested(int topRow);

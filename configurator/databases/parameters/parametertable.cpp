@@ -13,17 +13,17 @@ HeaderOrigin originWithoutFirmware(const Session& session) {
   return {session.facts.linkedModel, QStringLiteral("-----"), currentStamp()};
 }
 
-Cells levelParameterToCell(const QString& value) {
+Cells splitLevel(const QString& value) {
   return {trimBlanks(value)};
 }
 
-QString levelCellToParameter(const Cells& cells) {
+QString joinLevel(const Cells& cells) {
   return trimBlanks(cells[levelCell::level]);
 }
 
 int restaurantTableCount(const Session& session) {
-  constexpr int ofSmallModel = 40;
-  return session.modelName == u"VELMORA 1800" ? ofSmallModel : restaurantTables.rows.all;
+  constexpr int smallModelCount = 40;
+  return session.modelName == u"VELMORA 1800" ? smallModelCount : restaurantTables.rows.count;
 }
 
 // The value of a restaurant table consists of a character without meaning, the price level and the name.
@@ -55,10 +55,10 @@ constexpr int groupDigits = 3;
 // The value of a modifier consists of its merchandise group, its flag and its text. If the text is missing, the
 // modifier is not in use and all cells are empty.
 Cells splitModifier(const QString& value) {
-  constexpr int textAt = groupDigits + 1;
-  if (value.size() <= textAt || trimBlanks(value).isEmpty())
+  constexpr int textOffset = groupDigits + 1;
+  if (value.size() <= textOffset || trimBlanks(value).isEmpty())
     return {{}, {}, {}};
-  return {value.mid(textAt), value.left(groupDigits), value.mid(groupDigits, 1)};
+  return {value.mid(textOffset), value.left(groupDigits), value.mid(groupDigits, 1)};
 }
 
 QString joinModifier(const Cells& cells) {
@@ -86,8 +86,8 @@ constinit const ParameterTable functionLevels{
     .preset = presets::tableNumbers,
     .presetMaximum = 65535,
     .firstId = 10171,
-    .rows = {.all = 100, .shown = 60, .sent = 51, .inNewFile = 150},
-    .values = {.split = levelParameterToCell, .join = levelCellToParameter, .defaultValue = "7", .mayBeEmpty = false},
+    .rows = {.count = 100, .shownCount = 60, .sentCount = 51, .newFileCount = 150},
+    .values = {.split = splitLevel, .join = joinLevel, .defaultValue = "7", .mayBeEmpty = false},
     .header = {.length = 104,
                .countWidth = 3,
                .countInNewFile = "150",
@@ -104,15 +104,15 @@ constinit const ParameterTable restaurantTables{
     .preset = presets::tableTexts,
     .presetMaximum = 32,
     .firstId = 10201,
-    .rows = {.all = 100, .ofModel = restaurantTableCount},
+    .rows = {.count = 100, .countForModel = restaurantTableCount},
     .values = {.split = splitRestaurantTable,
                .join = joinRestaurantTable,
-               .uploaded = restaurantTableForUpload,
-               .inPenDriveFile = restaurantTableForPenDrive},
+               .joinForUpload = restaurantTableForUpload,
+               .joinForPenDrive = restaurantTableForPenDrive},
     .header = {.length = 154, .countWidth = 5, .countInNewFile = nullptr, .originOfBlankFile = originWithoutFirmware},
     .recordLength = 75,
     .cells = tableCells,
-    .mustBeWhole = true,
+    .mustBeComplete = true,
 };
 
 constinit const ParameterTable modifierTexts{
@@ -121,7 +121,7 @@ constinit const ParameterTable modifierTexts{
     .preset = presets::tableTexts,
     .presetMaximum = 32,
     .firstId = 10401,
-    .rows = {.all = 50},
+    .rows = {.count = 50},
     .values = {.split = splitModifier, .join = joinModifier},
     .header = {.length = 154, .countWidth = 5, .countInNewFile = "50", .originOfBlankFile = originWithoutFirmware},
     .recordLength = 75,

@@ -36,18 +36,18 @@ struct ParameterTable {
     const char* upload;
   };
   struct Rows {
-    int all;
-    int shown = all;                                   // rows that an editor shows and that every file must have
-    int sent = shown;                                  // rows that an editor sends to a register
-    int inNewFile = 0;                                 // rows of a file that an editor creates, if more than shown
-    int (*ofModel)(const Session& session) = nullptr;  // null: every model has all rows
+    int count;
+    int shownCount = count;      // rows that an editor shows and that every file must have
+    int sentCount = shownCount;  // rows that an editor sends to a register
+    int newFileCount = 0;        // rows of a file that an editor creates, if more than shown
+    int (*countForModel)(const Session& session) = nullptr;  // null: every model has all rows
   };
   struct Values {
     using Join = QString (*)(const Cells& cells);
     Cells (*split)(const QString& value);
     Join join;
-    Join uploaded = join;  // the value that an upload sends
-    Join inPenDriveFile = join;
+    Join joinForUpload = join;  // the value that an upload sends
+    Join joinForPenDrive = join;
     const char* defaultValue = "";  // the value of a row that was not read
     bool mayBeEmpty = true;         // false: an empty value in a file is not sent
   };
@@ -79,11 +79,13 @@ struct ParameterTable {
   Header header;
   int recordLength;
   std::span<const Cell> cells;
-  bool mustBeWhole = false;  // an editor refuses a file that lacks rows, and a pen drive without the file
+  bool mustBeComplete = false;  // an editor refuses a file that lacks rows, and a pen drive without the file
 
   int idOf(int rowNumber) const { return firstId + rowNumber - 1; }
-  int rowCount(const Session& session) const { return rows.ofModel == nullptr ? rows.all : rows.ofModel(session); }
-  int shownRowCount(const Session& session) const { return std::min(rows.shown, rowCount(session)); }
+  int rowCount(const Session& session) const {
+    return rows.countForModel == nullptr ? rows.count : rows.countForModel(session);
+  }
+  int shownRowCount(const Session& session) const { return std::min(rows.shownCount, rowCount(session)); }
   Cells defaultRow() const { return values.split(values.defaultValue); }
 };
 

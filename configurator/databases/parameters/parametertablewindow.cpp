@@ -19,8 +19,8 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr int besideOwner = 1000;
-constexpr int besideGroups = 4200;  // leaves the workspace's merchandise groups in view
+constexpr int defaultOffset = 1000;
+constexpr int offsetWithGroups = 4200;  // leaves the workspace's merchandise groups in view
 
 }  // namespace
 
@@ -58,12 +58,12 @@ ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTabl
   if (&table != &functionLevels)
     setContentSizeTwips(showsGroups ? 11200 : 8400, 8400);
   if (owner != nullptr)
-    placeFromTopLeftOf(*owner, showsGroups ? besideGroups : besideOwner, 0);
+    moveRelativeTo(*owner, showsGroups ? offsetWithGroups : defaultOffset, 0);
 }
 
 RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* merchandiseGroupCells) {
   if (&kind_.table == &functionLevels)
-    return new FunctionLevelsPage(session_, rows_, store_->writableRows());
+    return new FunctionLevelsPage(session_, rows_, store_->writableRowCount());
   if (&kind_.table == &restaurantTables)
     return new TableNamesPage(session_, rows_);
   auto* modifiers = new ModifiersPage(session_, rows_, merchandiseGroupCells);
@@ -86,22 +86,22 @@ void ParameterTableWindow::buildMenus() {
   help->setVisible(kind_.help != nullptr);
   exit = menuBar()->addAction(texts.trimmed(words::exit), this, &ParameterTableWindow::handleCloseRequest);
   if (session_.onPenDrive()) {
-    auto* penDriveMark = new QLabel;
-    penDriveMark->setPixmap(platform::icon("pendrive").pixmap(20, 20));
-    penDriveMark->setContentsMargins(0, 0, 14, 0);
-    menuBar()->setCornerWidget(penDriveMark);
+    auto* penDriveIcon = new QLabel;
+    penDriveIcon->setPixmap(platform::icon("pendrive").pixmap(20, 20));
+    penDriveIcon->setContentsMargins(0, 0, 14, 0);
+    menuBar()->setCornerWidget(penDriveIcon);
   }
 }
 
 // Returns whether the step succeeded. step() returns 0 or a result code.
-bool ParameterTableWindow::runCommand(const char* routineName, Failures failures,
+bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts failures,
                                       const std::function<ResultCode()>& step) {
-  const QByteArray inBox = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
+  const QByteArray boxName = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
   const ErrorContext context{.name = routineName,
                              .module = "PERMESSIFUNC",
                              .box = ErrorContext::Box::Routine,
-                             .identification = inBox.constData(),
-                             .where = " in comando  "};
+                             .boxName = boxName.constData(),
+                             .prefix = " in comando  "};
   return attempt(session_, context, false, [&] {
     int code = 0;
     Text failure = failures.refused;
@@ -114,7 +114,7 @@ bool ParameterTableWindow::runCommand(const char* routineName, Failures failures
         failure = failures.unconfirmed;
     }
     if (code != 0)
-      boxes::critical(codeText(session_, failure, code));
+      boxes::critical(resultText(session_, failure, code));
     return code == 0;
   });
 }
@@ -124,19 +124,19 @@ void ParameterTableWindow::prepareToShow() {
     store_->load(rows_);
     return 0;
   });
-  saved_ = rows_;
+  savedRows_ = rows_;
   page->showRows();
   page->setFocus();
 }
 
 // If the saved rows cannot be read, the user's changes stay.
 void ParameterTableWindow::reloadTable() {
-  if (!isSaved() && !confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
+  if (!isSaved() && !confirmDiscardingChanges(session_, Discarding::ByReloading))
     return;
   runCommand("C51_Click", {words::errorIs, words::errorIs}, [this] {
-    TableRows stored;
-    store_->load(stored);
-    saved_ = rows_ = std::move(stored);
+    TableRows storedRows;
+    store_->load(storedRows);
+    savedRows_ = rows_ = std::move(storedRows);
     return 0;
   });
   page->showRows();
@@ -145,7 +145,7 @@ void ParameterTableWindow::reloadTable() {
 void ParameterTableWindow::saveTable() {
   if (!runCommand("C52_Click", {words::notSent, notConfirmed}, [this] { return store_->save(rows_); }))
     return;
-  saved_ = rows_;
+  savedRows_ = rows_;
   showSaved(session_);
 }
 

@@ -15,10 +15,10 @@ class ParameterTableWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  // `merchandiseGroupCells` is the workspace's table of merchandise groups. The editor of the modifiers takes the name
+  // `groups` is the workspace's table of merchandise groups. The editor of the modifiers takes the name
   // of each modifier's group from it. Null: no names are shown.
-  ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
-                       const platform::CellStore* merchandiseGroupCells = nullptr);
+  ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* parent,
+                       const platform::CellStore* groups = nullptr);
 
   QAction* restore;
   QAction* save;  // sends the rows if the user works on the register
@@ -36,16 +36,16 @@ class ParameterTableWindow : public platform::Window {
  private:
   struct Kind;
   static const Kind& kindOf(const ParameterTable& table);
-  RowsPage* buildPage(const platform::CellStore* merchandiseGroupCells);
+  RowsPage* buildPage(const platform::CellStore* groups);
   void buildMenus();
   bool isViewOnly() const { return session_.onRegister() && session_.viewOnly; }
 
-  struct Failures {
+  struct FailureTexts {
     Text refused;
     Text unconfirmed;
   };
-  bool runCommand(const char* routineName, Failures failures, const std::function<ResultCode()>& step);
-  bool isSaved() const { return rows_ == saved_; }
+  bool runCommand(const char* routineName, FailureTexts failures, const std::function<ResultCode()>& command);
+  bool isSaved() const { return rows_ == savedRows_; }
   void reloadTable();
   void saveTable();
 
@@ -53,7 +53,7 @@ class ParameterTableWindow : public platform::Window {
   const Kind& kind_;
   const std::unique_ptr<TableStore> store_;
   TableRows rows_;
-  TableRows saved_;
+  TableRows savedRows_;
 };
 
 }  // namespace configurator

@@ -24,12 +24,12 @@ constexpr auto modifierNeedsBoth = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
 constexpr auto hasSeparator = Text{1402};
 
-constexpr int longestText = 34;  // for the name of a table or the text of a modifier
+constexpr int maxTextLength = 34;  // for the name of a table or the text of a modifier
 
-using platform::boxes::FaultOf;
-using Stored = QString (*)(const QString& answer);
+using platform::boxes::Validator;
+using Converter = QString (*)(const QString& answer);
 
-QString unchangedAnswer(const QString& answer) {
+QString keepAnswer(const QString& answer) {
   return answer;
 }
 
@@ -37,26 +37,26 @@ struct Question {
   int cell;
   QString prompt;
   QString title;
-  FaultOf faultOf;
-  Stored stored = unchangedAnswer;
-  const char* cleared = "";
-  bool isVital = false;  // without this cell the whole row is empty
+  Validator validate;
+  Converter convert = keepAnswer;
+  const char* clearedText = "";
+  bool isRequired = false;  // without this cell the whole row is empty
 };
 
-FaultOf textChecker(const Session& session) {
+Validator textValidator(const Session& session) {
   return [&session](const QString& answer) -> QString {
     const Texts& texts = session.texts;
-    const Loss loss = lossWhenStored(answer, longestText);
+    const Loss loss = lossWhenStored(answer, maxTextLength);
     if (loss != Loss::None)
-      return loss == Loss::Letters
+      return loss == Loss::Characters
                  ? texts[words::characterNotAllowed]
-                 : texts.trimmed(words::atMost) + platform::withBlankOrMinus(longestText) + texts[words::characters];
+                 : texts.trimmed(words::atMost) + platform::toSignedText(maxTextLength) + texts[words::characters];
     return canStoreUnchanged(session, answer) ? QString() : texts[hasSeparator];
   };
 }
 
-FaultOf numberChecker(const Session& session, int highest) {
-  return [&session, highest](const QString& answer) { return wholeNumberFault(session.texts, answer, 0, highest); };
+Validator numberValidator(const Session& session, int maxNumber) {
+  return [&session, maxNumber](const QString& answer) { return integerFault(session.texts, answer, 0, maxNumber); };
 }
 
 QString integerText(const QString& answer) {
@@ -64,122 +64,122 @@ QString integerText(const QString& answer) {
 }
 
 // Returns the default if the register or the file does not report how many price levels there are.
-int priceLevelsOrDefault(int reported) {
-  constexpr int usual = 4;
-  return reported > 0 ? reported : usual;
+int priceLevelsOrDefault(int levelCount) {
+  constexpr int defaultCount = 4;
+  return levelCount > 0 ? levelCount : defaultCount;
 }
 
 // Returns false if the user cancelled. A value that he left unchanged is not checked.
 bool promptForCellValue(const Question& question, Cells& cells) {
-  const QString old = withoutTrailingBlanks(cells[question.cell]);
+  const QString oldText = withoutTrailingBlanks(cells[question.cell]);
   const auto clears = [](const QString& answer) { return answer.isEmpty() || answer == u"-" || answer == u" "; };
-  const auto faultOf = [&](const QString& answer) {
-    return answer == old || clears(answer) ? QString() : question.faultOf(answer);
+  const auto validate = [&](const QString& answer) {
+    return answer == oldText || clears(answer) ? QString() : question.validate(answer);
   };
-  const QString answer = platform::boxes::askUntilValid(question.prompt, question.title, old, faultOf);
-  if (answer != old && !answer.isNull())
-    cells[question.cell] = clears(answer) ? QString(question.cleared) : question.stored(answer);
+  const QString answer = platform::boxes::askUntilValid(question.prompt, question.title, oldText, validate);
+  if (answer != oldText && !answer.isNull())
+    cells[question.cell] = clears(answer) ? QString(question.clearedText) : question.convert(answer);
   return !answer.isNull();
 }
 
 // Asks for the value of the cell that the user clicked, then for the values of the other cells in their order. Ends
-// early if the user cancels, or if he leaves a cell empty that every filled row must have (Question::isVital).
-void promptInTurn(std::vector<Question> questions, int cellAskedFirst, Cells& cells) {
-  const auto first = std::ranges::find(questions, cellAskedFirst, &Question::cell);
-  std::rotate(questions.begin(), first, first + 1);
+// early if the user cancels, or if he leaves a cell empty that every filled row must have (Question::isRequired).
+void promptInTurn(std::vector<Question> questions, int firstCell, Cells& cells) {
+  const auto firstQuestion = std::ranges::find(questions, firstCell, &Question::cell);
+  std::rotate(questions.begin(), firstQuestion, firstQuestion + 1);
   for (const Question& question : questions)
-    if (!promptForCellValue(question, cells) || (question.isVital && cells[question.cell].isEmpty()))
+    if (!promptForCellValue(question, cells) || (question.isRequired && cells[question.cell].isEmpty()))
       return;
 }
 
 }  // namespace
 
-void promptForRestaurantTable(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells) {
+void promptForRestaurantTable(const Session& session, int tableNumber, int firstCell, Cells& cells) {
   const Texts& texts = session.texts;
-  const int highest = priceLevelsOrDefault(session.facts.departmentPrices);
+  const int maxLevel = priceLevelsOrDefault(session.facts.departmentPriceCount);
   const QString title = ' ' + texts[table] + QString::number(tableNumber);
-  const QString lead = ' ' + texts[words::edit] + ' ';
-  const auto faultOfLevel = [&](const QString& answer) -> QString {
+  const QString prefix = ' ' + texts[words::edit] + ' ';
+  const auto validateLevel = [&](const QString& answer) -> QString {
     if (answer.size() > 1)
       return texts[notOneCharacter];
-    return platform::leadingNumber(answer) > highest ? wholeNumberFault(texts, answer, 0, highest)
-                                                     : textChecker(session)(answer);
+    return platform::leadingNumber(answer) > maxLevel ? integerFault(texts, answer, 0, maxLevel)
+                                                      : textValidator(session)(answer);
   };
-  const Question name{tableCell::name, lead + texts[words::descriptionColumn], title, textChecker(session)};
+  const Question name{tableCell::name, prefix + texts[words::descriptionColumn], title, textValidator(session)};
   const Question level{.cell = tableCell::priceLevel,
-                       .prompt = lead + texts[words::priceLevel] + "      ( Max " + QString::number(highest) + ')',
+                       .prompt = prefix + texts[words::priceLevel] + "      ( Max " + QString::number(maxLevel) + ')',
                        .title = title,
-                       .faultOf = faultOfLevel,
-                       .cleared = "0"};
-  promptInTurn({name, level}, cellAskedFirst, cells);
+                       .validate = validateLevel,
+                       .clearedText = "0"};
+  promptInTurn({name, level}, firstCell, cells);
 }
 
 int maxPriceLevel(const Session& session) {
-  constexpr int prices = 3;  // among the format numbers of the departments
+  constexpr int priceCountPosition = 3;  // among the format numbers of the departments
   try {
-    return priceLevelsOrDefault(fileFormat(session, departments).number(prices));
+    return priceLevelsOrDefault(fileFormat(session, departments).number(priceCountPosition));
   } catch (const platform::RunTimeError&) {
     return priceLevelsOrDefault(0);
   }
 }
 
-void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells) {
+void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int firstCell, Cells& cells) {
   const Texts& texts = session.texts;
-  const int highest = maxPriceLevel(session);
-  const QString prompt =
-      ' ' + texts[words::edit] + " : " + texts[table] + platform::withBlankOrMinus(tableNumber) + '\n';
+  const int maxLevel = maxPriceLevel(session);
+  const QString prompt = ' ' + texts[words::edit] + " : " + texts[table] + platform::toSignedText(tableNumber) + '\n';
   const Question name{tableCell::name, prompt + texts.trimmed(words::description), ' ' + texts[words::tables],
-                      textChecker(session)};
+                      textValidator(session)};
   const Question level{tableCell::priceLevel,
-                       prompt + texts[words::priceLevel] + "        ( Max " + platform::withBlankOrMinus(highest) + ')',
+                       prompt + texts[words::priceLevel] + "        ( Max " + platform::toSignedText(maxLevel) + ')',
                        ' ' + texts[words::priceLevel],
-                       numberChecker(session, highest),
+                       numberValidator(session, maxLevel),
                        integerText,
                        "0"};
-  const Cells before = cells;
-  promptInTurn({name, level}, cellAskedFirst, cells);
-  if (cells != before)
-    cells[tableCell::indicator] = QString::number(highest);
+  const Cells oldCells = cells;
+  promptInTurn({name, level}, firstCell, cells);
+  if (cells != oldCells)
+    cells[tableCell::indicator] = QString::number(maxLevel);
 }
 
 // A register treats a modifier without a text or without a group as empty. So the user must enter both.
-void promptForModifier(const Session& session, int row, int cellAskedFirst, Cells& cells) {
-  constexpr int mostWithThreeDigits = 999;
+void promptForModifier(const Session& session, int row, int firstCell, Cells& cells) {
+  constexpr int defaultLimit = 999;
   const Texts& texts = session.texts;
-  const int groups = session.limits.sizes.merchandiseGroups;
+  const int groupCount = session.limits.sizes.merchandiseGroups;
   const QString prompt = ' ' + texts[words::edit] + " : Campo " + QString::number(row);
   const Question text{.cell = modifierCell::text,
                       .prompt = prompt + '\n' + texts.trimmed(words::description),
                       .title = "    " + texts[words::description],
-                      .faultOf = textChecker(session),
-                      .isVital = true};
-  const Question group{modifierCell::group,
-                       prompt + "        ( Max " + QString::number(groups) + ")\n" + texts.trimmed(words::groupNumber),
-                       "    " + texts[words::groupNumber],
-                       numberChecker(session, groups > 0 ? groups : mostWithThreeDigits), integerText};
+                      .validate = textValidator(session),
+                      .isRequired = true};
+  const Question group{
+      modifierCell::group,
+      prompt + "        ( Max " + QString::number(groupCount) + ")\n" + texts.trimmed(words::groupNumber),
+      "    " + texts[words::groupNumber], numberValidator(session, groupCount > 0 ? groupCount : defaultLimit),
+      integerText};
   const Question flag{modifierCell::flag,
                       prompt + '\n' + texts.trimmed(words::flags) + texts[noOrYes],
                       "    " + texts[flagName],
-                      numberChecker(session, 1),
+                      numberValidator(session, 1),
                       integerText,
                       "0"};
-  Cells edited = cells;
-  promptInTurn({text, group, flag}, cellAskedFirst, edited);
-  if (edited[modifierCell::text].isEmpty() && !cells[modifierCell::text].isEmpty()) {
+  Cells newCells = cells;
+  promptInTurn({text, group, flag}, firstCell, newCells);
+  if (newCells[modifierCell::text].isEmpty() && !cells[modifierCell::text].isEmpty()) {
     cells.fill({});
     return;
   }
-  for (const Question* missing : {&text, &group}) {
-    while (edited[missing->cell].isEmpty()) {
-      if (edited == cells || platform::boxes::askToConfirm(texts.lines({modifierNeedsBoth, words::dropChanges}),
-                                                           platform::boxes::Icon::Question))
+  for (const Question* question : {&text, &group}) {
+    while (newCells[question->cell].isEmpty()) {
+      if (newCells == cells || platform::boxes::askToConfirm(texts.lines({modifierNeedsBoth, words::dropChanges}),
+                                                             platform::boxes::Icon::Question))
         return;
-      promptForCellValue(*missing, edited);
+      promptForCellValue(*question, newCells);
     }
   }
-  if (edited[modifierCell::flag].isEmpty())
-    edited[modifierCell::flag] = flag.cleared;
-  cells = edited;
+  if (newCells[modifierCell::flag].isEmpty())
+    newCells[modifierCell::flag] = flag.clearedText;
+  cells = newCells;
 }
 
 }  // namespace configurator

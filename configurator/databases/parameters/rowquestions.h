@@ -7,9 +7,9 @@
 // After an answer that the cell cannot hold, the box appears again.
 namespace configurator {
 
-void promptForRestaurantTable(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells);
-void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int cellAskedFirst, Cells& cells);
-void promptForModifier(const Session& session, int row, int cellAskedFirst, Cells& cells);
+void promptForRestaurantTable(const Session& session, int tableNumber, int firstCell, Cells& cells);
+void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int firstCell, Cells& cells);
+void promptForModifier(const Session& session, int row, int firstCell, Cells& cells);
 
 int maxPriceLevel(const Session& session);  // the highest price level for a table in files
 

@@ -11,14 +11,14 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-constexpr int modelAt = 0;
-constexpr int firmwareVersionAt = 16;
+constexpr int modelOffset = 0;
+constexpr int firmwareVersionOffset = 16;
 constexpr int nameWidth = 16;
-constexpr int countAt = 46;
+constexpr int countOffset = 46;
 constexpr int checksumWidth = 4;
-constexpr int headerRecords = 2;
+constexpr int headerRecordCount = 2;
 
-void put(Record& record, const ParameterTable::Cell& cell, const QString& text) {
+void setCell(Record& record, const ParameterTable::Cell& cell, const QString& text) {
   record.setText(cell.offset, cell.width, text.isEmpty() && cell.isNumber ? QStringLiteral("0") : text);
 }
 
@@ -32,25 +32,25 @@ TableFile::TableFile(const Session& session, const ParameterTable& table, const 
   Record header(table.header.length);
   writeHeaderStart(header, origin.model);
   if (origin.firmwareVersion)
-    header.setText(firmwareVersionAt, nameWidth, *origin.firmwareVersion);
-  header.setText(countAt, table.header.countWidth, QString::number(table.rows.all));
-  header.setReal(table.file.usualStampOffset, origin.stamp);
-  const qsizetype tailAt = table.file.usualStampOffset + stampLength + checksumWidth;
-  header.setText(tailAt, header.length() - tailAt,
+    header.setText(firmwareVersionOffset, nameWidth, *origin.firmwareVersion);
+  header.setText(countOffset, table.header.countWidth, QString::number(table.rows.count));
+  header.setReal(table.file.defaultStampOffset, origin.stamp);
+  const qsizetype tailOffset = table.file.defaultStampOffset + stampLength + checksumWidth;
+  header.setText(tailOffset, header.length() - tailOffset,
                  QString(origin.isFromRegister ? table.header.tail : table.header.tailWithoutRegister));
   file_.setAt(0, header);
 }
 
-int TableFile::rows() const {
-  return std::max(0, static_cast<int>(file_.sizeInBytes() / table_.recordLength) - headerRecords);
+int TableFile::rowCount() const {
+  return std::max(0, static_cast<int>(file_.sizeInBytes() / table_.recordLength) - headerRecordCount);
 }
 
-bool TableFile::hasWholeRows(int least) const {
-  return rows() >= least && file_.sizeInBytes() % table_.recordLength == 0;
+bool TableFile::isComplete(int least) const {
+  return rowCount() >= least && file_.sizeInBytes() % table_.recordLength == 0;
 }
 
 Cells TableFile::read(int rowNumber) const {
-  const Record record = file_.record(headerRecords + rowNumber, table_.recordLength);
+  const Record record = file_.record(headerRecordCount + rowNumber, table_.recordLength);
   Cells cells;
   for (const ParameterTable::Cell& cell : table_.cells) {
     const QString text = withoutTrailingBlanks(record.paddedText(cell.offset, cell.width));
@@ -63,38 +63,38 @@ void TableFile::setRow(int rowNumber, const Cells& cells) {
   Record record(table_.recordLength, ' ');
   qsizetype index = 0;
   for (const ParameterTable::Cell& cell : table_.cells)
-    put(record, cell, cells.value(index++));
-  file_.setRecord(headerRecords + rowNumber, record);
+    setCell(record, cell, cells.value(index++));
+  file_.setRecord(headerRecordCount + rowNumber, record);
 }
 
 void TableFile::setChangedCells(int rowNumber, const Cells& cells) {
-  if (rowNumber > rows())
+  if (rowNumber > rowCount())
     return setRow(rowNumber, cells);
-  const Cells stored = read(rowNumber);
-  Record record = file_.record(headerRecords + rowNumber, table_.recordLength);
+  const Cells storedCells = read(rowNumber);
+  Record record = file_.record(headerRecordCount + rowNumber, table_.recordLength);
   for (qsizetype index = 0; const ParameterTable::Cell& cell : table_.cells) {
-    if (cells[index] != stored[index])
-      put(record, cell, cells[index]);
+    if (cells[index] != storedCells[index])
+      setCell(record, cell, cells[index]);
     ++index;
   }
-  file_.setRecord(headerRecords + rowNumber, record);
+  file_.setRecord(headerRecordCount + rowNumber, record);
 }
 
 void TableFile::markAsNotDownloaded(int rowNumber) {
-  Record record = file_.record(headerRecords + rowNumber, table_.recordLength);
+  Record record = file_.record(headerRecordCount + rowNumber, table_.recordLength);
   configurator::markAsNotDownloaded(record);
-  file_.setRecord(headerRecords + rowNumber, record);
+  file_.setRecord(headerRecordCount + rowNumber, record);
 }
 
 bool TableFile::couldNotBeDownloaded(int rowNumber) const {
-  return configurator::couldNotBeDownloaded(file_.record(headerRecords + rowNumber, table_.recordLength));
+  return configurator::couldNotBeDownloaded(file_.record(headerRecordCount + rowNumber, table_.recordLength));
 }
 
 void TableFile::updateHeader(const QString& model, const QString& count) {
-  setHeaderText(modelAt, nameWidth, model);
+  setHeaderText(modelOffset, nameWidth, model);
   if (!count.isEmpty())
-    setHeaderText(countAt, table_.header.countWidth, count);
-  setChangeDateToToday(file_);
+    setHeaderText(countOffset, table_.header.countWidth, count);
+  updateChangeDate(file_);
 }
 
 void TableFile::setHeaderText(int offset, int width, const QString& text) {
@@ -104,7 +104,7 @@ void TableFile::setHeaderText(int offset, int width, const QString& text) {
 }
 
 void TableFile::save() {
-  updateChecksum(file_, table_.file.usualStampOffset);
+  updateChecksum(file_, table_.file.defaultStampOffset);
   file_.save();
 }
 

@@ -14,8 +14,8 @@ class TableFile {
   TableFile(const Session& session, const ParameterTable& table, const HeaderOrigin& origin);
 
   bool hasHeader() const { return file_.sizeInBytes() >= table_.header.length; }
-  int rows() const;
-  bool hasWholeRows(int least) const;  // at least this many rows, and none that was cut off
+  int rowCount() const;
+  bool isComplete(int minRowCount) const;  // at least this many rows, and none that was cut off
 
   Cells read(int rowNumber) const;  // without padding
   void setRow(int rowNumber, const Cells& cells);

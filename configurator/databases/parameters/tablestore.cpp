@@ -10,29 +10,30 @@
 namespace configurator {
 namespace {
 
-class OnRegister : public TableStore {
+class RegisterTableStore : public TableStore {
  public:
-  OnRegister(Session& session, const ParameterTable& table) : TableStore(session, table), ecr_(session) {}
+  RegisterTableStore(Session& session, const ParameterTable& table)
+      : TableStore(session, table), parameters_(session) {}
 
-  int writableRows() const override { return std::min(table_.rows.sent, TableStore::writableRows()); }
+  int writableRowCount() const override { return std::min(table_.rows.sentCount, TableStore::writableRowCount()); }
 
   ResultCode save(const TableRows& rows) override {
     if (const int code = session_.link().checkBeforeSending(); code != 0)
       return code;
-    if (const int code = ecr_.queryLimits(table_.preset.kind, table_.firstId).code; code != 0)
+    if (const int code = parameters_.queryLimits(table_.preset.kind, table_.firstId).code; code != 0)
       return code;
-    int refusal = 0;
+    int firstRefusal = 0;
     int id = table_.firstId;
     registerRows_.resize(rows.size());
-    for (std::size_t row = 0; row < static_cast<std::size_t>(writableRows()); ++row, ++id) {
+    for (std::size_t row = 0; row < static_cast<std::size_t>(writableRowCount()); ++row, ++id) {
       if (!rows[row].isKnown || rows[row] == registerRows_[row])
         continue;
-      const int code = ecr_.write(table_.preset.kind, id, table_.values.join(rows[row].cells));
+      const int code = parameters_.write(table_.preset.kind, id, table_.values.join(rows[row].cells));
       if (code == 0)
         registerRows_[row] = rows[row];
-      refusal = refusal == 0 ? code : refusal;
+      firstRefusal = firstRefusal == 0 ? code : firstRefusal;
     }
-    return refusal;
+    return firstRefusal;
   }
 
  private:
@@ -40,25 +41,25 @@ class OnRegister : public TableStore {
     int id = table_.firstId;
     registerRows_ = rows;
     for (std::size_t row = 0; row < rows.size(); ++row)
-      if (const Parameter parameter = ecr_.readWithoutLimits(table_.preset.kind, id++); parameter.hasValue)
+      if (const Parameter parameter = parameters_.readWithoutLimits(table_.preset.kind, id++); parameter.hasValue)
         registerRows_[row] = rows[row] = {table_.values.split(parameter.value), true};
   }
 
-  RegisterParameters ecr_;
+  RegisterParameters parameters_;
   TableRows registerRows_;  // what the register has; only rows that differ are sent
 };
 
 // The rows in a file of the open configuration. A file must have all rows that the editor shows. So save() also writes
 // rows that the file lacked, with the values that the editor showed for them.
-class InFile : public TableStore {
+class FileTableStore : public TableStore {
  public:
-  InFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
+  FileTableStore(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   ResultCode save(const TableRows& rows) override {
     TableFile file = openOrCreate();
-    int number = 0;
+    int rowNumber = 0;
     for (const TableRow& row : rows)
-      file.setChangedCells(++number, row.cells);
+      file.setChangedCells(++rowNumber, row.cells);
     file.save();
     return 0;
   }
@@ -68,7 +69,7 @@ class InFile : public TableStore {
 
   TableFile open() const {
     TableFile file(session_, table_);
-    if (table_.mustBeWhole && file.rows() < table_.shownRowCount(session_))
+    if (table_.mustBeComplete && file.rowCount() < table_.shownRowCount(session_))
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     return file;
   }
@@ -86,8 +87,8 @@ class InFile : public TableStore {
       return {session_, table_, table_.header.originOfBlankFile(session_)};
     TableFile file(session_, table_, originWithModelOnly(session_));
     file.updateHeader(session_.modelName, table_.header.countInNewFile);
-    for (int number = 1; number <= table_.rows.inNewFile; ++number)
-      file.setRow(number, table_.defaultRow());
+    for (int rowNumber = 1; rowNumber <= table_.rows.newFileCount; ++rowNumber)
+      file.setRow(rowNumber, table_.defaultRow());
     return file;
   }
 
@@ -95,22 +96,22 @@ class InFile : public TableStore {
     if (!exists())
       return;
     const TableFile file = open();
-    int number = 0;
+    int rowNumber = 0;
     for (TableRow& row : rows)
-      if (++number <= file.rows())
-        row = {file.read(number), true};
+      if (++rowNumber <= file.rowCount())
+        row = {file.read(rowNumber), true};
   }
 };
 
-class InPresetFile : public TableStore {
+class PresetTableStore : public TableStore {
  public:
-  InPresetFile(Session& session, const ParameterTable& table) : TableStore(session, table) {}
+  PresetTableStore(Session& session, const ParameterTable& table) : TableStore(session, table) {}
 
   ResultCode save(const TableRows& rows) override {
     PresetFile file = PresetFile::openKeepingEmptyLines(session_, table_.preset);
     for (int id = table_.firstId; const TableRow& row : rows) {
-      const std::optional<PresetLine> stored = file.findLastWithValue(id);
-      if (row.isKnown && (!stored || cellsOf(*stored) != row.cells))
+      const std::optional<PresetLine> storedLine = file.findLine(id);
+      if (row.isKnown && (!storedLine || cellsOf(*storedLine) != row.cells))
         file.setValue(lineOf(id, row));
       ++id;
     }
@@ -121,16 +122,17 @@ class InPresetFile : public TableStore {
 
  private:
   PresetLine lineOf(int id, const TableRow& row) const {
-    return {.id = id, .value = table_.values.inPenDriveFile(row.cells), .maximum = table_.presetMaximum};
+    return {.id = id, .value = table_.values.joinForPenDrive(row.cells), .maximum = table_.presetMaximum};
   }
 
   Cells cellsOf(const PresetLine& line) const { return table_.values.split(withoutTrailingBlanks(line.value)); }
 
   void readExistingRows(TableRows& rows) override {
-    const PresetFile file = (table_.mustBeWhole ? PresetFile::open : PresetFile::openOrEmpty)(session_, table_.preset);
+    const PresetFile file =
+        (table_.mustBeComplete ? PresetFile::open : PresetFile::openOrEmpty)(session_, table_.preset);
     int id = table_.firstId;
     for (TableRow& row : rows)
-      if (const std::optional<PresetLine> line = file.findLastWithValue(id++))
+      if (const std::optional<PresetLine> line = file.findLine(id++))
         row = {cellsOf(*line), true};
   }
 };
@@ -144,10 +146,10 @@ void TableStore::load(TableRows& rows) {
 
 std::unique_ptr<TableStore> openTable(Session& session, const ParameterTable& table) {
   if (session.onRegister())
-    return std::make_unique<OnRegister>(session, table);
+    return std::make_unique<RegisterTableStore>(session, table);
   if (session.onPenDrive())
-    return std::make_unique<InPresetFile>(session, table);
-  return std::make_unique<InFile>(session, table);
+    return std::make_unique<PresetTableStore>(session, table);
+  return std::make_unique<FileTableStore>(session, table);
 }
 
 }  // namespace configurator

@@ -26,7 +26,7 @@ class TableStore {
   // Returns 0 or a result code. If the register refuses a row, the other rows are sent nevertheless. If
   // Link::checkBeforeSending() fails, its code is returned and nothing is sent.
   [[nodiscard]] virtual ResultCode save(const TableRows& rows) = 0;
-  virtual int writableRows() const { return table_.shownRowCount(session_); }  // save() leaves out further rows
+  virtual int writableRowCount() const { return table_.shownRowCount(session_); }  // save() leaves out further rows
 
  protected:
   TableStore(Session& session, const ParameterTable& table) : session_(session), table_(table) {}

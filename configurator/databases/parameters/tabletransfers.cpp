@@ -12,7 +12,7 @@
 namespace configurator {
 namespace {
 
-constexpr QStringView firstRelease = u"R1.1.0";  // older registers lack the parameter tables
+constexpr QStringView minRelease = u"R1.1.0";  // older registers lack the parameter tables
 
 // Runs body() and returns its result. If the register does not answer, body() throws NoAnswer, and this function throws
 // Silence instead. If the link was lost during a transfer, the program ends.
@@ -27,7 +27,7 @@ auto runRequiringAnswer(Session& session, const Body& body) {
 }
 
 ResultCode probeTable(Session& session, const ParameterTable& table) {
-  if (session.facts.release < firstRelease)
+  if (session.facts.release < minRelease)
     return Parameter::Missing;
   return RegisterParameters(session).queryLimits(table.preset.kind, table.firstId).code;
 }
@@ -35,17 +35,17 @@ ResultCode probeTable(Session& session, const ParameterTable& table) {
 class TableTransfer {
  public:
   TableTransfer(Session& session, const ParameterTable& table, Progress& progress)
-      : session_(session), table_(table), progress_(progress), ecr_(session) {}
+      : session_(session), table_(table), progress_(progress), parameters_(session) {}
 
   Outcome download() { return run(table_.routines.download, &TableTransfer::downloadRows); }
   Outcome upload() { return run(table_.routines.upload, &TableTransfer::uploadRows); }
 
  private:
-  Outcome run(const char* routine, void (TableTransfer::*moveRows)()) {
+  Outcome run(const char* routine, void (TableTransfer::*transferRows)()) {
     const auto body = [&] {
       if (const int code = probeTable(session_, table_); code != 0)
         return code == Parameter::Missing ? Outcome::absent() : Outcome::failed(code);
-      (this->*moveRows)();
+      (this->*transferRows)();
       return tally_.outcome();
     };
     const char* const abbreviation = table_.file.abbreviation;
@@ -59,7 +59,7 @@ class TableTransfer {
     const RegisterFacts& facts = session_.facts;
     TableFile file(session_, table_, {facts.linkedModel, facts.firmwareVersion, currentStamp(), true});
     for (int row = 1; row <= table_.rowCount(session_); ++row) {
-      const Parameter parameter = ecr_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
+      const Parameter parameter = parameters_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
       file.setRow(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
       if (!parameter.hasValue)
         file.markAsNotDownloaded(row);
@@ -72,25 +72,25 @@ class TableTransfer {
   void uploadRows() {
     const TableFile file(session_, table_);
     QStringList keptRows;
-    for (int row = 1; row <= std::min(table_.rowCount(session_), file.rows()); ++row) {
+    for (int row = 1; row <= std::min(table_.rowCount(session_), file.rowCount()); ++row) {
       const Cells cells = file.read(row);
-      QString value = table_.values.uploaded(cells);
+      QString value = table_.values.joinForUpload(cells);
       if (file.couldNotBeDownloaded(row)) {
-        const bool isTyped = value != table_.values.uploaded(Cells(cells.size()));
-        const Parameter onRegister = ecr_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
-        if (isTyped && !onRegister.hasValue) {  // sending the row would delete values that cannot be read
-          reportRow(row, onRegister.code, words::recordNotWritten);
+        const bool isTyped = value != table_.values.joinForUpload(Cells(cells.size()));
+        const Parameter registerParameter = parameters_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
+        if (isTyped && !registerParameter.hasValue) {  // sending the row would delete values that cannot be read
+          reportRow(row, registerParameter.code, words::recordNotWritten);
           continue;
         }
-        const QString joined = mergedValue(cells, table_.values.split(onRegister.value));
-        if (joined != value || !onRegister.hasValue)
+        const QString newValue = mergedValue(cells, table_.values.split(registerParameter.value));
+        if (newValue != value || !registerParameter.hasValue)
           keptRows += QString::number(row);
         if (!isTyped)
           continue;
-        value = joined;
+        value = newValue;
       }
       if (table_.values.mayBeEmpty || !value.isEmpty())
-        reportRow(row, ecr_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
+        reportRow(row, parameters_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
     }
     reportKeptRows(keptRows);
   }
@@ -101,18 +101,18 @@ class TableTransfer {
         cell = registerCells[index];
       ++index;
     }
-    return table_.values.uploaded(cells);
+    return table_.values.joinForUpload(cells);
   }
 
   // Reports the rows in which the register keeps its own values. The user should know of them, because the values may
   // come from another shop. There is no report if the register and the configuration belong to the same shop.
-  void reportKeptRows(const QStringList& keptOnRegister) {
+  void reportKeptRows(const QStringList& keptRows) {
     // compareShopWithRegister() needs the former header of the register's receipts. The register still has it, because
     // an upload sends the tables before the header.
-    if (keptOnRegister.isEmpty() || compareShopWithRegister(session_) == ShopMatch::Same)
+    if (keptRows.isEmpty() || compareShopWithRegister(session_) == ShopMatch::Same)
       return;
-    const QString keptLine = recordsNotReplacedLine(session_, keptOnRegister);
-    progress_.line("    " + keptLine);
+    const QString keptLine = recordsNotReplacedLine(session_, keptRows);
+    progress_.addLine("    " + keptLine);
     session_.log.addToHistoryFile(session_.texts.trimmed(table_.file.name) + session_.texts[colon] + keptLine,
                                   historyPathIn(session_.configurationFolder));
     tally_.noteDataNotSent();
@@ -122,13 +122,13 @@ class TableTransfer {
     progress_.showRecordsDone(row);
     tally_.add(code);
     if (code != 0)
-      progress_.line("    " + QString::number(code) + session_.texts[refusal] + QString::number(row));
+      progress_.addLine("    " + QString::number(code) + session_.texts[refusal] + QString::number(row));
   }
 
   Session& session_;
   const ParameterTable& table_;
   Progress& progress_;
-  RegisterParameters ecr_;
+  RegisterParameters parameters_;
   Tally tally_;
 };
 
@@ -137,7 +137,7 @@ constexpr Mover moverOf{
     .download = [](Session& session, Progress& progress) { return TableTransfer(session, table, progress).download(); },
     .upload = [](Session& session, Progress& progress) { return TableTransfer(session, table, progress).upload(); },
     .isFileComplete =
-        [](Session& session) { return TableFile(session, table).hasWholeRows(table.shownRowCount(session)); },
+        [](Session& session) { return TableFile(session, table).isComplete(table.shownRowCount(session)); },
     .isOnRegister =
         [](Session& session) {
           return runRequiringAnswer(session, [&session] { return probeTable(session, table); }) != Parameter::Missing;

@@ -80,7 +80,7 @@ TEST(Accounts, ShowTheirStateOverTheNewValuesUntilItIsClicked) {
     editor.show();
     AccountStatePanel& panel = *editor.findChild<AccountStatePanel*>();
     EXPECT_FALSE(panel.isVisible());
-    click(panel.reveal);
+    click(panel.revealButton);
     EXPECT_TRUE(panel.isVisible());
     EXPECT_EQ(stateShown(editor), QStringList{creditShown} + lastUseAndUnpaid);
     QTest::mouseClick(&panel, Qt::LeftButton);
@@ -101,8 +101,8 @@ TEST(Accounts, AreNotSentWithWrongValues) {
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
   for (const AccountRow row : {CreditLimit, PriceList, DiscountType})
-    EXPECT_TRUE(editor.rows->faults[row]->text().startsWith(desk.text(reasons::outOfRange))) << row;
-  EXPECT_EQ(editor.rows->faults[Line3]->text(), "Scritta TOTALE.") << "receipts have this word for their own sum";
+    EXPECT_TRUE(editor.rows->faultLabels[row]->text().startsWith(desk.text(reasons::outOfRange))) << row;
+  EXPECT_EQ(editor.rows->faultLabels[Line3]->text(), "Scritta TOTALE.") << "receipts have this word for their own sum";
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
@@ -304,14 +304,14 @@ TEST(Accounts, FitARegisterThatHasAsManyAndFieldsOfTheSameLength) {
   desk.setFormatValue(customerAccounts, creditLimitDigits, limitDigitsInFile);
   desk.download(customerAccounts);
   desk.setRecordCount(customerAccounts, accountsInFile + 1);
-  EXPECT_EQ(desk.misfit(customerAccounts), fits);
+  EXPECT_EQ(desk.mismatch(customerAccounts), fits);
   // The result names only one difference. Each further difference is found before the former ones.
   desk.setFormatValue(customerAccounts, creditLimitDigits, limitDigitsInFile + 1);
-  EXPECT_EQ(desk.misfit(customerAccounts), otherCreditLimits);
+  EXPECT_EQ(desk.mismatch(customerAccounts), otherCreditLimits);
   desk.setFormatValue(customerAccounts, taxCodeLength, codeLengthInFile + 1);
-  EXPECT_EQ(desk.misfit(customerAccounts), otherTaxCodes);
+  EXPECT_EQ(desk.mismatch(customerAccounts), otherTaxCodes);
   desk.setRecordCount(customerAccounts, accountsInFile - 1);
-  EXPECT_EQ(desk.misfit(customerAccounts), fewerAccounts);
+  EXPECT_EQ(desk.mismatch(customerAccounts), fewerAccounts);
 }
 
 // Their file has eight characters for a credit limit, in Italian "Fido". A limit may be longer if only a zero at its
@@ -448,7 +448,7 @@ TEST(Accounts, FitTheScreenInEveryLanguage) {
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
     savePicture(editor, "accounts", common::languageCode(language));
-    click(editor.findChild<AccountStatePanel*>()->reveal);
+    click(editor.findChild<AccountStatePanel*>()->revealButton);
     savePicture(editor, "account-state", common::languageCode(language));
   }
 }

@@ -107,12 +107,12 @@ struct StoredField {
   int width;
 };
 inline void expectFields(const QByteArray& record, std::initializer_list<StoredField> fields) {
-  qsizetype at = 0;
+  qsizetype offset = 0;
   for (const auto& [name, text, width] : fields) {
-    EXPECT_EQ(record.mid(at, width), text.leftJustified(width)) << name;
-    at += width;
+    EXPECT_EQ(record.mid(offset, width), text.leftJustified(width)) << name;
+    offset += width;
   }
-  EXPECT_EQ(record.size(), at) << "the record's length";
+  EXPECT_EQ(record.size(), offset) << "the record's length";
 }
 
 }  // namespace configurator::testing

@@ -98,7 +98,7 @@ TEST(Editor, OffersWhatTheRegisterHas) {
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   EXPECT_EQ(editor.choice->number->count(), 50);
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "ALIMENTARI");
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "ALIMENTARI");
   EXPECT_FALSE(editor.rows->newValues[ServicesVat]->isEnabled()) << "this register does not keep it";
   EXPECT_EQ(editor.rows->newValues[DiscountType], nullptr) << "no editor of departments has it";
 }
@@ -120,7 +120,7 @@ TEST(Editor, SendsOnlyWhatIsTyped) {
   EXPECT_EQ(record[firstPrice], "1,50");
   EXPECT_EQ(record[departmentFlags], QString::number(1 << thirdFlag));
   EXPECT_EQ(record[vatOfGoods], "4") << "it was not typed";
-  EXPECT_TRUE(desk.session().hasSent) << "the program does not know that it has sent something";
+  EXPECT_TRUE(desk.session().mayNeedEndOfWork) << "the program does not know that it has sent something";
 }
 
 // This register prints capitals only, so "Vini" becomes "VINI". The boxes for new values are empty again, those for new
@@ -133,9 +133,9 @@ TEST(Editor, ShowsWhatTheRegisterMadeOfARecordThatWasSent) {
   type(editor.rows->newValues[Description], "Vini");
   click(editor.rows->newFlags->boxes[thirdFlag]);
   click(editor.apply);
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "VINI");
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "VINI");
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "");
-  EXPECT_TRUE(editor.rows->flagsRead->boxes[thirdFlag]->isChecked());
+  EXPECT_TRUE(editor.rows->oldFlags->boxes[thirdFlag]->isChecked());
   EXPECT_TRUE(editor.rows->newFlags->boxes[thirdFlag]->isChecked());
   EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightGreen);
 }
@@ -145,13 +145,13 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
-  const QString nameOnRegister = editor.rows->valuesRead[Description]->text();
+  const QString nameOnRegister = editor.rows->oldValues[Description]->text();
   type(editor.rows->newValues[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), refusal});
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), nameOnRegister);
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), nameOnRegister);
 }
 
 TEST(Editor, ShowsARefusalByARedLampAndStaysLinked) {
@@ -164,7 +164,7 @@ TEST(Editor, ShowsARefusalByARedLampAndStaysLinked) {
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.apply);
   EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightRed);
-  EXPECT_EQ(editor.linkMark->text(), "ON");
+  EXPECT_EQ(editor.linkIndicator->text(), "ON");
 }
 
 // The line drops as the editor sends the record. The next press of the button opens a new line.
@@ -174,13 +174,13 @@ TEST(Editor, KeepsWhatWasTypedWhenTheLineDropsAndSendsItOverANewOne) {
   editor.show();
   type(editor.rows->newValues[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::DropLine, sendingOf(hourBands, 1)});
-  expectBox(codeText(desk.session(), notConfirmed, devices::Answer::LinkLost));
+  expectBox(resultText(desk.session(), notConfirmed, devices::Answer::LinkLost));
   click(editor.apply);
-  EXPECT_EQ(editor.linkMark->text(), "OFF");
+  EXPECT_EQ(editor.linkIndicator->text(), "OFF");
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
   click(editor.apply);
-  EXPECT_EQ(editor.linkMark->text(), "ON");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "NOTTE");
+  EXPECT_EQ(editor.linkIndicator->text(), "ON");
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "NOTTE");
 }
 
 // The line drops while the register is formatted anew. The editor connects again, finds another length of names than
@@ -195,7 +195,7 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
   const QStringList before = desk.ecr.dump();
   for (const char* const press : {"first", "second"}) {
     SCOPED_TRACE(std::string(press) + " press");
-    expectBox(' ' + codeText(desk.session(), OtherRegister));
+    expectBox(' ' + resultText(desk.session(), OtherRegister));
     click(editor.apply);
   }
   EXPECT_EQ(desk.ecr.dump(), before);
@@ -216,9 +216,9 @@ TEST(Editor, ShowsNothingOfTheFormerRecordAfterARefusedRead) {
   desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2), refusal});
   expectBox("Errore in fase di lettura (REPARTI)= 5\n\n   " + desk.text(chooseRecordAgain));
   choose(editor.choice->number, "2");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "");
-  EXPECT_EQ(editor.rows->valuesRead[GoodsVat]->text(), "");
-  EXPECT_FALSE(editor.rows->flagsRead->boxes[firstFlag]->isChecked());
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "");
+  EXPECT_EQ(editor.rows->oldValues[GoodsVat]->text(), "");
+  EXPECT_FALSE(editor.rows->oldFlags->boxes[firstFlag]->isChecked());
   EXPECT_FALSE(editor.rows->newFlags->boxes[firstFlag]->isChecked());
   EXPECT_FALSE(editor.apply->isEnabled());
 }
@@ -231,7 +231,7 @@ TEST(Editor, ShowsTheNextRecordAfterARefusedRead) {
   expectBox(desk.text(chooseRecordAgain));
   choose(editor.choice->number, "2");
   choose(editor.choice->number, "3");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 3)[Description]);
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 3)[Description]);
   EXPECT_TRUE(editor.apply->isEnabled());
 }
 
@@ -264,7 +264,7 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   EXPECT_EQ(editor.rows->newValues[Price1]->text(), "2");
   expectBox(question, Reply::Yes);
   choose(editor.choice->number, "4");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 4)[Description]);
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 4)[Description]);
   EXPECT_EQ(editor.rows->newValues[Price1]->text(), "");
 }
 
@@ -275,9 +275,9 @@ TEST(Editor, GoesToATypedNumberOnlyWhenTheUserLeavesItsBox) {
   typeNumber(editor, "3");
   switchToAnotherWindowAndBack(editor);
   EXPECT_EQ(editor.choice->number->text(), "3");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 1)[Description]);
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 1)[Description]);
   leaveNumberBox(editor);
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 3)[Description]);
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 3)[Description]);
 }
 
 // The editor goes to a typed number when the user leaves its box.
@@ -359,9 +359,9 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   desk.ecr.forgetCommands();
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_EQ(editor.rows->faults[Price1]->text(), desk.text(reasons::badCharacter));
-  EXPECT_EQ(editor.rows->faults[Halo]->text(), desk.text(lowestAboveHighest));
-  EXPECT_EQ(editor.rows->faults[Lalo]->text(), desk.text(lowestAboveHighest));
+  EXPECT_EQ(editor.rows->faultLabels[Price1]->text(), desk.text(reasons::badCharacter));
+  EXPECT_EQ(editor.rows->faultLabels[Halo]->text(), desk.text(lowestAboveHighest));
+  EXPECT_EQ(editor.rows->faultLabels[Lalo]->text(), desk.text(lowestAboveHighest));
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
 }
 
@@ -396,7 +396,7 @@ TEST(Editor, SendsAWrongValueOnceItIsCorrectedAndTheButtonPressed) {
   click(editor.apply);
   desk.ecr.forgetCommands();
   type(price, "12");
-  EXPECT_EQ(editor.rows->faults[Price1]->text(), "");
+  EXPECT_EQ(editor.rows->faultLabels[Price1]->text(), "");
   QTest::keyClick(price, Qt::Key_Return);
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the Return key has sent the record";
   click(editor.apply);
@@ -414,7 +414,7 @@ TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   desk.setRecord(departments, 1, department);
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.rows->valuesRead[Price1]->text(), "1,00");
+  EXPECT_EQ(editor.rows->oldValues[Price1]->text(), "1,00");
   type(editor.rows->newValues[Price2], "2");
   click(editor.apply);  // which checks and sends the VAT link " 3" as well
   EXPECT_EQ(desk.record(departments, 1)[secondPrice], "2");
@@ -455,7 +455,7 @@ TEST(Editor, MarksAPromotionThatItsTypeDoesNotHaveUntilAnotherIsChosen) {
   choose(picker(editor, PromotionNumber), "9");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[PromotionNumber]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.rows->faultLabels[PromotionNumber]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(picker(editor, PromotionNumber)->text(), "9");
   EXPECT_EQ(platform::background(*picker(editor, PromotionNumber)), platform::colours::lightRed);
   choose(picker(editor, PromotionNumber), "2");
@@ -503,7 +503,7 @@ TEST(Editor, RefusesATypeOfPromotionThatTheRegisterDoesNotHave) {
   type(picker(editor, PromotionType)->lineEdit(), "4");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[PromotionType]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.rows->faultLabels[PromotionType]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(picker(editor, PromotionType)->text(), "4");
 }
 
@@ -548,7 +548,7 @@ TEST(Editor, ChangesNothingOnAnItalianRegisterWhoseDailyClosingIsPending) {
   DeskWithPendingClosing desk(Language::Italian);
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 1)[Description]);
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 1)[Description]);
   EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled());
   EXPECT_FALSE(editor.rows->newValues[Halo]->isEnabled());
   EXPECT_FALSE(editor.rows->newValues[Price1]->isEnabled());
@@ -561,7 +561,7 @@ TEST(Editor, ChangesOnlyPricesAndFlagsOnARegisterAbroadWhoseDailyClosingIsPendin
   DeskWithPendingClosing desk(Language::English);
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), desk.record(departments, 1)[Description]);
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 1)[Description]);
   EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled());
   EXPECT_FALSE(editor.rows->newValues[Halo]->isEnabled());
   EXPECT_TRUE(editor.rows->newValues[Price1]->isEnabled());
@@ -634,7 +634,7 @@ TEST(Editor, DoesNotShowTheTypeOfChangeOfACurrency) {
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
-  EXPECT_EQ(editor.rows->valuesRead[ChangeType]->text(), "");
+  EXPECT_EQ(editor.rows->oldValues[ChangeType]->text(), "");
 }
 
 // Payments of type 4 are cards. A new register has five, the first one called CARTA DI CREDITO.
@@ -644,7 +644,7 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   choose(editor.choice->type, "4");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "CARTA DI CREDITO");
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "CARTA DI CREDITO");
   EXPECT_EQ(editor.choice->number->count(), 5);
   type(editor.rows->newValues[Description], "VISA");
   click(editor.apply);
@@ -662,7 +662,7 @@ TEST(Editor, SaysThatAPaymentTypeHasNoFormsAndGoesOnWithAnotherType) {
   expectBox(desk.text(typeIsEmpty));
   choose(editor.choice->type, "3");
   EXPECT_EQ(editor.choice->number->text(), "0");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "");
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "");
   EXPECT_FALSE(editor.apply->isEnabled());
   choose(editor.choice->type, "4");
   EXPECT_TRUE(editor.apply->isEnabled());
@@ -673,7 +673,7 @@ TEST(Editor, ExplainsPaymentTypesInAListThatAClickCloses) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
-  click(editor.choice->explain);
+  click(editor.choice->legendButton);
   QListWidget* const legend = editor.choice->legend;
   EXPECT_EQ(legend->item(4)->text(), "  4 = Carte di credito");
   EXPECT_TRUE(legend->isVisible());
@@ -692,7 +692,7 @@ TEST(Editor, BeginsWithTheFirstRecordAgainAfterALookAtTheFormat) {
   EXPECT_TRUE(editor.formatPage->isVisible());
   editor.showRecords->trigger();
   EXPECT_EQ(editor.choice->type->text(), "1");
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "CONTANTI");
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "CONTANTI");
 }
 
 // The flags of a VAT rate are one number. The first flag counts 1 and says that the rate is programmed. The third one
@@ -782,7 +782,7 @@ TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
     desk.setDescriptionLength(database, 0);
     RecordWindow editor(desk.session(), database, nullptr);
     editor.show();
-    EXPECT_NE(editor.rows->valuesRead[Description]->text(), "");
+    EXPECT_NE(editor.rows->oldValues[Description]->text(), "");
     EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled());
     EXPECT_EQ(editor.rows->newValues[Description]->isVisible(), hasGreyBox);
     EXPECT_EQ(editor.rows->captions[Description]->isEnabled(), !hasGreyBox);
@@ -835,7 +835,7 @@ TEST(Editor, ShowsARowOfTheWorkspace) {
   editor.show();
   EXPECT_EQ(editor.recordName->text(), "Reparto  2");
   EXPECT_EQ(editor.choice, nullptr) << "another department can be chosen";
-  EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "BEVANDE");
+  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "BEVANDE");
 }
 
 // The workspace shows the records of a configuration. A change there is not sent to the register.
@@ -925,7 +925,7 @@ TEST(Editor, KeepsWhatIsTypedWhileItsFormatIsLookedUp) {
   choose(editor.choice->number, "20");
   type(editor.rows->newValues[Description], "Vini");
   editor.showFormat->trigger();
-  EXPECT_EQ(editor.formatPage->name->text(), "GRM 1.0") << "the name of the format";
+  EXPECT_EQ(editor.formatPage->nameLabel->text(), "GRM 1.0") << "the name of the format";
   editor.showRecords->trigger();
   click(editor.rows->newFlags->boxes[fourthFlag]);
   click(editor.apply);
@@ -948,9 +948,9 @@ TEST(Editor, OffersAModelsDiscountsAndTakesTheirNamesUpToItsLength) {
     editor.show();
     EXPECT_EQ(editor.choice->number->count(), listed);
     type(editor.rows->newValues[Description], QByteArray(length, 'A'));
-    EXPECT_EQ(editor.rows->faults[Description]->text(), "");
+    EXPECT_EQ(editor.rows->faultLabels[Description]->text(), "");
     QTest::keyClick(editor.rows->newValues[Description], Qt::Key_A);
-    EXPECT_TRUE(editor.rows->faults[Description]->text().contains(QString::number(length)));
+    EXPECT_TRUE(editor.rows->faultLabels[Description]->text().contains(QString::number(length)));
   }
 }
 
@@ -968,7 +968,7 @@ TEST(Editor, RefusesADiscountOfMoreThanAHundredPerCent) {
     desk.ecr.forgetCommands();
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
-    EXPECT_TRUE(editor.rows->faults[discountValue]->text().startsWith(desk.text(reasons::outOfRange)));
+    EXPECT_TRUE(editor.rows->faultLabels[discountValue]->text().startsWith(desk.text(reasons::outOfRange)));
     EXPECT_TRUE(desk.ecr.commands().empty()) << "the discount was sent";
   }
 }
@@ -983,7 +983,7 @@ TEST(Editor, TakesADiscountOfMoreThanAHundredEuros) {
     RecordWindow editor(desk.session(), discounts, nullptr);
     editor.show();
     choose(editor.choice->type, "3");
-    const QString name = editor.rows->valuesRead[Description]->text();
+    const QString name = editor.rows->oldValues[Description]->text();
     type(editor.rows->newValues[discountValue], "120");
     click(editor.apply);
     EXPECT_EQ(desk.record(discounts, firstAmount).first(3), QStringList({name, "120", flagsAsTheyWere}));
@@ -1075,7 +1075,7 @@ TEST(Editor, WantsTheCeilingOfAPromotionAboveItsThreshold) {
   type(editor.rows->newValues[Threshold], "4");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_EQ(editor.rows->faults[Ceiling]->text(), desk.text(ceilingTooLow));
+  EXPECT_EQ(editor.rows->faultLabels[Ceiling]->text(), desk.text(ceilingTooLow));
 }
 
 struct NewPlu {
@@ -1096,7 +1096,7 @@ TEST(Editor, SendsANewPluOnlyWithItsDepartment) {
   typeNewName(editor, "6", " Vino ");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[PluDepartment]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.rows->faultLabels[PluDepartment]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(desk.lastSent(internalPlus), "");
   type(editor.rows->newValues[PluDepartment], "2");
   click(editor.apply);
@@ -1189,7 +1189,7 @@ TEST(Editor, RefusesATypeOfDiscountThatIsAMarkUp) {
   choose(picker(editor, PluDiscountType), "2");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_TRUE(editor.rows->faults[PluDiscountType]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.rows->faultLabels[PluDiscountType]->text().startsWith(desk.text(reasons::outOfRange)));
 }
 
 // The user chooses a discount for PLU 2, does not send it, and goes on to PLU 1.
@@ -1314,10 +1314,10 @@ TEST(Editor, EmptiesANameOnTheRegister) {
     SCOPED_TRACE(database->names.file.abbreviation);
     RecordWindow editor(desk.session(), *database, nullptr);
     editor.show();
-    ASSERT_NE(editor.rows->valuesRead[Description]->text(), "");
+    ASSERT_NE(editor.rows->oldValues[Description]->text(), "");
     type(editor.rows->newValues[Description], " ");
     click(editor.apply);
-    EXPECT_EQ(editor.rows->valuesRead[Description]->text(), "");
+    EXPECT_EQ(editor.rows->oldValues[Description]->text(), "");
   }
 }
 
@@ -1356,7 +1356,7 @@ TEST(Editor, FitsTheScreenInEveryLanguage) {
       editor.show();
       savePicture(editor, QString("editor-") + name, code);
       if (&database == &payments) {  // also has a list of its types
-        click(editor.choice->explain);
+        click(editor.choice->legendButton);
         savePicture(editor, "editor-legend", code);
       }
       if (editor.showFormat != nullptr && &database != &vatRates) {  // also has a page for its format

@@ -51,7 +51,7 @@ struct Rule {
 
 // Everything is there, names have 24 characters and amounts six digits.
 Format fullFormat(const Database& database) {
-  Format format{.name = {}, .numbers = {}, .totals = {}, .counts = {}, .fromFile = true};
+  Format format{.name = {}, .numbers = {}, .totalLengths = {}, .counts = {}, .isFromFile = true};
   format.numbers.assign(database.format.numbers.size(), 2);
   format.numbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)) = 24;
   if (&database == &departments || &database == &internalPlus)
@@ -68,7 +68,7 @@ std::size_t placeOf(const Database& database, int column) {
 std::vector<Entry> entriesWith(const Database& database, const std::vector<Value>& values) {
   std::vector<Entry> entries(database.fields.size());
   for (const auto& [column, typed, read] : values)
-    entries[placeOf(database, column)] = {.read = read, .typed = typed, .fault = {}};
+    entries[placeOf(database, column)] = {.oldValue = read, .newValue = typed, .fault = {}};
   return entries;
 }
 
@@ -277,7 +277,7 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
         desk = std::make_unique<Desk>("VELMORA 240", one.language);
       const Entry entry = judged(desk->session(), one);
       EXPECT_EQ(withoutRange(entry.fault), desk->session().texts.trimmed(one.fault));
-      EXPECT_EQ(entry.typed, one.after);
+      EXPECT_EQ(entry.newValue, one.after);
     }
 }
 
@@ -323,7 +323,7 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
     for (const auto& [decimals, typed, isRefused] : prices) {
       Format format = fullFormat(*database);
       format.numbers[decimalCount] = decimals;
-      format.fromFile = false;  // a register's
+      format.isFromFile = false;  // a register's
       std::vector<Entry> entries = entriesWith(*database, {{price, typed}});
       findFaults({desk.session(), *database, format}, entries);
       EXPECT_EQ(!entries[placeOf(*database, price)].fault.isEmpty(), isRefused)
@@ -336,7 +336,7 @@ std::vector<const Field*> fieldsThatUsersFill(const Database& database) {
   const Format format = fullFormat(database);
   std::vector<const Field*> filled;
   for (const Field& field : database.fields)
-    if (field.hasColumn() && !field.isFlags() && field.row != Row::Hidden && hasField(format, field))
+    if (field.hasColumn() && !field.hasFlags() && field.row != Row::Hidden && hasField(format, field))
       filled.push_back(&field);
   return filled;
 }
@@ -358,12 +358,12 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
   Desk desk("VELMORA 240", Language::English);  // takes every letter that the files can hold
   for (const Database* database : all)
     for (const Field* field : fieldsThatUsersFill(*database)) {
-      const int tooLong = field->place.width + 1;
+      const int tooLong = field->location.width + 1;
       for (const QString& text : {QString(tooLong, u'A'), QString(tooLong, u'9'), foreignLetter}) {
         std::vector<Entry> entries(database->fields.size());
         Entry& entry = entries[std::size_t(field - database->fields.data())];
-        partnerOf(entry, *field).typed = "1";  // a type without a number would be refused for that
-        entry.typed = text;
+        partnerOf(entry, *field).newValue = "1";  // a type without a number would be refused for that
+        entry.newValue = text;
         findFaults({desk.session(), *database, fullFormat(*database)}, entries);
         EXPECT_FALSE(entry.fault.isEmpty())
             << database->names.file.abbreviation << " column " << field->column << ": " << text.toStdString();
@@ -406,7 +406,7 @@ TEST(FieldRules, SetNoFlagOfARateOnARegisterWithoutSuchFlags) {
   format.numbers[flagCount] = 0;
   std::vector<Entry> entries = entriesWith(vatRates, {{rate, "4"}, {rateFlags, "0"}});
   EXPECT_FALSE(findFaults({desk.session(), vatRates, format}, entries));
-  EXPECT_EQ(entries[placeOf(vatRates, rateFlags)].typed, "0") << "a flag was set that this register does not have";
+  EXPECT_EQ(entries[placeOf(vatRates, rateFlags)].newValue, "0") << "a flag was set that this register does not have";
 }
 
 // For each database, the register tells how many characters a name must have at least. "CIAO" has four.

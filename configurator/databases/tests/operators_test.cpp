@@ -111,7 +111,7 @@ TEST(Operators, ShowThatTheyHaveACodeButNotWhichOne) {
   typeNewCode(editor, "0451");
   click(editor.apply);
   EXPECT_TRUE(editor.rows->newFlags->boxes[flagForCode]->isChecked());
-  EXPECT_EQ(editor.rows->valuesRead[Code]->displayText(), "****");
+  EXPECT_EQ(editor.rows->oldValues[Code]->displayText(), "****");
 }
 
 // An operator is sent with name, code, flags, level and Info B to E. To clear the code, the user types one blank for
@@ -228,7 +228,7 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
       type(editor.rows->newValues[Level], level);
       expectBox(desk.text(words::valuesAreWrong));
       click(editor.apply);
-      EXPECT_EQ(editor.rows->faults[Level]->text(), desk.text(reason)) << "level \"" << level << '"';
+      EXPECT_EQ(editor.rows->faultLabels[Level]->text(), desk.text(reason)) << "level \"" << level << '"';
     }
     EXPECT_EQ(desk.lastSent(operators), "") << "a wrong level was sent";
 
@@ -302,7 +302,7 @@ TEST(Operators, ThatTheRegisterRefusesToReportAreNamed) {
   desk.setRecordCount(operators, 3);
   desk.ecr.inject({Fault::Kind::Refuse, readingOf(operators, refused), refusal});
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(downloadDatabase(desk.session(), operators, progress).kind, Outcome::Kind::Partial);
   EXPECT_EQ(progress.lines, QStringList("   12" + desk.text(words::recordNotRead) + " 3"));
 }
 
@@ -315,11 +315,11 @@ TEST(Operators, FitARegisterThatHasAsManyAndCodesAsLong) {
   desk.setFormatValue(operators, codeLength, lengthInFile);
   desk.download(operators);
   desk.setFormatValue(operators, codeLength, lengthInFile + 2);
-  EXPECT_EQ(desk.misfit(operators), fits);
+  EXPECT_EQ(desk.mismatch(operators), fits);
   desk.setFormatValue(operators, codeLength, lengthInFile - 1);
-  EXPECT_EQ(desk.misfit(operators), shorterCodes);
+  EXPECT_EQ(desk.mismatch(operators), shorterCodes);
   desk.setRecordCount(operators, operatorsInFile - 1);
-  EXPECT_EQ(desk.misfit(operators), fewerOperators);
+  EXPECT_EQ(desk.mismatch(operators), fewerOperators);
 }
 
 // The program asks for a format in parts. It cannot do without the sizes of a record's fields (Numbers) and the number
@@ -344,12 +344,12 @@ TEST(Operators, AndCustomerAccountsKeepTheirOldFileWhenTheRegisterDoesNotReportT
 }
 
 // If names have no length, a transfer takes the database for one that the register has never set up. An upload begins
-// with formatOnRegisterOrShowError(), which then shows a message and gives no format.
+// with formatOrWarn(), which then shows a message and gives no format.
 TEST(Operators, WithoutNamesAreNotTransferred) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(operators, 0);
   expectBox(desk.text(words::notFormatted));
-  EXPECT_FALSE(formatOnRegisterOrShowError(desk.session(), operators));
+  EXPECT_FALSE(formatOrWarn(desk.session(), operators));
 }
 
 // If names have no length, a transfer takes the database for one that the register has never set up. The editor does

@@ -86,7 +86,7 @@ class TableDesk : public RegisterDesk {
     return sentCount(devices::encodeCall({"APP", member, QString::number(table.idOf(row)), value})) == 1;
   }
   bool isSealed(const DataFile& description) {
-    return isIntact(platform::RecordFile::load(description.path(session())), description.usualStampOffset);
+    return isIntact(platform::RecordFile::load(description.path(session())), description.defaultStampOffset);
   }
 
   platform::CellStore groups{5, 3};
@@ -131,7 +131,7 @@ QStringList presetLinesOf(TableDesk& desk, const ParameterTable& table) {
   QStringList lines = platform::readLines(desk.session().workFolder + '/' + table.preset.fileName);
   lines.removeIf([&table](const QString& line) {
     const int id = PresetFile::idOf(line);
-    return id < table.idOf(1) || id > table.idOf(table.rows.all);
+    return id < table.idOf(1) || id > table.idOf(table.rows.count);
   });
   return lines;
 }
@@ -166,13 +166,13 @@ void clickAndType(GridPage& page, int row, int column, QStringList keys) {
 
 QString shownRow(const GridPage& page, int row) {
   QStringList texts;
-  for (int column = 1; column < page.cells.columns(); ++column)
+  for (int column = 1; column < page.cells.columnCount(); ++column)
     texts += page.cells.text(row, column);
   return texts.join('|');
 }
 
 void chooseLevel(FunctionLevelsPage& page, std::size_t level) {
-  QTest::mouseClick(page.levels[level], Qt::LeftButton, {}, {8, page.levels[level]->height() / 2});
+  QTest::mouseClick(page.levelButtons[level], Qt::LeftButton, {}, {8, page.levelButtons[level]->height() / 2});
 }
 
 // A checksum seals a file against changes.
@@ -308,7 +308,7 @@ TEST(TableTransfers, NameALevelThatTheRegisterDoesNotReportAndLeaveItAsItIs) {
   TableDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(refusedInDownload)), refusal});
   ProgressLines progress;
-  EXPECT_EQ(levelsMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(levelsMover.download(desk.session(), progress).kind, Outcome::Kind::Partial);
   EXPECT_EQ(storedLevel(platform::readFile(desk.file("LIV")), refusedInDownload), "");
   EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Done);
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), levels - 1) << "not all levels but the refused one were sent";
@@ -334,7 +334,7 @@ TEST(TableTransfers, NameALevelThatTheRegisterRefusesAndSendTheOthers) {
   desk.download(levelsMover);
   desk.ecr.inject({Fault::Kind::Refuse, call("WriteNumber", functionLevels.idOf(refused)), refusal});
   ProgressLines progress;
-  EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(levelsMover.upload(desk.session(), progress).kind, Outcome::Kind::Partial);
   EXPECT_EQ(progress.lines, QStringList("    6" + desk.text(words::recordNotWritten) + '5'));
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), levels) << "the upload ended at the refused level";
 }
@@ -362,11 +362,11 @@ TEST(TableTransfers, DoNotReplaceATableThatTheRegisterStillRefusesToReport) {
                    .value = refusal,
                    .times = forDownloadAndFirstUpload});
   ProgressLines progress;
-  EXPECT_EQ(tablesMover.download(desk.session(), progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(tablesMover.download(desk.session(), progress).kind, Outcome::Kind::Partial);
   TableFile tables(desk.session(), restaurantTables);
   tables.setChangedCells(row, {"NUOVO", {}, {}});
   tables.save();
-  EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Refused);
+  EXPECT_EQ(tablesMover.upload(desk.session(), progress).kind, Outcome::Kind::Partial);
   EXPECT_EQ(progress.lines.last(), "    12" + desk.text(words::recordNotWritten) + '5');
   EXPECT_EQ(desk.registersRow(restaurantTables, row), before);
 
@@ -411,14 +411,14 @@ TEST(Levels, AreSentToTheRegisterIfTheyWereChanged) {
   TableDesk desk;
   desk.setRegistersRow(functionLevels, function, QString::number(operator1));
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
-  EXPECT_EQ(page.allowed[function - 1]->text(), "Fino a Operatore 1");
+  EXPECT_EQ(page.levelLabels[function - 1]->text(), "Fino a Operatore 1");
   chooseLevel(page, cashier);
-  click(page.functions[function - 1]);
-  EXPECT_EQ(page.allowed[function - 1]->text(), "Fino a Cassiere");
+  click(page.functionButtons[function - 1]);
+  EXPECT_EQ(page.levelLabels[function - 1]->text(), "Fino a Cassiere");
   desk.save();
   EXPECT_EQ(desk.registersRow(functionLevels, function), QString::number(cashier));
   EXPECT_EQ(desk.sentCount(call("WriteNumber")), 1) << "levels that nobody changed were sent";
-  EXPECT_TRUE(desk.session().hasSent) << "the program does not know that it has sent something";
+  EXPECT_TRUE(desk.session().mayNeedEndOfWork) << "the program does not know that it has sent something";
 }
 
 // Only files can be restored to what was saved last.
@@ -436,10 +436,10 @@ TEST(Levels, ThatTheRegisterDoesNotReportAreShownAsOpenToAllAndNotSent) {
     desk.setRegistersRow(functionLevels, function, QString::number(operator1));
   desk.ecr.inject({Fault::Kind::Refuse, call("ReadNumber", functionLevels.idOf(refusedInDownload))});
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
-  EXPECT_EQ(page.allowed[reported - 1]->text(), "Fino a Operatore 1");
-  EXPECT_EQ(page.allowed[refusedInDownload - 1]->text(), "Fino a Operatore 6");
+  EXPECT_EQ(page.levelLabels[reported - 1]->text(), "Fino a Operatore 1");
+  EXPECT_EQ(page.levelLabels[refusedInDownload - 1]->text(), "Fino a Operatore 6");
   chooseLevel(page, cashier);
-  click(page.functions[changed - 1]);
+  click(page.functionButtons[changed - 1]);
   desk.save();
   EXPECT_EQ(desk.registersRow(functionLevels, changed), QString::number(cashier));
   EXPECT_EQ(desk.registersRow(functionLevels, refusedInDownload), QString::number(operator1))
@@ -453,8 +453,8 @@ TEST(Levels, OfTheLastFunctionsAreOnlyShownOverALink) {
   for (const int function : {lastSent, firstOnlyShown})
     desk.setRegistersRow(functionLevels, function, QString::number(operator1));
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
-  EXPECT_TRUE(page.functions[lastSent - 1]->isEnabled());
-  EXPECT_FALSE(page.functions[firstOnlyShown - 1]->isEnabled());
+  EXPECT_TRUE(page.functionButtons[lastSent - 1]->isEnabled());
+  EXPECT_FALSE(page.functionButtons[firstOnlyShown - 1]->isEnabled());
   chooseLevel(page, supervisor);
   click(page.assignAll);
   desk.save();
@@ -522,7 +522,7 @@ TEST(Levels, OfANewConfigurationAreOpenToAllUnlessTheUserSetsThem) {
   desk.workOnFiles();
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   chooseLevel(page, operator2);
-  click(page.functions[changed - 1]);
+  click(page.functionButtons[changed - 1]);
   desk.save();
   const QByteArray file = platform::readFile(desk.file("LIV"));
   EXPECT_EQ(storedLevel(file, changed), QByteArray::number(operator2));
@@ -571,15 +571,15 @@ TEST(Levels, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   desk.workOnFiles();
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   chooseLevel(page, operator2);
-  click(page.functions[first]);
+  click(page.functionButtons[first]);
   desk.save();
   chooseLevel(page, supervisor);
   click(page.assignAll);
-  EXPECT_EQ(page.allowed[last]->text(), "Supervisore");
+  EXPECT_EQ(page.levelLabels[last]->text(), "Supervisore");
   expectBox(desk.text(words::goOn), Reply::Yes);
   desk.window->restore->trigger();
-  EXPECT_EQ(page.allowed[first]->text(), "Fino a Operatore 2");
-  EXPECT_EQ(page.allowed[last]->text(), "Fino a Operatore 6");
+  EXPECT_EQ(page.levelLabels[first]->text(), "Fino a Operatore 2");
+  EXPECT_EQ(page.levelLabels[last]->text(), "Fino a Operatore 6");
   desk.window->exit->trigger();
   EXPECT_FALSE(desk.window->isVisible()) << "restored levels count as changed";
 }
@@ -601,7 +601,7 @@ TEST(Levels, ThatTheEditorDoesNotShowStayAsTheyWere) {
   desk.setRegistersRow(functionLevels, 100, "3");
   desk.download(levelsMover);
   desk.workOnFiles();
-  click(desk.open<FunctionLevelsPage>(functionLevels).functions[0]);
+  click(desk.open<FunctionLevelsPage>(functionLevels).functionButtons[0]);
   desk.save();
   const QByteArray file = platform::readFile(desk.file("LIV"));
   EXPECT_EQ(storedLevel(file, 61), "0");
@@ -614,7 +614,7 @@ TEST(Levels, OfAPenDriveAreReadFromItsPresetFile) {
   TableDesk desk;
   desk.workOnPenDrive();
   platform::writeLines(desk.session().workFolder + "/UDMQNumbersPresetFile.csv", {"10172;0;1;0;65535;"});
-  EXPECT_EQ(desk.open<FunctionLevelsPage>(functionLevels).allowed[1]->text(), "Fino a Cassiere")
+  EXPECT_EQ(desk.open<FunctionLevelsPage>(functionLevels).levelLabels[1]->text(), "Fino a Cassiere")
       << "the second function";
 }
 
@@ -631,7 +631,7 @@ TEST(Levels, LeaveTheOtherLinesOfAPresetFileAlone) {
   platform::writeLines(path, before);
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   chooseLevel(page, operator2);
-  click(page.functions[0]);
+  click(page.functionButtons[0]);
   desk.save();
   const QString firstLevel = "10171;0;" + QString::number(operator2) + ";0;65535;";
   EXPECT_EQ(platform::readLines(path), before + QStringList{firstLevel});
@@ -644,7 +644,7 @@ TEST(Levels, AreNotSavedInAPresetFileThatHasGone) {
   TableDesk desk;
   desk.workOnPenDrive();
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
-  click(page.functions[1]);
+  click(page.functionButtons[1]);
   platform::deleteFile(desk.session().workFolder + "/UDMQNumbersPresetFile.csv");
   expectBox(routineThatSaves + " :  " + fileNotFound);
   desk.window->save->trigger();
@@ -673,7 +673,7 @@ TEST(TableNames, AreListedForTheHundredTablesOfARegister) {
 // A click on a name asks for the name, which has 34 characters at most, then for the price level.
 TEST(TableNames, AndPriceLevelsAreAskedForAgainUntilTheRegisterCanTakeThem) {
   TableDesk desk;
-  desk.session().facts.departmentPrices = 3;
+  desk.session().facts.departmentPriceCount = 3;
   auto& page = desk.open<GridPage>(restaurantTables);
   const QString longestName(34, u'x');
   expectInput("", longestName + 'x');
@@ -701,7 +701,7 @@ TEST(TableNames, HaveAPriceLevelOfOneCharacter) {
   constexpr int levelColumn = 2;
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
-  desk.session().facts.departmentPrices = 3;
+  desk.session().facts.departmentPriceCount = 3;
   auto& page = desk.open<GridPage>(restaurantTables);
   expectInput("( Max 3)", "02");
   expectBox(desk.text(notOneCharacter));
@@ -841,8 +841,8 @@ TEST(Modifiers, OfAConfigurationScrollTheGroupsOfTheWorkspace) {
   desk.workOnFiles();
   auto& page = desk.open<ModifiersPage>(modifierTexts);
   QSignalSpy scrolled(desk.window.get(), &ParameterTableWindow::groupScrollRequested);
-  click(page.toLastGroups);
-  click(page.toFirstGroups);
+  click(page.lastGroupsButton);
+  click(page.firstGroupsButton);
   EXPECT_EQ(scrolled, QList<QVariantList>({{topOfLastGroups}, {topOfFirstGroups}}));
 }
 
@@ -961,7 +961,7 @@ TEST(TableNames, HaveFourPriceLevelsIfTheNumberOfPricesIsNotKnown) {
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
   desk.download(tablesMover);
-  desk.session().facts.departmentPrices = 0;  // the register has not reported it
+  desk.session().facts.departmentPriceCount = 0;  // the register has not reported it
   for (const bool onFiles : {false, true}) {
     SCOPED_TRACE(onFiles ? "a configuration" : "a register");
     if (onFiles)
@@ -1061,7 +1061,7 @@ TEST(Levels, AreOfferedForTheFunctionsThatTheCountrysRegistersHave) {
     const auto& page = desk.open<FunctionLevelsPage>(functionLevels);
     std::vector<int> hidden;
     for (int place = 0; place < 60; ++place)
-      if (page.functions[std::size_t(place)]->isHidden())
+      if (page.functionButtons[std::size_t(place)]->isHidden())
         hidden.push_back(place);
     EXPECT_EQ(hidden, language == Language::Italian ? std::vector({receiptCopy, unused, vatManagement, ticketOnOff})
                                                     : std::vector({unused, recyclingFee, variousVat, reprintOfTheLast}))
@@ -1077,7 +1077,7 @@ TEST(ParameterTables, FitTheScreenInEveryLanguage) {
     auto& page = desk.open<FunctionLevelsPage>(functionLevels);
     chooseLevel(page, 2);
     const int firstPage = 0, lastPage = 3;  // so that each of them is in a picture
-    page.functionPages->setCurrent(language == Language::Italian ? firstPage : lastPage);
+    page.functionPages->setCurrentIndex(language == Language::Italian ? firstPage : lastPage);
     savePicture(*desk.window, "levels", code);
 
     desk.setRegistersRow(restaurantTables, 1, tableParameter({.name = "VERANDA", .priceLevel = 1}));

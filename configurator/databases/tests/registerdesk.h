@@ -17,7 +17,7 @@ namespace configurator::testing {
 // What the transfer window would show.
 struct ProgressLines : Progress {
   void showRecordsDone(int done) override { last = done; }
-  void line(const QString& text) override { lines += text; }
+  void addLine(const QString& text) override { lines += text; }
   int last = 0;
   QStringList lines;
 };
@@ -37,7 +37,7 @@ class RegisterDesk : public Desk {
     session().link().close();
     session().port.settings = QStringLiteral("127.0.0.1,%1").arg(other.listen());
     const auto opening = session().link().open([this](const QString&) { return viewOnly; });
-    EXPECT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
+    EXPECT_TRUE(opening.isLinked) << opening.refusal.text.toStdString();
   }
 
   QString file(const char* abbreviation) const { return folder + "/Descr." + abbreviation; }
@@ -70,13 +70,13 @@ class RegisterDesk : public Desk {
     ecr.setRecordCount(number(database), type, count);
   }
   int recordCount(const Database& database, int type = 1) const { return ecr.recordCount(number(database), type); }
-  void setFormatValue(const Database& database, int place, int value) {
-    ecr.setFormatValue(number(database), place, value);
+  void setFormatValue(const Database& database, int position, int value) {
+    ecr.setFormatValue(number(database), position, value);
   }
   // Without a length, most registers do not have the database.
   void setDescriptionLength(const Database& database, int length) {
     const auto index = static_cast<std::size_t>(descriptionField(database).availability.positionInFormat - 1);
-    setFormatValue(database, database.format.numbers[index].place, length);
+    setFormatValue(database, database.format.numbers[index].position, length);
   }
 
   // What the register got since the last forgetCommands().
@@ -93,9 +93,9 @@ class RegisterDesk : public Desk {
   }
 
   // Of the configuration's file against the register.
-  int misfit(const Database& database) { return misfit(database, readHeader(session(), database)); }
-  int misfit(const Database& database, const platform::Record& header) {
-    const std::optional<Format> reported = formatOnRegisterOrShowError(session(), database);
+  int mismatch(const Database& database) { return mismatch(database, readHeader(session(), database)); }
+  int mismatch(const Database& database, const platform::Record& header) {
+    const std::optional<Format> reported = formatOrWarn(session(), database);
     return reported ? findMismatch(session(), database, header, *reported) : NotChecked;
   }
 

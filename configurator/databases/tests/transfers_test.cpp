@@ -78,7 +78,7 @@ void fillWithDifferentTexts(Register& ecr, const Database& database) {
     if (ecr.formatValue(number(database), place) == 0)
       ecr.setFormatValue(number(database), place, 2);
   int mark = 0;
-  for (int type = 1; type <= std::max(database.format.mostTypes, 1); ++type) {
+  for (int type = 1; type <= std::max(database.format.maxTypes, 1); ++type) {
     for (int record = 1; record <= ecr.recordCount(number(database), type); ++record) {
       QStringList texts = ecr.record(number(database), type, record);
       for (QString& text : texts)
@@ -90,14 +90,14 @@ void fillWithDifferentTexts(Register& ecr, const Database& database) {
 
 // What a transfer returns that has moved all but one thing.
 constexpr Outcome oneRefused(int code) {
-  return {Outcome::Kind::Refused, code, 1};
+  return {Outcome::Kind::Partial, code, 1};
 }
 
 // Empties the user's records, as a register does that clears a database. The last texts of promotions are never sent.
 void clearUsersTexts(Register& ecr, const Database& database, const std::vector<Address>& records) {
   const qsizetype texts = &database == &promotions ? 15 : std::ssize(database.fields);
   for (const Address address : records)
-    if (address.number <= ecr.recordCount(number(database), address.type) - database.format.reservedRecords)
+    if (address.number <= ecr.recordCount(number(database), address.type) - database.format.reservedRecordCount)
       ecr.setRecord(number(database), address.type, address.number, QStringList(texts, ""));
 }
 
@@ -568,7 +568,7 @@ TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
 TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
   constexpr int refusal = 5;
   Database groups = merchandiseGroups;
-  groups.protocol.information->numbers = 3;  // so the fourth is asked for by a question of its own
+  groups.protocol.information->numberCount = 3;  // so the fourth is asked for by a question of its own
   const QByteArray questionForTheFourthNumber = questionFor(groups, FormatPart::Numbers);
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, questionForTheFourthNumber, refusal});
@@ -636,20 +636,21 @@ TEST(Transfers, SendAllTypesOfPromotionThatAFileHas) {
 // a second record for each account, with the credit that the register keeps with it.
 Database descriptionOfAccountsWithCredits() {
   static constexpr Content marked{
-      .coding = {.stored = [](const QString& text) { return text + '#'; },
-                 .loaded = [](const QString& text) { return text.left(text.lastIndexOf(u'#')); }}};
+      .coding = {.encode = [](const QString& text) { return text + '#'; },
+                 .decode = [](const QString& text) { return text.left(text.lastIndexOf(u'#')); }}};
   static constexpr Field name[] = {{.caption = {},
-                                    .place = {.offset = 0, .width = 24},
+                                    .location = {.offset = 0, .width = 24},
                                     .column = 2,
                                     .availability = {.positionInFormat = 2},
                                     .content = marked}};
-  static constexpr Field credit[] = {{.caption = {}, .place = {.offset = 0, .width = 14}, .column = Field::NoColumn}};
+  static constexpr Field credit[] = {
+      {.caption = {}, .location = {.offset = 0, .width = 14}, .column = Field::NoColumn}};
   Database accounts = tickets;
   accounts.protocol.number = number(customerAccounts);
   accounts.format.totals = {};
   accounts.file.recordLength = 400;
   accounts.fields = name;
-  accounts.state = credit;
+  accounts.stateFields = credit;
   return accounts;
 }
 
@@ -854,7 +855,7 @@ TEST(Transfers, AskAgainForARecordThatTheRegisterDidNotAnswer) {
 // all. In the upload, it does not answer when department 1 is sent.
 TEST(Transfers, BreakOffWhenTheRegisterFallsSilent) {
   constexpr int fromNowOn = -1;
-  const Outcome unanswered = Outcome::brokenOff(devices::Answer::TimedOut);
+  const Outcome unanswered = Outcome::aborted(devices::Answer::TimedOut);
   RegisterDesk desk;
   desk.download(departments);
   const QByteArray before = platform::readFile(desk.file("REP"));
@@ -890,8 +891,8 @@ TEST(Transfers, BreakOffWithoutTheFolderOfTheConfiguration) {
   RegisterDesk desk;
   desk.session().configurationFolder += "/NESSUNA";
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
-  EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
+  EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::aborted());
+  EXPECT_EQ(uploadDatabase(desk.session(), hourBands, progress), Outcome::aborted());
   const QRegularExpression numberOfErrorAndFile(R"(errore  \d+ \(ORA\)$)");
   EXPECT_EQ(progress.lines.filter(numberOfErrorAndFile).size(), 2) << "one for each transfer";
 }
@@ -902,8 +903,8 @@ TEST(Transfers, TraceTheRoutineThatFailed) {
   RegisterDesk desk;
   desk.session().configurationFolder += "/NESSUNA";
   ProgressLines progress;
-  EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::brokenOff());
-  EXPECT_EQ(downloadDatabase(desk.session(), vatRates, progress), Outcome::brokenOff());
+  EXPECT_EQ(downloadDatabase(desk.session(), hourBands, progress), Outcome::aborted());
+  EXPECT_EQ(downloadDatabase(desk.session(), vatRates, progress), Outcome::aborted());
   const QByteArray trace = desk.suite.read("Zizerivizozir/Trace.txt");
   EXPECT_TRUE(trace.contains(" in routine TRANSFDAECR_ORA (R_DBOrari).")) << trace.toStdString();
   EXPECT_TRUE(trace.contains(" in routine TRANSFERDAECR_IVA (R_DBIVA).")) << trace.toStdString();
@@ -1087,8 +1088,8 @@ TEST(FormatCheck, NamesTheFirstItemThatDoesNotFit) {
     Register other("VELMORA 240");
     difference.applyTo(other, database);
     desk.link(other);
-    EXPECT_EQ(desk.misfit(database), result) << "a register with " << what;
-    EXPECT_EQ(formatOnRegisterOrShowError(desk.session(), database).has_value(), result != NotChecked) << what;
+    EXPECT_EQ(desk.mismatch(database), result) << "a register with " << what;
+    EXPECT_EQ(formatOrWarn(desk.session(), database).has_value(), result != NotChecked) << what;
   }
 }
 
@@ -1146,7 +1147,7 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
     constexpr int typesAt = 46;
     if (typesInFile != 0)
       header.setWord(typesAt, qint16(typesInFile));
-    EXPECT_EQ(desk.misfit(database, header), result) << "a register with " << what;
+    EXPECT_EQ(desk.mismatch(database, header), result) << "a register with " << what;
   }
 }
 
@@ -1155,8 +1156,8 @@ TEST(Format, OfVatRatesMayHaveNoLengthOfNamesButNotThatOfHourBands) {
   RegisterDesk desk("VTAP");
   desk.setDescriptionLength(vatRates, 0);
   desk.setDescriptionLength(hourBands, 0);
-  EXPECT_TRUE(formatOnRegisterOrShowError(desk.session(), vatRates));
-  EXPECT_FALSE(formatOnRegisterOrShowError(desk.session(), hourBands)) << "no register has hour bands without names";
+  EXPECT_TRUE(formatOrWarn(desk.session(), vatRates));
+  EXPECT_FALSE(formatOrWarn(desk.session(), hourBands)) << "no register has hour bands without names";
 }
 
 // A file has the format numbers of its database in its header. An older program has left blanks where the last one now
@@ -1191,7 +1192,7 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
     EXPECT_EQ(drive.name, ecr.name);
     EXPECT_EQ(drive.counts, ecr.counts);
     for (std::size_t index = 0; index < ecr.numbers.size(); ++index) {
-      const int place = database.format.numbers[index].place;
+      const int place = database.format.numbers[index].position;
       EXPECT_EQ(drive.numbers[index], place <= written ? ecr.numbers[index] : 0) << "format number " << place;
     }
   }
@@ -1204,8 +1205,8 @@ TEST(Format, OfAPenDriveHasTheFirstLengthOfEachSetOfTotals) {
   for (const Database* database :
        {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &tickets, &promotions}) {
     SCOPED_TRACE(database->names.file.abbreviation);
-    const std::vector<int> ecr = probeRegister(desk.session(), *database).format.totals;
-    const std::vector<int> drive = fileFormat(desk.session(), *database).totals;
+    const std::vector<int> ecr = probeRegister(desk.session(), *database).format.totalLengths;
+    const std::vector<int> drive = fileFormat(desk.session(), *database).totalLengths;
     const std::size_t firstOfSecondSet = ecr.size() / 2;
     EXPECT_EQ(drive.front(), ecr.front());
     EXPECT_EQ(drive[firstOfSecondSet], ecr[firstOfSecondSet]);

@@ -42,8 +42,8 @@ inline Typed sendUnmarked(RecordWindow& editor, Typed typed, const PatientUser& 
     for (const auto& [row, text] : typed)
       EXPECT_EQ(editor.rows->newValues[row]->text(), text) << "changed by a refusal";
     const std::size_t sent = typed.size();
-    for (std::size_t row = 0; row < editor.rows->faults.size(); ++row)
-      if (const QLabel* note = editor.rows->faults[row]; note != nullptr && !note->text().isEmpty()) {
+    for (std::size_t row = 0; row < editor.rows->faultLabels.size(); ++row)
+      if (const QLabel* note = editor.rows->faultLabels[row]; note != nullptr && !note->text().isEmpty()) {
         typed.erase(row);
         editor.rows->newValues[row]->clear();
       }
@@ -65,7 +65,7 @@ inline QString asNumber(const QString& text) {
 
 inline void expectRead(const RecordWindow& editor, const Typed& typed) {
   for (const auto& [row, text] : typed) {
-    const QString read = editor.rows->valuesRead[row]->text();
+    const QString read = editor.rows->oldValues[row]->text();
     const int column = static_cast<int>(row) + Field::FirstColumn;
     const bool isText = std::ranges::find(editor.record().database.fields, column, &Field::column)->content.isText;
     EXPECT_TRUE(read == text || (!isText && read == asNumber(text))) << "row " << row << ": " << read.toStdString();

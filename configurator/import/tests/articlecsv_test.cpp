@@ -81,7 +81,7 @@ TEST(ArticleCsv, SaysWhatIsWrongWithAFileThatIsNoList) {
     try {
       readArticleLines(office.writeArticles(content));
       ADD_FAILURE() << content.toStdString();
-    } catch (const Refused& refused) {
+    } catch (const InvalidFile& refused) {
       EXPECT_EQ(refused.reason.number, reason.number) << content.toStdString();
     }
   }
@@ -265,7 +265,7 @@ TEST(ArticleCsv, PutsAGoodLineInOrder) {
   }
   EXPECT_TRUE(reader.refusals().isEmpty());
   const QString oneDescriptionCut = office.text(descriptionsCut) + " 1";
-  EXPECT_EQ(reader.remarks(), QStringList{oneDescriptionCut});
+  EXPECT_EQ(reader.warnings(), QStringList{oneDescriptionCut});
 }
 
 // Three lines have the same type and code, and the same name, but different prices.
@@ -274,7 +274,7 @@ TEST(ArticleCsv, NamesTheLinesThatRepeatACode) {
   LineReader reader = makeReader(office);
   for (const auto& [line, price] : {std::pair(4, "1,00"), {5, "1,10"}, {6, "1,20"}})
     reader.read({line, QString("1;8000000000019;PANE;") + price});
-  EXPECT_EQ(reader.remarks(),
+  EXPECT_EQ(reader.warnings(),
             QStringList{office.text(codesRepeated) + " 2 (riga 5: 8000000000019, riga 6: 8000000000019)"});
 }
 
@@ -287,7 +287,7 @@ TEST(ArticleCsv, NamesPricesForWhichTheFormatHasNoList) {
   for (const char* const line :
        {"6;AAA;PANE;1,00;2,00;0,00;0;0", "6;BBB;LATTE;1,00;2,00;3,00;4,00", "6;CCC;SALE;1;2;3"})
     EXPECT_TRUE(reader.read({1, line})) << line;
-  EXPECT_EQ(reader.remarks(),
+  EXPECT_EQ(reader.warnings(),
             (QStringList{' ' + office.text(words::doesNotFit), "  Prezzo Listino 3, Prezzo Listino 4 : 2 (BBB, CCC)"}));
 }
 
@@ -301,7 +301,7 @@ TEST(ArticleCsv, NamesCodesThatASpreadsheetHasRounded) {
   const QStringList rounded{"1;8001230000000", "2;96385070", "3;036000290000"};
   for (const QString& line : right + notExamined + rounded)
     EXPECT_TRUE(reader.read({1, line})) << line.toStdString();
-  EXPECT_EQ(reader.remarks(),
+  EXPECT_EQ(reader.warnings(),
             QStringList{office.text(checkDigitsWrong) + " 3 (8001230000000, 96385070, 036000290000)"});
 }
 
@@ -314,7 +314,7 @@ TEST(ArticleCsv, NamesARoundedCodeOnceThoughTwoArticlesHaveIt) {
   for (const int line : {1, 2})
     EXPECT_TRUE(reader.read({line, roundedEan}));
   const QString oneCode = " 1 (8001230000000)";
-  EXPECT_EQ(reader.remarks().back(), office.text(checkDigitsWrong) + oneCode) << "not codes, but articles are counted";
+  EXPECT_EQ(reader.warnings().back(), office.text(checkDigitsWrong) + oneCode) << "not codes, but articles are counted";
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ constexpr qsizetype modelAt = 0, recordCountAt = 46;
 constexpr int decimals = 1, descriptionLength = 2, prices = 3;  // format numbers of departments and PLUs
 
 QByteArray departmentRecord(const QStringList& texts) {
-  return fileRecord(departments.fields, departments.file.recordLength, Place::File::Main, texts).bytes();
+  return fileRecord(departments.fields, departments.file.recordLength, Location::File::Data, texts).bytes();
 }
 
 // All records of a data file from this one on.
@@ -34,7 +34,7 @@ class Neighbours : public Office {
     addPlus("BAR", "6;BAR;A\n");
     addPlus("ROSSINI", "15;MATRIX;B\n");
     change(rossini, datafiles::barCodePlus, modelAt, "VELMORA 310");
-    change(rossini, datafiles::barCodePlus, datafiles::barCodePlus.usualStampOffset, "12345678");
+    change(rossini, datafiles::barCodePlus, datafiles::barCodePlus.defaultStampOffset, "12345678");
     change(rossini, datafiles::departments, recordCountAt, "10 ");
     change(rossini, datafiles::departments, departments.recordOffset(1), bakery.repeated(50));
     change(rossini, datafiles::vatRates, vatRates.recordOffset(1), reducedRate.repeated(9));
@@ -52,7 +52,7 @@ class Neighbours : public Office {
   static void change(const QString& folder, const DataFile& described, qsizetype place, const QByteArray& bytes) {
     auto file = platform::RecordFile::load(described.pathIn(folder));
     file.setAt(place, platform::Record(bytes));
-    updateChecksum(file, described.usualStampOffset);
+    updateChecksum(file, described.defaultStampOffset);
     file.save();
   }
   void setDepartmentFormat(int positionInFormat, char value) const {
@@ -85,7 +85,7 @@ class Neighbours : public Office {
   // What the open configuration has of a PLU: its description, four prices and its department.
   QString copiedPlu(const QString& code) const {
     const PluFiles plus(configuration());
-    for (int number = 1; number <= plus.pluCountWithDeleted(); ++number)
+    for (int number = 1; number <= plus.recordCount(); ++number)
       if (plus.code(number) == code)
         return plus.plu(number).texts.first(6).join(u'|');
     return "no such PLU";
@@ -102,22 +102,22 @@ class Neighbours : public Office {
 
   const QByteArray bakery = departmentRecord({"  PANE", "1,50", "2,50", "3,50", "4,50", "7", "", "3"});
   const QByteArray reducedRate =
-      fileRecord(vatRates.fields, vatRates.file.recordLength, Place::File::Main, {"RIDOTTA", "5,00", "1"}).bytes();
+      fileRecord(vatRates.fields, vatRates.file.recordLength, Location::File::Data, {"RIDOTTA", "5,00", "1"}).bytes();
   const QString rossini = configurationFolder("ROSSINI");
 };
 
 void copyPlus(CopyWindow& window, const QString& source) {
-  choose(*window.sources, source);
+  choose(*window.sourceList, source);
   click(window.run);
 }
 
 // Copies the source's bar-code PLUs, departments and VAT rates.
 QStringList copyAllAndGetReport(CopyWindow& window, const QString& source) {
-  choose(*window.sources, source);
-  window.departments->setChecked(true);
-  window.vatRates->setChecked(true);
+  choose(*window.sourceList, source);
+  window.departmentsBox->setChecked(true);
+  window.vatRatesBox->setChecked(true);
   click(window.run);
-  return window.report->lines();
+  return window.reportList->lines();
 }
 
 // The report begins with six lines that name both configurations.
@@ -196,7 +196,7 @@ TEST(DatabaseCopy, OffersTheOtherConfigurationsAsSources) {
   Neighbours office;
   CopyWindow window(office.session, nullptr);
   window.show();
-  EXPECT_EQ(itemsOf(*window.sources), (QStringList{"BAR", "ROSSINI"}));
+  EXPECT_EQ(itemsOf(*window.sourceList), (QStringList{"BAR", "ROSSINI"}));
 }
 
 // ROSSINI has one PLU, in a file for the model VELMORA 310.
@@ -371,7 +371,7 @@ TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   const PluFiles plus(office.configuration());
   EXPECT_EQ(plus.code(1), "MATRIX");
   EXPECT_EQ(plus.model(), office.session.modelName);
-  EXPECT_TRUE(readValidityEntry(office.configuration(), datafiles::barCodePlus.validityRecord).present)
+  EXPECT_TRUE(readValidityEntry(office.configuration(), datafiles::barCodePlus.validityRecord).isPresent)
       << "the configuration's list of its files lacks the PLUs";
   EXPECT_TRUE(office.passesCheck());
 }
@@ -393,15 +393,15 @@ TEST(DatabaseCopy, NeedsASourceWithPlus) {
   office.addPlus("EMPTY", "");
   CopyWindow window(office.session, nullptr);
   window.show();
-  choose(*window.sources, "ROSSINI");
+  choose(*window.sourceList, "ROSSINI");
 
   expectBox(office.text(words::fileMissing));
-  choose(*window.sources, "BAR");
+  choose(*window.sourceList, "BAR");
 
   expectBox(office.text(words::noneChosen));  // BAR was refused, and ROSSINI is not chosen any more
   click(window.run);
 
-  choose(*window.sources, "EMPTY");
+  choose(*window.sourceList, "EMPTY");
   expectBox(office.text(words::databaseIsEmpty));
   click(window.run);
 }
@@ -412,9 +412,9 @@ TEST(DatabaseCopy, OffersOnlyTheDatabasesThatTheSourceHas) {
   platform::deleteFile(office.rossini + "/Descr.IVA");
   CopyWindow window(office.session, nullptr);
   window.show();
-  choose(*window.sources, "ROSSINI");
-  EXPECT_TRUE(window.departments->isEnabled());
-  EXPECT_FALSE(window.vatRates->isEnabled());
+  choose(*window.sourceList, "ROSSINI");
+  EXPECT_TRUE(window.departmentsBox->isEnabled());
+  EXPECT_FALSE(window.vatRatesBox->isEnabled());
 }
 
 // The copy shows this box, names the step in its report and has written nothing: no damaged file either, which would

@@ -22,8 +22,8 @@ constexpr int code = 1, firstPrice = 2, department = 6, stock = 14, description 
 
 // Without these columns, the mapping editor refuses to save.
 void fillRequiredColumns(const ColumnMappingEditor& editor) {
-  editor.columns[code]->setText("2");
-  editor.columns[firstPrice]->setText("5");
+  editor.columnBoxes[code]->setText("2");
+  editor.columnBoxes[firstPrice]->setText("5");
 }
 
 class DescriptionsTest : public ::testing::Test, public Office {
@@ -95,18 +95,18 @@ void expectRefusalBecauseOf(const QStringList& fields) {
 // has none.
 TEST_F(DescriptionsTest, AColumnMappingIsSavedOnceItsColumnsAreRight) {
   addColumnMapping([](ColumnMappingEditor& editor) {
-    editor.columns[description]->setText("3 ");  // with a blank, so that it is no number
+    editor.columnBoxes[description]->setText("3 ");  // with a blank, so that it is no number
     expectRefusalBecauseOf({"Codice BCR", "Descrizione", "Prezzo Listino 1"});
     editor.save->trigger();
 
-    editor.columns[code]->setText("2");
-    editor.columns[description]->setText("3");
-    editor.columns[firstPrice]->setText("40000");  // too large
+    editor.columnBoxes[code]->setText("2");
+    editor.columnBoxes[description]->setText("3");
+    editor.columnBoxes[firstPrice]->setText("40000");  // too large
     expectRefusalBecauseOf({"Prezzo Listino 1"});
     editor.save->trigger();
     EXPECT_FALSE(platform::fileExists(mappingPath("bar.msk")));
 
-    editor.columns[firstPrice]->setText("5");
+    editor.columnBoxes[firstPrice]->setText("5");
     editor.save->trigger();
   });
   EXPECT_EQ(platform::readLines(mappingPath("bar.msk")).join(u' '),
@@ -120,14 +120,14 @@ TEST_F(DescriptionsTest, AColumnMappingIsSavedOnceItsDefaultsAreRight) {
   addColumnMapping([](ColumnMappingEditor& editor) {
     constexpr auto code39 = "6";
     fillRequiredColumns(editor);
-    editor.defaultType->setCurrentText(code39);
-    editor.defaultDepartment->setText("abc");
+    editor.defaultTypeBox->setCurrentText(code39);
+    editor.defaultDepartmentBox->setText("abc");
     expectRefusalBecauseOf({"Link al REPARTO (numero)"});
     editor.save->trigger();
-    EXPECT_EQ(editor.defaultDepartment->text(), "abc") << "the user can correct it";
+    EXPECT_EQ(editor.defaultDepartmentBox->text(), "abc") << "the user can correct it";
     EXPECT_FALSE(platform::fileExists(mappingPath("bar.msk")));
 
-    editor.defaultDepartment->setText("3");
+    editor.defaultDepartmentBox->setText("3");
     editor.save->trigger();
   });
   EXPECT_TRUE(platform::readLines(mappingPath("bar.msk")).join(u' ').endsWith(" [DEFAULT] TPLU=3 LR=6"));
@@ -137,7 +137,7 @@ TEST_F(DescriptionsTest, AColumnMappingIsSavedOnceItsDefaultsAreRight) {
 TEST_F(DescriptionsTest, AnEmptyDefaultDepartmentStandsForTheFirst) {
   addColumnMapping([](ColumnMappingEditor& editor) {
     fillRequiredColumns(editor);
-    editor.defaultDepartment->clear();
+    editor.defaultDepartmentBox->clear();
     editor.save->trigger();
   });
   EXPECT_TRUE(platform::readLines(mappingPath("bar.msk")).contains("TPLU=1"));
@@ -145,7 +145,7 @@ TEST_F(DescriptionsTest, AnEmptyDefaultDepartmentStandsForTheFirst) {
 
 TEST_F(DescriptionsTest, AColumnMappingIsNotDroppedWithoutAQuestion) {
   addColumnMapping([this](ColumnMappingEditor& editor) {
-    editor.columns[code]->setText("2");
+    editor.columnBoxes[code]->setText("2");
     expectBox(text(words::changesNotSaved), Reply::No);
     editor.exit->trigger();
     EXPECT_TRUE(editor.isVisible());
@@ -166,7 +166,7 @@ TEST_F(DescriptionsTest, AColumnMappingIsReplacedOnlyIfTheUserAgrees) {
 TEST_F(DescriptionsTest, TheListOfColumnMappingsHasRoomForItsTexts) {
   ColumnMappingsWindow window(session, nullptr);
   window.show();
-  choose(*window.mappings, factoryColumnMapping);
+  choose(*window.mappingList, factoryColumnMapping);
   savePicture(window, "import-masks", "ITA");
 }
 
@@ -175,10 +175,10 @@ TEST_F(DescriptionsTest, TheListOfColumnMappingsHasRoomForItsTexts) {
 TEST_F(DescriptionsTest, AColumnMappingIsShownInItsEditor) {
   ColumnMappingsWindow window(session, nullptr);
   window.show();
-  choose(*window.mappings, factoryColumnMapping);
+  choose(*window.mappingList, factoryColumnMapping);
   const Visit<ColumnMappingEditor> visit([](ColumnMappingEditor& editor) {
-    EXPECT_EQ(editor.columns[department]->text(), "8");
-    EXPECT_EQ(editor.columns[stock]->text(), "16");
+    EXPECT_EQ(editor.columnBoxes[department]->text(), "8");
+    EXPECT_EQ(editor.columnBoxes[stock]->text(), "16");
     savePicture(editor, "import-mask", "ITA");
   });
   click(window.edit);
@@ -191,16 +191,16 @@ TEST_F(DescriptionsTest, OnlyAChosenColumnMappingIsDeletedAndNeverTheFactorys) {
   window.show();
   for (const char* const notInTheList : {"", "*.msk", "../struct_Corvanta.ini"}) {
     SCOPED_TRACE(notInTheList);
-    window.chosenColumnMapping->setText(notInTheList);
+    window.chosenMappingBox->setText(notInTheList);
     expectBox("Selezionare il filtro da eliminare");
     click(window.remove);
   }
-  choose(*window.mappings, factoryColumnMapping);
+  choose(*window.mappingList, factoryColumnMapping);
   expectBox("non si puo' eliminare");
   click(window.remove);
-  choose(*window.mappings, "bar.msk");
+  choose(*window.mappingList, "bar.msk");
   click(window.remove);
-  EXPECT_EQ(itemsOf(*window.mappings), QStringList{factoryColumnMapping});
+  EXPECT_EQ(itemsOf(*window.mappingList), QStringList{factoryColumnMapping});
 }
 
 TEST_F(DescriptionsTest, TheFactorysColumnMappingIsRestoredOrTheUserReadsThatItIsNot) {
@@ -222,16 +222,16 @@ TEST_F(DescriptionsTest, TheFactorysColumnMappingStandsInForADefaultThatIsGone) 
   platform::writeLines(defaultMappingNamePath(), {"gone.msk"});
   ColumnMappingsWindow window(session, nullptr);
   window.show();
-  EXPECT_EQ(window.defaultColumnMapping->text(), "M_Corvanta.msk");
+  EXPECT_EQ(window.defaultMappingBox->text(), "M_Corvanta.msk");
 }
 
-// After a click on choosesDefault, the list of mappings serves to choose the default mapping, and no longer a mapping
+// After a click on chooseDefaultBox, the list of mappings serves to choose the default mapping, and no longer a mapping
 // to work on.
 TEST_F(DescriptionsTest, NoColumnMappingIsAddedWhileTheUserChoosesTheDefault) {
   ColumnMappingsWindow window(session, nullptr);
   window.show();
   EXPECT_TRUE(window.add->isEnabled());
-  window.choosesDefault->click();
+  window.chooseDefaultBox->click();
   EXPECT_FALSE(window.add->isEnabled());
 }
 
@@ -240,8 +240,8 @@ TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultColumnMappingIsSaved
   platform::copyFile(mappingPath(factoryColumnMapping), mappingPath("bar.msk"));
   ColumnMappingsWindow window(session, nullptr);
   window.show();
-  window.choosesDefault->click();  // what is chosen in the list now becomes the default
-  choose(*window.mappings, "bar.msk");
+  window.chooseDefaultBox->click();  // what is chosen in the list now becomes the default
+  choose(*window.mappingList, "bar.msk");
 
   makeUnwritable(defaultMappingNamePath());
   expectBox(text(notWritten));
@@ -259,10 +259,10 @@ TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultColumnMappingIsSaved
 TEST_F(DescriptionsTest, ColumnsAreReadLeniently) {
   platform::writeLines(file("Struct_Client.ini"),
                        {"[Header]", "Presenza=1.0", "[Struttura]", "CodiceBarre=1", "Tipo=2.5", "Halo=4x"});
-  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
+  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Source::Customer);
   window.show();
-  EXPECT_TRUE(window.hasHeader->isChecked());
-  EXPECT_EQ(itemsOf(*window.columns).join(u'|'), "CODICE A BARRE|TIPO CODICE A BARRE|NON USATO|VALORE HALO");
+  EXPECT_TRUE(window.headerBox->isChecked());
+  EXPECT_EQ(itemsOf(*window.columnList).join(u'|'), "CODICE A BARRE|TIPO CODICE A BARRE|NON USATO|VALORE HALO");
 }
 
 // The file tells the number of the column in which a list has each kind of data. The window shows all columns in their
@@ -270,18 +270,19 @@ TEST_F(DescriptionsTest, ColumnsAreReadLeniently) {
 TEST_F(DescriptionsTest, ColumnsAreSavedOnceAllDataHaveAPlace) {
   const QString path = file("Struct_Client.ini");
   platform::writeLines(path, {"[Header]", "Presenza=1", "[Struttura]", "CodiceBarre=1", "Tipo=2", "Halo=4"});
-  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
+  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Source::Customer);
   window.show();
-  choose(*window.columns, "CODICE A BARRE");
+  choose(*window.columnList, "CODICE A BARRE");
   click(window.remove);
   expectBox(text(placeAllData));
   click(window.save);
 
   for (const char* const name : {"NON USATO", "CODICE A BARRE"}) {
-    choose(*window.unplaced, name);
+    choose(*window.dataTypeList, name);
     click(window.insert);
   }
-  EXPECT_EQ(itemsOf(*window.columns).join(u'|'), "TIPO CODICE A BARRE|NON USATO|VALORE HALO|NON USATO|CODICE A BARRE");
+  EXPECT_EQ(itemsOf(*window.columnList).join(u'|'),
+            "TIPO CODICE A BARRE|NON USATO|VALORE HALO|NON USATO|CODICE A BARRE");
   expectBox(text(layoutSaved));
   click(window.save);
   const QString saved = platform::readLines(path).join(u' ');
@@ -293,9 +294,9 @@ TEST_F(DescriptionsTest, ColumnsAreSavedOnceAllDataHaveAPlace) {
 TEST_F(DescriptionsTest, SeparatorAndDefaultDepartmentAreSavedWithTheColumns) {
   const QString path = file("Struct_Client.ini");
   platform::writeLines(path, {"[Header]", "Presenza=1", "[Struttura]", "CodiceBarre=1", "Tipo=2", "Halo=4"});
-  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
+  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Source::Customer);
   window.show();
-  window.department->setText(" 3 ");
+  window.departmentBox->setText(" 3 ");
   expectBox(text(layoutSaved));
   click(window.save);
   const QString saved = platform::readLines(path).join(u' ');
@@ -303,7 +304,7 @@ TEST_F(DescriptionsTest, SeparatorAndDefaultDepartmentAreSavedWithTheColumns) {
 }
 
 TEST_F(DescriptionsTest, TheUserReadsThatColumnsCannotBeSaved) {
-  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Of::Customer);
+  ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Source::Customer);
   window.show();
   makeUnwritable(file("Struct_Client.ini"));
   expectBox("Errore nel modulo SCRIVISTRUTTURA : ");  // the name by which support knows the saving
@@ -311,11 +312,11 @@ TEST_F(DescriptionsTest, TheUserReadsThatColumnsCannotBeSaved) {
 }
 
 TEST_F(DescriptionsTest, ColumnsCannotBeEditedForAnImport) {
-  ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
+  ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Source::Maker);
   window.show();
   constexpr int columnsOfTheMaker = 15;
-  EXPECT_EQ(window.columns->count(), columnsOfTheMaker) << "they are not shown";
-  EXPECT_FALSE(window.columns->isEnabled());
+  EXPECT_EQ(window.columnList->count(), columnsOfTheMaker) << "they are not shown";
+  EXPECT_FALSE(window.columnList->isEnabled());
   EXPECT_FALSE(window.insert->isEnabled());
   EXPECT_FALSE(window.remove->isEnabled());
   EXPECT_FALSE(window.save->isEnabled());
@@ -325,7 +326,7 @@ TEST_F(DescriptionsTest, ColumnsCannotBeEditedForAnImport) {
 TEST_F(DescriptionsTest, ColumnsHaveRoomForTheirTexts) {
   for (const auto& [mode, picture] :
        {std::pair(Mode::Define, "import-columns"), {Mode::Import, "import-columns-shown"}}) {
-    ColumnsWindow window(session, nullptr, mode, ColumnLayout::Of::Maker);
+    ColumnsWindow window(session, nullptr, mode, ColumnLayout::Source::Maker);
     window.show();
     savePicture(window, picture, "ITA");
   }
@@ -333,7 +334,7 @@ TEST_F(DescriptionsTest, ColumnsHaveRoomForTheirTexts) {
 
 // The window lets the user choose a list, but its import has never been built.
 TEST_F(DescriptionsTest, NoListIsImportedByAColumnLayout) {
-  ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Maker);
+  ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Source::Maker);
   window.show();
   const QString noFile, anyFile = writeArticles("");
   for (const QString& chosen : {noFile, anyFile}) {
@@ -347,10 +348,10 @@ TEST_F(DescriptionsTest, NoListIsImportedByAColumnLayout) {
 // the highest price.
 TEST_F(DescriptionsTest, AColumnBeyondTheHundredthIsAnError) {
   platform::writeLines(file("Struct_Client.ini"), {"[Struttura]", "Tipo=1", "Halo=101"});
-  ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Of::Customer);
+  ColumnsWindow window(session, nullptr, Mode::Import, ColumnLayout::Source::Customer);
   expectBox("Errore nel modulo LEGGISTRUTTURA :  9 -- ");  // the name of the routine, and the error "out of range"
   window.show();
-  EXPECT_EQ(window.columns->count(), 0);
+  EXPECT_EQ(window.columnList->count(), 0);
 }
 
 constexpr auto nowhere = "0", onRegister = "1", onComputer = "2";  // where the bar-code reader is
@@ -363,7 +364,7 @@ TEST_F(DescriptionsTest, OnlyAReaderOnTheComputerHasAPortToChoose) {
     session.barCodeReaderConnection = place;
     ReaderWindow window(session, nullptr);
     window.show();
-    EXPECT_EQ(window.port->isVisible(), session.barCodeReaderConnection == onComputer);
+    EXPECT_EQ(window.portGroup->isVisible(), session.barCodeReaderConnection == onComputer);
   }
 }
 
@@ -376,7 +377,7 @@ TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
     ReaderWindow window(session, nullptr);
     window.show();
     click(window.save);
-    EXPECT_EQ(platform::readProfile(file("ConfigBCR.ini"), "BCR", "Connessione"), stored);
+    EXPECT_EQ(platform::readIniValue(file("ConfigBCR.ini"), "BCR", "Connessione"), stored);
   }
 }
 
@@ -385,7 +386,7 @@ TEST_F(DescriptionsTest, TheReadersConnectionStaysWhenItCannotBeStored) {
   makeUnwritable(file("ConfigBCR.ini"));
   ReaderWindow window(session, nullptr);
   window.show();
-  QRadioButton* const onTheRegister = window.places[0];
+  QRadioButton* const onTheRegister = window.connectionButtons[0];
   onTheRegister->click();
   expectBox(text(notWritten));
   click(window.save);

@@ -38,7 +38,7 @@ QStringList run(Office& office, Task task, const QString& place) {
   const auto window = office.openExchange(task, place);
   click(window->run);
   EXPECT_TRUE(window->run->isEnabled() && !window->isBusy());
-  return window->report->lines();
+  return window->reportList->lines();
 }
 
 QStringList exportTo(Office& office, const QString& place) {
@@ -49,8 +49,8 @@ QStringList importFrom(Office& office, const QString& place) {
   return run(office, Task::ImportConfiguration, place);
 }
 
-void openFolder(PlacePicker& picker, const QString& name) {
-  QTreeWidget& tree = *picker.folders;
+void openFolder(PathPicker& picker, const QString& name) {
+  QTreeWidget& tree = *picker.folderTree;
   const QPoint place = tree.visualItemRect(tree.findItems(name, Qt::MatchRecursive).value(0)).center();
   QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, place);
   QTest::mouseDClick(tree.viewport(), Qt::LeftButton, {}, place);
@@ -62,8 +62,8 @@ QString defaultConfigurationOf(const QString& model) {
   return platform::testing::inBuild("suite/Zizerivizozir/Clienti/" + name);
 }
 
-void choosePenDrive(const Office& office, PlacePicker& picker) {
-  picker.drives->setCurrentIndex(picker.drives->findData(office.pen + '/'));
+void choosePenDrive(const Office& office, PathPicker& picker) {
+  picker.driveBox->setCurrentIndex(picker.driveBox->findData(office.pen + '/'));
 }
 
 // The main window with the configuration ROSSI in its archive.
@@ -82,11 +82,11 @@ class ExchangeFromMainWindow : public ::testing::Test {
 
 TEST_F(ExchangeFromMainWindow, TakesAConfigurationToAPenDrive) {
   const Files before = filesOf(office.configuration());
-  auto& archive = dynamic_cast<ArchivePanel&>(*program->archive);
+  auto& archive = dynamic_cast<ArchivePanel&>(*program->archivePanel);
   constexpr int archivePage = 1;
   program->filePages->setCurrentIndex(archivePage);
   click(button(*program, ArchiveAction::Export));
-  choose(*archive.configurations, "ROSSI");
+  choose(*archive.configurationList, "ROSSI");
   {
     const Visit<ExchangeWindow> visit([this](ExchangeWindow& window) {
       choosePenDrive(office, *window.picker);
@@ -113,7 +113,7 @@ TEST_F(ExchangeFromMainWindow, BringsAConfigurationBackFromAPenDrive) {
   window.exit->trigger();
 
   EXPECT_EQ(filesOf(office.configuration()), before);
-  EXPECT_FALSE(program->archive->hasNoneForThisModel()) << "the main window does not list the configuration";
+  EXPECT_FALSE(program->archivePanel->isEmpty()) << "the main window does not list the configuration";
   EXPECT_TRUE(program->isEnabled());
 }
 
@@ -164,17 +164,17 @@ TEST(Exchange, TellsWhoseAFolderIs) {
     const char* what;
     const char* model;
     const char* reference;
-    Fit fit;
+    ConfigurationMatch fit;
   } cases[] = {
-      {"without Ref.txt, which this model did not always have", "VELMORA 360", nullptr, Fit::Ours},
-      {"without Ref.txt, which this model always had", "VELMORA 120", nullptr, Fit::OtherModel},
-      {"the right code, but with a blank behind it", "VELMORA 360", "3 \r\n", Fit::OtherModel},
-      {"an empty Ref.txt", "VELMORA 360", "", Fit::OtherModel},
-      {"in English", "VELMORA 4200I", "12\r\n0\r\n0\r\n1\r\n", Fit::Ours},
-      {"in German", "VELMORA 4200I", "12\r\n0\r\n0\r\n2\r\n", Fit::OtherLanguage},
-      {"a language that is no number", "VELMORA 4200I", "12\r\n0\r\n0\r\nENG\r\n", Fit::OtherLanguage},
-      {"without a language", "VELMORA 1800I", "13\r\n", Fit::OtherLanguage},
-      {"of the 4200I", "VELMORA 1800I", "12\r\n0\r\n0\r\n1\r\n", Fit::OtherModel},
+      {"without Ref.txt, which this model did not always have", "VELMORA 360", nullptr, ConfigurationMatch::Same},
+      {"without Ref.txt, which this model always had", "VELMORA 120", nullptr, ConfigurationMatch::OtherModel},
+      {"the right code, but with a blank behind it", "VELMORA 360", "3 \r\n", ConfigurationMatch::OtherModel},
+      {"an empty Ref.txt", "VELMORA 360", "", ConfigurationMatch::OtherModel},
+      {"in English", "VELMORA 4200I", "12\r\n0\r\n0\r\n1\r\n", ConfigurationMatch::Same},
+      {"in German", "VELMORA 4200I", "12\r\n0\r\n0\r\n2\r\n", ConfigurationMatch::OtherLanguage},
+      {"a language that is no number", "VELMORA 4200I", "12\r\n0\r\n0\r\nENG\r\n", ConfigurationMatch::OtherLanguage},
+      {"without a language", "VELMORA 1800I", "13\r\n", ConfigurationMatch::OtherLanguage},
+      {"of the 4200I", "VELMORA 1800I", "12\r\n0\r\n0\r\n1\r\n", ConfigurationMatch::OtherModel},
   };
   for (const auto& [what, model, reference, fit] : cases) {
     const QTemporaryDir folder;
@@ -507,7 +507,7 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   constexpr qsizetype versionAt = 44;
   auto payments = platform::RecordFile::load(source + "/Descr.PAY");
   payments.setAt(versionAt, platform::Record("01"));
-  updateChecksum(payments, datafiles::payments.usualStampOffset);
+  updateChecksum(payments, datafiles::payments.defaultStampOffset);
   payments.save();
   const Files before = filesOf(source);
   expectBox(office.text(words::operationCompleted));
@@ -562,8 +562,8 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
     QDir().mkpath(office.pen + name);
   window->picker->refresh();
   for (const char* const name : {"/2025", "/2026"}) {
-    QTest::keyClick(window->picker->folders, Qt::Key_Down);
-    EXPECT_EQ(window->target->text(), QDir::toNativeSeparators(office.pen + name));
+    QTest::keyClick(window->picker->folderTree, Qt::Key_Down);
+    EXPECT_EQ(window->targetLabel->text(), QDir::toNativeSeparators(office.pen + name));
     expectBox(office.text(words::operationCompleted));
     click(window->run);
     EXPECT_TRUE(platform::fileExists(office.pen + name + "/ROSSI/ConfInfo.DAT"));
@@ -578,9 +578,9 @@ TEST(Exchange, GoesHomeWhenADriveIsGone) {
   expectBox(" Err = 68  : ");  // device not available
   choosePenDrive(office, *window->picker);
   constexpr int home = 0;  // the user's own folder is the first of the drives
-  EXPECT_EQ(window->picker->drives->currentIndex(), home);
-  EXPECT_EQ(QDir(window->target->text()), QDir::home());
-  EXPECT_EQ(window->source->text(), "ROSSI") << "the configuration to export is no longer chosen";
+  EXPECT_EQ(window->picker->driveBox->currentIndex(), home);
+  EXPECT_EQ(QDir(window->targetLabel->text()), QDir::home());
+  EXPECT_EQ(window->sourceLabel->text(), "ROSSI") << "the configuration to export is no longer chosen";
 }
 
 // For a list of articles, the window shows the pen drive as the target, and not the folder that is open there.
@@ -589,7 +589,7 @@ TEST(Exchange, NamesThePenDriveWithoutItsFoldersForAList) {
   QDir().mkpath(office.pen + "/Clienti 2025");
   const auto window = office.openExchange(Task::ExportCsv, office.pen + "/Clienti 2025");
   click(window->run);
-  EXPECT_EQ(window->target->text(), QDir::toNativeSeparators(office.pen + '/') + " (dongle USB)");
+  EXPECT_EQ(window->targetLabel->text(), QDir::toNativeSeparators(office.pen + '/') + " (dongle USB)");
 }
 
 // savePicture() fails where the controls have no room or do nothing.

@@ -65,14 +65,14 @@ inline QStringList itemsOf(const QListWidget& list) {
 class DiskFullAtChange {
  public:
   explicit DiskFullAtChange(int change) {
-    platform::callBeforeDiskChanges([this, change]() mutable {
+    platform::setTestHook([this, change]() mutable {
       if (change-- != 0)
         return;
       struck = true;
       throw platform::RunTimeError(platform::ErrorNumber::DiskFull);
     });
   }
-  ~DiskFullAtChange() { platform::callBeforeDiskChanges({}); }
+  ~DiskFullAtChange() { platform::setTestHook({}); }
 
   bool struck = false;
 };
@@ -81,12 +81,12 @@ class DiskFullAtChange {
 class Agreeable : public platform::boxes::Responder {
  public:
   ~Agreeable() override { platform::boxes::setResponder(former_); }
-  Reply pressButtonInsteadOfUser(const QString& text, platform::boxes::Buttons) override {
+  Reply pressButton(const QString& text, platform::boxes::Buttons) override {
     said += text;
     return Reply::Yes;
   }
-  QString enterTextInsteadOfUser(const QString&) override { return {}; }
-  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
+  QString enterText(const QString&) override { return {}; }
+  QString chooseFile(const QString&) override { return {}; }
 
   QString said;
 

@@ -61,25 +61,25 @@ enum Choice {
 
 // Imports articoli.csv, and gives the window's report.
 QStringList runImport(ExchangeWindow& window) {
-  choose(*window.picker->files, "articoli.csv");
+  choose(*window.picker->fileList, "articoli.csv");
   click(window.run);
   EXPECT_TRUE(waitFor([&] { return !window.importTimer->isActive(); }));
-  EXPECT_EQ(window.source->text(), "");
-  return window.report->lines();
+  EXPECT_EQ(window.sourceLabel->text(), "");
+  return window.reportList->lines();
 }
 
 // The same for the first PLUs of a configuration. The user is asked for their format, and chooses this length.
 QStringList runFirstImport(ExchangeWindow& window, int descriptionLength = 20) {
   const Visit<PluFormatWindow> visit([descriptionLength](PluFormatWindow& format) {
     click(format.edit);
-    format.choices[DescriptionLength]->setCurrentText(QString::number(descriptionLength));
+    format.choiceBoxes[DescriptionLength]->setCurrentText(QString::number(descriptionLength));
     click(format.save);
   });
   return runImport(window);
 }
 
 ImportResult importList(Office& office, const QByteArray& content, bool replaces = false) {
-  return importPlus(office.session, {.path = office.writeArticles(content), .replaces = replaces});
+  return importPlus(office.session, {.path = office.writeArticles(content), .replacesExisting = replaces});
 }
 
 // The user wants the list to replace what the configuration has.
@@ -89,10 +89,10 @@ ImportResult importReplacing(Office& office, const QByteArray& content) {
 
 std::string countsOf(const ImportResult& result) {
   return QStringLiteral("%1 added, %2 replaced, %3 kept, %4 in all")
-      .arg(result.appended)
-      .arg(result.replaced)
-      .arg(result.kept)
-      .arg(result.total)
+      .arg(result.appendedCount)
+      .arg(result.replacedCount)
+      .arg(result.keptCount)
+      .arg(result.pluCount)
       .toStdString();
 }
 
@@ -109,10 +109,10 @@ QStringList loadedPlus(Office& office) {
   office.session.port = {};
   office.session.port.number = common::PortSettings::Lan;
   office.session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
-  EXPECT_TRUE(office.session.link().open([](const QString&) { return false; }).accepted);
+  EXPECT_TRUE(office.session.link().open([](const QString&) { return false; }).isLinked);
   Report progress;
   EXPECT_EQ(uploadToRegister(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
-  office.session.link().closeWithoutTellingRegister();
+  office.session.link().abort();
   return plusOf(ecr);
 }
 
@@ -130,9 +130,9 @@ TEST(PluImport, TakesASpreadsheetsListToTheWorkspaceAndToTheRegister) {
   PluPage page(office.session);
   page.readFiles();
   constexpr int description = 4, price = 5;  // columns
-  EXPECT_EQ(cell(*page.records, 1, description), "CAFFÈ 250 G");
-  EXPECT_EQ(cell(*page.records, 1, price), "3,49");
-  EXPECT_EQ(cell(*page.records, 2, description), "PERÙ");
+  EXPECT_EQ(cell(*page.grid, 1, description), "CAFFÈ 250 G");
+  EXPECT_EQ(cell(*page.grid, 1, price), "3,49");
+  EXPECT_EQ(cell(*page.grid, 2, description), "PERÙ");
 
   const QStringList loaded = loadedPlus(office);
   EXPECT_EQ(loaded.filter("8001234567897").filter("CAFFÈ 250 G").filter("3,49").size(), 1);
@@ -154,7 +154,7 @@ TEST(PluImport, ReportsWhatItHasTakenAndWhyItHasRefusedALine) {
                    office.text(plusAtStart) + "0", office.text(wrongCode) + " 3 : 8,00123E+12",
                    office.text(refusedLines) + " 2", office.text(appendedPlus) + " 2", office.text(seeRefusalsAbove)})
     EXPECT_TRUE(report.contains(line)) << line.toStdString();
-  EXPECT_EQ(window->count->text(), "2") << "the window shows another number of imported lines";
+  EXPECT_EQ(window->countBox->text(), "2") << "the window shows another number of imported lines";
 }
 
 TEST(PluImport, TellsInTheHistoryHowManyPlusThereAre) {
@@ -200,7 +200,7 @@ TEST(PluImport, ReplacesAPluOnlyIfTheUserWantsIt) {
   EXPECT_TRUE(runImport(*window).contains(office.text(keptPlus) + " 1"));
   EXPECT_EQ(price(), "3,49");
 
-  window->replaces->setChecked(true);
+  window->replaceBox->setChecked(true);
   EXPECT_TRUE(runImport(*window).contains(office.text(replacedPlus) + " 1"));
   EXPECT_EQ(price(), "3,99");
   EXPECT_EQ(loadedPlus(office).filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1)
@@ -227,7 +227,7 @@ class Assortment : public Office {
   QStringList plus() const {
     const PluFiles files(configuration());
     QStringList lines;
-    for (int number = 1; number <= files.pluCountWithDeleted(); ++number) {
+    for (int number = 1; number <= files.recordCount(); ++number) {
       const Plu plu = files.plu(number);
       lines += plu.key.type + ';' + plu.key.code + ';' + plu.texts.join(u';');
     }
@@ -327,8 +327,8 @@ TEST(PluImport, SaysWhichInvalidNamesAndDepartmentsItHasNotTaken) {
   const QString nameReserved = office.text(words::description) + " : Scritta TOTALE.";
   const QString noSuchDepartment =
       office.text(departmentLink) + " : " + office.text(reasons::outOfRange) + QString(" (1 - %1)").arg(lastDepartment);
-  EXPECT_EQ(result.remarks, (QStringList{office.text(storedValueStays), "  " + nameReserved + " : 1 (8000000000019)",
-                                         "  " + noSuchDepartment + " : 2 (8000000000002, 8000000000019)"}));
+  EXPECT_EQ(result.warnings, (QStringList{office.text(storedValueStays), "  " + nameReserved + " : 1 (8000000000019)",
+                                          "  " + noSuchDepartment + " : 2 (8000000000002, 8000000000019)"}));
 }
 
 // Each model lacks some letters. A name with such a letter is taken all the same, for a new PLU as well as for a stored
@@ -342,7 +342,7 @@ TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
       office.fill(isNew ? 0 : 2);
       const ImportResult result =
           importReplacing(office, "1;8000000000002;CAFFÈ 5 €;4,90;;;;1\n1;8000000000019;TÈ VERDE €;1,10;;;;1\n");
-      EXPECT_EQ(result.remarks,
+      EXPECT_EQ(result.warnings,
                 QStringList{office.text(notPrinted) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
       EXPECT_TRUE(office.plus().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;"));
       EXPECT_EQ(loadedPlus(office).filter("CAFFÈ 5 €;4,90").size(), 1) << "a register does not get the PLU";
@@ -372,7 +372,7 @@ TEST(PluImport, TakesALineForTheArticleThatAnEarlierOneBrought) {
     office.fill(1);  // with an article that the list does not have
     const ImportResult result = importList(office, list, replaces);
     EXPECT_EQ(countsOf(result), counts);
-    EXPECT_TRUE(result.remarks.contains(office.text(codesRepeated) + " 2 (riga 2: 8000000000019, riga 4: AB)"));
+    EXPECT_TRUE(result.warnings.contains(office.text(codesRepeated) + " 2 (riga 2: 8000000000019, riga 4: AB)"));
     EXPECT_EQ(office.plus().filter(bread).size(), 1);
     EXPECT_EQ(office.plus().filter(spice).size(), 1);
     EXPECT_EQ(loadedPlus(office).filter("8000000000019").size(), 1) << "a register does not get the article once";
@@ -386,9 +386,9 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
   PluFiles files(office.configuration());
   const QStringList texts = QStringList{"PANE", "1,50"} + QStringList(16);
   for (const char* const code : {"8000000000001 ", "8000000000001", "8000000000001  ", "8000000000002 "})
-    files.put(files.pluCountWithDeleted() + 1, {.key = {"1", code}, .texts = texts});
+    files.put(files.recordCount() + 1, {.key = {"1", code}, .texts = texts});
   files.saveWithNewStamp(office.session);
-  EXPECT_EQ(importReplacing(office, "1;8000000000001;;2,00\n1;8000000000002;;3,00\n").replaced, 2);
+  EXPECT_EQ(importReplacing(office, "1;8000000000001;;2,00\n1;8000000000002;;3,00\n").replacedCount, 2);
   QStringList stored;
   for (const QString& line : office.plus())
     stored += line.section(u';', 1, 3);
@@ -409,7 +409,7 @@ TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
   files.put(1, withBlanks);
   files.saveWithNewStamp(office.session);
   ASSERT_NE(office.plus(), before);
-  EXPECT_EQ(importList(office, "1;8000000000001;NUOVO;2,00\n1;8000000000002;NUOVO;2,00\n").kept, 2);
+  EXPECT_EQ(importList(office, "1;8000000000001;NUOVO;2,00\n1;8000000000002;NUOVO;2,00\n").keptCount, 2);
   EXPECT_EQ(office.plus(), before);
 }
 
@@ -450,7 +450,7 @@ TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
     const ImportResult result = importReplacing(office, "1;8000000000001;;2,00;;;;1\n");
     EXPECT_EQ(countsOf(result), "0 added, 1 replaced, 0 kept, 2 in all");
     const QString name = office.text(words::description);
-    EXPECT_EQ(result.remarks.filter(name), QStringList("  " + name + " : 1 (8000000000001)"));
+    EXPECT_EQ(result.warnings.filter(name), QStringList("  " + name + " : 1 (8000000000001)"));
     EXPECT_FALSE(PluFiles(office.configuration()).isDeleted(1));
     const QString otherPrices = before[0].section(u';', 4, 6);
     const QString fieldsBehindTheDepartment = before[0].section(u';', 8);
@@ -470,7 +470,7 @@ TEST(PluImport, TellsWhatNewPlusLack) {
   const QByteArray list = article("GOOD", "UNO", QByteArray::number(lastDepartment)) + article("NONAME", "", "1") +
                           article("NODEPARTMENT", "TRE", "") +
                           article("BADDEPARTMENT", "QUATTRO", QByteArray::number(lastDepartment + 1));
-  EXPECT_EQ(importList(office, list).remarks,
+  EXPECT_EQ(importList(office, list).warnings,
             (QStringList{office.text(newAndIncomplete), "  " + office.text(words::description) + " : 1 (NONAME)",
                          "  " + office.text(departmentLink) + " : 1 (NODEPARTMENT)",
                          "  " + office.text(departmentLink) + " : " + office.text(reasons::outOfRange) +
@@ -483,9 +483,9 @@ TEST(PluImport, MissesNothingInALineThatOnlyBringsANewPrice) {
   Office office;
   const QByteArray withoutDepartment = "6;ABC;PANE;1\n", onlyANewPrice = "6;ABC;;2\n";
   const QString departmentMissing = "  " + office.text(departmentLink) + " : 1 (ABC)";  // one PLU, and its code
-  EXPECT_EQ(importList(office, withoutDepartment).remarks,
+  EXPECT_EQ(importList(office, withoutDepartment).warnings,
             (QStringList{office.text(newAndIncomplete), departmentMissing}));
-  EXPECT_EQ(importReplacing(office, onlyANewPrice).remarks, QStringList());
+  EXPECT_EQ(importReplacing(office, onlyANewPrice).warnings, QStringList());
 }
 
 // A record has all fields at fixed places, filled up to their widths, and behind a code the mark B4. Field 13 is the
@@ -505,7 +505,7 @@ TEST(PluImport, WritesARecordForEachLine) {
   for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
     SCOPED_TRACE(model);
     Office office(model);
-    EXPECT_EQ(importList(office, "6;AB " + fields + "6;AC" + fields).appended, 2);
+    EXPECT_EQ(importList(office, "6;AB " + fields + "6;AC" + fields).appendedCount, 2);
     const QByteArray plus = filesOf(office.configuration()).at("DESCR.PEX");
     EXPECT_EQ(plus.mid(barCodePlus.recordOffset(1)), record("AB \xB4") + record("AC\xB4"));
     EXPECT_TRUE(office.passesCheck());
@@ -513,7 +513,7 @@ TEST(PluImport, WritesARecordForEachLine) {
 }
 
 TEST(PluImport, WritesTheFilesVersionAndTheNumberOfPlusIntoItsHeader) {
-  constexpr Place version{44, 2}, count = pluHeader::pluCount;
+  constexpr Location version{44, 2}, count = pluHeader::pluCount;
   for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
     SCOPED_TRACE(model);
     Office office(model);
@@ -600,7 +600,7 @@ TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
   Office office;
   constexpr int longest = 18;
   const QByteArray description = "12345678901234567890";
-  EXPECT_EQ(importList(office, "6;ABC;" + description + ";;;;;1\n").remarks,
+  EXPECT_EQ(importList(office, "6;ABC;" + description + ";;;;;1\n").warnings,
             QStringList{office.text(descriptionsCut) + " 1"});
   EXPECT_EQ(PluFiles(office.configuration()).plu(1).texts[pluField::description],
             QString::fromLatin1(description.first(longest)));
@@ -612,7 +612,7 @@ void fillUpTo(const Office& office, int count) {
   const QByteArray plu = file.at(barCodePlus.recordOffset(1), pluRecordLength).bytes();
   file.setAt(barCodePlus.recordOffset(2), platform::Record(plu.repeated(count - 1)));
   file.setAt(pluHeader::pluCount.offset, platform::Record(QByteArray::number(count) + ' '));
-  updateChecksum(file, datafiles::barCodePlus.usualStampOffset);
+  updateChecksum(file, datafiles::barCodePlus.defaultStampOffset);
   file.save();
 }
 
@@ -630,7 +630,7 @@ TEST(PluImport, StopsAtTheLimit) {
       "6;NEW2;D\n"  // has no room
       "6;OLD;E\n");
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
-  window->replaces->setChecked(true);
+  window->replaceBox->setChecked(true);
   expectBox(office.text(makeRoom));
   const QStringList report = runImport(*window);
   EXPECT_TRUE(report.contains(office.text(totalPlus) + " 50000"));
@@ -735,7 +735,7 @@ class MissingDatabase : public ::testing::Test {
   // Gives the window's report. The user is asked for the format, and leaves the default database's.
   QStringList runImportInDefaultFormat() {
     const Visit<PluFormatWindow> leavesItAsItIs([](PluFormatWindow& format) {
-      EXPECT_EQ(format.choices[Stock]->currentText(), "6") << "the default database's digits are shown";
+      EXPECT_EQ(format.choiceBoxes[Stock]->currentText(), "6") << "the default database's digits are shown";
     });
     return runImport(*office.openExchange(Task::ImportCsv, office.pen));
   }
@@ -786,7 +786,7 @@ class PreparedImport : public ::testing::Test {
       click(format.edit);
       click(format.save);
     });
-    choose(*window->picker->files, "articoli.csv");
+    choose(*window->picker->fileList, "articoli.csv");
     window->run->click();
   }
 
@@ -846,7 +846,7 @@ class PluFormat : public ::testing::Test {
   // What a format keeps for a box of the window.
   static int& valueFor(Choice choice, Format& format) {
     constexpr std::size_t places[] = {1, 2, 3, 6, 11, 5, 16, 0, 1, 32, 33};
-    return (choice < DailySales ? format.numbers : format.totals).at(places[choice]);
+    return (choice < DailySales ? format.numbers : format.totalLengths).at(places[choice]);
   }
   int& stored(Choice choice) { return valueFor(choice, chosen.format); }
 
@@ -856,7 +856,7 @@ class PluFormat : public ::testing::Test {
     window.show();
     click(window.edit);
     for (const auto& [choice, entry] : entries)
-      window.choices[choice]->setCurrentText(entry);
+      window.choiceBoxes[choice]->setCurrentText(entry);
     click(window.save);
     EXPECT_TRUE(chosen.isSaved);
   }
@@ -886,18 +886,18 @@ TEST_F(PluFormat, IsShownWithTheUsualValuesForWrongOnes) {
   for (const auto& [choice, value, shown, why] : boxes)
     stored(choice) = value;
   const PluFormatWindow window(office.session, nullptr, chosen);
-  EXPECT_EQ(window.choices.size(), std::size(boxes));
+  EXPECT_EQ(window.choiceBoxes.size(), std::size(boxes));
   for (const auto& [choice, value, shown, why] : boxes)
-    EXPECT_EQ(window.choices[choice]->currentText(), shown) << "box " << choice << ", " << value << ": " << why;
+    EXPECT_EQ(window.choiceBoxes[choice]->currentText(), shown) << "box " << choice << ", " << value << ": " << why;
 }
 
 TEST_F(PluFormat, IsOnlyChangedAfterAClickOnEdit) {
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
-  EXPECT_FALSE(window.choices[DescriptionLength]->isEnabled());
+  EXPECT_FALSE(window.choiceBoxes[DescriptionLength]->isEnabled());
   EXPECT_FALSE(window.save->isEnabled());
   click(window.edit);
-  EXPECT_TRUE(window.choices[DescriptionLength]->isEnabled());
+  EXPECT_TRUE(window.choiceBoxes[DescriptionLength]->isEnabled());
   EXPECT_TRUE(window.save->isEnabled());
   EXPECT_FALSE(window.edit->isEnabled());
 }
@@ -907,7 +907,7 @@ TEST_F(PluFormat, HasNoChoiceOfAStockForAModelThatKeepsNone) {
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
   click(window.edit);
-  EXPECT_FALSE(window.choices[Stock]->isEnabled());
+  EXPECT_FALSE(window.choiceBoxes[Stock]->isEnabled());
 }
 
 TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
@@ -916,7 +916,7 @@ TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
   click(window.edit);
-  ASSERT_EQ(window.choices[PriceLists]->currentText(), "");
+  ASSERT_EQ(window.choiceBoxes[PriceLists]->currentText(), "");
   expectBox(office.text(valueMissing));
   click(window.save);
   EXPECT_FALSE(chosen.isSaved);
@@ -932,7 +932,7 @@ TEST_F(PluFormat, IsStoredWithTheUsersChoices) {
   expected.numbers[promotionType] = 1;
   chooseAndSave({{PriceLists, "2"}, {RecyclingFee, "6"}, {Promotion, "1"}});
   EXPECT_EQ(chosen.format.numbers, expected.numbers);
-  EXPECT_EQ(chosen.format.totals, expected.totals);
+  EXPECT_EQ(chosen.format.totalLengths, expected.totalLengths);
 }
 
 // The window shows the usual value in place of a wrong one, and stores what it shows.
@@ -968,18 +968,18 @@ TEST_F(PluFormat, HasLinesForTheHistoryWithWhatIsShown) {
                  {DailyQuantity, "5"},
                  {PeriodicSales, "0"},
                  {PeriodicQuantity, "4"}});
-  EXPECT_EQ(chosen.descriptive, "20;2;7;16;6;1;");
-  EXPECT_EQ(chosen.daily, "9;5");
-  EXPECT_EQ(chosen.periodic, "0;4");
+  EXPECT_EQ(chosen.descriptiveSummary, "20;2;7;16;6;1;");
+  EXPECT_EQ(chosen.dailySummary, "9;5");
+  EXPECT_EQ(chosen.periodicSummary, "0;4");
 }
 
 TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
   click(window.edit);
-  window.choices[PriceLists]->setCurrentText("2");
+  window.choiceBoxes[PriceLists]->setCurrentText("2");
   click(window.save);
-  window.choices[DescriptionLength]->setCurrentText("20");  // after the saving
+  window.choiceBoxes[DescriptionLength]->setCurrentText("20");  // after the saving
   expectBox(office.text(words::changesNotSaved), Reply::No);
   window.exit->trigger();
   EXPECT_TRUE(window.isVisible());
@@ -1028,12 +1028,12 @@ void comeBackTo(ExchangeWindow& window) {
 TEST(ImportWindows, SeeWhatAnotherProgramCopiesIntoTheirFolder) {
   Office office;
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
-  EXPECT_EQ(window->picker->files->count(), 0);
+  EXPECT_EQ(window->picker->fileList->count(), 0);
   office.writeArticles("6;ABC;B\n");
   platform::createNewFolder(office.pen + "/2026");
   comeBackTo(*window);
-  EXPECT_EQ(itemsOf(*window->picker->files), QStringList{"articoli.csv"});
-  EXPECT_FALSE(window->picker->folders->findItems("2026", Qt::MatchRecursive).isEmpty());
+  EXPECT_EQ(itemsOf(*window->picker->fileList), QStringList{"articoli.csv"});
+  EXPECT_FALSE(window->picker->folderTree->findItems("2026", Qt::MatchRecursive).isEmpty());
 }
 
 TEST(ImportWindows, KeepTheChosenListWhileTheUserIsInAnotherProgram) {
@@ -1041,9 +1041,9 @@ TEST(ImportWindows, KeepTheChosenListWhileTheUserIsInAnotherProgram) {
   importList(office, "6;OLD;A\n");  // so that no window asks for the format
   office.writeArticles("6;ABC;B\n");
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
-  choose(*window->picker->files, "articoli.csv");
+  choose(*window->picker->fileList, "articoli.csv");
   comeBackTo(*window);
-  EXPECT_EQ(window->source->text(), "articoli.csv");
+  EXPECT_EQ(window->sourceLabel->text(), "articoli.csv");
   EXPECT_EQ(window->picker->fileName(), "articoli.csv");
   const QStringList linesWithTheList =
       runImport(*window).filter(QDir::toNativeSeparators(office.pen + "/articoli.csv"));
@@ -1066,7 +1066,7 @@ struct PluPageOfPenDrive {
   explicit PluPageOfPenDrive(Session& session) : workspace(makeWorkspace(session, nullptr)) {
     workspace->show();
     auto& tabs = dynamic_cast<WorkspaceWindow&>(*workspace);
-    tabs.tabs->setCurrent(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));
+    tabs.tabs->setCurrentIndex(int(std::ranges::find(tabs.pages, &page) - tabs.pages.begin()));
   }
 
   // Has the user import a list from the page, and gives the window's report.
@@ -1075,9 +1075,9 @@ struct PluPageOfPenDrive {
     QStringList report;
     const Visit<RowImportWindow> visit([&office, &report](RowImportWindow& window) {
       window.picker->open(office.pen);
-      choose(*window.picker->files, "articoli.csv");
+      choose(*window.picker->fileList, "articoli.csv");
       click(window.run);
-      report = window.report->lines();
+      report = window.reportList->lines();
     });
     click(page.importFile);
     return report;
@@ -1095,8 +1095,8 @@ TEST(RowImport, FillsThePenDrivesEmptyGrid) {
   drive.importArticles(office, "1;8001234567897;CAFFÈ 250 G;3.49\n");
   constexpr int mark = 1, description = 4;  // columns
   constexpr auto unchanged = "    --";
-  EXPECT_EQ(cell(*drive.page.records, 1, mark), unchanged);
-  EXPECT_EQ(cell(*drive.page.records, 1, description), "CAFFÈ 250 G");
+  EXPECT_EQ(cell(*drive.page.grid, 1, mark), unchanged);
+  EXPECT_EQ(cell(*drive.page.grid, 1, description), "CAFFÈ 250 G");
 }
 
 TEST(RowImport, KeepsTheBlankInFrontOfANameButNotTheOneBehind) {
@@ -1104,7 +1104,7 @@ TEST(RowImport, KeepsTheBlankInFrontOfANameButNotTheOneBehind) {
   const PluPageOfPenDrive drive(office.session);
   drive.importArticles(office, "6;ABC; STOCK ;1\n");
   constexpr int description = 4;  // the column
-  EXPECT_EQ(cell(*drive.page.records, 1, description), " STOCK");
+  EXPECT_EQ(cell(*drive.page.grid, 1, description), " STOCK");
 }
 
 // The page of the bar-code PLUs has a button that opens the window for the import. There the user imports one article,
@@ -1116,7 +1116,7 @@ TEST(RowImport, IsOfferedOnlyWhileThePenDriveHasNoPlus) {
   {
     const Visit<RowImportWindow> visit([&office](RowImportWindow& window) {
       window.picker->open(office.pen);
-      choose(*window.picker->files, "articoli.csv");
+      choose(*window.picker->fileList, "articoli.csv");
       click(window.run);
       EXPECT_FALSE(window.run->isEnabled()) << "the user can import a second list";
     });
@@ -1234,7 +1234,7 @@ TEST(ImportWindows, HaveRoomForTheirTextsInEveryLanguage) {
     RowImportWindow rows(office.session, nullptr, plus);
     rows.show();
     rows.picker->open(office.pen);
-    choose(*rows.picker->files, "articoli.csv");
+    choose(*rows.picker->fileList, "articoli.csv");
     click(rows.run);
     savePicture(rows, "import-rows", code);
   }
@@ -1248,7 +1248,7 @@ TEST(ImportWindows, HaveTheirHelpInEveryLanguage) {
     for (const auto page : {"HelpArchivio.txt", "HelpImpPluBcr.txt", "HelpImpPluBcr1.txt", "HelpCopiaDB.txt"}) {
       HelpWindow help(office.session, page);
       help.show();
-      EXPECT_GT(help.lines->count(), aFewLines) << page << " in " << common::languageCode(language).toStdString();
+      EXPECT_GT(help.lineList->count(), aFewLines) << page << " in " << common::languageCode(language).toStdString();
     }
   }
 }

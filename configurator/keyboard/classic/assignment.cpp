@@ -15,15 +15,15 @@ constexpr auto cancelKeepsKey = Text{773};
 
 // Returns the highest number that the user may enter for a function, such as the number of departments. If this limit
 // is unknown, or higher than a key can store, returns the highest number that a key can store.
-int highestParameter(const Session& session, const Prompt& prompt) {
-  const int limit = prompt.highestFor != nullptr ? prompt.highestFor(session.limits) : prompt.highest;
-  return limit > 0 ? std::min(limit, largestStored) : largestStored;
+int maxParameter(const Session& session, const Prompt& prompt) {
+  const int limit = prompt.maxNumberFor != nullptr ? prompt.maxNumberFor(session.limits) : prompt.maxNumber;
+  return limit > 0 ? std::min(limit, maxStoredValue) : maxStoredValue;
 }
 
 QString questionFor(const Session& session, const Prompt& prompt) {
   const Texts& texts = session.texts;
   QString question = ' ' + texts.trimmed(prompt.label) + " (1 -" +
-                     platform::withBlankOrMinus(highestParameter(session, prompt)) + ") \n\n" +
+                     platform::toSignedText(maxParameter(session, prompt)) + ") \n\n" +
                      texts.lines({enterNumber, cancelKeepsKey});
   if (prompt.note != nullptr)
     question += '\n' + texts[*prompt.note];
@@ -32,24 +32,25 @@ QString questionFor(const Session& session, const Prompt& prompt) {
 
 }  // namespace
 
-void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& askForNumber) {
-  Key& place = table.keys[layer][index];
-  const auto put = [&place](Key key) {
-    key.state = place.state;
-    place = std::move(key);
+void assign(const Session& session, KeyTable& table, Layer layer, int index, int function,
+            const AskFunction& askForNumber) {
+  Key& target = table.keys[layer][index];
+  const auto replaceKey = [&target](Key key) {
+    key.state = target.state;
+    target = std::move(key);
   };
   const std::span<const Prompt> prompts = table.group->prompts[layer];
   if (!prompts.empty() && hasFixedParameter(function))
-    return put({.function = function, .parameter = 1, .text = keyCaption(function) + " 1"});
+    return replaceKey({.function = function, .parameter = 1, .text = keyCaption(function) + " 1"});
   const auto prompt = std::ranges::find(prompts, function, &Prompt::function);
   if (prompt == prompts.end())
-    return put(keyWith(function, 0));
-  const int highest = highestParameter(session, *prompt);
+    return replaceKey(makeKey(function, 0));
+  const int maxNumber = maxParameter(session, *prompt);
   const auto faultOf = [&](const QString& answer) {
-    return answer.isEmpty() ? QString() : wholeNumberFault(session.texts, answer, 1, highest);
+    return answer.isEmpty() ? QString() : integerFault(session.texts, answer, 1, maxNumber);
   };
   if (const QString answer = askForNumber(questionFor(session, *prompt), faultOf); !answer.isEmpty())
-    put(keyWith(function, answer.toInt()));
+    replaceKey(makeKey(function, answer.toInt()));
 }
 
 }  // namespace configurator::classic

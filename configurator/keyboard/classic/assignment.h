@@ -7,10 +7,11 @@ namespace configurator::classic {
 
 // Shows `prompt` and asks the user for an answer until faultOf() finds no fault in it. Returns an empty text if the
 // user cancels.
-using Ask = std::function<QString(const QString& prompt, const platform::boxes::FaultOf& faultOf)>;
+using AskFunction = std::function<QString(const QString& prompt, const platform::boxes::Validator& faultOf)>;
 
 // Assigns a function to a key. Some functions need a number, such as that of a department: askForNumber() gets it
 // from the user. If askForNumber() returns an empty text, the key stays as it is.
-void assign(const Session& session, KeyTable& table, Layer layer, int index, int function, const Ask& askForNumber);
+void assign(const Session& session, KeyTable& table, Layer layer, int index, int function,
+            const AskFunction& askForNumber);
 
 }  // namespace configurator::classic

@@ -37,8 +37,8 @@ constexpr KeyCap pcKeys[] = {
 };
 // clang-format on
 constexpr QSizeF pcExtent(22.5, 6);
-constexpr double belowFunctionRow = 0.25;
-constexpr double rim = 8;
+constexpr double functionRowGap = 0.25;
+constexpr double margin = 8;
 
 // A PC keyboard can be connected to a fiscal printer. This is one of its keys, with the function that the key has on
 // the printer.
@@ -46,10 +46,10 @@ struct PcFunction {
   int key;
   Text name;
   const char* fixedName = nullptr;
-  bool laterOnly = false;  // not on the first printers
+  bool needsMorePcKeys = false;  // not on the first printers
 };
-constexpr int firstDepartmentKey = 1, departmentKeys = 5;
-constexpr int firstPriceKey = 9, priceKeys = 2, laterPriceKeys = 4;
+constexpr int firstDepartmentKey = 1, departmentKeyCount = 5;
+constexpr int firstPriceKey = 9, priceKeyCount = 2, maxPriceKeyCount = 4;
 // The keys that have a function, except the keys for departments and prices, which have the constants above.
 // LegendPicture draws a vertical line from each key to the name of its function. If two of these keys lay one above
 // the other, both in the upper or both in the lower half of the keyboard, their lines would cover each other.
@@ -92,7 +92,7 @@ constexpr const char* smallKeys[] = {
     "Rep",   "Ticket", "C.C.",  "F1",    "F2",    "F3",
 };
 constexpr int smallRows = std::size(smallKeys) / smallColumns;
-constexpr QSizeF smallKey(70, 60);
+constexpr QSizeF smallKeySize(70, 60);
 
 void drawHousing(QPainter& painter, QSize size) {
   painter.setRenderHint(QPainter::Antialiasing);
@@ -101,25 +101,25 @@ void drawHousing(QPainter& painter, QSize size) {
   painter.drawRoundedRect(QRectF(QPointF(), size).adjusted(0.5, 0.5, -0.5, -0.5), 8, 8);
 }
 
-void drawKeyCap(QPainter& painter, const QRectF& place, const char* name, bool marked, int alignment) {
-  const QRectF cap = QRectF(place.toRect()).adjusted(1.5, 1.5, -1.5, -1.5);
-  painter.setPen(marked ? QColor(0x25, 0x63, 0xc9) : QColor(0xa9, 0xb2, 0xc0));
-  painter.setBrush(marked ? QColor(0xd6, 0xe4, 0xfa) : QColor(Qt::white));
+void drawKeyCap(QPainter& painter, const QRectF& rect, const char* name, bool isMarked, int alignment) {
+  const QRectF cap = QRectF(rect.toRect()).adjusted(1.5, 1.5, -1.5, -1.5);
+  painter.setPen(isMarked ? QColor(0x25, 0x63, 0xc9) : QColor(0xa9, 0xb2, 0xc0));
+  painter.setBrush(isMarked ? QColor(0xd6, 0xe4, 0xfa) : QColor(Qt::white));
   painter.drawRoundedRect(cap, 4, 4);
   painter.setPen(QColor(0x3c, 0x46, 0x55));
   painter.drawText(cap.adjusted(0, 2, 0, -2), alignment, QString::fromUtf8(name));
 }
 
-void useFont(QPainter& painter, int pixels) {
+void useFont(QPainter& painter, int pixelSize) {
   QFont font;
   font.setFamilies({"Arial", "Liberation Sans"});
-  font.setPixelSize(pixels);
+  font.setPixelSize(pixelSize);
   font.setStyleStrategy(QFont::NoSubpixelAntialias);
   painter.setFont(font);
 }
 
-QSize withRim(QSizeF keys) {
-  return (keys + QSizeF(2 * rim, 2 * rim)).toSize();
+QSize withMargin(QSizeF size) {
+  return (size + QSizeF(2 * margin, 2 * margin)).toSize();
 }
 
 QImage blankPicture(QSize size) {
@@ -129,14 +129,16 @@ QImage blankPicture(QSize size) {
 }
 
 QImage drawVelmora120Keyboard(int programmableKeyCount) {
-  QImage image = blankPicture(withRim({smallColumns * smallKey.width(), smallRows * smallKey.height()}));
+  QImage image = blankPicture(withMargin({smallColumns * smallKeySize.width(), smallRows * smallKeySize.height()}));
   QPainter painter(&image);
   useFont(painter, 15);
   drawHousing(painter, image.size());
   constexpr int count = std::size(smallKeys);
   for (int index = 0; index < count; ++index) {
-    const QPointF corner(rim + index % smallColumns * smallKey.width(), rim + index / smallColumns * smallKey.height());
-    drawKeyCap(painter, {corner, smallKey}, smallKeys[index], index >= count - programmableKeyCount, Qt::AlignCenter);
+    const QPointF corner(margin + index % smallColumns * smallKeySize.width(),
+                         margin + index / smallColumns * smallKeySize.height());
+    drawKeyCap(painter, {corner, smallKeySize}, smallKeys[index], index >= count - programmableKeyCount,
+               Qt::AlignCenter);
   }
   return image;
 }
@@ -145,14 +147,14 @@ QImage drawVelmora120Keyboard(int programmableKeyCount) {
 
 QRectF pcKeyRect(int index, QSizeF normalKeySize) {
   const KeyCap& key = pcKeys[index];
-  const double row = key.row > 0 ? key.row + belowFunctionRow : 0;
-  return {rim + key.column * normalKeySize.width(), rim + row * normalKeySize.height(),
+  const double row = key.row > 0 ? key.row + functionRowGap : 0;
+  return {margin + key.column * normalKeySize.width(), margin + row * normalKeySize.height(),
           key.width * normalKeySize.width(), key.height * normalKeySize.height()};
 }
 
 QSize pcKeyboardSize(QSizeF normalKeySize) {
-  return withRim(
-      {pcExtent.width() * normalKeySize.width(), (pcExtent.height() + belowFunctionRow) * normalKeySize.height()});
+  return withMargin(
+      {pcExtent.width() * normalKeySize.width(), (pcExtent.height() + functionRowGap) * normalKeySize.height()});
 }
 
 void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<int>& marked) {
@@ -167,30 +169,31 @@ void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<i
 }
 
 std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard) {
-  const bool later = keyboard.has(Keyboard::MorePcKeys);
-  const auto numbered = [&texts](Text name, int number) { return texts[name] + QString::number(number); };
+  const bool hasMorePcKeys = keyboard.has(Keyboard::MorePcKeys);
+  const auto withNumber = [&texts](Text name, int number) { return texts[name] + QString::number(number); };
   std::vector<Legend> legends;
-  for (int key = 0; key < departmentKeys; ++key)
-    legends.push_back({firstDepartmentKey + key, numbered(words::department, key + 1) + " / " +
-                                                     numbered(words::department, key + 1 + departmentKeys)});
-  for (int key = 0; key < (later ? laterPriceKeys : priceKeys); ++key)
-    legends.push_back(
-        {firstPriceKey + key, numbered(words::price, key + 1) + " / " + numbered(words::priceLevel, key + 1)});
-  for (const PcFunction& each : pcFunctions)
-    if (later || !each.laterOnly)
-      legends.push_back({each.key, each.fixedName != nullptr ? QString(each.fixedName) : texts.trimmed(each.name)});
+  for (int index = 0; index < departmentKeyCount; ++index)
+    legends.push_back({firstDepartmentKey + index, withNumber(words::department, index + 1) + " / " +
+                                                       withNumber(words::department, index + 1 + departmentKeyCount)});
+  for (int index = 0; index < (hasMorePcKeys ? maxPriceKeyCount : priceKeyCount); ++index)
+    legends.push_back({firstPriceKey + index,
+                       withNumber(words::price, index + 1) + " / " + withNumber(words::priceLevel, index + 1)});
+  for (const PcFunction& function : pcFunctions)
+    if (hasMorePcKeys || !function.needsMorePcKeys)
+      legends.push_back(
+          {function.key, function.fixedName != nullptr ? QString(function.fixedName) : texts.trimmed(function.name)});
   return legends;
 }
 
 QImage drawKeyboardPicture(const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer))
     return drawVelmora120Keyboard(keyboard.groups.front()->keyCount);
-  std::vector<int> marked;
+  std::vector<int> markedKeys;
   for (const Legend& legend : pcLegends(Texts(), keyboard))
-    marked.push_back(legend.key);
-  QImage image = blankPicture(pcKeyboardSize(picturedKey));
+    markedKeys.push_back(legend.key);
+  QImage image = blankPicture(pcKeyboardSize(pictureKeySize));
   QPainter painter(&image);
-  drawPcKeyboard(painter, picturedKey, marked);
+  drawPcKeyboard(painter, pictureKeySize, markedKeys);
   return image;
 }
 

@@ -13,7 +13,7 @@ namespace configurator::classic {
 // Where a key of the PC keyboard lies in the drawing. Keys are counted from 0 in the register's order.
 QRectF pcKeyRect(int index, QSizeF normalKeySize);
 QSize pcKeyboardSize(QSizeF normalKeySize);
-void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<int>& marked = {});
+void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<int>& markedKeys = {});
 
 // An entry in the legend for a PC keyboard that is connected to a fiscal printer: a key and the name of its function.
 struct Legend {
@@ -21,7 +21,7 @@ struct Legend {
   QString caption;
 };
 std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard);
-inline constexpr QSizeF picturedKey(40, 38);
+inline constexpr QSizeF pictureKeySize(40, 38);
 
 QImage drawKeyboardPicture(const Keyboard& keyboard);  // for the picture file that is shipped with the program
 

@@ -9,12 +9,12 @@
 namespace configurator::classic {
 namespace {
 
-constexpr qsizetype codeDigits = 3;
+constexpr qsizetype codeLength = 3;
 
 struct Function {
   int code;
-  std::array<const char*, common::languages.size()> wording;
-  quint32 onlyFor = 0;  // only for models with this trait; 0: needs no trait
+  std::array<const char*, common::languages.size()> names;
+  quint32 requiredTrait = 0;  // only for models with this trait; 0: needs no trait
 };
 
 constexpr Function functions[] = {
@@ -176,23 +176,23 @@ constexpr Function functions[] = {
 
 bool needsParameter(int function) {
   using namespace functionCode;
-  constexpr std::array asked{card, ticket, currency, department, plu, clerk, customer};
-  return hasFixedParameter(function) || std::ranges::count(asked, function) != 0;
+  constexpr std::array promptedFunctions{card, ticket, currency, department, plu, clerk, customer};
+  return hasFixedParameter(function) || std::ranges::count(promptedFunctions, function) != 0;
 }
 
 bool supports(const Keyboard& keyboard, const Function& function) {
-  const bool givesParameters = !keyboard.groups.front()->prompts[Shift].empty();
-  const bool hasIt =
-      function.onlyFor == 0 || common::modelHas(QString(keyboard.model), common::Trait(function.onlyFor));
-  return hasIt && (givesParameters || !needsParameter(function.code));
+  const bool supportsParameters = !keyboard.groups.front()->prompts[Shift].empty();
+  const bool hasTrait =
+      function.requiredTrait == 0 || common::modelHas(QString(keyboard.model), common::Trait(function.requiredTrait));
+  return hasTrait && (supportsParameters || !needsParameter(function.code));
 }
 
-QString functionLine(int function, const QString& wording) {
-  return QString::number(function).rightJustified(codeDigits, u'0') + ' ' + wording;
+QString functionLine(int function, const QString& name) {
+  return QString::number(function).rightJustified(codeLength, u'0') + ' ' + name;
 }
 
 QString functionLine(const Function& function, common::Language language) {
-  return functionLine(function.code, function.wording.at(std::size_t(common::languageIndex(language))));
+  return functionLine(function.code, function.names.at(std::size_t(common::languageIndex(language))));
 }
 
 }  // namespace
@@ -204,7 +204,7 @@ bool hasFixedParameter(int function) {
 
 QStringList functionListLines(QStringView fileName) {
   QStringList lines;
-  for (int function = 0; function <= largestStored; ++function)
+  for (int function = 0; function <= maxStoredValue; ++function)
     lines += functionLine(function, QString(20, u'-'));
   for (const Keyboard& keyboard : keyboards())
     for (const Function& function : functions)
@@ -214,7 +214,7 @@ QStringList functionListLines(QStringView fileName) {
 }
 
 QString translateLine(const QString& line, common::Language language) {
-  const std::optional<int> code = storableFunctionCode(line);
+  const std::optional<int> code = functionCodeOf(line);
   const auto* const function = std::ranges::find(functions, code, &Function::code);
   const bool isAsShipped =
       function != std::end(functions) && line == functionLine(*function, common::Language::Italian);
@@ -225,16 +225,16 @@ bool isSeparator(const QString& line) {
   return line.contains("-------");
 }
 
-std::optional<int> storableFunctionCode(const QString& line) {
+std::optional<int> functionCodeOf(const QString& line) {
   // Reads only the first word: leadingInteger() skips blanks, so it would read "012 2nd price" as 122.
   const qint64 function = platform::leadingInteger(line.trimmed().section(u' ', 0, 0));
-  if (isSeparator(line) || function < 0 || function > largestStored)
+  if (isSeparator(line) || function < 0 || function > maxStoredValue)
     return {};
   return int(function);
 }
 
-QString wordingOf(const QString& line) {
-  return line.mid(codeDigits + 1);
+QString functionNameOf(const QString& line) {
+  return line.mid(codeLength + 1);
 }
 
 }  // namespace configurator::classic

@@ -28,7 +28,7 @@ QString translateLine(const QString& line, common::Language language);
 bool isSeparator(const QString& line);
 // Returns the code of the function in a line of a function list, or 0 if the line does not begin with a number.
 // nullopt: the line is a separator, or a key cannot store the code because it is not between 0 and 255.
-std::optional<int> storableFunctionCode(const QString& line);
-QString wordingOf(const QString& line);
+std::optional<int> functionCodeOf(const QString& line);
+QString functionNameOf(const QString& line);
 
 }  // namespace configurator::classic

@@ -20,7 +20,7 @@ constexpr auto programmableKeys = Text{348};
 constexpr auto chooseKeyFirst = Text{1674};
 
 constexpr int keySpacing = 3;
-constexpr int leastListHeight = 110;
+constexpr int minListHeight = 110;
 constexpr ByLayer<QRgb> lampColours{platform::colours::lightGreen, 0xff0000ff};
 
 // Returns a key that cannot be clicked. The legend shows it as an example of a key in this state.
@@ -40,7 +40,7 @@ GroupPage::GroupPage(const Session& session, const Keyboard& keyboard, KeyTable&
   switch (table.group->view) {
     case View::OneLayer:
       setLayout(buildSwitchableLayers());
-      layerChoices[Normal]->setChecked(true);
+      layerButtons[Normal]->setChecked(true);
       break;
     case View::SideBySide:
       setLayout(buildLayersSideBySide());
@@ -60,16 +60,16 @@ GroupPage::GroupPage(const Session& session, const Keyboard& keyboard, KeyTable&
 }
 
 QLayout* GroupPage::buildSwitchableLayers() {
-  auto* functions = new QGroupBox(session_.texts.trimmed(functionListTitle));
-  (new QVBoxLayout(functions))->addWidget(buildFunctionList(Normal));
-  auto* top = new QHBoxLayout;
-  top->addWidget(buildLayerChoice(), 1);
-  top->addWidget(functions, 1);
-  layers[Shift].functions = layers[Normal].functions;
-  layers[Shift].function = layers[Normal].function;
+  auto* functionFrame = new QGroupBox(session_.texts.trimmed(functionListTitle));
+  (new QVBoxLayout(functionFrame))->addWidget(buildFunctionList(Normal));
+  auto* topRow = new QHBoxLayout;
+  topRow->addWidget(buildLayerChoice(), 1);
+  topRow->addWidget(functionFrame, 1);
+  layers[Shift].functionList = layers[Normal].functionList;
+  layers[Shift].functionBox = layers[Normal].functionBox;
 
   auto* page = new QVBoxLayout;
-  page->addLayout(top, 1);
+  page->addLayout(topRow, 1);
   for (const Layer layer : bothLayers) {
     page->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer));
     (new QVBoxLayout(layerFrames_[layer]))->addWidget(buildKeys(layer, {56, 44}), 0, Qt::AlignCenter);
@@ -78,43 +78,43 @@ QLayout* GroupPage::buildSwitchableLayers() {
 }
 
 QWidget* GroupPage::buildLayerChoice() {
-  auto* choice = new QGroupBox(session_.texts.trimmed(keyInEdit));
+  auto* frame = new QGroupBox(session_.texts.trimmed(keyInEdit));
   auto* row = new QHBoxLayout;
   row->setSpacing(20);
   for (const Layer layer : bothLayers) {
-    row->addWidget(layerChoices[layer] = new QRadioButton(layerName(session_.texts, layer)));
-    connect(layerChoices[layer], &QRadioButton::toggled, this, [this, layer](bool chosen) {
-      if (chosen)
+    row->addWidget(layerButtons[layer] = new QRadioButton(layerName(session_.texts, layer)));
+    connect(layerButtons[layer], &QRadioButton::toggled, this, [this, layer](bool checked) {
+      if (checked)
         showLayer(layer);
     });
   }
   row->addStretch(1);
 
-  auto* grid = new QGridLayout(choice);
+  auto* grid = new QGridLayout(frame);
   grid->addLayout(row, 0, 0, 1, 2);
-  grid->addWidget(buildFunctionText(Normal), 1, 0, 1, 2);
+  grid->addWidget(buildFunctionBox(Normal), 1, 0, 1, 2);
   grid->setRowStretch(2, 1);
   grid->addWidget(layerLamp = new platform::Lamp, 3, 0, Qt::AlignCenter);
-  grid->addWidget(labelWith(keyInEdit), 3, 1);
+  grid->addWidget(makeLabel(keyInEdit), 3, 1);
   grid->addWidget(sampleKey(KeyState::Enabled), 4, 0);
-  grid->addWidget(labelWith(changeableKey), 4, 1);
+  grid->addWidget(makeLabel(changeableKey), 4, 1);
   grid->addWidget(sampleKey(KeyState::Disabled), 5, 0);
-  grid->addWidget(labelWith(fixedKey), 5, 1);
+  grid->addWidget(makeLabel(fixedKey), 5, 1);
   grid->setColumnStretch(1, 1);
-  return choice;
+  return frame;
 }
 
 QLayout* GroupPage::buildLayersSideBySide() {
   constexpr int keysWidth = 456;
-  const int width = std::min(keysWidth / table_.group->grid.columns - keySpacing, 84);
+  const int keyWidth = std::min(keysWidth / table_.group->grid.columns - keySpacing, 84);
   auto* page = new QHBoxLayout;
   for (const Layer layer : bothLayers) {
     page->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);
     auto* column = new QVBoxLayout(layerFrames_[layer]);
-    column->addWidget(labelWith(words::functionList));
+    column->addWidget(makeLabel(words::functionList));
     column->addWidget(buildFunctionList(layer), 1);
-    column->addWidget(buildFunctionText(layer));
-    column->addWidget(buildKeys(layer, {width, 40}), 0, Qt::AlignCenter);
+    column->addWidget(buildFunctionBox(layer));
+    column->addWidget(buildKeys(layer, {keyWidth, 40}), 0, Qt::AlignCenter);
   }
   return page;
 }
@@ -126,9 +126,9 @@ QLayout* GroupPage::buildStackedLayers() {
     auto* grid = new QGridLayout(layerFrames_[layer]);
     grid->setContentsMargins(12, 8, 12, 8);
     grid->addWidget(buildKeys(layer, {60, 33}), 0, 0, 3, 1, Qt::AlignCenter);
-    grid->addWidget(labelWith(words::functionList), 0, 1);
+    grid->addWidget(makeLabel(words::functionList), 0, 1);
     grid->addWidget(buildFunctionList(layer), 1, 1);
-    grid->addWidget(buildFunctionText(layer), 2, 1);
+    grid->addWidget(buildFunctionBox(layer), 2, 1);
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(1, 1);
   }
@@ -137,41 +137,41 @@ QLayout* GroupPage::buildStackedLayers() {
 
 QLayout* GroupPage::buildFKeys() {
   constexpr QSize keySize(130, 48);
-  auto* fKeys = new QGroupBox(session_.texts.trimmed(programmableKeys));
+  auto* fKeyFrame = new QGroupBox(session_.texts.trimmed(programmableKeys));
   auto* keyNames = new QHBoxLayout;
   for (int key = 1; key <= table_.group->keyCount; ++key)
     keyNames->addWidget(new QLabel('F' + QString::number(key)), 1, Qt::AlignCenter);
-  auto* column = new QVBoxLayout(fKeys);
+  auto* column = new QVBoxLayout(fKeyFrame);
   column->addWidget(buildFunctionList(Shift), 1);
   column->addLayout(keyNames);
   column->addWidget(buildKeys(Shift, keySize));
-  for (KeyButton* key : layers[Shift].keys) {
+  for (KeyButton* key : layers[Shift].keyButtons) {
     key->setFont(font());
-    platform::makeHeading(*key);
+    platform::setBoldFont(*key);
   }
 
-  auto* keyboard = new QGroupBox(layerName(session_.texts, Shift));
-  (new QVBoxLayout(keyboard))->addWidget(smallKeyboard = new QLabel, 0, Qt::AlignCenter);
+  auto* keyboardFrame = new QGroupBox(layerName(session_.texts, Shift));
+  (new QVBoxLayout(keyboardFrame))->addWidget(keyboardPicture = new QLabel, 0, Qt::AlignCenter);
   auto* page = new QHBoxLayout;
-  page->addWidget(keyboard, 1);
-  page->addWidget(fKeys);
+  page->addWidget(keyboardFrame, 1);
+  page->addWidget(fKeyFrame);
   return page;
 }
 
 QLayout* GroupPage::buildPcKeyboardPicture(const Keyboard& keyboard) {
-  auto* picture = new QGroupBox;
-  auto* column = new QVBoxLayout(picture);
+  auto* frame = new QGroupBox;
+  auto* column = new QVBoxLayout(frame);
   column->setContentsMargins(10, 6, 4, 6);
-  column->addWidget(pcKeyboard = new LegendPicture(pcLegends(session_.texts, keyboard)), 0, Qt::AlignCenter);
+  column->addWidget(legendPicture = new LegendPicture(pcLegends(session_.texts, keyboard)), 0, Qt::AlignCenter);
   auto* page = new QVBoxLayout;
-  page->addWidget(picture);
+  page->addWidget(frame);
   return page;
 }
 
 QGroupBox* GroupPage::buildEmptyLayerFrame(Layer layer) const {
-  auto* keys = new QGroupBox(layerName(session_.texts, layer));
-  platform::setTextColour(*keys, layerColour(layer));
-  return keys;
+  auto* frame = new QGroupBox(layerName(session_.texts, layer));
+  platform::setTextColour(*frame, layerColour(layer));
+  return frame;
 }
 
 QWidget* GroupPage::buildKeys(Layer layer, QSize keySize) {
@@ -190,64 +190,64 @@ QWidget* GroupPage::buildKeys(Layer layer, QSize keySize) {
     };
     connect(key, &KeyButton::toggled, this, selectIfChecked);
     connect(key, &KeyButton::clicked, this, selectIfChecked);
-    layers[layer].keys.push_back(key);
+    layers[layer].keyButtons.push_back(key);
   }
   return board;
 }
 
 QWidget* GroupPage::buildFunctionList(Layer layer) {
-  QListWidget* const functions = layers[layer].functions = new QListWidget;
-  functions->setToolTip(session_.texts[doubleClickAssigns]);
-  functions->setUniformItemSizes(true);
-  functions->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-  functions->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
-  functions->setMinimumSize(280, leastListHeight);
+  QListWidget* const list = layers[layer].functionList = new QListWidget;
+  list->setToolTip(session_.texts[doubleClickAssigns]);
+  list->setUniformItemSizes(true);
+  list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+  list->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+  list->setMinimumSize(280, minListHeight);
   const auto assign = [this, layer] { assignFunction(shownLayer_.value_or(layer)); };
-  connect(functions, &QListWidget::itemDoubleClicked, this, assign);
+  connect(list, &QListWidget::itemDoubleClicked, this, assign);
   for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
-    (new QShortcut(key, functions, this, assign, Qt::WidgetShortcut))->setAutoRepeat(false);
-  return functions;
+    (new QShortcut(key, list, this, assign, Qt::WidgetShortcut))->setAutoRepeat(false);
+  return list;
 }
 
-QWidget* GroupPage::buildFunctionText(Layer layer) {
-  QLineEdit* const function = layers[layer].function = new QLineEdit;
-  function->setReadOnly(true);
-  function->setFocusPolicy(Qt::NoFocus);
-  platform::setBackground(*function, platform::colours::lightYellow);
-  return function;
+QWidget* GroupPage::buildFunctionBox(Layer layer) {
+  QLineEdit* const box = layers[layer].functionBox = new QLineEdit;
+  box->setReadOnly(true);
+  box->setFocusPolicy(Qt::NoFocus);
+  platform::setBackground(*box, platform::colours::lightYellow);
+  return box;
 }
 
-QLabel* GroupPage::labelWith(Text text) const {
+QLabel* GroupPage::makeLabel(Text text) const {
   return new QLabel(session_.texts.trimmed(text));
 }
 
 // Several separators in a row are shown as one.
 void GroupPage::fillFunctionLists(const QStringList& lines) {
-  functions_ = lines;
-  QStringList shown = lines;
-  const auto repeats = [](const QString& before, const QString& line) {
-    return isSeparator(before) && isSeparator(line);
+  functionLines_ = lines;
+  QStringList items = lines;
+  const auto areSeparators = [](const QString& previous, const QString& line) {
+    return isSeparator(previous) && isSeparator(line);
   };
-  shown.erase(std::ranges::unique(shown, repeats).begin(), shown.end());
-  for (QListWidget* functions : findChildren<QListWidget*>())
-    functions->addItems(shown);
+  items.erase(std::ranges::unique(items, areSeparators).begin(), items.end());
+  for (QListWidget* list : findChildren<QListWidget*>())
+    list->addItems(items);
 }
 
 void GroupPage::setPicture(const QPixmap& picture) {
-  if (smallKeyboard != nullptr)
-    smallKeyboard->setPixmap(picture);
-  if (pcKeyboard != nullptr)
-    pcKeyboard->setPicture(picture);
+  if (keyboardPicture != nullptr)
+    keyboardPicture->setPixmap(picture);
+  if (legendPicture != nullptr)
+    legendPicture->setPicture(picture);
 }
 
 void GroupPage::showKeys() {
   for (const Layer layer : table_.group->editableLayers()) {
     LayerControls& controls = layers[layer];
-    for (int index = 0; KeyButton * key : controls.keys) {
+    for (int index = 0; KeyButton * key : controls.keyButtons) {
       key->setText(table_.hasKeys() ? table_.keys[layer][index].text : QString());
       key->setState(stateOf(table_, layer, index++));
     }
-    controls.functions->setEnabled(table_.hasKeys());
+    controls.functionList->setEnabled(table_.hasKeys());
     if (controls.selectedKey >= 0 && table_.hasKeys())
       selectKey(layer, controls.selectedKey);
   }
@@ -255,46 +255,47 @@ void GroupPage::showKeys() {
 
 void GroupPage::focusFunctionList() {
   for (const Layer layer : table_.group->editableLayers())
-    if (layers[layer].functions->isEnabled())
-      return layers[layer].functions->setFocus();
+    if (layers[layer].functionList->isEnabled())
+      return layers[layer].functionList->setFocus();
 }
 
 void GroupPage::showLayer(Layer layer) {
   shownLayer_ = layer;
   layerFrames_[layer == Normal ? Shift : Normal]->hide();
   layerFrames_[layer]->show();
-  layers[layer].function->setText(layers[layer].functionText);
+  layers[layer].functionBox->setText(layers[layer].functionText);
   layerLamp->setColour(lampColours[layer]);
 }
 
 void GroupPage::selectKey(Layer layer, int keyIndex) {
   layers[layer].selectedKey = keyIndex;
-  showFunction(layer, wordingOf(functions_.value(table_.keys[layer][keyIndex].function)));
+  showFunction(layer, functionNameOf(functionLines_.value(table_.keys[layer][keyIndex].function)));
 }
 
 void GroupPage::assignFunction(Layer layer) {
   Q_EMIT assignmentRequested();
   const LayerControls& controls = layers[layer];
   const int index = controls.selectedKey;
-  const QListWidgetItem* const line = controls.functions->currentItem();
-  const std::optional<int> function = line != nullptr ? storableFunctionCode(line->text()) : std::nullopt;
+  const QListWidgetItem* const item = controls.functionList->currentItem();
+  const std::optional<int> function = item != nullptr ? functionCodeOf(item->text()) : std::nullopt;
   if (!function)
     return;
   if (index < 0)
     return platform::boxes::information(session_.texts[chooseKeyFirst]);
   if (stateOf(table_, layer, index) != KeyState::Enabled)
     return;
-  assign(session_, table_, layer, index, *function, [](const QString& prompt, const platform::boxes::FaultOf& faultOf) {
-    return platform::boxes::askUntilValid(prompt, {}, {}, faultOf);
-  });
-  controls.keys[index]->setText(table_.keys[layer][index].text);
+  assign(session_, table_, layer, index, *function,
+         [](const QString& prompt, const platform::boxes::Validator& faultOf) {
+           return platform::boxes::askUntilValid(prompt, {}, {}, faultOf);
+         });
+  controls.keyButtons[index]->setText(table_.keys[layer][index].text);
   selectKey(layer, index);
 }
 
 void GroupPage::showFunction(Layer layer, const QString& text) {
   layers[layer].functionText = text;
-  if (layers[layer].function != nullptr && shownLayer_.value_or(layer) == layer)
-    layers[layer].function->setText(text);
+  if (layers[layer].functionBox != nullptr && shownLayer_.value_or(layer) == layer)
+    layers[layer].functionBox->setText(text);
 }
 
 }  // namespace configurator::classic

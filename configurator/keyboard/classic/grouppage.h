@@ -24,17 +24,17 @@ class GroupPage : public QWidget {
   void focusFunctionList();
 
   struct LayerControls {
-    std::vector<KeyButton*> keys;
-    QListWidget* functions = nullptr;  // in View::OneLayer, both layers share this list and the box below
-    QLineEdit* function = nullptr;     // what the selected key does
-    int selectedKey = -1;              // -1: no key is selected
+    std::vector<KeyButton*> keyButtons;
+    QListWidget* functionList = nullptr;  // in View::OneLayer, both layers share this list and the box below
+    QLineEdit* functionBox = nullptr;     // what the selected key does
+    int selectedKey = -1;                 // -1: no key is selected
     QString functionText;
   };
   ByLayer<LayerControls> layers;
-  ByLayer<QRadioButton*> layerChoices{};  // only in View::OneLayer
+  ByLayer<QRadioButton*> layerButtons{};  // only in View::OneLayer
   platform::Lamp* layerLamp = nullptr;    // has the colour of the layer that is shown
-  QLabel* smallKeyboard = nullptr;
-  LegendPicture* pcKeyboard = nullptr;
+  QLabel* keyboardPicture = nullptr;
+  LegendPicture* legendPicture = nullptr;
 
  Q_SIGNALS:
   void assignmentRequested();
@@ -49,8 +49,8 @@ class GroupPage : public QWidget {
   QGroupBox* buildEmptyLayerFrame(Layer layer) const;
   QWidget* buildKeys(Layer layer, QSize keySize);
   QWidget* buildFunctionList(Layer layer);
-  QWidget* buildFunctionText(Layer layer);
-  QLabel* labelWith(Text text) const;
+  QWidget* buildFunctionBox(Layer layer);
+  QLabel* makeLabel(Text text) const;
 
   void showLayer(Layer layer);
   void selectKey(Layer layer, int keyIndex);
@@ -59,7 +59,8 @@ class GroupPage : public QWidget {
 
   const Session& session_;
   KeyTable& table_;
-  QStringList functions_;  // all lines of the function list; the line with index 7 is for the function with the code 7
+  QStringList
+      functionLines_;  // all lines of the function list; the line with index 7 is for the function with the code 7
   ByLayer<QGroupBox*> layerFrames_{};
   std::optional<Layer> shownLayer_;  // nullopt except in View::OneLayer
 };

@@ -10,27 +10,27 @@ namespace {
 using View = KeyGroup::View;
 using enum Keyboard::Feature;
 
-int departments(const Limits& limits) {
+int departmentCount(const Limits& limits) {
   return limits.sizes.departments;
 }
 
-int internalPlus(const Limits& limits) {
+int internalPluCount(const Limits& limits) {
   return limits.sizes.internalPlus;
 }
 
-int foreignCurrencies(const Limits& limits) {
-  return limits.currencies - 1;
+int foreignCurrencyCount(const Limits& limits) {
+  return limits.currencyCount - 1;
 }
 
 constexpr auto firstCardIsOne = Text{774};
 constexpr Prompt card{functionCode::card, Text{1077}, 5, nullptr, &firstCardIsOne};
 constexpr Prompt ticket{functionCode::ticket, Text{1078}, 10};
-constexpr Prompt currency{functionCode::currency, Text{1079}, 0, foreignCurrencies};
-constexpr Prompt department{functionCode::department, Text{1080}, 0, departments};
-constexpr Prompt plu{functionCode::plu, Text{1082}, 0, internalPlus};
+constexpr Prompt currency{functionCode::currency, Text{1079}, 0, foreignCurrencyCount};
+constexpr Prompt department{functionCode::department, Text{1080}, 0, departmentCount};
+constexpr Prompt plu{functionCode::plu, Text{1082}, 0, internalPluCount};
 
-constexpr Prompt upTo(int most, const Prompt& prompt) {
-  return {prompt.function, prompt.label, most};
+constexpr Prompt upTo(int maxNumber, const Prompt& prompt) {
+  return {prompt.function, prompt.label, maxNumber};
 }
 
 constexpr Prompt largePrompts[] = {
@@ -58,8 +58,8 @@ constexpr KeyGroup::UploadBlock block3[] = {{"(37-39)"}};
 constexpr KeyGroup::UploadBlock block24[] = {{"(1-24)"}};
 constexpr KeyGroup::UploadBlock blocks60[] = {{"(1-30)", "(1 -30)"}, {"(31-60)", "(31-60)", "  "}};
 
-constexpr ByLayer<const char*> bareCodes{"%1 ", "%1 "};
-constexpr ByLayer<const char*> codesByLayer{"N :%1      ", "S :%1      "};
+constexpr ByLayer<const char*> plainResultTexts{"%1 ", "%1 "};
+constexpr ByLayer<const char*> resultTextsWithLayer{"N :%1      ", "S :%1      "};
 
 constexpr KeyGroup keys96{
     .keyCount = 96,
@@ -67,7 +67,7 @@ constexpr KeyGroup keys96{
     .grid = {.columns = 16, .rightToLeft = true, .gaps = gaps96, .neverDisabled = neverDisabled96},
     .onRegister = {.firstKey = 1, .keysPerCall = 48},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {105, 115}},
-    .sendButton = {.routineName = "Command2_Click", .resultTexts = bareCodes, .lampHidesOnEdit = true},
+    .sendButton = {.routineName = "Command2_Click", .resultTexts = plainResultTexts, .lampHidesOnEdit = true},
     .uploadBlocks = halves,
     .prompts = {largePrompts, largePrompts},
 };
@@ -78,7 +78,7 @@ constexpr KeyGroup keys48{
     .grid = {.columns = 8, .rightToLeft = true},
     .onRegister = {.firstKey = 1, .keysPerCall = 48},
     .inFile = {.firstRecord = 9},
-    .sendButton = {.routineName = "Command17_Click", .resultTexts = bareCodes},
+    .sendButton = {.routineName = "Command17_Click", .resultTexts = plainResultTexts},
     .uploadBlocks = halves,
     .prompts = {smallPrompts, smallPrompts},
 };
@@ -99,7 +99,7 @@ constexpr KeyGroup keys3{
     .view = View::FKeys,
     .grid = {.columns = 3},
     .onRegister = {.firstKey = 37, .keysPerCall = 3},
-    .inFile = {.firstRecord = 45, .firstCounted = 37},
+    .inFile = {.firstRecord = 45, .progressStart = 37},
     .sendButton = {.routineName = "Command6_Click", .lampHidesOnEdit = true},
     .uploadBlocks = block3,
 };
@@ -108,9 +108,9 @@ constexpr KeyGroup keys24{
     .keyCount = 24,
     .view = View::SideBySide,
     .grid = {.columns = 4},
-    .onRegister = {.firstKey = 221, .keysPerCall = 24, .table = 2, .checkedForEachLevelWrite = true},
+    .onRegister = {.firstKey = 221, .keysPerCall = 24, .blockNumber = 2, .probesEachLayerOnWrite = true},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {99, 102}},
-    .sendButton = {.routineName = "Command11_Click", .resultTexts = codesByLayer, .lastResultText = "S :%1 "},
+    .sendButton = {.routineName = "Command11_Click", .resultTexts = resultTextsWithLayer, .lastResultText = "S :%1 "},
     .uploadBlocks = block24,
     .prompts = {firstPrinterPrompts, printerPrompts},
 };
@@ -119,9 +119,9 @@ constexpr KeyGroup keys60{
     .keyCount = 60,
     .view = View::Stacked,
     .grid = {.columns = 10},
-    .onRegister = {.firstKey = 281, .keysPerCall = 30, .table = 3, .optional = true},
+    .onRegister = {.firstKey = 281, .keysPerCall = 30, .blockNumber = 3, .optional = true},
     .inFile = {.firstRecord = 33, .firstLevelRecord = {106, 113}},
-    .sendButton = {.routineName = "Command15_Click", .resultTexts = codesByLayer},
+    .sendButton = {.routineName = "Command15_Click", .resultTexts = resultTextsWithLayer},
     .uploadBlocks = blocks60,
     .prompts = {printerPrompts, printerPrompts},
 };
@@ -129,7 +129,7 @@ constexpr KeyGroup keys60{
 constexpr KeyGroup keysPs2{
     .keyCount = 105,
     .view = View::PcKeyboard,
-    .onRegister = {.firstKey = 1, .table = 1, .checkedForEachLevelRead = true, .checkedForEachLevelWrite = true},
+    .onRegister = {.firstKey = 1, .blockNumber = 1, .probesEachLayerOnRead = true, .probesEachLayerOnWrite = true},
     .inFile = {.firstLevelRecord = {120, 132}},
     .sendButton = {.routineName = "Command25_Click"},
 };
@@ -161,9 +161,9 @@ std::span<const Keyboard> keyboards() {
 }
 
 const Keyboard* findKeyboard(QStringView model) {
-  const auto* const found = std::ranges::find_if(
+  const auto* const match = std::ranges::find_if(
       allKeyboards, [model](const Keyboard& each) { return model == QLatin1StringView(each.model); });
-  return found == std::end(allKeyboards) ? nullptr : found;
+  return match == std::end(allKeyboards) ? nullptr : match;
 }
 
 QString helpPage(const Session& session) {

@@ -19,8 +19,8 @@ inline constexpr ByLayer<Text> layerNames{Text{334}, Text{335}};
 struct Prompt {
   int function;
   Text label;
-  int highest = 0;                                    // the highest number allowed; 0: any that a key can store
-  int (*highestFor)(const Limits& limits) = nullptr;  // not null: gives the highest number instead
+  int maxNumber = 0;                                    // the highest number allowed; 0: any that a key can store
+  int (*maxNumberFor)(const Limits& limits) = nullptr;  // not null: gives the highest number instead
   const Text* note = nullptr;
 };
 
@@ -43,17 +43,17 @@ struct KeyGroup {
   struct OnRegister {
     int firstKey;
     int keysPerCall = 0;
-    int table = 0;          // number by which the register is asked whether it has these keys; 0: it is not asked
+    int blockNumber = 0;    // number by which the register is asked whether it has these keys; 0: it is not asked
     bool optional = false;  // the keys belong to an accessory, which may be missing
     // Before the editor reads or sends permission levels, it asks the register whether it has these keys. true: it asks
     // again before the second layer.
-    bool checkedForEachLevelRead = false;
-    bool checkedForEachLevelWrite = false;
+    bool probesEachLayerOnRead = false;
+    bool probesEachLayerOnWrite = false;
   };
   struct InFile {
     int firstRecord = 0;  // 0: no records, as the functions are fixed
     ByLayer<int> firstLevelRecord{};
-    int firstCounted = 1;  // the first key's number in the counter of an upload
+    int progressStart = 1;  // the first key's number in the counter of an upload
   };
   struct SendButton {
     const char* routineName;
@@ -100,7 +100,7 @@ struct Keyboard {
 
   const char* model;
   std::span<const KeyGroup* const> groups;  // in the order in which they are read
-  int keyRecords;                           // in Descr.TAS, without those of an optional keyboard
+  int keyRecordCount;                       // in Descr.TAS, without those of an optional keyboard
   const char* functionListFile;
   quint32 features = 0;
   const char* picture = nullptr;

@@ -51,7 +51,7 @@ QPixmap readShippedPicture(const char* name) {
 
 QLabel* heading(const QString& text, double points) {
   auto* label = new QLabel(text);
-  platform::makeHeading(*label, points);
+  platform::setBoldFont(*label, points);
   return label;
 }
 
@@ -73,7 +73,7 @@ void KeyboardWindow::buildVariants() {
   tables_ = emptyTables(*keyboard_);
   for (KeyTable& table : tables_)
     variants.push_back({&table});
-  std::ranges::sort(variants, {}, [](const Variant& variant) { return variant.table->group->onRegister.table; });
+  std::ranges::sort(variants, {}, [](const Variant& variant) { return variant.table->group->onRegister.blockNumber; });
 
   auto* layout = new QVBoxLayout(centralWidget());
   if (variants.size() > 1)
@@ -90,43 +90,43 @@ QLayout* KeyboardWindow::buildVariantChoice() {
   row->addWidget(heading(texts[keyboardOf] + keyboard_->title, 12.5), 1);
   for (int index = 0; Variant & variant : variants) {
     const KeyGroup& group = *variant.table->group;
-    variant.choice =
+    variant.pageButton =
         new QRadioButton(group.hasProgrammableKeys() ? QString::number(group.keyCount) + ' ' + texts[words::keys]
                                                      : texts[words::keyboard] + " PS2");
-    variant.choice->setChecked(index == 0);
-    connect(variant.choice, &QRadioButton::toggled, this, [this, index](bool chosen) {
-      if (chosen)
+    variant.pageButton->setChecked(index == 0);
+    connect(variant.pageButton, &QRadioButton::toggled, this, [this, index](bool checked) {
+      if (checked)
         pages_->setCurrentIndex(index);
     });
-    row->addWidget(variant.choice);
+    row->addWidget(variant.pageButton);
     if (index++ == 0) {
-      auto* model = new QLabel(retailKeyboard);
-      platform::setTextColour(*model, platform::colours::quiet);
+      auto* modelLabel = new QLabel(retailKeyboard);
+      platform::setTextColour(*modelLabel, platform::colours::secondaryText);
       row->addSpacing(24);
-      row->addWidget(model);
+      row->addWidget(modelLabel);
     }
   }
   return row;
 }
 
 QWidget* KeyboardWindow::buildVariant(Variant& variant) {
-  auto* whole = new QWidget;
-  auto* layout = new QVBoxLayout(whole);
+  auto* container = new QWidget;
+  auto* layout = new QVBoxLayout(container);
   layout->setContentsMargins({});
-  layout->addLayout(buildCommands(variant));
+  layout->addLayout(buildButtonRow(variant));
   layout->addWidget(variant.page = new GroupPage(session_, *keyboard_, *variant.table), 1);
   if (variant.table->group->sendButton.lampHidesOnEdit)
     connect(variant.page, &GroupPage::assignmentRequested, variant.resultLamp, &QWidget::hide);
-  return whole;
+  return container;
 }
 
-QLayout* KeyboardWindow::buildCommands(Variant& variant) {
+QLayout* KeyboardWindow::buildButtonRow(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup& group = *variant.table->group;
   const bool onRegister = session_.onRegister();
   auto* row = new QHBoxLayout;
   if (onRegister)
-    row->addWidget(new LinkMark(session_));
+    row->addWidget(new LinkIndicator(session_));
   row->addWidget(heading(titleOf(group), variants.size() > 1 ? 0 : 12.5), 1);
   row->addWidget(variant.resultLamp = new platform::Lamp);
   row->addWidget(variant.editLevels = new QPushButton(platform::icon("lock"), texts.trimmed(words::permissionLevels)));
@@ -162,16 +162,17 @@ void KeyboardWindow::prepareToShow() {
     reportRoutineError(error, "Form_Load", false);
   }
   showKeys();
-  variants.front().choice != nullptr ? variants.front().choice->setFocus() : variants.front().page->focusFunctionList();
+  variants.front().pageButton != nullptr ? variants.front().pageButton->setFocus()
+                                         : variants.front().page->focusFunctionList();
 }
 
 void KeyboardWindow::loadKeyboard() {
-  QStringList functions = platform::readLines(pathInProgramFolder(keyboard_->functionListFile));
-  for (QString& line : functions)
+  QStringList functionLines = platform::readLines(pathInProgramFolder(keyboard_->functionListFile));
+  for (QString& line : functionLines)
     line = translateLine(line, session_.language);
   const QPixmap picture = keyboard_->picture != nullptr ? readShippedPicture(keyboard_->picture) : QPixmap();
   for (const Variant& variant : variants) {
-    variant.page->fillFunctionLists(functions);
+    variant.page->fillFunctionLists(functionLines);
     variant.page->setPicture(picture);
   }
   readKeys();
@@ -188,11 +189,11 @@ void KeyboardWindow::readKeys() {
 // if reading fails.
 bool KeyboardWindow::readKeysFromFile(const KeyGroup* onlyGroup) {
   return attempt("ESTRAIDATITASTIERADAFILE", [&] {
-    const KeyTables stored = readFromKeyboardFile(session_, *keyboard_);
-    for (std::size_t place = 0; place < stored.size(); ++place) {
-      if (onlyGroup == nullptr || onlyGroup == stored[place].group) {
-        static_cast<KeyMap&>(tables_[place]) = stored[place];
-        tables_[place].markStored();
+    const KeyTables storedTables = readFromKeyboardFile(session_, *keyboard_);
+    for (std::size_t index = 0; index < storedTables.size(); ++index) {
+      if (onlyGroup == nullptr || onlyGroup == storedTables[index].group) {
+        static_cast<KeyMap&>(tables_[index]) = storedTables[index];
+        tables_[index].markStored();
       }
     }
   });
@@ -200,7 +201,7 @@ bool KeyboardWindow::readKeysFromFile(const KeyGroup* onlyGroup) {
 
 void KeyboardWindow::showKeys() {
   const bool onRegister = session_.onRegister();
-  const bool namesAccessory =
+  const bool showsAccessory =
       onRegister || (keyboard_->has(Keyboard::Levels) && platform::fileExists(datafiles::keyboard.path(session_)));
   for (const Variant& variant : variants) {
     const KeyTable& table = *variant.table;
@@ -208,9 +209,9 @@ void KeyboardWindow::showKeys() {
     variant.save->setEnabled(table.isLoaded() && !(onRegister && session_.viewOnly));
     variant.restore->setEnabled(table.isLoaded());
     variant.editLevels->setEnabled(table.isLoaded() && table.hasPermissionLevels());
-    if (variant.choice != nullptr && table.group->hasProgrammableKeys()) {
-      variant.choice->setEnabled(table.hasKeys());
-      variant.choice->setVisible(table.hasKeys() || namesAccessory || !table.group->onRegister.optional);
+    if (variant.pageButton != nullptr && table.group->hasProgrammableKeys()) {
+      variant.pageButton->setEnabled(table.hasKeys());
+      variant.pageButton->setVisible(table.hasKeys() || showsAccessory || !table.group->onRegister.optional);
     }
   }
 }
@@ -234,8 +235,8 @@ void KeyboardWindow::sendChanges(Variant& variant) {
     const platform::BusyScope busy(*this, true);
     return sendChangesToRegister(session_, *variant.table);
   }();
-  if (!result.refusedKeys.isEmpty())
-    boxes::information(result.refusedKeys);
+  if (!result.refusedKeysText.isEmpty())
+    boxes::information(result.refusedKeysText);
   if (!result.failure.isEmpty())
     boxes::critical(result.failure);
   variant.resultLamp->setColour(result.accepted ? platform::colours::lightGreen : platform::colours::lightRed);
@@ -248,7 +249,7 @@ void KeyboardWindow::restoreKeys(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = variant.table->group->hasProgrammableKeys() ? variant.table->group : nullptr;
   const bool losesChanges = group != nullptr ? variant.table->isChanged() : isChanged();
-  if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByReadingAgain))
+  if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByReloading))
     return;
   if (!platform::fileExists(datafiles::keyboard.path(session_)))
     return boxes::critical(texts[words::configurationLacks] + texts[datafiles::keyboard.name] + ".     \n" +
@@ -265,12 +266,12 @@ bool KeyboardWindow::isChanged() const {
 void KeyboardWindow::switchToUnsavedPage() {
   const auto hasChanges = [](const Variant& variant) { return variant.table->isChanged(); };
   if (variants.size() > 1 && !hasChanges(variants[pages_->currentIndex()]))
-    std::ranges::find_if(variants, hasChanges)->choice->setChecked(true);
+    std::ranges::find_if(variants, hasChanges)->pageButton->setChecked(true);
 }
 
 void KeyboardWindow::handleCloseRequest() {
-  const bool isOnlyLookedAt = session_.onRegister() && session_.viewOnly;
-  if (!isOnlyLookedAt && isChanged()) {
+  const bool isViewOnly = session_.onRegister() && session_.viewOnly;
+  if (!isViewOnly && isChanged()) {
     switchToUnsavedPage();
     if (!confirmDiscardingChanges(session_))
       return;
@@ -284,9 +285,10 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
     work();
     return true;
   } catch (const RunTimeError& error) {
-    const bool incomplete = error.is(platform::ErrorNumber::PastEndOfFile);
-    report(session_, {routine, "R_Tastiera", incomplete ? ErrorContext::Box::None : ErrorContext::Box::Routine}, error);
-    if (incomplete)
+    const bool isIncomplete = error.is(platform::ErrorNumber::PastEndOfFile);
+    report(session_, {routine, "R_Tastiera", isIncomplete ? ErrorContext::Box::None : ErrorContext::Box::Routine},
+           error);
+    if (isIncomplete)
       boxes::critical(session_.texts[fileIncomplete]);
     return false;
   }
@@ -294,10 +296,10 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
 
 void KeyboardWindow::reportRoutineError(const RunTimeError& error, const QString& routineName, bool showRoutineName) {
   const Texts& texts = session_.texts;
-  const QString where = showRoutineName ? " in " + routineName + " . (" + texts[words::keyboard] + ')' : QString();
-  boxes::critical(texts[routineFailed] + platform::withBlankOrMinus(error.number()) + where);
+  const QString location = showRoutineName ? " in " + routineName + " . (" + texts[words::keyboard] + ')' : QString();
+  boxes::critical(texts[routineFailed] + platform::toSignedText(error.number()) + location);
   const QByteArray name = routineName.toLatin1();
-  report(session_, {.name = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .where = " in "},
+  report(session_, {.name = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .prefix = " in "},
          error);
 }
 

@@ -13,13 +13,13 @@ class KeyboardWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit KeyboardWindow(Session& session, QWidget* owner = nullptr);
+  explicit KeyboardWindow(Session& session, QWidget* parent = nullptr);
 
   struct Variant {
     KeyTable* table;
     GroupPage* page = nullptr;
-    QRadioButton* choice = nullptr;  // shows the page; null if there is only one page
-    QPushButton* save = nullptr;     // to the file, or to the register
+    QRadioButton* pageButton = nullptr;  // shows the page; null if there is only one page
+    QPushButton* save = nullptr;         // to the file, or to the register
     QPushButton* restore = nullptr;
     QPushButton* editLevels = nullptr;
     platform::Lamp* resultLamp = nullptr;  // green if the register accepted all that was sent, otherwise red
@@ -38,7 +38,7 @@ class KeyboardWindow : public platform::Window {
   void buildVariants();
   QLayout* buildVariantChoice();
   QWidget* buildVariant(Variant& variant);
-  QLayout* buildCommands(Variant& variant);
+  QLayout* buildButtonRow(Variant& variant);
   QString titleOf(const KeyGroup& group) const;
 
   void loadKeyboard();

@@ -13,9 +13,9 @@ constexpr int captionFlags = Qt::AlignCenter | Qt::TextWordWrap;
 }  // namespace
 
 KeyButton::KeyButton(Layer layer) : layer_(layer) {
-  QFont small = font();
-  small.setPointSizeF(8.25);
-  setFont(small);
+  QFont smallFont = font();
+  smallFont.setPointSizeF(8.25);
+  setFont(smallFont);
   setCheckable(true);
   setAutoExclusive(true);
 }
@@ -40,7 +40,7 @@ void KeyButton::paintEvent(QPaintEvent*) {
   option.state.setFlag(QStyle::State_On, false);  // otherwise a checked key would be grey, like a disabled key
   QStylePainter painter(this);
   painter.drawPrimitive(QStyle::PE_PanelButtonCommand, option);
-  painter.setPen(isEnabled() ? palette().color(QPalette::ButtonText) : QColor(platform::colours::quiet));
+  painter.setPen(isEnabled() ? palette().color(QPalette::ButtonText) : QColor(platform::colours::secondaryText));
   painter.drawText(captionRect(), captionFlags, text());
   if (!isChecked())
     return;
@@ -58,7 +58,7 @@ QColor layerColour(Layer layer) {
 }
 
 void placeKey(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button) {
-  platform::keepRoomWhenHidden(button);
+  platform::retainSizeWhenHidden(button);
   const int column = index % grid.columns;
   layout.addWidget(&button, index / grid.columns, grid.rightToLeft ? grid.columns - 1 - column : column);
 }

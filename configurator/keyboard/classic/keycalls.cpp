@@ -13,7 +13,7 @@ using devices::Answer;
 
 constexpr int layoutNumber = 195;
 
-enum class ReadOrWrite { Write = 5, Read = 6 };
+enum class Operation { Write = 5, Read = 6 };
 
 int layerNumber(Layer layer) {
   return layer == Normal ? 1 : 2;
@@ -24,7 +24,7 @@ void throwUnlessSuccess(ResultCode code) {
     throw CallFailed{code};
 }
 
-common::Command permissionLevelsCommand(ReadOrWrite operation, const KeyGroup& group, Layer layer) {
+common::Command permissionLevelsCommand(Operation operation, const KeyGroup& group, Layer layer) {
   return common::Command("1091")
       .add(int(operation))
       .add(layerNumber(layer))
@@ -35,10 +35,10 @@ common::Command permissionLevelsCommand(ReadOrWrite operation, const KeyGroup& g
 }  // namespace
 
 ResultCode KeyCalls::runRequiringAnswer(const std::function<ResultCode()>& call) const {
-  if (purpose_ == For::Transfer)
+  if (purpose_ == Purpose::Transfer)
     return askRegister(session_, call);
   const int code = call();
-  if (answerKind(code) == AnswerKind::Nothing)
+  if (answerKind(code) == AnswerKind::Silent)
     throw CallFailed{code};
   return code;
 }
@@ -48,8 +48,8 @@ devices::ParameterControl& KeyCalls::parameters() const {
 }
 
 ResultCode KeyCalls::probeKeyGroup(const KeyGroup& group) const {
-  const int table = group.onRegister.table;
-  return table == 0 ? 0 : runRequiringAnswer([&] { return parameters().probeKeyBlock(table); });
+  const int blockNumber = group.onRegister.blockNumber;
+  return blockNumber == 0 ? 0 : runRequiringAnswer([&] { return parameters().probeKeyBlock(blockNumber); });
 }
 
 QString KeyCalls::readKeyStates(const KeyGroup& group, Layer layer) const {
@@ -63,13 +63,13 @@ QString KeyCalls::readKeyStates(const KeyGroup& group, Layer layer) const {
 
 Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const {
   Keys keys;
-  for (int first = group.onRegister.firstKey; std::ssize(keys) < group.keyCount; first += keysPerCall) {
-    QByteArray items;
+  for (int firstKey = group.onRegister.firstKey; std::ssize(keys) < group.keyCount; firstKey += keysPerCall) {
+    QByteArray encodedKeys;
     throwUnlessSuccess(runRequiringAnswer(
-        [&] { return parameters().readKeyFunctions(layerNumber(layer), first, keysPerCall, items); }));
+        [&] { return parameters().readKeyFunctions(layerNumber(layer), firstKey, keysPerCall, encodedKeys); }));
     for (int index = 0; index < keysPerCall; ++index) {
       const std::optional<Key> key =
-          decodeKey(platform::fromAnsi(items.mid(index * encodedKeyLength, encodedKeyLength)));
+          decodeKey(platform::fromAnsi(encodedKeys.mid(index * encodedKeyLength, encodedKeyLength)));
       // An unreadable key must not be taken for a key without a function. Otherwise, sending the keys back would erase
       // the function that this key has on the register.
       if (!key)
@@ -84,23 +84,23 @@ std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Lay
   constexpr int levelField = 6;
   Answer answer;
   runRequiringAnswer([&] {
-    answer = session_.link().channel.exchange(permissionLevelsCommand(ReadOrWrite::Read, group, layer));
+    answer = session_.link().channel.exchange(permissionLevelsCommand(Operation::Read, group, layer));
     return answer.code();
   });
   return answer.isSuccess() ? std::optional(answer[levelField]) : std::nullopt;
 }
 
 ResultCode KeyCalls::sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
-  const QByteArray items = platform::toAnsi(encodeKeys(std::span(table.keys[layer]).subspan(firstIndex, count)));
+  const QByteArray encodedKeys = platform::toAnsi(encodeKeys(std::span(table.keys[layer]).subspan(firstIndex, count)));
   const int firstKey = table.group->onRegister.firstKey + firstIndex;
-  return runRequiringAnswer([&] { return parameters().sendKeys(layerNumber(layer), firstKey, count, items); });
+  return runRequiringAnswer([&] { return parameters().sendKeys(layerNumber(layer), firstKey, count, encodedKeys); });
 }
 
 ResultCode KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
                                           const char* routineForTrace) const {
   return runRequiringAnswer([&] {
     const int code =
-        session_.link().channel.exchange(permissionLevelsCommand(ReadOrWrite::Write, group, layer).add(levels)).code();
+        session_.link().channel.exchange(permissionLevelsCommand(Operation::Write, group, layer).add(levels)).code();
     if (code != 0)
       session_.log.trace(session_.texts.trimmed(words::levelsRefused) + (layer == Normal ? " (N) (" : " (S) (") +
                          routineForTrace + ").");
@@ -109,9 +109,9 @@ ResultCode KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, co
 }
 
 QString KeyCalls::readLayoutCode() const {
-  QString layout;
-  runRequiringAnswer([&] { return parameters().readNumber(layoutNumber, layout); });
-  return layout;
+  QString layoutCode;
+  runRequiringAnswer([&] { return parameters().readNumber(layoutNumber, layoutCode); });
+  return layoutCode;
 }
 
 ResultCode KeyCalls::sendLayoutCode(qint64 layout) const {

@@ -15,8 +15,8 @@ struct CallFailed {
 // program ends.
 class KeyCalls {
  public:
-  enum class For { Editor, Transfer };
-  KeyCalls(Session& session, For purpose) : session_(session), purpose_(purpose) {}
+  enum class Purpose { Editor, Transfer };
+  KeyCalls(Session& session, Purpose purpose) : session_(session), purpose_(purpose) {}
 
   ResultCode probeKeyGroup(const KeyGroup& group) const;  // 0: the register has these keys, or need not be asked
 
@@ -28,19 +28,18 @@ class KeyCalls {
   std::optional<QString> readPermissionLevels(const KeyGroup& group, Layer layer) const;
 
   ResultCode sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
-  // If the permission levels cannot be sent, Trace.txt gets a line with `routineForTrace`.
-  ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
-                                  const char* routineForTrace) const;
+  // If the permission levels cannot be sent, Trace.txt gets a line with `routine`.
+  ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
 
   QString readLayoutCode() const;  // empty: the register refuses to report the code
-  ResultCode sendLayoutCode(qint64 layout) const;
+  ResultCode sendLayoutCode(qint64 layoutCode) const;
 
  private:
   ResultCode runRequiringAnswer(const std::function<ResultCode()>& call) const;
   devices::ParameterControl& parameters() const;
 
   Session& session_;
-  For purpose_;
+  Purpose purpose_;
 };
 
 }  // namespace configurator::classic

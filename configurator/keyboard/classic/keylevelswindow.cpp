@@ -26,16 +26,16 @@ constexpr struct {
   Text name;
 } levelNames[] = {{Supervisor, Text{377}}, {Cashier, Text{378}}, {Operator, Text{220}}, {NotPermitted, Text{379}}};
 
-constexpr QSize gridButton(36, 36);
-constexpr QSizeF pcKey(32, 44);
-constexpr QSize pcButton(24, 22);
+constexpr QSize gridButtonSize(36, 36);
+constexpr QSizeF pcKeySize(32, 44);
+constexpr QSize pcButtonSize(24, 22);
 constexpr QRgb notPermittedColour = 0xffc0c0c0;
 
 class PcKeyboardBoard : public QWidget {
  protected:
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
-    drawPcKeyboard(painter, pcKey);
+    drawPcKeyboard(painter, pcKeySize);
   }
 };
 
@@ -52,29 +52,30 @@ KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidge
   requestCloseOnEscape();
   auto* hint = new QLabel(session.texts.trimmed(clickToChange));
   platform::setTextColour(*hint, platform::colours::darkBlue);
-  keys = new QGroupBox;
-  auto* column = new QVBoxLayout(keys);
+  layerFrame = new QGroupBox;
+  auto* column = new QVBoxLayout(layerFrame);
   column->setContentsMargins(8, 8, 8, 8);
   column->addWidget(buildKeys(), 1, Qt::AlignCenter);
   column->addWidget(hint, 0, Qt::AlignHCenter);
 
   setCentralWidget(new QWidget);
   auto* layout = new QHBoxLayout(centralWidget());
-  layout->addWidget(keys, 1);
+  layout->addWidget(layerFrame, 1);
   layout->addLayout(buildPanel());
   setContentSizeTwips(11190, 3735);
-  layerChoices[Normal]->setChecked(true);
-  layerChoices[Normal]->setFocus();
+  layerButtons[Normal]->setChecked(true);
+  layerButtons[Normal]->setFocus();
 }
 
 QWidget* KeyLevelsWindow::buildKeys() {
   const bool isPcKeyboard = table_.group->view == KeyGroup::View::PcKeyboard;
   QWidget* const board = isPcKeyboard ? new PcKeyboardBoard : new QWidget;
   for (int index = 0; index < table_.group->keyCount; ++index) {
-    keyLevels.push_back(new QPushButton(board));
-    platform::setTextColour(*keyLevels.back(), palette().color(QPalette::ButtonText));  // also legible on a grey button
-    platform::acceptEveryClick(*keyLevels.back());  // each click moves the key on to the next level
-    connect(keyLevels.back(), &QPushButton::clicked, this, [this, index] { switchKeyToNextLevel(index); });
+    levelButtons.push_back(new QPushButton(board));
+    platform::setTextColour(*levelButtons.back(),
+                            palette().color(QPalette::ButtonText));  // also legible on a grey button
+    platform::acceptEveryClick(*levelButtons.back());                // each click moves the key on to the next level
+    connect(levelButtons.back(), &QPushButton::clicked, this, [this, index] { switchKeyToNextLevel(index); });
   }
   isPcKeyboard ? placeButtonsOnPcKeyboard(*board) : placeButtonsOnGrid(*board);
   return board;
@@ -85,65 +86,66 @@ void KeyLevelsWindow::placeButtonsOnGrid(QWidget& board) {
   auto* layout = new QGridLayout(&board);
   layout->setContentsMargins({});
   layout->setSpacing(6);
-  for (int index = 0; QPushButton * button : keyLevels) {
-    button->setFixedSize(gridButton);
+  for (int index = 0; QPushButton * button : levelButtons) {
+    button->setFixedSize(gridButtonSize);
     placeKey(*layout, grid, index++, *button);
   }
   for (const int gap : grid.gaps)
-    keyLevels[gap]->hide();
+    levelButtons[gap]->hide();
 }
 
 void KeyLevelsWindow::placeButtonsOnPcKeyboard(QWidget& board) {
-  board.setFixedSize(pcKeyboardSize(pcKey));
-  for (int index = 0; QPushButton * button : keyLevels) {
-    const QRect key = pcKeyRect(index++, pcKey).toRect();
-    button->setFixedSize(pcButton);
-    button->move(key.x() + (key.width() - pcButton.width()) / 2, key.bottom() - 3 - pcButton.height());
+  board.setFixedSize(pcKeyboardSize(pcKeySize));
+  for (int index = 0; QPushButton * button : levelButtons) {
+    const QRect keyRect = pcKeyRect(index++, pcKeySize).toRect();
+    button->setFixedSize(pcButtonSize);
+    button->move(keyRect.x() + (keyRect.width() - pcButtonSize.width()) / 2,
+                 keyRect.bottom() - 3 - pcButtonSize.height());
   }
   for (const Legend& legend : pcLegends(session_.texts, *findKeyboard(session_.modelName)))
-    keyLevels[legend.key]->setToolTip(legend.caption);
+    levelButtons[legend.key]->setToolTip(legend.caption);
 }
 
 QLayout* KeyLevelsWindow::buildPanel() {
   const Texts& texts = session_.texts;
   auto* panel = new QVBoxLayout;
   panel->addWidget(buildLegend());
-  auto* layers = new QHBoxLayout;
+  auto* layerRow = new QHBoxLayout;
   for (const Layer layer : bothLayers) {
-    layers->addWidget(layerChoices[layer] = new QRadioButton(layerName(texts, layer)));
-    platform::setTextColour(*layerChoices[layer], layerColour(layer));
-    connect(layerChoices[layer], &QRadioButton::toggled, this, [this, layer](bool chosen) {
-      if (chosen)
+    layerRow->addWidget(layerButtons[layer] = new QRadioButton(layerName(texts, layer)));
+    platform::setTextColour(*layerButtons[layer], layerColour(layer));
+    connect(layerButtons[layer], &QRadioButton::toggled, this, [this, layer](bool checked) {
+      if (checked)
         showLayer(layer);
     });
   }
-  panel->addLayout(layers);
+  panel->addLayout(layerRow);
   panel->addWidget(allToSupervisor = buildSetAllButton(allToSupervisorCaption, allToSupervisorTip, Supervisor));
   panel->addWidget(allToCashier = buildSetAllButton(allToCashierCaption, allToCashierTip, Cashier));
   panel->addWidget(allToOperator = buildSetAllButton(allToOperatorCaption, allToOperatorTip, Operator));
   panel->addStretch(1);
 
-  auto* commands = new QHBoxLayout;
-  commands->addWidget(exit = new QPushButton(texts.trimmed(words::exit)));
-  commands->addWidget(confirm = new QPushButton(texts.trimmed(words::confirm)));
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addWidget(exit = new QPushButton(texts.trimmed(words::exit)));
+  buttonRow->addWidget(confirm = new QPushButton(texts.trimmed(words::confirm)));
   confirm->setDefault(true);
   connect(exit, &QPushButton::clicked, this, &KeyLevelsWindow::handleCloseRequest);
   connect(confirm, &QPushButton::clicked, this, &KeyLevelsWindow::applyAndClose);
-  panel->addLayout(commands);
+  panel->addLayout(buttonRow);
   return panel;
 }
 
 QWidget* KeyLevelsWindow::buildLegend() const {
   auto* legend = new QGroupBox(session_.texts.trimmed(legendTitle));
-  auto* lines = new QGridLayout(legend);
-  lines->setVerticalSpacing(4);
-  lines->setColumnStretch(0, 1);
+  auto* grid = new QGridLayout(legend);
+  grid->setVerticalSpacing(4);
+  grid->setColumnStretch(0, 1);
   for (int row = 0; const auto& [level, name] : levelNames) {
     for (int column = 0; const QString& text : {session_.texts.trimmed(name), "= " + QString(level)}) {
       auto* label = new QLabel(text);
       if (level == NotPermitted)
         platform::setTextColour(*label, platform::colours::lightRed);
-      lines->addWidget(label, row, column++);
+      grid->addWidget(label, row, column++);
     }
     ++row;
   }
@@ -156,9 +158,9 @@ QPushButton* KeyLevelsWindow::buildSetAllButton(Text caption, Text tip, QChar le
   connect(button, &QPushButton::clicked, this, [this, level] {
     QString& levels = levels_[layer_];
     levels = levels.leftJustified(table_.group->keyCount);
-    for (QChar& each : levels)
-      if (each != NotPermitted)
-        each = level;
+    for (QChar& keyLevel : levels)
+      if (keyLevel != NotPermitted)
+        keyLevel = level;
     showPermissionLevels();
   });
   return button;
@@ -166,8 +168,8 @@ QPushButton* KeyLevelsWindow::buildSetAllButton(Text caption, Text tip, QChar le
 
 void KeyLevelsWindow::showLayer(Layer layer) {
   layer_ = layer;
-  keys->setTitle(layerName(session_.texts, layer));
-  platform::setTextColour(*keys, layerColour(layer));
+  layerFrame->setTitle(layerName(session_.texts, layer));
+  platform::setTextColour(*layerFrame, layerColour(layer));
   showPermissionLevels();
 }
 
@@ -189,14 +191,14 @@ void KeyLevelsWindow::handleCloseRequest() {
 }
 
 void KeyLevelsWindow::showPermissionLevels() {
-  for (int index = 0; QPushButton * button : keyLevels) {
+  for (int index = 0; QPushButton * button : levelButtons) {
     if (table_.hasKeys())
       button->setToolTip(table_.keys[layer_][index].text.trimmed());
     const QString level = levels_[layer_].mid(index++, 1).trimmed();
-    const bool permitted = level != NotPermitted;
+    const bool isPermitted = level != NotPermitted;
     button->setText(level);
-    button->setEnabled(permitted);
-    platform::setBackground(*button, permitted ? platform::colours::lightYellow : notPermittedColour);
+    button->setEnabled(isPermitted);
+    platform::setBackground(*button, isPermitted ? platform::colours::lightYellow : notPermittedColour);
   }
 }
 

@@ -14,11 +14,11 @@ class KeyLevelsWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  KeyLevelsWindow(const Session& session, KeyTable& table, QWidget* owner);
+  KeyLevelsWindow(const Session& session, KeyTable& table, QWidget* parent);
 
-  QGroupBox* keys;  // titled with the layer that is shown
-  std::vector<QPushButton*> keyLevels;
-  ByLayer<QRadioButton*> layerChoices{};
+  QGroupBox* layerFrame;  // titled with the layer that is shown
+  std::vector<QPushButton*> levelButtons;
+  ByLayer<QRadioButton*> layerButtons{};
   QPushButton* exit;
   QPushButton* confirm;
   QPushButton* allToSupervisor;

@@ -12,7 +12,7 @@ using platform::RecordFile;
 
 constexpr int recordLength = 10;
 constexpr int firstKeyRecord = 9;
-constexpr ByLayer<qsizetype> itemAt{0, 5};  // where the encoded key begins; its state follows it
+constexpr ByLayer<qsizetype> keyOffsets{0, 5};  // where the encoded key begins; its state follows it
 
 [[noreturn]] void throwIncomplete() {
   throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
@@ -22,50 +22,51 @@ QString textOf(const RecordFile& file, int record) {
   return file.record(record, recordLength).paddedText(0, recordLength);
 }
 
-void putText(RecordFile& file, int number, qsizetype offset, qsizetype width, const QString& text) {
-  Record record = file.record(number, recordLength);
+void writeText(RecordFile& file, int recordNumber, qsizetype offset, qsizetype width, const QString& text) {
+  Record record = file.record(recordNumber, recordLength);
   record.setText(offset, width, text);
-  file.setRecord(number, record);
+  file.setRecord(recordNumber, record);
 }
 
 int levelRecordCount(const KeyGroup& group) {
   return (group.keyCount + recordLength - 1) / recordLength;
 }
 
-int countRecordsWithDigits(const RecordFile& file, int first, int count) {
-  int found = 0;
-  for (int record = first; record < first + count; ++record)
-    found += std::ranges::any_of(textOf(file, record), [](QChar character) { return character.isDigit(); }) ? 1 : 0;
-  return found;
+int countFilledRecords(const RecordFile& file, int firstRecord, int count) {
+  int filledCount = 0;
+  for (int record = firstRecord; record < firstRecord + count; ++record)
+    filledCount +=
+        std::ranges::any_of(textOf(file, record), [](QChar character) { return character.isDigit(); }) ? 1 : 0;
+  return filledCount;
 }
 
-bool isCutOffWithin(const RecordFile& file, int first, int last) {
-  return file.sizeInBytes() > (first - 1) * recordLength && file.sizeInBytes() < last * recordLength;
+bool isTruncated(const RecordFile& file, int firstRecord, int lastRecord) {
+  return file.sizeInBytes() > (firstRecord - 1) * recordLength && file.sizeInBytes() < lastRecord * recordLength;
 }
 
 Keys readKeys(const RecordFile& file, const KeyGroup& group, Layer layer) {
   Keys keys;
   for (int index = 0; index < group.keyCount; ++index) {
     const QString record = textOf(file, group.inFile.firstRecord + index);
-    std::optional<Key> key = decodeKey(record.mid(itemAt[layer], encodedKeyLength));
+    std::optional<Key> key = decodeKey(record.mid(keyOffsets[layer], encodedKeyLength));
     if (!key)
       throwIncomplete();
-    key->state = record[itemAt[layer] + encodedKeyLength];
+    key->state = record[keyOffsets[layer] + encodedKeyLength];
     keys.push_back(*key);
   }
   return keys;
 }
 
 ByLayer<QString> readPermissionLevels(const RecordFile& file, const KeyGroup& group) {
-  const ByLayer<int>& first = group.inFile.firstLevelRecord;
+  const ByLayer<int>& firstRecord = group.inFile.firstLevelRecord;
   const int count = levelRecordCount(group);
-  if (isCutOffWithin(file, first[Normal], first[Shift] + count - 1))
+  if (isTruncated(file, firstRecord[Normal], firstRecord[Shift] + count - 1))
     throwIncomplete();
   ByLayer<QString> levels;
   for (const Layer layer : bothLayers) {
-    if (countRecordsWithDigits(file, first[layer], count) < count)
+    if (countFilledRecords(file, firstRecord[layer], count) < count)
       return {};
-    for (int record = first[layer]; record < first[layer] + count; ++record)
+    for (int record = firstRecord[layer]; record < firstRecord[layer] + count; ++record)
       levels[layer] += textOf(file, record);
     levels[layer].truncate(group.keyCount);
   }
@@ -76,12 +77,12 @@ ByLayer<QString> readPermissionLevels(const RecordFile& file, const KeyGroup& gr
 
 KeyTables readTables(const RecordFile& file, const Keyboard& keyboard) {
   if (file.sizeInBytes() % recordLength != 0 ||
-      file.sizeInBytes() < (firstKeyRecord - 1 + keyboard.keyRecords) * recordLength)
+      file.sizeInBytes() < (firstKeyRecord - 1 + keyboard.keyRecordCount) * recordLength)
     throwIncomplete();
   KeyTables tables = emptyTables(keyboard);
   for (KeyTable& table : tables) {
     const KeyGroup& group = *table.group;
-    if (!group.onRegister.optional || countRecordsWithDigits(file, group.inFile.firstRecord, group.keyCount) > 0)
+    if (!group.onRegister.optional || countFilledRecords(file, group.inFile.firstRecord, group.keyCount) > 0)
       for (const Layer layer : group.editableLayers())
         table.keys[layer] = readKeys(file, group, layer);
     if (keyboard.has(Keyboard::Levels))
@@ -91,29 +92,29 @@ KeyTables readTables(const RecordFile& file, const Keyboard& keyboard) {
 }
 
 void fillWithBlankKeys(RecordFile& file, const Keyboard& keyboard) {
-  const QString blank = encodeKey({}) + ' ';
-  for (int index = 0; index < keyboard.keyRecords; ++index)
-    putText(file, firstKeyRecord + index, 0, recordLength, blank + blank);
+  const QString blankKey = encodeKey({}) + ' ';
+  for (int index = 0; index < keyboard.keyRecordCount; ++index)
+    writeText(file, firstKeyRecord + index, 0, recordLength, blankKey + blankKey);
 }
 
-void putTable(RecordFile& file, const KeyTable& table) {
+void writeTable(RecordFile& file, const KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
     int record = group.inFile.firstRecord;
     for (const Key& key : table.keys[layer])
-      putText(file, record++, itemAt[layer], encodedKeyLength + (group.canHaveDisabledKeys() ? 1 : 0),
-              encodeKey(key) + key.state);
-    for (int piece = 0; table.hasPermissionLevels() && piece < levelRecordCount(group); ++piece)
-      putText(file, group.inFile.firstLevelRecord[layer] + piece, 0, recordLength,
-              table.levels[layer].mid(piece * recordLength, recordLength));
+      writeText(file, record++, keyOffsets[layer], encodedKeyLength + (group.canHaveDisabledKeys() ? 1 : 0),
+                encodeKey(key) + key.state);
+    for (int index = 0; table.hasPermissionLevels() && index < levelRecordCount(group); ++index)
+      writeText(file, group.inFile.firstLevelRecord[layer] + index, 0, recordLength,
+                table.levels[layer].mid(index * recordLength, recordLength));
   }
 }
 
 QString paddedPermissionLevels(const RecordFile& file, const KeyGroup& group, Layer layer) {
-  QString records;
-  for (int piece = 0; piece < levelRecordCount(group); ++piece)
-    records += textOf(file, group.inFile.firstLevelRecord[layer] + piece);
-  return records;
+  QString levels;
+  for (int index = 0; index < levelRecordCount(group); ++index)
+    levels += textOf(file, group.inFile.firstLevelRecord[layer] + index);
+  return levels;
 }
 
 }  // namespace configurator::classic

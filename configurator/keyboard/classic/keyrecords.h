@@ -18,7 +18,7 @@ KeyTables readTables(const platform::RecordFile& file, const Keyboard& keyboard)
 void fillWithBlankKeys(platform::RecordFile& file, const Keyboard& keyboard);
 // Writes the keys and the permission levels of the table into the file. If the table has no keys, the keys in the file
 // stay as they are. If the table has no levels, the levels in the file stay as they are.
-void putTable(platform::RecordFile& file, const KeyTable& table);
+void writeTable(platform::RecordFile& file, const KeyTable& table);
 
 // Returns the permission levels of all keys of the group on one layer, a character for each key. Blanks may follow,
 // because the file keeps ten levels to a record.

@@ -41,7 +41,7 @@ void setStates(Keys& keys, const QString& states) {
     keys[index].state = states[index];
 }
 
-Key keyWith(int function, int parameter) {
+Key makeKey(int function, int parameter) {
   const QString number = parameter == 0 ? QString() : QString::number(parameter);
   return {.function = function, .parameter = parameter, .text = keyCaption(function) + number};
 }
@@ -51,16 +51,16 @@ QString encodeKey(const Key& key) {
 }
 
 QString encodeKeys(std::span<const Key> keys) {
-  QString items;
+  QString encodedKeys;
   for (const Key& key : keys)
-    items += encodeKey(key);
-  return items;
+    encodedKeys += encodeKey(key);
+  return encodedKeys;
 }
 
 std::optional<Key> decodeKey(QStringView item) {
   if (item.size() != encodedKeyLength || !std::ranges::all_of(item, isHexDigit))
     return {};
-  return keyWith(int(platform::leadingHex(item.last(2))), int(platform::leadingHex(item.first(2))));
+  return makeKey(int(platform::leadingHex(item.last(2))), int(platform::leadingHex(item.first(2))));
 }
 
 }  // namespace configurator::classic

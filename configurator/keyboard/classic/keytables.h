@@ -9,7 +9,7 @@
 // function on each of two layers, normal and shift. Its permission level tells who may use it.
 namespace configurator::classic {
 
-inline constexpr int largestStored = 0xFF;  // functions and parameters have two hexadecimal digits
+inline constexpr int maxStoredValue = 0xFF;  // functions and parameters have two hexadecimal digits
 inline constexpr qsizetype encodedKeyLength = 4;
 
 // What a key does on one layer.
@@ -56,11 +56,11 @@ KeyState stateOf(const KeyTable& table, Layer layer, int index);
 // their state.
 void setStates(Keys& keys, const QString& states);
 
-Key keyWith(int function, int parameter);
+Key makeKey(int function, int parameter);
 
 // The parameter and the function of a key in the form of the file and the register: "0C07" is parameter 12, function 7.
 QString encodeKey(const Key& key);
 QString encodeKeys(std::span<const Key> keys);
-std::optional<Key> decodeKey(QStringView item);  // nullopt unless the text is four hexadecimal digits
+std::optional<Key> decodeKey(QStringView encodedKey);  // nullopt unless the text is four hexadecimal digits
 
 }  // namespace configurator::classic

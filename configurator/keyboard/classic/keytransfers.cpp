@@ -17,16 +17,16 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
-using platform::withBlankOrMinus;
+using platform::toSignedText;
 
 constexpr auto accessoryMissing = Text{1041};
 constexpr auto levelsLeftOut = Text{1304};
 constexpr auto keysLeftOut = Text{1420};
 
 constexpr auto module = "R_PRESETLDDW";
-constexpr qsizetype keyRecordsAt = 46;
-constexpr qsizetype layoutAt = 48, layoutWidth = 2;
-constexpr ByLayer<const char*> pages{" pagina NORM", " pagina SHIFT"};
+constexpr qsizetype keyCountOffset = 46;
+constexpr qsizetype layoutOffset = 48, layoutWidth = 2;
+constexpr ByLayer<const char*> pageNames{" pagina NORM", " pagina SHIFT"};
 
 class Download {
  public:
@@ -36,7 +36,7 @@ class Download {
   void run() {
     const QString layoutCode = detectLayoutCode();
     for (KeyTable& table : tables_)
-      if (table.group->hasProgrammableKeys() && isPresent(*table.group))
+      if (table.group->hasProgrammableKeys() && queryPresence(*table.group))
         readKeys(table);
     if (keyboard_.has(Keyboard::Levels))
       readPermissionLevels();
@@ -45,7 +45,7 @@ class Download {
 
  private:
   // Returns the layout code for the keyboard file. Also finds out whether a printer has its optional keyboard, which
-  // isPresent() needs.
+  // queryPresence() needs.
   QString detectLayoutCode() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
       const QString layoutCode = calls_.readLayoutCode().trimmed();
@@ -61,7 +61,7 @@ class Download {
   }
 
   // Returns false, and writes this to Trace.txt, if the keys belong to an optional keyboard that the printer lacks.
-  bool isPresent(const KeyGroup& group) const {
+  bool queryPresence(const KeyGroup& group) const {
     const int code = calls_.probeKeyGroup(group);
     if (!group.onRegister.optional)
       return true;
@@ -82,53 +82,54 @@ class Download {
           calls_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
       setStates(table.keys[layer], states[layer]);
     }
-    progress_.showRecordsDone(group.onRegister.optional ? group.keyCount : keyboard_.keyRecords);
+    progress_.showRecordsDone(group.onRegister.optional ? group.keyCount : keyboard_.keyRecordCount);
   }
 
   // If the register refuses to report levels of a group, the file gets no levels of this group or of any later group.
   void readPermissionLevels() {
-    bool refused = false;
+    bool wasRefused = false;
     for (KeyTable& table : tables_) {
       ByLayer<QString> levels;
       for (const Layer layer : bothLayers) {
         calls_.probeKeyGroup(*table.group);
-        const std::optional<QString> read = calls_.readPermissionLevels(*table.group, layer);
-        refused |= !read;
-        levels[layer] = read.value_or(QString());
+        const std::optional<QString> answer = calls_.readPermissionLevels(*table.group, layer);
+        wasRefused |= !answer;
+        levels[layer] = answer.value_or(QString());
       }
-      if (!refused)
+      if (!wasRefused)
         table.levels = levels;
     }
   }
 
   void writeKeyboardFile(const QString& layoutCode) const {
     const DataFile& dataFile = datafiles::keyboard;
-    int keyRecords = keyboard_.keyRecords;
+    int keyRecordCount = keyboard_.keyRecordCount;
     for (const KeyTable& table : tables_)
-      keyRecords += table.group->onRegister.optional && table.hasKeys() ? table.group->keyCount : 0;
-    Record header = settingsHeader(session_.facts, "01", keyRecords);
-    header.setText(layoutAt, layoutWidth, layoutCode);
+      keyRecordCount += table.group->onRegister.optional && table.hasKeys() ? table.group->keyCount : 0;
+    Record header = settingsHeader(session_.facts, "01", keyRecordCount);
+    header.setText(layoutOffset, layoutWidth, layoutCode);
     auto file = RecordFile::createInMemory(dataFile.path(session_));
     file.setAt(0, header);
     fillWithBlankKeys(file, keyboard_);
     for (const KeyTable& table : tables_)
-      putTable(file, table);
-    updateChecksum(file, dataFile.usualStampOffset);
+      writeTable(file, table);
+    updateChecksum(file, dataFile.defaultStampOffset);
     file.save();
-    writeValidityEntry(session_.configurationFolder, dataFile.validityRecord, stampOf(file, dataFile.usualStampOffset));
+    writeValidityEntry(session_.configurationFolder, dataFile.validityRecord,
+                       stampOf(file, dataFile.defaultStampOffset));
   }
 
   Session& session_;
   const Keyboard& keyboard_;
   Progress& progress_;
-  const KeyCalls calls_{session_, KeyCalls::For::Transfer};
+  const KeyCalls calls_{session_, KeyCalls::Purpose::Transfer};
   KeyTables tables_;
   bool hasAccessory_ = false;
 };
 
 // The number of keys in the header is not checked for printers, because it depends on the optional keyboard.
 KeyTables readCompleteTables(const RecordFile& file, const Keyboard& keyboard) {
-  if (!keyboard.has(Keyboard::Printer) && file.at(keyRecordsAt, 2).word(0) != keyboard.keyRecords)
+  if (!keyboard.has(Keyboard::Printer) && file.at(keyCountOffset, 2).word(0) != keyboard.keyRecordCount)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
   return readTables(file, keyboard);
 }
@@ -142,12 +143,12 @@ class Upload {
     const auto file = RecordFile::load(datafiles::keyboard.path(session_));
     KeyTables tables = readCompleteTables(file, keyboard_);
     if (!keyboard_.has(Keyboard::Printer))
-      sendLayoutCode(file.at(layoutAt, layoutWidth).paddedText(0, layoutWidth).trimmed());
+      sendLayoutCode(file.at(layoutOffset, layoutWidth).paddedText(0, layoutWidth).trimmed());
     for (KeyTable& table : tables) {
       if (!table.hasKeys())
         continue;
       if (calls_.probeKeyGroup(*table.group) != 0 && table.group->onRegister.optional) {
-        progress_.line("    " + session_.texts.trimmed(keysLeftOut));
+        progress_.addLine("    " + session_.texts.trimmed(keysLeftOut));
         tally_.noteDataNotSent();
         continue;
       }
@@ -158,7 +159,7 @@ class Upload {
         sendPermissionLevels(file, *table.group);
     }
     if (!keyboard_.has(Keyboard::UploadsLevels) && std::ranges::any_of(tables, &KeyTable::hasPermissionLevels)) {
-      progress_.line("    " + session_.texts[levelsLeftOut]);
+      progress_.addLine("    " + session_.texts[levelsLeftOut]);
       tally_.noteDataNotSent();
     }
     return tally_.outcome();
@@ -173,7 +174,7 @@ class Upload {
     if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout) || progress_.hasLoggedRefusedLayout)
       return;
     tally_.add(result);
-    progress_.line("   " + withBlankOrMinus(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");
+    progress_.addLine("   " + toSignedText(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");
   }
 
   bool firmwareLacksVatFunction() const {
@@ -182,13 +183,13 @@ class Upload {
   }
 
   void dropVatFunction(KeyTable& table) {
-    constexpr int vatNumber = 9;
+    constexpr int vatFunction = 9;
     for (Keys& keys : table.keys) {
       for (Key& key : keys) {
-        if (key.function != vatNumber)
+        if (key.function != vatFunction)
           continue;
         key.function = 0;
-        progress_.line(session_.texts[words::functionUnknown] + key.text);
+        progress_.addLine(session_.texts[words::functionUnknown] + key.text);
         tally_.noteDataNotSent();
       }
     }
@@ -196,30 +197,30 @@ class Upload {
 
   void sendKeys(const KeyTable& table) {
     const KeyGroup& group = *table.group;
-    const int count = group.keyCount / int(group.uploadBlocks.size());
-    for (int first = 0; const KeyGroup::UploadBlock& block : group.uploadBlocks) {
-      progress_.showRecordsDone(group.inFile.firstCounted + first + count - 1);
+    const int keysPerBlock = group.keyCount / int(group.uploadBlocks.size());
+    for (int firstIndex = 0; const KeyGroup::UploadBlock& block : group.uploadBlocks) {
+      progress_.showRecordsDone(group.inFile.progressStart + firstIndex + keysPerBlock - 1);
       for (const Layer layer : group.editableLayers())
-        sendBlock(block, layer, [&] { return calls_.sendKeys(table, layer, first, count); });
-      first += count;
+        sendBlock(block, layer, [&] { return calls_.sendKeys(table, layer, firstIndex, keysPerBlock); });
+      firstIndex += keysPerBlock;
     }
   }
 
   // If the register refuses the keys, they are sent a second time, except to a printer. The log names a block that
   // remains refused.
-  void sendBlock(const KeyGroup::UploadBlock& reportedBlock, Layer layer, const std::function<ResultCode()>& send) {
+  void sendBlock(const KeyGroup::UploadBlock& block, Layer layer, const std::function<ResultCode()>& send) {
     const Texts& texts = session_.texts;
     int code = send();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
-      session_.log.trace(texts[words::errorIs] + withBlankOrMinus(code) + " in scrittura record " + reportedBlock.name +
-                         pages[layer]);
+      session_.log.trace(texts[words::errorIs] + toSignedText(code) + " in scrittura record " + block.name +
+                         pageNames[layer]);
       code = send();
     }
     tally_.add(code);
     if (code != 0)
-      progress_.line((layer == Normal ? reportedBlock.normalIndent : "   ") + withBlankOrMinus(code) +
-                     texts[words::recordNotWritten] + (layer == Normal ? reportedBlock.name : reportedBlock.shiftName) +
-                     pages[layer]);
+      progress_.addLine((layer == Normal ? block.normalIndent : "   ") + toSignedText(code) +
+                        texts[words::recordNotWritten] + (layer == Normal ? block.name : block.shiftName) +
+                        pageNames[layer]);
   }
 
   void sendPermissionLevels(const RecordFile& file, const KeyGroup& group) {
@@ -228,19 +229,19 @@ class Upload {
           calls_.sendPermissionLevels(group, layer, paddedPermissionLevels(file, group, layer), "TransdaFile_TAS");
       tally_.add(code);
       if (code != 0)
-        progress_.line("   " + withBlankOrMinus(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
-                       pages[layer]);
+        progress_.addLine("   " + toSignedText(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
+                          pageNames[layer]);
     }
   }
 
   Session& session_;
   const Keyboard& keyboard_;
   Progress& progress_;
-  const KeyCalls calls_{session_, KeyCalls::For::Transfer};
+  const KeyCalls calls_{session_, KeyCalls::Purpose::Transfer};
   Tally tally_;
 };
 
-Outcome downloadKeysFromRegister(Session& session, Progress& progress) {
+Outcome downloadKeys(Session& session, Progress& progress) {
   const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
@@ -250,19 +251,19 @@ Outcome downloadKeysFromRegister(Session& session, Progress& progress) {
       Download(session, *keyboard, progress).run();
       return Outcome::done();
     } catch (const CallFailed& failure) {
-      progress.line("    " + session.texts[words::keysNotRead] + QString::number(failure.code));
+      progress.addLine("    " + session.texts[words::keysNotRead] + QString::number(failure.code));
       return Outcome::failed(failure.code);
     } catch (const Silence&) {
       throw;
     } catch (const RunTimeError& error) {
       platform::boxes::critical("       " + session.texts[words::errorIn] + "TransfDaECR_TAS !     \n       Err = " +
-                                withBlankOrMinus(error.number()) + " - " + error.description());
+                                toSignedText(error.number()) + " - " + error.description());
       throw;
     }
   });
 }
 
-Outcome uploadKeysToRegister(Session& session, Progress& progress) {
+Outcome uploadKeys(Session& session, Progress& progress) {
   const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
@@ -273,9 +274,9 @@ Outcome uploadKeysToRegister(Session& session, Progress& progress) {
     } catch (const Silence&) {
       throw;
     } catch (const RunTimeError& error) {
-      const QString headline = session.texts[words::errorOccurred] + withBlankOrMinus(error.number()) + "  (TASTI)";
-      progress.line(headline);
-      progress.line("    " + error.description());
+      const QString headline = session.texts[words::errorOccurred] + toSignedText(error.number()) + "  (TASTI)";
+      progress.addLine(headline);
+      progress.addLine("    " + error.description());
       listAndTraceError(session, headline, context.name, module, error);
       return Outcome::failed();
     }
@@ -296,7 +297,6 @@ bool isFileComplete(Session& session) {
 
 }  // namespace
 
-constinit const Mover keyboardMover{
-    .download = downloadKeysFromRegister, .upload = uploadKeysToRegister, .isFileComplete = isFileComplete};
+constinit const Mover keyboardMover{.download = downloadKeys, .upload = uploadKeys, .isFileComplete = isFileComplete};
 
 }  // namespace configurator::classic

@@ -6,54 +6,56 @@
 namespace configurator::classic {
 namespace {
 
-constexpr int tierHeight = 16;
+constexpr int rowHeight = 16;
 constexpr int gap = 5;  // between a legend and its line, and between the legends and the keyboard
 
-struct Placed {
+struct PlacedLabel {
   QLabel* label;
   QPoint start;  // where the line begins, on the key
-  bool above;
-  int tier = 0;  // of the legend; 1: next to the keyboard
+  bool isAbove;
+  int row = 0;  // of the legend; 1: next to the keyboard
 };
 
 // A vertical line joins each legend to its key. Returns the row for a legend: the row nearest to the keyboard in which
 // the text of the legend does not cover the line of another legend.
-int nearestFreeTier(const Placed& legend, const std::vector<Placed>& toTheRight) {
+int nearestFreeRow(const PlacedLabel& legend, const std::vector<PlacedLabel>& labelsToTheRight) {
   const int end = legend.start.x() + legend.label->width() + 2 * gap;
-  int tier = 1;
-  for (const Placed& other : toTheRight)
-    if (other.above == legend.above && other.start.x() <= end)
-      tier = std::max(tier, other.tier + 1);
-  return tier;
+  int row = 1;
+  for (const PlacedLabel& other : labelsToTheRight)
+    if (other.isAbove == legend.isAbove && other.start.x() <= end)
+      row = std::max(row, other.row + 1);
+  return row;
 }
 
 }  // namespace
 
-LegendPicture::LegendPicture(std::vector<Legend> legends) : keyboard_(QPoint(), pcKeyboardSize(picturedKey)) {
-  QFont small = font();
-  small.setPointSizeF(8.25);
-  setFont(small);
+LegendPicture::LegendPicture(std::vector<Legend> legends) : keyboardRect_(QPoint(), pcKeyboardSize(pictureKeySize)) {
+  QFont smallFont = font();
+  smallFont.setPointSizeF(8.25);
+  setFont(smallFont);
   std::ranges::sort(legends, std::greater{},
-                    [](const Legend& each) { return pcKeyRect(each.key, picturedKey).center().x(); });
-  std::vector<Placed> placed;
-  int top = 0;
+                    [](const Legend& each) { return pcKeyRect(each.key, pictureKeySize).center().x(); });
+  std::vector<PlacedLabel> placedLabels;
+  int keyboardTop = 0;
   for (const Legend& legend : legends) {
-    const QRect key = pcKeyRect(legend.key, picturedKey).toRect();
-    const bool above = key.center().y() < keyboard_.center().y();
-    Placed next{new QLabel(legend.caption, this), {key.center().x(), above ? key.top() + 6 : key.bottom() - 6}, above};
-    next.label->resize(next.label->sizeHint().width(), tierHeight);
-    next.tier = nearestFreeTier(next, placed);
-    top = std::max(top, above ? next.tier * tierHeight + gap : 0);
-    placed.push_back(next);
+    const QRect keyRect = pcKeyRect(legend.key, pictureKeySize).toRect();
+    const bool isAbove = keyRect.center().y() < keyboardRect_.center().y();
+    PlacedLabel newLabel{new QLabel(legend.caption, this),
+                         {keyRect.center().x(), isAbove ? keyRect.top() + 6 : keyRect.bottom() - 6},
+                         isAbove};
+    newLabel.label->resize(newLabel.label->sizeHint().width(), rowHeight);
+    newLabel.row = nearestFreeRow(newLabel, placedLabels);
+    keyboardTop = std::max(keyboardTop, isAbove ? newLabel.row * rowHeight + gap : 0);
+    placedLabels.push_back(newLabel);
   }
-  keyboard_.moveTop(top);
-  for (const auto& [label, start, above, tier] : placed) {
+  keyboardRect_.moveTop(keyboardTop);
+  for (const auto& [label, start, isAbove, row] : placedLabels) {
     label->move(start.x() + gap,
-                above ? top - gap - tier * tierHeight : keyboard_.bottom() + gap + (tier - 1) * tierHeight);
-    lines_.emplace_back(start + keyboard_.topLeft(), QPoint(start.x(), label->y() + tierHeight / 2));
-    words.push_back(label);
+                isAbove ? keyboardTop - gap - row * rowHeight : keyboardRect_.bottom() + gap + (row - 1) * rowHeight);
+    lines_.emplace_back(start + keyboardRect_.topLeft(), QPoint(start.x(), label->y() + rowHeight / 2));
+    labels.push_back(label);
   }
-  setFixedSize(childrenRect().united(keyboard_).size());
+  setFixedSize(childrenRect().united(keyboardRect_).size());
 }
 
 void LegendPicture::setPicture(const QPixmap& picture) {
@@ -63,7 +65,7 @@ void LegendPicture::setPicture(const QPixmap& picture) {
 
 void LegendPicture::paintEvent(QPaintEvent*) {
   QPainter painter(this);
-  painter.drawPixmap(keyboard_, picture_);
+  painter.drawPixmap(keyboardRect_, picture_);
   const QColor colour = palette().color(QPalette::Link);
   painter.setRenderHint(QPainter::Antialiasing);
   painter.translate(0.5, 0.5);

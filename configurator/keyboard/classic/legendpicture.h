@@ -16,14 +16,14 @@ class LegendPicture : public QWidget {
 
   void setPicture(const QPixmap& picture);
 
-  std::vector<QLabel*> words;
+  std::vector<QLabel*> labels;
 
  protected:
   void paintEvent(QPaintEvent* event) override;
 
  private:
   QPixmap picture_;
-  QRect keyboard_;
+  QRect keyboardRect_;
   std::vector<QLine> lines_;  // from the key to the legend
 };
 

@@ -15,8 +15,8 @@ int main(int argc, char** argv) {
   const QDir folder(platform::commandLineArguments());
   try {
     for (const Keyboard& keyboard : keyboards()) {
-      const QString list = keyboard.functionListFile;
-      platform::writeLines(folder.filePath(list), functionListLines(list));
+      const QString listFile = keyboard.functionListFile;
+      platform::writeLines(folder.filePath(listFile), functionListLines(listFile));
       constexpr int quality = 97;
       if (keyboard.picture != nullptr &&
           !drawKeyboardPicture(keyboard).save(folder.filePath(keyboard.picture), nullptr, quality))

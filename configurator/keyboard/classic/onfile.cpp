@@ -20,12 +20,12 @@ void saveToKeyboardFile(Session& session, const Keyboard& keyboard, KeyTable& ta
   auto file = platform::RecordFile::load(datafiles::keyboard.path(session));
   // Saving gives the file a new checksum, which would hide damage done to the file since the editor read it. So nothing
   // is saved if the keys in the file can no longer be read.
-  const KeyTables stored = readTables(file, keyboard);
-  if (!std::ranges::find(stored, table.group, &KeyTable::group)->isLoaded())
+  const KeyTables storedTables = readTables(file, keyboard);
+  if (!std::ranges::find(storedTables, table.group, &KeyTable::group)->isLoaded())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  putTable(file, table);
-  setChangeDateToToday(file);
-  updateChecksum(file, datafiles::keyboard.usualStampOffset);
+  writeTable(file, table);
+  updateChangeDate(file);
+  updateChecksum(file, datafiles::keyboard.defaultStampOffset);
   file.save();
   table.markStored();
   session.log.addToHistoryFile(session.texts[words::edit] + "  (TAS)", historyPathIn(session.configurationFolder));

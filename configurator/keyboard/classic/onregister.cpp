@@ -15,7 +15,7 @@ constexpr auto keysRefused = Text{767};
 constexpr auto accessoryUnavailable = Text{1076};
 
 KeyCalls editorCalls(Session& session) {
-  return {session, KeyCalls::For::Editor};
+  return {session, KeyCalls::Purpose::Editor};
 }
 
 void readKeys(Session& session, KeyTable& table) {
@@ -34,7 +34,7 @@ void readKeys(Session& session, KeyTable& table) {
 bool readPermissionLevels(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
-    if (layer == Normal || group.onRegister.checkedForEachLevelRead)
+    if (layer == Normal || group.onRegister.probesEachLayerOnRead)
       editorCalls(session).probeKeyGroup(group);
     const std::optional<QString> levels = editorCalls(session).readPermissionLevels(group, layer);
     if (!levels)
@@ -44,46 +44,46 @@ bool readPermissionLevels(Session& session, KeyTable& table) {
   return true;
 }
 
-bool areKeysUnchanged(const KeyTable& table, Layer layer, int first, int count) {
+bool areKeysUnchanged(const KeyTable& table, Layer layer, int firstIndex, int count) {
   const Keys& stored = table.stored.keys[layer];
   return stored.size() == table.keys[layer].size() &&
-         std::ranges::equal(std::span(table.keys[layer]).subspan(first, count),
-                            std::span(stored).subspan(first, count));
+         std::ranges::equal(std::span(table.keys[layer]).subspan(firstIndex, count),
+                            std::span(stored).subspan(firstIndex, count));
 }
 
 // Sends the keys in blocks, but only those blocks in which a key has changed. If the register refuses a block, the
 // others are sent all the same.
-void sendBlocksWithChangedKeys(Session& session, KeyTable& table, SendResult& result) {
+void sendChangedBlocks(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   const KeyGroup::SendButton& sendButton = group.sendButton;
   const int keysPerCall = group.onRegister.keysPerCall;
-  QString codes;
+  QString codeList;
   for (const Layer layer : group.editableLayers()) {
-    for (int first = 0; first < group.keyCount; first += keysPerCall) {
-      if (areKeysUnchanged(table, layer, first, keysPerCall))
+    for (int firstIndex = 0; firstIndex < group.keyCount; firstIndex += keysPerCall) {
+      if (areKeysUnchanged(table, layer, firstIndex, keysPerCall))
         continue;
-      const int code = editorCalls(session).sendKeys(table, layer, first, keysPerCall);
+      const int code = editorCalls(session).sendKeys(table, layer, firstIndex, keysPerCall);
       if (code == 0)
-        std::copy_n(table.keys[layer].begin() + first, keysPerCall, table.stored.keys[layer].begin() + first);
-      const bool isLast = layer == Shift && first + keysPerCall == group.keyCount;
-      if (const char* form = isLast && sendButton.lastResultText != nullptr ? sendButton.lastResultText
-                                                                            : sendButton.resultTexts[layer])
-        codes += QString(form).arg(code);
+        std::copy_n(table.keys[layer].begin() + firstIndex, keysPerCall, table.stored.keys[layer].begin() + firstIndex);
+      const bool isLast = layer == Shift && firstIndex + keysPerCall == group.keyCount;
+      if (const char* resultText = isLast && sendButton.lastResultText != nullptr ? sendButton.lastResultText
+                                                                                  : sendButton.resultTexts[layer])
+        codeList += QString(resultText).arg(code);
       result.accepted &= code == 0;
     }
   }
-  if (!result.accepted && !codes.isEmpty())
-    result.refusedKeys = session.texts[keysRefused] + codes;
+  if (!result.accepted && !codeList.isEmpty())
+    result.refusedKeysText = session.texts[keysRefused] + codeList;
 }
 
 void sendChangedPermissionLevels(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   QString refusals;
-  bool isChecked = false;
+  bool isProbed = false;
   for (const Layer layer : bothLayers) {
     if (table.levels[layer] == table.stored.levels[layer])
       continue;
-    if (!std::exchange(isChecked, true) || group.onRegister.checkedForEachLevelWrite)
+    if (!std::exchange(isProbed, true) || group.onRegister.probesEachLayerOnWrite)
       editorCalls(session).probeKeyGroup(group);
     if (const int code =
             editorCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendButton.routineName);
@@ -104,7 +104,7 @@ void sendChanges(Session& session, KeyTable& table, SendResult& result) {
       result.failure = session.texts[accessoryUnavailable] + QString::number(code);
       return;
     }
-    sendBlocksWithChangedKeys(session, table, result);
+    sendChangedBlocks(session, table, result);
   }
   if (table.hasPermissionLevels())
     sendChangedPermissionLevels(session, table, result);
@@ -113,7 +113,7 @@ void sendChanges(Session& session, KeyTable& table, SendResult& result) {
 }  // namespace
 
 QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& tables) {
-  const auto markStored = qScopeGuard([&tables] { std::ranges::for_each(tables, &KeyTable::markStored); });
+  const auto guard = qScopeGuard([&tables] { std::ranges::for_each(tables, &KeyTable::markStored); });
   try {
     for (KeyTable& table : tables)
       readKeys(session, table);
@@ -122,7 +122,7 @@ QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& 
         break;
     return {};
   } catch (const CallFailed& failure) {
-    return codeText(session, words::keysNotRead, failure.code);
+    return resultText(session, words::keysNotRead, failure.code);
   }
 }
 
@@ -135,7 +135,7 @@ SendResult sendChangesToRegister(Session& session, KeyTable& table) {
     headline = notConfirmed;
     sendChanges(session, table, result);
   } catch (const CallFailed& failure) {
-    result.failure = codeText(session, isUnconfirmed(failure.code) ? headline : words::notSent, failure.code);
+    result.failure = resultText(session, isUnconfirmed(failure.code) ? headline : words::notSent, failure.code);
   }
   result.accepted &= result.failure.isEmpty();
   return result;

@@ -12,7 +12,7 @@ QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& 
 struct SendResult {
   bool accepted = true;
   // Message about refused keys, with the result code of each command. Empty if there is no such message.
-  QString refusedKeys{};
+  QString refusedKeysText{};
   QString failure{};  // message about any other failure
 };
 SendResult sendChangesToRegister(Session& session, KeyTable& table);

@@ -10,7 +10,7 @@
 namespace configurator::touch {
 namespace {
 
-constexpr int keysInRow = 6;
+constexpr int keysPerRow = 6;
 constexpr auto noFunction = "-----";
 
 ColourButton* buildAdditionalKey() {
@@ -21,7 +21,7 @@ ColourButton* buildAdditionalKey() {
 
 QLabel* heading(const QString& text) {
   auto* label = new QLabel(text);
-  platform::makeHeading(*label);
+  platform::setBoldFont(*label);
   return label;
 }
 
@@ -29,65 +29,65 @@ QLabel* heading(const QString& text) {
 
 AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
     : QGroupBox(session.texts[words::additionalKeys]),
-      functions(new ChoiceList([this](const auto& function) {
-        chosen_ = function.code;
+      functionList(new ChoiceList([this](const auto& function) {
+        pendingChoice_ = function.code;
         showCaption(selectedKey_, function);
       })),
       exit(new QPushButton(platform::icon("back"), session.texts.trimmed(words::exit))) {
-  const int count = screenOf(session).additionalKeys;
-  QGridLayout* const row =
+  const int count = screenOf(session).additionalKeyCount;
+  QGridLayout* const grid =
       hasSmallScreen(session) ? buildKeysForSmallScreen(session.texts, count) : buildKeysForLargeScreen(count);
-  row->setSpacing(2);
+  grid->setSpacing(2);
   keyFunctions_.resize(count);
-  for (int key = 0; key < count; ++key)
-    connect(keys.at(key), &QAbstractButton::toggled, this, [this, key](bool isSelected) {
+  for (int keyIndex = 0; keyIndex < count; ++keyIndex)
+    connect(keyButtons.at(keyIndex), &QAbstractButton::toggled, this, [this, keyIndex](bool isSelected) {
       if (isSelected)
-        assignChosenThenSelect(key);
+        selectKey(keyIndex);
     });
-  functions->add({{noFunction, {}}});
-  functions->setWrapping(true);
-  functions->setResizeMode(QListView::Adjust);
+  functionList->add({{noFunction, {}}});
+  functionList->setWrapping(true);
+  functionList->setResizeMode(QListView::Adjust);
   // Columns so narrow that five fit side by side. With fewer columns, the panel would not have room for all functions
   // of a register with a small screen.
-  functions->setGridSize({186, 22});
-  functions->setUniformItemSizes(false);
+  functionList->setGridSize({186, 22});
+  functionList->setUniformItemSizes(false);
   auto* layout = new QVBoxLayout(this);
-  layout->addLayout(row);
+  layout->addLayout(grid);
   layout->addWidget(heading(session.texts.trimmed(words::functionList)));
-  layout->addWidget(functions, 1);
+  layout->addWidget(functionList, 1);
   layout->addWidget(exit, 0, Qt::AlignRight);
 }
 
 // The first key cannot be programmed, so it is shown disabled.
 QGridLayout* AdditionalKeysPanel::buildKeysForLargeScreen(int programmableKeyCount) {
   auto* grid = new QGridLayout;
-  ColourButton* const fixed = buildAdditionalKey();
-  fixed->setLook({.background = Qt::white});
-  fixed->setEnabled(false);
-  grid->addWidget(fixed, 0, 0);
-  for (int place = 1; place <= programmableKeyCount; ++place)
-    grid->addWidget(keys.emplace_back(buildAdditionalKey()), place / keysInRow, place % keysInRow);
+  ColourButton* const fixedKey = buildAdditionalKey();
+  fixedKey->setLook({.background = Qt::white});
+  fixedKey->setEnabled(false);
+  grid->addWidget(fixedKey, 0, 0);
+  for (int index = 1; index <= programmableKeyCount; ++index)
+    grid->addWidget(keyButtons.emplace_back(buildAdditionalKey()), index / keysPerRow, index % keysPerRow);
   return grid;
 }
 
 // On a small screen, each page of additional keys has a row of keys and one more key above the last key of the row.
 QGridLayout* AdditionalKeysPanel::buildKeysForSmallScreen(const Texts& texts, int count) {
-  constexpr int keysOnPage = keysInRow + 1;
+  constexpr int keysPerPage = keysPerRow + 1;
   auto* grid = new QGridLayout;
-  for (int page = 0; page < count / keysOnPage; ++page) {
+  for (int page = 0; page < count / keysPerPage; ++page) {
     QLabel* const pageHeading = heading(texts[words::page] + QString::number(page + 1));
     grid->addWidget(pageHeading, 2 * page, 0, Qt::AlignBottom);
-    for (int column = 0; column < keysInRow; ++column)
-      grid->addWidget(keys.emplace_back(buildAdditionalKey()), 2 * page + 1, column);
-    grid->addWidget(keys.emplace_back(buildAdditionalKey()), 2 * page, keysInRow - 1);
+    for (int column = 0; column < keysPerRow; ++column)
+      grid->addWidget(keyButtons.emplace_back(buildAdditionalKey()), 2 * page + 1, column);
+    grid->addWidget(keyButtons.emplace_back(buildAdditionalKey()), 2 * page, keysPerRow - 1);
   }
-  for (ColourButton* key : keys)
+  for (ColourButton* key : keyButtons)
     key->setMinimumHeight(42);
   return grid;
 }
 
 void AdditionalKeysPanel::addChoices(const Choices& choices) {
-  functions->add(choices.functions);
+  functionList->add(choices.functions);
 }
 
 void AdditionalKeysPanel::setFunction(int keyIndex, const Choices::Entry& function) {
@@ -96,24 +96,24 @@ void AdditionalKeysPanel::setFunction(int keyIndex, const Choices::Entry& functi
 }
 
 void AdditionalKeysPanel::selectFirst() {
-  keys.front()->setChecked(true);
-  keys.front()->setFocus();
-  assignChosenThenSelect(0);
+  keyButtons.front()->setChecked(true);
+  keyButtons.front()->setFocus();
+  selectKey(0);
 }
 
-void AdditionalKeysPanel::assignChosenThenSelect(int nextKey) {
+void AdditionalKeysPanel::selectKey(int nextKey) {
   applyPendingChoice();
   selectedKey_ = nextKey;
-  functions->select(keyFunctions_[nextKey]);
+  functionList->select(keyFunctions_[nextKey]);
 }
 
 void AdditionalKeysPanel::showCaption(int keyIndex, const Choices::Entry& function) const {
-  keys.at(keyIndex)->setLook(
+  keyButtons.at(keyIndex)->setLook(
       {.background = platform::colours::lightGrey, .caption = function.code.isEmpty() ? QString() : function.text});
 }
 
 void AdditionalKeysPanel::applyPendingChoice() {
-  const QString function = std::exchange(chosen_, {}).value_or(keyFunctions_[selectedKey_]);
+  const QString function = std::exchange(pendingChoice_, {}).value_or(keyFunctions_[selectedKey_]);
   if (std::exchange(keyFunctions_[selectedKey_], function) != function)
     Q_EMIT functionChanged(selectedKey_, function);
 }

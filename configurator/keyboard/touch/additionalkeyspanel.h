@@ -22,22 +22,22 @@ class AdditionalKeysPanel : public QGroupBox {
   void selectFirst();
   void applyPendingChoice();  // must be called before the panel closes
 
-  std::vector<ColourButton*> keys;
-  ChoiceList* functions;
+  std::vector<ColourButton*> keyButtons;
+  ChoiceList* functionList;
   QPushButton* exit;
 
  Q_SIGNALS:
   // Keys count from 0. An empty text removes the function.
-  void functionChanged(int keyIndex, const QString& functionOrEmpty);
+  void functionChanged(int keyIndex, const QString& function);
 
  private:
   QGridLayout* buildKeysForLargeScreen(int programmableKeyCount);
   QGridLayout* buildKeysForSmallScreen(const Texts& texts, int count);
-  void assignChosenThenSelect(int nextKey);  // applies the pending choice to the former key first
+  void selectKey(int keyIndex);  // applies the pending choice to the former key first
   void showCaption(int keyIndex, const Choices::Entry& function) const;
 
   QStringList keyFunctions_;
-  std::optional<QString> chosen_;  // the function for the selected key, not yet assigned
+  std::optional<QString> pendingChoice_;  // the function for the selected key, not yet assigned
   int selectedKey_ = 0;
 };
 

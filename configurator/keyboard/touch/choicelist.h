@@ -11,11 +11,11 @@ namespace configurator::touch {
 // selects, including those that he only passes with the arrow keys.
 class ChoiceList : public QListWidget {
  public:
-  explicit ChoiceList(const std::function<void(const Choices::Entry&)>& selected) {
+  explicit ChoiceList(const std::function<void(const Choices::Entry&)>& onSelect) {
     setUniformItemSizes(true);
-    connect(this, &QListWidget::itemSelectionChanged, this, [this, selected] {
+    connect(this, &QListWidget::itemSelectionChanged, this, [this, onSelect] {
       for (const QListWidgetItem* entry : selectedItems())
-        selected({entry->text(), codeOf(*entry)});
+        onSelect({entry->text(), codeOf(*entry)});
     });
     // An entry can have the keyboard focus without being selected. Enter selects it.
     connect(this, &QListWidget::itemActivated, this, [this](QListWidgetItem* entry) { setCurrentItem(entry); });
@@ -28,12 +28,12 @@ class ChoiceList : public QListWidget {
 
   // Selects the entry with this code, or none if the list lacks it. The function of the constructor is not called.
   void select(const std::optional<QString>& code) {
-    const QSignalBlocker silence(this);
-    QListWidgetItem* chosen = nullptr;
-    for (int row = 0; row < count() && chosen == nullptr; ++row)
+    const QSignalBlocker blocker(this);
+    QListWidgetItem* match = nullptr;
+    for (int row = 0; row < count() && match == nullptr; ++row)
       if (codeOf(*item(row)) == code)
-        chosen = item(row);
-    setCurrentItem(chosen);
+        match = item(row);
+    setCurrentItem(match);
   }
 
  private:

@@ -29,20 +29,20 @@ QStringList readFilledLines(const QString& path) {
 // database's format counts more records.
 QStringList descriptionsInFile(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
-  QStringList texts;
+  QStringList descriptions;
   if (session.onPenDrive()) {
-    const QString path = recordPathInWorkFolder(session, database);
-    for (const QString& line : database.penDrive->emptyLines ? platform::readLines(path) : readFilledLines(path))
-      texts += withoutFieldPadding(field, line.split(u';').value(&field - database.fields.data()));
-    return texts;
+    const QString path = penDriveRecordPath(session, database);
+    for (const QString& line : database.penDrive->countsEmptyLines ? platform::readLines(path) : readFilledLines(path))
+      descriptions += withoutFieldPadding(field, line.split(u';').value(&field - database.fields.data()));
+    return descriptions;
   }
   const auto file = platform::RecordFile::load(database.names.file.path(session));
   for (int record = 1; database.recordOffset(record + 1) <= file.sizeInBytes(); ++record)
-    texts += storedText(field, file.at(database.recordOffset(record), database.file.recordLength));
-  return texts;
+    descriptions += storedText(field, file.at(database.recordOffset(record), database.file.recordLength));
+  return descriptions;
 }
 
-void addNextDescription(Choices::List& list, const QStringList& descriptions, const QString& code) {
+void addNextEntry(Choices::List& list, const QStringList& descriptions, const QString& code) {
   if (std::ssize(list) >= descriptions.size())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   list.push_back({descriptions[std::ssize(list)], code});
@@ -52,31 +52,31 @@ void readDepartmentsFromFile(Session& session, Choices& choices) {
   const QStringList descriptions = descriptionsInFile(session, departments);
   const qsizetype count = session.onPenDrive() ? descriptions.size() : fileFormat(session, departments).counts.back();
   for (qsizetype number = 1; number <= count; ++number)
-    addNextDescription(choices.departments, descriptions, QString::number(number));
+    addNextEntry(choices.departments, descriptions, QString::number(number));
 }
 
 void readPaymentsFromFile(Session& session, Choices& choices) {
   const Format format = fileFormat(session, payments);
   const QStringList descriptions = descriptionsInFile(session, payments);
   for (const Address& address : recordAddresses(payments, format))
-    addNextDescription(choices.payments, descriptions, keyboardCodeOfPayment(address.type, address.number));
+    addNextEntry(choices.payments, descriptions, keyboardCodeOfPayment(address.type, address.number));
 }
 
 void readShippedFunctions(Session& session, Choices& choices) {
   constexpr QStringView separator = u"==";
   for (const QString& line : readFilledLines(languageFolder(session.language) + "/ElencoFunzKoravel.ini")) {
-    const qsizetype at = line.indexOf(separator);
-    if (at < 0)
+    const qsizetype index = line.indexOf(separator);
+    if (index < 0)
       throw RunTimeError(ErrorNumber::InvalidCall);
     if (isFunctionAvailable(session, line))
-      choices.functions.push_back({trimBlanks(line.mid(at + separator.size())), trimBlanks(line.left(at))});
+      choices.functions.push_back({trimBlanks(line.mid(index + separator.size())), trimBlanks(line.left(index))});
   }
 }
 
-QColor colourAt(const QStringList& fields, int first) {
+QColor colourAt(const QStringList& fields, int firstField) {
   const auto channel = [&](int offset) {
-    const QString text = trimBlanks(fields.value(first + offset));
-    return text.isEmpty() ? 0 : std::clamp<int>(platform::roundToInt16(platform::strictNumber(text)), 0, 255);
+    const QString text = trimBlanks(fields.value(firstField + offset));
+    return text.isEmpty() ? 0 : std::clamp<int>(platform::roundToInt16(platform::parseNumber(text)), 0, 255);
   };
   return {channel(0), channel(1), channel(2)};
 }
@@ -111,15 +111,15 @@ Choices readChoices(Session& session) {
     } catch (const RunTimeError& error) {
       report(session, {.name = "LEGGIDATIPERTASTIERA", .module = "TastieraColDim", .box = ErrorContext::Box::None},
              error);
-      choices.unread += session.texts.trimmed(list.name) + " (" + error.description() + ')';
+      choices.errors += session.texts.trimmed(list.name) + " (" + error.description() + ')';
     }
   }
   return choices;
 }
 
 QString additionalKeyText(const Session& session, const Choices& choices, const QString& function) {
-  const auto listed = std::ranges::find(choices.functions, function, &Choices::Entry::code);
-  return listed != choices.functions.end() ? listed->text : functionName(session, function);
+  const auto entry = std::ranges::find(choices.functions, function, &Choices::Entry::code);
+  return entry != choices.functions.end() ? entry->text : functionName(session, function);
 }
 
 }  // namespace configurator::touch

@@ -18,7 +18,7 @@ struct Choices {
   using List = std::vector<Entry>;
   struct Colours {
     QColor background;
-    QColor text;
+    QColor textColour;
   };
 
   List departments;
@@ -26,7 +26,7 @@ struct Choices {
   List functions;
   std::vector<Colours> palette;
 
-  QStringList unread;  // for each list that could not be read to its end, a line with the reason
+  QStringList errors;  // for each list that could not be read to its end, a line with the reason
 };
 
 // Reads all lists of choices. If a list cannot be read to its end, it keeps the entries read so far, and the other

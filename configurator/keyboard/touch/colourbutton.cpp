@@ -6,10 +6,10 @@ namespace configurator::touch {
 namespace {
 
 constexpr qreal radius = 3;
-constexpr qreal markerRoom = 4;
+constexpr qreal markerMargin = 4;
 
-QRectF inset(const QRectF& area, qreal by) {
-  return area.adjusted(by, by, -by, -by);
+QRectF inset(const QRectF& area, qreal margin) {
+  return area.adjusted(margin, margin, -margin, -margin);
 }
 
 }  // namespace
@@ -40,28 +40,28 @@ void ColourButton::paintEvent(QPaintEvent*) {
     painter.setPen(QPen(QColor(markerColour), 2.5));
     painter.drawRoundedRect(inset(rect(), 1.25), 2 * radius, 2 * radius);
   }
-  const QRectF face = inset(rect(), (isCheckable() ? markerRoom : 0) + 0.5);
+  const QRectF face = inset(rect(), (isCheckable() ? markerMargin : 0) + 0.5);
   painter.setPen(look_.background.darker(135));
   painter.setBrush(isDown() ? look_.background.darker(115) : look_.background);
   painter.drawRoundedRect(face, radius, radius);
   paintTexts(painter, face);
   if (hasFocus() && window()->testAttribute(Qt::WA_KeyboardFocusChange)) {
-    painter.setPen(QPen(look_.text, 1, Qt::DotLine));
+    painter.setPen(QPen(look_.textColour, 1, Qt::DotLine));
     painter.setBrush(Qt::NoBrush);
     painter.drawRect(inset(face, 2));
   }
 }
 
 void ColourButton::paintTexts(QPainter& painter, const QRectF& face) const {
-  QTextOption centred(Qt::AlignCenter);
-  centred.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
-  painter.setPen(look_.text);
-  painter.drawText(face.adjusted(2, 0, -2, 0), look_.caption, centred);
-  QFont lesser = font();
-  lesser.setBold(false);
-  lesser.setPointSizeF(7);
-  painter.setFont(lesser);
-  painter.drawText(face.adjusted(4, 2, 0, 0), look_.corner);
+  QTextOption option(Qt::AlignCenter);
+  option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+  painter.setPen(look_.textColour);
+  painter.drawText(face.adjusted(2, 0, -2, 0), look_.caption, option);
+  QFont cornerFont = font();
+  cornerFont.setBold(false);
+  cornerFont.setPointSizeF(7);
+  painter.setFont(cornerFont);
+  painter.drawText(face.adjusted(4, 2, 0, 0), look_.cornerText);
 }
 
 }  // namespace configurator::touch

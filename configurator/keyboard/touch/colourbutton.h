@@ -4,7 +4,7 @@
 
 namespace configurator::touch {
 
-inline constexpr QRgb plainKey = 0xffc0c0c0;  // grey, for a key or button without a colour of its own
+inline constexpr QRgb defaultColour = 0xffc0c0c0;  // grey, for a key or button without a colour of its own
 inline constexpr QRgb markerColour = 0xff2563c9;
 
 // A key or a colour sample, painted in the colours of its look. A checked button has a marker around it. The arrow
@@ -12,14 +12,14 @@ inline constexpr QRgb markerColour = 0xff2563c9;
 class ColourButton : public QAbstractButton {
  public:
   struct Look {
-    QColor background = plainKey;
-    QColor text = Qt::black;
+    QColor background = defaultColour;
+    QColor textColour = Qt::black;
     QString caption{};
-    QString corner{};   // small text in the top left corner
-    bool fades = true;  // drawn paler while the button is disabled
+    QString cornerText{};  // small text in the top left corner
+    bool fades = true;     // drawn paler while the button is disabled
   };
 
-  explicit ColourButton(const QSize& least, QWidget* parent = nullptr);
+  explicit ColourButton(const QSize& minSize, QWidget* parent = nullptr);
 
   void setLook(const Look& look);
   const Look& look() const { return look_; }

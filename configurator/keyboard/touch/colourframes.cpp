@@ -15,10 +15,10 @@ namespace {
 
 constexpr auto textColourHint = Text{25};
 constexpr auto backgroundCaption = Text{36};
-constexpr auto ownColoursTitle = Text{39};
+constexpr auto customColoursTitle = Text{39};
 constexpr auto paletteTitle = Text{42};
 
-constexpr QRgb smallScreenHead = 0xffcccccc;
+constexpr QRgb smallScreenTopColour = 0xffcccccc;
 constexpr QSize sampleSize(28, 24);
 constexpr int paletteColumns = 10;
 
@@ -35,27 +35,27 @@ KeyPreview::KeyPreview() {
 }
 
 void KeyPreview::showAsOnSmallScreen(const QColor& colour) {
-  setGradient(smallScreenHead, colour);
+  setGradient(smallScreenTopColour, colour);
 }
 
 void KeyPreview::showAsOnLargeScreen(const QColor& colour) {
-  setGradient(colour, colourFromBgrHex(swapRedAndBlue(darkShade(bgrHex(colour)), FillWithZeros::InFront)));
+  setGradient(colour, colourFromBgrHex(swapRedAndBlue(darkShade(bgrHex(colour)), ZeroFill::Leading)));
 }
 
 void KeyPreview::clear() {
-  setGradient(plainKey, plainKey);
+  setGradient(defaultColour, defaultColour);
 }
 
 void KeyPreview::setGradient(const QColor& head, const QColor& foot) {
-  head_ = head;
-  foot_ = foot;
+  topColour_ = head;
+  bottomColour_ = foot;
   update();
 }
 
 void KeyPreview::paintEvent(QPaintEvent*) {
   QLinearGradient gradient(0, 0, 0, height());
-  gradient.setColorAt(0, head_);
-  gradient.setColorAt(1, foot_);
+  gradient.setColorAt(0, topColour_);
+  gradient.setColorAt(1, bottomColour_);
   QPainter painter(this);
   painter.setRenderHint(QPainter::Antialiasing);
   painter.setPen(Qt::NoPen);
@@ -66,30 +66,31 @@ void KeyPreview::paintEvent(QPaintEvent*) {
 PaletteFrame::PaletteFrame(const Texts& texts) : QGroupBox(texts[paletteTitle]) {
   auto* layout = new QGridLayout(this);
   layout->setSpacing(2);
-  QFont numbers = font();
-  numbers.setPointSizeF(7.5);
-  for (int index = 0; ColourButton * &box : samples) {
-    box = colourSample(Qt::white);
-    box->setFont(numbers);
-    box->setEnabled(false);
-    box->setFocusPolicy(index == 0 ? Qt::StrongFocus : Qt::ClickFocus);  // the Tab key stops only at the first sample
-    layout->addWidget(box, index / paletteColumns, index % paletteColumns);
-    connect(box, &QAbstractButton::clicked, this,
-            [this, box] { Q_EMIT chosen(box->look().background, box->look().text); });
+  QFont numberFont = font();
+  numberFont.setPointSizeF(7.5);
+  for (int index = 0; ColourButton * &sample : samples) {
+    sample = colourSample(Qt::white);
+    sample->setFont(numberFont);
+    sample->setEnabled(false);
+    sample->setFocusPolicy(index == 0 ? Qt::StrongFocus
+                                      : Qt::ClickFocus);  // the Tab key stops only at the first sample
+    layout->addWidget(sample, index / paletteColumns, index % paletteColumns);
+    connect(sample, &QAbstractButton::clicked, this,
+            [this, sample] { Q_EMIT chosen(sample->look().background, sample->look().textColour); });
     ++index;
   }
 }
 
 void PaletteFrame::setColours(const std::vector<Choices::Colours>& colours) {
-  for (std::size_t index = 0; const auto& [background, text] : colours) {
-    ColourButton* const box = samples.at(index++);
-    box->setLook({.background = background, .text = text, .caption = QString::number(index)});
-    box->setEnabled(true);
+  for (std::size_t index = 0; const auto& [background, textColour] : colours) {
+    ColourButton* const sample = samples.at(index++);
+    sample->setLook({.background = background, .textColour = textColour, .caption = QString::number(index)});
+    sample->setEnabled(true);
   }
 }
 
-OwnColoursFrame::OwnColoursFrame(const Session& session, const Choices::Colours& current)
-    : QGroupBox(session.texts[ownColoursTitle]),
+CustomColoursFrame::CustomColoursFrame(const Session& session, const Choices::Colours& current)
+    : QGroupBox(session.texts[customColoursTitle]),
       chooseBackground(new QPushButton(platform::icon("colour"), session.texts[backgroundCaption])),
       chooseTextColour(new QPushButton(platform::icon("edit"), session.texts.trimmed(words::text))),
       whiteText(colourSample(Qt::white)),
@@ -101,34 +102,37 @@ OwnColoursFrame::OwnColoursFrame(const Session& session, const Choices::Colours&
   layout->setHorizontalSpacing(3);
   layout->setColumnStretch(0, 1);
   layout->addWidget(chooseBackground, 0, 0);
-  for (int column = 1; ColourButton * &box : keptBackgrounds) {
-    layout->addWidget(box = colourSample(Qt::white), 0, column++);
-    box->setEnabled(false);
-    connect(box, &QAbstractButton::clicked, this, [this, box] { Q_EMIT backgroundChosen(box->look().background); });
+  for (int column = 1; ColourButton * &sample : backgroundSamples) {
+    layout->addWidget(sample = colourSample(Qt::white), 0, column++);
+    sample->setEnabled(false);
+    connect(sample, &QAbstractButton::clicked, this,
+            [this, sample] { Q_EMIT backgroundChosen(sample->look().background); });
   }
   layout->addWidget(chooseTextColour, 1, 0);
-  for (int column = 1; ColourButton * box : {whiteText, blackText}) {
-    layout->addWidget(box, 1, column++);
-    connect(box, &QAbstractButton::clicked, this, [this, box] { Q_EMIT textColourChosen(box->look().background); });
+  for (int column = 1; ColourButton * sample : {whiteText, blackText}) {
+    layout->addWidget(sample, 1, column++);
+    connect(sample, &QAbstractButton::clicked, this,
+            [this, sample] { Q_EMIT textColourChosen(sample->look().background); });
   }
-  connect(chooseBackground, &QPushButton::clicked, this, &OwnColoursFrame::pickBackground);
-  connect(chooseTextColour, &QPushButton::clicked, this, &OwnColoursFrame::pickTextColour);
+  connect(chooseBackground, &QPushButton::clicked, this, &CustomColoursFrame::pickBackground);
+  connect(chooseTextColour, &QPushButton::clicked, this, &CustomColoursFrame::pickTextColour);
 }
 
-void OwnColoursFrame::pickBackground() {
+void CustomColoursFrame::pickBackground() {
   const QColor colour = platform::boxes::chooseColour(chooseBackground->text(), current_.background);
   if (!colour.isValid())
     return;
-  if (kept_ < keptBackgrounds.size()) {
-    ColourButton* const box = keptBackgrounds[kept_++];
-    box->setLook({.background = colour});
-    box->setEnabled(true);
+  if (nextSample_ < backgroundSamples.size()) {
+    ColourButton* const sample = backgroundSamples[nextSample_++];
+    sample->setLook({.background = colour});
+    sample->setEnabled(true);
   }
   Q_EMIT backgroundChosen(colour);
 }
 
-void OwnColoursFrame::pickTextColour() {
-  if (const QColor colour = platform::boxes::chooseColour(chooseTextColour->text(), current_.text); colour.isValid())
+void CustomColoursFrame::pickTextColour() {
+  if (const QColor colour = platform::boxes::chooseColour(chooseTextColour->text(), current_.textColour);
+      colour.isValid())
     Q_EMIT textColourChosen(colour);
 }
 

@@ -23,10 +23,10 @@ class KeyPreview : public QWidget {
   void paintEvent(QPaintEvent* event) override;
 
  private:
-  void setGradient(const QColor& head, const QColor& foot);
+  void setGradient(const QColor& topColour, const QColor& bottomColour);
 
-  QColor head_ = plainKey;
-  QColor foot_ = plainKey;
+  QColor topColour_ = defaultColour;
+  QColor bottomColour_ = defaultColour;
 };
 
 class PaletteFrame : public QGroupBox {
@@ -39,20 +39,20 @@ class PaletteFrame : public QGroupBox {
   std::array<ColourButton*, Choices::PaletteSize> samples{};
 
  Q_SIGNALS:
-  void chosen(const QColor& background, const QColor& text);
+  void chosen(const QColor& background, const QColor& textColour);
 };
 
 // Lets the user choose any colour in the colour dialog. The first six background colours that he chooses there are then
 // offered for the other keys, too.
-class OwnColoursFrame : public QGroupBox {
+class CustomColoursFrame : public QGroupBox {
   Q_OBJECT
 
  public:
-  OwnColoursFrame(const Session& session, const Choices::Colours& current);
+  CustomColoursFrame(const Session& session, const Choices::Colours& current);
 
   QPushButton* chooseBackground;
   QPushButton* chooseTextColour;
-  std::array<ColourButton*, 6> keptBackgrounds{};
+  std::array<ColourButton*, 6> backgroundSamples{};
   ColourButton* whiteText;
   ColourButton* blackText;
 
@@ -65,7 +65,7 @@ class OwnColoursFrame : public QGroupBox {
   void pickTextColour();
 
   const Choices::Colours& current_;
-  std::size_t kept_ = 0;
+  std::size_t nextSample_ = 0;
 };
 
 }  // namespace configurator::touch

@@ -42,27 +42,27 @@ QLineEdit* readOnlyBox() {
 
 }  // namespace
 
-DetailFrame::DetailFrame(const Texts& texts) : colour(new ColourButton({64, 26})) {
-  captions[Position] = new QLabel(texts.trimmed(selectedKey));
-  platform::makeHeading(*captions[Position]);
-  values[Position] = readOnlyBox();
-  values[Position]->setFixedWidth(48);
-  values[Position]->setAlignment(Qt::AlignCenter);
-  platform::makeHeading(*values[Position]);
-  platform::setTextColour(*values[Position], platform::colours::darkBlue);
-  colour->makePassive();
+DetailFrame::DetailFrame(const Texts& texts) : colourSample(new ColourButton({64, 26})) {
+  captionLabels[Position] = new QLabel(texts.trimmed(selectedKey));
+  platform::setBoldFont(*captionLabels[Position]);
+  valueBoxes[Position] = readOnlyBox();
+  valueBoxes[Position]->setFixedWidth(48);
+  valueBoxes[Position]->setAlignment(Qt::AlignCenter);
+  platform::setBoldFont(*valueBoxes[Position]);
+  platform::setTextColour(*valueBoxes[Position], platform::colours::darkBlue);
+  colourSample->makePassive();
   auto* heading = new QHBoxLayout;
-  heading->addWidget(captions[Position]);
-  heading->addWidget(values[Position]);
-  heading->addWidget(colour);
+  heading->addWidget(captionLabels[Position]);
+  heading->addWidget(valueBoxes[Position]);
+  heading->addWidget(colourSample);
   heading->addStretch(1);
 
   auto* boxes = new QGridLayout;
   boxes->setVerticalSpacing(4);
   for (const Detail& detail : details) {
-    captions[detail.box] = new QLabel(captionText(texts, detail.caption));
-    boxes->addWidget(captions[detail.box], 2 * detail.row, detail.column, 1, detail.columns);
-    boxes->addWidget(values[detail.box] = readOnlyBox(), 2 * detail.row + 1, detail.column, 1, detail.columns);
+    captionLabels[detail.box] = new QLabel(captionText(texts, detail.caption));
+    boxes->addWidget(captionLabels[detail.box], 2 * detail.row, detail.column, 1, detail.columns);
+    boxes->addWidget(valueBoxes[detail.box] = readOnlyBox(), 2 * detail.row + 1, detail.column, 1, detail.columns);
   }
   for (int column = 0; column < boxes->columnCount(); ++column)
     boxes->setColumnStretch(column, 1);
@@ -72,30 +72,30 @@ DetailFrame::DetailFrame(const Texts& texts) : colour(new ColourButton({64, 26})
   layout->addStretch(1);
   layout->addLayout(boxes);
   layout->addStretch(1);
-  captions[Size]->hide();
-  values[Size]->hide();
+  captionLabels[Size]->hide();
+  valueBoxes[Size]->hide();
 }
 
 void DetailFrame::showKey(const Key& key, int positionIndex, const QColor& background) {
   for (const Detail& detail : details) {
-    values[detail.box]->setText(key.*detail.field);
-    values[detail.box]->setCursorPosition(0);
+    valueBoxes[detail.box]->setText(key.*detail.field);
+    valueBoxes[detail.box]->setCursorPosition(0);
   }
-  values[Position]->setText(QString::number(positionIndex + 1));
-  colour->setLook({.background = background});
+  valueBoxes[Position]->setText(QString::number(positionIndex + 1));
+  colourSample->setLook({.background = background});
   const bool lacksCode = !key.shortCode.isEmpty() && key.shortCodeNumber() == 0;
-  platform::setBackground(*values[ShortCode], lacksCode ? Qt::red : palette().color(QPalette::Window));
-  platform::setTextColour(*values[ShortCode], lacksCode ? Qt::white : Qt::black);
+  platform::setBackground(*valueBoxes[ShortCode], lacksCode ? Qt::red : palette().color(QPalette::Window));
+  platform::setTextColour(*valueBoxes[ShortCode], lacksCode ? Qt::white : Qt::black);
 }
 
 void DetailFrame::addTextLimitToCaption(int length) {
-  captions[Description]->setText(captions[Description]->text() + QStringLiteral(" (Max. %1)").arg(length));
+  captionLabels[Description]->setText(captionLabels[Description]->text() + QStringLiteral(" (Max. %1)").arg(length));
 }
 
 void DetailFrame::toggleSizeVisibility() {
-  const bool visible = values[Size]->isHidden();
-  captions[Size]->setVisible(visible);
-  values[Size]->setVisible(visible);
+  const bool visible = valueBoxes[Size]->isHidden();
+  captionLabels[Size]->setVisible(visible);
+  valueBoxes[Size]->setVisible(visible);
 }
 
 }  // namespace configurator::touch

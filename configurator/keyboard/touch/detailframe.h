@@ -14,7 +14,7 @@ namespace configurator::touch {
 // Shows the fields of the selected key.
 class DetailFrame : public QGroupBox {
  public:
-  enum Box { Code, Description, ShortCode, Department, Group, GroupDescription, Size, Position, Font, Boxes };
+  enum Box { Code, Description, ShortCode, Department, Group, GroupDescription, Size, Position, Font, BoxCount };
 
   explicit DetailFrame(const Texts& texts);
 
@@ -22,9 +22,9 @@ class DetailFrame : public QGroupBox {
   void addTextLimitToCaption(int length);
   void toggleSizeVisibility();  // the size is hidden at first
 
-  std::array<QLabel*, Boxes> captions{};
-  std::array<QLineEdit*, Boxes> values{};
-  ColourButton* colour;
+  std::array<QLabel*, BoxCount> captionLabels{};
+  std::array<QLineEdit*, BoxCount> valueBoxes{};
+  ColourButton* colourSample;
 };
 
 }  // namespace configurator::touch

@@ -31,21 +31,21 @@ constexpr auto noSemicolon = Text{1705};
 constexpr auto unknownCharacters = Text{1706};
 
 QPushButton* sizeButton(const Texts& texts, KeySize size, const char* icon) {
-  auto* command = new QPushButton(platform::icon(icon), {});
-  command->setIconSize({36, 36});
-  command->setCheckable(true);
-  command->setToolTip(texts[nameOf(size)]);
-  command->setAccessibleName(texts.trimmed(nameOf(size)));
-  return command;
+  auto* button = new QPushButton(platform::icon(icon), {});
+  button->setIconSize({36, 36});
+  button->setCheckable(true);
+  button->setToolTip(texts[nameOf(size)]);
+  button->setAccessibleName(texts.trimmed(nameOf(size)));
+  return button;
 }
 
 }  // namespace
 
 EditPanel::EditPanel(Session& session) : session_(session) {
   const Texts& texts = session.texts;
-  function = new FunctionFrame(session);
+  functionFrame = new FunctionFrame(session);
   colourPalette = new PaletteFrame(texts);
-  ownColours = new OwnColoursFrame(session, colours_);
+  customColours = new CustomColoursFrame(session, colours_);
   apply = new QPushButton(platform::icon("check"), texts.trimmed(words::apply));
   apply->setToolTip(texts[applyHint]);
   apply->setDefault(true);
@@ -53,86 +53,86 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   cancel->setToolTip(texts[cancelHint]);
   arrangeControls();
 
-  connect(colourPalette, &PaletteFrame::chosen, this, [this](const QColor& background, const QColor& text) {
+  connect(colourPalette, &PaletteFrame::chosen, this, [this](const QColor& background, const QColor& textColour) {
     setKeyBackground(background);
-    setTextColour(text);
+    setTextColour(textColour);
   });
-  connect(ownColours, &OwnColoursFrame::backgroundChosen, this, &EditPanel::setKeyBackground);
-  connect(ownColours, &OwnColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
+  connect(customColours, &CustomColoursFrame::backgroundChosen, this, &EditPanel::setKeyBackground);
+  connect(customColours, &CustomColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
   connect(apply, &QPushButton::clicked, this, &EditPanel::applyKey);
   connect(cancel, &QPushButton::clicked, this, &EditPanel::cancelled);
 }
 
 QWidget* EditPanel::buildKeyGrid() {
-  keys = new KeyGrid(screenOf(session_).positions, {58, 28});
-  for (int position = 0; position < keys->positions(); ++position)
-    keys->key(position)->makePassive();
-  auto* page = new QGroupBox(session_.texts[words::keyboard]);
-  (new QVBoxLayout(page))->addWidget(keys);
-  return page;
+  keyGrid = new KeyGrid(screenOf(session_).positionCount, {58, 28});
+  for (int position = 0; position < keyGrid->positionCount(); ++position)
+    keyGrid->button(position)->makePassive();
+  auto* group = new QGroupBox(session_.texts[words::keyboard]);
+  (new QVBoxLayout(group))->addWidget(keyGrid);
+  return group;
 }
 
 QWidget* EditPanel::buildSizes() {
   const Texts& texts = session_.texts;
-  standardSize = sizeButton(texts, KeySize::Standard, "key-standard");
-  wideSize = sizeButton(texts, KeySize::Wide, "key-wide");
-  tallSize = sizeButton(texts, KeySize::Tall, "key-tall");
-  largeSize = sizeButton(texts, KeySize::Large, "key-large");
-  auto* sizes = new QGroupBox(texts[sizesTitle]);
-  auto* row = new QHBoxLayout(sizes);
-  for (int code = 0; QPushButton * command : sizeButtons()) {
-    row->addWidget(command);
-    connect(command, &QPushButton::clicked, this, [this, code] { chooseSize(static_cast<KeySize>(code)); });
+  standardButton = sizeButton(texts, KeySize::Standard, "key-standard");
+  wideButton = sizeButton(texts, KeySize::Wide, "key-wide");
+  tallButton = sizeButton(texts, KeySize::Tall, "key-tall");
+  largeButton = sizeButton(texts, KeySize::Large, "key-large");
+  auto* group = new QGroupBox(texts[sizesTitle]);
+  auto* row = new QHBoxLayout(group);
+  for (int code = 0; QPushButton * button : sizeButtons()) {
+    row->addWidget(button);
+    connect(button, &QPushButton::clicked, this, [this, code] { chooseSize(static_cast<KeySize>(code)); });
     ++code;
   }
-  return sizes;
+  return group;
 }
 
 QWidget* EditPanel::buildFont() {
-  fonts = new QGroupBox(session_.texts[fontTitle]);
-  chosenFont = new QComboBox;
-  chosenFont->setToolTip(' ' + session_.texts[words::onlyWhereSupported] + ' ');
-  auto* row = new QHBoxLayout(fonts);
-  row->addWidget(chosenFont, 1);
+  fontGroup = new QGroupBox(session_.texts[fontTitle]);
+  fontBox = new QComboBox;
+  fontBox->setToolTip(' ' + session_.texts[words::onlyWhereSupported] + ' ');
+  auto* row = new QHBoxLayout(fontGroup);
+  row->addWidget(fontBox, 1);
   for (int code = 0; code < keyFontCount; ++code) {
-    chosenFont->addItem(QString::number(code));
+    fontBox->addItem(QString::number(code));
     auto* sample = new QLabel("A");
-    platform::makeHeading(*sample, 9 + 3 * code);
+    platform::setBoldFont(*sample, 9 + 3 * code);
     row->addWidget(sample);
   }
-  return fonts;
+  return fontGroup;
 }
 
 QWidget* EditPanel::buildPreview() {
-  auto* titled = new QGroupBox(session_.texts[previewTitle]);
-  titled->setToolTip(session_.texts[previewHint]);
-  (new QVBoxLayout(titled))->addWidget(preview = new KeyPreview);
-  return titled;
+  auto* group = new QGroupBox(session_.texts[previewTitle]);
+  group->setToolTip(session_.texts[previewHint]);
+  (new QVBoxLayout(group))->addWidget(preview = new KeyPreview);
+  return group;
 }
 
 void EditPanel::arrangeControls() {
   auto* layout = new QGridLayout(this);
   layout->setContentsMargins({});
-  layout->addWidget(function, 0, 0, 3, 1);
+  layout->addWidget(functionFrame, 0, 0, 3, 1);
   layout->addWidget(buildKeyGrid(), 0, 1, 1, 2);
   layout->addWidget(buildSizes(), 1, 1, 1, 2);
   layout->addWidget(buildFont(), 2, 1);
   layout->addWidget(buildPreview(), 2, 2);
   layout->addWidget(colourPalette, 0, 3, 2, 1);
-  layout->addWidget(ownColours, 2, 3);
+  layout->addWidget(customColours, 2, 3);
   layout->setColumnStretch(0, 1);
   layout->setRowStretch(0, 1);
-  auto* commands = new QHBoxLayout;
-  commands->addStretch(1);
-  commands->addWidget(apply);
-  commands->addWidget(cancel);
-  layout->addLayout(commands, 3, 0, 1, 4);
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addStretch(1);
+  buttonRow->addWidget(apply);
+  buttonRow->addWidget(cancel);
+  layout->addLayout(buttonRow, 3, 0, 1, 4);
 }
 
 void EditPanel::addChoices(const Choices& choices, const Keyboard& keyboard) {
-  function->addChoices(choices, keyboard.textLength);
+  functionFrame->addChoices(choices, keyboard.maxTextLength);
   colourPalette->setColours(choices.palette);
-  fonts->setEnabled(keyboard.hasFonts);
+  fontGroup->setEnabled(keyboard.hasFonts);
 }
 
 void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
@@ -140,19 +140,19 @@ void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
   page_ = page;
   position_ = position;
   size_ = key.size();
-  function->showKey(key);
-  chosenFont->setCurrentIndex(static_cast<int>(platform::leadingInteger(key.font)));
+  functionFrame->showKey(key);
+  fontBox->setCurrentIndex(static_cast<int>(platform::leadingInteger(key.font)));
   if (page.at(position).slot == 0) {
-    colours_ = {plainKey, Qt::black};
+    colours_ = {defaultColour, Qt::black};
     preview->clear();
     drawPage();
-    function->chooseDepartment->setFocus();
+    functionFrame->chooseDepartment->setFocus();
   } else {
     setKeyBackground(colourFromBgrHex(key.background));
     setTextColour(colourFromBgrHex(key.textColour));
-    function->focusFirst();
+    functionFrame->focusFirst();
   }
-  untouched_ = editedKey();
+  original_ = editedKey();
 }
 
 void EditPanel::chooseSize(KeySize size) {
@@ -170,43 +170,44 @@ void EditPanel::setKeyBackground(const QColor& colour) {
 }
 
 void EditPanel::setTextColour(const QColor& colour) {
-  colours_.text = colour;
+  colours_.textColour = colour;
   drawPage();
 }
 
 void EditPanel::drawPage() {
-  for (int position = 0; position < page_.positions(); ++position)
-    keys->key(position)->setLook({.background = page_.at(position).slot == 0 ? QColor(plainKey) : Qt::black});
-  keys->key(position_)->setLook(
-      {.background = colours_.background, .text = colours_.text, .caption = session_.texts[words::text]});
-  keys->setPageLayout(page_);
-  keys->setMarker({{position_, page_.at(position_).size}});
-  for (int code = 0; QPushButton * command : sizeButtons())
-    command->setChecked(static_cast<KeySize>(code++) == size_);
+  for (int position = 0; position < page_.positionCount(); ++position)
+    keyGrid->button(position)->setLook(
+        {.background = page_.at(position).slot == 0 ? QColor(defaultColour) : Qt::black});
+  keyGrid->button(position_)->setLook(
+      {.background = colours_.background, .textColour = colours_.textColour, .caption = session_.texts[words::text]});
+  keyGrid->setPageLayout(page_);
+  keyGrid->setMarker({{position_, page_.at(position_).size}});
+  for (int code = 0; QPushButton * button : sizeButtons())
+    button->setChecked(static_cast<KeySize>(code++) == size_);
 }
 
 Key EditPanel::editedKey() const {
   Key key = key_;
-  function->applyTo(key);
+  functionFrame->applyTo(key);
   key.background = bgrHex(colours_.background);
-  key.textColour = bgrHex(colours_.text);
+  key.textColour = bgrHex(colours_.textColour);
   key.sizeCode = QString::number(static_cast<int>(size_));
-  key.font = chosenFont->currentText();
+  key.font = fontBox->currentText();
   return key;
 }
 
 void EditPanel::applyKey() {
   const Key key = editedKey();
-  if (const QString refusal = function->refusal(); !refusal.isEmpty()) {
+  if (const QString refusal = functionFrame->refusal(); !refusal.isEmpty()) {
     platform::boxes::information(refusal);
-    function->choosePayment->setFocus();
+    functionFrame->choosePayment->setFocus();
   } else if (const QString fault = textFault(key); !fault.isEmpty()) {
     platform::boxes::information(fault);
-    function->text->selectAll();
-    function->text->setFocus();
+    functionFrame->textBox->selectAll();
+    functionFrame->textBox->setFocus();
   } else if (key.isFree()) {
     platform::boxes::information(session_.texts[keyLacksFunction]);
-    function->chooseDepartment->setFocus();
+    functionFrame->chooseDepartment->setFocus();
   } else {
     Q_EMIT applied(key);
   }
@@ -218,11 +219,11 @@ QString EditPanel::textFault(const Key& key) const {
     return texts.lines({keyLacksText, enterText});
   if (session_.onPenDrive() && !fitsPresetFile(key.text))
     return texts[noSemicolon];
-  const int longest = function->maxTextLength();
-  const Loss loss = lossWhenStored(key.text, longest);
+  const int maxLength = functionFrame->maxTextLength();
+  const Loss loss = lossWhenStored(key.text, maxLength);
   if (loss == Loss::None)
     return {};
-  return loss == Loss::Letters ? texts[unknownCharacters] : tooLongMessage(texts, longest);
+  return loss == Loss::Characters ? texts[unknownCharacters] : tooLongMessage(texts, maxLength);
 }
 
 }  // namespace configurator::touch

@@ -18,19 +18,19 @@ class EditPanel : public QWidget {
 
   void addChoices(const Choices& choices, const Keyboard& keyboard);
   void edit(const Key& key, const PageLayout& page, int position);
-  bool isChanged() const { return editedKey() != untouched_; }
+  bool isChanged() const { return editedKey() != original_; }
 
-  FunctionFrame* function;
-  KeyGrid* keys;  // the page of the key, with all other keys in black
-  QPushButton* standardSize;
-  QPushButton* wideSize;
-  QPushButton* tallSize;
-  QPushButton* largeSize;
-  QGroupBox* fonts;
-  QComboBox* chosenFont;
+  FunctionFrame* functionFrame;
+  KeyGrid* keyGrid;  // the page of the key, with all other keys in black
+  QPushButton* standardButton;
+  QPushButton* wideButton;
+  QPushButton* tallButton;
+  QPushButton* largeButton;
+  QGroupBox* fontGroup;
+  QComboBox* fontBox;
   KeyPreview* preview;
   PaletteFrame* colourPalette;
-  OwnColoursFrame* ownColours;
+  CustomColoursFrame* customColours;
   QPushButton* apply;
   QPushButton* cancel;
 
@@ -39,7 +39,7 @@ class EditPanel : public QWidget {
   void cancelled();
 
  private:
-  std::array<QPushButton*, 4> sizeButtons() const { return {standardSize, wideSize, tallSize, largeSize}; }
+  std::array<QPushButton*, 4> sizeButtons() const { return {standardButton, wideButton, tallButton, largeButton}; }
   QWidget* buildKeyGrid();
   QWidget* buildSizes();
   QWidget* buildFont();
@@ -56,7 +56,7 @@ class EditPanel : public QWidget {
 
   Session& session_;
   Key key_;
-  Key untouched_;  // the key as it was when the panel opened
+  Key original_;  // the key as it was when the panel opened
   Choices::Colours colours_;
   KeySize size_ = KeySize::Standard;
   PageLayout page_;

@@ -6,20 +6,20 @@
 
 namespace configurator::touch {
 
-QString attemptQuietly(Session& session, const ErrorWords& errorWords, const std::function<void()>& work) {
+QString attemptQuietly(Session& session, const FailureContext& errorWords, const std::function<void()>& work) {
   try {
     work();
     return {};
   } catch (const platform::RunTimeError& error) {
     report(session,
-           {.name = errorWords.name, .module = errorWords.window, .box = ErrorContext::Box::None, .where = " in "},
+           {.name = errorWords.name, .module = errorWords.window, .box = ErrorContext::Box::None, .prefix = " in "},
            error);
     return session.texts[errorWords.failure] + "\n\n" + session.texts[words::errorIs] +
            QString::number(error.number()) + " (" + error.description() + ')';
   }
 }
 
-bool attempt(Session& session, const ErrorWords& errorWords, const std::function<void()>& work) {
+bool attempt(Session& session, const FailureContext& errorWords, const std::function<void()>& work) {
   const QString failure = attemptQuietly(session, errorWords, work);
   if (!failure.isEmpty())
     platform::boxes::critical(failure);

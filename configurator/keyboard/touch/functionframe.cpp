@@ -16,9 +16,9 @@ namespace {
 constexpr auto frameTitle = Text{43};
 constexpr auto paymentsCaption = Text{47};
 constexpr auto codeCaption = Text{53};
-constexpr auto departmentList = Text{785};
-constexpr auto paymentList = Text{786};
-constexpr auto textIsDepartments = Text{1378};
+constexpr auto departmentsTitle = Text{785};
+constexpr auto paymentsTitle = Text{786};
+constexpr auto textFromDepartment = Text{1378};
 constexpr auto chooseAList = Text{1707};
 constexpr auto pickerFailed = Text{1708};
 
@@ -33,53 +33,53 @@ FunctionFrame::FunctionFrame(Session& session)
       chooseFunction(new QPushButton(platform::icon("settings"), session.texts.trimmed(words::functions))),
       choosePayment(new QPushButton(platform::icon("payment"), session.texts.trimmed(paymentsCaption))),
       listName(new QLabel),
-      departments(buildList(keyKind::department)),
-      functions(buildList(keyKind::function)),
-      payments(buildList(keyKind::payment)),
-      code(new QLineEdit),
-      text(new QLineEdit),
+      departmentList(buildList(keyKind::department)),
+      functionList(buildList(keyKind::function)),
+      paymentList(buildList(keyKind::payment)),
+      codeBox(new QLineEdit),
+      textBox(new QLineEdit),
       session_(session),
       lists_(new QStackedWidget),
-      noList_(new QLabel(session.texts[chooseAList])),
-      ofDepartment_(new QLabel(session.texts[textIsDepartments])) {
-  code->setReadOnly(true);
-  code->setFocusPolicy(Qt::ClickFocus);
-  platform::setBackground(*code, palette().color(QPalette::Window));
-  noList_->setWordWrap(true);
-  noList_->setAlignment(Qt::AlignCenter);
-  ofDepartment_->setWordWrap(true);
-  platform::keepRoomWhenHidden(*ofDepartment_);
-  for (QLabel* words : {noList_, ofDepartment_})
-    platform::setTextColour(*words, platform::colours::quiet);
-  platform::makeHeading(*listName);
+      listHint_(new QLabel(session.texts[chooseAList])),
+      departmentHint_(new QLabel(session.texts[textFromDepartment])) {
+  codeBox->setReadOnly(true);
+  codeBox->setFocusPolicy(Qt::ClickFocus);
+  platform::setBackground(*codeBox, palette().color(QPalette::Window));
+  listHint_->setWordWrap(true);
+  listHint_->setAlignment(Qt::AlignCenter);
+  departmentHint_->setWordWrap(true);
+  platform::retainSizeWhenHidden(*departmentHint_);
+  for (QLabel* hint : {listHint_, departmentHint_})
+    platform::setTextColour(*hint, platform::colours::secondaryText);
+  platform::setBoldFont(*listName);
   arrangeControls();
-  const auto showOn = [this](QPushButton* command, ChoiceList* list, int kind, const QString& name) {
-    connect(command, &QPushButton::clicked, this, [this, list, kind, name] {
+  const auto connectList = [this](QPushButton* button, ChoiceList* list, int kind, const QString& name) {
+    connect(button, &QPushButton::clicked, this, [this, list, kind, name] {
       showList(list, name);
-      list->select(chosen_.kind() == kind ? std::optional(chosen_.code) : std::nullopt);
+      list->select(function_.kind() == kind ? std::optional(function_.code) : std::nullopt);
       list->setFocus();
     });
   };
-  showOn(chooseDepartment, departments, keyKind::department, session.texts[departmentList]);
-  showOn(chooseFunction, functions, keyKind::function, session.texts.trimmed(words::functionList));
-  showOn(choosePayment, payments, keyKind::payment, session.texts[paymentList]);
+  connectList(chooseDepartment, departmentList, keyKind::department, session.texts[departmentsTitle]);
+  connectList(chooseFunction, functionList, keyKind::function, session.texts.trimmed(words::functionList));
+  connectList(choosePayment, paymentList, keyKind::payment, session.texts[paymentsTitle]);
   connect(choosePlu, &QPushButton::clicked, this, &FunctionFrame::openPluPicker);
 }
 
 void FunctionFrame::arrangeControls() {
-  auto* commands = new QGridLayout;
-  for (int place = 0; QPushButton * command : {chooseDepartment, choosePlu, chooseFunction, choosePayment}) {
-    commands->addWidget(command, place / 2, place % 2);
-    commands->setColumnStretch(place++ % 2, 1);
+  auto* buttonGrid = new QGridLayout;
+  for (int index = 0; QPushButton * button : {chooseDepartment, choosePlu, chooseFunction, choosePayment}) {
+    buttonGrid->addWidget(button, index / 2, index % 2);
+    buttonGrid->setColumnStretch(index++ % 2, 1);
   }
-  for (QWidget* page : std::initializer_list<QWidget*>{noList_, departments, functions, payments})
+  for (QWidget* page : std::initializer_list<QWidget*>{listHint_, departmentList, functionList, paymentList})
     lists_->addWidget(page);
   auto* boxes = new QFormLayout;
-  boxes->addRow(session_.texts[codeCaption], code);
-  boxes->addRow(session_.texts[words::description], text);
-  boxes->addRow(ofDepartment_);
+  boxes->addRow(session_.texts[codeCaption], codeBox);
+  boxes->addRow(session_.texts[words::description], textBox);
+  boxes->addRow(departmentHint_);
   auto* layout = new QVBoxLayout(this);
-  layout->addLayout(commands);
+  layout->addLayout(buttonGrid);
   layout->addWidget(listName);
   layout->addWidget(lists_, 1);
   layout->addLayout(boxes);
@@ -87,36 +87,36 @@ void FunctionFrame::arrangeControls() {
 
 void FunctionFrame::addChoices(const Choices& choices, int textLength) {
   departmentEntries_ = choices.departments;
-  departments->add(departmentEntries_);
-  functions->add(choices.functions);
-  payments->add(choices.payments);
-  text->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
-  textLength_ = textLength;
+  departmentList->add(departmentEntries_);
+  functionList->add(choices.functions);
+  paymentList->add(choices.payments);
+  textBox->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
+  maxTextLength_ = textLength;
   showFunctionOf({});
 }
 
 void FunctionFrame::showKey(const Key& key) {
-  showList(noList_, {});
-  ownText_.clear();
-  typed_.clear();
+  showList(listHint_, {});
+  keyText_.clear();
+  typedTexts_.clear();
   key_ = key;
   showFunctionOf(key);
 }
 
 void FunctionFrame::applyTo(Key& key) const {
-  key.type = chosen_.type;
-  key.code = chosen_.code;
-  key.text = text->text();
-  key.department = chosen_.department;
+  key.type = function_.type;
+  key.code = function_.code;
+  key.text = textBox->text();
+  key.department = function_.department;
 }
 
 void FunctionFrame::focusFirst() {
-  (text->isReadOnly() ? static_cast<QWidget*>(chooseDepartment) : text)->setFocus();
+  (textBox->isReadOnly() ? static_cast<QWidget*>(chooseDepartment) : textBox)->setFocus();
 }
 
 QString FunctionFrame::refusal() const {
-  const bool isNewPayment = chosen_.kind() == keyKind::payment && !chosen_.doesSameAs(key_);
-  return isNewPayment ? paymentRefusal(session_, chosen_.code) : QString();
+  const bool isNewPayment = function_.kind() == keyKind::payment && !function_.hasSameFunctionAs(key_);
+  return isNewPayment ? paymentRefusal(session_, function_.code) : QString();
 }
 
 void FunctionFrame::showList(QWidget* list, const QString& name) {
@@ -133,37 +133,37 @@ ChoiceList* FunctionFrame::buildList(int kind) {
 // the key is new, the text is usually shown with other functions, too, until the user types another one. Exception: a
 // text that contains the function's name, as "Cash 2" does.
 void FunctionFrame::rememberTypedText() {
-  if (text->isReadOnly())
+  if (textBox->isReadOnly())
     return;
-  const QString typed = text->text();
-  const QString& name = chosen_.text;
-  const bool isKeysOwn = key_.isFree() && (name.isEmpty() || !typed.contains(name, Qt::CaseInsensitive));
-  if (isKeysOwn)
-    ownText_ = typed;
-  typed_[chosen_.code] = isKeysOwn || typed == name ? QString() : typed;
+  const QString typedText = textBox->text();
+  const QString& name = function_.text;
+  const bool belongsToKey = key_.isFree() && (name.isEmpty() || !typedText.contains(name, Qt::CaseInsensitive));
+  if (belongsToKey)
+    keyText_ = typedText;
+  typedTexts_[function_.code] = belongsToKey || typedText == name ? QString() : typedText;
 }
 
 void FunctionFrame::showPickedFunction(const QString& kind, const Choices::Entry& entry) {
   rememberTypedText();
-  const Key picked{
-      .type = kind, .code = entry.code, .text = shortened(entry.text, textLength_), .department = noDepartment};
-  showFunctionOf(picked.doesSameAs(key_) ? key_ : picked);
-  if (text->isReadOnly())
+  const Key newKey{
+      .type = kind, .code = entry.code, .text = shortened(entry.text, maxTextLength_), .department = noDepartment};
+  showFunctionOf(newKey.hasSameFunctionAs(key_) ? key_ : newKey);
+  if (textBox->isReadOnly())
     return;
-  for (const QString& typed : {ownText_, typed_.value(entry.code)})
-    if (!typed.isEmpty())
-      text->setText(typed);
+  for (const QString& typedText : {keyText_, typedTexts_.value(entry.code)})
+    if (!typedText.isEmpty())
+      textBox->setText(typedText);
 }
 
 void FunctionFrame::showFunctionOf(const Key& key) {
-  chosen_ = key;
-  code->setText(key.code);
-  code->setCursorPosition(0);
-  text->setText(key.text);
-  text->setReadOnly(takesTextFromDepartment(key));
-  text->setFocusPolicy(text->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
-  platform::setBackground(*text, text->isReadOnly() ? palette().color(QPalette::Window) : QColor());
-  ofDepartment_->setVisible(text->isReadOnly());
+  function_ = key;
+  codeBox->setText(key.code);
+  codeBox->setCursorPosition(0);
+  textBox->setText(key.text);
+  textBox->setReadOnly(takesTextFromDepartment(key));
+  textBox->setFocusPolicy(textBox->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
+  platform::setBackground(*textBox, textBox->isReadOnly() ? palette().color(QPalette::Window) : QColor());
+  departmentHint_->setVisible(textBox->isReadOnly());
 }
 
 // Whether the key shows the text of its department. The user cannot change this text here, because the window copies
@@ -176,16 +176,16 @@ bool FunctionFrame::takesTextFromDepartment(const Key& key) const {
 }
 
 void FunctionFrame::openPluPicker() {
-  showList(noList_, {});
+  showList(listHint_, {});
   const bool isShown = attempt(session_, {"Command9_Click", "TastieraColDim", pickerFailed}, [this] {
     if (picker == nullptr) {
       picker = new PluPicker(session_, window());
       connect(picker, &PluPicker::picked, this, [this](const PickedPlu& plu) {
         showPickedFunction(plu.type, {plu.description, plu.code});
-        text->setFocus();
+        textBox->setFocus();
       });
     }
-    picker->openModalTo(*window());
+    picker->openFor(*window());
   });
   if (!isShown)
     window()->setEnabled(true);

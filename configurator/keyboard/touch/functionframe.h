@@ -17,11 +17,11 @@ class FunctionFrame : public QGroupBox {
  public:
   explicit FunctionFrame(Session& session);
 
-  void addChoices(const Choices& choices, int textLength);
+  void addChoices(const Choices& choices, int maxTextLength);
   void showKey(const Key& key);
   void applyTo(Key& key) const;
   void focusFirst();  // the text, or the first button if the text is read-only
-  int maxTextLength() const { return textLength_; }
+  int maxTextLength() const { return maxTextLength_; }
   QString refusal() const;  // why the key cannot have the chosen function; empty: it can
 
   QPushButton* choosePlu;
@@ -29,11 +29,11 @@ class FunctionFrame : public QGroupBox {
   QPushButton* chooseFunction;
   QPushButton* choosePayment;
   QLabel* listName;  // of the list that is shown
-  ChoiceList* departments;
-  ChoiceList* functions;
-  ChoiceList* payments;
-  QLineEdit* code;
-  QLineEdit* text;              // read-only if it comes from a department
+  ChoiceList* departmentList;
+  ChoiceList* functionList;
+  ChoiceList* paymentList;
+  QLineEdit* codeBox;
+  QLineEdit* textBox;           // read-only if it comes from a department
   PluPicker* picker = nullptr;  // null until the user opens it
 
  private:
@@ -48,14 +48,14 @@ class FunctionFrame : public QGroupBox {
 
   Session& session_;
   QStackedWidget* lists_;
-  QLabel* noList_;
-  QLabel* ofDepartment_;  // says that the text must be changed in the department
+  QLabel* listHint_;
+  QLabel* departmentHint_;  // says that the text must be changed in the department
   Choices::List departmentEntries_;
-  int textLength_ = 0;
-  Key key_;                       // the key as it was when the panel opened
-  Key chosen_;                    // the function that is chosen now, with the text that belongs to it
-  QString ownText_;               // typed for a new key; stays when another function is chosen
-  QMap<QString, QString> typed_;  // the text that was typed for each function, by the function's code
+  int maxTextLength_ = 0;
+  Key key_;                            // the key as it was when the panel opened
+  Key function_;                       // the function that is chosen now, with the text that belongs to it
+  QString keyText_;                    // typed for a new key; stays when another function is chosen
+  QMap<QString, QString> typedTexts_;  // the text that was typed for each function, by the function's code
 };
 
 }  // namespace configurator::touch

@@ -19,9 +19,9 @@ constexpr Cases national = 0b0101'0101;
 constexpr Cases abroad = everywhere & ~italian;
 constexpr Cases largeScreen = everywhere & ~smallScreen;
 constexpr Cases international = everywhere & ~national;
-constexpr Cases largeInOwnMarket = largeScreen & ((italian & national) | (abroad & international));
+constexpr Cases largeInHomeMarket = largeScreen & ((italian & national) | (abroad & international));
 
-bool holds(Cases rule, const Session& session) {
+bool matches(Cases rule, const Session& session) {
   return (rule & (session.language == common::Language::Italian ? italian : abroad) &
           (hasSmallScreen(session) ? smallScreen : largeScreen) &
           (session.has(common::International) ? international : national)) != 0;
@@ -78,9 +78,9 @@ constexpr Function functions[] = {
     {"AF_VersamentoBtn"},
     {"AF_GestIVABtn",              italian},
     {printerSwitch,                italian},
-    {"AF_DeptList_Btn",            largeInOwnMarket},
-    {"AF_PLUList_Btn",             largeInOwnMarket},
-    {"AF_RistampaIntestazioneBtn", largeInOwnMarket},
+    {"AF_DeptList_Btn",            largeInHomeMarket},
+    {"AF_PLUList_Btn",             largeInHomeMarket},
+    {"AF_RistampaIntestazioneBtn", largeInHomeMarket},
     {"AF_VariaIVABtn",             abroad},
     {"AF_HomeBtn",                 abroad & international},
     {"AF_BarcodeDatamatrixBtn"},
@@ -106,7 +106,7 @@ QStringList keyFunctionIdentifiers() {
 
 bool isFunctionAvailable(const Session& session, const QString& line) {
   return std::ranges::none_of(functions, [&](const Function& function) {
-    return holds(function.unavailable, session) &&
+    return matches(function.unavailable, session) &&
            line.contains(QLatin1StringView(function.identifier), Qt::CaseInsensitive);
   });
 }
@@ -131,7 +131,7 @@ QString keyboardCodeOfPayment(int type, int entry) {
 
 QString paymentRefusal(const Session& session, const QString& code) {
   const Texts& texts = session.texts;
-  if (holds(abroad, session))
+  if (matches(abroad, session))
     return code == italianPayment ? texts[words::notForThisModel] + "   \n" + texts[words::operationCancelled]
                                   : QString();
   if (std::ranges::find(foreignPayments, code) == std::end(foreignPayments))

@@ -23,8 +23,8 @@ QStringList encodedFields(const Key& key, bool withFont) {
           key.text,
           key.position,
           key.page,
-          swapRedAndBlue(key.background, FillWithZeros::InFront),
-          swapRedAndBlue(key.textColour, FillWithZeros::InFront),
+          swapRedAndBlue(key.background, ZeroFill::Leading),
+          swapRedAndBlue(key.textColour, ZeroFill::Leading),
           key.shortCode,
           key.department,
           key.group,
@@ -43,7 +43,7 @@ bool Key::couldNotBeDownloaded() const {
   return type.isEmpty() && code.isEmpty() && page.isEmpty() && position.isEmpty();
 }
 
-qint64 Key::ownPageNumber() const {
+qint64 Key::pageNumber() const {
   return leadingInteger(page);
 }
 
@@ -56,36 +56,37 @@ qint64 Key::shortCodeNumber() const {
 }
 
 KeySize Key::size() const {
-  const qint64 reported = leadingInteger(sizeCode);
-  return reported >= 0 && reported < keySizeCount ? static_cast<KeySize>(reported) : KeySize::Standard;
+  const qint64 number = leadingInteger(sizeCode);
+  return number >= 0 && number < keySizeCount ? static_cast<KeySize>(number) : KeySize::Standard;
 }
 
-Key freedKey() {
+Key deletedKey() {
   return {.position = "0", .page = "0", .shortCode = "0", .department = "0", .sizeCode = "0", .font = "0"};
 }
 
 QColor colourFromBgrHex(const QString& text) {
-  return QColor::fromRgb(platform::leadingHex(swapRedAndBlue(text, FillWithZeros::InFront)));
+  return QColor::fromRgb(platform::leadingHex(swapRedAndBlue(text, ZeroFill::Leading)));
 }
 
 QString bgrHex(const QColor& colour) {
-  return swapRedAndBlue(platform::upperHex(colour.rgb() & RGB_MASK), FillWithZeros::InFront);
+  return swapRedAndBlue(platform::upperHex(colour.rgb() & RGB_MASK), ZeroFill::Leading);
 }
 
 Key keyOf(const QStringList& stored) {
   using namespace keyField;
-  const auto text = [&stored](keyField::Place field) {
+  const auto text = [&stored](keyField::Index field) {
     return withoutFieldPadding(touchKeys.fields[static_cast<std::size_t>(field)], stored.value(field));
   };
-  const double combined = std::nearbyint(platform::leadingNumber(text(size)));
-  const int sizeAndFont = combined >= 0 && combined < keySizeCount * keyFontCount ? static_cast<int>(combined) : 0;
+  const double storedSize = std::nearbyint(platform::leadingNumber(text(size)));
+  const int sizeAndFont =
+      storedSize >= 0 && storedSize < keySizeCount * keyFontCount ? static_cast<int>(storedSize) : 0;
   return {.type = text(type),
           .code = withoutTrailingBlanks(stored.value(code)),
           .text = text(description),
           .position = text(position),
           .page = text(page),
-          .background = swapRedAndBlue(text(background), FillWithZeros::Behind),
-          .textColour = swapRedAndBlue(text(textColour), FillWithZeros::Behind),
+          .background = swapRedAndBlue(text(background), ZeroFill::Trailing),
+          .textColour = swapRedAndBlue(text(textColour), ZeroFill::Trailing),
           .shortCode = text(shortCode),
           .department = text(department),
           .group = text(group),
@@ -99,9 +100,9 @@ QStringList textsToStore(const Key& key, const QStringList& stored, bool withFon
   QStringList texts = encodedFields(key, withFont);
   if (formerKey.isFree() && !key.isFree())
     return texts;
-  const QStringList former = encodedFields(formerKey, withFont);
+  const QStringList formerTexts = encodedFields(formerKey, withFont);
   for (qsizetype field = 0; field < texts.size(); ++field)
-    if (texts[field] == former[field])
+    if (texts[field] == formerTexts[field])
       texts[field] = stored.value(field);
   return texts;
 }

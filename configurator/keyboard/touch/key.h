@@ -37,8 +37,8 @@ struct Key {
   // Whether the register refused to report this slot of its key table. The page and the position are then empty. For a
   // key that was deleted, both are 0.
   bool couldNotBeDownloaded() const;
-  bool doesSameAs(const Key& other) const { return type == other.type && code == other.code; }
-  qint64 ownPageNumber() const;
+  bool hasSameFunctionAs(const Key& other) const { return type == other.type && code == other.code; }
+  qint64 pageNumber() const;
   qint64 positionIndex() const;  // from 0; -1: the key has no position
   qint64 shortCodeNumber() const;
   KeySize size() const;
@@ -46,16 +46,16 @@ struct Key {
   bool operator==(const Key&) const = default;
 };
 
-Key freedKey();
+Key deletedKey();
 
 QColor colourFromBgrHex(const QString& text);  // for background and textColour
 QString bgrHex(const QColor& colour);
 
 // Makes a key from its stored texts, which are in the order of keyField. In the stored colours, red comes first. The
 // stored size is one number that encodes both the key's size and its font.
-Key keyOf(const QStringList& stored);
+Key keyOf(const QStringList& storedTexts);
 // Returns the texts to store for a key. Fields that have not changed keep their stored text. If a free slot gets a new
 // key, all fields are written anew, because the stored texts of the slot may be incomplete.
-QStringList textsToStore(const Key& key, const QStringList& stored, bool withFont = true);
+QStringList textsToStore(const Key& key, const QStringList& storedTexts, bool withFont = true);
 
 }  // namespace configurator::touch

@@ -22,28 +22,28 @@ int Keyboard::firstFreeSlot() const {
 void Keyboard::append(const Key& stored) {
   if (!stored.shortCode.isEmpty())
     highestShortCode =
-        std::max<qint64>(highestShortCode, platform::roundToInt32(platform::strictNumber(stored.shortCode)));
+        std::max<qint64>(highestShortCode, platform::roundToInt32(platform::parseNumber(stored.shortCode)));
   keys.push_back(stored);
 }
 
 // `departments` has no text for a department that could not be read. The keys of such a department keep their text.
 std::vector<int> Keyboard::updateDepartmentKeyTexts(const QStringList& departments) {
-  std::vector<int> changed;
+  std::vector<int> changedSlots;
   for (int slot = 1; slot <= slotCount(); ++slot) {
-    Key& each = keys[slot];
-    const qint64 number = platform::leadingInteger(each.code);
-    if (each.kind() != keyKind::department || number <= 0)
+    Key& key = keys[slot];
+    const qint64 number = platform::leadingInteger(key.code);
+    if (key.kind() != keyKind::department || number <= 0)
       continue;
-    const QString text = shortened(departments.value(number - 1), textLength);
-    if (!text.isEmpty() && std::exchange(each.text, text) != text)
-      changed.push_back(slot);
+    const QString text = shortened(departments.value(number - 1), maxTextLength);
+    if (!text.isEmpty() && std::exchange(key.text, text) != text)
+      changedSlots.push_back(slot);
   }
-  return changed;
+  return changedSlots;
 }
 
 qint64 Keyboard::takeNewShortCode() {
-  constexpr qint64 highest = 99999;
-  if (highestShortCode < highest)
+  constexpr qint64 maxShortCode = 99999;
+  if (highestShortCode < maxShortCode)
     return ++highestShortCode;
   qint64 code = 1;
   while (std::ranges::count(keys, code, &Key::shortCodeNumber) > 0)
@@ -56,7 +56,7 @@ qint64 Keyboard::takeNewShortCode() {
 void Keyboard::addOrReplace(int slotOrZero, Key edited) {
   if (edited.shortCodeNumber() == 0)
     edited.shortCode = QString::number(takeNewShortCode());
-  if (!edited.doesSameAs(key(slotOrZero))) {
+  if (!edited.hasSameFunctionAs(key(slotOrZero))) {
     edited.group.clear();
     edited.groupDescription.clear();
     updatePrinterFlag(edited.code);
@@ -67,9 +67,9 @@ void Keyboard::addOrReplace(int slotOrZero, Key edited) {
 
 void Keyboard::clearSlot(int slot) {
   updatePrinterFlag(key(slot).code);
-  Key freed = freedKey();
-  freed.font = key(slot).font;
-  keys.at(slot) = std::move(freed);
+  Key replacement = deletedKey();
+  replacement.font = key(slot).font;
+  keys.at(slot) = std::move(replacement);
   isChanged = true;
 }
 
@@ -78,10 +78,10 @@ void Keyboard::move(int slot, int positionIndex) {
   isChanged = true;
 }
 
-void Keyboard::assign(int additionalKey, const QString& function) {
-  const QString former = std::exchange(additionalFunctions[additionalKey], function);
+void Keyboard::setAdditionalFunction(int additionalKey, const QString& function) {
+  const QString oldFunction = std::exchange(additionalFunctions[additionalKey], function);
   if (!function.isEmpty()) {
-    updatePrinterFlag(former);
+    updatePrinterFlag(oldFunction);
     updatePrinterFlag(function);
   }
   isChanged = true;

@@ -9,12 +9,12 @@ namespace configurator::touch {
 // All keys of a touch register while the user works on them. Slots count from 1; slot 0 stays empty and stands for "no
 // key".
 struct Keyboard {
-  static constexpr int MostKeys = 1100;
+  static constexpr int MaxKeys = 1100;
   static constexpr int NoFreeSlot = -1;
 
   std::vector<Key> keys{Key()};
   QStringList additionalFunctions;  // of each additional key; empty: the key has no function
-  int textLength = 0;               // of a key's text
+  int maxTextLength = 0;            // of a key's text
   bool hasFonts = false;
 
   // A flag of the configuration, "0" or "1". What the register uses it for is not known. The flag becomes "1" when a
@@ -29,17 +29,17 @@ struct Keyboard {
   bool isChanged = false;
 
   int slotCount() const { return static_cast<int>(keys.size()) - 1; }
-  const Key& key(int slotOrZero) const { return keys.at(static_cast<std::size_t>(slotOrZero)); }
+  const Key& key(int slot) const { return keys.at(static_cast<std::size_t>(slot)); }
   int firstFreeSlot() const;  // a slot refused in the download may hold a key, so it is taken last
 
-  void append(const Key& stored);  // throws TypeMismatch if the short code is not a number
+  void append(const Key& storedKey);  // throws TypeMismatch if the short code is not a number
   // Copies the texts of the departments to their keys. Returns the slots of the keys whose text has changed.
   std::vector<int> updateDepartmentKeyTexts(const QStringList& departments);
 
-  void addOrReplace(int slotOrZero, Key edited);  // slot 0: a new key; the table must have a free slot
+  void addOrReplace(int slot, Key editedKey);  // slot 0: a new key; the table must have a free slot
   void clearSlot(int slot);
   void move(int slot, int positionIndex);
-  void assign(int additionalKey, const QString& function);
+  void setAdditionalFunction(int keyIndex, const QString& function);
 
  private:
   qint64 takeNewShortCode();

@@ -19,7 +19,7 @@
 namespace configurator::touch {
 namespace {
 
-using platform::capitals;
+using platform::toUpperAnsi;
 
 constexpr auto genericKeyboard = Text{5};
 constexpr auto themesTitle = Text{6};
@@ -58,53 +58,53 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
 }
 
 QWidget* KeyboardChoiceWindow::buildChosenKind() {
-  auto* stored = new QGroupBox(session_.texts.trimmed(storedKindTitle));
-  auto* row = new QHBoxLayout(stored);
-  row->addWidget(chosenKind = new QLabel("---"));
-  row->addWidget(capacity = new QLabel);
+  auto* group = new QGroupBox(session_.texts.trimmed(storedKindTitle));
+  auto* row = new QHBoxLayout(group);
+  row->addWidget(kindLabel = new QLabel("---"));
+  row->addWidget(capacityLabel = new QLabel);
   row->addStretch(1);
   row->addWidget(penDriveMark = new QLabel);
-  platform::makeHeading(*chosenKind, 12.5);
-  platform::setTextColour(*capacity, platform::colours::quiet);
+  platform::setBoldFont(*kindLabel, 12.5);
+  platform::setTextColour(*capacityLabel, platform::colours::secondaryText);
   penDriveMark->setPixmap(platform::icon("pendrive").pixmap(24, 24));
   penDriveMark->setVisible(session_.onPenDrive());
-  return stored;
+  return group;
 }
 
 QWidget* KeyboardChoiceWindow::buildEditorButtons() {
-  auto* editors = new QGroupBox(session_.texts.trimmed(editorsTitle));
-  auto* row = new QHBoxLayout(editors);
+  auto* group = new QGroupBox(session_.texts.trimmed(editorsTitle));
+  auto* row = new QHBoxLayout(group);
   row->addWidget(editIndirectAccess = new CommandButton("plu", 60));
   row->addWidget(editGeneric = new CommandButton("keyboard", 60));
-  editIndirectAccess->setText(capitals(session_.texts[indirectAccess]));
-  editGeneric->setText(capitals(session_.texts[genericKeyboard]));
+  editIndirectAccess->setText(toUpperAnsi(session_.texts[indirectAccess]));
+  editGeneric->setText(toUpperAnsi(session_.texts[genericKeyboard]));
   connect(editIndirectAccess, &QPushButton::clicked, this, &KeyboardChoiceWindow::openAccessTable);
   connect(editGeneric, &QPushButton::clicked, this, [this] { openEditor(new TouchKeyboardWindow(session_, this)); });
-  return editors;
+  return group;
 }
 
 QWidget* KeyboardChoiceWindow::buildKinds() {
   const Texts& texts = session_.texts;
-  auto* choice = new QGroupBox;
+  auto* group = new QGroupBox;
   auto* question = new QLabel(texts.lines({chooseKind, atLoading}));
-  auto* layout = new QGridLayout(choice);
+  auto* layout = new QGridLayout(group);
   layout->addWidget(question, 0, 0, 1, 2);
-  layout->addWidget(kinds[IndirectAccess] = new QRadioButton(texts[indirectAccess]), 1, 0);
-  layout->addWidget(kinds[Generic] = new QRadioButton(texts[genericKeyboard]), 1, 1);
-  connect(kinds[Generic], &QRadioButton::toggled, this, &KeyboardChoiceWindow::showChosenKind);
-  return choice;
+  layout->addWidget(kindButtons[IndirectAccess] = new QRadioButton(texts[indirectAccess]), 1, 0);
+  layout->addWidget(kindButtons[Generic] = new QRadioButton(texts[genericKeyboard]), 1, 1);
+  connect(kindButtons[Generic], &QRadioButton::toggled, this, &KeyboardChoiceWindow::showChosenKind);
+  return group;
 }
 
 QWidget* KeyboardChoiceWindow::buildThemes() {
   auto* group = new QGroupBox(session_.texts.trimmed(themesTitle));
   auto* row = new QHBoxLayout(group);
   const std::size_t count = hasSmallScreen(session_) ? std::size(themeColours) : std::size(themeNames);
-  while (themes.size() < count) {
-    ColourButton* const theme = themes.emplace_back(new ColourButton({90, 42}));
-    theme->setCheckable(true);
-    row->addWidget(theme);
-    connect(theme, &QAbstractButton::clicked, this, [this] { themeHasChanged_ = true; });
-    connect(theme, &QAbstractButton::toggled, this, [this] {
+  while (themeButtons.size() < count) {
+    ColourButton* const button = themeButtons.emplace_back(new ColourButton({90, 42}));
+    button->setCheckable(true);
+    row->addWidget(button);
+    connect(button, &QAbstractButton::clicked, this, [this] { themeHasChanged_ = true; });
+    connect(button, &QAbstractButton::toggled, this, [this] {
       themeHasChanged_ = true;
       setThemeButtonLooks();
     });
@@ -114,17 +114,17 @@ QWidget* KeyboardChoiceWindow::buildThemes() {
 }
 
 void KeyboardChoiceWindow::showChosenKind(bool isGeneric) {
-  chosenKind->setText(capitals(session_.texts[isGeneric ? genericKeyboard : indirectAccess]));
-  capacity->setVisible(isGeneric);
+  kindLabel->setText(toUpperAnsi(session_.texts[isGeneric ? genericKeyboard : indirectAccess]));
+  capacityLabel->setVisible(isGeneric);
 }
 
 void KeyboardChoiceWindow::setThemeButtonLooks() {
-  for (std::size_t theme = 0; theme < themes.size(); ++theme) {
-    ColourButton& button = *themes[theme];
+  for (std::size_t theme = 0; theme < themeButtons.size(); ++theme) {
+    ColourButton& button = *themeButtons[theme];
     if (hasSmallScreen(session_))
       button.setLook({.background = themeColours[theme]});
     else
-      button.setLook({.background = button.isChecked() ? platform::colours::teal : plainKey,
+      button.setLook({.background = button.isChecked() ? platform::colours::teal : defaultColour,
                       .caption = session_.texts[themeNames[theme]]});
   }
 }
@@ -132,32 +132,32 @@ void KeyboardChoiceWindow::setThemeButtonLooks() {
 void KeyboardChoiceWindow::prepareToShow() {
   const bool isRead =
       attempt(session_, {"Form_Load", windowName, appearanceNotRead}, [this] { showStoredAppearance(); });
-  for (QRadioButton* kind : kinds)
-    kind->setEnabled(isRead);
-  for (ColourButton* theme : themes)
-    theme->setEnabled(isRead);
+  for (QRadioButton* button : kindButtons)
+    button->setEnabled(isRead);
+  for (ColourButton* button : themeButtons)
+    button->setEnabled(isRead);
   themeHasChanged_ = false;
   (wasGeneric_.value_or(true) ? editGeneric : editIndirectAccess)->setFocus();
 }
 
 void KeyboardChoiceWindow::showStoredAppearance() {
   const Texts& texts = session_.texts;
-  const Appearance stored = keyboardStorage(session_)->readAppearance();
+  const Appearance storedAppearance = keyboardStorage(session_)->readAppearance();
   if (session_.onPenDrive())
     readPenDriveLimits(session_);
-  capacity->setText((session_.onPenDrive() ? "( " : "(") + QString::number(slotCount(session_)) + ' ' +
-                    capitals(texts[words::keys]) + ')');
-  const bool isGeneric = stored.kind != Appearance::IndirectAccess;
-  kinds[isGeneric ? Generic : IndirectAccess]->setChecked(true);
+  capacityLabel->setText((session_.onPenDrive() ? "( " : "(") + QString::number(slotCount(session_)) + ' ' +
+                         toUpperAnsi(texts[words::keys]) + ')');
+  const bool isGeneric = storedAppearance.kind != Appearance::IndirectAccess;
+  kindButtons[isGeneric ? Generic : IndirectAccess]->setChecked(true);
   showChosenKind(isGeneric);
-  const bool isKnown = stored.theme >= 0 && stored.theme < std::ssize(themes);
-  themes[isKnown ? stored.theme : 0]->setChecked(true);
+  const bool isKnown = storedAppearance.theme >= 0 && storedAppearance.theme < std::ssize(themeButtons);
+  themeButtons[isKnown ? storedAppearance.theme : 0]->setChecked(true);
   wasGeneric_ = isGeneric;
 }
 
 void KeyboardChoiceWindow::openAccessTable() {
   attempt(session_, {"Command1_Click", windowName, gridFailed}, [this] {
-    if (const Refusal refusal = openingOf(Editor::IndirectAccess).prepare(session_); !refusal.text.isEmpty())
+    if (const Refusal refusal = editorInfo(Editor::IndirectAccess).prepare(session_); !refusal.text.isEmpty())
       return platform::boxes::critical(refusal.text);
     const platform::BusyScope busy(*this);
     openEditor(new AccessTableWindow(session_, this));
@@ -165,12 +165,13 @@ void KeyboardChoiceWindow::openAccessTable() {
 }
 
 void KeyboardChoiceWindow::openEditor(Window* editor) {
-  QPushButton* const opener = qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? editGeneric : editIndirectAccess;
-  connect(editor, &Window::closed, this, [this, editor, opener] {
+  QPushButton* const editorButton =
+      qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? editGeneric : editIndirectAccess;
+  connect(editor, &Window::closed, this, [this, editor, editorButton] {
     editor->deleteLater();
     setEditorOpen(false);
     activateWindow();
-    opener->setFocus();
+    editorButton->setFocus();
   });
   setEditorOpen(true);
   editor->show();
@@ -184,18 +185,18 @@ void KeyboardChoiceWindow::setEditorOpen(bool isOpen) {
   editGeneric->setEnabled(!isOpen);
 }
 
-Appearance KeyboardChoiceWindow::chosen() const {
-  const auto theme = std::ranges::find_if(themes, &QAbstractButton::isChecked);
-  return {.kind = kinds[Generic]->isChecked() ? Appearance::Generic : Appearance::IndirectAccess,
-          .theme = static_cast<int>(theme - themes.begin())};
+Appearance KeyboardChoiceWindow::appearance() const {
+  const auto theme = std::ranges::find_if(themeButtons, &QAbstractButton::isChecked);
+  return {.kind = kindButtons[Generic]->isChecked() ? Appearance::Generic : Appearance::IndirectAccess,
+          .theme = static_cast<int>(theme - themeButtons.begin())};
 }
 
 // Returns true if the window may close: the choice was saved, or the user agreed to lose it. From the second failed
 // attempt on, the user is asked whether to close the window without saving. Otherwise he could never leave it.
-bool KeyboardChoiceWindow::saveOrConfirmLoss() {
+bool KeyboardChoiceWindow::saveOrDiscard() {
   const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);
-    keyboardStorage(session_)->saveAppearance(chosen());
+    keyboardStorage(session_)->saveAppearance(appearance());
   });
   if (failure.isEmpty())
     return true;
@@ -208,8 +209,8 @@ bool KeyboardChoiceWindow::saveOrConfirmLoss() {
 void KeyboardChoiceWindow::handleCloseRequest() {
   if (!exit->isEnabled())  // an editor is open
     return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
-  const bool kindHasChanged = wasGeneric_ && *wasGeneric_ != kinds[Generic]->isChecked();
-  if (!(kindHasChanged || themeHasChanged_) || saveOrConfirmLoss())
+  const bool kindHasChanged = wasGeneric_ && *wasGeneric_ != kindButtons[Generic]->isChecked();
+  if (!(kindHasChanged || themeHasChanged_) || saveOrDiscard())
     closeWithoutAsking();
 }
 

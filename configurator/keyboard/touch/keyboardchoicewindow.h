@@ -19,18 +19,18 @@ class KeyboardChoiceWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit KeyboardChoiceWindow(Session& session, QWidget* owner = nullptr);
+  explicit KeyboardChoiceWindow(Session& session, QWidget* parent = nullptr);
 
   QAction* help;
   QAction* exit;
 
-  QLabel* chosenKind;    // the keyboard that is chosen now
-  QLabel* capacity;      // how many keys the key table has room for
-  QLabel* penDriveMark;  // shown if the configuration is on a pen drive
+  QLabel* kindLabel;      // the keyboard that is chosen now
+  QLabel* capacityLabel;  // how many keys the key table has room for
+  QLabel* penDriveMark;   // shown if the configuration is on a pen drive
   QPushButton* editIndirectAccess;
   QPushButton* editGeneric;
-  std::array<QRadioButton*, 2> kinds;  // indirect access, generic
-  std::vector<ColourButton*> themes;
+  std::array<QRadioButton*, 2> kindButtons;  // indirect access, generic
+  std::vector<ColourButton*> themeButtons;
 
  protected:
   void prepareToShow() override;
@@ -48,8 +48,8 @@ class KeyboardChoiceWindow : public platform::Window {
   void openAccessTable();
   void openEditor(Window* editor);  // the editor is deleted when it closes
   void setEditorOpen(bool isOpen);
-  Appearance chosen() const;
-  bool saveOrConfirmLoss();
+  Appearance appearance() const;
+  bool saveOrDiscard();
 
   Session& session_;
   std::optional<bool> wasGeneric_;  // nullopt: the stored choice could not be read

@@ -12,7 +12,7 @@ constexpr int gap = 8;  // free space around every key, in which the marker is d
 KeyGrid::KeyGrid(int positions, const QSize& leastKey, QWidget* parent) : QWidget(parent) {
   page_.cells.resize(positions);
   for (int position = 0; position < positions; ++position)
-    connect(keys_.emplace_back(new ColourButton(leastKey, this)), &QAbstractButton::clicked, this,
+    connect(buttons_.emplace_back(new ColourButton(leastKey, this)), &QAbstractButton::clicked, this,
             [this, position] { Q_EMIT clicked(position); });
   setMinimumSize(gap + pageColumns * (leastKey.width() + gap),
                  gap + positions / pageColumns * (leastKey.height() + gap));
@@ -21,10 +21,10 @@ KeyGrid::KeyGrid(int positions, const QSize& leastKey, QWidget* parent) : QWidge
 
 void KeyGrid::setPageLayout(const PageLayout& page) {
   page_ = page;
-  for (int position = positions() - 1; position >= 0; --position) {
-    key(position)->setVisible(page.positionOfKeyAt(position) == position);
+  for (int position = positionCount() - 1; position >= 0; --position) {
+    button(position)->setVisible(page.positionOfKeyAt(position) == position);
     if (sizeAt(position) != KeySize::Standard)
-      key(position)->raise();
+      button(position)->raise();
   }
   placeKeys();
 }
@@ -35,15 +35,15 @@ void KeyGrid::setMarker(std::optional<Area> marker) {
 }
 
 QRect KeyGrid::rectOf(const Area& area) const {
-  const int across = (width() - gap) / pageColumns;
-  const int down = (height() - gap) / (positions() / pageColumns);
-  return {gap + area.position % pageColumns * across, gap + area.position / pageColumns * down,
-          columnSpan(area.size) * across - gap, rowSpan(area.size) * down - gap};
+  const int columnWidth = (width() - gap) / pageColumns;
+  const int rowHeight = (height() - gap) / (positionCount() / pageColumns);
+  return {gap + area.position % pageColumns * columnWidth, gap + area.position / pageColumns * rowHeight,
+          columnSpan(area.size) * columnWidth - gap, rowSpan(area.size) * rowHeight - gap};
 }
 
 void KeyGrid::placeKeys() {
-  for (int position = 0; position < positions(); ++position)
-    key(position)->setGeometry(rectOf({position, sizeAt(position)}));
+  for (int position = 0; position < positionCount(); ++position)
+    button(position)->setGeometry(rectOf({position, sizeAt(position)}));
 }
 
 void KeyGrid::resizeEvent(QResizeEvent*) {
@@ -53,11 +53,11 @@ void KeyGrid::resizeEvent(QResizeEvent*) {
 void KeyGrid::paintEvent(QPaintEvent*) {
   if (!marker_)
     return;
-  constexpr int away = gap / 2;
+  constexpr int margin = gap / 2;
   QPainter painter(this);
   painter.setRenderHint(QPainter::Antialiasing);
   painter.setPen(QPen(QColor(markerColour), 3));
-  painter.drawRoundedRect(rectOf(*marker_).adjusted(-away, -away, away, away), 6, 6);
+  painter.drawRoundedRect(rectOf(*marker_).adjusted(-margin, -margin, margin, margin), 6, 6);
 }
 
 }  // namespace configurator::touch

@@ -19,10 +19,10 @@ class KeyGrid : public QWidget {
     bool operator==(const Area&) const = default;
   };
 
-  KeyGrid(int positions, const QSize& leastKey, QWidget* parent = nullptr);
+  KeyGrid(int positionCount, const QSize& minKeySize, QWidget* parent = nullptr);
 
-  int positions() const { return static_cast<int>(keys_.size()); }
-  ColourButton* key(int position) const { return keys_.at(static_cast<std::size_t>(position)); }
+  int positionCount() const { return static_cast<int>(buttons_.size()); }
+  ColourButton* button(int position) const { return buttons_.at(static_cast<std::size_t>(position)); }
   KeySize sizeAt(int position) const { return page_.at(position).size; }
 
   void setPageLayout(const PageLayout& page);  // the caller sets the keys' looks
@@ -40,7 +40,7 @@ class KeyGrid : public QWidget {
   QRect rectOf(const Area& area) const;
   void placeKeys();
 
-  std::vector<ColourButton*> keys_;
+  std::vector<ColourButton*> buttons_;
   PageLayout page_;
   std::optional<Area> marker_;
 };

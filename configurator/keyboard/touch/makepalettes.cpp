@@ -11,7 +11,7 @@
 // Makes the colours that the touch keyboard editor offers: ten rows from light to dark, each a grey and nine hues.
 namespace {
 
-constexpr int rows = 10;
+constexpr int rowCount = 10;
 constexpr float hues[] = {0, 26, 48, 88, 140, 182, 214, 268, 322};
 
 struct Palette {
@@ -30,23 +30,23 @@ constexpr Palette palettes[] = {
 
 // Black or white, whichever has the greater contrast.
 QColor textColourOn(const QColor& colour) {
-  const auto light = [](float channel) { return std::pow(channel, 2.2F); };
+  const auto toLinear = [](float channel) { return std::pow(channel, 2.2F); };
   const float luminance =
-      0.2126F * light(colour.redF()) + 0.7152F * light(colour.greenF()) + 0.0722F * light(colour.blueF());
+      0.2126F * toLinear(colour.redF()) + 0.7152F * toLinear(colour.greenF()) + 0.0722F * toLinear(colour.blueF());
   return luminance > 0.18F ? Qt::black : Qt::white;
 }
 
-QString paletteLine(const QColor& key) {
+QString paletteLine(const QColor& background) {
   const auto channels = [](const QColor& colour) {
     return QStringLiteral("%1;%2;%3").arg(colour.red()).arg(colour.green()).arg(colour.blue());
   };
-  return channels(key) + ';' + channels(textColourOn(key));
+  return channels(background) + ';' + channels(textColourOn(background));
 }
 
 QStringList paletteLines(const Palette& palette) {
   QStringList lines;
-  for (int row = 0; row < rows; ++row) {
-    const float depth = static_cast<float>(row) / (rows - 1);
+  for (int row = 0; row < rowCount; ++row) {
+    const float depth = static_cast<float>(row) / (rowCount - 1);
     lines += paletteLine(QColor::fromHslF(0, 0, 1 - depth));
     for (const float hue : hues)
       lines += paletteLine(

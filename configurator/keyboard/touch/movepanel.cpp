@@ -14,44 +14,44 @@ constexpr auto cancelHint = Text{32};
 constexpr auto panelTitle = Text{40};
 
 constexpr QSize targetSize(72, 22);
-constexpr QSize shapeSize(48, 28);
+constexpr QSize standardKeySize(48, 28);
 
 }  // namespace
 
 MovePanel::MovePanel(const Texts& texts, int positions)
     : QGroupBox(texts[panelTitle]),
-      targets(new KeyGrid(positions, targetSize)),
-      movingKey(new ColourButton(shapeSize)),
+      targetGrid(new KeyGrid(positions, targetSize)),
+      movingKey(new ColourButton(standardKeySize)),
       confirm(new QPushButton(platform::icon("check"), texts[words::confirm])),
       cancel(new QPushButton(platform::icon("undo"), texts.trimmed(words::cancel))) {
   confirm->setToolTip(texts[confirmHint]);
   cancel->setToolTip(texts.trimmed(cancelHint));
   movingKey->makePassive();
-  auto* commands = new QVBoxLayout;
-  commands->addWidget(movingKey, 1, Qt::AlignCenter);
-  commands->addWidget(confirm);
-  commands->addWidget(cancel);
+  auto* buttonColumn = new QVBoxLayout;
+  buttonColumn->addWidget(movingKey, 1, Qt::AlignCenter);
+  buttonColumn->addWidget(confirm);
+  buttonColumn->addWidget(cancel);
   auto* layout = new QHBoxLayout(this);
-  layout->addWidget(targets, 3);
-  layout->addLayout(commands, 1);
-  connect(targets, &KeyGrid::clicked, this, &MovePanel::chooseTarget);
-  connect(confirm, &QPushButton::clicked, this, [this] { Q_EMIT confirmed(targets->marker()->position); });
+  layout->addWidget(targetGrid, 3);
+  layout->addLayout(buttonColumn, 1);
+  connect(targetGrid, &KeyGrid::clicked, this, &MovePanel::chooseTarget);
+  connect(confirm, &QPushButton::clicked, this, [this] { Q_EMIT confirmed(targetGrid->marker()->position); });
   connect(cancel, &QPushButton::clicked, this, &MovePanel::cancelled);
 }
 
 void MovePanel::showTargets(const Key& key, const Positions& taken) {
   size_ = key.size();
-  taken_ = taken;
-  movingKey->setFixedSize(shapeSize.width() * columnSpan(size_), shapeSize.height() * rowSpan(size_));
+  takenPositions_ = taken;
+  movingKey->setFixedSize(standardKeySize.width() * columnSpan(size_), standardKeySize.height() * rowSpan(size_));
   movingKey->setLook({.background = colourFromBgrHex(key.background)});
-  targets->setMarker({});
+  targetGrid->setMarker({});
   confirm->setEnabled(false);
   cancel->setFocus();
-  for (int position = targets->positions() - 1; position >= 0; --position) {
-    ColourButton* const target = targets->key(position);
+  for (int position = targetGrid->positionCount() - 1; position >= 0; --position) {
+    ColourButton* const target = targetGrid->button(position);
     target->setLook(taken[position] ? ColourButton::Look{.background = Qt::black, .fades = false}
                                     : ColourButton::Look{.caption = QString::number(position + 1)});
-    target->setEnabled(!taken[position] && staysOnPage(position, size_, targets->positions()));
+    target->setEnabled(!taken[position] && fitsOnPage(position, size_, targetGrid->positionCount()));
     // Each enabled position takes the focus from the one before. The loop runs backwards, so the first enabled position
     // has the focus in the end.
     target->setFocus();
@@ -59,9 +59,9 @@ void MovePanel::showTargets(const Key& key, const Positions& taken) {
 }
 
 void MovePanel::chooseTarget(int position) {
-  if ((covered(position, size_, targets->positions()) & taken_).any())
+  if ((coveredPositions(position, size_, targetGrid->positionCount()) & takenPositions_).any())
     return QApplication::beep();
-  targets->setMarker({{position, size_}});
+  targetGrid->setMarker({{position, size_}});
   confirm->setEnabled(true);
 }
 

@@ -12,12 +12,12 @@ class MovePanel : public QGroupBox {
   Q_OBJECT
 
  public:
-  MovePanel(const Texts& texts, int positions);
+  MovePanel(const Texts& texts, int positionCount);
 
-  void showTargets(const Key& key, const Positions& taken);
-  bool isTargetChosen() const { return targets->marker().has_value(); }
+  void showTargets(const Key& key, const Positions& takenPositions);
+  bool isTargetChosen() const { return targetGrid->marker().has_value(); }
 
-  KeyGrid* targets;
+  KeyGrid* targetGrid;
   ColourButton* movingKey;  // has the shape and the colour of the key
   QPushButton* confirm;
   QPushButton* cancel;
@@ -30,7 +30,7 @@ class MovePanel : public QGroupBox {
   void chooseTarget(int position);
 
   KeySize size_ = KeySize::Standard;
-  Positions taken_;
+  Positions takenPositions_;
 };
 
 }  // namespace configurator::touch

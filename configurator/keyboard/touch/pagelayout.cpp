@@ -8,8 +8,8 @@ namespace {
 constexpr auto keyPosition = Text{795};
 constexpr Text sizeNames[] = {Text{22}, Text{20}, Text{21}, Text{19}};  // in the order of KeySize
 
-bool isOnPage(const Key& key, int page, int positions) {
-  return key.ownPageNumber() == page && key.positionIndex() >= 0 && key.positionIndex() < positions;
+bool isOnPage(const Key& key, int page, int positionCount) {
+  return key.pageNumber() == page && key.positionIndex() >= 0 && key.positionIndex() < positionCount;
 }
 
 // Whether the user is told that a key does not fit and is shown in standard size. He is not told if a large key only
@@ -24,31 +24,31 @@ Text nameOf(KeySize size) {
   return sizeNames[static_cast<int>(size)];
 }
 
-Positions covered(int positionIndex, KeySize size, int positions) {
+Positions coveredPositions(int positionIndex, KeySize size, int positions) {
   const int columns = std::min(columnSpan(size), pageColumns - positionIndex % pageColumns);
   Positions result;
   for (int row = 0; row < rowSpan(size); ++row)
     for (int column = 0; column < columns; ++column)
-      if (const int each = positionIndex + row * pageColumns + column; each < positions)
-        result.set(each);
+      if (const int position = positionIndex + row * pageColumns + column; position < positions)
+        result.set(position);
   return result;
 }
 
-bool staysOnPage(int positionIndex, KeySize size, int positions) {
-  return std::cmp_equal(covered(positionIndex, size, positions).count(), columnSpan(size) * rowSpan(size));
+bool fitsOnPage(int positionIndex, KeySize size, int positions) {
+  return std::cmp_equal(coveredPositions(positionIndex, size, positions).count(), columnSpan(size) * rowSpan(size));
 }
 
 PageLayout::Fit PageLayout::fit(int position, KeySize size) const {
-  if (!staysOnPage(position, size, positions()))
+  if (!fitsOnPage(position, size, positionCount()))
     return Fit::OverBorder;
-  const Positions wanted = covered(position, size, positions()).reset(position);
+  const Positions neededPositions = coveredPositions(position, size, positionCount()).reset(position);
   Fit result = Fit::Fits;
-  for (int other = 0; other < positions(); ++other) {
+  for (int other = 0; other < positionCount(); ++other) {
     if (other == position || at(other).slot == 0)
       continue;
-    if (wanted[other])
+    if (neededPositions[other])
       return Fit::Taken;
-    if ((wanted & covered(other, at(other).size, positions())).any())
+    if ((neededPositions & coveredPositions(other, at(other).size, positionCount())).any())
       result = Fit::Covered;
   }
   return result;
@@ -56,7 +56,7 @@ PageLayout::Fit PageLayout::fit(int position, KeySize size) const {
 
 int PageLayout::positionOfKeyAt(int position) const {
   for (int other = 0; other < position && at(position).slot == 0; ++other)
-    if (covered(other, at(other).size, positions())[position])
+    if (coveredPositions(other, at(other).size, positionCount())[position])
       return other;
   return position;
 }
@@ -80,17 +80,17 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
 QString oversizedKeyLines(const Texts& texts, const PageLayout& layout) {
   QString lines;
   for (const auto& [position, size] : layout.oversizedKeys)
-    lines += texts.trimmed(keyPosition) + " :" + platform::withBlankOrMinus(position + 1) + "    " +
+    lines += texts.trimmed(keyPosition) + " :" + platform::toSignedText(position + 1) + "    " +
              texts.trimmed(nameOf(size)) + (size == KeySize::Large ? "    \n" : "\n");
   return lines;
 }
 
 Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positions, int position) {
-  Positions taken;
+  Positions result;
   for (const Key& key : keyboard.keys)
     if (isOnPage(key, page, positions) && key.positionIndex() != position)
-      taken |= covered(static_cast<int>(key.positionIndex()), key.size(), positions);
-  return taken;
+      result |= coveredPositions(static_cast<int>(key.positionIndex()), key.size(), positions);
+  return result;
 }
 
 }  // namespace configurator::touch

@@ -10,7 +10,7 @@
 namespace configurator::touch {
 
 inline constexpr int pageColumns = 4;
-using Positions = std::bitset<common::Screen().positions>;
+using Positions = std::bitset<common::Screen().positionCount>;
 
 constexpr int columnSpan(KeySize size) {
   return size == KeySize::Wide || size == KeySize::Large ? 2 : 1;
@@ -21,8 +21,8 @@ constexpr int rowSpan(KeySize size) {
 Text nameOf(KeySize size);
 
 // Positions that a key covers, without any beyond the page.
-Positions covered(int positionIndex, KeySize size, int positions);
-bool staysOnPage(int positionIndex, KeySize size, int positions);
+Positions coveredPositions(int positionIndex, KeySize size, int positionCount);
+bool fitsOnPage(int positionIndex, KeySize size, int positionCount);
 
 struct PageLayout {
   struct Cell {
@@ -40,7 +40,7 @@ struct PageLayout {
   // large keys are not listed: see isOversizeReported().
   std::vector<OversizedKey> oversizedKeys;
 
-  int positions() const { return static_cast<int>(cells.size()); }
+  int positionCount() const { return static_cast<int>(cells.size()); }
   const Cell& at(int position) const { return cells.at(static_cast<std::size_t>(position)); }
   Fit fit(int position, KeySize size) const;  // considers the keys at all other positions
   int positionOfKeyAt(int position) const;    // the position itself, or that of the larger key that covers it
@@ -48,10 +48,10 @@ struct PageLayout {
 
 // Places the keys of a page in the order in which `keyboard` lists them, so a large key may cover a neighbour that
 // comes later. Keys at a position that the page does not have are left out.
-PageLayout layoutOf(const Keyboard& keyboard, int page, int positions);
+PageLayout layoutOf(const Keyboard& keyboard, int page, int positionCount);
 QString oversizedKeyLines(const Texts& texts, const PageLayout& layout);  // a line for each oversized key
 
 // Returns the positions of the page that remain occupied if the key at `position` is moved away.
-Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positions, int position);
+Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positionCount, int position);
 
 }  // namespace configurator::touch

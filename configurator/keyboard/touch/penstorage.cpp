@@ -15,12 +15,12 @@ namespace {
 
 using touchPreamble::additionalFunction;
 
-constexpr int lineFields = keyField::size + 1;
+constexpr int fieldsPerLine = keyField::size + 1;
 constexpr int functionLength = 32;
-constexpr int highestNumber = 65535;
+constexpr int maxNumber = 65535;
 
-QString functionIn(const PresetFile& functions, int additionalKey) {
-  const std::optional<PresetLine> line = functions.findLastWithValue(additionalFunction(additionalKey).identifier);
+QString functionIn(const PresetFile& functionFile, int additionalKey) {
+  const std::optional<PresetLine> line = functionFile.findLine(additionalFunction(additionalKey).identifier);
   return line ? platform::trimBlanks(line->value) : QString();
 }
 
@@ -29,17 +29,18 @@ class PenDriveStorage : public KeyboardStorage {
   explicit PenDriveStorage(Session& session) : KeyboardStorage(session) {}
 
   void save(const Keyboard& keyboard) override {
-    PresetFile functions = PresetFile::openKeepingEmptyLines(session_, presets::tableTexts);
+    PresetFile functionFile = PresetFile::openKeepingEmptyLines(session_, presets::tableTexts);
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
-      if (function != functionIn(functions, index))
-        functions.setValue({.id = additionalFunction(index).identifier, .value = function, .maximum = functionLength});
+      if (function != functionIn(functionFile, index))
+        functionFile.setValue(
+            {.id = additionalFunction(index).identifier, .value = function, .maximum = functionLength});
       ++index;
     }
-    QStringList lines = platform::readLines(recordPathInWorkFolder(session_, touchKeys));
+    QStringList lines = platform::readLines(penDriveRecordPath(session_, touchKeys));
     for (const auto& [slot, texts] : changedKeys(keyboard))
-      lines[slot - 1] = texts.first(lineFields).join(u';') + u';';
-    platform::FileSet files(session_.workFolder);
-    files.addFile(functions.fileName(), functions.content());
+      lines[slot - 1] = texts.first(fieldsPerLine).join(u';') + u';';
+    platform::FileTransaction files(session_.workFolder);
+    files.addFile(functionFile.fileName(), functionFile.content());
     files.addTextFile(touchKeys.penDrive->recordFile, lines);
     files.commit();
     session_.filesChanged = true;
@@ -48,32 +49,32 @@ class PenDriveStorage : public KeyboardStorage {
   void saveTexts(const Keyboard&, const std::vector<int>&) override {}
 
   Appearance readAppearance() const override {
-    const PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
-    const auto number = [&numbers](int identifier) {
-      const std::optional<PresetLine> line = numbers.findLastWithValue(identifier);
-      return line ? platform::roundToInt16(platform::strictNumber(line->value)) : 0;
+    const PresetFile numberFile = PresetFile::open(session_, presets::tableNumbers);
+    const auto number = [&numberFile](int identifier) {
+      const std::optional<PresetLine> line = numberFile.findLine(identifier);
+      return line ? platform::roundToInt16(platform::parseNumber(line->value)) : 0;
     };
     return {number(Appearance::kindSetting.identifier), number(Appearance::themeSetting.identifier)};
   }
 
   void saveAppearance(const Appearance& appearance) override {
-    PresetFile numbers = PresetFile::open(session_, presets::tableNumbers);
-    const auto put = [&numbers](int identifier, int value) {
-      numbers.removeIds(identifier, identifier);
-      numbers.append({.id = identifier, .value = QString::number(value), .maximum = highestNumber, .reserve = "1"});
+    PresetFile numberFile = PresetFile::open(session_, presets::tableNumbers);
+    const auto setNumber = [&numberFile](int identifier, int value) {
+      numberFile.removeIds(identifier, identifier);
+      numberFile.append({.id = identifier, .value = QString::number(value), .maximum = maxNumber, .reserve = "1"});
     };
-    put(Appearance::themeSetting.identifier, appearance.theme);
-    put(Appearance::kindSetting.identifier, appearance.kind);
-    numbers.save();
+    setNumber(Appearance::themeSetting.identifier, appearance.theme);
+    setNumber(Appearance::kindSetting.identifier, appearance.kind);
+    numberFile.save();
     session_.filesChanged = true;
   }
 
  private:
   std::vector<QStringList> readKeys(int count) const override {
-    const QStringList lines = platform::readLines(recordPathInWorkFolder(session_, touchKeys));
-    const bool endsWithinKey =
-        lines.size() == count && count > 0 && !lines.last().isEmpty() && lines.last().count(u';') < lineFields;
-    if (lines.size() < count || endsWithinKey)
+    const QStringList lines = platform::readLines(penDriveRecordPath(session_, touchKeys));
+    const bool isLastKeyIncomplete =
+        lines.size() == count && count > 0 && !lines.last().isEmpty() && lines.last().count(u';') < fieldsPerLine;
+    if (lines.size() < count || isLastKeyIncomplete)
       throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
     std::vector<QStringList> keys;
     for (const QString& line : lines.first(count)) {
@@ -83,10 +84,10 @@ class PenDriveStorage : public KeyboardStorage {
     return keys;
   }
 
-  void readAdditionalKeysAndOptions(Keyboard& keyboard) const override {
-    const PresetFile functions = PresetFile::open(session_, presets::tableTexts);
-    for (int index = 0; index < screenOf(session_).additionalKeys; ++index)
-      keyboard.additionalFunctions += functionIn(functions, index);
+  void readOptions(Keyboard& keyboard) const override {
+    const PresetFile functionFile = PresetFile::open(session_, presets::tableTexts);
+    for (int index = 0; index < screenOf(session_).additionalKeyCount; ++index)
+      keyboard.additionalFunctions += functionIn(functionFile, index);
     keyboard.hasFonts = true;  // the files do not say whether the register's release has fonts
   }
 };

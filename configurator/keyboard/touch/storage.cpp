@@ -8,25 +8,25 @@ namespace configurator::touch {
 
 Keyboard KeyboardStorage::read() const {
   const Format format = fileFormat(session_, touchKeys);
-  if (format.counts.front() > Keyboard::MostKeys)
+  if (format.counts.front() > Keyboard::MaxKeys)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   Keyboard keyboard;
-  keyboard.textLength = maxKeyTextLength(touchKeys, format);
-  for (const QStringList& stored : readKeys(format.counts.front())) {
-    Key key = keyOf(stored);
-    key.text = shortened(key.text, keyboard.textLength);
+  keyboard.maxTextLength = maxKeyTextLength(touchKeys, format);
+  for (const QStringList& storedTexts : readKeys(format.counts.front())) {
+    Key key = keyOf(storedTexts);
+    key.text = shortened(key.text, keyboard.maxTextLength);
     keyboard.append(key);
   }
-  readAdditionalKeysAndOptions(keyboard);
+  readOptions(keyboard);
   return keyboard;
 }
 
 std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard, bool withFonts) const {
-  std::map<int, QStringList> changed;
-  for (int slot = 0; const QStringList& stored : readKeys(keyboard.slotCount()))
-    if (const QStringList texts = textsToStore(keyboard.key(++slot), stored, withFonts); texts != stored)
-      changed[slot] = texts;
-  return changed;
+  std::map<int, QStringList> changes;
+  for (int slot = 0; const QStringList& storedTexts : readKeys(keyboard.slotCount()))
+    if (const QStringList texts = textsToStore(keyboard.key(++slot), storedTexts, withFonts); texts != storedTexts)
+      changes[slot] = texts;
+  return changes;
 }
 
 std::unique_ptr<KeyboardStorage> keyboardStorage(Session& session) {

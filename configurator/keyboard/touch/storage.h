@@ -41,8 +41,7 @@ class KeyboardStorage {
   // Returns the keys that have been changed since they were stored, by slot. Each key is a list of texts, as it is to
   // be stored.
   std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool withFonts = true) const;
-  virtual void readAdditionalKeysAndOptions(
-      Keyboard& keyboard) const = 0;  // additional keys, fonts, the printer's flag
+  virtual void readOptions(Keyboard& keyboard) const = 0;  // additional keys, fonts, the printer's flag
 
   Session& session_;
 };

@@ -31,15 +31,15 @@ constexpr auto tableIsFull = Text{789};
 constexpr auto deleteOne = Text{790};
 constexpr auto keptStandardSize = Text{1085};
 constexpr auto roomIsTaken = Text{1086};
-constexpr auto orAtBorder = Text{1087};
+constexpr auto orAtEdge = Text{1087};
 constexpr auto moveNeighbours = Text{1088};
-constexpr auto sizeAgain = Text{1089};
+constexpr auto thenSetSize = Text{1089};
 constexpr auto keyboardNotRead = Text{1700};
 constexpr auto listsNotRead = Text{1703};
 constexpr auto textsNotSaved = Text{1709};
 
 constexpr auto windowName = "TastieraColDim";
-constexpr QRgb freePosition = 0xff808080;
+constexpr QRgb freePositionColour = 0xff808080;
 
 QLabel* iconLabel(const char* icon) {
   auto* label = new QLabel;
@@ -56,14 +56,14 @@ TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
   setWindowIcon(platform::icon("keyboard"));
   help = addHelp(session_, *this, "HelpTas_Spec.txt");
   exit = menuBar()->addAction(texts[words::exit], this, &TouchKeyboardWindow::handleCloseRequest);
-  keys = new KeyGrid(screenOf(session).positions, {130, 48});
-  platform::makeHeading(*keys, 10);
+  keyGrid = new KeyGrid(screenOf(session).positionCount, {130, 48});
+  platform::setBoldFont(*keyGrid, 10);
   details = new DetailFrame(texts);
-  newPosition = new MovePanel(texts, keys->positions());
-  keyEditor = new EditPanel(session);
-  additionalKeys = new AdditionalKeysPanel(session);
+  movePanel = new MovePanel(texts, keyGrid->positionCount());
+  editPanel = new EditPanel(session);
+  additionalKeysPanel = new AdditionalKeysPanel(session);
   arrangeControls();
-  connectCommands();
+  connectControls();
 }
 
 QLayout* TouchKeyboardWindow::buildHeading() {
@@ -71,9 +71,9 @@ QLayout* TouchKeyboardWindow::buildHeading() {
   auto* row = new QHBoxLayout;
   row->setContentsMargins(8, 0, 8, 0);
   row->setSpacing(8);
-  row->addWidget(pageNumber = new QLabel);
-  platform::makeHeading(*pageNumber, 12.5);
-  row->addWidget(earlierPages = iconLabel("back"));
+  row->addWidget(pageLabel = new QLabel);
+  platform::setBoldFont(*pageLabel, 12.5);
+  row->addWidget(earlierPagesMark = iconLabel("back"));
   row->addStretch(1);
   row->addWidget(previous = new QPushButton(platform::icon("back"), texts.trimmed(previousCaption)));
   row->addWidget(next = new QPushButton(platform::icon("forward"), texts.trimmed(nextCaption)));
@@ -82,27 +82,27 @@ QLayout* TouchKeyboardWindow::buildHeading() {
   return row;
 }
 
-QLayout* TouchKeyboardWindow::buildCommands() {
+QLayout* TouchKeyboardWindow::buildButtons() {
   const Texts& texts = session_.texts;
   auto* column = new QVBoxLayout;
   column->setContentsMargins(0, 8, 0, 8);
   column->setSpacing(8);
-  const auto add = [column](const char* icon, const QString& caption) {
-    auto* command = new QPushButton(platform::icon(icon), caption);
-    command->setMinimumHeight(34);
-    column->addWidget(command);
-    return command;
+  const auto addButton = [column](const char* icon, const QString& caption) {
+    auto* button = new QPushButton(platform::icon(icon), caption);
+    button->setMinimumHeight(34);
+    column->addWidget(button);
+    return button;
   };
-  edit = add("edit", texts[words::edit]);
+  edit = addButton("edit", texts[words::edit]);
   edit->setToolTip(texts.trimmed(editHint));
-  moveKey = add("move", texts.trimmed(moveCaption));
-  remove = add("delete", texts.trimmed(words::clearKey));
+  moveKey = addButton("move", texts.trimmed(moveCaption));
+  remove = addButton("delete", texts.trimmed(words::clearKey));
   column->addStretch(1);
-  editAdditional = add("keyboard", texts[words::additionalKeys]);
+  editAdditional = addButton("keyboard", texts[words::additionalKeys]);
   editAdditional->setToolTip(texts[additionalHint]);
   column->addStretch(1);
-  save = add("save", texts.trimmed(words::saveData));
-  saveAndExit = add("save", texts.trimmed(words::saveData) + " + " + texts.trimmed(words::exit));
+  save = addButton("save", texts.trimmed(words::saveData));
+  saveAndExit = addButton("save", texts.trimmed(words::saveData) + " + " + texts.trimmed(words::exit));
   return column;
 }
 
@@ -112,34 +112,34 @@ void TouchKeyboardWindow::arrangeControls() {
   page->setVerticalSpacing(2);
   page->addLayout(buildHeading(), 0, 0);
   page->addWidget(penDriveMark = iconLabel("pendrive"), 0, 1, Qt::AlignRight);
-  page->addWidget(keys, 1, 0);
-  page->addLayout(buildCommands(), 1, 1);
+  page->addWidget(keyGrid, 1, 0);
+  page->addLayout(buildButtons(), 1, 1);
   page->setColumnStretch(0, 1);
   penDriveMark->setVisible(session_.onPenDrive());
 
-  belowPage_ = new QStackedWidget;
-  belowPage_->addWidget(details);
-  belowPage_->addWidget(newPosition);
+  bottomPanels_ = new QStackedWidget;
+  bottomPanels_->addWidget(details);
+  bottomPanels_->addWidget(movePanel);
   auto* overview = new QWidget;
   auto* layout = new QVBoxLayout(overview);
   layout->setContentsMargins({});
   layout->addWidget(pageArea, 1);
-  layout->addWidget(belowPage_);
+  layout->addWidget(bottomPanels_);
 
   panels_ = new QStackedWidget;
   panels_->setContentsMargins(12, 12, 12, 12);
-  for (QWidget* panel : std::initializer_list<QWidget*>{overview, keyEditor, additionalKeys})
+  for (QWidget* panel : std::initializer_list<QWidget*>{overview, editPanel, additionalKeysPanel})
     panels_->addWidget(panel);
   setCentralWidget(panels_);
   setContentSizeTwips(15000, 9000);
 }
 
-void TouchKeyboardWindow::connectCommands() {
-  const auto onClick = [this](QPushButton* command, auto&& work) {
-    connect(command, &QPushButton::clicked, this, work);
+void TouchKeyboardWindow::connectControls() {
+  const auto onClick = [this](QPushButton* button, auto&& handler) {
+    connect(button, &QPushButton::clicked, this, handler);
   };
   const auto closePanel = [this] { showPanel(nullptr); };
-  connect(keys, &KeyGrid::clicked, this, &TouchKeyboardWindow::select);
+  connect(keyGrid, &KeyGrid::clicked, this, &TouchKeyboardWindow::select);
   onClick(previous, [this] { showPage(currentPage_ - 1); });
   onClick(next, [this] { showPage(currentPage_ + 1); });
   onClick(remove, &TouchKeyboardWindow::removeKey);
@@ -154,90 +154,90 @@ void TouchKeyboardWindow::connectCommands() {
       closeWithoutAsking();
   });
   onClick(editAdditional, [this] {
-    showPanel(additionalKeys);
-    additionalKeys->selectFirst();
+    showPanel(additionalKeysPanel);
+    additionalKeysPanel->selectFirst();
   });
-  onClick(additionalKeys->exit, closePanel);
-  connect(additionalKeys, &AdditionalKeysPanel::functionChanged, this,
-          [this](int key, const QString& function) { keyboard_.assign(key, function); });
-  connect(keyEditor, &EditPanel::applied, this, &TouchKeyboardWindow::applyEditedKey);
-  connect(keyEditor, &EditPanel::cancelled, this, closePanel);
-  connect(newPosition, &MovePanel::confirmed, this, &TouchKeyboardWindow::moveKeyTo);
-  connect(newPosition, &MovePanel::cancelled, this, closePanel);
+  onClick(additionalKeysPanel->exit, closePanel);
+  connect(additionalKeysPanel, &AdditionalKeysPanel::functionChanged, this,
+          [this](int keyIndex, const QString& function) { keyboard_.setAdditionalFunction(keyIndex, function); });
+  connect(editPanel, &EditPanel::applied, this, &TouchKeyboardWindow::applyEditedKey);
+  connect(editPanel, &EditPanel::cancelled, this, closePanel);
+  connect(movePanel, &MovePanel::confirmed, this, &TouchKeyboardWindow::moveKeyTo);
+  connect(movePanel, &MovePanel::cancelled, this, closePanel);
 }
 
 void TouchKeyboardWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   const Choices choices = readChoices(session_);
-  if (!choices.unread.isEmpty())
-    boxes::exclamation(session_.texts[listsNotRead] + "\n\n" + choices.unread.join(u'\n'));
+  if (!choices.errors.isEmpty())
+    boxes::warning(session_.texts[listsNotRead] + "\n\n" + choices.errors.join(u'\n'));
   // If the keyboard cannot be read, the user can neither edit nor save it. Saving would give a damaged data file a
   // new checksum, so that it would look intact.
   const bool isRead = attempt(session_, {"Form_Load", windowName, keyboardNotRead},  //
                               [this] { keyboard_ = storage_->read(); });
-  for (QPushButton* command : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})
-    command->setEnabled(isRead);
+  for (QPushButton* button : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})
+    button->setEnabled(isRead);
   if (isRead) {
     saveDepartmentKeyTexts(choices);
     fillAdditionalKeysPanel(choices);
-    keyEditor->addChoices(choices, keyboard_);
-    details->addTextLimitToCaption(keyboard_.textLength);
+    editPanel->addChoices(choices, keyboard_);
+    details->addTextLimitToCaption(keyboard_.maxTextLength);
   }
   showPage(1);
-  keys->key(0)->setFocus();
+  keyGrid->button(0)->setFocus();
 }
 
 // Copies the texts of the departments to their keys, and saves these texts. On a pen drive, they are saved only with
 // the whole keyboard.
 void TouchKeyboardWindow::saveDepartmentKeyTexts(const Choices& choices) {
-  QStringList texts;
+  QStringList departmentTexts;
   for (const Choices::Entry& department : choices.departments)
-    texts += department.text;
-  const std::vector<int> changed = keyboard_.updateDepartmentKeyTexts(texts);
-  if (!changed.empty())
-    attempt(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->saveTexts(keyboard_, changed); });
+    departmentTexts += department.text;
+  const std::vector<int> changedSlots = keyboard_.updateDepartmentKeyTexts(departmentTexts);
+  if (!changedSlots.empty())
+    attempt(session_, {"Form_Load", windowName, textsNotSaved}, [&] { storage_->saveTexts(keyboard_, changedSlots); });
 }
 
 void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
-  additionalKeys->addChoices(choices);
-  for (int key = 0; const QString& function : keyboard_.additionalFunctions)
-    additionalKeys->setFunction(key++, {additionalKeyText(session_, choices, function), function});
+  additionalKeysPanel->addChoices(choices);
+  for (int keyIndex = 0; const QString& function : keyboard_.additionalFunctions)
+    additionalKeysPanel->setFunction(keyIndex++, {additionalKeyText(session_, choices, function), function});
 }
 
 // The user must close a panel before he can leave the window.
 void TouchKeyboardWindow::showPanel(QWidget* panelOrNull) {
-  additionalKeys->applyPendingChoice();
+  additionalKeysPanel->applyPendingChoice();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panelOrNull), 0));
-  belowPage_->setCurrentIndex(std::max(belowPage_->indexOf(panelOrNull), 0));
+  bottomPanels_->setCurrentIndex(std::max(bottomPanels_->indexOf(panelOrNull), 0));
   pageArea->setEnabled(panelOrNull == nullptr);
   exit->setEnabled(panelOrNull == nullptr);
   if (panelOrNull == nullptr)
-    keys->key(selected_)->setFocus();
+    keyGrid->button(selectedPosition_)->setFocus();
 }
 
 void TouchKeyboardWindow::showPage(int page) {
   currentPage_ = page;
-  pageNumber->setText(session_.texts.trimmed(words::page) + platform::withBlankOrMinus(page));
-  earlierPages->setVisible(page > 1);
+  pageLabel->setText(session_.texts.trimmed(words::page) + platform::toSignedText(page));
+  earlierPagesMark->setVisible(page > 1);
   previous->setEnabled(page > 1);
-  selected_ = 0;
+  selectedPosition_ = 0;
   refreshPage();
   warnOfOversizedKeys();
 }
 
 void TouchKeyboardWindow::refreshPage() {
-  page_ = layoutOf(keyboard_, currentPage_, keys->positions());
-  for (int position = 0; position < page_.positions(); ++position) {
-    ColourButton::Look look{freePosition, palette().color(QPalette::Window), "---"};
+  page_ = layoutOf(keyboard_, currentPage_, keyGrid->positionCount());
+  for (int position = 0; position < page_.positionCount(); ++position) {
+    ColourButton::Look look{freePositionColour, palette().color(QPalette::Window), "---"};
     if (const int slot = page_.at(position).slot; slot != 0) {
       const Key& key = keyboard_.key(slot);
       look = {colourFromBgrHex(key.background), colourFromBgrHex(key.textColour), key.text};
     }
-    look.corner = QString::number(position + 1);
-    keys->key(position)->setLook(look);
+    look.cornerText = QString::number(position + 1);
+    keyGrid->button(position)->setLook(look);
   }
-  keys->setPageLayout(page_);
-  select(page_.positionOfKeyAt(selected_));
+  keyGrid->setPageLayout(page_);
+  select(page_.positionOfKeyAt(selectedPosition_));
 }
 
 void TouchKeyboardWindow::warnOfOversizedKeys() {
@@ -246,15 +246,15 @@ void TouchKeyboardWindow::warnOfOversizedKeys() {
   const Texts& texts = session_.texts;
   const auto line = [&texts](Text text) { return texts.trimmed(text) + '\n'; };
   QApplication::beep();
-  boxes::critical(QString(21, u' ') + texts[words::page] + platform::withBlankOrMinus(currentPage_) + "\n\n" +
+  boxes::critical(QString(21, u' ') + texts[words::page] + platform::toSignedText(currentPage_) + "\n\n" +
                   texts.trimmed(keptStandardSize) + ".    \n\n" + oversizedKeyLines(texts, page_) + "\n\n" +
-                  line(roomIsTaken) + line(orAtBorder) + '\n' + line(moveNeighbours) + line(sizeAgain));
+                  line(roomIsTaken) + line(orAtEdge) + '\n' + line(moveNeighbours) + line(thenSetSize));
 }
 
 void TouchKeyboardWindow::select(int position) {
-  selected_ = position;
-  keys->setMarker({{position, page_.at(position).size}});
-  details->showKey(keyboard_.key(selectedSlot()), position, keys->key(position)->look().background);
+  selectedPosition_ = position;
+  keyGrid->setMarker({{position, page_.at(position).size}});
+  details->showKey(keyboard_.key(selectedSlot()), position, keyGrid->button(position)->look().background);
 }
 
 void TouchKeyboardWindow::removeKey() {
@@ -267,13 +267,13 @@ void TouchKeyboardWindow::removeKey() {
 void TouchKeyboardWindow::editKey() {
   if (selectedSlot() == 0 && keyboard_.firstFreeSlot() == Keyboard::NoFreeSlot)
     return boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
-  showPanel(keyEditor);
-  keyEditor->edit(keyboard_.key(selectedSlot()), page_, selected_);
+  showPanel(editPanel);
+  editPanel->edit(keyboard_.key(selectedSlot()), page_, selectedPosition_);
 }
 
 void TouchKeyboardWindow::applyEditedKey(Key key) {
   if (selectedSlot() == 0) {
-    key.position = QString::number(selected_ + 1);
+    key.position = QString::number(selectedPosition_ + 1);
     key.page = QString::number(currentPage_);
   }
   keyboard_.addOrReplace(selectedSlot(), std::move(key));
@@ -284,9 +284,9 @@ void TouchKeyboardWindow::applyEditedKey(Key key) {
 void TouchKeyboardWindow::chooseNewPosition() {
   if (selectedSlot() == 0)
     return boxes::information(session_.texts[words::noKeyThere]);
-  showPanel(newPosition);
-  newPosition->showTargets(keyboard_.key(selectedSlot()),
-                           takenByOtherKeys(keyboard_, currentPage_, page_.positions(), selected_));
+  showPanel(movePanel);
+  movePanel->showTargets(keyboard_.key(selectedSlot()),
+                         takenByOtherKeys(keyboard_, currentPage_, page_.positionCount(), selectedPosition_));
 }
 
 void TouchKeyboardWindow::moveKeyTo(int position) {
@@ -307,7 +307,7 @@ bool TouchKeyboardWindow::saveKeyboard() {
 void TouchKeyboardWindow::handleCloseRequest() {
   if (!exit->isEnabled()) {
     const bool isChanged =
-        keyEditor->isVisible() ? keyEditor->isChanged() : newPosition->isVisible() && newPosition->isTargetChosen();
+        editPanel->isVisible() ? editPanel->isChanged() : movePanel->isVisible() && movePanel->isTargetChosen();
     if (!isChanged || boxes::askToConfirm(session_.texts[words::dropChanges], boxes::Icon::Question))
       showPanel(nullptr);
   } else if (!keyboard_.isChanged || confirmDiscardingChanges(session_)) {
@@ -315,7 +315,7 @@ void TouchKeyboardWindow::handleCloseRequest() {
   }
 }
 
-bool TouchKeyboardWindow::handleKeyBeforeControls(QKeyEvent* event) {
+bool TouchKeyboardWindow::filterKeyPress(QKeyEvent* event) {
   if (event->key() != Qt::Key_D || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
   details->toggleSizeVisibility();

@@ -17,16 +17,16 @@ class TouchKeyboardWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit TouchKeyboardWindow(Session& session, QWidget* owner = nullptr);
+  explicit TouchKeyboardWindow(Session& session, QWidget* parent = nullptr);
 
   QAction* help;
   QAction* exit;
 
   QWidget* pageArea;  // the page and its commands
-  KeyGrid* keys;
-  QLabel* pageNumber;
-  QLabel* earlierPages;  // an icon, shown from page 2 on
-  QLabel* penDriveMark;  // an icon, shown if the keys are on a pen drive
+  KeyGrid* keyGrid;
+  QLabel* pageLabel;
+  QLabel* earlierPagesMark;  // an icon, shown from page 2 on
+  QLabel* penDriveMark;      // an icon, shown if the keys are on a pen drive
   QPushButton* previous;
   QPushButton* next;
   QPushButton* edit;
@@ -37,30 +37,30 @@ class TouchKeyboardWindow : public platform::Window {
   QPushButton* saveAndExit;
 
   DetailFrame* details;
-  MovePanel* newPosition;  // takes the place of `details`
-  EditPanel* keyEditor;    // fills the window, as does additionalKeys
-  AdditionalKeysPanel* additionalKeys;
+  MovePanel* movePanel;  // takes the place of `details`
+  EditPanel* editPanel;  // fills the window, as does additionalKeysPanel
+  AdditionalKeysPanel* additionalKeysPanel;
 
  protected:
   void prepareToShow() override;
   void handleCloseRequest() override;
-  bool handleKeyBeforeControls(QKeyEvent* event) override;
+  bool filterKeyPress(QKeyEvent* event) override;
 
  private:
   QLayout* buildHeading();
-  QLayout* buildCommands();
+  QLayout* buildButtons();
   void arrangeControls();
-  void connectCommands();
+  void connectControls();
 
   void saveDepartmentKeyTexts(const Choices& choices);
   void fillAdditionalKeysPanel(const Choices& choices);
 
-  void showPanel(QWidget* panelOrNull);  // null: back to the page
-  void showPage(int page);               // also warns of keys that are too large for their position
+  void showPanel(QWidget* panel);  // null: back to the page
+  void showPage(int page);         // also warns of keys that are too large for their position
   void refreshPage();
   void warnOfOversizedKeys();
   void select(int position);
-  int selectedSlot() const { return page_.at(selected_).slot; }
+  int selectedSlot() const { return page_.at(selectedPosition_).slot; }
 
   void removeKey();
   void editKey();
@@ -74,9 +74,9 @@ class TouchKeyboardWindow : public platform::Window {
   Keyboard keyboard_;
   PageLayout page_;
   int currentPage_ = 1;
-  int selected_ = 0;
+  int selectedPosition_ = 0;
   QStackedWidget* panels_;
-  QStackedWidget* belowPage_;
+  QStackedWidget* bottomPanels_;
 };
 
 }  // namespace configurator::touch

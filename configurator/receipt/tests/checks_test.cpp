@@ -61,11 +61,11 @@ TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
           SCOPED_TRACE("font " + std::to_string(font));
           EXPECT_FALSE(hasFault(font, widths[font])) << "the line just fits";
           EXPECT_TRUE(hasFault(font, widths[font] + 1)) << "the line has one character too many";
-          EXPECT_TRUE(line.description.isWrong());
-          EXPECT_FALSE(line.font.isWrong());
+          EXPECT_TRUE(line.description.hasFault());
+          EXPECT_FALSE(line.font.hasFault());
         }
         EXPECT_TRUE(hasFault(std::ssize(widths), 0)) << "there is no font after the last";
-        EXPECT_TRUE(line.font.isWrong());
+        EXPECT_TRUE(line.font.hasFault());
       }
     }
   }
@@ -90,8 +90,8 @@ TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
       {&Line::logo, "1.5", nullptr},
       {&Line::logo, "-1", nullptr},
       {&Line::logo, "4294967296", nullptr},
-      {&Line::centring, "2", "2"},
-      {&Line::centring, "3", nullptr},
+      {&Line::alignment, "2", "2"},
+      {&Line::alignment, "3", nullptr},
       {&Line::attribute, "2", nullptr},
       {&Line::messageType, "", "0"},
       {&Line::messageType, "2x", nullptr},
@@ -102,7 +102,7 @@ TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
     Value& value = layout.courtesyLines[0].*field;
     value.text = typed;
     EXPECT_EQ(findCourtesyFaults(session, layout, 0), plain == nullptr) << typed;
-    EXPECT_EQ(value.isWrong(), plain == nullptr) << typed;
+    EXPECT_EQ(value.hasFault(), plain == nullptr) << typed;
     EXPECT_EQ(value.text, plain != nullptr ? plain : typed);
   }
 }
@@ -114,14 +114,14 @@ TEST(LayoutChecks, AMessageWithoutChoicesIsNotPrintedAndHasTheRegistersWords) {
   for (const int message : {promotionEntry, someHoliday}) {
     SCOPED_TRACE(message == promotionEntry ? "promotional message" : "message for a holiday");
     Layout layout = layoutWithLimits();
-    Phrase& phrase = holidayOrPromotion(layout, message);
+    Phrase& phrase = phraseAt(layout, message);
     // Days, icon and predefined phrase have no such default: without them, the message would be wrong.
     layout.holidays[someHoliday].firstDay.text = layout.holidays[someHoliday].lastDay.text = "0101";
     phrase.icon.text = phrase.number.text = "1";
 
-    phrase.enabling.text = phrase.kind.text = "";
+    phrase.activation.text = phrase.kind.text = "";
     EXPECT_FALSE(findPhraseFaults(session, layout, message));
-    EXPECT_EQ(phrase.enabling.text, "0");
+    EXPECT_EQ(phrase.activation.text, "0");
     EXPECT_EQ(phrase.kind.text, QString::number(Phrase::ChosenByRegister));
   }
 }
@@ -131,10 +131,10 @@ TEST(LayoutChecks, ALotteryMessageWithAnEmptiedNumberIsTheRegistersOwn) {
   constexpr int someMessage = 1;
   const Session session("VELMORA 240", Language::Italian);
   Layout layout;
-  Value& number = layout.lotteryMessages[someMessage].enabling;
+  Value& number = layout.lotteryMessages[someMessage].activation;
   number.text = "";
   EXPECT_FALSE(findLotteryFaults(session, layout, someMessage)) << "an emptied number is no fault";
-  EXPECT_EQ(number.text, QString::number(registersMessage));
+  EXPECT_EQ(number.text, QString::number(registerMessage));
 }
 
 // A pen drive's files separate their fields by ';'. Other lines may have neither ';' nor '#' anywhere.
@@ -144,10 +144,10 @@ TEST(LayoutChecks, TaxNumberAndRecyclingLinesMayHaveAnyCharacterButAPenDrivesSep
   layout.headerLines[0].description.text = "A;#B";
   EXPECT_TRUE(findHeaderFaults(session, layout, 0)) << "a usual line";
 
-  layout.headerLines[Layout::taxNumberLine].description.text = layout.recyclingLines.back().text = "A;#B";
+  layout.headerLines[Layout::taxNumberLineIndex].description.text = layout.recyclingLines.back().text = "A;#B";
   for (const bool onPenDrive : {true, false}) {
     session.workplace = onPenDrive ? Workplace::PenDrive : Workplace::Configuration;
-    EXPECT_EQ(findHeaderFaults(session, layout, Layout::taxNumberLine), onPenDrive);
+    EXPECT_EQ(findHeaderFaults(session, layout, Layout::taxNumberLineIndex), onPenDrive);
     EXPECT_EQ(findRecyclingFaults(session, layout, allLines), onPenDrive);
   }
 }
@@ -172,12 +172,12 @@ TEST(LayoutChecks, TheLastAdditionalLineMayHaveAnyCharacterInALongHeaderOnly) {
 TEST(LayoutChecks, TheTaxNumberIsAsLongAsTheRegisterAllows) {
   const Session session("VELMORA 240", Language::Italian);
   Layout layout;
-  Value& taxNumber = layout.headerLines[Layout::taxNumberLine].description;
+  Value& taxNumber = layout.headerLines[Layout::taxNumberLineIndex].description;
   taxNumber.maximum = 4;
   taxNumber.text = "1234";
-  EXPECT_FALSE(findHeaderFaults(session, layout, Layout::taxNumberLine));
+  EXPECT_FALSE(findHeaderFaults(session, layout, Layout::taxNumberLineIndex));
   taxNumber.text = "12345";
-  EXPECT_TRUE(findHeaderFaults(session, layout, Layout::taxNumberLine));
+  EXPECT_TRUE(findHeaderFaults(session, layout, Layout::taxNumberLineIndex));
 }
 
 // This register has icons up to 20 and phrases up to 10, and begins dates with the day.
@@ -194,7 +194,7 @@ TEST(LayoutChecks, AHolidaysMessageGoesByTheRegistersLimits) {
     Value HolidayPhrase::*field;
     const char* typed;
   } cases[] = {
-      {"whether it is printed is 0 or 1", &HolidayPhrase::enabling, "2"},
+      {"whether it is printed is 0 or 1", &HolidayPhrase::activation, "2"},
       {"icon above the highest", &HolidayPhrase::icon, "21"},
       {"no icon", &HolidayPhrase::icon, ""},
       {"icon is no whole number", &HolidayPhrase::icon, "1.5"},
@@ -209,7 +209,7 @@ TEST(LayoutChecks, AHolidaysMessageGoesByTheRegistersLimits) {
     Value& value = layout.holidays[someHoliday].*field;
     value.text = typed;
     EXPECT_TRUE(findPhraseFaults(session, layout, someHoliday));
-    EXPECT_TRUE(value.isWrong());
+    EXPECT_TRUE(value.hasFault());
   }
 }
 

@@ -43,13 +43,13 @@ void setEachParameterToItsIdentifier(Register& ecr) {
 QByteArray records(const LayoutDesk& desk) {
   QByteArray all;
   for (const SettingsFileLayout& file : settingsFileLayouts())
-    all += platform::readFile(file.data.path(desk.session)).mid(SettingsFileLayout::headerLength);
+    all += platform::readFile(file.dataFile.path(desk.session)).mid(SettingsFileLayout::headerLength);
   return all;
 }
 
 void setHeaderLineCountOnRegisterAndInFiles(LayoutDesk& desk, const QString& count) {
   desk.setHeaderLineCount(count);
-  desk.putIntoConfiguration(Kind::Totalizer, machineParameterItem, {.value = count, .code = 0});
+  desk.putIntoConfiguration(Kind::Totalizer, headerLineCountId, {.value = count, .code = 0});
 }
 
 void setDateOrderOnRegisterAndInFiles(LayoutDesk& desk, const QString& order) {
@@ -92,7 +92,7 @@ TEST_P(EveryModel, HasNothingInItsFactoryLayoutThatTheChecksRefuse) {
   expectNoFault("pre-bill", receipt::findPreBillFaults, allAtOnce);
   expectNoFault("recycling lines", receipt::findRecyclingFaults, allAtOnce);
   for (const receipt::Item& item : receipt::itemsOf(desk.layout))
-    EXPECT_FALSE(item.value.isWrong()) << item.id << ' ' << item.value.text.toStdString();
+    EXPECT_FALSE(item.value.hasFault()) << item.id << ' ' << item.value.text.toStdString();
 }
 
 // A layout that nobody has changed is read and saved: on the register and in the files of a configuration, with 7 or 15
@@ -195,7 +195,7 @@ TEST(LayoutStorage, EachParameterHasItsPlaceInTheLayout) {
     SCOPED_TRACE(name);
     EXPECT_EQ(line.description.text, QString("TEXT %1").arg(text));
     EXPECT_EQ(line.logo.text, QString::number(valueOfNumber(logo)));
-    EXPECT_EQ(line.centring.text, QString::number(valueOfNumber(centring)));
+    EXPECT_EQ(line.alignment.text, QString::number(valueOfNumber(centring)));
     EXPECT_EQ(line.attribute.text, QString::number(valueOfNumber(attribute)));
     EXPECT_EQ(line.font.text, QString::number(valueOfNumber(font)));
   }
@@ -210,7 +210,7 @@ TEST(LayoutStorage, EachParameterHasItsPlaceInTheLayout) {
                   {"last holiday", layout.holidays[8], 10, 29, 182, 191}};
   for (const auto& [name, message, flag, icon, kind, phrase] : messages) {
     SCOPED_TRACE(name);
-    EXPECT_EQ(message.enabling.text, isFlagOn(flag) ? "1" : "0");
+    EXPECT_EQ(message.activation.text, isFlagOn(flag) ? "1" : "0");
     EXPECT_EQ(message.icon.text, QString::number(valueOfNumber(icon)));
     EXPECT_EQ(message.kind.text, QString::number(valueOfNumber(kind)));
     EXPECT_EQ(message.number.text, QString::number(valueOfNumber(phrase)));
@@ -361,7 +361,7 @@ TEST(LayoutStorage, ANumberBeyondItsBoundsCountsAsZero) {
                                   {courtesyFont, highestFont + 1}})
     desk.ecr.setParameter("number", id, QString::number(value));
   ASSERT_TRUE(desk.readLayout());
-  EXPECT_EQ(desk.layout.headerLines[0].centring.text, "0");
+  EXPECT_EQ(desk.layout.headerLines[0].alignment.text, "0");
   EXPECT_EQ(desk.layout.courtesyLines[0].attribute.text, "0");
   EXPECT_EQ(desk.layout.courtesyLines[1].attribute.text, QString::number(highestAttribute));
   EXPECT_EQ(desk.layout.courtesyLines[0].font.text, "0");
@@ -391,14 +391,14 @@ TEST(LayoutStorage, ARefusedChangeIsNamedAndSentAgain) {
   desk.refuseOnce("WriteText", headerLine(3));
   desk.layout.headerLines[2].description.text = "NO";
   desk.layout.courtesyLines[2].logo.text = "4";
-  EXPECT_EQ(desk.storeLayout().refused, QStringList{"Linea Intestazione 3: Descrizione"});
+  EXPECT_EQ(desk.storeLayout().refusedNames, QStringList{"Linea Intestazione 3: Descrizione"});
   EXPECT_TRUE(desk.listed.contains("Linea Intestazione 3: Descrizione" + refusalInList(headerLine(3))));
-  EXPECT_TRUE(desk.layout.headerLines[2].description.isWrong()) << "the refused text is not marked";
+  EXPECT_TRUE(desk.layout.headerLines[2].description.hasFault()) << "the refused text is not marked";
 
   desk.storeLayout();
   EXPECT_EQ(desk.valuesSent("WriteText", headerLine(3)), QStringList{"NO"});
   EXPECT_EQ(desk.sentParameters().size(), 1) << "the register has taken the logo";
-  EXPECT_FALSE(desk.layout.headerLines[2].description.isWrong()) << "the text is marked though the register took it";
+  EXPECT_FALSE(desk.layout.headerLines[2].description.hasFault()) << "the text is marked though the register took it";
 }
 
 // A query tells the limits of a parameter, and some registers refuse it for lines that they have.

@@ -74,7 +74,7 @@ bool isMarked(const QLineEdit* box) {
 QString boxesInSight(const LineBoxes& line) {
   QString letters;
   for (std::size_t box = 0; box < 5; ++box)
-    letters += line.all()[box]->isVisible() ? "LCDAF"[box] : '-';
+    letters += line.allBoxes()[box]->isVisible() ? "LCDAF"[box] : '-';
   return letters;
 }
 
@@ -101,19 +101,19 @@ constexpr struct {
 
 // Types all of it into the editors of the window, and applies each.
 void layOutBarSport(LayoutWindow& window) {
-  click(window.headerLines[0]);
+  click(window.headerZones[0]);
   type(window.headerEditor->form.line.description, barSport.name);
   click(window.headerEditor->apply);
-  click(window.headerLines[3]);
+  click(window.headerZones[3]);
   type(window.headerEditor->form.line.logo, barSport.logoInFourthHeaderLine);
   click(window.headerEditor->apply);
-  click(window.courtesyLines[1]);
+  click(window.courtesyZones[1]);
   type(window.courtesyEditor->form.line.description, barSport.secondCourtesyLine);
   click(window.courtesyEditor->apply);
   window.editHolidays->trigger();
-  click(window.holidays[0]);
+  click(window.holidayZones[0]);
   const PhraseForm& christmas = window.phraseEditor->form;
-  type(christmas.enabling, "1");
+  type(christmas.activation, "1");
   type(christmas.phraseKind, "0");
   type(christmas.firstDay, barSport.christmasBegins);
   type(christmas.descriptions[0], barSport.christmasMessage);
@@ -141,13 +141,13 @@ TEST(LayoutWindowTest, OffersNothingToRestoreOnARegister) {
   EXPECT_FALSE(desk.openWindow().restore->isVisible());
 }
 
-// Some registers need an end-of-work step if data was sent to them, so session.hasSent notes it.
+// Some registers need an end-of-work step if data was sent to them, so session.mayNeedEndOfWork notes it.
 TEST(LayoutWindowTest, NotesThatTheRegisterWasSentData) {
   LayoutWindowDesk desk;
   layOutBarSport(desk.openWindow());
-  EXPECT_FALSE(desk.session.hasSent);
+  EXPECT_FALSE(desk.session.mayNeedEndOfWork);
   desk.save();
-  EXPECT_TRUE(desk.session.hasSent);
+  EXPECT_TRUE(desk.session.mayNeedEndOfWork);
 }
 
 // layOutBarSport() types the values of barSport into the window. They are sent to the register, and from there a
@@ -177,7 +177,7 @@ TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
   desk.workOnFiles();
   LayoutWindow& window = desk.openWindow();
   const auto shownName = [&window] {
-    click(window.headerLines[0]);
+    click(window.headerZones[0]);
     const QString name = window.headerEditor->form.line.description->text();
     click(window.headerEditor->cancel);
     return name;
@@ -201,11 +201,11 @@ TEST(LayoutWindowTest, RestoringAConfigurationEndsThePreviewOfALine) {
   LayoutWindowDesk desk;
   desk.workOnFiles();
   LayoutWindow& window = desk.openWindow();
-  showPreviewFor(window.courtesyLines[1]);
+  showPreviewFor(window.courtesyZones[1]);
   EXPECT_TRUE(window.courtesyPreview->isVisible());
   window.restore->trigger();
   EXPECT_FALSE(window.courtesyPreview->isVisible());
-  EXPECT_FALSE(window.courtesyLines[1]->isHighlighted());
+  EXPECT_FALSE(window.courtesyZones[1]->isHighlighted());
 }
 
 TEST(LayoutWindowTest, TheTitleNamesTheConfiguration) {
@@ -284,7 +284,7 @@ TEST(LayoutWindowTest, OnAPenDriveASavedLayoutIsFoundAgain) {
   desk.workOnPenDrive();
   layOutBarSport(desk.openWindow());
   desk.save();
-  click(desk.openWindow().headerLines[0]);
+  click(desk.openWindow().headerZones[0]);
   EXPECT_EQ(desk.window->headerEditor->form.line.description->text(), barSport.name);
 }
 
@@ -296,11 +296,11 @@ TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenItIsEdited) {
   desk.ecr.setParameter("text", headerLine(1), "      BAR SPORT ");
   desk.ecr.setParameter("text", headerLine(2), "     VIA ROMA 1");
   LayoutWindow& window = desk.openWindow();
-  click(window.headerLines[0]);
+  click(window.headerZones[0]);
   EXPECT_EQ(window.headerEditor->form.line.description->text(), "      BAR SPORT");
   type(window.headerEditor->form.line.attribute, "1");
   click(window.headerEditor->apply);
-  click(window.headerLines[1]);
+  click(window.headerZones[1]);
   QTest::keyClick(window.headerEditor->form.line.description, Qt::Key_End);
   QTest::keyClicks(window.headerEditor->form.line.description, "2");
   click(window.headerEditor->apply);
@@ -313,7 +313,7 @@ TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenItIsEdited) {
 TEST(LayoutWindowTest, TheEditorOfALineBeginsInTheBoxForItsText) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  click(window.headerLines[0]);
+  click(window.headerZones[0]);
   EXPECT_EQ(window.focusWidget(), window.headerEditor->form.line.description);
 }
 
@@ -321,7 +321,7 @@ TEST(LayoutWindowTest, AWrongEntryIsMarkedUntilItIsClicked) {
   constexpr auto missingFont = "2";  // this register has the fonts 0 and 1
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  click(window.headerLines[0]);
+  click(window.headerZones[0]);
   ValueBox* const font = window.headerEditor->form.line.font;
   type(font, missingFont);
   applyAndExpectRefusal(desk, window.headerEditor);
@@ -334,7 +334,7 @@ TEST(LayoutWindowTest, AWrongEntryIsMarkedUntilItIsClicked) {
 TEST(LayoutWindowTest, ALineThatIsTooLongIsMarkedWithItsLimit) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  click(window.headerLines[0]);
+  click(window.headerZones[0]);
   const LineBoxes& line = window.headerEditor->form.line;
   type(line.description, QString(25, u'A'));
   applyAndExpectRefusal(desk, window.headerEditor);
@@ -354,7 +354,7 @@ TEST(LayoutWindowTest, ALineThatIsTooLongIsMarkedWithItsLimit) {
 TEST(LayoutWindowTest, AWrongTextComesInSightAgainBehindALogo) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  click(window.headerLines[0]);
+  click(window.headerZones[0]);
   const LineBoxes& line = window.headerEditor->form.line;
   type(line.description, QString(25, u'A'));  // one character too many
   type(line.logo, "1");
@@ -371,7 +371,7 @@ TEST(LayoutWindowTest, AWrongDateOfAHolidayIsMarked) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   window.editHolidays->trigger();
-  click(window.holidays[3]);
+  click(window.holidayZones[3]);
   type(window.phraseEditor->form.lastDay, february31);
   applyAndExpectRefusal(desk, window.phraseEditor);
   EXPECT_TRUE(isMarked(window.phraseEditor->form.lastDay));
@@ -381,8 +381,8 @@ TEST(LayoutWindowTest, AWrongDateOfAHolidayIsMarked) {
 TEST(LayoutWindowTest, WhileALineIsEditedNothingElseCanBeOpenedOrLeft) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  click(window.headerLines[0]);
-  EXPECT_FALSE(window.promotion->isEnabled());
+  click(window.headerZones[0]);
+  EXPECT_FALSE(window.promotionZone->isEnabled());
   EXPECT_FALSE(window.commands->menuAction()->isEnabled());
   EXPECT_FALSE(window.exit->isEnabled());
 }
@@ -391,7 +391,7 @@ TEST(LayoutWindowTest, WhatIsTypedIsGivenUpOnlyWhenToldToAndThenNotStored) {
   LayoutWindowDesk desk;
   const QStringList before = desk.ecr.dump();
   LayoutWindow& window = desk.openWindow();
-  click(window.headerLines[0]);
+  click(window.headerZones[0]);
   QLineEdit* const text = window.headerEditor->form.line.description;
   type(text, "BAR SPORT");
   expectBox(desk.text(words::dropChanges), Reply::No);
@@ -441,7 +441,7 @@ void expectReasonsBesideCaptions(const LayoutWindowDesk& desk, Zone* zone, Entry
   click(editor->apply);
   int reasons = 0;
   for (ValueBox* box : boxes) {
-    if (!box->isWrong() || !box->isVisible())
+    if (!box->hasFault() || !box->isVisible())
       continue;
     EXPECT_FALSE(reasonAt(*box).isEmpty());
     for (const FaultNote* note : desk.window->findChildren<FaultNote*>())
@@ -462,18 +462,16 @@ TEST(LayoutWindowTest, AReasonCoversNoCaption) {
   LayoutWindow& window = desk.openWindow();
   ValueBox* const courtesyType = window.courtesyEditor->form.type;
   ValueBox* const phraseKind = window.phraseEditor->form.phraseKind;
-  ValueBox* const lotteryType = window.lotteryEditor->form.enabling;
-  expectReasonsBesideCaptions(desk, window.headerLines[0], window.headerEditor);
-  expectReasonsBesideCaptions(desk, window.courtesyLines[0], window.courtesyEditor,
-                              {courtesyType, personalisedMessage});
-  expectReasonsBesideCaptions(desk, window.promotion, window.phraseEditor, {phraseKind, Phrase::Personalised});
-  expectReasonsBesideCaptions(desk, window.promotion, window.phraseEditor, {phraseKind, Phrase::Predefined});
+  ValueBox* const lotteryType = window.lotteryEditor->form.activation;
+  expectReasonsBesideCaptions(desk, window.headerZones[0], window.headerEditor);
+  expectReasonsBesideCaptions(desk, window.courtesyZones[0], window.courtesyEditor, {courtesyType, customMessage});
+  expectReasonsBesideCaptions(desk, window.promotionZone, window.phraseEditor, {phraseKind, Phrase::Custom});
+  expectReasonsBesideCaptions(desk, window.promotionZone, window.phraseEditor, {phraseKind, Phrase::Predefined});
   window.editHolidays->trigger();
-  expectReasonsBesideCaptions(desk, window.holidays[0], window.phraseEditor, {phraseKind, Phrase::Personalised});
+  expectReasonsBesideCaptions(desk, window.holidayZones[0], window.phraseEditor, {phraseKind, Phrase::Custom});
   click(window.closeHolidays);
   window.editLottery->trigger();
-  expectReasonsBesideCaptions(desk, window.lotteryMessages[0], window.lotteryEditor,
-                              {lotteryType, personalisedMessage});
+  expectReasonsBesideCaptions(desk, window.lotteryZones[0], window.lotteryEditor, {lotteryType, customMessage});
 }
 
 class EveryBox : public ::testing::TestWithParam<const char*> {};
@@ -493,10 +491,10 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
     const std::array<std::pair<QObject*, EntryEditor*>, 7> parts{{{window.editRecycling, window.recyclingEditor},
                                                                   {window.editAdditionalLines, window.additionalEditor},
                                                                   {window.editPreBill, window.preBillEditor},
-                                                                  {window.headerLines[0], window.headerEditor},
-                                                                  {window.headerLines[6], window.headerEditor},
-                                                                  {window.courtesyLines[0], window.courtesyEditor},
-                                                                  {window.promotion, window.phraseEditor}}};
+                                                                  {window.headerZones[0], window.headerEditor},
+                                                                  {window.headerZones[6], window.headerEditor},
+                                                                  {window.courtesyZones[0], window.courtesyEditor},
+                                                                  {window.promotionZone, window.phraseEditor}}};
     const auto& [opener, editor] = parts.at(part);
     if (auto* const entry = qobject_cast<QAction*>(opener))
       entry->trigger();
@@ -529,7 +527,7 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
       if (editor->isVisible()) {
         EXPECT_EQ(platform::enteredValues(*editor), entries);
         auto* const first = qobject_cast<ValueBox*>(desk.window->focusWidget());
-        EXPECT_TRUE(first != nullptr && first->isWrong() && !reasonAt(*first).isEmpty());
+        EXPECT_TRUE(first != nullptr && first->hasFault() && !reasonAt(*first).isEmpty());
         continue;
       }
       desk.window->save->trigger();
@@ -546,7 +544,7 @@ TEST(LayoutWindowTest, ClosesWithoutAQuestionWhenNothingWasTyped) {
   LayoutWindowDesk desk("VELMORA 4200");
   desk.workOnFiles();
   LayoutWindow& window = desk.openWindow();
-  click(window.headerLines[0]);
+  click(window.headerZones[0]);
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
@@ -592,7 +590,7 @@ TEST(LayoutWindowTest, ALineThatTheRegisterRefusesIsNamedAndMarked) {
   window.save->trigger();
   expectUnsentChangesToStay(desk);
   window.editHolidays->trigger();
-  click(window.holidays[0]);
+  click(window.holidayZones[0]);
   EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]),
             desk.text(refusedByRegister) + ' ' + QString::number(refusalCode));
 }
@@ -620,7 +618,7 @@ TEST(LayoutWindowTest, NothingIsSentToAnotherRegisterThanTheLinkedOne) {
 }
 
 void expectNothingCanBeChanged(LayoutWindow& window) {
-  click(window.headerLines[0]);
+  click(window.headerZones[0]);
   EXPECT_FALSE(window.headerEditor->isVisible() || window.save->isEnabled());
   window.editAdditionalLines->trigger();
   EXPECT_TRUE(window.additionalEditor->isVisible() && !window.additionalEditor->apply->isEnabled());
@@ -773,7 +771,7 @@ TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
     SCOPED_TRACE(isLong ? "header of 15 lines" : "header of 7 lines");
     LayoutWindowDesk desk(isLong ? "VELMORA 4200" : "VELMORA 240");
     LayoutWindow& window = desk.openWindow();
-    click(window.headerLines[6]);
+    click(window.headerZones[6]);
     const HeaderForm& header = window.headerEditor->form;
     EXPECT_EQ(boxesInSight(header.line), isLong ? "LCDAF" : "--D--");
     EXPECT_EQ(header.taxNumberNote->isVisible(), !isLong);
@@ -791,7 +789,7 @@ TEST(LayoutWindowTest, AHeaderLineWithoutALogoHasNoBoxForTheCentring) {
     SCOPED_TRACE("header of " + headerLength.toStdString() + " lines");
     LayoutWindowDesk desk(headerLength == longHeader ? "VELMORA 4200" : "VELMORA 240");
     LayoutWindow& window = desk.openWindow();
-    click(window.headerLines[lineWithoutLogo]);
+    click(window.headerZones[lineWithoutLogo]);
     EXPECT_EQ(boxesInSight(window.headerEditor->form.line), "L-DAF");
   }
 }
@@ -803,7 +801,7 @@ TEST(LayoutWindowTest, TextsAreBlueForTheOtherPaper) {
     LayoutWindowDesk desk("VELMORA 4200");
     desk.ecr.setParameter("number", paperSize, paper);
     LayoutWindow& window = desk.openWindow();
-    click(window.headerLines[0]);
+    click(window.headerZones[0]);
     const bool isBlue = platform::textColour(*window.headerEditor->form.line.description) == Qt::blue;
     EXPECT_EQ(isBlue, paper == otherPaper);
   }
@@ -848,7 +846,7 @@ TEST(LayoutWindowTest, APreviewShowsTheLineThatTheMousePointsAt) {
   LayoutWindowDesk desk;
   desk.ecr.setParameter("text", headerLine(2), "VIA ROMA 1");
   LayoutWindow& window = desk.openWindow();
-  showPreviewFor(window.headerLines[1]);
+  showPreviewFor(window.headerZones[1]);
   EXPECT_EQ(window.headerPreview->title(), "INFO : Linea Intestazione 2");
   EXPECT_EQ(previewedText(window), "VIA ROMA 1");
 }
@@ -856,8 +854,8 @@ TEST(LayoutWindowTest, APreviewShowsTheLineThatTheMousePointsAt) {
 TEST(LayoutWindowTest, APreviewShowsWhatTheUserHasApplied) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  showPreviewFor(window.headerLines[1]);
-  click(window.headerLines[1]);
+  showPreviewFor(window.headerZones[1]);
+  click(window.headerZones[1]);
   type(window.headerEditor->form.line.description, "VIA PO 2");
   click(window.headerEditor->apply);
   EXPECT_EQ(previewedText(window), "VIA PO 2");
@@ -866,18 +864,18 @@ TEST(LayoutWindowTest, APreviewShowsWhatTheUserHasApplied) {
 TEST(LayoutWindowTest, APreviewEndsWhenTheMousePointsAtSomethingElse) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  showPreviewFor(window.headerLines[1]);
-  EXPECT_TRUE(window.headerLines[1]->isHighlighted());
+  showPreviewFor(window.headerZones[1]);
+  EXPECT_TRUE(window.headerZones[1]->isHighlighted());
   EXPECT_TRUE(window.headerPreview->isVisible());
 
-  showPreviewFor(window.promotion);
-  EXPECT_FALSE(window.headerLines[1]->isHighlighted());
+  showPreviewFor(window.promotionZone);
+  EXPECT_FALSE(window.headerZones[1]->isHighlighted());
   EXPECT_FALSE(window.headerPreview->isVisible());
-  EXPECT_TRUE(window.promotion->isHighlighted());
+  EXPECT_TRUE(window.promotionZone->isHighlighted());
   EXPECT_TRUE(window.promotionPreview->isVisible());
 
-  showPreviewFor(window.sale);  // which has no preview of its own
-  EXPECT_FALSE(window.promotion->isHighlighted());
+  showPreviewFor(window.saleZone);  // which has no preview of its own
+  EXPECT_FALSE(window.promotionZone->isHighlighted());
   EXPECT_FALSE(window.promotionPreview->isVisible());
 }
 
@@ -889,13 +887,13 @@ TEST(LayoutWindowTest, TheHelpForAMessageFollowsTheClickedBox) {
   LayoutWindow& window = desk.openWindow();
   const QListWidget& help = *window.phraseEditor->helpList;
   window.editHolidays->trigger();
-  click(window.holidays[0]);
+  click(window.holidayZones[0]);
   click(window.phraseEditor->form.lastDay);
   EXPECT_EQ(help.currentRow(), rowOfLastDay);
 
   click(window.phraseEditor->cancel);
   click(window.closeHolidays);
-  click(window.promotion);
+  click(window.promotionZone);
   EXPECT_EQ(help.currentRow(), noRow);
 }
 
@@ -905,7 +903,7 @@ TEST(LayoutWindowTest, ToolTipAndHelpForAMessageTellTheRegistersIcons) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   window.editHolidays->trigger();
-  click(window.holidays[0]);
+  click(window.holidayZones[0]);
   EXPECT_EQ(window.phraseEditor->form.icon->toolTip(), "Range : 1 - 20  ");
   EXPECT_EQ(window.phraseEditor->helpList->item(rowBelowIcon)->text(), "  Range : 1 - 20  ");
 }
@@ -919,7 +917,7 @@ TEST(LayoutWindowTest, AHolidayAndItsHelpHaveTheRegistersOrderOfDates) {
   desk.ecr.setParameter("number", dateOrder, monthFirst);
   LayoutWindow& window = desk.openWindow();
   window.editHolidays->trigger();
-  click(window.holidays[0]);
+  click(window.holidayZones[0]);
   EXPECT_EQ(window.phraseEditor->form.firstDay->text(), december15WithMonthFirst);
   EXPECT_TRUE(window.phraseEditor->helpList->item(rowBelowLastDay)->text().endsWith(monthAndDay));
 }
@@ -929,11 +927,11 @@ TEST(LayoutWindowTest, OnlyTheMessageOfAHolidayHasDays) {
   LayoutWindow& window = desk.openWindow();
   const ValueBox& lastDay = *window.phraseEditor->form.lastDay;
   window.editHolidays->trigger();
-  click(window.holidays[0]);
+  click(window.holidayZones[0]);
   EXPECT_TRUE(lastDay.isVisible());
   click(window.phraseEditor->cancel);
   click(window.closeHolidays);
-  click(window.promotion);
+  click(window.promotionZone);
   EXPECT_FALSE(lastDay.isVisible());
 }
 
@@ -944,14 +942,14 @@ TEST(LayoutWindowTest, TheKindOfAMessageUnfoldsItsBoxes) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   window.editHolidays->trigger();
-  click(window.holidays[0]);
+  click(window.holidayZones[0]);
   const PhraseForm& phrase = window.phraseEditor->form;
   type(phrase.phraseKind, predefinedKind);
-  EXPECT_TRUE(phrase.predefined->isVisible());
-  EXPECT_FALSE(phrase.personalised->isVisible());
+  EXPECT_TRUE(phrase.predefinedGroup->isVisible());
+  EXPECT_FALSE(phrase.customGroup->isVisible());
   type(phrase.phraseKind, missingKind);
-  EXPECT_FALSE(phrase.predefined->isVisible());
-  EXPECT_FALSE(phrase.personalised->isVisible());
+  EXPECT_FALSE(phrase.predefinedGroup->isVisible());
+  EXPECT_FALSE(phrase.customGroup->isVisible());
 }
 
 TEST(LayoutWindowTest, AMissingKindOfMessageIsRefusedWithTheRangeOfKinds) {
@@ -959,7 +957,7 @@ TEST(LayoutWindowTest, AMissingKindOfMessageIsRefusedWithTheRangeOfKinds) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   window.editHolidays->trigger();
-  click(window.holidays[0]);
+  click(window.holidayZones[0]);
   ValueBox& kind = *window.phraseEditor->form.phraseKind;
   type(&kind, missingKind);
   expectBox(desk.text(words::valuesAreWrong));
@@ -987,16 +985,16 @@ void checkAndPictureAll(LayoutWindowDesk& desk, const QString& name) {
     click(editor->cancel);
   };
   EXPECT_FALSE(window.paper->pixmap().isNull());
-  pictureZone(window.headerLines[0], window.headerEditor, "header", "header-edit");
-  pictureZone(window.courtesyLines[0], window.courtesyEditor, "courtesy", "courtesy-edit");
-  pictureZone(window.promotion, window.phraseEditor, "promotion", "promotion-edit");
+  pictureZone(window.headerZones[0], window.headerEditor, "header", "header-edit");
+  pictureZone(window.courtesyZones[0], window.courtesyEditor, "courtesy", "courtesy-edit");
+  pictureZone(window.promotionZone, window.phraseEditor, "promotion", "promotion-edit");
   window.editHolidays->trigger();
-  pictureZone(window.holidays[0], window.phraseEditor, "holidays", "holidays-edit");
+  pictureZone(window.holidayZones[0], window.phraseEditor, "holidays", "holidays-edit");
   click(window.closeHolidays);
   for (QAction* entry : {window.editLottery, window.editRecycling, window.editPreBill})
     entry->setEnabled(true);
   window.editLottery->trigger();
-  pictureZone(window.lotteryMessages[0], window.lotteryEditor, "variable", "variable-edit");
+  pictureZone(window.lotteryZones[0], window.lotteryEditor, "variable", "variable-edit");
   click(window.closeLottery);
   const std::tuple<QAction*, EntryEditor*, const char*> specials[] = {
       {window.editRecycling, window.recyclingEditor, "raee"},
@@ -1052,7 +1050,7 @@ TEST(LayoutWindowTest, SomeModelsAreExplainedByPicturesThatCutOffNoText) {
       EXPECT_FALSE(editor->helpPicture->pixmap().isNull()) << part;
       EXPECT_FALSE(editor->helpList->isVisibleTo(editor)) << part;
     }
-    click(window.courtesyLines[0]);
+    click(window.courtesyZones[0]);
     QCoreApplication::processEvents();
     platform::testing::savePicture(window, "layout-picture-" + model, "ITA");
     EXPECT_EQ(cutOffTexts(window), QStringList());

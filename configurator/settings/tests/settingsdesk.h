@@ -115,7 +115,7 @@ class SettingsDesk : public LinkedDesk {
     ParameterFile changed = ParameterFile::open(kind, session.configurationFolder);
     changed.replaceRecord(id, parameter);
     changed.updateDateAndChecksum();
-    changed.file().save();
+    changed.recordFile().save();
   }
   QString text(Text entry) const { return session.texts[entry]; }
 

@@ -62,7 +62,7 @@ TEST(SettingsFiles, KeepEachKindInItsOwnRecord) {
     constexpr int id = 3;  // two empty records lie before it
     ParameterFile file(kind, platform::RecordFile::createInMemory({}));
     file.replaceRecord(id, parameter);
-    EXPECT_EQ(file.file().content().mid(header + (id - 1) * record.size()), record);
+    EXPECT_EQ(file.recordFile().content().mid(header + (id - 1) * record.size()), record);
     EXPECT_EQ(file.read(id).value, parameter.value);
     EXPECT_EQ(file.read(id).code, parameter.code);
   }
@@ -83,7 +83,7 @@ TEST(SettingsFiles, CutOffWhatTheirRecordsHaveNoRoomFor) {
 
 TEST(SettingsFiles, HaveNoRecordBeforeTheFirstOrBehindTheLast) {
   for (const SettingsFileLayout& layout : settingsFileLayouts()) {
-    SCOPED_TRACE(layout.data.fileName().toStdString());
+    SCOPED_TRACE(layout.dataFile.fileName().toStdString());
     ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
     file.replaceRecord(3, {.value = "1", .code = 0});  // now the file has three records
     EXPECT_EQ(file.read(4).code, Parameter::Missing);
@@ -96,14 +96,14 @@ TEST(SettingsFiles, HaveNoRecordBeforeTheFirstOrBehindTheLast) {
 TEST(SettingsFiles, AreWholeWhenTheyEndBehindTheirLastItem) {
   constexpr int fewerThanAll = 3;
   for (const SettingsFileLayout& layout : settingsFileLayouts()) {
-    SCOPED_TRACE(layout.data.fileName().toStdString());
+    SCOPED_TRACE(layout.dataFile.fileName().toStdString());
     ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
-    file.replaceRecord(layout.items, {.value = "1", .code = 0});
-    for (const int counted : {layout.items, fewerThanAll}) {
+    file.replaceRecord(layout.itemCount, {.value = "1", .code = 0});
+    for (const int counted : {layout.itemCount, fewerThanAll}) {
       file.setItemCountInHeader(counted);
       EXPECT_TRUE(file.isComplete()) << "the header counts " << counted << " items";
     }
-    file.replaceRecord(layout.items + 1, {.value = "1", .code = 0});
+    file.replaceRecord(layout.itemCount + 1, {.value = "1", .code = 0});
     EXPECT_FALSE(file.isComplete()) << "the file has one item too many";
   }
 }
@@ -111,15 +111,15 @@ TEST(SettingsFiles, AreWholeWhenTheyEndBehindTheirLastItem) {
 // A date begins with two digits for the day and two for the month. The result has the third and the fourth digit, then
 // the first two.
 TEST(StoredDates, SwapDayAndMonthAndLoseTheYear) {
-  EXPECT_EQ(dayMonthSwapped("25122026"), "1225");
-  EXPECT_EQ(dayMonthSwapped("123"), "312") << "a date that lacks its fourth digit";
+  EXPECT_EQ(swapDayAndMonth("25122026"), "1225");
+  EXPECT_EQ(swapDayAndMonth("123"), "312") << "a date that lacks its fourth digit";
 }
 
 // The text for payments in cash has 18 characters at most on this register.
 TEST(RegisterParameters, AreReadWithTheirLimits) {
   Desk desk;
   desk.ecr.setParameter("text", cash, "CONTANTI");
-  ASSERT_TRUE(desk.session().link().open({}).accepted);
+  ASSERT_TRUE(desk.session().link().open({}).isLinked);
   const Parameter found = openParameterStore(desk.session())->read(Kind::Text, cash);
   EXPECT_EQ(found.value, "CONTANTI");
   EXPECT_EQ(found.maximum, 18);
@@ -129,7 +129,7 @@ TEST(RegisterParameters, AreMissingWhereTheRegisterHasNone) {
   constexpr int absentNumber = 699;
   Desk desk;
   desk.ecr.removeParameter("number", absentNumber);
-  ASSERT_TRUE(desk.session().link().open({}).accepted);
+  ASSERT_TRUE(desk.session().link().open({}).isLinked);
   EXPECT_EQ(openParameterStore(desk.session())->read(Kind::Number, absentNumber).code, Parameter::Missing);
 }
 
@@ -137,7 +137,7 @@ TEST(RegisterParameters, AreMissingWhereTheRegisterHasNone) {
 // not answer then either.
 TEST(RegisterParameters, TellRefusalFromSilence) {
   Desk desk;
-  ASSERT_TRUE(desk.session().link().open({}).accepted);
+  ASSERT_TRUE(desk.session().link().open({}).isLinked);
   const auto store = openParameterStore(desk.session());
   const QByteArray read = devices::encodeCall({"APP", "ReadText"});
   desk.session().link().parameters.setTimeout(400);
@@ -368,10 +368,10 @@ TEST_F(PenDrivePresets, AreFoundByTheirIdentifiers) {
         "10158;1;10171;0;65535;\r\n"  // has the number 10171 as its value
         "10172;0;4\r\n");             // broken off behind its value
   const PresetFile file = PresetFile::open(session, presets::tableNumbers);
-  EXPECT_EQ(file.findLastWithValue(10171)->value, "3");
-  EXPECT_EQ(file.findLastWithValue(10171)->maximum, 65535);
-  EXPECT_EQ(file.findLastWithValue(10172)->value, "4");
-  EXPECT_FALSE(file.findLastWithValue(10173)) << "there is no such line";
+  EXPECT_EQ(file.findLine(10171)->value, "3");
+  EXPECT_EQ(file.findLine(10171)->maximum, 65535);
+  EXPECT_EQ(file.findLine(10172)->value, "4");
+  EXPECT_FALSE(file.findLine(10173)) << "there is no such line";
 }
 
 // The parameters from 10171 to 10270 are removed, and one of them is added again with another value. An empty line

@@ -138,7 +138,7 @@ TEST(SettingsTransfer, StoresEachParameterWithTheRegistersCode) {
   desk.refuse("ReadText", shopName);
   desk.refuse("ReadNumber", duplicateLines);
   desk.ecr.setParameter("number", lockedNumber, "2");  // can be read but not changed
-  EXPECT_EQ(desk.download(), DoneButForRecords);
+  EXPECT_EQ(desk.download(), RecordsMissing);
 
   const QByteArray numbers = desk.files().at("Descr.NUM"), texts = desk.files().at("Descr.DES");
   EXPECT_EQ(recordIn(numbers, duplicateLines, numberLength), numberRecord("0", refusalCode, 0));
@@ -151,7 +151,7 @@ TEST(SettingsTransfer, StoresEachParameterWithTheRegistersCode) {
 TEST(SettingsTransfer, LogsATextThatTheRegisterRefusesToTell) {
   SettingsDesk desk;
   desk.refuse("ReadText", shopName);
-  EXPECT_EQ(desk.download(), DoneButForRecords);
+  EXPECT_EQ(desk.download(), RecordsMissing);
   EXPECT_TRUE(desk.report.says(desk.refusalInLog(words::recordNotRead, shopName)));
 }
 
@@ -160,7 +160,7 @@ TEST(SettingsTransfer, SendsNothingBackThatTheRegisterRefused) {
   SettingsDesk desk;
   desk.refuse("ReadText", shopName);
   desk.refuse("ReadNumber", duplicateLines);
-  EXPECT_EQ(desk.download(), DoneButForRecords);
+  EXPECT_EQ(desk.download(), RecordsMissing);
   desk.ecr.forgetCommands();
   desk.upload();
   EXPECT_EQ(desk.valuesSent("WriteText", shopName), QStringList());
@@ -216,7 +216,7 @@ TEST(SettingsTransfer, StoresHowManyLinesTheHeaderHas) {
 
 // The last record in the file of the totalizers is no totalizer, but tells how many lines the header of a receipt has.
 TEST(SettingsTransfer, NeverSendsHowManyLinesTheHeaderHas) {
-  constexpr int lastRecord = machineParameterItem;
+  constexpr int lastRecord = headerLineCountId;
   SettingsDesk desk;
   desk.download();
   Report report;
@@ -245,7 +245,7 @@ class RefusedParameter : public ::testing::Test {
   QStringList logOf(Upload upload, const char* member, int id) {
     Report report;
     desk.refuseOnce(member, id);
-    const int refused = upload(desk.session, report).refused;
+    const int refused = upload(desk.session, report).refusedCount;
     EXPECT_EQ(refused, report.lines.isEmpty() ? 0 : 1);
     return report.lines;
   }
@@ -311,7 +311,7 @@ TEST(SettingsTransfer, SendsARefusedInvoiceNumberToTheOtherPlaceThatSomeRegister
   desk.ecr.setParameter("register", documents::invoice, "1");  // a higher number would stay
   desk.refuseOnce("WriteRegister", documents::invoice);
   Report report;
-  EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
+  EXPECT_EQ(uploadTotalizers(desk.session, report).refusedCount, 1);
   EXPECT_EQ(desk.valuesSent("WriteRegister", documents::otherInvoice), QStringList{stored});
   EXPECT_EQ(report.lines,
             (QStringList{desk.refusalInLog(words::recordNotWritten, documents::invoice),
@@ -427,7 +427,7 @@ TEST(SettingsTransfer, ReplacesNoReceiptNumberThatTheRegisterDoesNotTell) {
   desk.ecr.setParameter("register", documents::receipt, "1890");
   desk.refuse("ReadRegister", documents::receipt);
   Report report;
-  EXPECT_EQ(uploadTotalizers(desk.session, report).refused, 1);
+  EXPECT_EQ(uploadTotalizers(desk.session, report).refusedCount, 1);
   EXPECT_EQ(desk.valuesSent("WriteRegister", documents::receipt), QStringList());
   EXPECT_TRUE(report.says(desk.refusalInLog(words::recordNotRead, documents::receipt)));
 }
@@ -596,7 +596,7 @@ QStringList telephoneAfterEachOfThreeLoads(const char* model, Language language,
     telephones += RegisterParameters(desk.session).readWithoutLimits(Kind::Text, lastLine).value;
     const bool isLeftOut = telephones.last() == telephoneOnRegister;
     const bool isReplaced = !isLeftOut && telephones[load - 1] == telephoneOnRegister;
-    EXPECT_EQ(announced ? QStringList({announced->own, announced->next}) : QStringList(),
+    EXPECT_EQ(announced ? QStringList({announced->oldLine, announced->newLine}) : QStringList(),
               isReplaced ? QStringList({telephoneOnRegister, telephoneInConfiguration}) : QStringList());
     EXPECT_EQ(report.says(desk.text(taxNumberLeftOut) + ' ' + telephoneInConfiguration), isLeftOut);
     EXPECT_EQ(report.says(desk.text(taxNumberTaken) + ' ' + telephoneInConfiguration), isReplaced);
@@ -662,7 +662,8 @@ class BusyRegister : public ::testing::Test {
 // The register answers "busy" to the flag alwaysBusy each time, and to the flag onceBusy once. So the upload ends with
 // one refused flag.
 TEST_F(BusyRegister, IsSentAFlagOnceMore) {
-  EXPECT_EQ(uploadFlags(desk.session, report), (Outcome{.kind = Outcome::Kind::Refused, .code = busy, .refused = 1}));
+  EXPECT_EQ(uploadFlags(desk.session, report),
+            (Outcome{.kind = Outcome::Kind::Partial, .code = busy, .refusedCount = 1}));
   EXPECT_EQ(desk.valuesSent("WriteFlag", alwaysBusy).size(), 2);
   EXPECT_EQ(desk.valuesSent("WriteFlag", onceBusy).size(), 2);
   EXPECT_EQ(desk.valuesSent("WriteFlag", neverBusy).size(), 1);
@@ -695,7 +696,7 @@ TEST(SettingsTransfer, WaitsLongerForAnAnswerWhileItSendsFlags) {
   Report report;
   report.onCount = [&](int) { EXPECT_EQ(control.timeout(), whileItSendsFlags); };
   uploadFlags(desk.session, report);
-  EXPECT_GT(report.counted, 0) << "the upload has counted its flags";
+  EXPECT_GT(report.recordCount, 0) << "the upload has counted its flags";
   EXPECT_EQ(control.timeout(), usual) << "after the flags";
 }
 
@@ -806,7 +807,7 @@ TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
   ASSERT_EQ(desk.download(), 0);
   ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
   for (const SettingsFileLayout& layout : settingsFileLayouts()) {
-    const QString path = layout.data.path(desk.session);
+    const QString path = layout.dataFile.path(desk.session);
     SCOPED_TRACE(path.toStdString());
     const QByteArray sound = platform::readFile(path);
     QByteArray changed = sound;

@@ -75,9 +75,9 @@ class SettingsWindowDesk : public SettingsDesk {
       return lines;
     }
     for (const SettingsFileLayout& layout : settingsFileLayouts()) {
-      const QByteArray content = platform::readFile(layout.data.path(session));
+      const QByteArray content = platform::readFile(layout.dataFile.path(session));
       for (int id = 1; layout.offsetOf(id) < content.size(); ++id)
-        lines += QByteArray(layout.data.abbreviation) + ' ' + QByteArray::number(id) + ": " +
+        lines += QByteArray(layout.dataFile.abbreviation) + ' ' + QByteArray::number(id) + ": " +
                  content.mid(layout.offsetOf(id), layout.recordLength);
     }
     return lines;
@@ -111,7 +111,7 @@ TEST(OtherSettings, HaveARowAndAPlaceOfTheirOwn) {
   for (const Setting& setting : settingsTable()) {
     const std::string name = kinds[int(setting.kind)] + std::to_string(setting.id);
     EXPECT_TRUE(parameters.emplace(setting.kind, setting.id).second) << name << " has two rows";
-    EXPECT_TRUE(places.emplace(setting.page, setting.isFlag(), setting.place).second)
+    EXPECT_TRUE(places.emplace(setting.page, setting.isFlag(), setting.position).second)
         << name << " has the place of another setting";
   }
 }
@@ -169,7 +169,7 @@ TEST_P(BothPlaces, ANumberIsShownInItsPlainFormUpToTheHighestThatTheWindowAllows
 }
 
 // The register may hold values that the window would refuse, or shows in another form. They stay unless the user types
-// others, even when the button checkValues has filled the boxes for new values with what the window shows.
+// others, even when the button checkValuesButton has filled the boxes for new values with what the window shows.
 TEST_P(BothPlaces, SavingWithoutTypingChangesNothing) {
   SettingsWindowDesk desk("VELMORA 4200");
   desk.ecr.setParameter("number", duplicateLines, "250");      // the window shows 200 at most
@@ -180,7 +180,7 @@ TEST_P(BothPlaces, SavingWithoutTypingChangesNothing) {
   desk.workOn(GetParam());
   const QByteArrayList before = desk.contents();
   const SettingsPages& pages = desk.openWindow();
-  desk.window->checkValues->click();
+  desk.window->checkValuesButton->click();
   EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, duplicateLines)->text(), "200") << "the button fills the box";
   desk.save();
   desk.save();  // the first one must not have made new values of those shown
@@ -197,7 +197,7 @@ TEST_P(BothPlaces, AFlagThatTheRegisterLacksIsGreyAndStaysMissing) {
   desk.ecr.removeParameter("flag", missingFlag);
   desk.workOn(GetParam());
   EXPECT_FALSE(desk.openWindow().findNewFlagCheckBox(missingFlag)->isEnabled());
-  desk.window->checkValues->click();  // fills the boxes for new values with what the window shows
+  desk.window->checkValuesButton->click();  // fills the boxes for new values with what the window shows
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteFlag", missingFlag), QStringList());
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Flag, missingFlag).code, Parameter::Missing);
@@ -359,14 +359,14 @@ TEST(OtherSettings, AreNotSentWhileUnchanged) {
   EXPECT_EQ(desk.sentParameters(), QStringList());
 }
 
-// Some registers need an end-of-work step if data was sent to them, so session.hasSent notes it.
+// Some registers need an end-of-work step if data was sent to them, so session.mayNeedEndOfWork notes it.
 // Every saving counts, whether or not anything has changed.
 TEST(OtherSettings, CountAsSentWithEverySaving) {
   SettingsWindowDesk desk("VELMORA 4200");
   desk.openWindow();
-  EXPECT_FALSE(desk.session.hasSent);
+  EXPECT_FALSE(desk.session.mayNeedEndOfWork);
   desk.save();
-  EXPECT_TRUE(desk.session.hasSent);
+  EXPECT_TRUE(desk.session.mayNeedEndOfWork);
 }
 
 // Sends all settings, as if the register held something else in the place of each.
@@ -779,7 +779,7 @@ TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {
   EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Totalizer, documents::receipt)->isHidden()) << "for Italy";
   EXPECT_EQ(pages.findNewValueCaption(Kind::Number, priceInScaleCode)->text(), captionOfAHiddenValue)
       << "for Italy; a hidden value keeps its place";
-  EXPECT_TRUE(desk.window->showReportsHelp->isHidden()) << "the help speaks Italian only";
+  EXPECT_TRUE(desk.window->reportsHelpButton->isHidden()) << "the help speaks Italian only";
   EXPECT_FALSE(pages.findNewFlagCheckBox(xReport21)->isHidden()) << "reports are for every country";
 }
 
@@ -923,8 +923,8 @@ void forEachPage(SettingsPages& pages, const std::function<void(const QString& n
 TEST(OtherSettings, ExplainTheReportsInItalianWithoutCuttingOffAText) {
   SettingsWindowDesk desk("VELMORA 4200");
   desk.openWindow().setCurrentIndex(SettingsPages::ReportsTab);
-  desk.window->showReportsHelp->click();
-  EXPECT_TRUE(desk.window->reportsHelp->isVisible());
+  desk.window->reportsHelpButton->click();
+  EXPECT_TRUE(desk.window->reportsHelpList->isVisible());
   platform::testing::savePicture(*desk.window, "settings-help", "ITA");
   EXPECT_EQ(cutOffTexts(*desk.window), QStringList());
 }

@@ -8,14 +8,14 @@ namespace configurator::testing {
 
 inline QPushButton* button(const MainWindow& window, const MainCommand& command) {
   const auto index = std::size_t(command.index);
-  return command.worksOnFiles() ? window.fileCommands.at(index) : window.registerCommands.at(index);
+  return command.worksOnFiles() ? window.fileButtons.at(index) : window.registerButtons.at(index);
 }
 
 // The one that does this where the user works: some editors open from the files' pages and from the register's.
-inline QPushButton* button(const MainWindow& window, const MainCommand::Does& does) {
+inline QPushButton* button(const MainWindow& window, const MainCommand::Action& action) {
   const bool onRegister = !window.registerPage->isHidden();
   for (const MainCommand& command : mainCommands())
-    if (command.does == does && command.worksOnFiles() != onRegister)
+    if (command.action == action && command.worksOnFiles() != onRegister)
       return button(window, command);
   throw std::runtime_error("there is no such button");
 }

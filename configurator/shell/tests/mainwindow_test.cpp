@@ -26,7 +26,7 @@ using namespace configurator;
 using common::Language;
 using configurator::testing::button;
 using configurator::testing::Desk;
-using enum MainCommand::Own;
+using enum MainCommand::OwnAction;
 using platform::ProgramEnded;
 using platform::boxes::Reply;
 using platform::testing::expectBox;
@@ -100,7 +100,7 @@ EditorFactories everyEditor() {
   return factories;
 }
 
-using Commands = std::vector<MainCommand::Does>;
+using Commands = std::vector<MainCommand::Action>;
 
 // The commands on files or on the register whose buttons are in the given state, as they stand in the table.
 enum class Place { Files, Register };
@@ -108,7 +108,7 @@ Commands commandsOn(Place place, const MainWindow& main, bool (QWidget::*state)(
   Commands found;
   for (const MainCommand& command : mainCommands())
     if (command.worksOnFiles() == (place == Place::Files) && (button(main, command)->*state)())
-      found.push_back(command.does);
+      found.push_back(command.action);
   return found;
 }
 
@@ -116,25 +116,25 @@ class SomeArchive : public AbstractArchivePanel {
  public:
   SomeArchive(Session& session, QWidget& owner) : AbstractArchivePanel(&owner), session_(session) {}
   void refresh() override {}
-  bool hasNoneForThisModel() const override { return empty; }
+  bool isEmpty() const override { return empty; }
   void offerConfigurationsFor(ArchiveAction action) override { session_.archiveAction = action; }
-  void createConfiguration() override { asked += "new"; }
-  void downloadConfiguration() override { asked += "download"; }
+  void createConfiguration() override { requests += "new"; }
+  void downloadConfiguration() override { requests += "download"; }
   void deleteLastConfiguration() {
     empty = true;
     session_.archiveAction = ArchiveAction::None;  // there is nothing left to choose
   }
 
   bool empty = false;
-  QStringList asked;
+  QStringList requests;
 
  private:
   Session& session_;
 };
 
-WindowTable everything() {
+WindowTable testWindows() {
   return {.editors = everyEditor(),
-          .makeArchive = [](Session& session, MainWindow& main) { return new SomeArchive(session, main); },
+          .makeArchivePanel = [](Session& session, MainWindow& main) { return new SomeArchive(session, main); },
           .convertBackToPresetFiles =
               [](Session& session) { return !QFile::exists(session.workFolder + '/' + stuckFile); }};
 }
@@ -162,12 +162,12 @@ class MainWindowTest : public ::testing::Test {
     desk.reset();
     desk.emplace(model, language);
     ASSERT_NE(desk->start.session, nullptr);
-    main = std::make_unique<ClosableMainWindow>(desk->session(), everything());
+    main = std::make_unique<ClosableMainWindow>(desk->session(), testWindows());
     main->show();
   }
   Session& session() { return desk->session(); }
   const QString& text(Text entry) { return session().texts[entry]; }
-  QPushButton* button(const MainCommand::Does& does) const { return configurator::testing::button(*main, does); }
+  QPushButton* button(const MainCommand::Action& action) const { return configurator::testing::button(*main, action); }
 
   std::optional<Desk> desk;
   std::unique_ptr<ClosableMainWindow> main;
@@ -185,29 +185,29 @@ TEST_P(SeveralModels, AreNamedInTheTitle) {
 TEST_P(SeveralModels, StartOnFilesWithoutALink) {
   start(GetParam());
   EXPECT_TRUE(main->filePages->isVisible());
-  EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
+  EXPECT_EQ(main->workplaceLabel->text(), text(filesWorkplace));
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
 }
 
 TEST_P(SeveralModels, AreShownWithPortAndFirmwareWhileLinked) {
   const QString model = GetParam();
   start(model);
-  click(main->workOnRegister);
+  click(main->linkButton);
   EXPECT_TRUE(main->registerPage->isVisible());
-  EXPECT_EQ(main->workplace->text(), text(registerWorkplace));
-  EXPECT_EQ(main->linkState->text(), "ON");
+  EXPECT_EQ(main->workplaceLabel->text(), text(registerWorkplace));
+  EXPECT_EQ(main->linkStateLabel->text(), "ON");
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightGreen);
-  EXPECT_TRUE(main->linkedRegister->text().startsWith(model, Qt::CaseInsensitive))
-      << main->linkedRegister->text().toStdString();
-  EXPECT_TRUE(main->linkedRegister->text().contains("LAN  -  127.0.0.1,"));
-  EXPECT_EQ(main->model->text(), model);
-  EXPECT_TRUE(main->firmware->text().endsWith(session().facts.release));
+  EXPECT_TRUE(main->registerLabel->text().startsWith(model, Qt::CaseInsensitive))
+      << main->registerLabel->text().toStdString();
+  EXPECT_TRUE(main->registerLabel->text().contains("LAN  -  127.0.0.1,"));
+  EXPECT_EQ(main->modelLabel->text(), model);
+  EXPECT_TRUE(main->firmwareLabel->text().endsWith(session().facts.release));
 }
 
 // "Guida" is the title of the help.
 TEST_P(SeveralModels, LetTheUserReadHelpAndVersionWhileLinked) {
   start(GetParam());
-  click(main->workOnRegister);
+  click(main->linkButton);
   main->help->trigger();
   const auto windows = QApplication::topLevelWidgets();
   const auto help = std::ranges::find(windows, "Guida", &QWidget::windowTitle);
@@ -221,12 +221,12 @@ TEST_P(SeveralModels, LetTheUserReadHelpAndVersionWhileLinked) {
 
 TEST_P(SeveralModels, KeepTheProgramOpenUntilTheUserLeavesTheRegister) {
   start(GetParam());
-  click(main->workOnRegister);
+  click(main->linkButton);
   EXPECT_FALSE(main->exit->isEnabled());
 
-  click(main->workOnFiles);
+  click(main->unlinkButton);
   EXPECT_TRUE(main->filePages->isVisible());
-  EXPECT_FALSE(session().link().hasAcceptedRegister());
+  EXPECT_FALSE(session().link().isLinked());
   EXPECT_TRUE(main->exit->isEnabled());
 }
 
@@ -237,9 +237,9 @@ TEST_F(MainWindowTest, StandsInTheMiddleOfTheScreen) {
   EXPECT_LE((withTitleBar.center() - main->screen()->availableGeometry().center()).manhattanLength(), rounding);
 }
 
-WindowTable everythingWithEmptyArchive() {
-  WindowTable windows = everything();
-  windows.makeArchive = [](Session& session, MainWindow& owner) {
+WindowTable testWindowsWithEmptyArchive() {
+  WindowTable windows = testWindows();
+  windows.makeArchivePanel = [](Session& session, MainWindow& owner) {
     auto* archive = new SomeArchive(session, owner);
     archive->empty = true;
     return archive;
@@ -251,8 +251,8 @@ const QString whereToBegin = "Ancora nessuna configurazione per questo modello. 
 
 QStringList listedLines(const MainWindow& main) {
   QStringList lines;
-  for (int row = 0; row < main.report->count(); ++row)
-    lines += main.report->item(row)->text();
+  for (int row = 0; row < main.messageList->count(); ++row)
+    lines += main.messageList->item(row)->text();
   return lines;
 }
 
@@ -261,7 +261,7 @@ TEST_F(MainWindowTest, TellsWhereToBeginWhileTheArchiveIsEmpty) {
   const QString model = "VELMORA 240";  // always the first line
   start(model);
   EXPECT_EQ(listedLines(*main), QStringList{model}) << "this archive has configurations";
-  const MainWindow withEmptyArchive(session(), everythingWithEmptyArchive());
+  const MainWindow withEmptyArchive(session(), testWindowsWithEmptyArchive());
   EXPECT_EQ(listedLines(withEmptyArchive), QStringList({model, whereToBegin}));
 }
 
@@ -270,7 +270,7 @@ TEST_F(MainWindowTest, TellsWhereToBeginWhileTheArchiveIsEmpty) {
 TEST_F(MainWindowTest, DoesNotTellWhereToBeginWhileAPenDriveIsOpen) {
   const QString model = "VELMORA 240";  // always the first line
   start(model);
-  MainWindow window(session(), everythingWithEmptyArchive());
+  MainWindow window(session(), testWindowsWithEmptyArchive());
   window.setOpenConfiguration("CHIAVETTA");
   EXPECT_EQ(listedLines(window), QStringList{model});
   configurator::testing::button(window, CloseConfiguration)->click();
@@ -280,10 +280,10 @@ TEST_F(MainWindowTest, DoesNotTellWhereToBeginWhileAPenDriveIsOpen) {
 TEST_F(MainWindowTest, NoLongerTellsWhereToBeginOnceATransferHasFilledTheArchive) {
   const QString model = "VELMORA 240";  // always the first line
   start(model);
-  MainWindow window(session(), everythingWithEmptyArchive());
+  MainWindow window(session(), testWindowsWithEmptyArchive());
   EXPECT_EQ(listedLines(window), QStringList({model, whereToBegin}));
   window.open(Editor::Transfer);
-  static_cast<SomeArchive*>(window.archive)->empty = false;
+  static_cast<SomeArchive*>(window.archivePanel)->empty = false;
   editorOf(window)->close();
   EXPECT_EQ(listedLines(window), QStringList{model});
 }
@@ -292,9 +292,9 @@ TEST_F(MainWindowTest, StaysOnFilesWhenTheRegisterIsNotReached) {
   start("VELMORA 240");
   session().port.settings = "127.0.0.1,1";  // no register listens there
   expectBox(text(notReached));
-  click(main->workOnRegister);
+  click(main->linkButton);
   EXPECT_TRUE(main->filePages->isVisible());
-  EXPECT_TRUE(main->workOnRegister->isEnabled());
+  EXPECT_TRUE(main->linkButton->isEnabled());
   EXPECT_FALSE(main->isBusy());
   EXPECT_FALSE(main->waitNotice->isVisible());
 }
@@ -303,19 +303,19 @@ TEST_F(MainWindowTest, StaysOnFilesWhenTheRegisterIsNotReached) {
 TEST_F(MainWindowTest, TakesADoubleClickForOne) {
   start("VELMORA 240");
   for (const auto& [button, linksRegister] :
-       {std::pair(main->workOnRegister, true), std::pair(main->workOnFiles, false)}) {
+       {std::pair(main->linkButton, true), std::pair(main->unlinkButton, false)}) {
     const QPoint place = button->mapTo(main.get(), button->rect().center());
     click(button);
     QTest::mouseClick(main->windowHandle(), Qt::LeftButton, {}, place);
-    EXPECT_EQ(session().link().hasAcceptedRegister(), linksRegister);
+    EXPECT_EQ(session().link().isLinked(), linksRegister);
   }
 }
 
 TEST_F(MainWindowTest, ShowsThatTheLineDroppedAndStillOffersItsEditors) {
   start("VELMORA 240");
-  click(main->workOnRegister);
+  click(main->linkButton);
   desk->ecr.dropLines();
-  ASSERT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(linkOff); }));
+  ASSERT_TRUE(platform::testing::waitFor([this] { return main->linkStateLabel->text() == text(linkOff); }));
   EXPECT_EQ(main->linkLamp->colour(), platform::colours::lightRed);
   EXPECT_TRUE(button(Editor::Departments)->isEnabled()) << "the program finds the register again when it is needed";
 }
@@ -325,8 +325,8 @@ TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
   start("VELMORA 240");
   desk->ecr.setMachineState(dailyClosingPending);
   expectBox(text(lookAtItAnyway), Reply::Yes);
-  click(main->workOnRegister);
-  EXPECT_TRUE(main->viewOnly->isVisible()) << "the notice that nothing can be changed";
+  click(main->linkButton);
+  EXPECT_TRUE(main->viewOnlyLabel->isVisible()) << "the notice that nothing can be changed";
   for (const auto& transfer : Commands{&AbstractArchivePanel::downloadConfiguration, ArchiveAction::UploadToRegister,
                                        ArchiveAction::SendChosenPlu})
     EXPECT_FALSE(button(transfer)->isEnabled()) << button(transfer)->text().toStdString();
@@ -337,26 +337,26 @@ TEST_F(MainWindowTest, OffersNoTransfersWhenTheRegisterMayOnlyBeLookedAt) {
 // whether the register does. A box then says that the register updates its data.
 TEST_F(MainWindowTest, TellsTheRegisterThatTheWorkIsOver) {
   start("VELMORA 4200");
-  click(main->workOnRegister);
-  session().hasSent = true;
+  click(main->linkButton);
+  session().mayNeedEndOfWork = true;
   desk->ecr.setParameter("flag", wantsEndOfWorkFlag, "1");
   expectBox(text(registerUpdates));
-  click(main->workOnFiles);
+  click(main->unlinkButton);
   EXPECT_EQ(std::ranges::count(desk->ecr.commands(), QByteArray(endOfWork)), 1);
-  EXPECT_FALSE(session().link().hasAcceptedRegister());
-  EXPECT_FALSE(session().hasSent) << "nothing is left to tell";
+  EXPECT_FALSE(session().link().isLinked());
+  EXPECT_FALSE(session().mayNeedEndOfWork) << "nothing is left to tell";
 }
 
 // The register wants to hear when the work is over, but does not say by which command.
 TEST_F(MainWindowTest, LeavesARegisterThatDoesNotConfirmTheEndOfTheWork) {
   start("VELMORA 4200");
-  click(main->workOnRegister);
-  session().hasSent = true;
+  click(main->linkButton);
+  session().mayNeedEndOfWork = true;
   desk->ecr.setParameter("flag", wantsEndOfWorkFlag, "1");
   desk->ecr.removeParameter("number", endOfWorkKindNumber);
   expectBox("non ha confermato");  // "has not confirmed"
-  click(main->workOnFiles);
-  EXPECT_FALSE(session().link().hasAcceptedRegister());
+  click(main->unlinkButton);
+  EXPECT_FALSE(session().link().isLinked());
   EXPECT_TRUE(main->isEnabled());
   EXPECT_TRUE(main->filePages->isVisible());
 }
@@ -389,7 +389,7 @@ TEST_F(MainWindowTest, HidesTheCommandsThatTheModelLacks) {
 
 TEST_F(MainWindowTest, IsDisabledWhileAnEditorIsOpen) {
   start("VELMORA 240");
-  click(main->workOnRegister);
+  click(main->linkButton);
   click(button(Editor::HourBands));
   ASSERT_NE(editorOf(*main), nullptr);
   EXPECT_FALSE(main->isEnabled());
@@ -399,7 +399,7 @@ TEST_F(MainWindowTest, IsDisabledWhileAnEditorIsOpen) {
 
 TEST_F(MainWindowTest, OpensAnEditorBesideItsCommandsAndEndsTheNoticeToWait) {
   start("VELMORA 240");
-  click(main->workOnRegister);
+  click(main->linkButton);
   click(button(Editor::HourBands));
   const SomeEditor* const editor = editorOf(*main);
   ASSERT_NE(editor, nullptr);
@@ -410,7 +410,7 @@ TEST_F(MainWindowTest, OpensAnEditorBesideItsCommandsAndEndsTheNoticeToWait) {
 
 TEST_F(MainWindowTest, ReturnsTheFocusToTheCommandOfAnEditorThatCloses) {
   start("VELMORA 240");
-  click(main->workOnRegister);
+  click(main->linkButton);
   click(button(Editor::HourBands));
   ASSERT_NE(editorOf(*main), nullptr);
   editorOf(*main)->close();
@@ -419,17 +419,17 @@ TEST_F(MainWindowTest, ReturnsTheFocusToTheCommandOfAnEditorThatCloses) {
 
 TEST_F(MainWindowTest, OpensADroppedLineAgainForAnEditor) {
   start("VELMORA 240");
-  click(main->workOnRegister);
+  click(main->linkButton);
   desk->ecr.dropLines();
-  EXPECT_TRUE(platform::testing::waitFor([this] { return main->linkState->text() == text(linkOff); }));
+  EXPECT_TRUE(platform::testing::waitFor([this] { return main->linkStateLabel->text() == text(linkOff); }));
   click(button(Editor::HourBands));
   ASSERT_NE(editorOf(*main), nullptr);
-  EXPECT_EQ(main->linkState->text(), text(words::linkIsOn));
+  EXPECT_EQ(main->linkStateLabel->text(), text(words::linkIsOn));
 }
 
 TEST_F(MainWindowTest, RefusesToWorkOnAnotherRegisterThanTheLinkedOne) {
   start("VELMORA 240");
-  click(main->workOnRegister);
+  click(main->linkButton);
   desk->ecr.setModelAndFirmware("QZV310", "V1.30", "R2.1.0");  // as if another register had been plugged in
   for (const auto& command : Commands{Editor::HourBands, &AbstractArchivePanel::downloadConfiguration}) {
     SCOPED_TRACE(button(command)->text().toStdString());
@@ -443,12 +443,12 @@ TEST_F(MainWindowTest, RefusesToWorkOnAnotherRegisterThanTheLinkedOne) {
 TEST_F(MainWindowTest, GoesOnWhenAnEditorDoesNotOpen) {
   using enum SomeEditor::Opening;
   start("VELMORA 240");
-  click(main->workOnRegister);
+  click(main->linkButton);
   for (const auto& [opening, name] : {std::pair(Fails, "fails"), {ClosesItself, "closes itself"}}) {
     SCOPED_TRACE(name);
     SomeEditor::nextOpening = opening;
     if (opening == Fails)
-      expectBox(openingOf(Editor::Departments).name);  // under which the error is reported
+      expectBox(editorInfo(Editor::Departments).name);  // under which the error is reported
     click(button(Editor::Departments));
     EXPECT_EQ(editorOf(*main), nullptr);
     EXPECT_TRUE(main->isEnabled());
@@ -491,9 +491,9 @@ TEST_F(MainWindowTest, OpensAnEditorOnlyWhenTheConfigurationHasItsFiles) {
 TEST_F(MainWindowTest, NamesTheOpenConfigurationUntilItIsClosed) {
   start("VELMORA 240");
   main->setOpenConfiguration("Bar");
-  EXPECT_TRUE(main->configuration->text().endsWith(": Bar"));
+  EXPECT_TRUE(main->configurationLabel->text().endsWith(": Bar"));
   click(button(CloseConfiguration));
-  EXPECT_TRUE(main->configuration->text().endsWith("?????"));
+  EXPECT_TRUE(main->configurationLabel->text().endsWith("?????"));
 }
 
 TEST_F(MainWindowTest, OffersTheWorkspaceWhileAConfigurationIsOpen) {
@@ -507,15 +507,15 @@ TEST_F(MainWindowTest, OffersTheWorkspaceWhileAConfigurationIsOpen) {
 TEST_F(MainWindowTest, ShowsTheArchiveForTheChoiceOfAConfiguration) {
   start("VELMORA 240");
   click(button(ArchiveAction::Open));
-  EXPECT_TRUE(main->archive->isVisible());
+  EXPECT_TRUE(main->archivePanel->isVisible());
   EXPECT_EQ(session().archiveAction, ArchiveAction::Open);
-  EXPECT_FALSE(main->workOnRegister->isEnabled()) << "the user has to choose or cancel first";
+  EXPECT_FALSE(main->linkButton->isEnabled()) << "the user has to choose or cancel first";
 }
 
 // The user wants to choose a configuration, but then deletes the last one.
 TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty) {
   start("VELMORA 240");
-  auto* archive = static_cast<SomeArchive*>(main->archive);
+  auto* archive = static_cast<SomeArchive*>(main->archivePanel);
   click(button(ArchiveAction::Open));  // shows the list of configurations in place of the commands
   archive->deleteLastConfiguration();
   main->refresh();
@@ -526,12 +526,12 @@ TEST_F(MainWindowTest, OffersANewConfigurationButNoChoiceWhileTheArchiveIsEmpty)
   QWidget* const pageOfThisCommand = newConfiguration->parentWidget();
   main->filePages->setCurrentWidget(pageOfThisCommand);
   click(newConfiguration);
-  EXPECT_EQ(archive->asked, QStringList{"new"});
+  EXPECT_EQ(archive->requests, QStringList{"new"});
 }
 
 TEST_F(MainWindowTest, OpensNoEditorOnASilentRegister) {
   start("VELMORA 4200");
-  click(main->workOnRegister);
+  click(main->linkButton);
   constexpr auto anyCommand = "";
   constexpr int forEver = -1;
   desk->ecr.inject({.kind = simulator::Register::Fault::Kind::Silence, .command = anyCommand, .times = forEver});
@@ -544,7 +544,7 @@ TEST_F(MainWindowTest, OpensNoEditorOnASilentRegister) {
 // have dropped just before.
 TEST_F(MainWindowTest, DoesNotTakeALostLineForATableThatTheRegisterLacks) {
   start("VELMORA 4200");
-  click(main->workOnRegister);
+  click(main->linkButton);
   session().link().channel.close();
   expectBox("999 (collegamento con l'ECR perso)");
   main->open(Editor::Levels);
@@ -553,7 +553,7 @@ TEST_F(MainWindowTest, DoesNotTakeALostLineForATableThatTheRegisterLacks) {
 
 TEST_F(MainWindowTest, OpensPermissionLevelsOnlyWhereTheReleaseHasThem) {
   start("VELMORA 4200");
-  click(main->workOnRegister);
+  click(main->linkButton);
   click(button(Editor::Levels));
   ASSERT_NE(editorOf(*main), nullptr);
   editorOf(*main)->close();
@@ -565,7 +565,7 @@ TEST_F(MainWindowTest, OpensPermissionLevelsOnlyWhereTheReleaseHasThem) {
 // While the register is linked, the command for its keys only brings a box: they can be changed in files.
 TEST_F(MainWindowTest, ChangesTheKeysOfATouchRegisterInFilesOnly) {
   start("VELMORA 4200");
-  click(main->workOnRegister);
+  click(main->linkButton);
   expectBox(text(keyboardOnFilesOnly));
   click(button(Editor::Keyboard));
 }
@@ -578,9 +578,9 @@ class PenDriveWork : public MainWindowTest {
   }
   void openDrive() {
     click(button(ChoosePenDrive));
-    main->penDrives->drives->setCurrentRow(0);
+    main->penDrivePanel->driveList->setCurrentRow(0);
     expectBox(text(dataWillBeCopied), Reply::Yes);
-    click(main->penDrives->confirm);
+    click(main->penDrivePanel->confirm);
   }
   void closeDriveAndWriteBack() {
     expectBox(text(dataWillBeWrittenBack), Reply::Yes);
@@ -620,23 +620,23 @@ class PenDriveWork : public MainWindowTest {
 
 TEST_F(PenDriveWork, ProposesTheOnlyDriveThatIsThere) {
   click(button(ChoosePenDrive));
-  EXPECT_TRUE(main->penDrives->isVisible());
-  EXPECT_EQ(main->workplace->text(), text(penDriveWorkplace));
-  EXPECT_NE(main->penDrives->chosenFolder(), "");
+  EXPECT_TRUE(main->penDrivePanel->isVisible());
+  EXPECT_EQ(main->workplaceLabel->text(), text(penDriveWorkplace));
+  EXPECT_NE(main->penDrivePanel->selectedFolder(), "");
 }
 
 // The user first confirms without a choice. Then he presses Return on the drive, but answers no to the question whether
 // it shall be copied. At last he leaves the list with Escape.
 TEST_F(PenDriveWork, CopiesTheDriveOnlyWhenItIsChosenAndConfirmed) {
   click(button(ChoosePenDrive));
-  main->penDrives->drives->clearSelection();
+  main->penDrivePanel->driveList->clearSelection();
   expectBox(text(words::chooseDrive));
-  click(main->penDrives->confirm);
+  click(main->penDrivePanel->confirm);
   expectBox(text(dataWillBeCopied), Reply::No);
-  QTest::keyClick(main->penDrives->drives, Qt::Key_Return);
-  QTest::keyClick(main->penDrives->drives, Qt::Key_Escape);
+  QTest::keyClick(main->penDrivePanel->driveList, Qt::Key_Return);
+  QTest::keyClick(main->penDrivePanel->driveList, Qt::Key_Escape);
   EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive(); }));
-  EXPECT_EQ(main->workplace->text(), text(filesWorkplace));
+  EXPECT_EQ(main->workplaceLabel->text(), text(filesWorkplace));
   EXPECT_EQ(platform::fileNamesIn(session().workFolder), QStringList()) << "nothing was copied";
 }
 
@@ -655,14 +655,14 @@ TEST_F(PenDriveWork, OffersTheEditorsForADriveUntilItIsClosed) {
 
 TEST_F(PenDriveWork, LetsTheUserLeaveWhenTheDriveWasPulledOut) {
   click(button(ChoosePenDrive));
-  main->penDrives->drives->setCurrentRow(0);
+  main->penDrivePanel->driveList->setCurrentRow(0);
   QDir(desk->suite.suite() + "/CHIAVETTA").removeRecursively();
   expectBox(text(dataWillBeCopied), Reply::Yes);
   expectBox(folderIsMissing + "\n\n   " + text(checkPenDrive));
-  click(main->penDrives->confirm);
+  click(main->penDrivePanel->confirm);
   EXPECT_TRUE(main->exit->isEnabled());
   EXPECT_FALSE(main->isBusy());
-  click(main->penDrives->cancel);
+  click(main->penDrivePanel->cancel);
   EXPECT_TRUE(main->filePages->isVisible());
 }
 
@@ -670,14 +670,14 @@ TEST_F(PenDriveWork, NamesTheFileThatCannotBeCopiedAndOpensTheDriveOnceItIsGone)
   const QDir folder(desk->suite.suite() + "/CHIAVETTA/krv4100/presetting_files");
   folder.mkdir("dbgroupdesc.csv");  // a folder by the name of an exchange file
   click(button(ChoosePenDrive));
-  main->penDrives->drives->setCurrentRow(0);
+  main->penDrivePanel->driveList->setCurrentRow(0);
   expectBox(text(dataWillBeCopied), Reply::Yes);
   expectBox(copyIsImpossible + "\n\n   " + text(cannotBeTheRegisters) + "\n\n   dbgroupdesc.csv");
-  click(main->penDrives->confirm);
+  click(main->penDrivePanel->confirm);
 
   folder.rmdir("dbgroupdesc.csv");
   expectBox(text(dataWillBeCopied), Reply::Yes);
-  click(main->penDrives->confirm);
+  click(main->penDrivePanel->confirm);
   EXPECT_TRUE(main->filePages->isVisible());
 }
 
@@ -791,14 +791,14 @@ TEST_F(PenDriveWork, SaysWhatToDoAboutAnErrorWhileWritingBackAndReplacesNothing)
                {DeviceUnavailable, "device unavailable", checkPenDrive}};
   for (const auto& [error, errorName, advice] : cases) {
     SCOPED_TRACE(errorName);
-    platform::callBeforeDiskChanges([number = error, failed = false]() mutable {
+    platform::setTestHook([number = error, failed = false]() mutable {
       if (!std::exchange(failed, true))  // only the first step on the disk fails
         throw platform::RunTimeError(number);
     });
     expectBox(text(dataWillBeWrittenBack), Reply::Yes);
     expectBox(text(advice));
     click(button(CloseConfiguration));
-    platform::callBeforeDiskChanges({});
+    platform::setTestHook({});
     EXPECT_EQ(desk->suite.read(driveFile), onDriveBefore);
   }
 }
@@ -829,24 +829,24 @@ TEST_F(PenDriveWork, StaysOpenWhenTheUserClosesTheWindowAndThenCancels) {
 // handleCloseRequest() ends the program, which is an exception in a test.
 TEST_F(MainWindowTest, LeavesTheRegisterBeforeTheProgramEnds) {
   start("VELMORA 240");
-  click(main->workOnRegister);
+  click(main->linkButton);
   EXPECT_THROW(main->handleCloseRequest(), ProgramEnded);
-  EXPECT_FALSE(session().link().hasAcceptedRegister());
+  EXPECT_FALSE(session().link().isLinked());
 }
 
 // handleCloseRequest() ends the program, which is an exception in a test. At first the register is away and cannot hear
 // that the work is over, so handleCloseRequest() returns.
 TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
   start("VELMORA 4200");
-  click(main->workOnRegister);
+  click(main->linkButton);
   EXPECT_EQ(session().link().checkBeforeSending(), 0);  // from now on the register is to hear of the end
   desk->ecr.inject({.kind = simulator::Register::Fault::Kind::GoAway, .command = {}});  // until becomeReachableAgain()
   expectBox(text(endNotReported));
   main->handleCloseRequest();
-  EXPECT_FALSE(session().link().hasAcceptedRegister());
+  EXPECT_FALSE(session().link().isLinked());
 
   desk->ecr.becomeReachableAgain();
-  click(main->workOnRegister);
+  click(main->linkButton);
   expectBox(text(registerUpdates));  // which a touch register does when it hears that the work is over
   EXPECT_THROW(main->handleCloseRequest(), ProgramEnded);
 }
@@ -855,27 +855,27 @@ TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
 TEST_F(MainWindowTest, ADoubleClickEmptiesTheListOfNotes) {
   start("VELMORA 240");
   session().log.addToList(" *first");
-  EXPECT_EQ(main->report->count(), 2) << "with the starting line";
-  const QPoint belowAllLines = main->report->viewport()->rect().bottomLeft() + QPoint(9, -3);
-  ASSERT_EQ(main->report->itemAt(belowAllLines), nullptr);
-  QTest::mouseClick(main->report->viewport(), Qt::LeftButton, {}, belowAllLines);
-  QTest::mouseDClick(main->report->viewport(), Qt::LeftButton, {}, belowAllLines);
-  EXPECT_EQ(main->report->count(), 0);
+  EXPECT_EQ(main->messageList->count(), 2) << "with the starting line";
+  const QPoint belowAllLines = main->messageList->viewport()->rect().bottomLeft() + QPoint(9, -3);
+  ASSERT_EQ(main->messageList->itemAt(belowAllLines), nullptr);
+  QTest::mouseClick(main->messageList->viewport(), Qt::LeftButton, {}, belowAllLines);
+  QTest::mouseDClick(main->messageList->viewport(), Qt::LeftButton, {}, belowAllLines);
+  EXPECT_EQ(main->messageList->count(), 0);
 }
 
 TEST_F(MainWindowTest, CtrlAltZLetsPendingReportsBeIgnored) {
   start("VELMORA 240");
-  QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier | Qt::AltModifier);
+  QTest::keyClick(main->messageList, Qt::Key_Z, Qt::ControlModifier | Qt::AltModifier);
   EXPECT_TRUE(session().ignoresPendingZReports);
-  QTest::keyClick(main->report, Qt::Key_Z, Qt::ControlModifier);
+  QTest::keyClick(main->messageList, Qt::Key_Z, Qt::ControlModifier);
   EXPECT_TRUE(session().ignoresPendingZReports) << "Ctrl alone switches nothing";
 }
 
 TEST_F(MainWindowTest, CtrlAltLSwitchesTheTraceOfTheLanOnAndOff) {
   start("VELMORA 240");
-  QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier);
+  QTest::keyClick(main->messageList, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier);
   EXPECT_TRUE(session().tracesLan) << "Shift makes no difference";
-  QTest::keyClick(main->report, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
+  QTest::keyClick(main->messageList, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   EXPECT_FALSE(session().tracesLan);
 }
 
@@ -888,7 +888,7 @@ TEST_P(EveryLanguage, HasItsCaptionsInFullSight) {
   Desk desk("VELMORA 4200", GetParam());
   ASSERT_NE(desk.start.session, nullptr);
   Session& session = desk.session();
-  MainWindow main(session, everything());
+  MainWindow main(session, testWindows());
   const auto picture = [&language](QWidget& window, const QString& name) {
     QTest::qWait(10);  // the layouts follow the texts
     savePicture(window, "configurator-" + name, language);
@@ -904,22 +904,22 @@ TEST_P(EveryLanguage, HasItsCaptionsInFullSight) {
   for (int page = 0; page < main.filePages->count(); ++page) {
     main.filePages->setCurrentIndex(page);
     picture(main, QString("files-%1").arg(page + 1));
-    expectWholeCaptions(main.fileCommands);
+    expectWholeCaptions(main.fileButtons);
   }
   main.filePages->setCurrentIndex(0);
   click(button(main, ChoosePenDrive));
   picture(main, "no-pen-drive");
-  click(main.penDrives->cancel);
+  click(main.penDrivePanel->cancel);
   desk.suite.write("CHIAVETTA/krv4100/presetting_files/DBPluDesc.csv", "");
   click(button(main, ChoosePenDrive));
   picture(main, "pen-drive");
-  click(main.penDrives->cancel);
+  click(main.penDrivePanel->cancel);
 
-  click(main.workOnRegister);
+  click(main.linkButton);
   picture(main, "register");
-  expectWholeCaptions(main.registerCommands);
+  expectWholeCaptions(main.registerButtons);
   {
-    BusyNotice notice(session, main, words::saveData, BusyNotice::SignOfLife::Moving);
+    BusyNotice notice(session, main, words::saveData, BusyNotice::Indicator::Animation);
     picture(notice, "busy");
   }
   AboutWindow about(session, &main);
@@ -932,7 +932,7 @@ TEST_P(EveryLanguage, HasItsCaptionsInFullSight) {
   helpInfo.show();
   picture(helpInfo, "help");
   main.refresh();
-  click(main.workOnFiles);
+  click(main.unlinkButton);
 }
 
 }  // namespace

@@ -172,7 +172,7 @@ class PulledPenDrive : public PenDriveFiles {
         QFile::remove(desk.session().workFolder + "/DBGroupDesc.csv");
         writeToWorkFolder("DBPluDesc.csv");
         writeToWorkFolder("FlagsPresetFile.csv");
-        platform::callBeforeDiskChanges([left = pulls]() mutable {
+        platform::setTestHook([left = pulls]() mutable {
           if (left-- <= 0)
             throw Pulled();
         });
@@ -181,7 +181,7 @@ class PulledPenDrive : public PenDriveFiles {
           pulled = false;
         } catch (const Pulled&) {
         }
-        platform::callBeforeDiskChanges({});
+        platform::setTestHook({});
         lay(writtenSince);
         then(writtenSince);
       }
@@ -221,11 +221,11 @@ TEST_F(PulledPenDrive, IsWrittenOverOnlyWhenToldTo) {
       EXPECT_EQ(result, 0);
       EXPECT_EQ(filesOnDrive(), changedFiles) << "nobody else has written there, so the user's changes are written";
     } else {
-      EXPECT_EQ(result, otherData);
+      EXPECT_EQ(result, otherDataError);
       EXPECT_EQ(filesOnDrive(), before) << "what a register wrote stays as it is";
     }
 
-    EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToAnyPenDrive), 0);
+    EXPECT_EQ(copyExchangeFiles(desk.session(), Direction::ToPenDriveForced), 0);
     for (const auto& [name, content] : changedFiles)
       EXPECT_EQ(filesOnDrive()[name], content);
   });
@@ -330,7 +330,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfDatabasesWithSeveralTypes) {
   readPenDriveLimits(desk.session());
   EXPECT_EQ(limits.discountCounts, (std::array{inFront, 9, 19, 29, 39}))
       << "the last one of each type is the register's own";
-  EXPECT_EQ(limits.ticketCompanies, 5);
+  EXPECT_EQ(limits.ticketCompanyCount, 5);
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
 }
 
@@ -341,10 +341,10 @@ TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   writeToWorkFolder("DBPaymentStruct.txt", "heading\r\n");  // without the line that has the numbers
   constexpr int companies = 5, ticketsOfEach = 20;
   writeToWorkFolder("DBTicketsStruct.txt", structure({companies, ticketsOfEach}));
-  desk.session().limits.ticketCompanies = 7;  // of the configuration that was open before
+  desk.session().limits.ticketCompanyCount = 7;  // of the configuration that was open before
   readPenDriveLimits(desk.session());
   EXPECT_EQ(desk.session().limits.sizes.departments, 90);
-  EXPECT_EQ(desk.session().limits.ticketCompanies, 0);
+  EXPECT_EQ(desk.session().limits.ticketCompanyCount, 0);
 }
 
 TEST_F(PenDriveFiles, ThatEndTooEarlyAreMentionedInTheTraceFile) {
@@ -361,7 +361,7 @@ TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenAFileIsMissing) {
   for (const Language language : common::languages) {
     Desk desk("VELMORA 4200", language);
     desk.session().workplace = Workplace::PenDrive;
-    const QString refusal = openingOf(Editor::Workspace).prepare(desk.session()).text;
+    const QString refusal = editorInfo(Editor::Workspace).prepare(desk.session()).text;
     EXPECT_TRUE(refusal.contains(firstFileIsMissing)) << refusal.toStdString();
     EXPECT_TRUE(refusal.endsWith(desk.text(saveDataAgain))) << refusal.toStdString();
   }
@@ -375,7 +375,7 @@ TEST(PenDriveEditors, SayInTheUsersLanguageWhatToDoWhenThatOfTheRegisterIsAnothe
     SCOPED_TRACE(common::languageCode(language).toStdString());
     Desk desk("VELMORA 4200", language);
     desk.session().workplace = Workplace::PenDrive;
-    const auto refusal = [&](Editor editor) { return openingOf(editor).prepare(desk.session()).text; };
+    const auto refusal = [&](Editor editor) { return editorInfo(editor).prepare(desk.session()).text; };
     // Without these two files, the editor of the keyboard would refuse for another reason.
     for (const char* const file : {"DBKeybDesc.csv", "DBKeybStruct.txt"})
       desk.suite.write(QString(workFolder) + file, "");

@@ -42,9 +42,9 @@ TEST_F(Installation, WithoutSuiteFilesStartsInItalianOnTheFirstPort) {
   EXPECT_EQ(start.session->language, Language::Italian);
   EXPECT_EQ(start.session->port.number, 1);
   EXPECT_EQ(start.session->port.settings, "9600,N,8,1");
-  ASSERT_EQ(start.notes.size(), 2);
-  EXPECT_TRUE(start.notes[0].contains("TOLVLANG.INI"));
-  EXPECT_TRUE(start.notes[1].contains("TOLVITA.INI"));
+  ASSERT_EQ(start.messages.size(), 2);
+  EXPECT_TRUE(start.messages[0].contains("TOLVLANG.INI"));
+  EXPECT_TRUE(start.messages[1].contains("TOLVITA.INI"));
 }
 
 // The launcher writes the code of the chosen language into a file. What is no code counts as Italian.
@@ -75,7 +75,7 @@ TEST_F(Installation, TakesPortAndReaderFromItsFiles) {
   EXPECT_EQ(start.session->port.number, 3);
   EXPECT_EQ(start.session->port.settings, "19200,N,8,1");
   EXPECT_EQ(start.session->barCodeReaderConnection, "1");
-  EXPECT_TRUE(start.notes.isEmpty()) << "no file is missing";
+  EXPECT_TRUE(start.messages.isEmpty()) << "no file is missing";
 }
 
 // The suite has a set of tools for Italy, "TipoA", and one for abroad, which has any other name. Models for abroad have
@@ -132,8 +132,8 @@ TEST_F(Installation, WritesPortAndLanguageOnlyIntoAConfigIniThatIsThere) {
   EXPECT_FALSE(platform::fileExists(file));
   platform::writeFile(file, "[COMUNICAZIONE]\r\nPorta=7\r\n");
   updateConfigIni(*start.session);
-  EXPECT_EQ(platform::readProfile(file, "COMUNICAZIONE", "Porta"), QString::number(start.session->port.number));
-  EXPECT_EQ(platform::readProfile(file, "LINGUAGGIO", "LinguaSelezionata"), "2") << "German";
+  EXPECT_EQ(platform::readIniValue(file, "COMUNICAZIONE", "Porta"), QString::number(start.session->port.number));
+  EXPECT_EQ(platform::readIniValue(file, "LINGUAGGIO", "LinguaSelezionata"), "2") << "German";
 }
 
 }  // namespace

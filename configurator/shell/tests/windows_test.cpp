@@ -15,8 +15,8 @@ using platform::testing::expectBox;
 
 QStringList shownLines(const HelpWindow& help) {
   QStringList lines;
-  for (int row = 0; row < help.lines->count(); ++row)
-    lines += help.lines->item(row)->text();
+  for (int row = 0; row < help.lineList->count(); ++row)
+    lines += help.lineList->item(row)->text();
   return lines;
 }
 
@@ -28,7 +28,7 @@ TEST(HelpWindow, ShowsItsPageInTheUsersLanguage) {
   HelpWindow help(session, "HelpREP.txt");
   help.show();
   EXPECT_EQ(shownLines(help), (QStringList{"   ", "first", "", "  last"}));
-  EXPECT_EQ(help.lines->currentRow(), 1);
+  EXPECT_EQ(help.lineList->currentRow(), 1);
 }
 
 TEST(HelpWindow, ClosesWithEscape) {
@@ -37,7 +37,7 @@ TEST(HelpWindow, ClosesWithEscape) {
   Session session("VELMORA 240", Language::Italian);
   HelpWindow help(session, "HelpREP.txt");
   help.show();
-  QTest::keyClick(help.lines, Qt::Key_Escape);
+  QTest::keyClick(help.lineList, Qt::Key_Escape);
   EXPECT_FALSE(help.isVisible());
 }
 
@@ -59,7 +59,7 @@ TEST(About, TellsTheVersionUntilItsButtonIsClicked) {
   about.show();
   static const QRegularExpression version("^Versione : \\d+\\.\\d+\\.\\d+_00 \\(.+\\)$");
   EXPECT_TRUE(version.match(about.version->text()).hasMatch()) << about.version->text().toStdString();
-  QTest::mouseClick(about.exit, Qt::LeftButton);
+  QTest::mouseClick(about.okButton, Qt::LeftButton);
   EXPECT_FALSE(about.isVisible());
 }
 

@@ -146,15 +146,15 @@ TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegister
   limits = {};
   ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, 0) << "taken from the file in spite of the linked register";
-  EXPECT_EQ(limits.promotions.types, 0) << "taken from the file in spite of the linked register";
+  EXPECT_EQ(limits.promotions.typeCount, 0) << "taken from the file in spite of the linked register";
 
   desk.session.link().close();
   ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
   EXPECT_EQ(limits.sizes.departments, recordCount(desk.ecr, departments));
   EXPECT_EQ(limits.sizes.vatLinks, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
   constexpr int typesOfANewRegister = 3;
-  EXPECT_EQ(limits.promotions.types, typesOfANewRegister);
-  EXPECT_EQ(limits.promotions.entries[2], recordCount(desk.ecr, promotions, 2)) << "promotions of type 2";
+  EXPECT_EQ(limits.promotions.typeCount, typesOfANewRegister);
+  EXPECT_EQ(limits.promotions.counts[2], recordCount(desk.ecr, promotions, 2)) << "promotions of type 2";
 }
 
 // A file without its checksum counts as damaged. But the check does not open the files of the tables and modifiers.
@@ -177,12 +177,12 @@ TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgradedAndListsTheErro
   QObject::connect(&desk.session.log, &Log::addToListRequested, &list,
                    [&listed](const QString& line) { listed += line; });
   bool isFirstChange = true;  // that of the payments' file; the next is one of the trace file
-  platform::callBeforeDiskChanges([&isFirstChange] {
+  platform::setTestHook([&isFirstChange] {
     if (std::exchange(isFirstChange, false))
       throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
   });
   EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
-  platform::callBeforeDiskChanges({});
+  platform::setTestHook({});
   EXPECT_EQ(desk.files(), before);
   ASSERT_GE(listed.size(), 2);
   const QString failedRoutine = "AllineaDataBaseVecchi";
@@ -212,7 +212,7 @@ TEST_F(ConfigurationCheckTest, KeepsTheLengthsOfPaymentsThatTheRegisterHasReport
   Record secondLength(2);
   secondLength.setWord(0, reported[1]);
   file.setAt(furtherLengthsAt + 2, secondLength);
-  updateChecksum(file, datafiles::payments.usualStampOffset);
+  updateChecksum(file, datafiles::payments.defaultStampOffset);
   file.save();
   EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   EXPECT_EQ(furtherLengthsInPayments(), reported);

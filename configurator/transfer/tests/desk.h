@@ -26,30 +26,30 @@ inline constexpr int always = -1;  // of a fault's times
 class Report : public TransferProgress {
  public:
   void showRecordsDone(int done) override {
-    counted = done;
+    recordCount = done;
     if (onCount)
       onCount(done);
   }
-  void line(const QString& text) override { lines += text; }
+  void addLine(const QString& text) override { lines += text; }
   void showStepState(const Step& step, StepState stepState) override {
     if (!step.isLoggedOnlyOnFailure())
-      fates[step.file.abbreviation] = stepState;
+      stepStates[step.file.abbreviation] = stepState;
   }
   void showStepsDone(int done, int steps) override {
-    finished = done == steps;
+    isFinished = done == steps;
     if (onSteps)
       onSteps(done, steps);
   }
   void traceFormatCommand(const QByteArray& command) override { formatCommands += command; }
 
-  StepState stepStateOf(const DataFile& file) { return fates[file.abbreviation]; }
+  StepState stepStateOf(const DataFile& file) { return stepStates[file.abbreviation]; }
   bool says(const QString& part) const { return lines.join(u'\n').contains(part); }
 
   QStringList lines;
-  std::map<QString, StepState> fates;
+  std::map<QString, StepState> stepStates;
   QByteArrayList formatCommands;
-  int counted = 0;
-  bool finished = false;
+  int recordCount = 0;
+  bool isFinished = false;
   std::function<void(int)> onCount;
   std::function<void(int done, int steps)> onSteps;
 };
@@ -75,7 +75,7 @@ class LinkedDesk {
     linkTo(ecr);
   }
   ~LinkedDesk() {
-    session.link().closeWithoutTellingRegister();
+    session.link().abort();
     platform::setEndProgramThrows(false);
     platform::divideWaitsBy(1);
   }
@@ -84,8 +84,8 @@ class LinkedDesk {
     session.link().close();
     session.port.number = common::PortSettings::Lan;
     session.port.settings = QStringLiteral("127.0.0.1,%1").arg(other.listen());
-    const Link::Opening opening = session.link().open([](const QString&) { return false; });
-    EXPECT_TRUE(opening.accepted) << opening.refusal.text.toStdString();
+    const Link::OpenResult opening = session.link().open([](const QString&) { return false; });
+    EXPECT_TRUE(opening.isLinked) << opening.refusal.text.toStdString();
     other.forgetCommands();
   }
 
@@ -95,7 +95,7 @@ class LinkedDesk {
     session.configurationFolder = configurationFolder(name);
   }
   QString file(const QString& name) const { return session.configurationFolder + '/' + name; }
-  QString file(const DataFile& description) const { return description.path(session); }
+  QString file(const DataFile& dataFile) const { return dataFile.path(session); }
 
   // All files of the chosen configuration with their contents.
   std::map<QString, QByteArray> files() const {
@@ -111,7 +111,7 @@ class LinkedDesk {
 };
 
 // As if the technician had put the cable into the next register.
-inline void putCableIntoAnotherRegister(Register& ecr) {
+inline void connectAnotherRegister(Register& ecr) {
   const char *const model = "KRV1800", *const firmwareVersion = "V1.10", *const release = "R1.1.0";
   ecr.setModelAndFirmware(model, firmwareVersion, release);
 }
@@ -129,10 +129,10 @@ inline Step stepOf(const DataFile& file, const Mover* mover = nullptr) {
 }
 
 // A file that has its checksum, whatever else it holds.
-inline void writeSealed(const Session& session, const DataFile& description, const QByteArray& content = {}) {
-  auto file = platform::RecordFile::createInMemory(description.path(session));
+inline void writeSealed(const Session& session, const DataFile& dataFile, const QByteArray& content = {}) {
+  auto file = platform::RecordFile::createInMemory(dataFile.path(session));
   file.setAt(0, platform::Record(content));
-  updateChecksum(file, description.stampOffset(session));
+  updateChecksum(file, dataFile.stampOffset(session));
   file.save();
 }
 

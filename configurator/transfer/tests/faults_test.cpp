@@ -31,11 +31,11 @@ class Consent : public platform::boxes::Responder {
  public:
   Consent() : former_(platform::boxes::setResponder(this)) {}
   ~Consent() override { platform::boxes::setResponder(former_); }
-  platform::boxes::Reply pressButtonInsteadOfUser(const QString&, platform::boxes::Buttons) override {
+  platform::boxes::Reply pressButton(const QString&, platform::boxes::Buttons) override {
     return platform::boxes::Reply::Yes;
   }
-  QString enterTextInsteadOfUser(const QString&) override { return {}; }
-  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
+  QString enterText(const QString&) override { return {}; }
+  QString chooseFile(const QString&) override { return {}; }
 
  private:
   platform::boxes::Responder* former_;
@@ -122,7 +122,7 @@ class Bench : public LinkedDesk {
            (!side.isEmpty() && platform::fileExists(file(side)) ? timeless(side) : QByteArray());
   }
 
-  StepState stepState(const Step& step) { return report.fates[step.file.abbreviation]; }
+  StepState stepState(const Step& step) { return report.stepStates[step.file.abbreviation]; }
   bool historySays(Text text) const {
     return readHistoryLines(session.configurationFolder).join(u'\n').contains(session.texts[text]);
   }
@@ -167,16 +167,16 @@ std::vector<Trial> trialsOf(const Commands& commands) {
     const auto alike = std::count_if(commands.begin(), commands.begin() + place,
                                      [&command](const QByteArray& each) { return each.startsWith(command); });
     trials.push_back(
-        {"refusal", {.kind = Kind::Refuse, .command = command, .value = 7, .times = always, .after = int(alike)}});
+        {"refusal", {.kind = Kind::Refuse, .command = command, .value = 7, .times = always, .skipCount = int(alike)}});
     trials.push_back(
-        {"silence", {.kind = Kind::Garble, .command = {}, .times = command == "$3113" ? 3 : 2, .after = place}});
-    trials.push_back({"dropped line", {.kind = Kind::DropLine, .command = {}, .after = place}});
+        {"silence", {.kind = Kind::Garble, .command = {}, .times = command == "$3113" ? 3 : 2, .skipCount = place}});
+    trials.push_back({"dropped line", {.kind = Kind::DropLine, .command = {}, .skipCount = place}});
   }
   return trials;
 }
 
 std::string describe(const Trial& trial) {
-  return trial.what + (" at " + std::to_string(trial.fault.after)) + ' ' + trial.fault.command.toStdString();
+  return trial.what + (" at " + std::to_string(trial.fault.skipCount)) + ' ' + trial.fault.command.toStdString();
 }
 
 // Where a refusal is no fault: it tells of a setting that the register lacks, or ends the list of bar-code PLUs.
@@ -206,8 +206,8 @@ void expectFaultsNoticedInDownload(Bench& bench, const Step& step) {
       EXPECT_TRUE(takesRefusalsAsData(step) || bench.data(step.file) == fresh);
     }
     EXPECT_EQ(result == 0, stepState == StepState::Done || stepState == StepState::Skipped);
-    EXPECT_EQ(bench.stored() != old, stepState == StepState::Done || stepState == StepState::Refused);
-    EXPECT_EQ(bench.historySays(recordsRefused), stepState == StepState::Refused);
+    EXPECT_EQ(bench.stored() != old, stepState == StepState::Done || stepState == StepState::Partial);
+    EXPECT_EQ(bench.historySays(recordsRefused), stepState == StepState::Partial);
     if (result != ProgramEnded) {
       EXPECT_EQ(checkAndUpgradeFiles(bench.session), 0);
     }
@@ -220,7 +220,7 @@ void expectFaultsNoticedInDownload(Bench& bench, const Step& step) {
 }
 
 void expectFaultsNoticedInUpload(Bench& bench, const Step& step) {
-  if (step.database != nullptr && !step.database->state.empty())
+  if (step.database != nullptr && !step.database->stateFields.empty())
     bench.upload();  // what the register itself keeps with the records can be lost only once
   ASSERT_EQ(bench.upload(), 0) << bench.log();
   const QStringList loaded = bench.ecr.dump();
@@ -244,7 +244,7 @@ void expectFaultsNoticedInUpload(Bench& bench, const Step& step) {
       EXPECT_TRUE(step.group == Group::Settings || bench.ecr.dump() == loaded);
     }
     EXPECT_TRUE(result == 0 || bench.stepState(step) != StepState::Done);
-    EXPECT_EQ(bench.historySays(recordsRefused), bench.stepState(step) == StepState::Refused);
+    EXPECT_EQ(bench.historySays(recordsRefused), bench.stepState(step) == StepState::Partial);
     EXPECT_TRUE(bench.stored() == stored);
   }
 }
@@ -353,7 +353,7 @@ std::vector<Ending> endingsAfterFaultsInPreparation(Kind fault, int times) {
       for (int place = 0; place < std::ssize(commands); ++place) {
         const QByteArray& sent = commands[std::size_t(place)];
         bench.relink();
-        bench.ecr.inject({.kind = fault, .command = {}, .times = times, .after = place});
+        bench.ecr.inject({.kind = fault, .command = {}, .times = times, .skipCount = place});
         endings.push_back({sent, place >= begun, describeResult(bench.run(mode))});
         EXPECT_TRUE(bench.stored() == stored) << sent.toStdString();
         if (sent == command::formatDatabases)  // what follows only refreshes the sizes that the editors show
@@ -400,7 +400,7 @@ void expectOldOrNewFilesWhereverADownloadStops(const Stop& stop) {
   for (const Step& step : bench.steps) {
     QByteArray content = platform::readFile(step.file.path(bench.session));
     writeSealed(bench.session, step.file,
-                content.replace(step.file.usualStampOffset, stampLength, QByteArray(stampLength, 0)));
+                content.replace(step.file.defaultStampOffset, stampLength, QByteArray(stampLength, 0)));
     writeValidityEntry(bench.session.configurationFolder, step.file.validityRecord, 0);
   }
   platform::writeFile(bench.file("Descr.RE1"), QByteArray(2000, ' '));
@@ -416,13 +416,13 @@ void expectOldOrNewFilesWhereverADownloadStops(const Stop& stop) {
     SCOPED_TRACE(allowed);
     bench.restore(stored);
     left = allowed;
-    platform::callBeforeDiskChanges([&] { --left < 0 ? stop() : void(); });
+    platform::setTestHook([&] { --left < 0 ? stop() : void(); });
     int result = NotComplete;
     try {
       result = bench.download();
     } catch (const Killed&) {
     }
-    platform::callBeforeDiskChanges({});
+    platform::setTestHook({});
     EXPECT_EQ(checkAndUpgradeFiles(bench.session), 0);
     EXPECT_TRUE(contents() == fresh || (contents() == old && result != 0));
     EXPECT_EQ(platform::folderNamesIn(bench.session.configurationFolder), QStringList());

@@ -46,7 +46,7 @@ class FormatsTest : public ::testing::Test {
   FormatsTest() { desk.openNewConfiguration("ROSSI"); }
 
   LinkedDesk desk{"VELMORA 4200"};
-  ClearingWatch clearingWatch{desk.session};
+  ClearingTracker clearingWatch{desk.session};
   Report report;
 };
 
@@ -174,7 +174,7 @@ TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
     desk.ecr.inject({.kind = Fault::Kind::Refuse, .command = refused, .value = code});
     const qsizetype linesBefore = readHistoryLines(desk.session.configurationFolder).size();
     {
-      ClearingWatch untilTheUploadEnds(desk.session);
+      ClearingTracker untilTheUploadEnds(desk.session);
       EXPECT_EQ(clearAndFormatDatabases(desk.session, untilTheUploadEnds, report), result);
     }
     EXPECT_EQ(desk.ecr.commands().back() == command::restoreFormats, restores);

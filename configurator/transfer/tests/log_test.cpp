@@ -73,7 +73,7 @@ TEST_F(StepLogTest, HasEachStepsOwnWords) {
   constexpr auto down = downloadFromRegister;
   constexpr auto up = upload;
   const Outcome done = Outcome::done(), failedWith5 = Outcome::failed(5);
-  const Outcome threeRecordsRefused{Outcome::Kind::Refused, 5, 3};
+  const Outcome threeRecordsRefused{Outcome::Kind::Partial, 5, 3};
   const struct {
     decltype(&downloadFromRegister) transfer;
     const DataFile& file;
@@ -230,8 +230,8 @@ TEST(Download, KeepsTheOldFileWhenTheRegisterReportsNothingOfUse) {
   const QByteArray old = platform::readFile(desk.file(datafiles::departments));
   const auto expectOldDepartments = [&](const char* why) {
     EXPECT_EQ(downloadFromRegister(desk.session, databases, report, steps), NotComplete) << why;
-    EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::departments.abbreviation, StepState::Failed},
-                                                          {datafiles::hourBands.abbreviation, StepState::Done}}))
+    EXPECT_EQ(report.stepStates, (std::map<QString, StepState>{{datafiles::departments.abbreviation, StepState::Failed},
+                                                               {datafiles::hourBands.abbreviation, StepState::Done}}))
         << why;
     EXPECT_TRUE(platform::readFile(desk.file(datafiles::departments)) == old) << why;
     desk.ecr.clearFaults();

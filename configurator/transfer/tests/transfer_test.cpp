@@ -140,7 +140,7 @@ TEST_P(EveryModel, HasADefaultConfigurationWithoutAShopInEveryLanguage) {
 }
 
 // An upload clears databases on the register before it sends the configuration's records. So it first finds out whether
-// these fit. If those of a step do not, the upload ends with the step's own result, misfitCode. So the table of steps
+// these fit. If those of a step do not, the upload ends with the step's own result, mismatchCode. So the table of steps
 // must have such a result for every database.
 TEST(Steps, CompareEveryDatabaseBeforeItIsCleared) {
   constexpr int everythingFits = 0;
@@ -151,7 +151,7 @@ TEST(Steps, CompareEveryDatabaseBeforeItIsCleared) {
     const bool isCompared = step.database != nullptr || movesBarCodePlus;
     if (!isCompared)
       continue;
-    EXPECT_TRUE(results.insert(step.misfitCode).second) << step.file.abbreviation << " has no result of its own";
+    EXPECT_TRUE(results.insert(step.mismatchCode).second) << step.file.abbreviation << " has no result of its own";
     compared.insert(step.file.abbreviation);
   }
   for (const DataFile& file : dataFiles()) {
@@ -309,11 +309,11 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
 // Changes a field of the first department in the configuration's file, but not what the file's header says of it.
 void writeIntoFirstDepartment(const LinkedDesk& desk, int field, const QString& text) {
   auto file = platform::RecordFile::load(desk.file(datafiles::departments));
-  const Place place = departments.fields[std::size_t(field)].place;
+  const Location place = departments.fields[std::size_t(field)].location;
   platform::Record record(place.width);
   record.setText(0, place.width, text);
   file.setAt(departments.recordOffset(1) + place.offset, record);
-  updateChecksum(file, datafiles::departments.usualStampOffset);
+  updateChecksum(file, datafiles::departments.defaultStampOffset);
   file.save();
 }
 
@@ -349,7 +349,7 @@ TEST(Transfer, LeavesOutAPriceThatTheModelLacks) {
 QString giveFirstPluASecondPrice(const LinkedDesk& desk, const char* price) {
   PluFiles files(desk.session.configurationFolder);
   Format format = files.format();
-  format.numbers[contents::priceLists - 1] = 4;  // format numbers count from 1
+  format.numbers[contents::priceCountPosition - 1] = 4;  // format numbers count from 1
   files.setFormat(format);
   Plu plu = files.plu(1);
   plu.texts[pluField::price + 1] = price;
@@ -408,7 +408,7 @@ TEST(Transfer, TellsOnWhichDayTheStockWasDownloaded) {
     sellOnePlu(desk.ecr);
     const DataLosses losses = findLossesWithinDatabases(desk.session, {Group::BarCodePlu});
     ASSERT_EQ(losses.size(), 1u);
-    EXPECT_TRUE(losses.front().words.endsWith(' ' + QString(day))) << losses.front().words.toStdString();
+    EXPECT_TRUE(losses.front().text.endsWith(' ' + QString(day))) << losses.front().text.toStdString();
   }
 }
 
@@ -434,7 +434,7 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
     const DataLosses losses = findLossesWithinDatabases(desk.session, {Group::Settings});
     ASSERT_EQ(losses.size(), 1u);
     EXPECT_EQ(losses.front().step->file, datafiles::textParameters);
-    EXPECT_EQ(losses.front().words, told);
+    EXPECT_EQ(losses.front().text, told);
   }
 }
 
@@ -442,7 +442,7 @@ TEST(Transfer, TellsWhichTaxNumberALoadReplaces) {
 QStringList lossesNamedBeforeAnUpload(LinkedDesk& desk) {
   QStringList losses;
   for (const DataLoss& loss : findLossesWithinDatabases(desk.session, databases))
-    losses += loss.words;
+    losses += loss.text;
   return losses;
 }
 
@@ -515,10 +515,10 @@ TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   PluFiles files(desk.session.configurationFolder);
   Plu sameCode = files.plu(1);
   sameCode.texts[pluField::price] = "9,99";
-  files.save(desk.session, {{files.pluCountWithDeleted() + 1, sameCode}});
+  files.save(desk.session, {{files.recordCount() + 1, sameCode}});
   Report report;
-  EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), DoneButForRecords);
-  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Refused);
+  EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), RecordsMissing);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Partial);
   EXPECT_TRUE(report.says("54 (" + desk.session.texts[codeAlreadyThere])) << report.lines.join('\n').toStdString();
 }
 
@@ -647,7 +647,7 @@ TEST(Transfer, DownloadsTheOperatorsWithTheDatabasesOfARegisterWithFormats) {
   Report report;
   ASSERT_EQ(downloadFromRegister(desk.session, databases, report), 0);
   EXPECT_EQ(report.stepStateOf(datafiles::operators), StepState::Done);
-  EXPECT_FALSE(report.fates.contains(datafiles::barCodePlus.abbreviation));
+  EXPECT_FALSE(report.stepStates.contains(datafiles::barCodePlus.abbreviation));
 }
 
 // Since the first download the register has got four more operators. Then only the databases are downloaded again,
@@ -773,7 +773,7 @@ void expectToEndWithoutAChange(LinkedDesk& desk, const Transfer& transfer, Text 
 TEST(Transfer, LeavesAnotherRegisterAlone) {
   LinkedDesk desk("VELMORA 4200");
   downloadToConfiguration(desk, "ROSSI");
-  putCableIntoAnotherRegister(desk.ecr);
+  connectAnotherRegister(desk.ecr);
   const auto upload = [&](Report& report) { return uploadToRegister(desk.session, databases, report); };
   const auto download = [&](Report& report) { return downloadFromRegister(desk.session, databases, report); };
   expectToEndWithoutAChange(desk, upload, otherRegister);
@@ -875,8 +875,8 @@ TEST(Transfer, KeepsTheTaxNumberWhicheverAnswerTheOpeningMissed) {
   int uploads = 0;
   for (int lost = 0; lost < moreThanTheOpeningAsks; ++lost) {
     desk.ecr.forgetCommands();
-    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = bothAttempts, .after = lost});
-    if (desk.session.link().open([](const QString&) { return false; }).accepted) {
+    desk.ecr.inject({.kind = Fault::Kind::Garble, .command = {}, .times = bothAttempts, .skipCount = lost});
+    if (desk.session.link().open([](const QString&) { return false; }).isLinked) {
       desk.ecr.clearFaults();
       uploadToRegister(desk.session, settings, report, steps);
       ++uploads;
@@ -973,11 +973,11 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentInADownload) {
       desk.ecr.inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
   };
   EXPECT_EQ(downloadFromRegister(desk.session, databases, report), NotComplete);
-  for (const auto& [file, stepState] : report.fates)
+  for (const auto& [file, stepState] : report.stepStates)
     EXPECT_TRUE(stepState == StepState::Failed || stepState == StepState::Skipped) << file.toStdString();
   EXPECT_EQ(report.lines.filter("    DB ").last(), "    DB " + desk.session.texts.trimmed(datafiles::payments.name))
       << "another database was tried after the payments";
-  EXPECT_FALSE(report.finished);
+  EXPECT_FALSE(report.isFinished);
   EXPECT_EQ(platform::fileNamesIn(desk.session.configurationFolder), QStringList("ConfInfo.DAT"));
 }
 
@@ -1072,7 +1072,7 @@ TEST(Transfer, LoadsNoDatabaseWithoutTheOthersOnRegistersWithCustomerAccounts) {
 
 // In place of a step's own routines, where its data do not matter.
 Outcome succeed(Session& session, Progress& progress) {
-  progress.line("moved " + session.configurationFolder.section('/', -1));
+  progress.addLine("moved " + session.configurationFolder.section('/', -1));
   return Outcome::done();
 }
 Outcome fail(Session&, Progress&) {
@@ -1096,10 +1096,11 @@ TEST(Transfer, DownloadsTheOtherFilesAfterAFailure) {
   desk.openNewConfiguration("ROSSI");
   Report report;
   EXPECT_EQ(downloadFromRegister(desk.session, {Group::Settings, Group::Databases}, report, steps), NotComplete);
-  EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::flags.abbreviation, StepState::Failed},
-                                                        {datafiles::textParameters.abbreviation, StepState::Skipped},
-                                                        {datafiles::hourBands.abbreviation, StepState::Done}}));
-  EXPECT_TRUE(readValidityEntry(desk.session.configurationFolder, datafiles::hourBands.validityRecord).present);
+  EXPECT_EQ(report.stepStates,
+            (std::map<QString, StepState>{{datafiles::flags.abbreviation, StepState::Failed},
+                                          {datafiles::textParameters.abbreviation, StepState::Skipped},
+                                          {datafiles::hourBands.abbreviation, StepState::Done}}));
+  EXPECT_TRUE(readValidityEntry(desk.session.configurationFolder, datafiles::hourBands.validityRecord).isPresent);
   const QStringList history = readHistoryLines(desk.session.configurationFolder);
   EXPECT_EQ(history.filter(desk.session.texts[words::fromRegister]).size(), 1) << history.join('\n').toStdString();
 }
@@ -1154,7 +1155,7 @@ TEST(Transfer, LoadsTheOperatorsOfAVelmora150WithoutClearingThem) {
   Report report;
   EXPECT_EQ(uploadOperatorsAndTicketsWithoutRecords(desk, report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.commands().size(), questionsBeforeClearing) << commandsSentTo(desk.ecr);
-  EXPECT_EQ(report.fates, (std::map<QString, StepState>{{datafiles::operators.abbreviation, StepState::Done}}));
+  EXPECT_EQ(report.stepStates, (std::map<QString, StepState>{{datafiles::operators.abbreviation, StepState::Done}}));
   EXPECT_EQ(filesSent(report), 1) << "the operators";
 }
 
@@ -1221,7 +1222,7 @@ class BarCodePluFormatTest : public ::testing::Test {
     header.setText(pluHeader::pluCount.offset, pluHeader::pluCount.width, u"0");
     for (int index = 0; index < int(std::size(numbers)); ++index)
       header.setWord(pluHeader::offsetOfFormatNumber(index), numbers[index]);
-    header.setReal(pluHeader::memoryUsed, memoryForPlus);
+    header.setReal(pluHeader::memoryUsedOffset, memoryForPlus);
     platform::Record totals(pluRecordLength);
     constexpr qsizetype secondSet = 64;
     totals.setWord(0, 10);

@@ -37,13 +37,13 @@ QString counterOf(const TransferWindow& window, Counter file) {
   return window.counters[std::size_t(file)]->text();
 }
 QString nameOf(const TransferWindow& window, Counter file) {
-  return window.names[std::size_t(file)]->text();
+  return window.nameLabels[std::size_t(file)]->text();
 }
 QPixmap resultOf(const TransferWindow& window, Counter file) {
-  return window.results[std::size_t(file)]->pixmap();
+  return window.stateIcons[std::size_t(file)]->pixmap();
 }
 QString lastLine(const TransferWindow& window) {
-  return window.report->item(window.report->count() - 1)->text();
+  return window.log->item(window.log->count() - 1)->text();
 }
 
 // Presses the keys that switch the trace of the formats on or off. While it is on, the window shows when a transfer has
@@ -147,15 +147,15 @@ TEST_P(EveryLanguage, NamesTheBalancesThatALoadDeletesBeforeAndAfterIt) {
   const QString loss = desk.session.texts[balancesAreLost];
   expectBox(loss, Reply::Yes);
   window->start->click();
-  EXPECT_EQ(window->report->findItems(loss, Qt::MatchContains).size(), 1);
-  window->report->setCurrentItem(window->report->findItems(loss, Qt::MatchContains).value(0));
+  EXPECT_EQ(window->log->findItems(loss, Qt::MatchContains).size(), 1);
+  window->log->setCurrentItem(window->log->findItems(loss, Qt::MatchContains).value(0));
   savePicture(*window, "transfer-costs", common::languageCode(GetParam()));
 }
 
 // All steps of a download. None moves anything, but each counts 250 records. The first three end with refused records,
 // without data on the register, and as failed, the others as done.
 std::vector<Step> simulatedSteps() {
-  static constexpr Outcome outcomes[] = {{Outcome::Kind::Refused, 5, 2}, Outcome::absent(), Outcome::failed(5)};
+  static constexpr Outcome outcomes[] = {{Outcome::Kind::Partial, 5, 2}, Outcome::absent(), Outcome::failed(5)};
   static std::size_t next;
   static constexpr Mover mover{.download = [](Session& session, Progress& progress) {
     progress.showRecordsDone(250);
@@ -219,8 +219,8 @@ TEST(TransferQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   LinkedDesk desk("VELMORA 420");
   const auto window = openWithEverythingTicked(desk, TransferMode::Upload);
   const QStringList before = desk.ecr.dump();
-  devices::setLongestWait(5);
-  const auto restore = qScopeGuard([] { devices::setLongestWait(0); });
+  devices::setMaxTimeout(5);
+  const auto restore = qScopeGuard([] { devices::setMaxTimeout(0); });
   const auto* const questionForALoss = command::readAccount;
   constexpr int moreOftenThanItIsRepeated = 10;
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = questionForALoss, .times = moreOftenThanItIsRepeated});
@@ -252,7 +252,7 @@ TEST(TransferQuestion, IsNotAskedForAnotherRegister) {
     SCOPED_TRACE(mode == TransferMode::Download ? "download" : "upload");
     LinkedDesk desk("VELMORA 420");
     const auto window = openWithEverythingTicked(desk, mode);
-    putCableIntoAnotherRegister(desk.ecr);
+    connectAnotherRegister(desk.ecr);
     expectBox(codeOfAnotherRegister + " (" + desk.session.texts[otherRegister]);
     window->start->click();
   }
@@ -319,7 +319,7 @@ TEST_F(TransferWindowTest, DownloadsOverFormerDataOnlyWithTheUsersConsent) {
   const QByteArray whoIsThere = "#TRC";
   for (const QByteArray& command : desk.ecr.commands())
     EXPECT_TRUE(command.startsWith(whoIsThere)) << command.toStdString() << " asks more than who is there";
-  const QString lineBelowAnEmptyOne = window->report->item(1)->text();
+  const QString lineBelowAnEmptyOne = window->log->item(1)->text();
   EXPECT_TRUE(lineBelowAnEmptyOne.contains(desk.session.texts.trimmed(words::operationCancelled)));
 }
 
@@ -335,7 +335,7 @@ TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) 
   expectBox(text(loadNotCompleted));
   window->start->click();
   EXPECT_EQ(lastLine(*window), text(notCompleted));
-  EXPECT_TRUE(desk.session.hasSent) << "an upload has begun, so the register gets an end-of-work step later";
+  EXPECT_TRUE(desk.session.mayNeedEndOfWork) << "an upload has begun, so the register gets an end-of-work step later";
   savePicture(*window, "transfer-upload-refused", "ITA");
 }
 
@@ -483,7 +483,7 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
   };
   const auto chooseFirstConfigurationTo = [&](ArchiveAction action) {
     archive->offerConfigurationsFor(action);
-    archive->configurations->setCurrentRow(0);
+    archive->configurationList->setCurrentRow(0);
     archive->confirm->click();
   };
 
@@ -499,7 +499,7 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
 
   desk.session.link().close();
   chooseFirstConfigurationTo(ArchiveAction::Open);
-  EXPECT_TRUE(main.configuration->text().contains("BIANCHI"));
+  EXPECT_TRUE(main.configurationLabel->text().contains("BIANCHI"));
 }
 
 // A PaintThrottle has its window painted at most every 100 milliseconds. Right before that it calls the given function,

@@ -12,8 +12,8 @@ namespace {
 // first line of each database in that file begins with the database's number in this table, counted from 1. In a
 // configuration on the PC, the sizes are in Descr.QZV. Its records have the order of this table.
 constexpr struct Section {
-  const char* onPenDrive;
-  const char* inFile = onPenDrive;  // null: the list leaves the database out
+  const char* penDriveTitle;
+  const char* fileTitle = penDriveTitle;  // null: the list leaves the database out
 } sections[] = {{"Reparti"},
                 {"Plu Interni"},
                 {"Forme di pagamento"},
@@ -29,8 +29,8 @@ constexpr struct Section {
 
 // Each size of a database has four fields: identifier, value, lowest value and highest value. The array has the widths
 // of these fields in characters.
-constexpr std::array widths{2, 4, 2, 4};
-using Entry = std::array<QString, widths.size()>;
+constexpr std::array fieldWidths{2, 4, 2, 4};
+using Entry = std::array<QString, fieldWidths.size()>;
 
 QStringList headingLines(const char* title) {
   return {"  ", QStringLiteral("  %1.").arg(title), "  -------------------------- ", "     Val.   Id.  Min. Max. ",
@@ -40,22 +40,22 @@ QStringList headingLines(const char* title) {
 QString entryLine(const Entry& entry) {
   QStringList columns;
   for (const std::size_t field : {1, 0, 2, 3})
-    columns += entry[field].leftJustified(widths[field], u' ', true);
+    columns += entry[field].leftJustified(fieldWidths[field], u' ', true);
   return "     " + columns.join(" ; ");
 }
 
 QStringList sectionLines(const QString& line) {
-  constexpr int entries = 16;
+  constexpr int entryCount = 16;
   const QStringList fields = line.split(u';');
   const QString name = platform::trimBlanks(fields.first());
   const int number = name.toInt();
   if (number < 1 || number > std::ssize(sections) || name != QString::number(number))
     return {};
-  QStringList lines = headingLines(sections[number - 1].onPenDrive);
-  for (int index = 0, place = 0; index < entries; ++index) {
+  QStringList lines = headingLines(sections[number - 1].penDriveTitle);
+  for (int index = 0, fieldIndex = 0; index < entryCount; ++index) {
     Entry entry;
     for (QString& field : entry)
-      field = platform::trimBlanks(fields.value(++place));
+      field = platform::trimBlanks(fields.value(++fieldIndex));
     if (!entry[0].isEmpty() || !entry[1].isEmpty())
       lines += entryLine(entry);
   }
@@ -63,32 +63,32 @@ QStringList sectionLines(const QString& line) {
 }
 
 // The register writes two lines for each database; only the first is listed.
-QStringList shownLinesFromPenDrive(const QString& sizesFilePath) {
-  const QStringList file = platform::readLines(sizesFilePath);
-  if (file.size() % 2 != 0)
+QStringList penDriveLines(const QString& sizesFilePath) {
+  const QStringList fileLines = platform::readLines(sizesFilePath);
+  if (fileLines.size() % 2 != 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;
-  for (qsizetype line = 0; line < file.size(); line += 2)
-    lines += sectionLines(file[line]);
+  for (qsizetype line = 0; line < fileLines.size(); line += 2)
+    lines += sectionLines(fileLines[line]);
   return lines << " "
                << " ";
 }
 
-QStringList shownLinesFromDataFile(const QString& sizesFilePath) {
-  constexpr int recordLength = 300, firstEntry = 2, entries = 17;
+QStringList dataFileLines(const QString& sizesFilePath) {
+  constexpr int recordLength = 300, entriesOffset = 2, entryCount = 17;
   const auto file = platform::RecordFile::load(sizesFilePath);
   if (file.sizeInBytes() < recordLength * (1 + std::ssize(sections)))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;
   for (int number = 1; const Section& section : sections) {
     const platform::Record record = file.record(++number, recordLength);
-    if (section.inFile == nullptr)
+    if (section.fileTitle == nullptr)
       continue;
-    lines += headingLines(section.inFile);
-    for (int index = 0, place = firstEntry; index < entries; ++index) {
+    lines += headingLines(section.fileTitle);
+    for (int index = 0, offset = entriesOffset; index < entryCount; ++index) {
       Entry entry;
-      for (std::size_t field = 0; field < entry.size(); place += widths[field++])
-        entry[field] = record.paddedText(place, widths[field]);
+      for (std::size_t field = 0; field < entry.size(); offset += fieldWidths[field++])
+        entry[field] = record.paddedText(offset, fieldWidths[field]);
       lines += entryLine(entry);
     }
   }
@@ -102,10 +102,10 @@ QString dimensionsFilePath(const Session& session) {
 }
 
 Lines listDimensions(const Session& session) {
-  const QString description(18, u'-');
+  const QString formatName(18, u'-');
   if (session.onPenDrive())
-    return {description, shownLinesFromPenDrive(dimensionsFilePath(session)), -1};
-  return {description, shownLinesFromDataFile(dimensionsFilePath(session))};
+    return {formatName, penDriveLines(dimensionsFilePath(session)), -1};
+  return {formatName, dataFileLines(dimensionsFilePath(session))};
 }
 
 }  // namespace configurator::structure

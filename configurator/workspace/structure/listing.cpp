@@ -9,7 +9,7 @@
 namespace configurator::structure {
 namespace {
 
-using What = ListPart::What;
+using Kind = ListPart::Kind;
 
 constexpr int captionWidth = 50;
 
@@ -38,13 +38,13 @@ class Lister {
     for (const ListPart& part : listing_.parts) {
       if (!isListed(part))
         continue;
-      if (part.what == What::Words)
+      if (part.kind == Kind::Words)
         result.lines += part.caption.translated(session_.texts);
-      else if (part.what == What::Heading)
-        result.lines += {" ", fixedWidthCaption(table_.totals[part.set].heading.translated(session_.texts))};
+      else if (part.kind == Kind::Heading)
+        result.lines += {" ", fixedWidthCaption(table_.totals[part.setIndex].heading.translated(session_.texts))};
       else
         for (int position = part.first; position <= lastPosition(part); ++position)
-          result.lines += fixedWidthCaption(captionOf(part, position)) + shownValueOf(part, position);
+          result.lines += fixedWidthCaption(captionOf(part, position)) + valueText(part, position);
     }
     return result;
   }
@@ -58,9 +58,9 @@ class Lister {
 
   bool isListed(const ListPart& part) const {
     if (!session_.onPenDrive())
-      return part.in != ListPart::In::PenDrive;
-    const bool isOfSet = part.what == What::Heading || part.what == What::Total;
-    return part.in != ListPart::In::File && !(lacksLastTotals_ && isOfSet && part.set > 0);
+      return part.source != ListPart::Source::PenDrive;
+    const bool isOfSet = part.kind == Kind::Heading || part.kind == Kind::Total;
+    return part.source != ListPart::Source::File && !(lacksLastTotals_ && isOfSet && part.setIndex > 0);
   }
 
   // On a pen drive, the file with the sizes of a database has a line for each set of totals. Some registers leave out
@@ -71,46 +71,49 @@ class Lister {
     return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
   }
 
-  const common::Fields& totalDigitsLineOnPenDrive(const ListPart& part) const { return structure_[1 + part.set]; }
+  const common::Fields& totalsLine(const ListPart& part) const { return structure_[1 + part.setIndex]; }
 
   QString captionOf(const ListPart& part, int position) const {
     const Texts& texts = session_.texts;
     if (!part.caption.isEmpty())
       return part.caption.translated(texts);
-    if (part.what == What::Number)
+    if (part.kind == Kind::Number)
       return withoutIndent(table_.numbers[position - 1].caption.translated(texts));
-    if (part.what == What::Total)
-      return totalCaption(table_.totals[part.set], position);
-    const auto counts = static_cast<int>(table_.counts.size());
-    return (position < counts ? table_.counts[position] : table_.types[position - counts]).translated(texts);
+    if (part.kind == Kind::Total)
+      return totalCaption(table_.totals[part.setIndex], position);
+    const auto firstTypePosition = static_cast<int>(table_.countCaptions.size());
+    return (position < firstTypePosition ? table_.countCaptions[position]
+                                         : table_.typeNames[position - firstTypePosition])
+        .translated(texts);
   }
 
   QString totalCaption(const TotalSet& set, int valueIndex) const {
     auto total = set.totals.begin();
-    for (; valueIndex >= total->words; ++total)
-      valueIndex -= total->words;
+    for (; valueIndex >= total->lengthCount; ++total)
+      valueIndex -= total->lengthCount;
     const QString caption = withoutIndent(total->caption.translated(session_.texts));
-    return valueIndex == 0 ? caption : listing_.detail(session_.texts, caption, valueIndex, total->words);
+    return valueIndex == 0 ? caption : listing_.detailCaption(session_.texts, caption, valueIndex, total->lengthCount);
   }
 
-  QString shownValueOf(const ListPart& part, int position) const {
+  QString valueText(const ListPart& part, int position) const {
     const std::optional<QString> text = penDriveText(part, position);
     const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, position);
     if (part.zero != ListPart::Zero::Shown && (number == 0 || isAbsent(part, number)))
       return text && part.zero == ListPart::Zero::Absent ? "N.A." : " N.A.";
     if (text && !part.omitsReserved)
       return *text;
-    const int shown = platform::roundToInt32(part.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
-    return text ? QString::number(shown) : platform::withBlankOrMinus(shown);
+    const int value = platform::roundToInt32(part.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
+    return text ? QString::number(value) : platform::toSignedText(value);
   }
 
   bool isAbsent(const ListPart& part, double number) const {
-    const QString side = session_.configurationFolder + '/' + database_.names.file.sideFileName();
-    return (part.most > 0 && number > part.most) || (part.needsSideFile && !platform::fileExists(side));
+    const QString sideFilePath = session_.configurationFolder + '/' + database_.names.file.sideFileName();
+    return (part.maxValue > 0 && number > part.maxValue) || (part.needsSideFile && !platform::fileExists(sideFilePath));
   }
 
   int reservedRecords() const {
-    return table_.reservedRecords + (database_.editing.reserved == nullptr ? 0 : database_.editing.reserved(session_));
+    return table_.reservedRecordCount +
+           (database_.editor.reservedCount == nullptr ? 0 : database_.editor.reservedCount(session_));
   }
 
   // Returns the text of a value as the pen drive's file has it, for example "0012". nullopt: the value is
@@ -118,29 +121,29 @@ class Lister {
   std::optional<QString> penDriveText(const ListPart& part, int position) const {
     if (!session_.onPenDrive())
       return {};
-    if (part.what == What::Count && !listing_.asNumbers.counts)
+    if (part.kind == Kind::Count && !listing_.trimsZeros.counts)
       return structure_.back()[position];
-    if (part.what == What::Number && !listing_.asNumbers.numbers)
-      return structure_.front()[table_.numbers[position - 1].place];
-    if (part.what == What::Total && !listing_.asNumbers.totals)
-      return totalDigitsLineOnPenDrive(part)[position];
+    if (part.kind == Kind::Number && !listing_.trimsZeros.numbers)
+      return structure_.front()[table_.numbers[position - 1].position];
+    if (part.kind == Kind::Total && !listing_.trimsZeros.totals)
+      return totalsLine(part)[position];
     return {};
   }
 
   int numericValueOf(const ListPart& part, int position) const {
-    if (part.what == What::Number)
+    if (part.kind == Kind::Number)
       return format_.number(position);
-    if (part.what == What::Total) {
-      for (const TotalSet& set : table_.totals.first(part.set))
+    if (part.kind == Kind::Total) {
+      for (const TotalSet& set : table_.totals.first(part.setIndex))
         position += set.lengthCount();
-      return format_.totals[position];
+      return format_.totalLengths[position];
     }
-    return part.what == What::Records && !database_.penDrive->hasCounts ? countPenDriveRecords()
+    return part.kind == Kind::Records && !database_.penDrive->hasCounts ? countPenDriveRecords()
                                                                         : format_.counts[position];
   }
 
   int countPenDriveRecords() const {
-    const QString file = recordPathInWorkFolder(session_, database_);
+    const QString file = penDriveRecordPath(session_, database_);
     const auto isRecord = [](const QString& line) { return !platform::trimBlanks(line).isEmpty(); };
     return platform::fileExists(file) ? static_cast<int>(std::ranges::count_if(platform::readLines(file), isRecord))
                                       : 0;

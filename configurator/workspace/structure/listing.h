@@ -11,7 +11,7 @@ namespace configurator::structure {
 // The user sees the sizes of a database as a list of lines. A ListPart stands for consecutive lines that show the same
 // kind of value. The captions of the lines usually come from the database's description, unless `caption` is set.
 struct ListPart {
-  enum class What {
+  enum class Kind {
     Words,    // the caption alone
     Count,    // counts, such as that of all records; positions from 0
     Records,  // the number of records on a pen drive, even if its structure file does not say it
@@ -24,18 +24,18 @@ struct ListPart {
     Absent,        // shown as "N.A.", with a blank in front if the value is listed as a number
     AbsentSpaced,  // shown as " N.A.", always with a blank in front
   };
-  enum class In { Both, File, PenDrive };
+  enum class Source { Both, File, PenDrive };
 
   static constexpr int ToTheEnd = -1;
 
-  What what;
+  Kind kind;
   int first = 0, last = first;  // positions of the values that are listed
   Zero zero = Zero::Shown;
-  int set = 0;  // which set of totals, from 0
-  In in = In::Both;
+  int setIndex = 0;  // which set of totals, from 0
+  Source source = Source::Both;
   Caption caption{};
   bool omitsReserved = false;  // a count without the records that are reserved for the register
-  int most = 0;                // greater numbers are shown as "N.A.", too; 0: no limit
+  int maxValue = 0;            // greater numbers are shown as "N.A.", too; 0: no limit
   bool needsSideFile = false;
 
   template <typename Member, typename Value>
@@ -44,27 +44,27 @@ struct ListPart {
     part.*member = value;
     return part;
   }
-  constexpr ListPart only(In where) const { return with(&ListPart::in, where); }
-  constexpr ListPart called(const Caption& words) const { return with(&ListPart::caption, words); }
+  constexpr ListPart only(Source newSource) const { return with(&ListPart::source, newSource); }
+  constexpr ListPart withCaption(const Caption& newCaption) const { return with(&ListPart::caption, newCaption); }
   constexpr ListPart withoutReserved() const { return with(&ListPart::omitsReserved, true); }
 };
 
 struct Listing {
   // A pen drive's files hold numbers with leading zeros, such as "0012". The list shows the counts of records, the
   // format numbers or the lengths of the totals without these zeros if the flag for them is true.
-  struct AsNumbers {
+  struct ZeroTrimming {
     bool counts = false, numbers = false, totals = false;
   };
   // Returns the caption of a further value of a total, such as the quantity beside the amount. The first value has the
   // caption `totalName`; `valueIndex` is 1 for the second value.
-  using Detail = QString (*)(const Texts& texts, const QString& totalName, int valueIndex, int valueCount);
+  using DetailCaption = QString (*)(const Texts& texts, const QString& totalName, int valueIndex, int valueCount);
 
   const Database& database;
   Text name;
   const char* routineName;  // the name that the error box shows
   std::span<const ListPart> parts;
-  Detail detail;
-  AsNumbers asNumbers{};
+  DetailCaption detailCaption;
+  ZeroTrimming trimsZeros{};
   bool checksFileFirst = true;  // false: on a pen drive, a missing structure file is reported like a read error
   bool beginsGroup = false;     // has a separator in front of it in the menu
 };
@@ -72,7 +72,7 @@ struct Listing {
 struct Lines {
   QString formatName;
   QStringList lines;
-  int selected = 1;  // index in `lines`; -1: no line is selected
+  int selectedIndex = 1;  // index in `lines`; -1: no line is selected
 };
 
 // Throws RunTimeError if the files cannot be read.

@@ -4,9 +4,9 @@
 namespace configurator::structure {
 namespace {
 
-using What = ListPart::What;
-constexpr auto OnFile = ListPart::In::File;
-constexpr auto OnPenDrive = ListPart::In::PenDrive;
+using Kind = ListPart::Kind;
+constexpr auto OnFile = ListPart::Source::File;
+constexpr auto OnPenDrive = ListPart::Source::PenDrive;
 using enum ListPart::Zero;
 
 constexpr auto spareTotal = Text{867};
@@ -32,31 +32,31 @@ QString howOftenCaption(const Texts& texts, const QString& totalName, int /*valu
 }
 
 constexpr ListPart counts(int first, int last, ListPart::Zero zero = Shown) {
-  return {What::Count, first, last, zero};
+  return {Kind::Count, first, last, zero};
 }
 constexpr ListPart numbers(int first, int last, ListPart::Zero zero = Shown) {
-  return {What::Number, first, last, zero};
+  return {Kind::Number, first, last, zero};
 }
 constexpr ListPart furtherNumbers(int first) {
   return numbers(first, ListPart::ToTheEnd, Absent);
 }
-constexpr ListPart heading(int set) {
-  return {.what = What::Heading, .set = set};
+constexpr ListPart heading(int setIndex) {
+  return {.kind = Kind::Heading, .setIndex = setIndex};
 }
-constexpr ListPart totals(int set, int first, int last, ListPart::Zero zero = Shown) {
-  return {What::Total, first, last, zero, set};
+constexpr ListPart totals(int setIndex, int first, int last, ListPart::Zero zero = Shown) {
+  return {Kind::Total, first, last, zero, setIndex};
 }
-constexpr ListPart stockLength(int number, int most) {
-  return numbers(number, number, Absent).called({"Stock"}).with(&ListPart::most, most);
+constexpr ListPart stockLength(int number, int maxValue) {
+  return numbers(number, number, Absent).withCaption({"Stock"}).with(&ListPart::maxValue, maxValue);
 }
 constexpr ListPart inSideFile(const ListPart& part) {
   return part.only(OnFile).with(&ListPart::needsSideFile, true);
 }
 
-constexpr ListPart gap{.what = What::Words, .caption = {" "}};
-constexpr ListPart dot{.what = What::Words, .caption = {"     ."}};
+constexpr ListPart gap{.kind = Kind::Words, .caption = {" "}};
+constexpr ListPart dot{.kind = Kind::Words, .caption = {"     ."}};
 constexpr ListPart count = counts(0, 0);
-constexpr ListPart records{.what = What::Records, .in = OnPenDrive};
+constexpr ListPart records{.kind = Kind::Records, .source = OnPenDrive};
 constexpr Caption unnamedKind{"     ----------"};
 constexpr Caption firstKind{"     ", Text{131}, " NxM"};
 constexpr Caption lastPaymentTotal{Text{995}, Text{700}};
@@ -91,11 +91,11 @@ constexpr ListPart vatParts[] = {
     heading(1), totals(1, 0, 0), totals(1, 1, 8, Absent),
 };
 constexpr ListPart paymentParts[] = {
-    counts(0, 5), counts(6, 6).called({"     ", Text{132}}), counts(7, 8), dot, dot, gap,  // type 6: tickets
+    counts(0, 5), counts(6, 6).withCaption({"     ", Text{132}}), counts(7, 8), dot, dot, gap,  // type 6: tickets
     numbers(1, 6), numbers(7, 9, Absent), furtherNumbers(10).only(OnFile),
-    heading(0), totals(0, 0, 2), totals(0, 3, 22, Absent), totals(0, 23, 23, Absent).called(lastPaymentTotal),
+    heading(0), totals(0, 0, 2), totals(0, 3, 22, Absent), totals(0, 23, 23, Absent).withCaption(lastPaymentTotal),
     totals(0, 24, 24, Absent),
-    heading(1), totals(1, 0, 2), totals(1, 3, 22, Absent), totals(1, 23, 23, Absent).called(lastPaymentTotal),
+    heading(1), totals(1, 0, 2), totals(1, 3, 22, Absent), totals(1, 23, 23, Absent).withCaption(lastPaymentTotal),
     totals(1, 24, 24, Absent),
 };
 constexpr ListPart discountParts[] = {
@@ -125,17 +125,17 @@ constexpr ListPart operatorParts[] = {
 constexpr ListPart accountParts[] = {
     count, gap,
     numbers(1, 5), furtherNumbers(6),
-    heading(0), totals(0, 0, 10), totals(0, 11, 11).called(chequeCount), totals(0, 12, 25),
-    heading(1), totals(1, 0, 10), totals(1, 11, 11).called(chequeCount), totals(1, 12, 25),
+    heading(0), totals(0, 0, 10), totals(0, 11, 11).withCaption(chequeCount), totals(0, 12, 25),
+    heading(1), totals(1, 0, 10), totals(1, 11, 11).withCaption(chequeCount), totals(1, 12, 25),
     heading(2), totals(2, 0, 7),
 };
 constexpr ListPart promotionParts[] = {
     count,
-    counts(1, 1).withoutReserved().called(firstKind).only(OnFile),
-    counts(2, 5).withoutReserved().called(unnamedKind).only(OnFile),
-    counts(6, 20).called(unnamedKind).only(OnFile),
-    counts(1, 1, Absent).withoutReserved().called(firstKind).only(OnPenDrive),
-    counts(2, 5, Absent).withoutReserved().called(unnamedKind).only(OnPenDrive),
+    counts(1, 1).withoutReserved().withCaption(firstKind).only(OnFile),
+    counts(2, 5).withoutReserved().withCaption(unnamedKind).only(OnFile),
+    counts(6, 20).withCaption(unnamedKind).only(OnFile),
+    counts(1, 1, Absent).withoutReserved().withCaption(firstKind).only(OnPenDrive),
+    counts(2, 5, Absent).withoutReserved().withCaption(unnamedKind).only(OnPenDrive),
     gap,
     numbers(1, 5), numbers(6, 8, Absent), numbers(9, 12, Absent).only(OnFile), furtherNumbers(21),
 };
@@ -146,9 +146,9 @@ constexpr ListPart ticketParts[] = {
     heading(1), totals(1, 0, 27),
 };
 
-constexpr Listing::AsNumbers header{.counts = true, .numbers = true};
+constexpr Listing::ZeroTrimming header{.counts = true, .numbers = true};
 
-constexpr Listing all[] = {
+constexpr Listing allListings[] = {
     // database         name       routine         lines             detail                    trims zeros       checks, group
     {departments,       Text{45},  "C131_Click",   departmentParts,  quantityCaption,          header,           false},
     {internalPlus,      Text{115}, " C132_Click",  internalPluParts, quantityCaption},
@@ -168,7 +168,7 @@ constexpr Listing all[] = {
 }  // namespace
 
 std::span<const Listing> listings() {
-  return all;
+  return allListings;
 }
 
 }  // namespace configurator::structure

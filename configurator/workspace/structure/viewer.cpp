@@ -34,8 +34,8 @@ Viewer::Viewer(Session& session)
 
 void Viewer::showListing(const Listing& listing) {
   const Texts& texts = session_.texts;
-  const bool isTried = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.checksFileFirst);
-  if (beginList(texts.trimmed(listing.name), isTried, texts[listing.name]))
+  const bool canRead = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.checksFileFirst);
+  if (beginList(texts.trimmed(listing.name), canRead, texts[listing.name]))
     fill(listing.routineName, [&] { return listFormat(session_, listing); });
 }
 
@@ -52,20 +52,20 @@ bool Viewer::beginList(const QString& caption, bool isThere, const QString& name
   lines->clear();
   lines->setFocus();
   if (!isThere)
-    platform::boxes::critical(session_.texts[words::databaseFileMissing] + platform::capitals(name) + " !!     ");
+    platform::boxes::critical(session_.texts[words::databaseFileMissing] + platform::toUpperAnsi(name) + " !!     ");
   return isThere;
 }
 
 void Viewer::fill(const char* routineName, const std::function<Lines()>& make) {
   const QByteArray name = QByteArray(routineName).trimmed();
-  const QByteArray inBox = QByteArray(routineName) + " (ALLDBINGRID) : ";
-  const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::Routine, inBox.constData(),
+  const QByteArray boxName = QByteArray(routineName) + " (ALLDBINGRID) : ";
+  const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::Routine, boxName.constData(),
                              " in comando  "};
   attempt(session_, context, [&] {
-    const Lines listed = make();
-    formatName->setText(listed.formatName.isEmpty() ? session_.texts[words::notAvailable] : listed.formatName);
-    lines->addItems(listed.lines);
-    lines->setCurrentRow(listed.selected);
+    const Lines list = make();
+    formatName->setText(list.formatName.isEmpty() ? session_.texts[words::notAvailable] : list.formatName);
+    lines->addItems(list.lines);
+    lines->setCurrentRow(list.selectedIndex);
   });
 }
 

@@ -24,8 +24,8 @@ class Viewer : public QGroupBox {
   QPushButton* back;
 
  private:
-  bool beginList(const QString& caption, bool isThere, const QString& name);
-  void fill(const char* routineName, const std::function<Lines()>& make);
+  bool beginList(const QString& caption, bool exists, const QString& name);
+  void fill(const char* routineName, const std::function<Lines()>& makeLines);
 
   Session& session_;
 };

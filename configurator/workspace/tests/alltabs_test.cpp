@@ -89,14 +89,14 @@ TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
 
 TEST(AllTabs, TellThatAPenDriveHasNoInternalPlus) {
   WorkspaceDesk shop(Storing::PenDrive);
-  EXPECT_TRUE(page(shop.open(), internalPlus).missing->isVisible());
+  EXPECT_TRUE(page(shop.open(), internalPlus).placeholder->isVisible());
 }
 
 // The format of a register that has every field of the database which a pen drive can tell.
 Format formatWithAllFields(const Session& session, const Database& database) {
   Format format = fileFormat(session, database);
   for (std::size_t number = 0; number < format.numbers.size(); ++number)
-    if (database.format.numbers[number].place <= database.penDrive->structureNumbers)
+    if (database.format.numbers[number].position <= database.penDrive->formatNumberCount)
       format.numbers[number] = 1;
   return format;
 }
@@ -115,7 +115,7 @@ TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
       continue;
     const Database& database = tab.database;
     const Format format = formatWithAllFields(shop.session, database);
-    const qsizetype places = platform::readLines(recordPathInWorkFolder(shop.session, database)).value(0).count(u';');
+    const qsizetype places = platform::readLines(penDriveRecordPath(shop.session, database)).value(0).count(u';');
     for (qsizetype place = 0; const Field& field : database.fields) {
       const bool isOffered = field.hasColumn() && hasField(format, field);
       EXPECT_TRUE(!isOffered || place < places)
@@ -203,7 +203,7 @@ TEST(AllTabs, ShowWhatAFileHasBeforeItIsCutShort) {
   expectBox(QString(whileReadingOperators) + cutShort);
   const TablePage& staff = page(shop.open(), operators);
   EXPECT_EQ(staff.table.cells.rowCountWithHeading(), 1 + 1);  // with the heading
-  EXPECT_EQ(staff.records->model()->index(0, column::description).data().toString(), "OWNER");
+  EXPECT_EQ(staff.grid->model()->index(0, column::description).data().toString(), "OWNER");
 }
 
 // The accounts of a pen drive are in two files, of which the second has their states.
@@ -259,8 +259,8 @@ TEST(AllTabs, ShowTheOtherRecordsOfAFileThatIsCutShort) {
   WorkspaceWindow& window = shop.open();
   const Table& groups = page(window, merchandiseGroups).table;
   const int groupsInWholeFile = groups.format().counts[0];
-  EXPECT_EQ(groups.records(), groupsInWholeFile - 1);
-  EXPECT_EQ(page(window, departments).table.records(), 20)
+  EXPECT_EQ(groups.recordCount(), groupsInWholeFile - 1);
+  EXPECT_EQ(page(window, departments).table.recordCount(), 20)
       << "the other tabs are complete, as with these 20 departments";
 }
 
@@ -286,9 +286,9 @@ TEST(AllTabs, OfferNothingForTheDatabasesThatAModelLacks) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
   WorkspaceWindow& window = shop.open();
   EXPECT_EQ(window.pages.size(), 12u) << "each database has its tab all the same";
-  EXPECT_TRUE(page(window, operators).missing->isVisible());
-  EXPECT_FALSE(window.levels->isVisible()) << "the operators' levels";
-  EXPECT_FALSE(window.denominations->isEnabled()) << "the tickets' denominations";
+  EXPECT_TRUE(page(window, operators).placeholder->isVisible());
+  EXPECT_FALSE(window.levelsButton->isVisible()) << "the operators' levels";
+  EXPECT_FALSE(window.denominationsButton->isEnabled()) << "the tickets' denominations";
   EXPECT_FALSE(shop.listingOf(tickets).isEnabled());
 }
 
@@ -301,7 +301,7 @@ TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
   platform::writeFile(file, platform::readFile(file).left(firstRecord).replace(count, 4, "0   "));
   WorkspaceWindow& window = shop.open();
   const TablePage& articles = page(window, internalPlus);
-  EXPECT_FALSE(articles.records->isVisible());
+  EXPECT_FALSE(articles.grid->isVisible());
   EXPECT_FALSE(articles.restore->isEnabled());
   EXPECT_FALSE(shop.listingOf(internalPlus).isEnabled());
   EXPECT_TRUE(shop.listingOf(departments).isEnabled()) << "the configuration has departments";
@@ -339,11 +339,11 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
   for (const auto& [storing, companies] : cases) {
     WorkspaceDesk shop(storing);
     platform::deleteFile(formatFilePath(shop.session, payments));
-    shop.session.limits.ticketCompanies = knownBefore;
+    shop.session.limits.ticketCompanyCount = knownBefore;
     WorkspaceWindow& window = shop.open();
     page(window, tickets);
     int listed = 0;
-    shop.visit<DenominationsWindow>([&] { click(window.denominations); },
+    shop.visit<DenominationsWindow>([&] { click(window.denominationsButton); },
                                     [&](DenominationsWindow& list) { listed = list.company->count(); });
     EXPECT_EQ(listed, companies) << nameOf(storing);
   }
@@ -396,8 +396,8 @@ TEST(AllTabs, ShadeAndLockTheRegistersOwnRows) {
     WorkspaceDesk shop(each.storing, each.model, language);
     const TablePage& shown = page(shop.open(), each.database);
     std::vector<int> shadedRows, lockedRows;
-    for (int row = 1; row <= shown.table.records(); ++row) {
-      if (shown.records->cellColour(row, column::description).isValid())
+    for (int row = 1; row <= shown.table.recordCount(); ++row) {
+      if (shown.grid->cellColour(row, column::description).isValid())
         shadedRows.push_back(row);
       if (shown.table.isLocked(row))
         lockedRows.push_back(row);
@@ -414,7 +414,7 @@ TEST(AllTabs, NeverShowASecretCode) {
   WorkspaceDesk shop(Storing::PenDrive);
   const TablePage& staff = page(shop.open(), operators);
   EXPECT_EQ(staff.table.cells.text(secondOperator, column::secretCode), "0002");
-  const QModelIndex shown = staff.records->model()->index(rowInView, column::secretCode);
+  const QModelIndex shown = staff.grid->model()->index(rowInView, column::secretCode);
   for (const int role : {Qt::DisplayRole, Qt::EditRole, Qt::ToolTipRole})
     EXPECT_FALSE(shown.data(role).toString().contains("0002")) << "role " << role;
 }
@@ -422,10 +422,10 @@ TEST(AllTabs, NeverShowASecretCode) {
 TEST(AllTabs, OpenARowByOneClick) {
   WorkspaceDesk shop(Storing::PenDrive);
   const TablePage& staff = page(shop.open(), operators);
-  const QModelIndex someCell = staff.records->model()->index(1, column::secretCode);
-  const QPoint place = staff.records->visualRect(someCell).center();
+  const QModelIndex someCell = staff.grid->model()->index(1, column::secretCode);
+  const QPoint place = staff.grid->visualRect(someCell).center();
   bool opened = false;
-  shop.visit<RecordWindow>([&] { QTest::mouseClick(staff.records->viewport(), Qt::LeftButton, {}, place); },
+  shop.visit<RecordWindow>([&] { QTest::mouseClick(staff.grid->viewport(), Qt::LeftButton, {}, place); },
                            [&](RecordWindow& editor) { opened = editor.isVisible(); });
   EXPECT_TRUE(opened);
 }
@@ -435,7 +435,7 @@ TEST(AllTabs, ListTheTicketsOfACompany) {
   WorkspaceDesk shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
   page(window, tickets);
-  shop.visit<DenominationsWindow>([&] { click(window.denominations); },
+  shop.visit<DenominationsWindow>([&] { click(window.denominationsButton); },
                                   [](DenominationsWindow& list) {
                                     EXPECT_EQ(list.company->count(), 10);
                                     list.company->setCurrentIndex(1);  // from 0
@@ -453,7 +453,7 @@ TEST(AllTabs, OpenTheModifiersWithTheNamesOfTheirGroups) {
   const QString firstGroup = recordOnRegister(shop.desk.ecr, merchandiseGroups, 1)[0];
   WorkspaceWindow& window = shop.open();
   page(window, merchandiseGroups);
-  shop.visit<ParameterTableWindow>([&] { click(window.modifiers); },
+  shop.visit<ParameterTableWindow>([&] { click(window.modifiersButton); },
                                    [&firstGroup](ParameterTableWindow& modifiers) {
                                      constexpr int groupName = 4;
                                      const GridPage& grid = dynamic_cast<GridPage&>(*modifiers.page);
@@ -465,7 +465,7 @@ TEST(AllTabs, OpenThePermissionLevelsFromTheOperators) {
   WorkspaceDesk shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
   page(window, operators);
-  shop.visit<ParameterTableWindow>([&] { click(window.levels); },
+  shop.visit<ParameterTableWindow>([&] { click(window.levelsButton); },
                                    [](ParameterTableWindow& opened) {
                                      EXPECT_NE(dynamic_cast<FunctionLevelsPage*>(opened.page), nullptr)
                                          << "the window shows another table";

@@ -29,7 +29,7 @@ inline constexpr int secretCode = 3;
 
 inline TablePage& page(WorkspaceWindow& window, const Database& database) {
   const auto found = std::ranges::find_if(window.pages, [&](const Page* each) { return &each->database == &database; });
-  window.tabs->setCurrent(int(found - window.pages.begin()));
+  window.tabs->setCurrentIndex(int(found - window.pages.begin()));
   return dynamic_cast<TablePage&>(**found);
 }
 
@@ -45,7 +45,7 @@ inline void typeAndSend(RecordWindow& editor, std::initializer_list<Typing> typi
 
 // Opens the editor on a row with the keyboard and closes it with the new texts.
 inline void change(TablePage& page, int row, std::initializer_list<Typing> typings) {
-  page.records->setCurrent(row, Field::FirstColumn);
+  page.grid->setCurrentCell(row, Field::FirstColumn);
   bool typed = false;
   QTimer::singleShot(0, &page, [&] {
     auto* const editor = page.window()->findChild<RecordWindow*>();
@@ -54,7 +54,7 @@ inline void change(TablePage& page, int row, std::initializer_list<Typing> typin
     typed = !editor->isVisible();
     editor->closeWithoutAsking();
   });
-  QTest::keyClick(page.records, Qt::Key_Return);
+  QTest::keyClick(page.grid, Qt::Key_Return);
   EXPECT_TRUE(typed);
 }
 

@@ -93,7 +93,7 @@ TEST(Tables, SaveNothingInAFileThatWasCutShortMeanwhile) {
   const QString file = shop.desk.file("Descr.TAV");
   const QByteArray cut = platform::readFile(file).chopped(tableRecordLength);
   shop.open();
-  shop.visit<TablesWindow>([&] { shop.window->tables->trigger(); },
+  shop.visit<TablesWindow>([&] { shop.window->tablesAction->trigger(); },
                            [&](TablesWindow& editor) {
                              shop.typeTable(editor, 1, "SALA", "1");
                              platform::writeFile(file, cut);
@@ -113,12 +113,12 @@ TEST(Tables, TellThatTheirFileIsCutShortOrMissing) {
   platform::writeFile(file, platform::readFile(file).chopped(tableRecordLength));
   configuration.open();
   expectBox(commandForTables + cutShort);
-  configuration.window->tables->trigger();
+  configuration.window->tablesAction->trigger();
 
   WorkspaceDesk penDrive(Storing::PenDrive);
   platform::deleteFile(penDrive.workFile(tableSettings));
   expectBox(commandForTables + missing);
-  penDrive.open().tables->trigger();
+  penDrive.open().tablesAction->trigger();
 }
 
 // A new format number needs a line in the listing of its database. A listing has further lines for counts, headings and
@@ -335,12 +335,12 @@ TEST(Structure, TellsThatItsFileIsMissing) {
 
 // The dimensions are the sizes of all databases in one list. Its command is hidden until the user presses Ctrl+Alt+B.
 void showCommandForDimensions(const WorkspaceWindow& window) {
-  QTest::keyClick(window.pages.front()->records, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
+  QTest::keyClick(window.pages.front()->grid, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
 }
 QStringList listDimensions(WorkspaceDesk& shop) {
   WorkspaceWindow& window = shop.open();
   showCommandForDimensions(window);
-  window.dimensions->trigger();
+  window.dimensionsAction->trigger();
   return shop.shownLines();
 }
 
@@ -350,11 +350,11 @@ TEST(Dimensions, HaveACommandAfterCtrlAltB) {
   for (const Storing storing : {Storing::PenDrive, Storing::Files}) {
     WorkspaceDesk shop(storing);
     const WorkspaceWindow& window = shop.open();
-    platform::Grid* const records = window.pages.front()->records;
+    platform::Grid* const records = window.pages.front()->grid;
     QTest::keyClick(records, Qt::Key_B, Qt::ControlModifier);
-    EXPECT_FALSE(window.dimensions->isVisible()) << nameOf(storing);
+    EXPECT_FALSE(window.dimensionsAction->isVisible()) << nameOf(storing);
     QTest::keyClick(records, Qt::Key_B, Qt::ControlModifier | Qt::AltModifier);
-    EXPECT_TRUE(window.dimensions->isVisible()) << nameOf(storing);
+    EXPECT_TRUE(window.dimensionsAction->isVisible()) << nameOf(storing);
   }
 }
 
@@ -391,7 +391,7 @@ TEST(Dimensions, TellThatTheirFileIsCutShort) {
     const QString onlyOneLine = "1;1;20;0;50;";
     platform::writeLines(structure::dimensionsFilePath(shop.session), {onlyOneLine});
     expectBox(commandForDimensions + cutShort);
-    window.dimensions->trigger();
+    window.dimensionsAction->trigger();
   }
 }
 
@@ -404,12 +404,12 @@ TEST(AllTabs, FitInEveryLanguage) {
     WorkspaceWindow& window = shop.open();
     change(page(window, departments), 2, {{column::description, "SUMMER FESTIVAL"}});
     for (int tab = 0; const Page* each : window.pages) {
-      window.tabs->setCurrent(tab++);
+      window.tabs->setCurrentIndex(tab++);
       savePicture(window, QString("workspace-") + each->database.names.file.abbreviation, code);
     }
-    shop.visit<DenominationsWindow>([&] { click(window.denominations); },
+    shop.visit<DenominationsWindow>([&] { click(window.denominationsButton); },
                                     [&](QWidget& list) { savePicture(list, "workspace-denominations", code); });
-    shop.visit<TablesWindow>([&] { window.tables->trigger(); },
+    shop.visit<TablesWindow>([&] { window.tablesAction->trigger(); },
                              [&](QWidget& editor) { savePicture(editor, "workspace-tables", code); });
     shop.visit<HelpWindow>([&] { window.help->trigger(); },
                            [&](QWidget& help) { savePicture(help, "workspace-help", code); });

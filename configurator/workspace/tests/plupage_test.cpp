@@ -44,18 +44,18 @@ constexpr auto whileReadingPlus = "LEGGIPLUBCRDAFILE", whileSavingPlus = "SCRIVI
 struct Tab {
   explicit Tab(PluDesk& opened) : desk(opened), window(desk.session, nullptr), page(*window.findChild<PluPage*>()) {
     window.show();
-    window.tabs->setCurrent(int(std::ranges::find(window.pages, &page) - window.pages.begin()));
+    window.tabs->setCurrentIndex(int(std::ranges::find(window.pages, &page) - window.pages.begin()));
   }
 
   // Enters the code of a new PLU. Returns what is left of it in the box if it was refused.
   QString enter(const char* code, int way) {
     QString left;
     const Visit<NewPluWindow> visit([&](NewPluWindow& question) {
-      click(way == scanned ? question.byReader : question.byKeyboard);
-      question.type->setCurrentIndex(std::max(way, 0));
-      QTest::keyClicks(question.code, code);
+      click(way == scanned ? question.readerButton : question.keyboardButton);
+      question.typeBox->setCurrentIndex(std::max(way, 0));
+      QTest::keyClicks(question.codeEdit, code);
       click(question.confirm);
-      left = question.isVisible() ? question.code->selectedText() : QString();
+      left = question.isVisible() ? question.codeEdit->selectedText() : QString();
     });
     click(page.insert);
     return left;
@@ -74,8 +74,8 @@ struct Tab {
       work(editor);
       click(editor.apply);
     });
-    page.records->setCurrent(row, PluGrid::CodeColumn);
-    QTest::keyClick(page.records, Qt::Key_Return);
+    page.grid->setCurrentCell(row, PluGrid::CodeColumn);
+    QTest::keyClick(page.grid, Qt::Key_Return);
   }
 
   void save() {
@@ -86,8 +86,8 @@ struct Tab {
   // Of all rows: "--", changed ("Mod.") or deleted ("Del.").
   QString marks() const {
     QStringList all;
-    for (int row = 1; row <= page.plus().count(); ++row)
-      all += cell(*page.records, row, PluGrid::MarkColumn).trimmed();
+    for (int row = 1; row <= page.pluList().count(); ++row)
+      all += cell(*page.grid, row, PluGrid::MarkColumn).trimmed();
     return all.join(u' ');
   }
 
@@ -235,7 +235,7 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
 
   tab.edit(1, [](Editor& editor) { type(editor, {{price, "1.59"}}); });  // so that there is something to save
   tab.save();
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).pluCountWithDeleted(), before.pluCountWithDeleted());
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), before.recordCount());
   EXPECT_EQ(desk.versionOfPluFile(), nothingInsertedOrDeleted);
 }
 
@@ -244,7 +244,7 @@ TEST(PluTab, RemovesAPriceForWhichABlankIsTyped) {
   Tab tab(desk);
   tab.edit(1, [](Editor& editor) { type(editor, {{price, " "}}); });
   tab.save();
-  EXPECT_EQ(cell(*tab.page.records, 1, priceColumn), "0");
+  EXPECT_EQ(cell(*tab.page.grid, 1, priceColumn), "0");
 }
 
 // The side file, Descr.PE1, has the codes that are too long for Descr.PEX. A data matrix code counts as long, however
@@ -292,7 +292,7 @@ TEST(PluTab, TellsTheRowOfACodeThatIsThereAlready) {
   Tab tab(desk);
   constexpr int row = 3;
   const QByteArray readersLetter = "d";  // for the type of the code
-  const QByteArray codeFromReader = readersLetter + cell(*tab.page.records, row, PluGrid::CodeColumn).toLatin1();
+  const QByteArray codeFromReader = readersLetter + cell(*tab.page.grid, row, PluGrid::CodeColumn).toLatin1();
   expectBox(desk.text(alreadyInRow) + QString::number(row));
   EXPECT_EQ(tab.enter(codeFromReader.constData(), scanned), "") << "the code itself is good";
   EXPECT_TRUE(tab.page.isSaved());
@@ -315,7 +315,7 @@ TEST(PluTab, KeepsNoTraceOfANewPluThatWasGivenUp) {
 TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   constexpr auto onlyNewPluMarked = "-- -- -- -- Mod.";
   ShopOffline desk;
-  const int countBefore = PluFiles(desk.session.configurationFolder).pluCountWithDeleted();
+  const int countBefore = PluFiles(desk.session.configurationFolder).recordCount();
   Tab tab(desk);
   tab.insertPlu(dataMatrixCode, dataMatrix);
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
@@ -326,7 +326,7 @@ TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   ASSERT_TRUE(QDir().rename(folder + "_AWAY", folder));
   tab.save();
-  EXPECT_EQ(PluFiles(folder).pluCountWithDeleted(), countBefore + 1);
+  EXPECT_EQ(PluFiles(folder).recordCount(), countBefore + 1);
 }
 
 // Descr.PEX has the PLUs. The record of the last one is cut off.
@@ -337,7 +337,7 @@ TEST(PluTab, DoesNotSaveOverPlusThatItCouldNotLoad) {
   Tab tab(desk);
   EXPECT_FALSE(tab.page.save->isEnabled());
   EXPECT_FALSE(tab.page.insert->isEnabled());
-  EXPECT_FALSE(tab.page.records->isVisible());
+  EXPECT_FALSE(tab.page.grid->isVisible());
 }
 
 // The picker is the window in which a key gets its PLU. On a pen drive, a code may have an accent (\xb4) behind it, so
@@ -346,7 +346,7 @@ TEST(PluPicker, DropsTheEndMarkOfAPenDrivesCode) {
   ShopOffline desk;
   desk.usePenDrive();
   platform::writeFile(desk.penDriveFile(), "6;ABC \xb4;PASTA;\r\n");
-  EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 1, PluGrid::CodeColumn), "ABC ");
+  EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).grid, 1, PluGrid::CodeColumn), "ABC ");
 }
 
 // The file has a line for each PLU, with its type, its code and then other fields. The last fields may be missing, and
@@ -358,8 +358,8 @@ TEST(PluTab, ReadsThePlusOfAPenDriveWithMissingFields) {
                 typeAndCodeOnly = "2;80000013";
   platform::writeLines(desk.penDriveFile(), {lineWithFlags, blankLine, typeAndCodeOnly});
   Tab tab(desk);
-  EXPECT_EQ(cell(*tab.page.records, 1, flagsColumn), "12");
-  EXPECT_EQ(cell(*tab.page.records, 2, PluGrid::CodeColumn), "80000013");
+  EXPECT_EQ(cell(*tab.page.grid, 1, flagsColumn), "12");
+  EXPECT_EQ(cell(*tab.page.grid, 2, PluGrid::CodeColumn), "80000013");
 }
 
 // The files of a pen drive separate their fields with semicolons.
@@ -416,7 +416,7 @@ TEST(PluPicker, ListsAPluThatWasInsertedOnAPenDrive) {
   Tab tab(desk);
   tab.insertPlu("8000000000040", ean13);  // as "Nuovo"
   tab.save();
-  EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).plus, 2, PluGrid::DescriptionColumn), "Nuovo");
+  EXPECT_EQ(cell(*PluPicker(desk.session, nullptr).grid, 2, PluGrid::DescriptionColumn), "Nuovo");
 }
 
 // If the flag for scales is on, a code that begins with 2 comes from scales. They print the price into the code, behind
@@ -429,7 +429,7 @@ TEST(PluTab, InsertsACodeFromScalesWithoutItsPrice) {
   Tab tab(desk);
   tab.insertPlu("d2100001012345", scanned);  // the reader's letter for the type, 2100001 for the article, and the price
   constexpr auto typeOfScales = "7";
-  EXPECT_EQ(tab.page.plus().plu(tab.page.plus().count()).key, (PluKey{typeOfScales, "2100001"}));
+  EXPECT_EQ(tab.page.pluList().plu(tab.page.pluList().count()).key, (PluKey{typeOfScales, "2100001"}));
 }
 
 TEST(PluTab, OffersNoDeletionOnAPenDrive) {
@@ -447,9 +447,9 @@ TEST(PluTab, TakesADeletedPluOffAPenDriveOnce) {
   desk.usePenDrive();
   platform::writeLines(desk.penDriveFile(), {"1;8000000000019;PASTA;", "2;80000013;", "7;2100001;"});
   Tab tab(desk);
-  Plu gone = tab.page.plus().plu(2);
+  Plu gone = tab.page.pluList().plu(2);
   gone.deleted = true;
-  tab.page.plus().change(2, gone);
+  tab.page.pluList().change(2, gone);
   EXPECT_TRUE(tab.page.writeFiles());
   EXPECT_TRUE(tab.page.writeFiles());
   EXPECT_EQ(tab.marks(), "-- Del. --") << "only the second PLU is deleted";
@@ -470,7 +470,7 @@ TEST(PluTab, InsertsNoPluInLargeListsOfAPenDriveAndShowsFewerColumnsOfLargerOnes
   for (const auto& [plus, columns, canInsert] : cases) {
     platform::writeLines(desk.penDriveFile(), QStringList(plus, "2;80000013;"));
     const Tab tab(desk);
-    EXPECT_EQ(tab.page.records->model()->columnCount(), columns) << plus;
+    EXPECT_EQ(tab.page.grid->model()->columnCount(), columns) << plus;
     EXPECT_EQ(tab.page.insert->isEnabled(), canInsert) << plus;
   }
 }
@@ -489,11 +489,11 @@ TEST(PluTab, TakesNoMorePlusThanItHasRoomForWithAllColumns) {
   constexpr int room = 16'640;
   ShopOffline desk;
   Tab tab(desk);
-  while (tab.page.plus().count() < room)
-    tab.page.plus().append({});
+  while (tab.page.pluList().count() < room)
+    tab.page.pluList().append({});
   expectBox(desk.text(tableFull));
   tab.enter("ABC", code39);
-  EXPECT_EQ(tab.page.plus().count(), room);
+  EXPECT_EQ(tab.page.pluList().count(), room);
 }
 
 // The PLUs from the fifth on have the codes 9000000000005 to 9000000050000, so only the last code has 50000 in it.
@@ -503,9 +503,9 @@ TEST(PluTab, FindsAndShowsTheLastOfFiftyThousandPlus) {
   ShopOffline desk;
   desk.fillUpTo(50'000);
   Tab tab(desk);
-  QTest::keyClicks(tab.page.search->code, endOfLastCode);
-  click(tab.page.search->next);
-  EXPECT_EQ(tab.page.foundRow->text(), "Id. 50000");
+  QTest::keyClicks(tab.page.search->codeEdit, endOfLastCode);
+  click(tab.page.search->findButton);
+  EXPECT_EQ(tab.page.rowLabel->text(), "Id. 50000");
   savePicture(tab.window, "configurator-plu-tab-large", "ITA");
 }
 
@@ -513,13 +513,13 @@ TEST(PluTab, SelectsTheCodeToBeTypedOverWhenNoFurtherPluHasIt) {
   constexpr auto codeOfOnePlu = "8000000000033";
   ShopOffline desk;
   Tab tab(desk);
-  QTest::keyClicks(tab.page.search->code, codeOfOnePlu);
-  click(tab.page.search->next);
-  EXPECT_NE(tab.page.foundRow->text(), "");
+  QTest::keyClicks(tab.page.search->codeEdit, codeOfOnePlu);
+  click(tab.page.search->findButton);
+  EXPECT_NE(tab.page.rowLabel->text(), "");
   expectBox(desk.text(noFurtherCode));
-  click(tab.page.search->next);
-  EXPECT_EQ(tab.page.search->code->selectedText(), codeOfOnePlu);
-  EXPECT_EQ(tab.page.foundRow->text(), "");
+  click(tab.page.search->findButton);
+  EXPECT_EQ(tab.page.search->codeEdit->selectedText(), codeOfOnePlu);
+  EXPECT_EQ(tab.page.rowLabel->text(), "");
 }
 
 TEST(PluTab, TakesNoMoreThanFiftyThousandPlus) {
@@ -537,7 +537,7 @@ TEST(PluSendingWindow, ShowsFewColumnsOfFiftyThousandPlus) {
   desk.fillUpTo(50'000);
   PluSendingWindow browser(desk.session, nullptr);
   browser.show();
-  EXPECT_EQ(browser.plus->model()->columnCount(), fewColumns);
+  EXPECT_EQ(browser.grid->model()->columnCount(), fewColumns);
 }
 
 // savePicture() fails if a window is too large or too small for its texts. The windows are the editor of a PLU, the
@@ -551,17 +551,18 @@ TEST(PluTab, FitsAndHasHelpInEveryLanguage) {
     tab.edit(2, [&code](Editor& editor) {
       editor.remove->trigger();  // so that the picture shows how a deleted PLU looks
       savePicture(editor, "configurator-plu-editor-row", code);
-      const Visit<HelpWindow> help([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5) << "the page is empty"; });
+      const Visit<HelpWindow> help(
+          [](HelpWindow& page) { EXPECT_GT(page.lineList->count(), 5) << "the page is empty"; });
       editor.help->trigger();
     });
     const Visit<NewPluWindow> visit([&code](NewPluWindow& question) {
-      QTest::keyClick(question.type, Qt::Key_End);  // the last type is Data Matrix
-      EXPECT_TRUE(question.aboutDataMatrix->isVisible());
+      QTest::keyClick(question.typeBox, Qt::Key_End);  // the last type is Data Matrix
+      EXPECT_TRUE(question.dataMatrixHint->isVisible());
       savePicture(question, "configurator-plu-new", code);
     });
     click(tab.page.insert);
-    QTest::keyClicks(tab.page.search->code, endOfThirdCode);
-    click(tab.page.search->next);  // so that the picture shows the row that was found
+    QTest::keyClicks(tab.page.search->codeEdit, endOfThirdCode);
+    click(tab.page.search->findButton);  // so that the picture shows the row that was found
     savePicture(tab.window, "configurator-plu-tab", code);
   }
 }

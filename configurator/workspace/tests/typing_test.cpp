@@ -24,13 +24,13 @@ void inEditor(Page& page, int row, const std::function<void(RecordWindow&)>& wor
 constexpr int none = 0;
 
 int firstEditableRow(const Page& page) {
-  if (!page.records->isVisibleTo(&page))
+  if (!page.grid->isVisibleTo(&page))
     return none;
   const auto* const fixed = dynamic_cast<const TablePage*>(&page);
   int row = 1;
-  while (fixed != nullptr && row <= fixed->table.records() && fixed->table.isLocked(row))
+  while (fixed != nullptr && row <= fixed->table.recordCount() && fixed->table.isLocked(row))
     ++row;
-  return fixed != nullptr && row > fixed->table.records() ? none : row;
+  return fixed != nullptr && row > fixed->table.recordCount() ? none : row;
 }
 
 class Typing : public ::testing::TestWithParam<Storing> {};
@@ -128,7 +128,7 @@ TEST_P(Typing, IsNotLostInATabWithoutAQuestion) {
     SCOPED_TRACE(page->database.names.file.abbreviation);
     if (!changeFirstName(*page))
       continue;
-    window.tabs->setCurrent(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
+    window.tabs->setCurrentIndex(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
     EXPECT_EQ(boxesDuring(reader, [&] { click(page->restore); }), 1);
     EXPECT_EQ(boxesDuring(reader, [&] { window.restoreAll->trigger(); }), 1);
     EXPECT_EQ(boxesDuring(reader, [&] { window.close(); }), 1);

@@ -119,10 +119,10 @@ TEST_F(WorkspaceWindowTest, NamesASavedDatabaseInTheHistory) {
 // first price. Besides the edited fields, a save may renew only the date of the change and the checksum in the header.
 // The file is from 2 January 2020, so that today's date can be told from the dates that it had.
 TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
-  constexpr Place dateOfCreation{32, 6}, dateOfChange{38, 6}, checksum{396, 4};
+  constexpr Location dateOfCreation{32, 6}, dateOfChange{38, 6}, checksum{396, 4};
   const QByteArray dateBefore = "020120", today = QDate::currentDate().toString("ddMMyy").toLatin1();
   platform::RecordFile file = platform::RecordFile::load(desk.file("Descr.REP"));
-  for (const Place& date : {dateOfCreation, dateOfChange})
+  for (const Location& date : {dateOfCreation, dateOfChange})
     file.setAt(date.offset, platform::Record(dateBefore));
   updateChecksum(file, datafiles::departments.stampOffset(desk.session));
   file.save();
@@ -140,7 +140,7 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   const QByteArray content = platform::readFile(desk.file("Descr.REP"));
   EXPECT_EQ(content.mid(dateOfCreation.offset, dateOfCreation.width), dateBefore) << "the date of creation";
   EXPECT_EQ(content.mid(dateOfChange.offset, dateOfChange.width), today) << "the date of the change";
-  for (const Place& place : {dateOfChange, checksum})
+  for (const Location& place : {dateOfChange, checksum})
     expected.replace(place.offset, place.width, content.mid(place.offset, place.width));
   ASSERT_EQ(content.size(), expected.size());
   constexpr qsizetype recordLength = 200;
@@ -203,7 +203,7 @@ TEST(Configuration, KnowsAsManyDiscountsAndTicketCompaniesAsItsRegister) {
   for (const QString model : {"VELMORA 240", "VELMORA 360", "VELMORA 420"}) {
     const ModelConfiguration desk(model);
     EXPECT_EQ(desk.session.limits.discountCounts, desk.limitsOfRegister.discountCounts) << model.toStdString();
-    EXPECT_EQ(desk.session.limits.ticketCompanies, desk.limitsOfRegister.ticketCompanies) << model.toStdString();
+    EXPECT_EQ(desk.session.limits.ticketCompanyCount, desk.limitsOfRegister.ticketCompanyCount) << model.toStdString();
   }
 }
 
@@ -480,7 +480,7 @@ TEST_F(DepartmentStockTest, BringsAStockToTheRegister) {
 // The last VAT rate is reserved for the register.
 TEST_F(WorkspaceWindowTest, DoesNotShowTheVatRateThatIsTheRegistersOwn) {
   WorkspaceWindow& window = open();
-  EXPECT_EQ(page(window, vatRates).table.records(), recordCount(desk.ecr, vatRates) - 1);
+  EXPECT_EQ(page(window, vatRates).table.recordCount(), recordCount(desk.ecr, vatRates) - 1);
 }
 
 // The table of payments begins with 11 currencies, of which the VELMORA 240 uses 6. If the user opens the row of
@@ -494,8 +494,8 @@ TEST_F(WorkspaceWindowTest, LocksTheCurrenciesThatTheModelDoesNotUse) {
   EXPECT_TRUE(forms.table.isLocked(lastCurrency));
   EXPECT_FALSE(forms.table.isLocked(lastCurrency + 1));
   expectBox(text(rowIsReserved));
-  forms.records->setCurrent(lastUsed + 1, column::description);
-  QTest::keyClick(forms.records, Qt::Key_Return);
+  forms.grid->setCurrentCell(lastUsed + 1, column::description);
+  QTest::keyClick(forms.grid, Qt::Key_Return);
 }
 
 // The file of the hour bands is missing and that of the VAT rates is damaged. The other databases are shown all the
@@ -506,11 +506,11 @@ TEST_F(WorkspaceWindowTest, ShowsWhatCanBeRead) {
   expectBox("LEGGIIVA_DAFILE");  // an error in reading the VAT rates
   WorkspaceWindow& window = open();
   TablePage& bands = page(window, hourBands);
-  EXPECT_TRUE(bands.missing->isVisible());
-  EXPECT_FALSE(bands.records->isVisible());
+  EXPECT_TRUE(bands.placeholder->isVisible());
+  EXPECT_FALSE(bands.grid->isVisible());
   EXPECT_FALSE(bands.restore->isEnabled());
   EXPECT_FALSE(page(window, vatRates).save->isEnabled());
-  EXPECT_EQ(page(window, departments).table.records(), 50) << "all departments of a new register";
+  EXPECT_EQ(page(window, departments).table.recordCount(), 50) << "all departments of a new register";
 }
 
 // The exchange files that a register would write.
@@ -523,9 +523,9 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
       const Format format = probeRegister(session, *database).format;
       std::vector<int> numbers(format.numbers.size());
       for (std::size_t index = 0; index < numbers.size(); ++index)
-        numbers[std::size_t(database->format.numbers[index].place - 1)] = format.numbers[index];
+        numbers[std::size_t(database->format.numbers[index].position - 1)] = format.numbers[index];
       const QByteArray totals = database == &hourBands ? "\r\n" : "\r\n\r\n";  // some leave out the second set
-      work(database->penDrive->structureFile, line(numbers, {format.name}) + totals + line(format.counts));
+      work(database->penDrive->formatFile, line(numbers, {format.name}) + totals + line(format.counts));
     }
     work("DBDepartmentDesc.csv", "GROCERIES;1,00;;;;3;;1;00000004;;;;;;;;\r\nDRINKS;2,00;;;;4;;2;4.a;;;;;;;\r\n");
     work("DBPaymentDesc.csv", "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n" + emptyPaymentForms);
@@ -637,7 +637,7 @@ TEST_F(PenDriveWorkspaceTest, TellsThatItsChangesAreSavedInTheWorkFolderOnly) {
 // may.
 TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {
   std::vector<Entry> entries(hourBands.fields.size());
-  entries.back().typed = "A;B";
+  entries.back().newValue = "A;B";
   const auto isRefused = [&] {
     return findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries);
   };
@@ -649,9 +649,9 @@ TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {
 // One of the departments of a new register is called PANE.
 TEST_F(WorkspaceWindowTest, FindsARowByItsFirstLetters) {
   WorkspaceWindow& window = open();
-  QTest::keyClicks(window.pages.front()->records, "pan");
+  QTest::keyClicks(window.pages.front()->grid, "pan");
   const TablePage& first = page(window, departments);
-  EXPECT_EQ(first.table.cells.text(first.records->currentRowOrZero(), column::description), "PANE");
+  EXPECT_EQ(first.table.cells.text(first.grid->currentRow(), column::description), "PANE");
 }
 
 TEST_F(WorkspaceWindowTest, OpensFromTheMainWindowAndReturnsThere) {

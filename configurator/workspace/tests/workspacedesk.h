@@ -50,7 +50,7 @@ class WorkspaceDesk {
   QAction& listingOf(const Database& database) const {
     const auto all = structure::listings();
     const auto isIt = [&](const structure::Listing& each) { return &each.database == &database; };
-    return *window->listings[std::ranges::find_if(all, isIt) - all.begin()];
+    return *window->listingActions[std::ranges::find_if(all, isIt) - all.begin()];
   }
   QStringList structureOf(const Database& database) {
     listingOf(database).trigger();
@@ -77,10 +77,10 @@ class WorkspaceDesk {
   void typeTable(const TablesWindow& editor, int row, const QString& name, const QString& level) const {
     platform::testing::expectInput(text(Text{1127}) + ' ' + QString::number(row), name);
     platform::testing::expectInput("( Max  4)", level);
-    Q_EMIT editor.tables->grid->cellClicked(row, 1);
+    Q_EMIT editor.page->grid->cellClicked(row, 1);
   }
   void nameTable(int row, const QString& name, const QString& level) {
-    visit<TablesWindow>([this] { window->tables->trigger(); },
+    visit<TablesWindow>([this] { window->tablesAction->trigger(); },
                         [&](TablesWindow& editor) {
                           typeTable(editor, row, name, level);
                           expectBox(text(words::leaveAnyway), platform::boxes::Reply::No);

@@ -68,8 +68,8 @@ class PluDesk : public LinkedDesk {
   void fillUpTo(int count) {
     PluFiles files(session.configurationFolder);
     Plu plu = files.plu(1);
-    while (files.pluCountWithDeleted() < count) {
-      plu.key.code = QString::number(9'000'000'000'001 + files.pluCountWithDeleted());
+    while (files.recordCount() < count) {
+      plu.key.code = QString::number(9'000'000'000'001 + files.recordCount());
       files.addFromRegister(plu);
     }
     files.saveWithNewStamp(session);
@@ -85,9 +85,9 @@ class PluDesk : public LinkedDesk {
   // Adds a PLU to the configuration that the register does not have: a copy of the last one with this code.
   void addPlu(const BarCode& code) {
     PluFiles files(session.configurationFolder);
-    Plu plu = files.plu(files.pluCountWithDeleted());
+    Plu plu = files.plu(files.recordCount());
     plu.key = PluKey::of(code);
-    files.save(session, {{files.pluCountWithDeleted() + 1, plu}});
+    files.save(session, {{files.recordCount() + 1, plu}});
   }
 
   void giveRegisterRoomFor(int plus) { ecr.setRecordCount(pluDatabase, 1, plus); }

@@ -221,17 +221,20 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
     QStringList lines;
   } cases[] = {
       {"nobody understands the answers from the fifth PLU on",
-       {.kind = Kind::Garble, .command = pluCommand::read, .times = untilTheProgramGivesUp, .after = start + 4},
+       {.kind = Kind::Garble, .command = pluCommand::read, .times = untilTheProgramGivesUp, .skipCount = start + 4},
        nullptr,
        {"KO.(998)"}},
       {"nobody understands the answers from the second PLU on",
-       {.kind = Kind::Garble, .command = pluCommand::read, .times = untilTheProgramGivesUp, .after = start + 1},
+       {.kind = Kind::Garble, .command = pluCommand::read, .times = untilTheProgramGivesUp, .skipCount = start + 1},
        nullptr,
        {"KO.(998)"}},
-      {"the first PLU is refused", {.command = pluCommand::read, .after = start}, nullptr, {"PLU BCR : 5\n", "KO.(5)"}},
-      {"the third PLU is refused", {.command = pluCommand::read, .after = start + 2}, nullptr, {"KO.(5)"}},
+      {"the first PLU is refused",
+       {.command = pluCommand::read, .skipCount = start},
+       nullptr,
+       {"PLU BCR : 5\n", "KO.(5)"}},
+      {"the third PLU is refused", {.command = pluCommand::read, .skipCount = start + 2}, nullptr, {"KO.(5)"}},
       {"all is refused from the third PLU on",
-       {.command = pluCommand::read, .times = untilTheProgramGivesUp, .after = start + 2},
+       {.command = pluCommand::read, .times = untilTheProgramGivesUp, .skipCount = start + 2},
        nullptr,
        {"KO.(5)"}},
       {"the code that no PLU has is refused for another reason",
@@ -275,7 +278,7 @@ TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
   for (const auto& [kind, what] :
        {std::pair(Kind::Garble, "a garbled"), {Kind::Silence, "no"}, {Kind::LateAnswer, "a late"}}) {
     for (int heard = 0; heard < answersOfADownload; ++heard) {
-      desk.ecr.inject({.kind = kind, .command = pluCommand::read, .after = heard});
+      desk.ecr.inject({.kind = kind, .command = pluCommand::read, .skipCount = heard});
       desk.download();
       EXPECT_EQ(plus(), all) << what << " answer after " << heard << " good ones";
     }
@@ -290,9 +293,9 @@ TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
   constexpr int start = 1;  // the question that puts the register before its first PLU
   constexpr int anyCode = 7, bothQuestions = 2;
   desk.ecr.inject(
-      {.command = pluCommand::read, .value = anyCode, .times = bothQuestions, .after = start + plusOfNewRegister});
+      {.command = pluCommand::read, .value = anyCode, .times = bothQuestions, .skipCount = start + plusOfNewRegister});
   desk.download();
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).pluCountWithDeleted(), plusOfNewRegister);
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), plusOfNewRegister);
 }
 
 // Programs for an older series of registers name the database "3" or "5". Any other name, even "03", is not theirs.
@@ -365,7 +368,7 @@ TEST(PluUpload, CountsAllPlusAndListsNoneWhereAllHaveRoom) {
     desk.download();
     Report report;
     uploadBarCodePlus(desk.session, report);
-    EXPECT_EQ(report.counted, plusOfNewRegister);
+    EXPECT_EQ(report.recordCount, plusOfNewRegister);
     EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), onlyHeading);
   }
 }
@@ -401,7 +404,7 @@ TEST(PluUpload, NamesThePlusThatTheRegisterDoesNotTakeAndLoadsTheOthers) {
   EXPECT_NE(uploadToRegister(desk.session, barCodes, report), 0);
   EXPECT_TRUE(report.says(QString("Err =5 in scrittura del PLU BCR  2 : ") + codeOfSecondPlu)) << "the wrong price";
   EXPECT_TRUE(report.says(desk.text(noDataMatrix) + longCode)) << "the Data-Matrix code";
-  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Refused);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Partial);
   EXPECT_EQ(desk.sent(pluCommand::insert).size(), 3) << "PLUs 2, 3 and 4";
   EXPECT_EQ(plusOf(desk.ecr).size(), 1 + 2) << "the format, and PLUs 3 and 4";
 }
@@ -461,9 +464,9 @@ TEST(PluUpload, StopsWhenThereIsNoAnswerTwice) {
   constexpr int loadedBefore = 1, bothTries = 2;
   PluDesk desk;
   desk.download();
-  desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries, .after = loadedBefore});
+  desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries, .skipCount = loadedBefore});
   Report report;
-  EXPECT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
+  EXPECT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::Aborted);
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "the first PLU, and the second one twice";
   EXPECT_EQ(report.lines.last(), desk.text(loadBrokenOff));
 }
@@ -478,7 +481,7 @@ TEST(PluUpload, EmptiesTheListOfAnEarlierLoadEvenIfItBreaksOff) {
   platform::writeLines(list, {"Codice", "of an earlier load"});
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries});
   Report report;
-  ASSERT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::BrokenOff);
+  ASSERT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::Aborted);
   EXPECT_EQ(platform::readLines(list).size(), onlyHeading) << "its lines pass for what this load has left out";
 }
 
@@ -503,7 +506,7 @@ TEST(ChosenPlus, LeaveTheRegistersValuesWhereTheConfigurationHasNone) {
   desk.download();
   const QStringList before = fullPluOn(desk.ecr);
   changeAllBehindTheName(desk, fullPlu, "");
-  sendPlusAndReturnRemaining(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
+  sendSelection(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
   EXPECT_EQ(fullPluOn(desk.ecr), before);
 }
 
@@ -516,7 +519,7 @@ TEST(ChosenPlus, ClearWhatTheUserHasEmptied) {
   desk.download();
   changeAllBehindTheName(desk, fullPlu, "0");
   expectBox(desk.text(sendStockToo), Reply::Yes);
-  sendPlusAndReturnRemaining(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
+  sendSelection(desk.session, {{fullPlu, PluSendMode::Modify}}, ignoreReportLine);
   constexpr int codeAndName = 2;
   const QString behindTheName = fullPluOn(desk.ecr).mid(codeAndName).join(u'|');
   const QRegularExpression anyValueButZero("[1-9]");
@@ -532,8 +535,7 @@ TEST(ChosenPlus, AreRefusedWithTheTextThatIsTooLong) {
   const QString tooLong(longestName + 2, u'N');
   desk.change(firstPlu, [&tooLong](Plu& plu) { plu.texts[pluField::description] = tooLong; });
   QStringList lines;
-  sendPlusAndReturnRemaining(desk.session, {{firstPlu, PluSendMode::Modify}},
-                             [&lines](const QString& line) { lines += line; });
+  sendSelection(desk.session, {{firstPlu, PluSendMode::Modify}}, [&lines](const QString& line) { lines += line; });
   EXPECT_EQ(lines.filter(" Errore =5 (Descrittore: " + tooLong + ')').size(), 1) << lines.join(u'\n').toStdString();
 }
 
@@ -552,8 +554,8 @@ class OtherStockDesk : public PluDesk {
   // Returns the lines about both PLUs.
   QStringList modifyFirstPluAndSendFullOne(PluSendMode write) {
     QStringList lines;
-    sendPlusAndReturnRemaining(session, {{1, PluSendMode::Modify}, {fullPlu, write}},
-                               [&lines](const QString& line) { lines += line; });
+    sendSelection(session, {{1, PluSendMode::Modify}, {fullPlu, write}},
+                  [&lines](const QString& line) { lines += line; });
     return lines.filter("PLU : ");
   }
 };
@@ -625,7 +627,7 @@ TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
   const PluSelection chosen{{1, PluSendMode::Modify}};
   QString lines;
   const PluSelection notSent =
-      sendPlusAndReturnRemaining(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
+      sendSelection(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
   EXPECT_EQ(notSent, chosen);
   EXPECT_TRUE(lines.contains(silenceText(desk.session))) << lines.toStdString();
   EXPECT_FALSE(lines.contains(desk.text(differsFromRegister))) << lines.toStdString();
@@ -779,7 +781,7 @@ TEST(PluDefaults, HaveTheFormatAndNoArticle) {
   EXPECT_FALSE(defaults.isEmpty());
   for (const QString& name : defaults) {
     const PluFiles files(archive + '/' + name);
-    EXPECT_EQ(files.pluCountWithDeleted(), 0) << name.toStdString();
+    EXPECT_EQ(files.recordCount(), 0) << name.toStdString();
     EXPECT_GT(descriptionLength(barCodePlus, files.format()), 0) << name.toStdString();
   }
 }

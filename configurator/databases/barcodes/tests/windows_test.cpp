@@ -52,8 +52,8 @@ QString linesOf(const QListWidget& list) {
 }
 
 void searchFor(SearchBar& bar, const char* text) {
-  QTest::keyClicks(bar.code, text);
-  click(bar.next);
+  QTest::keyClicks(bar.codeEdit, text);
+  click(bar.findButton);
 }
 
 // The texts of a PLU as they are sent. Those that are left out are empty.
@@ -83,7 +83,7 @@ QByteArray insertionOf(const BarCode& code, const SentPlu& plu) {
 
 // Returns when the program has dealt with the code.
 void scan(PluDesk& desk, const QString& reading) {
-  const QSignalSpy arrived(&desk.session.link().reader, &devices::ReaderControl::codeWithTypeRead);
+  const QSignalSpy arrived(&desk.session.link().reader, &devices::ReaderControl::codeRead);
   desk.ecr.scan(reading);
   EXPECT_TRUE(waitFor([&] { return !arrived.isEmpty(); }));
 }
@@ -97,10 +97,10 @@ struct LookUp {
     window.show();
   }
 
-  void choose(PluOperation operation) { click(window.operations[static_cast<std::size_t>(operation)]); }
+  void choose(PluOperation operation) { click(window.operationButtons[static_cast<std::size_t>(operation)]); }
   void enter(const char* code, CodeTypeEntry type = Ean13) {
-    window.codeType->setCurrentIndex(type);
-    QTest::keyClicks(window.typedCode, code);
+    window.typeBox->setCurrentIndex(type);
+    QTest::keyClicks(window.codeEdit, code);
     click(window.lookUp);
   }
   // Works in the editor that opens for a typed code.
@@ -109,7 +109,7 @@ struct LookUp {
     const Visit<PluWindow> visit(work);
     enter(code);
   }
-  QString lastLine() const { return linesOf(*window.report).section(u'\n', -1); }
+  QString lastLine() const { return linesOf(*window.messages).section(u'\n', -1); }
 
   PluDesk desk;
   LookUpWindow window{desk.session, nullptr};
@@ -117,7 +117,7 @@ struct LookUp {
 
 // The user scans the codes with the reader of a register abroad.
 struct LookUpWithReader : LookUp {
-  LookUpWithReader() : LookUp("VELMORA 4200I", Language::English) { click(window.readerConnections[OnRegister]); }
+  LookUpWithReader() : LookUp("VELMORA 4200I", Language::English) { click(window.readerButtons[OnRegister]); }
 };
 
 TEST(PluLookUp, AsksForTheOperationAndThenForTheCode) {
@@ -144,7 +144,7 @@ TEST(PluLookUp, InsertsNoPluWithoutWhatItNeeds) {
     click(editor.apply);
     for (const auto& [row, reason] :
          {std::pair(name, descriptionMissing), {department, reasons::outOfRange}, {lalo, lowestAboveHighest}}) {
-      const QString fault = editor.rows->faults[row]->text();
+      const QString fault = editor.rows->faultLabels[row]->text();
       EXPECT_TRUE(fault.startsWith(desk.text(reason))) << "row " << row << ": " << fault.toStdString();
     }
   });
@@ -159,7 +159,7 @@ TEST(PluLookUp, InsertsNoPluWithTheWordThatReceiptsHaveForTheirSum) {
     type(editor, {{name, "Subtotale"}, {department, "3"}});
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.apply);
-    EXPECT_EQ(editor.rows->faults[name]->text(), "Scritta TOTALE.");
+    EXPECT_EQ(editor.rows->faultLabels[name]->text(), "Scritta TOTALE.");
   });
   EXPECT_TRUE(desk.sent(pluCommand::insert).isEmpty());
 }
@@ -197,7 +197,7 @@ TEST(PluLookUp, NotesThatAnInsertionWasSent) {
     type(editor, {{name, "Riso"}, {department, "3"}});
     click(editor.apply);
   });
-  EXPECT_TRUE(lookUp.desk.session.hasSent);
+  EXPECT_TRUE(lookUp.desk.session.mayNeedEndOfWork);
 }
 
 // After a refusal, the editor stays open, and the user clicks its button once more.
@@ -226,9 +226,9 @@ TEST(PluLookUp, LetsCodesBeTypedWhereNoReaderWasEverChosen) {
   desk.session.barCodeReaderConnection.clear();
   LookUpWindow window(desk.session, nullptr);
   window.show();
-  click(window.operations.front());
-  EXPECT_TRUE(window.readerConnections[NoReader]->isChecked());
-  EXPECT_TRUE(window.typedCode->isVisible());
+  click(window.operationButtons.front());
+  EXPECT_TRUE(window.readerButtons[NoReader]->isChecked());
+  EXPECT_TRUE(window.codeEdit->isVisible());
 }
 
 TEST(PluLookUp, ListsACodeThatItsTypeDoesNotAllow) {
@@ -271,7 +271,7 @@ TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
   LookUpWithReader lookUp;
   PluDesk& desk = lookUp.desk;
   const auto typeAPriceAndApplyItTwice = [&desk](PluWindow& editor) {
-    EXPECT_EQ(editor.rows->valuesRead[name]->text(), englishNameOfSecondPlu);
+    EXPECT_EQ(editor.rows->oldValues[name]->text(), englishNameOfSecondPlu);
     type(editor, {{price, "1,99"}});
     desk.ecr.inject({.command = pluCommand::modify, .value = refusal});
     expectBox(desk.text(notModified) + QString::number(refusal));
@@ -283,8 +283,8 @@ TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
   const Visit<PluWindow> visit(typeAPriceAndApplyItTwice);
   scan(desk, ean13 + codeOfSecondPlu);
   const QString code = codeOfSecondPlu;
-  EXPECT_EQ(linesOf(*lookUp.window.report), code + desk.text(modificationRefused) + QString::number(refusal) + "\n " +
-                                                code + " :" + desk.text(wasModified));
+  EXPECT_EQ(linesOf(*lookUp.window.messages), code + desk.text(modificationRefused) + QString::number(refusal) + "\n " +
+                                                  code + " :" + desk.text(wasModified));
   constexpr int ean13Type = 1, secondPlu = 2;
   const QStringList nameAndPrice = desk.ecr.record(pluDatabase, ean13Type, secondPlu).mid(1, 2);
   EXPECT_EQ(nameAndPrice, QStringList({englishNameOfSecondPlu, "1,99"}));
@@ -297,8 +297,8 @@ TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
   lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [](PluWindow& editor) {
     type(editor, {{price, "1,99"}, {stock, "12"}});
     click(editor.apply);
-    EXPECT_EQ(editor.rows->valuesRead[price]->text(), "1,99");
-    EXPECT_EQ(editor.rows->valuesRead[stock]->text(), "12");
+    EXPECT_EQ(editor.rows->oldValues[price]->text(), "1,99");
+    EXPECT_EQ(editor.rows->oldValues[stock]->text(), "12");
     EXPECT_EQ(editor.rows->newValues[price]->text(), "");
     EXPECT_EQ(editor.rows->newValues[stock]->text(), "12") << "a stock is sent with every change";
     EXPECT_EQ(editor.deliveryLamp->colour(), QColor(Qt::green)) << "the lamp shows a refusal";
@@ -309,7 +309,7 @@ TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
 TEST(PluLookUp, IgnoresCodesUntilAnOperationIsChosen) {
   LookUpWithReader lookUp;
   scan(lookUp.desk, ean13 + codeOfFirstPlu);
-  EXPECT_EQ(linesOf(*lookUp.window.report), "") << "the window has looked the code up";
+  EXPECT_EQ(linesOf(*lookUp.window.messages), "") << "the window has looked the code up";
 }
 
 // The reader delivers another code while the editor shows the second PLU.
@@ -320,10 +320,10 @@ TEST(PluLookUp, IgnoresCodesWhileAPluIsEdited) {
   lookUp.choose(PluOperation::Modify);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
     Q_EMIT desk.session.link().scanned(otherCode, CodeType::Ean13);
-    EXPECT_EQ(editor.rows->valuesRead[name]->text(), englishNameOfSecondPlu);
+    EXPECT_EQ(editor.rows->oldValues[name]->text(), englishNameOfSecondPlu);
   });
   scan(desk, ean13 + codeOfSecondPlu);
-  EXPECT_EQ(linesOf(*lookUp.window.report), "");
+  EXPECT_EQ(linesOf(*lookUp.window.messages), "");
 }
 
 // A reader sends a letter for the type of a code in front of the code.
@@ -343,7 +343,7 @@ TEST(PluLookUp, DeletesNoPluThatCouldNotBeRead) {
   expectBox(lookUp.desk.text(notRead) + QString::number(refusal));
   const Visit<PluWindow> visit([](PluWindow& editor) {
     EXPECT_FALSE(editor.apply->isEnabled());
-    EXPECT_EQ(editor.rows->valuesRead[name]->text(), "");
+    EXPECT_EQ(editor.rows->oldValues[name]->text(), "");
   });
   lookUp.enter(codeOfFourthPlu, Ean8);
 }
@@ -432,7 +432,7 @@ class SendingDesk : public PluDesk {
 
   void choose(std::initializer_list<int> rows) const {
     for (const int row : rows)
-      clickRow(*window.plus, row);
+      clickRow(*window.grid, row);
   }
   void sendThreePlusWithoutAnAnswerForTheSecond() {
     constexpr int bothTries = 2;
@@ -455,7 +455,7 @@ TEST(PluSending, MarksThePlusThatAreChosenByClicks) {
   desk.change(3, [](Plu& plu) { plu.deleted = true; });
   PluSendingWindow window(desk.session, nullptr);
   window.show();
-  PluGrid& grid = *window.plus;
+  PluGrid& grid = *window.grid;
   for (const int row : {1, 2, 3, 5})
     clickRow(grid, row);
   clickRow(grid, 1);  // takes the choice back
@@ -476,27 +476,27 @@ TEST(PluSending, ChoosesAPluByItsScannedCode) {
   desk.addPlu({"matrix-0001", CodeType::DataMatrix});
   PluSendingWindow window(desk.session, nullptr);
   window.show();
-  click(window.readerConnections[OnRegister]);
+  click(window.readerButtons[OnRegister]);
   scan(desk, dataMatrix + "matrix-0001");
-  EXPECT_EQ(marksOf(*window.plus, 5), QStringList({notChosen, notChosen, notChosen, notChosen, toInsert}));
+  EXPECT_EQ(marksOf(*window.grid, 5), QStringList({notChosen, notChosen, notChosen, notChosen, toInsert}));
 }
 
 TEST(PluSending, SaysThatAScannedCodeIsNotInItsListAndKeepsTheChoice) {
   SendingDesk desk;
   desk.choose({1});
-  click(desk.window.readerConnections[OnRegister]);
+  click(desk.window.readerButtons[OnRegister]);
   expectBox("     other : " + desk.text(notInList));
   scan(desk, dataMatrix + "other");
-  EXPECT_EQ(marksOf(*desk.window.plus, 4), QStringList({toModify, notChosen, notChosen, notChosen}));
+  EXPECT_EQ(marksOf(*desk.window.grid, 4), QStringList({toModify, notChosen, notChosen, notChosen}));
 }
 
 TEST(PluSending, SavesWhereTheReaderIs) {
   PluDesk desk;
   PluSendingWindow window(desk.session, nullptr);
   window.show();
-  click(window.readerConnections[OnRegister]);
+  click(window.readerButtons[OnRegister]);
   const QString onRegister = "1";
-  EXPECT_EQ(platform::readProfile(desk.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), onRegister);
+  EXPECT_EQ(platform::readIniValue(desk.suite.program() + "/ConfigBCR.ini", "BCR", "Connessione"), onRegister);
 }
 
 // A click on a PLU asks the register whether it has the PLU, which is then to be modified or inserted. Without a clear
@@ -507,19 +507,19 @@ TEST(PluSending, ChoosesNoPluThatItCannotLookUpOnTheRegister) {
   desk.ecr.inject({.command = pluCommand::lookUp, .value = unclearRefusal});
   expectBox(QString::number(unclearRefusal));
   desk.choose({4});
-  EXPECT_EQ(marksOf(*desk.window.plus, 4).last(), notChosen);
+  EXPECT_EQ(marksOf(*desk.window.grid, 4).last(), notChosen);
 
   constexpr int noAnswer = 998, bothTries = 2;
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = pluCommand::lookUp, .times = bothTries});
   expectBox(QString::number(noAnswer));
   desk.choose({4});
-  EXPECT_EQ(marksOf(*desk.window.plus, 4).last(), notChosen);
+  EXPECT_EQ(marksOf(*desk.window.grid, 4).last(), notChosen);
 }
 
 TEST(PluSending, TellsTheRowOfAPluThatItHasFound) {
   SendingDesk desk;
   searchFor(*desk.window.search, "33");  // the end of the third code
-  EXPECT_EQ(desk.window.foundRow->text(), "Id.  3");
+  EXPECT_EQ(desk.window.rowLabel->text(), "Id.  3");
 }
 
 TEST(PluSending, AsksBeforeItClosesWithPlusThatWereChosenAndNotSent) {
@@ -541,7 +541,7 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   for (const int row : {2, 5})
-    clickRow(*window.plus, row);
+    clickRow(*window.grid, row);
   desk.ecr.forgetCommands();
   click(window.send);
   const QByteArrayList modified = desk.sent(pluCommand::modify), inserted = desk.sent(pluCommand::insert);
@@ -562,14 +562,14 @@ TEST(PluSending, ReportsWhatItHasSentAndLeavesNothingToSend) {
   PluSendingWindow window(desk.session, nullptr);
   window.show();
   for (const int row : {2, 5})
-    clickRow(*window.plus, row);
+    clickRow(*window.grid, row);
   click(window.send);
-  EXPECT_TRUE(linesOf(*window.report)
+  EXPECT_TRUE(linesOf(*window.log)
                   .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
                             "  Invio completato.\n  "))
-      << linesOf(*window.report).toStdString();
-  EXPECT_FALSE(window.plus->isVisible());
+      << linesOf(*window.log).toStdString();
+  EXPECT_FALSE(window.grid->isVisible());
   EXPECT_FALSE(window.send->isEnabled());
   window.close();
   EXPECT_FALSE(window.isVisible()) << "there is nothing left that could be lost";
@@ -583,8 +583,8 @@ TEST(PluSending, GoesOnAfterARefusal) {
   desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13}), .value = refusal});
   click(desk.window.send);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
-  EXPECT_TRUE(linesOf(*desk.window.report).contains(QStringLiteral("Errore =%1\n").arg(refusal)));
-  EXPECT_EQ(desk.window.report->currentItem()->text(), desk.text(completedWithErrors));
+  EXPECT_TRUE(linesOf(*desk.window.log).contains(QStringLiteral("Errore =%1\n").arg(refusal)));
+  EXPECT_EQ(desk.window.log->currentItem()->text(), desk.text(completedWithErrors));
 }
 
 // Two PLUs are chosen. The register refuses the first one and takes the second one. A PLU stays chosen only if the
@@ -594,7 +594,7 @@ TEST(PluSending, DropsTheChoiceOfARefusedPlu) {
   desk.choose({1, 2});
   desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13})});
   click(desk.window.send);
-  EXPECT_EQ(marksOf(*desk.window.plus, 2), QStringList({notChosen, notChosen}));
+  EXPECT_EQ(marksOf(*desk.window.grid, 2), QStringList({notChosen, notChosen}));
 }
 
 // A PLU without an answer is sent a second time. If there is no answer again, no further PLU is sent.
@@ -602,14 +602,14 @@ TEST(PluSending, EndsAfterSilence) {
   SendingDesk desk;
   desk.sendThreePlusWithoutAnAnswerForTheSecond();
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 3) << "the first PLU, and the second one twice";
-  EXPECT_EQ(linesOf(*desk.window.report).count(desk.text(wasNotSent)), 1) << "the third PLU";
+  EXPECT_EQ(linesOf(*desk.window.log).count(desk.text(wasNotSent)), 1) << "the third PLU";
 }
 
 // The sending ends at the first PLU without an answer. This PLU stays chosen, and so do those behind it.
 TEST(PluSending, KeepsTheChoiceOfPlusThatSilenceHasLeftOut) {
   SendingDesk desk;
   desk.sendThreePlusWithoutAnAnswerForTheSecond();
-  EXPECT_EQ(marksOf(*desk.window.plus, 3), QStringList({notChosen, toModify, toModify}));
+  EXPECT_EQ(marksOf(*desk.window.grid, 3), QStringList({notChosen, toModify, toModify}));
   savePicture(desk.window, "configurator-plu-browser-left", "ITA");
 }
 
@@ -622,8 +622,8 @@ TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
   desk.ecr.dropLines();
   click(desk.window.send);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2) << "the second PLU and the third one";
-  EXPECT_EQ(desk.window.report->currentItem()->text(), desk.text(completed));
-  EXPECT_FALSE(desk.window.plus->isVisible()) << "there is nothing left to send";
+  EXPECT_EQ(desk.window.log->currentItem()->text(), desk.text(completed));
+  EXPECT_FALSE(desk.window.grid->isVisible()) << "there is nothing left to send";
   EXPECT_FALSE(desk.window.send->isEnabled()) << "there is nothing left to send";
 }
 
@@ -637,12 +637,12 @@ TEST(PluSending, SendsNothingToAnotherRegisterUnlessTheUserWantsIt) {
   click(desk.window.send);
   EXPECT_EQ(desk.ecr.dump(), before);
   const QString codeForDeclined = "995";
-  EXPECT_TRUE(linesOf(*desk.window.report).contains(codeForDeclined + " (" + desk.text(userDeclined)));
-  EXPECT_EQ(linesOf(*desk.window.report).count(desk.text(wasNotSent)), 1) << "the chosen PLU";
+  EXPECT_TRUE(linesOf(*desk.window.log).contains(codeForDeclined + " (" + desk.text(userDeclined)));
+  EXPECT_EQ(linesOf(*desk.window.log).count(desk.text(wasNotSent)), 1) << "the chosen PLU";
 
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
   click(desk.window.send);
-  EXPECT_TRUE(linesOf(*desk.window.report).contains(desk.text(completed)));
+  EXPECT_TRUE(linesOf(*desk.window.log).contains(desk.text(completed)));
 }
 
 // The second of the five PLUs is deleted, and the last one comes from scales.
@@ -663,13 +663,13 @@ struct Picking {
       EXPECT_TRUE(asker.isEnabled());
       picks += QStringList{plu.type, plu.code, plu.department, plu.description}.join(u'/');
     });
-    picker.openModalTo(asker);
+    picker.openFor(asker);
   }
 
   ScalesDesk desk;
   QWidget asker;
   PluPicker picker{desk.session, nullptr};
-  PluGrid& grid = *picker.plus;
+  PluGrid& grid = *picker.grid;
   QStringList picks;
 };
 
@@ -698,9 +698,9 @@ TEST(PluPicker, ShowsNeitherCodeNorNameOfADeletedPlu) {
   desk.download();
   desk.change(deleted, [](Plu& plu) { plu.deleted = true; });
   const PluPicker picker(desk.session, nullptr);
-  EXPECT_EQ(cell(*picker.plus, deleted, typeColumn), ean13Type);
-  EXPECT_EQ(cell(*picker.plus, deleted, codeColumn), "----------");
-  EXPECT_EQ(cell(*picker.plus, deleted, nameColumn), "");
+  EXPECT_EQ(cell(*picker.grid, deleted, typeColumn), ean13Type);
+  EXPECT_EQ(cell(*picker.grid, deleted, codeColumn), "----------");
+  EXPECT_EQ(cell(*picker.grid, deleted, nameColumn), "");
 }
 
 // The codes of PLUs 1, 2 and 3 contain what is searched for, but PLU 2 is deleted.
@@ -708,9 +708,9 @@ TEST(PluPicker, StepsThroughTheHitsOfASearch) {
   Picking one;
   SearchBar& search = *one.picker.search;
   searchFor(search, "8000000000");
-  EXPECT_EQ(one.grid.currentRowOrZero(), 1);
-  click(search.next);
-  EXPECT_EQ(one.grid.currentRowOrZero(), 3);
+  EXPECT_EQ(one.grid.currentRow(), 1);
+  click(search.findButton);
+  EXPECT_EQ(one.grid.currentRow(), 3);
   EXPECT_FALSE(one.grid.cellColour(1, PluGrid::CodeColumn).isValid()) << "the former hit is still coloured";
 }
 
@@ -719,13 +719,13 @@ TEST(PluPicker, EndsASearchAfterTheLastHitAndThenBeginsItAnew) {
   Picking one;
   SearchBar& search = *one.picker.search;
   searchFor(search, "8000000000");
-  click(search.next);  // to the second and last hit
-  EXPECT_FALSE(search.code->isEnabled()) << "another code can be typed before the search has ended";
+  click(search.findButton);  // to the second and last hit
+  EXPECT_FALSE(search.codeEdit->isEnabled()) << "another code can be typed before the search has ended";
   expectBox(one.desk.text(noFurtherCode));
-  click(search.next);
+  click(search.findButton);
   EXPECT_FALSE(one.picker.confirm->isEnabled()) << "there is a hit to confirm";
-  click(search.next);
-  EXPECT_EQ(one.grid.currentRowOrZero(), 1);
+  click(search.findButton);
+  EXPECT_EQ(one.grid.currentRow(), 1);
   EXPECT_TRUE(one.picker.confirm->isEnabled()) << "there is no hit to confirm";
 }
 
@@ -764,12 +764,12 @@ TEST(PluWindows, SendAndPickNoPluWhoseLongCodeIsLost) {
   PluSendingWindow sending(desk.session, nullptr);
   sending.show();
   expectBox(desk.text(words::codeMissing));
-  clickRow(*sending.plus, 2);
-  EXPECT_EQ(cell(*sending.plus, 2, PluGrid::MarkColumn), notChosen);
+  clickRow(*sending.grid, 2);
+  EXPECT_EQ(cell(*sending.grid, 2, PluGrid::MarkColumn), notChosen);
   PluPicker picker(desk.session, nullptr);
   picker.show();
   expectBox(desk.text(words::codeMissing));
-  clickRow(*picker.plus, 2);
+  clickRow(*picker.grid, 2);
   EXPECT_TRUE(picker.isVisible());
 }
 
@@ -781,9 +781,9 @@ TEST(PluWindows, HaveRoomForWholeCodesInEveryLanguage) {
     desk.download();
     PluSendingWindow sending(desk.session, nullptr);
     sending.show();
-    EXPECT_GE(sending.plus->columnWidth(PluGrid::CodeColumn), enoughForSending);
+    EXPECT_GE(sending.grid->columnWidth(PluGrid::CodeColumn), enoughForSending);
     const PluPicker picker(desk.session, nullptr);
-    EXPECT_GE(picker.plus->columnWidth(PluGrid::CodeColumn), enoughForPicker);
+    EXPECT_GE(picker.grid->columnWidth(PluGrid::CodeColumn), enoughForPicker);
   }
 }
 
@@ -807,7 +807,7 @@ TEST(PluWindows, ThatListPlusFitTheScreenInEveryLanguage) {
     desk.download();
     PluSendingWindow sending(desk.session, nullptr);
     sending.show();
-    clickRow(*sending.plus, 2);
+    clickRow(*sending.grid, 2);
     searchFor(*sending.search, "33");  // the end of the third code
     savePicture(sending, "configurator-plu-browser", code);
     click(sending.send);
@@ -827,7 +827,8 @@ TEST(PluWindows, HaveHelpInEveryLanguage) {
     PluSendingWindow sending(lookUp.desk.session, nullptr);
     sending.show();
     for (QAction* const help : {lookUp.window.help, sending.help}) {
-      const Visit<HelpWindow> visit([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 5) << "too little help"; });
+      const Visit<HelpWindow> visit(
+          [](HelpWindow& page) { EXPECT_GT(page.lineList->count(), 5) << "too little help"; });
       help->trigger();
     }
   }

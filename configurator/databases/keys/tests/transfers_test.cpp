@@ -289,7 +289,7 @@ TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
       named += desk.session.texts[words::functionUnknown] + function;
     EXPECT_EQ(desk.report.lines, named);
     const char* const keyboardParameters = "%101";  // their numbers have five digits and begin with 101
-    EXPECT_EQ(desk.sent(keyboardParameters).size(), 2 + screenOf(desk.session).additionalKeys)
+    EXPECT_EQ(desk.sent(keyboardParameters).size(), 2 + screenOf(desk.session).additionalKeyCount)
         << "the keyboard's kind, its theme and each additional key";
     const bool isEmptied = desk.ecr.record(onRegister::touchKeys, noType, 1).at(1).isEmpty();
     EXPECT_EQ(isEmptied, one.unknown.contains("1 Reso")) << "the key for returned goods";
@@ -332,7 +332,7 @@ TEST(AccessKeys, ThatAreRefusedTwiceAreNamedInReportAndTrace) {
   ASSERT_EQ(desk.download(accessKeysMover), Kind::Done);
   desk.ecr.inject({.command = sendingOf(accessKeys, 1), .value = 7, .times = once});
   desk.ecr.inject({.command = sendingOf(accessKeys, 3), .value = 8, .times = twice});
-  EXPECT_EQ(desk.upload(accessKeysMover), Kind::Refused);
+  EXPECT_EQ(desk.upload(accessKeysMover), Kind::Partial);
   EXPECT_EQ(desk.report.lines, QStringList{"    8 : errore in scrittura del record  3"});
   const char* const secondAttempt = " - 2 ";
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt")
@@ -344,7 +344,7 @@ TEST(TouchKeys, ThatAreRefusedAreNamed) {
   ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
   constexpr int key = 2, refusal = 7;
   desk.ecr.inject({.command = sendingOf(touchKeys, key), .value = refusal});
-  EXPECT_EQ(desk.upload(touchKeysMover), Kind::Refused);
+  EXPECT_EQ(desk.upload(touchKeysMover), Kind::Partial);
   EXPECT_EQ(desk.report.lines,
             QStringList{QStringLiteral("    %1 : errore in scrittura del record  %2").arg(refusal).arg(key)});
 }
@@ -356,11 +356,11 @@ TEST(TouchKeys, NameTheParametersOfTheirKeyboardThatTheRegisterLacks) {
   FourKeysDesk desk;
   desk.ecr.removeParameter("number", keyboardKind);
   desk.ecr.removeParameter("text", thirdKey);
-  EXPECT_EQ(desk.download(touchKeysMover), Kind::Refused);
+  EXPECT_EQ(desk.download(touchKeysMover), Kind::Partial);
   const QString notRead = noSuchParameter + desk.session.texts[settingNotRead];
   EXPECT_EQ(desk.report.lines, (QStringList{notRead + kind, notRead + QString::number(thirdKey)}));
 
-  EXPECT_EQ(desk.upload(touchKeysMover), Kind::Refused);
+  EXPECT_EQ(desk.upload(touchKeysMover), Kind::Partial);
   const QString notWritten = noSuchParameter + desk.session.texts[settingNotWritten];
   EXPECT_EQ(desk.report.lines, (QStringList{notWritten + kind, notWritten + QString::number(thirdKey)}));
 }
@@ -369,7 +369,7 @@ TEST(TouchKeys, NameTheParametersOfTheirKeyboardThatTheRegisterLacks) {
 TEST(TouchKeys, HaveZerosInTheFileForAKindOfKeyboardThatTheRegisterDoesNotTell) {
   FourKeysDesk desk;
   desk.ecr.removeParameter("number", keyboardKind);
-  EXPECT_EQ(desk.download(touchKeysMover), Kind::Refused);
+  EXPECT_EQ(desk.download(touchKeysMover), Kind::Partial);
   constexpr int kindInHeader = 46;
   EXPECT_EQ(desk.stored("Descr.TAS").mid(kindInHeader, 2), "00");
 }
@@ -398,7 +398,7 @@ TEST(AccessKeys, StayOnTheRegisterWhereTheFileHasNeverReadThem) {
   constexpr int key = 2;
   FourKeysDesk desk("VTAP");
   desk.ecr.inject({.command = readingOf(accessKeys, key)});
-  ASSERT_EQ(desk.download(accessKeysMover), Kind::Refused);
+  ASSERT_EQ(desk.download(accessKeysMover), Kind::Partial);
   desk.ecr.setRecord(onRegister::accessKeys, noType, key, keyInUse);
   ASSERT_EQ(desk.upload(accessKeysMover), Kind::Done);
   EXPECT_EQ(desk.ecr.record(onRegister::accessKeys, noType, key).first(keyInUse.size()), keyInUse);

@@ -133,7 +133,7 @@ class AccessKeyDesk : public PluDesk {
     if (!session.onPenDrive()) {
       ASSERT_EQ(checkAndUpgradeFiles(session), 0);
     }
-    ASSERT_EQ(openingOf(Editor::IndirectAccess).prepare(session).text, "");
+    ASSERT_EQ(editorInfo(Editor::IndirectAccess).prepare(session).text, "");
     window.reset(qobject_cast<AccessTableWindow*>(windowTable().editors.at(Editor::IndirectAccess)(session, nullptr)));
     window->show();
   }
@@ -158,15 +158,15 @@ class AccessKeyDesk : public PluDesk {
     ASSERT_EQ(uploadToRegister(session, databases, report), 0);
   }
 
-  void giveEachPluAKey() const { window->placeAll->trigger(); }
+  void giveEachPluAKey() const { window->replaceKeys->trigger(); }
 
   AccessKeyWindow& edit(int key) const {
-    clickRow(*window->keys, key);
+    clickRow(*window->grid, key);
     EXPECT_TRUE(window->editor->isVisible());
     return *window->editor;
   }
-  void enter(keyField::Place field, const char* value) const {
-    QLineEdit& box = window->editor->newValue(field);
+  void enter(keyField::Index field, const char* value) const {
+    QLineEdit& box = window->editor->input(field);
     box.clear();
     QTest::keyClicks(&box, value);
   }
@@ -176,20 +176,20 @@ class AccessKeyDesk : public PluDesk {
   }
   void preview(const std::function<void(AccessPageWindow&)>& work) const {
     const Visit<AccessPageWindow> visit(work);
-    window->preview->trigger();
+    window->previewAction->trigger();
   }
   QString row(int key) const { return cellsFromTo(key, Type, Department); }
   QString cellsFromTo(int key, int first, int last) const {
     QStringList cells;
     for (int column = first; column <= last; ++column)
-      cells += cell(*window->keys, key, column);
+      cells += cell(*window->grid, key, column);
     return cells.join(u'|');
   }
   QByteArray storedKey(int key) const {
     constexpr int used = 233;  // bytes of the record
     return platform::readFile(file("Descr.PIA")).mid(key * keyRecordLength, used);
   }
-  QString cellOf(int key, int column) const { return cell(*window->keys, key, column); }
+  QString cellOf(int key, int column) const { return cell(*window->grid, key, column); }
   QString nameOf(int key) const { return cellOf(key, Description); }
   QString placeOfKey(int key) const { return "place " + cellOf(key, Position) + " on page " + cellOf(key, Page); }
   // What the table shows beside a caption after it has changed to the format of the keys.
@@ -208,7 +208,7 @@ class AccessKeyDesk : public PluDesk {
 
 void pickPlu(const AccessKeyWindow& editor, int row) {
   click(editor.choosePlu);
-  clickRow(*editor.picker->plus, row);
+  clickRow(*editor.picker->grid, row);
 }
 void pickNoPlu(const AccessKeyWindow& editor) {
   click(editor.choosePlu);
@@ -298,9 +298,9 @@ TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
   const QString nameOfThird = desk.nameOf(3);
   desk.preview([&nameOfThird](AccessPageWindow& page) {
     click(page.moveKeys);
-    click(page.keys[0]);
-    click(page.keys[1]);
-    EXPECT_EQ(page.keys[0]->text(), nameOfThird);
+    click(page.keyButtons[0]);
+    click(page.keyButtons[1]);
+    EXPECT_EQ(page.keyButtons[0]->text(), nameOfThird);
   });
   desk.save();
   desk.openWindow();
@@ -451,7 +451,7 @@ TEST(KeyTable, ShowsTheKeysOfAPenDriveWithItsMark) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDriveAndOpen();
   EXPECT_EQ(desk.window->store.count(), desk.keyCount);
-  EXPECT_TRUE(desk.window->penDriveMark->isVisible());
+  EXPECT_TRUE(desk.window->penDriveIcon->isVisible());
 }
 
 TEST(KeyPreview, ShowsThePagesOfAPenDrive) {
@@ -464,7 +464,7 @@ TEST(KeyPreview, ShowsThePagesOfAPenDrive) {
   const QString nameOfKey = desk.nameOf(ofSpaghetti);
   desk.preview([&](AccessPageWindow& page) {
     EXPECT_EQ(page.department->count(), desk.departmentCount) << "the departments whose pages can be shown";
-    EXPECT_EQ(page.keys.at(lastPlace - 1)->text().simplified(), nameOfKey);
+    EXPECT_EQ(page.keyButtons.at(lastPlace - 1)->text().simplified(), nameOfKey);
   });
 }
 
@@ -472,7 +472,7 @@ TEST(KeyPreview, ShowsThePagesOfAPenDrive) {
 TEST(KeyTable, ShowsTheFormatOfAPenDrive) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDriveAndOpen();
-  desk.window->structure->trigger();
+  desk.window->structureAction->trigger();
   EXPECT_EQ(desk.valueInFormat(desk.text(numberOfKeys)), QString::number(desk.keyCount));
 }
 
@@ -482,7 +482,7 @@ TEST(KeyTable, DoesNotOpenOnAPenDriveWithoutKeys) {
   desk.usePenDrive();
   platform::deleteFile(desk.penFile());
   const QString nameOfDatabase = "     (PIA) ";
-  EXPECT_EQ(openingOf(Editor::IndirectAccess).prepare(desk.session).text,
+  EXPECT_EQ(editorInfo(Editor::IndirectAccess).prepare(desk.session).text,
             nameOfDatabase + desk.text(words::fileMissing));
 }
 
@@ -496,7 +496,7 @@ TEST(KeyTable, SavesNothingAfterAFailedLoad) {
   desk.openWindow();
   EXPECT_FALSE(desk.window->save->isEnabled());
   EXPECT_FALSE(desk.window->saveToFile->isEnabled());
-  EXPECT_FALSE(desk.window->placeAll->isEnabled());
+  EXPECT_FALSE(desk.window->replaceKeys->isEnabled());
 }
 
 // The keys cannot be restored from the file because the second file, which has their format, is missing.
@@ -534,7 +534,7 @@ TEST(KeyTable, KeepsChangesThatTheDiskHasNoRoomFor) {
     expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  " + diskFull);
     click(desk.window->saveToFile);
   }
-  for (QAction* const replacesAllKeys : {desk.window->placeAll, desk.window->clearKeys}) {
+  for (QAction* const replacesAllKeys : {desk.window->replaceKeys, desk.window->clearKeys}) {
     expectBox(desk.text(words::changesNotSaved), Reply::No);
     replacesAllKeys->trigger();
   }
@@ -680,7 +680,7 @@ TEST(KeyTable, OffersItsCommandsOnAModelWithoutTouchScreenOnlyAbroad) {
     Session session("VELMORA 240", language);
     AccessTableWindow window(session, nullptr);
     const bool isAbroad = language != Language::Italian;
-    EXPECT_EQ(window.placeAll->isVisible(), isAbroad);
+    EXPECT_EQ(window.replaceKeys->isVisible(), isAbroad);
     EXPECT_EQ(window.clearDepartment->isVisible(), isAbroad);
   }
 }
@@ -703,14 +703,14 @@ TEST(KeyTable, ShowsTheFormatOfItsKeysInTheirPlace) {
   desk.giveKeysRoomForNamesOf(longestName);
   desk.ecr.setFormatValue(onRegister::accessKeys, infoB, 0);
   desk.readRegisterAndOpen();
-  desk.window->structure->trigger();
+  desk.window->structureAction->trigger();
   EXPECT_FALSE(desk.window->restore->isEnabled());
   EXPECT_FALSE(desk.window->save->isEnabled());
   EXPECT_EQ(desk.valueInFormat(desk.text(lengthOfText)), QString::number(longestName));
   EXPECT_EQ(desk.valueInFormat("Info_B"), "N.A.");
   click(desk.window->closeStructure);
   EXPECT_TRUE(desk.window->save->isEnabled());
-  EXPECT_TRUE(desk.window->keys->isVisible());
+  EXPECT_TRUE(desk.window->grid->isVisible());
 }
 
 // A VELMORA 4200 has 15 keys on a page, and here twelve departments. How many merchandise groups there are is not
@@ -721,7 +721,7 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   desk.session.limits.sizes.merchandiseGroups = 0;
   using namespace keyField;
   const struct {
-    keyField::Place field;
+    keyField::Index field;
     QString typed;
     Text fault{};  // none: the text is taken
   } cases[] = {
@@ -756,7 +756,7 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   for (const auto& [field, typed, fault] : cases) {
     const std::string what = "field " + std::to_string(field) + ": " + typed.toStdString();
     std::vector<Entry> entries(accessKeys.fields.size());
-    entries[std::size_t(field)].typed = typed;
+    entries[std::size_t(field)].newValue = typed;
     EXPECT_EQ(findFaults({desk.session, accessKeys, format}, entries), fault.number != 0) << what;
     const QString reason = fault.number == 0 ? QString() : desk.text(fault);
     EXPECT_TRUE(entries[std::size_t(field)].fault.startsWith(reason)) << what;
@@ -772,16 +772,16 @@ TEST(KeyEditor, MarksAPositionThatItsPageDoesNotHave) {
   desk.enter(position, QByteArray::number(placesOnAPage + 1));
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.apply);
-  EXPECT_EQ(platform::background(editor.newValue(position)), QColor(Qt::red));
-  EXPECT_EQ(editor.newValue(position).toolTip(), "Max.  " + QString::number(placesOnAPage));
+  EXPECT_EQ(platform::background(editor.input(position)), QColor(Qt::red));
+  EXPECT_EQ(editor.input(position).toolTip(), "Max.  " + QString::number(placesOnAPage));
   EXPECT_TRUE(desk.window->store.isSaved()) << "the key has changed";
   EXPECT_TRUE(editor.isVisible());
 }
 
-void expectStoredAsTypedOrMarked(AccessKeyDesk& desk, keyField::Place field, const QString& typed) {
+void expectStoredAsTypedOrMarked(AccessKeyDesk& desk, keyField::Index field, const QString& typed) {
   const PatientUser closesEveryBox;
   desk.openWindow();
-  QLineEdit& box = desk.edit(3).newValue(field);
+  QLineEdit& box = desk.edit(3).input(field);
   if (!box.isEnabled())
     return;
   box.selectAll();
@@ -804,7 +804,7 @@ TEST(KeyEditor, StoresWhatIsTypedAsItIsOrMarksIt) {
     AccessKeyDesk desk("VELMORA 4200");
     onPenDrive ? desk.usePenDrive() : desk.readRegister();
     for (const QString& typed : awkwardTexts) {
-      for (const keyField::Place field :
+      for (const keyField::Index field :
            {keyField::description, keyField::position, keyField::page, keyField::shortCode, keyField::groupDescription,
             keyField::background, keyField::textColour}) {
         SCOPED_TRACE((onPenDrive ? "pen drive, field " : "configuration, field ") + std::to_string(field) + ": " +
@@ -853,13 +853,13 @@ TEST(KeyEditor, AsksBeforeItShowsAnotherKeyInsteadOfAChangedOne) {
   desk.enter(keyField::description, "Perso");
   expectBox(desk.text(words::changesNotSaved), Reply::No);
   desk.edit(3);
-  EXPECT_EQ(editor.newValue(keyField::description).text(), "Perso");
-  EXPECT_EQ(desk.window->keys->currentRowOrZero(), 1) << "marked is another key than edited";
+  EXPECT_EQ(editor.input(keyField::description).text(), "Perso");
+  EXPECT_EQ(desk.window->grid->currentRow(), 1) << "marked is another key than edited";
 
   expectBox(desk.text(words::changesNotSaved), Reply::Yes);
   desk.edit(3);
-  EXPECT_EQ(editor.newValue(keyField::description).text(), "");
-  EXPECT_EQ(desk.window->keys->currentRowOrZero(), 3) << "marked is another key than edited";
+  EXPECT_EQ(editor.input(keyField::description).text(), "");
+  EXPECT_EQ(desk.window->grid->currentRow(), 3) << "marked is another key than edited";
   EXPECT_EQ(editor.heading->text(), "PLU Indirect Access 3");
 }
 
@@ -869,11 +869,11 @@ TEST(KeyEditor, OffersTheCodeOfAPluOnlyAfterReadAgain) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(ofDepartment);
-  EXPECT_FALSE(editor.newValue(keyField::code).isVisible());
+  EXPECT_FALSE(editor.input(keyField::code).isVisible());
   desk.edit(ofPlu);
-  EXPECT_FALSE(editor.newValue(keyField::code).isEnabled());
-  editor.readAgain->trigger();
-  EXPECT_TRUE(editor.newValue(keyField::code).isEnabled());
+  EXPECT_FALSE(editor.input(keyField::code).isEnabled());
+  editor.restore->trigger();
+  EXPECT_TRUE(editor.input(keyField::code).isEnabled());
 }
 
 TEST(KeyEditor, OpensTheListOfPlusForAClickOnTheCode) {
@@ -881,8 +881,8 @@ TEST(KeyEditor, OpensTheListOfPlusForAClickOnTheCode) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(ofPlu);
-  editor.readAgain->trigger();  // enables the box of the code
-  QTest::mouseClick(&editor.newValue(keyField::code), Qt::LeftButton);
+  editor.restore->trigger();  // enables the box of the code
+  QTest::mouseClick(&editor.input(keyField::code), Qt::LeftButton);
   EXPECT_TRUE(editor.picker->isVisible());
   EXPECT_FALSE(editor.isEnabled()) << "it can be changed while the user picks a PLU";
 }
@@ -916,8 +916,8 @@ TEST(KeyTable, HasRoomForTheMarkOfAChangedKey) {
   desk.readRegisterAndOpen();
   click(desk.edit(3).apply);
   EXPECT_EQ(desk.cellOf(3, Mark), "  Mod.");
-  const QAbstractItemView& view = *desk.window->keys;
-  EXPECT_GE(desk.window->keys->columnWidth(Mark), view.sizeHintForColumn(Mark)) << "the mark is cut off";
+  const QAbstractItemView& view = *desk.window->grid;
+  EXPECT_GE(desk.window->grid->columnWidth(Mark), view.sizeHintForColumn(Mark)) << "the mark is cut off";
 }
 
 // The name of a cleared key is its number.
@@ -955,7 +955,7 @@ TEST(KeyEditor, AsksBeforeItClearsWhatWasTyped) {
   for (const Reply reply : {Reply::No, Reply::Yes}) {
     expectBox(desk.text(words::changesNotSaved), reply);
     click(editor.clear);
-    EXPECT_EQ(editor.newValue(keyField::description).text(), reply == Reply::No ? "Perso" : "");
+    EXPECT_EQ(editor.input(keyField::description).text(), reply == Reply::No ? "Perso" : "");
   }
   click(editor.clear);  // there is nothing more to lose
 }
@@ -966,7 +966,7 @@ TEST(KeyEditor, GivesAKeyTheNameOfItsPluAndRemovesItWithThePlu) {
   desk.readRegisterAndOpen();
   const AccessKeyWindow& editor = desk.edit(3);
   click(editor.clear);
-  const QLineEdit& name = editor.newValue(keyField::description);
+  const QLineEdit& name = editor.input(keyField::description);
   pickPlu(editor, 1);
   EXPECT_EQ(name.text(), nameOfFirstPlu);
   pickNoPlu(editor);
@@ -979,7 +979,7 @@ TEST(KeyEditor, KeepsATypedNameWhenThePluOfTheKeyChanges) {
   desk.readRegisterAndOpen();
   const AccessKeyWindow& editor = desk.edit(3);
   click(editor.clear);
-  const QLineEdit& name = editor.newValue(keyField::description);
+  const QLineEdit& name = editor.input(keyField::description);
   pickPlu(editor, 1);
   desk.enter(keyField::description, "Mio");
   pickNoPlu(editor);
@@ -998,11 +998,11 @@ TEST(KeyEditor, FindsAPlaceOnlyForAKeyWithADepartment) {
     desk.enter(keyField::department, noDepartment);
     expectBox(desk.text(lacksDepartment));
     click(editor.findPlace);
-    EXPECT_EQ(editor.newValue(keyField::position).text(), "") << "department " << noDepartment;
+    EXPECT_EQ(editor.input(keyField::position).text(), "") << "department " << noDepartment;
   }
   desk.enter(keyField::department, "2");
   click(editor.findPlace);
-  EXPECT_EQ(editor.newValue(keyField::position).text(), "2");
+  EXPECT_EQ(editor.input(keyField::position).text(), "2");
 }
 
 TEST(KeyEditor, KeepsATypedDepartmentWhenItsButtonIsClickedAgain) {
@@ -1012,7 +1012,7 @@ TEST(KeyEditor, KeepsATypedDepartmentWhenItsButtonIsClickedAgain) {
   click(editor.chooseDepartment);
   desk.enter(keyField::department, "2");
   click(editor.chooseDepartment);
-  EXPECT_EQ(editor.newValue(keyField::department).text(), "2");
+  EXPECT_EQ(editor.input(keyField::department).text(), "2");
 }
 
 // The first 8 characters of "PASSATA 700 G" end with a blank, which is not kept. The third PLU is "ARANCIATA 1,5 L".
@@ -1024,9 +1024,9 @@ TEST(KeyEditor, GivesAKeyAsMuchOfItsPlusNameAsFits) {
   EXPECT_EQ(desk.nameOf(2), "PASSATA");
   const AccessKeyWindow& editor = desk.edit(2);
   pickPlu(editor, 3);
-  EXPECT_EQ(editor.newValue(keyField::description).text(), "ARANCIAT");
+  EXPECT_EQ(editor.input(keyField::description).text(), "ARANCIAT");
   pickPlu(editor, 2);
-  EXPECT_EQ(editor.newValue(keyField::description).text(), "PASSATA");
+  EXPECT_EQ(editor.input(keyField::description).text(), "PASSATA");
 }
 
 // The key has room for a name of 8 characters. The user adds " 2" to what fits of "ARANCIATA 1,5 L", the name of the
@@ -1036,7 +1036,7 @@ TEST(KeyEditor, DropsWhatWasAddedToThePlusNameWhenTheKeyGetsAnotherPlu) {
   desk.giveKeysRoomForNamesOf(8);
   desk.readRegisterAndOpen();
   const AccessKeyWindow& editor = desk.edit(2);
-  QLineEdit& name = editor.newValue(keyField::description);
+  QLineEdit& name = editor.input(keyField::description);
   pickPlu(editor, 3);
   QTest::keyClicks(&name, " 2");
   ASSERT_EQ(name.text(), "ARANCIAT 2");
@@ -1077,8 +1077,8 @@ TEST(KeyPreview, MovesKeysOnTheirPage) {
   desk.readRegisterAndOpen();
   const QString nameOfKey = desk.nameOf(3);
   desk.preview([&nameOfKey](AccessPageWindow& page) {
-    ASSERT_EQ(page.keys.size(), 15u);
-    QPushButton *const second = page.keys[1], *const last = page.keys[14];
+    ASSERT_EQ(page.keyButtons.size(), 15u);
+    QPushButton *const second = page.keyButtons[1], *const last = page.keyButtons[14];
     EXPECT_EQ(second->text(), nameOfKey);
     click(page.moveKeys);
     click(second);
@@ -1094,7 +1094,7 @@ TEST(KeyPreview, MovesNothingAfterTheEndOfMoving) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   desk.preview([](AccessPageWindow& page) {
-    QPushButton *const second = page.keys[1], *const sixth = page.keys[5];
+    QPushButton *const second = page.keyButtons[1], *const sixth = page.keyButtons[5];
     click(page.moveKeys);
     click(second);
     click(page.endMoving);
@@ -1113,8 +1113,8 @@ TEST(KeyPreview, PicksNothingUpFromAnEmptyPlace) {
   desk.preview([&desk](AccessPageWindow& page) {
     click(page.moveKeys);
     expectBox(desk.text(words::noKeyThere));
-    click(page.keys[0]);
-    click(page.keys[1]);
+    click(page.keyButtons[0]);
+    click(page.keyButtons[1]);
   });
   EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1") << "the second click has put something down";
 }
@@ -1127,7 +1127,7 @@ TEST(KeyPreview, ShowsThePageOfADepartmentThatIsTyped) {
   desk.preview([&nameOfKey](AccessPageWindow& page) {
     page.department->setText("2");
     click(page.showPage);
-    EXPECT_EQ(page.keys[0]->text(), nameOfKey);
+    EXPECT_EQ(page.keyButtons[0]->text(), nameOfKey);
   });
 }
 
@@ -1167,7 +1167,7 @@ TEST(KeyTable, FitsTheScreenInEveryLanguage) {
     AccessKeyDesk desk(modelFor(language, "VELMORA 4200"), language);
     desk.readRegisterAndOpen();
     savePicture(*desk.window, "access-keys", common::languageCode(language));
-    desk.window->structure->trigger();
+    desk.window->structureAction->trigger();
     savePicture(*desk.window, "access-keys-structure", common::languageCode(language));
   }
 }
@@ -1196,7 +1196,8 @@ TEST(KeyWindows, HaveHelpInEveryLanguage) {
     desk.readRegisterAndOpen();
     for (const auto& [help, what] : {std::pair(desk.edit(3).help, "editor"), {desk.window->help, "table"}}) {
       SCOPED_TRACE(common::languageCode(language).toStdString() + ", help of the " + what);
-      const Visit<HelpWindow> visit([](HelpWindow& page) { EXPECT_GT(page.lines->count(), 10) << "too little help"; });
+      const Visit<HelpWindow> visit(
+          [](HelpWindow& page) { EXPECT_GT(page.lineList->count(), 10) << "too little help"; });
       help->trigger();
     }
   }

@@ -60,14 +60,14 @@ class Editor {
   KeyboardWindow::Variant& variant() { return window.variants[index_]; }
   void showKeyboard(std::size_t index) {
     index_ = index;
-    if (variant().choice != nullptr)  // there is more than one
-      click(variant().choice);
+    if (variant().pageButton != nullptr)  // there is more than one
+      click(variant().pageButton);
     QCoreApplication::processEvents();
   }
-  KeyButton* key(Layer layer, int index) { return variant().page->layers[layer].keys[index]; }
+  KeyButton* key(Layer layer, int index) { return variant().page->layers[layer].keyButtons[index]; }
 
   void chooseFunction(Layer layer, int function) {
-    QListWidget* const list = variant().page->layers[layer].functions;
+    QListWidget* const list = variant().page->layers[layer].functionList;
     const QListWidgetItem* const line = lineOf(*list, function);
     list->scrollToItem(line);
     const QPoint place = list->visualItemRect(line).topLeft() + QPoint(5, 5);
@@ -75,7 +75,7 @@ class Editor {
     QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, place);
   }
   void assign(Layer layer, int index, int function, const QString& number = {}) {
-    if (QRadioButton* const option = variant().page->layerChoices[layer])
+    if (QRadioButton* const option = variant().page->layerButtons[layer])
       click(option);
     click(key(layer, index));
     if (!number.isEmpty())
@@ -104,8 +104,8 @@ class Editor {
   // With one click, as the keys of a new register are for operators.
   void reserveForSupervisor(Layer layer, int index) {
     inLevelsWindow([&](KeyLevelsWindow& levels) {
-      click(levels.layerChoices[layer]);
-      click(levels.keyLevels[index]);
+      click(levels.layerButtons[layer]);
+      click(levels.levelButtons[index]);
       click(levels.confirm);
     });
   }
@@ -155,9 +155,9 @@ void expectBothLayersAndTheLevelChanged(Editor& editor) {
   EXPECT_EQ(editor.key(Normal, 90)->text(), "R7");
   EXPECT_EQ(editor.key(Shift, 91)->text(), "R12");
   editor.inLevelsWindow([](KeyLevelsWindow& levels) {
-    EXPECT_EQ(levels.keyLevels[90]->text(), "2");
-    click(levels.layerChoices[Shift]);
-    EXPECT_EQ(levels.keyLevels[90]->text(), "0");
+    EXPECT_EQ(levels.levelButtons[90]->text(), "2");
+    click(levels.layerButtons[Shift]);
+    EXPECT_EQ(levels.levelButtons[90]->text(), "0");
   });
 }
 
@@ -184,7 +184,7 @@ TEST(KeyEditor, FindsOnTheRegisterWhatItSent) {
   expectBothLayersAndTheLevelChanged(again);
 }
 
-// hasSent reminds the program to tell the register that the work is over, before it closes the link.
+// mayNeedEndOfWork reminds the program to tell the register that the work is over, before it closes the link.
 TEST(KeyEditor, SendsTheFunctionOfAKey) {
   constexpr int key = 91;                // from 0; the register counts its keys from 1
   constexpr auto department12 = "0C71";  // the number 12 and the function 113, in hexadecimal
@@ -193,7 +193,7 @@ TEST(KeyEditor, SendsTheFunctionOfAKey) {
   editor.assign(Shift, key, department, "12");
   editor.send();
   EXPECT_EQ(desk.keysOnRegister(Shift, key + 1, 1), department12);
-  EXPECT_TRUE(desk.session.hasSent);
+  EXPECT_TRUE(desk.session.mayNeedEndOfWork);
 }
 
 // The lamp is about the keys that were sent last, so it goes out as soon as a key gets another function.
@@ -315,7 +315,7 @@ TEST(KeyEditor, KnowsTheCurrenciesThatTheConfigurationHas) {
   desk.session.link().close();
   desk.session.limits = {};  // so that only the configuration can tell
   ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
-  EXPECT_EQ(desk.session.limits.currencies, currenciesOfANewRegister);
+  EXPECT_EQ(desk.session.limits.currencyCount, currenciesOfANewRegister);
 }
 
 // Behind the records of the keys, Descr.TAS has a character for the level of each key. A key without a level has a
@@ -376,7 +376,7 @@ TEST(KeyEditor, ScrollsToTheFunctionThatAnArrowKeyReaches) {
   KeyDesk desk("VELMORA 240");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  QListWidget& list = *editor.variant().page->layers[Normal].functions;
+  QListWidget& list = *editor.variant().page->layers[Normal].functionList;
   for (const Qt::Key step : {Qt::Key_Home, Qt::Key_End, Qt::Key_Up, Qt::Key_PageUp, Qt::Key_Down, Qt::Key_PageDown}) {
     SCOPED_TRACE(QKeySequence(step).toString().toStdString());
     const QListWidgetItem* const before = list.currentItem();
@@ -395,13 +395,13 @@ TEST(KeyEditor, KeepsASelectedKeyForEachLayer) {
   const GroupPage& page = *editor.variant().page;
   editor.assign(Normal, 4, goodsReturn);  // which selects the key
 
-  click(page.layerChoices[Shift]);
-  EXPECT_EQ(page.layers[Shift].function->text(), "") << "no key of the shift layer is selected yet";
+  click(page.layerButtons[Shift]);
+  EXPECT_EQ(page.layers[Shift].functionBox->text(), "") << "no key of the shift layer is selected yet";
   expectBox(chooseKeyFirst);
   editor.chooseFunction(Shift, openDrawer);
 
-  click(page.layerChoices[Normal]);
-  EXPECT_EQ(page.layers[Normal].function->text(), "Reso merce") << "the function of the key that is still selected";
+  click(page.layerButtons[Normal]);
+  EXPECT_EQ(page.layers[Normal].functionBox->text(), "Reso merce") << "the function of the key that is still selected";
 }
 
 // The list of functions also has separators, which a key cannot have.
@@ -514,7 +514,7 @@ TEST(KeyEditor, ShowsTheKeyboardOfAPrinterThatHasChangesWhenItAsksOnLeaving) {
   editor.restoreAndLoseChanges();  // of the 24 keys only
 
   editor.expectToBeAskedOnLeaving();
-  EXPECT_TRUE(editor.window.variants[keys60].choice->isChecked());
+  EXPECT_TRUE(editor.window.variants[keys60].pageButton->isChecked());
   editor.showKeyboard(keys60);
   editor.restoreAndLoseChanges();
   editor.expectToLeaveUnasked();
@@ -535,7 +535,7 @@ TEST(KeyEditor, AsksForANumberUntilItIsValidOrTheUserGivesUp) {
   desk.download();
   Editor editor(desk, Editor::OnFile);
   editor.assign(Normal, 0, department, "7");
-  const QLineEdit& function = *editor.variant().page->layers[Normal].function;
+  const QLineEdit& function = *editor.variant().page->layers[Normal].functionBox;
   constexpr auto givenUp = "";
   for (const auto& [lastAnswer, caption, functionName] :
        {std::tuple{givenUp, "R7", "Reparto"}, {"12", "Plu12", "PLU"}}) {
@@ -558,7 +558,7 @@ TEST(KeyEditor, EmptiesAKey) {
   editor.assign(Normal, 0, department, "7");
   editor.assign(Normal, 0, noFunction);
   EXPECT_EQ(editor.key(Normal, 0)->text(), "");
-  EXPECT_EQ(editor.variant().page->layers[Normal].function->text(), "Nessuna funzione");
+  EXPECT_EQ(editor.variant().page->layers[Normal].functionBox->text(), "Nessuna funzione");
   editor.save();
   EXPECT_EQ(desk.storedKey(Normal, 0), "0000") << "neither a number nor a function";
 }
@@ -575,11 +575,11 @@ TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
 
   Editor editor(desk, Editor::OnFile);
   const GroupPage::LayerControls& controls = editor.variant().page->layers[Normal];
-  EXPECT_EQ(lineOf(*controls.functions, cancelReceipt)->text(), "097 Bonabbruch");
-  EXPECT_EQ(lineOf(*controls.functions, cash)->text(), lines[cash]) << "a wording of the user's own stays";
+  EXPECT_EQ(lineOf(*controls.functionList, cancelReceipt)->text(), "097 Bonabbruch");
+  EXPECT_EQ(lineOf(*controls.functionList, cash)->text(), lines[cash]) << "a wording of the user's own stays";
   editor.assign(Normal, 0, cancelReceipt);
   EXPECT_EQ(editor.key(Normal, 0)->text(), "Annul. Sctr") << "the register's abbreviation is Italian for everybody";
-  EXPECT_EQ(controls.function->text(), "Bonabbruch");
+  EXPECT_EQ(controls.functionBox->text(), "Bonabbruch");
 }
 
 TEST(KeyEditor, SavesTheCodeOfAFunctionThatHasAGermanName) {
@@ -613,7 +613,7 @@ QStringList offeredKeyboards(KeyDesk& desk) {
   QStringList listed{"PC keyboard", "24 keys", "60 keys"};
   for (std::size_t keyboard = 0; const KeyboardWindow::Variant& variant : editor.window.variants) {
     QString& offer = listed[static_cast<qsizetype>(keyboard++)];
-    offer += variant.choice->isHidden() ? " hidden" : variant.choice->isEnabled() ? "" : " disabled";
+    offer += variant.pageButton->isHidden() ? " hidden" : variant.pageButton->isEnabled() ? "" : " disabled";
     offer += variant.save->isEnabled() ? ", can be saved" : "";
     offer += variant.editLevels->isEnabled() ? " with levels" : "";
   }
@@ -930,8 +930,8 @@ TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
   KeyDesk desk("QLP120FX");
   desk.ecr.unplug60KeyKeyboard();
   Editor editor(desk, Editor::OnRegister);
-  EXPECT_TRUE(editor.window.variants[keys60].choice->isVisible());
-  EXPECT_FALSE(editor.window.variants[keys60].choice->isEnabled());
+  EXPECT_TRUE(editor.window.variants[keys60].pageButton->isVisible());
+  EXPECT_FALSE(editor.window.variants[keys60].pageButton->isEnabled());
 }
 
 // Of a PC keyboard only the permission levels can be sent. The editor reads them last, and not at all once the printer
@@ -956,10 +956,10 @@ TEST(KeyLevels, NameInAToolTipTheFunctionOfEachKey) {
     editor.inLevelsWindow([&table](KeyLevelsWindow& levels) {
       for (const Layer layer : bothLayers) {
         SCOPED_TRACE(layer == Normal ? "normal layer" : "shift layer");
-        click(levels.layerChoices[layer]);
-        EXPECT_FALSE(levels.keyLevels[0]->toolTip().isEmpty());
-        for (std::size_t key = 0; key < levels.keyLevels.size(); ++key)
-          EXPECT_EQ(levels.keyLevels[key]->toolTip(), table.keys[layer][key].text.trimmed()) << "key " << key;
+        click(levels.layerButtons[layer]);
+        EXPECT_FALSE(levels.levelButtons[0]->toolTip().isEmpty());
+        for (std::size_t key = 0; key < levels.levelButtons.size(); ++key)
+          EXPECT_EQ(levels.levelButtons[key]->toolTip(), table.keys[layer][key].text.trimmed()) << "key " << key;
       }
     });
   }
@@ -973,7 +973,7 @@ TEST(KeyLevels, NameInAToolTipTheFixedFunctionOfAPcKeyboardsKey) {
   Editor editor(desk, Editor::OnFile);
   editor.showKeyboard(pcKeyboard);
   editor.inLevelsWindow(
-      [](KeyLevelsWindow& levels) { EXPECT_EQ(levels.keyLevels[printScreenKey]->toolTip(), "Codice PLU"); });
+      [](KeyLevelsWindow& levels) { EXPECT_EQ(levels.levelButtons[printScreenKey]->toolTip(), "Codice PLU"); });
 }
 
 // A click raises the level of a key from 0 to 1 or from 1 to 2, and sets 2 back to 0. On a new register, the first key
@@ -983,7 +983,7 @@ TEST(KeyLevels, GoRoundWithEachClickOnAKey) {
   desk.download();
   Editor editor(desk, Editor::OnFile);
   editor.inLevelsWindow([](KeyLevelsWindow& levels) {
-    QPushButton& firstKey = *levels.keyLevels[0];
+    QPushButton& firstKey = *levels.levelButtons[0];
     for (const char* level : {"0", "1", "2", "0"}) {
       click(&firstKey);
       EXPECT_EQ(firstKey.text(), level);
@@ -999,8 +999,8 @@ TEST(KeyLevels, AreShownWhereTheKeysLieOnTheKeyboard) {
   desk.download();
   Editor editor(desk, Editor::OnFile);
   editor.inLevelsWindow([](KeyLevelsWindow& levels) {
-    EXPECT_EQ(std::ranges::count_if(levels.keyLevels, &QWidget::isVisible), 81);  // 96 places, 15 without a key
-    EXPECT_GT(levels.keyLevels[0]->x(), levels.keyLevels[1]->x());
+    EXPECT_EQ(std::ranges::count_if(levels.levelButtons, &QWidget::isVisible), 81);  // 96 places, 15 without a key
+    EXPECT_GT(levels.levelButtons[0]->x(), levels.levelButtons[1]->x());
   });
 }
 
@@ -1011,7 +1011,7 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmed) {
   const KeyTable& table = *editor.variant().table;
   const ByLayer<QString> before = table.levels;
   editor.inLevelsWindow([](KeyLevelsWindow& levels) {
-    click(levels.keyLevels[0]);
+    click(levels.levelButtons[0]);
     expectBox(leaveAnyway, Reply::No);
     click(levels.exit);
     EXPECT_TRUE(levels.isVisible());
@@ -1031,11 +1031,11 @@ TEST(KeyLevels, ChangeForAllKeysOfALayerButThoseThatNobodyMayUse) {
   const KeyTable& table = *editor.variant().table;
   const ByLayer<QString> before = table.levels;
   editor.inLevelsWindow([](KeyLevelsWindow& levels) {
-    EXPECT_FALSE(levels.keyLevels[keyForNobody]->isEnabled());
+    EXPECT_FALSE(levels.levelButtons[keyForNobody]->isEnabled());
     click(levels.allToSupervisor);
-    click(levels.layerChoices[Shift]);
+    click(levels.layerButtons[Shift]);
     click(levels.allToCashier);
-    click(levels.layerChoices[Normal]);
+    click(levels.layerButtons[Normal]);
     click(levels.confirm);
   });
   EXPECT_EQ(table.levels[Normal], QString(before[Normal]).replace(Operator, Supervisor));
@@ -1045,13 +1045,13 @@ TEST(KeyLevels, ChangeForAllKeysOfALayerButThoseThatNobodyMayUse) {
 
 void expectNoTextIsCutOffOrCovered(const GroupPage& page) {
   for (const GroupPage::LayerControls& layer : page.layers) {
-    for (const KeyButton* key : layer.keys)
+    for (const KeyButton* key : layer.keyButtons)
       EXPECT_TRUE(key->showsWholeCaption()) << key->text().toStdString();
   }
-  if (page.pcKeyboard == nullptr)
+  if (page.legendPicture == nullptr)
     return;
-  for (const QLabel* legend : page.pcKeyboard->words)
-    for (const QLabel* other : page.pcKeyboard->words)
+  for (const QLabel* legend : page.legendPicture->labels)
+    for (const QLabel* other : page.legendPicture->labels)
       EXPECT_TRUE(legend == other || !legend->geometry().intersects(other->geometry())) << legend->text().toStdString();
 }
 
@@ -1091,7 +1091,7 @@ TEST_P(KeyPictures, ShowEveryKeyboardAndItsLevels) {
     assignLongCaptions(editor);
     QCoreApplication::processEvents();
     expectNoTextIsCutOffOrCovered(*editor.variant().page);
-    const bool isDrawnWithLegend = editor.variant().page->pcKeyboard != nullptr;
+    const bool isDrawnWithLegend = editor.variant().page->legendPicture != nullptr;
     EXPECT_EQ(isDrawnWithLegend, !table.group->hasProgrammableKeys());
     savePicture(editor.window, "keyboard-" + name, language);
     if (table.hasPermissionLevels())
@@ -1107,7 +1107,7 @@ TEST_P(KeyPictures, LabelTheKeysOfAPcKeyboardThatHaveAFunction) {
     Editor editor(desk, Editor::OnFile);
     editor.showKeyboard(pcKeyboard);
     QStringList labels;
-    for (const QLabel* label : editor.variant().page->pcKeyboard->words)
+    for (const QLabel* label : editor.variant().page->legendPicture->labels)
       labels += label->text();
     EXPECT_EQ(labels.size(), keysWithFunction) << printer << " labels these: " << labels.join(", ").toStdString();
   }

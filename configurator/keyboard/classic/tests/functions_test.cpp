@@ -39,7 +39,7 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
       EXPECT_EQ(lines[code].left(4), QString::asprintf("%03d ", code));
       const bool isFunction = code == noFunction || !keyCaption(code).isEmpty();
       const bool hasWords = isFunction && std::ranges::count(lacking, code) == 0;
-      EXPECT_EQ(storableFunctionCode(lines[code]), hasWords ? std::optional(code) : std::nullopt)
+      EXPECT_EQ(functionCodeOf(lines[code]), hasWords ? std::optional(code) : std::nullopt)
           << lines[code].toStdString();
     }
   }
@@ -49,9 +49,9 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
 // number stands for code 0, no function.
 TEST(FunctionLists, GoByTheNumberAtTheBeginningOfALine) {
   constexpr int doubleZero = 28, noFunction = 0;
-  EXPECT_EQ(storableFunctionCode("028 00"), doubleZero);
-  EXPECT_EQ(storableFunctionCode("senza numero"), noFunction);
-  EXPECT_EQ(storableFunctionCode("300 troppo"), std::nullopt) << "a key cannot store a code above 255";
+  EXPECT_EQ(functionCodeOf("028 00"), doubleZero);
+  EXPECT_EQ(functionCodeOf("senza numero"), noFunction);
+  EXPECT_EQ(functionCodeOf("300 troppo"), std::nullopt) << "a key cannot store a code above 255";
 }
 
 // The shipped list is in Italian. translateLine() returns a line in another language, with the same code in
@@ -65,10 +65,10 @@ TEST(FunctionLists, CallEachFunctionByAWordingOfItsOwnInEveryLanguage) {
     for (const QString& line : shipped) {
       const QString shown = translateLine(line, language);
       EXPECT_EQ(codeWithBlank(shown), codeWithBlank(line));
-      EXPECT_EQ(storableFunctionCode(shown), storableFunctionCode(line)) << shown.toStdString();
+      EXPECT_EQ(functionCodeOf(shown), functionCodeOf(line)) << shown.toStdString();
       if (isSeparator(line))
         continue;
-      const bool isNewWording = wordings.insert(wordingOf(shown)).second;
+      const bool isNewWording = wordings.insert(functionNameOf(shown)).second;
       EXPECT_TRUE(isNewWording) << "another function has the same words: " << shown.toStdString();
     }
   }
@@ -133,7 +133,7 @@ TEST(Assignment, AsksForANumberInTheRangeThatTheModelHas) {
       {"VELMORA 120", first, Shift, cash, notAsked, "", "0050", "Cont"},
   };
   KeyDesk desk("VELMORA 240");
-  EXPECT_EQ(desk.session.limits.currencies, 11);  // the register's own, which no key needs, and ten others
+  EXPECT_EQ(desk.session.limits.currencyCount, 11);  // the register's own, which no key needs, and ten others
   desk.session.limits.sizes.departments = 99;
   for (const auto& each : cases) {
     SCOPED_TRACE(QString("%1 %2 %3").arg(each.model).arg(each.function).arg(each.answer).toStdString());
@@ -193,7 +193,7 @@ TEST(KeyHelp, ExplainsEveryFunctionOfTheListsInEachLanguage) {
           for (int code = match.captured(1).toInt(); code <= match.captured(match.lastCapturedIndex()).toInt(); ++code)
             explained.insert(code);
       for (const QString& line : shippedList(list))
-        if (const std::optional<int> function = storableFunctionCode(line))
+        if (const std::optional<int> function = functionCodeOf(line))
           available.insert(*function);
       EXPECT_EQ(explained, available) << path.toStdString();
     }

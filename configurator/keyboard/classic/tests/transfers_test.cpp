@@ -136,10 +136,10 @@ TEST(KeyUpload, BringsTheKeysOfEachModelToAnotherRegister) {
     const Outcome outcome = desk.upload();
     EXPECT_TRUE(outcome.isDoneOrAbsent());
     EXPECT_EQ(other.dump().filter("key "), desk.ecr.dump().filter("key "));
-    EXPECT_EQ(desk.report.counted, each.lastCount);
-    EXPECT_EQ(outcome.hasLeftOut, each.leavesOutLevels);
+    EXPECT_EQ(desk.report.recordCount, each.lastCount);
+    EXPECT_EQ(outcome.isIncomplete, each.leavesOutLevels);
     EXPECT_EQ(desk.report.says(desk.session.texts[levelsLeftOut]), each.leavesOutLevels);
-    desk.session.link().closeWithoutTellingRegister();
+    desk.session.link().abort();
   }
 }
 
@@ -209,7 +209,7 @@ TEST(KeyUpload, SendsNothingForTheGapOfAKeyboardThatThePrinterLacked) {
   desk.linkTo(complete);
   EXPECT_TRUE(desk.upload().isDoneOrAbsent());
   EXPECT_EQ(complete.commands().size(), 3u) << "selects the 24 keys, then writes their two layers";
-  desk.session.link().closeWithoutTellingRegister();  // before the linked register, `complete`, is destroyed
+  desk.session.link().abort();  // before the linked register, `complete`, is destroyed
 }
 
 TEST(KeyDownload, KeepsTheOldFileUnlessAllKeysWereRead) {
@@ -228,7 +228,7 @@ TEST(KeyDownload, KeepsTheOldFileUnlessAllKeysWereRead) {
        Outcome::failed(noAnswer)},
       {"the answer cannot be read, nor can that to the repeated command",
        {.kind = Kind::Garble, .command = commandTo("read normal levels"), .times = 2},
-       Outcome::brokenOff(noAnswer)},
+       Outcome::aborted(noAnswer)},
   };
   KeyDesk desk("VELMORA 420");
   desk.store("old");
@@ -271,7 +271,7 @@ TEST(KeyUpload, SendsTheLevelsOfTheShiftLayerAfterThoseOfTheNormalLayerWereRefus
   desk.download();
   desk.ecr.forgetCommands();
   desk.ecr.inject({Kind::Refuse, commandTo("write normal levels")});
-  EXPECT_EQ(desk.upload().refused, 1);
+  EXPECT_EQ(desk.upload().refusedCount, 1);
   EXPECT_TRUE(desk.takeCommands().last().startsWith("write shift levels"));
 }
 
@@ -325,7 +325,7 @@ TEST(KeyUpload, ClearsOnOldFirmwareTheKeyWhoseFunctionItLacks) {
     desk.setKeysOnRegister(Shift, 1, bothKeys);
     desk.download();
     desk.session.facts.firmwareVersion = firmware;
-    EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = isCleared}));
+    EXPECT_EQ(desk.upload(), (Outcome{.isIncomplete = isCleared}));
     EXPECT_EQ(desk.report.says("tasto lasciato vuoto : Prog. P.IVA"), isCleared);
     EXPECT_EQ(desk.keysOnRegister(Shift, 1, 2), isCleared ? firstCleared : bothKeys);
     EXPECT_EQ(desk.storedKey(Shift, 0), "0309") << "the file keeps the function";
@@ -352,7 +352,7 @@ TEST(KeyUpload, LogsARefusedLayoutCodeOfAModelThatReportsIt) {
     desk.download();
     desk.store(desk.stored().replace(layoutOffset, 2, "04"));
     desk.ecr.inject({Kind::Refuse, devices::encodeCall({"APP", "WriteNumber", "195"}), refusal});
-    EXPECT_EQ(desk.upload().refused, isLogged) << model;
+    EXPECT_EQ(desk.upload().refusedCount, isLogged) << model;
     const QString line = "    5" + desk.session.texts[words::recordNotWritten] + "(LAYOUT)";
     EXPECT_EQ(desk.report.lines, isLogged ? QStringList{line} : QStringList()) << model;
   }
@@ -363,7 +363,7 @@ TEST(KeyUpload, LogsARefusedLayoutCodeOfAModelThatReportsIt) {
     ASSERT_EQ(downloadFromRegister(desk.session, groups, desk.report), 0);
     desk.report.lines.clear();
     desk.ecr.inject({Kind::Refuse, devices::encodeCall({"APP", "WriteNumber", "195"}), refusal, always});
-    EXPECT_EQ(uploadToRegister(desk.session, groups, desk.report), DoneButForRecords);
+    EXPECT_EQ(uploadToRegister(desk.session, groups, desk.report), RecordsMissing);
     EXPECT_EQ(desk.report.lines.filter("    5 : ").size(), 1) << desk.report.lines.join(u'\n').toStdString();
   }
 }
@@ -379,7 +379,7 @@ TEST(KeyUpload, ReportsABlockThatWasRefusedTwice) {
   EXPECT_EQ(desk.report.lines, QStringList());
 
   desk.ecr.inject({.kind = Kind::Refuse, .command = firstShiftBlock, .value = refusal, .times = 2});
-  EXPECT_EQ(desk.upload(), (Outcome{.kind = Outcome::Kind::Refused, .code = refusal, .refused = 1}));
+  EXPECT_EQ(desk.upload(), (Outcome{.kind = Outcome::Kind::Partial, .code = refusal, .refusedCount = 1}));
   EXPECT_EQ(desk.report.lines,
             QStringList{"    5" + desk.session.texts[words::recordNotWritten] + "(1 -48) pagina SHIFT"});
 }
@@ -414,7 +414,7 @@ TEST(KeyUpload, DoesNotRepeatABlockThatAPrinterRefuses) {
   desk.download();
   desk.ecr.forgetCommands();
   desk.ecr.inject({Kind::Refuse, commandTo("write normal functions", 311), refusal});
-  EXPECT_EQ(desk.upload().refused, 1);
+  EXPECT_EQ(desk.upload().refusedCount, 1);
   EXPECT_EQ(desk.takeCommands(),
             (QStringList{"select 24 keys", "write normal functions 221-244", "write shift functions 221-244",
                          "select 60 keys", "write normal functions 281-310", "write shift functions 281-310",
@@ -430,7 +430,7 @@ TEST(KeyUpload, SendsNothingToAKeyboardThatThePrinterLacks) {
   desk.download();
   desk.ecr.forgetCommands();
   desk.ecr.unplug60KeyKeyboard();
-  EXPECT_EQ(desk.upload(), (Outcome{.hasLeftOut = true}));
+  EXPECT_EQ(desk.upload(), (Outcome{.isIncomplete = true}));
   EXPECT_EQ(desk.report.lines.last(), "    " + desk.session.texts[keysLeftOut]);
   EXPECT_EQ(desk.takeCommands(), (QStringList{"select 24 keys", "write normal functions 221-244",
                                               "write shift functions 221-244", "select 60 keys"}))

@@ -75,15 +75,15 @@ class FullKeyboard : public TouchUser {
       return all;
     }
     const QByteArray bytes = stored();
-    const auto text = [&bytes](qsizetype from, Place place) {
+    const auto text = [&bytes](qsizetype from, Location place) {
       return QString::fromLatin1(bytes.mid(from + place.offset, place.width));
     };
     for (int slot = 1; slot <= freeSlot; ++slot)
       for (int index = 0; const Field& field : touchKeys.fields)
-        put(slot, index++, text(touchKeys.recordOffset(slot), field.place));
+        put(slot, index++, text(touchKeys.recordOffset(slot), field.location));
     for (int index = 0; index < int(std::size(additionalKeys)); ++index)
       all[QString::number(touchPreamble::additionalFunction(index).identifier)] =
-          text(0, touchPreamble::additionalFunction(index).place);
+          text(0, touchPreamble::additionalFunction(index).location);
     all["flags"] = QString::fromLatin1(platform::readFile(file("Descr.FLG")));
     return all;
   }
@@ -130,14 +130,14 @@ const struct {
     {"font",
      [](FullKeyboard& user) {
        user.edit(pluKey - 1);
-       user.keyEditor->chosenFont->setCurrentIndex(0);
+       user.keyEditor->fontBox->setCurrentIndex(0);
        click(user.keyEditor->apply);
      },
      "4.size"},
     {"text",
      [](FullKeyboard& user) {
        user.edit(discountKey - 1);
-       QTest::keyClicks(user.function->text, "X");
+       QTest::keyClicks(user.function->textBox, "X");
        click(user.keyEditor->apply);
      },
      "1.description"},
@@ -145,15 +145,15 @@ const struct {
      [](FullKeyboard& user) {
        user.select(departmentKey - 1);
        click(user.editor->moveKey);
-       click(user.editor->newPosition->targets->key(keysOnPage));
-       click(user.editor->newPosition->confirm);
+       click(user.editor->movePanel->targetGrid->button(keysOnPage));
+       click(user.editor->movePanel->confirm);
      },
      "2.position"},
     {"new",
      [](FullKeyboard& user) {
        user.edit(departmentKey - 1);
        click(user.function->chooseFunction);
-       user.pickCode(user.function->functions, "AF_ApriCassettoBtn");
+       user.pickCode(user.function->functionList, "AF_ApriCassettoBtn");
        click(user.keyEditor->apply);
      },
      "free.background free.code free.department free.description free.group free.page free.position free.shortCode "
@@ -162,16 +162,16 @@ const struct {
      [](FullKeyboard& user) {
        user.edit(discountKey - 1);
        click(user.function->chooseFunction);
-       user.pickCode(user.function->functions, "AF_ApriCassettoBtn");
+       user.pickCode(user.function->functionList, "AF_ApriCassettoBtn");
        click(user.keyEditor->apply);
      },
      "1.code 1.department 1.description 1.group 1.groupDescription"},
     {"additional",
      [](FullKeyboard& user) {
        click(user.editor->editAdditional);
-       click(user.editor->additionalKeys->keys[1]);
-       user.pickCode(user.editor->additionalKeys->functions, "AF_ApriCassettoBtn");
-       click(user.editor->additionalKeys->exit);
+       click(user.editor->additionalKeysPanel->keyButtons[1]);
+       user.pickCode(user.editor->additionalKeysPanel->functionList, "AF_ApriCassettoBtn");
+       click(user.editor->additionalKeysPanel->exit);
      },
      "10106"},
 };

@@ -169,7 +169,7 @@ TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
 // shorter name stays as it is. The fourth department has no name, so its key keeps its text.
 TEST(TouchKeyboard, GivesADepartmentsKeyAsMuchOfItsNameAsFits) {
   Keyboard keyboard;
-  keyboard.textLength = 18;
+  keyboard.maxTextLength = 18;
   for (const char* number : {"1", "2", "3", "4"})
     keyboard.append({.type = department, .code = number, .text = "FRUTTA E VERDURA"});
   const QStringList names{"FRUTTA E VERDURA", "  FRUTTA E VERDURA, FIORI", "FRUTTA E VERDURE, FIORI"};
@@ -194,12 +194,13 @@ TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenAKeyGetsOrLosesThePrinterSwitch) {
       {"the key is stored as it was", [](Keyboard& keys) { keys.addOrReplace(switchKey, keys.key(switchKey)); }, off},
       {"another key gets the switch", [](Keyboard& keys) { keys.addOrReplace(emptyKey, keys.key(switchKey)); }, on},
       {"the additional key gets another function",
-       [](Keyboard& keys) { keys.assign(additionalSwitchKey, "AF_HomeBtn"); }, on},
+       [](Keyboard& keys) { keys.setAdditionalFunction(additionalSwitchKey, "AF_HomeBtn"); }, on},
       {"another additional key gets the switch",
-       [](Keyboard& keys) { keys.assign(additionalEmptyKey, printerSwitchFunction); }, on},
-      {"the additional key is cleared", [](Keyboard& keys) { keys.assign(additionalSwitchKey, ""); }, off},
+       [](Keyboard& keys) { keys.setAdditionalFunction(additionalEmptyKey, printerSwitchFunction); }, on},
+      {"the additional key is cleared", [](Keyboard& keys) { keys.setAdditionalFunction(additionalSwitchKey, ""); },
+       off},
       {"another additional key gets another function",
-       [](Keyboard& keys) { keys.assign(additionalEmptyKey, "AF_HomeBtn"); }, off},
+       [](Keyboard& keys) { keys.setAdditionalFunction(additionalEmptyKey, "AF_HomeBtn"); }, off},
   };
   for (const auto& [what, change, flag] : cases) {
     SCOPED_TRACE(what);
@@ -320,7 +321,7 @@ TEST(TouchChoices, NameEveryPaymentByItsCode) {
       listed += code + ' ' + text;
     EXPECT_EQ(listed, (QStringList{"PAY_1_1 CONTANTI", "PAY_2_1 DOLLARO USA", "PAY_2_2 STERLINA",
                                    "PAY_5_1 CARTA DI CREDITO", "PAY_5_2 CARTA DI DEBITO"}));
-    EXPECT_EQ(choices.unread, QStringList()) << "lists that could not be read";
+    EXPECT_EQ(choices.errors, QStringList()) << "lists that could not be read";
   }
 }
 

@@ -102,7 +102,7 @@ TEST(TouchFile, HoldsTheFunctionsOfTheAdditionalKeys) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::Files);
   Keyboard keyboard = keyboardStorage(desk.session)->read();
-  keyboard.assign(seventhKey, "AF_HomeBtn");
+  keyboard.setAdditionalFunction(seventhKey, "AF_HomeBtn");
   keyboardStorage(desk.session)->save(keyboard);
   EXPECT_EQ(desk.stored().mid(functionOfSeventhKey, width), padded({{"AF_HomeBtn", width}}));
 }
@@ -113,7 +113,7 @@ TEST(TouchFile, IsNamedInTheHistoryWhenItIsSaved) {
   desk.copyRegisterTo(TouchDesk::Files);
   Keyboard keyboard = keyboardStorage(desk.session)->read();
   constexpr int anyAdditionalKey = 6;
-  keyboard.assign(anyAdditionalKey, "AF_HomeBtn");
+  keyboard.setAdditionalFunction(anyAdditionalKey, "AF_HomeBtn");
   keyboardStorage(desk.session)->save(keyboard);
   EXPECT_TRUE(desk.lines("Storico.txt").last().contains(desk.text(words::edit) + "DB " + desk.text(words::keyboard)));
 }
@@ -145,7 +145,7 @@ TEST(TouchKeyUpload, RemovesAKeyFromTheRegister) {
 TEST(TouchKeyUpload, RemovesTheFunctionOfAnAdditionalKeyFromTheRegister) {
   constexpr int firstAdditionalKey = 0;
   TouchDesk desk;
-  downloadChangeAndUpload(desk, [](Keyboard& keyboard) { keyboard.assign(firstAdditionalKey, ""); });
+  downloadChangeAndUpload(desk, [](Keyboard& keyboard) { keyboard.setAdditionalFunction(firstAdditionalKey, ""); });
   EXPECT_EQ(keyboardOnRegister(desk).additionalFunctions[firstAdditionalKey], "");
 }
 
@@ -195,7 +195,7 @@ QByteArray contentAfterSavingAgain(TouchDesk& desk) {
   if (desk.session.onPenDrive())
     return desk.stored() + platform::readFile(desk.path(textSettings));
   EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
-  constexpr Place savedAt{38, 6}, stampAndChecksum{189, 12};  // in the file's header
+  constexpr Location savedAt{38, 6}, stampAndChecksum{189, 12};  // in the file's header
   return desk.stored().remove(stampAndChecksum.offset, stampAndChecksum.width).remove(savedAt.offset, savedAt.width);
 }
 
@@ -217,7 +217,7 @@ TEST(TouchStorage, ChangesNothingAfterTheFirstSave) {
 void saveWithAdditionalFunction(TouchDesk& desk, const char* function) {
   constexpr int lastKey = 10;
   Keyboard keyboard = keyboardStorage(desk.session)->read();
-  keyboard.assign(lastKey, function);
+  keyboard.setAdditionalFunction(lastKey, function);
   keyboardStorage(desk.session)->save(keyboard);
 }
 
@@ -273,7 +273,7 @@ TEST(TouchPenDrive, ChangesOnlyTheLineOfTheAdditionalKeyThatChanged) {
                        QStringList{lineOfSecondKey, "", "10107;AF_HomeBtn;38;", lineOfNoKey} + otherSettings());
 
   Keyboard keyboard = keyboardStorage(desk.session)->read();
-  keyboard.assign(thirdKey, "AF_ScontoBtn");
+  keyboard.setAdditionalFunction(thirdKey, "AF_ScontoBtn");
   keyboardStorage(desk.session)->save(keyboard);
   EXPECT_EQ(desk.lines(textSettings),
             QStringList({lineOfSecondKey, "", "10107;AF_ScontoBtn;38;", lineOfNoKey}) + otherSettings());
@@ -287,7 +287,7 @@ TEST(TouchPenDrive, GetsANewLineForAnAdditionalKeyThatHadNone) {
   desk.copyRegisterTo(TouchDesk::PenDrive);
   platform::writeLines(desk.path(textSettings), otherSettings());
   Keyboard keyboard = keyboardStorage(desk.session)->read();
-  keyboard.assign(fourthKey, "AF_ScontoBtn");
+  keyboard.setAdditionalFunction(fourthKey, "AF_ScontoBtn");
   keyboardStorage(desk.session)->save(keyboard);
   EXPECT_EQ(desk.lines(textSettings), otherSettings() + QStringList{"10108;AF_ScontoBtn;32;"});
 }
@@ -366,7 +366,7 @@ TEST(TouchFile, GivesTheSlotOfARefusedKeyAwayOnlyWhenNoOtherIsFree) {
 TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {
   TouchDesk desk;
   desk.copyRegisterTo(TouchDesk::Files);
-  const qsizetype shortCode = touchKeys.recordOffset(1) + touchKeys.fields[keyField::shortCode].place.offset;
+  const qsizetype shortCode = touchKeys.recordOffset(1) + touchKeys.fields[keyField::shortCode].location.offset;
   platform::writeFile(desk.keyFile(), desk.stored().replace(shortCode, 1, "x"));
   EXPECT_THROW(keyboardStorage(desk.session)->read(), platform::RunTimeError);
 }

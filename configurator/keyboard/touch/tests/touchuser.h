@@ -34,8 +34,8 @@ class TouchUser : public TouchDesk {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     click(chooser->editGeneric);
     editor = chooser->findChild<touch::TouchKeyboardWindow*>();
-    keyEditor = editor->keyEditor;
-    function = keyEditor->function;
+    keyEditor = editor->editPanel;
+    function = keyEditor->functionFrame;
   }
   void openEditorOn(Storage storage) {
     copyRegisterTo(storage);
@@ -43,37 +43,37 @@ class TouchUser : public TouchDesk {
     openEditor();
   }
 
-  void select(int position) const { click(editor->keys->key(position)); }
+  void select(int position) const { click(editor->keyGrid->button(position)); }
   void edit(int position) const {
     select(position);
     click(editor->edit);
   }
-  QString caption(int position) const { return editor->keys->key(position)->look().caption; }
-  QString detail(touch::DetailFrame::Box box) const { return editor->details->values[box]->text(); }
+  QString caption(int position) const { return editor->keyGrid->button(position)->look().caption; }
+  QString detail(touch::DetailFrame::Box box) const { return editor->details->valueBoxes[box]->text(); }
 
   void makeWideDepartmentKeyInSecondFont(int position) const {
     edit(position);
     click(function->chooseDepartment);
-    pick(function->departments, "ERBE AROMATICHE");
-    click(keyEditor->wideSize);
+    pick(function->departmentList, "ERBE AROMATICHE");
+    click(keyEditor->wideButton);
     answerColourDialog(newKeysBackground);
-    click(keyEditor->ownColours->chooseBackground);
-    click(keyEditor->ownColours->whiteText);
-    keyEditor->chosenFont->setCurrentIndex(1);
+    click(keyEditor->customColours->chooseBackground);
+    click(keyEditor->customColours->whiteText);
+    keyEditor->fontBox->setCurrentIndex(1);
     click(keyEditor->apply);
   }
   void makePluKey(int position) const {
     edit(position);
     click(function->choosePlu);
     EXPECT_FALSE(editor->isEnabled());
-    clickRow(*function->picker->plus, 4);
+    clickRow(*function->picker->grid, 4);
     click(keyEditor->apply);
   }
   void moveKey(int from, int to) const {
     select(from);
     click(editor->moveKey);
-    click(editor->newPosition->targets->key(to));
-    click(editor->newPosition->confirm);
+    click(editor->movePanel->targetGrid->button(to));
+    click(editor->movePanel->confirm);
   }
   void removeKey(int position) const {
     select(position);
@@ -81,16 +81,16 @@ class TouchUser : public TouchDesk {
   }
   void giveLastAdditionalKey(const QString& functionName) const {
     click(editor->editAdditional);
-    click(editor->additionalKeys->keys.back());
-    pick(editor->additionalKeys->functions, functionName);
-    click(editor->additionalKeys->exit);
+    click(editor->additionalKeysPanel->keyButtons.back());
+    pick(editor->additionalKeysPanel->functionList, functionName);
+    click(editor->additionalKeysPanel->exit);
   }
   void saveAndExit() const {
     click(editor->saveAndExit);
     EXPECT_FALSE(editor->isVisible());
   }
   void chooseThemeAndExit(int theme) const {
-    click(chooser->themes[static_cast<std::size_t>(theme)]);
+    click(chooser->themeButtons[static_cast<std::size_t>(theme)]);
     chooser->exit->trigger();
     EXPECT_FALSE(chooser->isVisible());
   }

@@ -120,10 +120,10 @@ TEST_F(TouchRoundTrip, KeepsTheSizeAndTheColourOfANewKey) {
   user.makeWideDepartmentKeyInSecondFont(newDepartmentPosition);
   user.saveAndExit();
   sendToRegisterAndReadBack();
-  const KeyGrid& keys = *user.editor->keys;
+  const KeyGrid& keys = *user.editor->keyGrid;
   EXPECT_EQ(keys.sizeAt(newDepartmentPosition), KeySize::Wide);
-  EXPECT_EQ(keys.key(newDepartmentPosition)->look().background, newKeysBackground);
-  EXPECT_FALSE(keys.key(newDepartmentPosition + 1)->isVisible()) << "the wide key covers it";
+  EXPECT_EQ(keys.button(newDepartmentPosition)->look().background, newKeysBackground);
+  EXPECT_FALSE(keys.button(newDepartmentPosition + 1)->isVisible()) << "the wide key covers it";
 }
 
 TEST_F(TouchRoundTrip, KeepsTheAdditionalKeysAndTheTheme) {
@@ -135,7 +135,7 @@ TEST_F(TouchRoundTrip, KeepsTheAdditionalKeysAndTheTheme) {
   EXPECT_EQ(sentFunctions.last(), "AF_BarcodeDatamatrixBtn");
   sendToRegisterAndReadBack();
   EXPECT_EQ(keyboardStorage(user.session)->read().additionalFunctions, sentFunctions);
-  EXPECT_TRUE(user.chooser->themes[theme]->isChecked());
+  EXPECT_TRUE(user.chooser->themeButtons[theme]->isChecked());
 }
 
 // Works on a copy of the files that a register has written to a pen drive.
@@ -247,7 +247,7 @@ TEST(TouchChooser, TellsHowManyKeysTheTableHasRoomFor) {
     setRecordCount(user.ecr, touchKeys, roomForKeys);
     user.copyRegisterTo(storage);
     user.openChooser();
-    EXPECT_EQ(user.chooser->capacity->text(), text) << storageName(storage);
+    EXPECT_EQ(user.chooser->capacityLabel->text(), text) << storageName(storage);
   }
 }
 
@@ -257,34 +257,34 @@ TEST(TouchEditor, KeepsTheDepartmentsDescriptionOnItsKey) {
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(alimentari);
   EXPECT_EQ(user.editor->focusWidget(), user.function->chooseDepartment) << "the text cannot be typed, so has no focus";
-  QTest::keyClicks(user.function->text, "X");
-  EXPECT_EQ(user.function->text->text(), "ALIMENTARI");
+  QTest::keyClicks(user.function->textBox, "X");
+  EXPECT_EQ(user.function->textBox->text(), "ALIMENTARI");
   savePicture(*user.editor, "touch-department", "ITA");  // fails if the window is too small for its controls
 }
 
 TEST(TouchEditor, ReplacesTheTextOfAKeyThatGetsAnotherFunction) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  const QLineEdit& text = *user.function->text;
+  const QLineEdit& text = *user.function->textBox;
   user.edit(alimentari);
   click(user.function->choosePayment);
-  pick(user.function->payments, "STERLINA");
-  QTest::keyClicks(user.function->text, "X");
+  pick(user.function->paymentList, "STERLINA");
+  QTest::keyClicks(user.function->textBox, "X");
   EXPECT_EQ(text.text(), "STERLINAX") << "the text can be changed, and is replaced all the same with the next function";
   click(user.function->chooseFunction);
-  pick(user.function->functions, "Tavoli");
+  pick(user.function->functionList, "Tavoli");
   EXPECT_EQ(text.text(), "Tavoli");
   click(user.function->chooseDepartment);
-  pick(user.function->departments, "PANE");
+  pick(user.function->departmentList, "PANE");
   EXPECT_EQ(text.text(), "PANE");
 }
 
 // The text stays in its box, with the reason in a message.
 void expectRefusal(TouchUser& user, const QString& text, const QString& reason) {
-  user.function->text->setText(text);
+  user.function->textBox->setText(text);
   expectBox(reason);
   click(user.keyEditor->apply);
-  EXPECT_EQ(user.function->text->text(), text);
+  EXPECT_EQ(user.function->textBox->text(), text);
 }
 
 // The text of a key may have 24 characters, all of which must be in Windows-1252. The key already has a payment as its
@@ -297,10 +297,10 @@ TEST(TouchEditor, RefusesATextThatAKeyCannotHave) {
     user.openEditorOn(storage);
     user.edit(freePosition);
     click(user.function->choosePayment);
-    pick(user.function->payments, "STERLINA");
+    pick(user.function->paymentList, "STERLINA");
     expectRefusal(user, cyrillic, user.text(unknownCharacters));
     expectRefusal(user, tooLong, "Max. 24");
-    EXPECT_EQ(user.function->text->selectedText(), tooLong) << "ready to be typed over";
+    EXPECT_EQ(user.function->textBox->selectedText(), tooLong) << "ready to be typed over";
     if (storage == TouchDesk::PenDrive)  // whose files separate their fields with a semicolon
       expectRefusal(user, "a;b", user.text(noSemicolon));
   }
@@ -326,21 +326,21 @@ TEST_F(NewTouchKey, NeedsATextAndAFunction) {
 // In Italy no key may have one of the first four meal vouchers. The first of them is called BUONO PASTO.
 TEST_F(NewTouchKey, RefusesAVoucherUntilAnotherPaymentIsChosen) {
   click(user.function->choosePayment);
-  pick(user.function->payments, "BUONO PASTO");
-  const QString voucher = user.function->code->text();
+  pick(user.function->paymentList, "BUONO PASTO");
+  const QString voucher = user.function->codeBox->text();
   expectRefusal(user, "Amici", user.text(notPermitted));
-  EXPECT_EQ(user.function->code->text(), voucher) << "the choice stays too";
-  pick(user.function->payments, "CONTANTI");
+  EXPECT_EQ(user.function->codeBox->text(), voucher) << "the choice stays too";
+  pick(user.function->paymentList, "CONTANTI");
   click(user.keyEditor->apply);
   EXPECT_EQ(user.caption(freePosition), "Amici");
 }
 
 // The new key is in the last row of its page, so there is no room below it.
 TEST_F(NewTouchKey, GetsNoTallSizeInTheLastRow) {
-  click(user.keyEditor->tallSize);
-  EXPECT_EQ(user.keyEditor->keys->sizeAt(freePosition), KeySize::Standard);
-  EXPECT_TRUE(user.keyEditor->standardSize->isChecked());
-  EXPECT_FALSE(user.keyEditor->tallSize->isChecked());
+  click(user.keyEditor->tallButton);
+  EXPECT_EQ(user.keyEditor->keyGrid->sizeAt(freePosition), KeySize::Standard);
+  EXPECT_TRUE(user.keyEditor->standardButton->isChecked());
+  EXPECT_FALSE(user.keyEditor->tallButton->isChecked());
 }
 
 TEST(TouchEditor, RemovesOrMovesNothingWhereNoKeyIs) {
@@ -382,8 +382,8 @@ TEST(TouchEditor, StoresATextAsItWasTyped) {
     for (int position = 0; const QString& text : texts) {
       user.edit(position++);
       click(user.function->chooseFunction);
-      pick(user.function->functions, "Tavoli");
-      user.function->text->setText(text);
+      pick(user.function->functionList, "Tavoli");
+      user.function->textBox->setText(text);
       click(user.keyEditor->apply);
     }
     click(user.editor->saveAndExit);
@@ -415,14 +415,14 @@ void press(QWidget* list, std::initializer_list<Qt::Key> keys) {
 
 // Of the key that is being edited: what it does, and what stands on it.
 QString codeAndText(const TouchUser& user) {
-  return user.function->code->text() + ' ' + user.function->text->text();
+  return user.function->codeBox->text() + ' ' + user.function->textBox->text();
 }
 
 // In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo.
 TEST(TouchEditor, GivesAKeyTheFunctionThatArrowKeysOrLettersSelect) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  QListWidget* const functions = user.function->functions;
+  QListWidget* const functions = user.function->functionList;
   user.edit(sconto);
   click(user.function->chooseFunction);
   EXPECT_EQ(functions->currentItem()->text(), "Sconto") << "what the key does";
@@ -441,21 +441,21 @@ TEST(TouchEditor, ShowsATypedTextAgainWhenTheArrowKeysReturnToItsFunction) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(sconto);
-  QTest::keyClicks(user.function->text, " 10");
+  QTest::keyClicks(user.function->textBox, " 10");
   click(user.function->chooseFunction);
-  press(user.function->functions, {Qt::Key_Down, Qt::Key_Down});
-  EXPECT_EQ(user.function->text->text(), "Scontrino multiplo");
-  press(user.function->functions, {Qt::Key_Up, Qt::Key_Up});
+  press(user.function->functionList, {Qt::Key_Down, Qt::Key_Down});
+  EXPECT_EQ(user.function->textBox->text(), "Scontrino multiplo");
+  press(user.function->functionList, {Qt::Key_Up, Qt::Key_Up});
   EXPECT_EQ(codeAndText(user), "AF_ScontoBtn SCONTO 10");
 }
 
 // The key editor is open on a free position.
 TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
   constexpr auto firstDepartment = "1 ALIMENTARI";  // its number and its description
-  QTest::keyClicks(user.function->text, "Amici");
+  QTest::keyClicks(user.function->textBox, "Amici");
   click(user.function->chooseDepartment);
-  EXPECT_TRUE(user.function->departments->selectedItems().isEmpty());
-  press(user.function->departments, {Qt::Key_Down});
+  EXPECT_TRUE(user.function->departmentList->selectedItems().isEmpty());
+  press(user.function->departmentList, {Qt::Key_Down});
   EXPECT_EQ(codeAndText(user), firstDepartment) << "a department's description replaces whatever was typed";
 }
 
@@ -463,8 +463,8 @@ TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
 // function.
 TEST_F(NewTouchKey, GetsThePaymentThatArrowKeysOrLettersSelect) {
   const QString cash = "PAY_1_1", sterling = "PAY_2_2";  // cash is the first payment of the list
-  QListWidget* const payments = user.function->payments;
-  QTest::keyClicks(user.function->text, "Amici");
+  QListWidget* const payments = user.function->paymentList;
+  QTest::keyClicks(user.function->textBox, "Amici");
   click(user.function->choosePayment);
   QTest::keyClicks(payments, "sterl");
   EXPECT_EQ(codeAndText(user), sterling + " Amici") << "the text that was typed first stays";
@@ -479,42 +479,42 @@ TEST_F(NewTouchKey, GetsThePaymentThatArrowKeysOrLettersSelect) {
 TEST_F(NewTouchKey, GetsWithReturnTheFunctionThatIsCurrentInTheList) {
   constexpr auto firstFunction = "AF_AnnullaScontrinoBtn";
   click(user.function->chooseFunction);
-  user.function->functions->setCurrentRow(0, QItemSelectionModel::NoUpdate);
-  QTest::keyClick(user.function->functions, Qt::Key_Return);
-  EXPECT_EQ(user.function->code->text(), firstFunction);
+  user.function->functionList->setCurrentRow(0, QItemSelectionModel::NoUpdate);
+  QTest::keyClick(user.function->functionList, Qt::Key_Return);
+  EXPECT_EQ(user.function->codeBox->text(), firstFunction);
 }
 
 // A text that begins with the function's name, such as "Sconto 10", belongs to that function.
 TEST_F(NewTouchKey, ShowsATextAgainWithTheFunctionForWhichItWasTyped) {
-  const QLineEdit& text = *user.function->text;
+  const QLineEdit& text = *user.function->textBox;
   click(user.function->chooseFunction);
-  pick(user.function->functions, "Sconto");
-  QTest::keyClicks(user.function->text, " 10");
-  pick(user.function->functions, "Apri cassetto");
+  pick(user.function->functionList, "Sconto");
+  QTest::keyClicks(user.function->textBox, " 10");
+  pick(user.function->functionList, "Apri cassetto");
   EXPECT_EQ(text.text(), "Apri cassetto");
-  pick(user.function->functions, "Sconto");
+  pick(user.function->functionList, "Sconto");
   EXPECT_EQ(text.text(), "Sconto 10");
 }
 
 // A function gives a new key its name as text, unless the user has typed a text before.
 TEST_F(NewTouchKey, KeepsTheTextThatWasTypedBeforeItsFunctionWasChosen) {
   constexpr auto typed = "Cliente";
-  QTest::keyClicks(user.function->text, typed);
+  QTest::keyClicks(user.function->textBox, typed);
   click(user.function->chooseFunction);
   for (const char* function : {"Cliente", "Tavoli"}) {  // the first one has the same name by chance
-    pick(user.function->functions, function);
-    EXPECT_EQ(user.function->text->text(), typed) << "with the function " << function;
+    pick(user.function->functionList, function);
+    EXPECT_EQ(user.function->textBox->text(), typed) << "with the function " << function;
   }
 }
 
 // A function gives a new key its name as text, unless the user has typed a text before.
 TEST_F(NewTouchKey, GetsTheNameOfItsFunctionAfterTheTypedTextWasDeleted) {
-  QTest::keyClicks(user.function->text, "Cliente");
+  QTest::keyClicks(user.function->textBox, "Cliente");
   click(user.function->chooseFunction);
-  pick(user.function->functions, "Tavoli");
-  user.function->text->clear();
-  pick(user.function->functions, "Sconto");
-  EXPECT_EQ(user.function->text->text(), "Sconto");
+  pick(user.function->functionList, "Tavoli");
+  user.function->textBox->clear();
+  pick(user.function->functionList, "Sconto");
+  EXPECT_EQ(user.function->textBox->text(), "Sconto");
 }
 
 // The panel of the additional keys on a register abroad, with the first key selected.
@@ -527,11 +527,11 @@ class AdditionalTouchKeys : public ::testing::Test {
     user.clearFlags();
     user.openChooser();
     user.openEditor();
-    panel = user.editor->additionalKeys;
+    panel = user.editor->additionalKeysPanel;
     click(user.editor->editAdditional);
   }
 
-  QString selectedFunction() const { return panel->functions->currentItem()->data(Qt::UserRole).toString(); }
+  QString selectedFunction() const { return panel->functionList->currentItem()->data(Qt::UserRole).toString(); }
   Keyboard saveAndReadAgain() {
     user.editor->close();  // closes only the panel
     click(user.editor->saveAndExit);
@@ -544,9 +544,9 @@ class AdditionalTouchKeys : public ::testing::Test {
 
 // The first key is selected already. Its function is not in the list, because registers abroad lack it.
 TEST_F(AdditionalTouchKeys, AreSelectedTogetherWithTheirFunction) {
-  EXPECT_TRUE(panel->functions->selectedItems().isEmpty());
-  click(panel->keys[1]);
-  EXPECT_EQ(panel->functions->currentItem()->text(), panel->keys[1]->look().caption);
+  EXPECT_TRUE(panel->functionList->selectedItems().isEmpty());
+  click(panel->keyButtons[1]);
+  EXPECT_EQ(panel->functionList->currentItem()->text(), panel->keyButtons[1]->look().caption);
 }
 
 // The user selects the second additional key, jumps to the end of the list of functions and goes up again, to the line
@@ -554,11 +554,11 @@ TEST_F(AdditionalTouchKeys, AreSelectedTogetherWithTheirFunction) {
 // switches the printer off. If a key got that function, the printer's flag would go on.
 TEST_F(AdditionalTouchKeys, GetOnlyTheFunctionAtWhichTheArrowKeysStop) {
   const QString functionOfFirstKey = keyboardStorage(user.session)->read().additionalFunctions[0];
-  click(panel->keys[1]);
-  const int rowBelowItsFunction = panel->functions->currentRow() + 1;
-  QTest::keyClick(panel->functions, Qt::Key_End);
-  while (panel->functions->currentRow() > rowBelowItsFunction)
-    QTest::keyClick(panel->functions, Qt::Key_Up);
+  click(panel->keyButtons[1]);
+  const int rowBelowItsFunction = panel->functionList->currentRow() + 1;
+  QTest::keyClick(panel->functionList, Qt::Key_End);
+  while (panel->functionList->currentRow() > rowBelowItsFunction)
+    QTest::keyClick(panel->functionList, Qt::Key_Up);
   const QString functionOfLastStep = selectedFunction();
 
   const Keyboard saved = saveAndReadAgain();
@@ -570,17 +570,17 @@ TEST_F(AdditionalTouchKeys, GetOnlyTheFunctionAtWhichTheArrowKeysStop) {
 // The third additional key gets the third function of the list.
 TEST_F(AdditionalTouchKeys, GetTheFunctionWhoseNameIsTyped) {
   constexpr int third = 2;
-  click(panel->keys[third]);
-  const QListWidgetItem& wanted = *panel->functions->item(third);
+  click(panel->keyButtons[third]);
+  const QListWidgetItem& wanted = *panel->functionList->item(third);
   const QString function = wanted.data(Qt::UserRole).toString();
-  QTest::keyClicks(panel->functions, wanted.text());
+  QTest::keyClicks(panel->functionList, wanted.text());
   EXPECT_EQ(saveAndReadAgain().additionalFunctions[third], function);
 }
 
 TEST_F(NewTouchKey, GetsAsMuchOfAFunctionsNameAsFits) {
   click(user.function->chooseFunction);
-  pick(user.function->functions, "Pagamento dei non riscossi");
-  EXPECT_EQ(user.function->text->text(), "Pagamento dei non riscos") << "the 24 letters that a key can have";
+  pick(user.function->functionList, "Pagamento dei non riscossi");
+  EXPECT_EQ(user.function->textBox->text(), "Pagamento dei non riscos") << "the 24 letters that a key can have";
   click(user.keyEditor->apply);
   EXPECT_EQ(user.caption(freePosition), "Pagamento dei non riscos");
 }
@@ -595,7 +595,7 @@ TEST(TouchEditor, BeginsANewKeyWithTheFirstFont) {
   user.openEditorOn(TouchDesk::PenDrive);
   for (const auto& [position, font] : {std::pair{contanti, thirdFont}, {freePosition, firstFont}}) {
     user.edit(position);
-    EXPECT_EQ(user.keyEditor->chosenFont->currentText(), font);
+    EXPECT_EQ(user.keyEditor->fontBox->currentText(), font);
     click(user.keyEditor->cancel);
   }
 }
@@ -607,10 +607,10 @@ TEST(TouchEditor, OffersALargeKeyOnlyPositionsWithRoomForIt) {
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(contanti);
   click(user.editor->moveKey);
-  const KeyGrid& targets = *user.editor->newPosition->targets;
+  const KeyGrid& targets = *user.editor->movePanel->targetGrid;
   QList<int> offered;
-  for (int position = 0; position < targets.positions(); ++position)
-    if (targets.key(position)->isEnabled())
+  for (int position = 0; position < targets.positionCount(); ++position)
+    if (targets.button(position)->isEnabled())
       offered += position;
   EXPECT_EQ(offered, (QList<int>{contanti, contanti + pageColumns}));
 }
@@ -619,10 +619,10 @@ TEST(TouchEditor, OffersALargeKeyOnlyPositionsWithRoomForIt) {
 TEST(TouchEditor, LeavesAKeyWhereItIsIfTheMoveIsCancelled) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  const MovePanel& move = *user.editor->newPosition;
+  const MovePanel& move = *user.editor->movePanel;
   user.select(contanti);
   click(user.editor->moveKey);
-  click(move.targets->key(contanti + pageColumns));
+  click(move.targetGrid->button(contanti + pageColumns));
   click(move.cancel);
   EXPECT_EQ(user.caption(contanti), "CONTANTI");
   EXPECT_EQ(user.detail(DetailFrame::Position), QString::number(contanti + 1)) << "the user counts from 1";
@@ -635,10 +635,10 @@ TEST(TouchEditor, MovesAKeyToAFreePosition) {
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(alimentari);
   click(user.editor->moveKey);
-  click(user.editor->newPosition->targets->key(target));
-  click(user.editor->newPosition->confirm);
+  click(user.editor->movePanel->targetGrid->button(target));
+  click(user.editor->movePanel->confirm);
   EXPECT_EQ(user.caption(target), "ALIMENTARI");
-  EXPECT_TRUE(user.editor->keys->key(covered)->isVisible()) << "no longer covered";
+  EXPECT_TRUE(user.editor->keyGrid->button(covered)->isVisible()) << "no longer covered";
 }
 
 // The key ALIMENTARI is two columns wide. One column to the right, it would cover the key BEVANDE.
@@ -647,8 +647,8 @@ TEST(TouchEditor, MovesNoWideKeyOverItsNeighbour) {
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(alimentari);
   click(user.editor->moveKey);
-  click(user.editor->newPosition->targets->key(alimentari + 1));
-  EXPECT_FALSE(user.editor->newPosition->confirm->isEnabled());
+  click(user.editor->movePanel->targetGrid->button(alimentari + 1));
+  EXPECT_FALSE(user.editor->movePanel->confirm->isEnabled());
 }
 
 TEST(TouchEditor, DisablesItsOtherCommandsWhileAKeyIsMoved) {
@@ -679,15 +679,15 @@ TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
     QWidget* panel;
   } cases[] = {
       {"key editor", user.editor->edit, user.keyEditor},
-      {"new position", user.editor->moveKey, user.editor->newPosition},
-      {"additional keys", user.editor->editAdditional, user.editor->additionalKeys},
+      {"new position", user.editor->moveKey, user.editor->movePanel},
+      {"additional keys", user.editor->editAdditional, user.editor->additionalKeysPanel},
   };
   user.select(contanti);
   for (const auto& [name, opener, panel] : cases) {
     click(opener);
     user.editor->close();
     EXPECT_FALSE(panel->isVisible()) << name;
-    EXPECT_TRUE(user.editor->keys->isVisible()) << name;
+    EXPECT_TRUE(user.editor->keyGrid->isVisible()) << name;
   }
   user.editor->close();
   EXPECT_FALSE(user.editor->isVisible()) << "no panel was open any more";
@@ -697,7 +697,7 @@ TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
 TEST(TouchEditor, AsksBeforeItClosesAPanelWithAChange) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  MovePanel& move = *user.editor->newPosition;
+  MovePanel& move = *user.editor->movePanel;
   constexpr int positionBelow = contanti + pageColumns;
   const struct {
     const char* what;
@@ -705,9 +705,9 @@ TEST(TouchEditor, AsksBeforeItClosesAPanelWithAChange) {
     QWidget* panel;
     std::function<void()> change;
   } cases[] = {
-      {"text", user.editor->edit, user.keyEditor, [&] { QTest::keyClicks(user.function->text, "X"); }},
+      {"text", user.editor->edit, user.keyEditor, [&] { QTest::keyClicks(user.function->textBox, "X"); }},
       {"colour", user.editor->edit, user.keyEditor, [&] { click(user.keyEditor->colourPalette->samples[3]); }},
-      {"position", user.editor->moveKey, &move, [&] { click(move.targets->key(positionBelow)); }},
+      {"position", user.editor->moveKey, &move, [&] { click(move.targetGrid->button(positionBelow)); }},
   };
   user.select(contanti);
   for (const auto& [what, opener, panel, change] : cases) {
@@ -733,13 +733,13 @@ TEST(TouchEditor, KeepsTheFirstSixOwnColoursForOtherKeys) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(bevande);
-  const OwnColoursFrame& own = *user.keyEditor->ownColours;
+  const CustomColoursFrame& own = *user.keyEditor->customColours;
   for (int number = 1; number <= 7; ++number) {
     answerColourDialog(ownColour(number));
     click(own.chooseBackground);
   }
-  EXPECT_EQ(own.keptBackgrounds.back()->look().background, ownColour(6));
-  EXPECT_EQ(user.keyEditor->keys->key(bevande)->look().background, ownColour(7));
+  EXPECT_EQ(own.backgroundSamples.back()->look().background, ownColour(6));
+  EXPECT_EQ(user.keyEditor->keyGrid->button(bevande)->look().background, ownColour(7));
 }
 
 TEST(TouchEditor, KeepsNoColourIfTheColourDialogIsCancelled) {
@@ -747,10 +747,10 @@ TEST(TouchEditor, KeepsNoColourIfTheColourDialogIsCancelled) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(bevande);
-  const OwnColoursFrame& own = *user.keyEditor->ownColours;
+  const CustomColoursFrame& own = *user.keyEditor->customColours;
   answerColourDialog(cancelled);
   click(own.chooseBackground);
-  EXPECT_FALSE(own.keptBackgrounds.front()->isEnabled());
+  EXPECT_FALSE(own.backgroundSamples.front()->isEnabled());
 }
 
 // A background of the palette comes with a text colour that can be read on it, white on a dark one. The red background
@@ -759,19 +759,19 @@ TEST(TouchEditor, ChangesTheTextColourWithABackgroundOfThePaletteButNotWithAnOwn
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(bevande);
-  const OwnColoursFrame& own = *user.keyEditor->ownColours;
-  const ColourButton::Look& look = user.keyEditor->keys->key(bevande)->look();
+  const CustomColoursFrame& own = *user.keyEditor->customColours;
+  const ColourButton::Look& look = user.keyEditor->keyGrid->button(bevande)->look();
   answerColourDialog(Qt::red);
   click(own.chooseBackground);
 
   constexpr int darkSample = 90;
   click(user.keyEditor->colourPalette->samples[darkSample]);
-  EXPECT_EQ(look.text, QColor(Qt::white));
+  EXPECT_EQ(look.textColour, QColor(Qt::white));
 
   answerColourDialog(Qt::green);
   click(own.chooseTextColour);
-  click(own.keptBackgrounds[0]);  // the red one
-  EXPECT_EQ(look.text, QColor(Qt::green)) << "the red background has changed the colour of the text";
+  click(own.backgroundSamples[0]);  // the red one
+  EXPECT_EQ(look.textColour, QColor(Qt::green)) << "the red background has changed the colour of the text";
 }
 
 // The 4200 darkens a key towards its lower end. The 1800 begins with light grey at the upper end, whatever the colour.
@@ -785,7 +785,7 @@ TEST(TouchEditor, ShadesThePreviewAsTheRegisterShadesItsKeys) {
     user.openEditorOn(TouchDesk::PenDrive);
     user.edit(bevande);
     answerColourDialog(Qt::red);
-    click(user.keyEditor->ownColours->chooseBackground);
+    click(user.keyEditor->customColours->chooseBackground);
     const QImage preview = user.keyEditor->preview->grab().toImage();
     for (const auto& [end, row, colour] :
          {std::tuple{"upper end", 0, top}, {"lower end", preview.height() - 1, bottom}}) {
@@ -799,11 +799,11 @@ TEST(TouchEditor, ShadesThePreviewAsTheRegisterShadesItsKeys) {
 TEST(TouchEditor, LeavesAKeyItsColourIfTheEditIsCancelled) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  const ColourButton& key = *user.editor->keys->key(bevande);
+  const ColourButton& key = *user.editor->keyGrid->button(bevande);
   const QColor before = key.look().background;
   user.edit(bevande);
   answerColourDialog(Qt::red);
-  click(user.keyEditor->ownColours->chooseBackground);
+  click(user.keyEditor->customColours->chooseBackground);
   click(user.keyEditor->cancel);
   EXPECT_EQ(key.look().background, before);
 }
@@ -813,7 +813,7 @@ TEST(TouchEditor, NamesTheFunctionsOfTheAdditionalKeys) {
   user.setAdditionalKey(0, "AF_GestIVABtn");
   user.setAdditionalKey(1, "AF_ScontoBtn");
   user.openEditorOn(TouchDesk::PenDrive);
-  const auto& keys = user.editor->additionalKeys->keys;
+  const auto& keys = user.editor->additionalKeysPanel->keyButtons;
   EXPECT_EQ(keys[0]->look().caption, "Gestione IVA") << "although the list does not offer this function";
   EXPECT_EQ(keys[1]->look().caption, "Sconto");
 }
@@ -822,7 +822,7 @@ TEST(TouchEditor, OffersNoPageBeforeTheFirst) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   EXPECT_FALSE(user.editor->previous->isEnabled());
-  EXPECT_FALSE(user.editor->earlierPages->isVisible()) << "the mark for earlier pages";
+  EXPECT_FALSE(user.editor->earlierPagesMark->isVisible()) << "the mark for earlier pages";
 }
 
 // A page has four columns, so a wide key does not fit at position 4. The register has such a key on its third page. The
@@ -836,7 +836,7 @@ TEST(TouchEditor, TellsOfAKeyThatIsTooWideForItsPositionWhenItsPageIsShown) {
   click(user.editor->next);
   expectBox("Posizione tasto : 4    Doppia larghezza\n");
   click(user.editor->next);
-  EXPECT_EQ(user.editor->pageNumber->text(), "Pagina 3");
+  EXPECT_EQ(user.editor->pageLabel->text(), "Pagina 3");
 }
 
 TEST(TouchEditor, ShowsTheFieldsOfTheSelectedKey) {
@@ -852,7 +852,7 @@ TEST(TouchEditor, ShowsTheFieldsOfTheSelectedKey) {
       {DetailFrame::Department, "255"},  {DetailFrame::Group, "7"},          {DetailFrame::GroupDescription, "Sala"},
       {DetailFrame::Size, "1"},          {DetailFrame::Position, position},  {DetailFrame::Font, "2"}};
   for (const auto& [box, text] : expected)
-    EXPECT_EQ(user.detail(box), text) << user.editor->details->captions[box]->text().toStdString();
+    EXPECT_EQ(user.detail(box), text) << user.editor->details->captionLabels[box]->text().toStdString();
 }
 
 TEST(TouchEditor, MarksTheShortCodeZeroInRed) {
@@ -860,7 +860,7 @@ TEST(TouchEditor, MarksTheShortCodeZeroInRed) {
   TouchUser user;
   user.setKey(alimentariSlot, QString("10;1;ALIMENTARI;1;1;1565C0;FFFFFF;") + shortCode);
   user.openEditorOn(TouchDesk::PenDrive);
-  const QWidget& shownShortCode = *user.editor->details->values[DetailFrame::ShortCode];
+  const QWidget& shownShortCode = *user.editor->details->valueBoxes[DetailFrame::ShortCode];
   user.select(alimentari);
   EXPECT_EQ(platform::background(shownShortCode), QColor(Qt::red));
   user.select(bevande);
@@ -871,14 +871,14 @@ TEST(TouchEditor, TellsHowLongAKeysTextMayBe) {
   TouchUser user;
   setDescriptionLength(user.ecr, touchKeys, 24);
   user.openEditorOn(TouchDesk::PenDrive);
-  EXPECT_EQ(user.editor->details->captions[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
+  EXPECT_EQ(user.editor->details->captionLabels[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
 }
 
 // The size is hidden until somebody presses Ctrl+Alt+D, and hidden again when he does so once more.
 TEST(TouchEditor, ShowsTheSizeOfAKeyAfterCtrlAltD) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  const QWidget& size = *user.editor->details->values[DetailFrame::Size];
+  const QWidget& size = *user.editor->details->valueBoxes[DetailFrame::Size];
   const auto pressDWith = [&user](Qt::KeyboardModifiers modifiers) {
     QTest::keyClick(user.editor->next, Qt::Key_D, modifiers);
   };
@@ -949,7 +949,7 @@ TEST(TouchEditor, OffersAllFunctionsIfTheDepartmentsAreMissing) {
     const auto availableFunctions = std::ranges::count_if(keyFunctionIdentifiers(), [&user](const QString& function) {
       return isFunctionAvailable(user.session, function);
     });
-    EXPECT_EQ(user.function->functions->count(), availableFunctions) << storageName(storage);
+    EXPECT_EQ(user.function->functionList->count(), availableFunctions) << storageName(storage);
   }
 }
 
@@ -976,7 +976,7 @@ TEST(TouchKeyUpload, CutsATextThatWasStoredTooLong) {
   user.copyRegisterTo(TouchDesk::Files);
   constexpr int slot = 5, longestOnRegister = 24;
   const QString longText = "Pagamento dei non riscossi";
-  const Place text = descriptionField(touchKeys).place;
+  const Location text = descriptionField(touchKeys).location;
   platform::writeFile(user.keyFile(), user.stored().replace(touchKeys.recordOffset(slot) + text.offset, text.width,
                                                             longText.leftJustified(text.width).toLatin1()));
   Report report;
@@ -1068,7 +1068,7 @@ TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
     TouchUser user;
     user.copyRegisterTo(storage);
     user.openChooser();
-    click(user.chooser->kinds[indirectAccess]);
+    click(user.chooser->kindButtons[indirectAccess]);
     expectBox(user.text(saveFailed));
     onFullDisk([&] { user.chooser->close(); });
     EXPECT_TRUE(user.chooser->isVisible());
@@ -1115,13 +1115,13 @@ TEST(TouchEditor, SavesTheNewDepartmentTextsLaterIfItCouldNotAtFirst) {
 // Lets the next message box throw. The boxes after it are answered as usual.
 class NextMessageThrows : public platform::boxes::Responder {
  public:
-  Reply pressButtonInsteadOfUser(const QString&, platform::boxes::Buttons) override {
+  Reply pressButton(const QString&, platform::boxes::Buttons) override {
     platform::boxes::setResponder(former_);
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   }
   ~NextMessageThrows() override { platform::boxes::setResponder(former_); }
-  QString enterTextInsteadOfUser(const QString&) override { return {}; }
-  QString chooseFileInsteadOfUser(const QString&) override { return {}; }
+  QString enterText(const QString&) override { return {}; }
+  QString chooseFile(const QString&) override { return {}; }
 
  private:
   Responder* const former_ = platform::boxes::setResponder(this);
@@ -1160,7 +1160,7 @@ TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
   click(user.function->choosePlu);
   user.function->picker->close();
   EXPECT_TRUE(user.editor->isEnabled());
-  EXPECT_EQ(user.function->text->text(), "ALIMENTARI");
+  EXPECT_EQ(user.function->textBox->text(), "ALIMENTARI");
 }
 
 // Any kind but 0 is shown as the generic keyboard, for which the program itself writes 14.
@@ -1172,11 +1172,11 @@ TEST(TouchChooser, StoresNothingIfTheChoiceIsTheOldOneAgain) {
   user.copyRegisterTo(TouchDesk::Files);
   const auto before = user.files();
   user.openChooser();
-  EXPECT_EQ(user.chooser->chosenKind->text(), "TASTIERA GENERICA");
+  EXPECT_EQ(user.chooser->kindLabel->text(), "TASTIERA GENERICA");
 
-  user.chooser->kinds[indirectAccess]->click();
-  EXPECT_EQ(user.chooser->chosenKind->text(), "PLU INDIRECT ACCESS");
-  user.chooser->kinds[generic]->click();
+  user.chooser->kindButtons[indirectAccess]->click();
+  EXPECT_EQ(user.chooser->kindLabel->text(), "PLU INDIRECT ACCESS");
+  user.chooser->kindButtons[generic]->click();
   user.chooser->close();
   EXPECT_TRUE(user.files() == before) << "the 5 was replaced by the usual number, or the theme by one that is known";
 }
@@ -1188,8 +1188,8 @@ TEST(TouchChooser, StoresAThemeThatWasClickedAlthoughItWasShownAsChosen) {
   user.ecr.setParameter("number", Appearance::themeSetting.identifier, unknownTheme);
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
-  ASSERT_TRUE(user.chooser->themes[0]->isChecked());
-  click(user.chooser->themes[0]);
+  ASSERT_TRUE(user.chooser->themeButtons[0]->isChecked());
+  click(user.chooser->themeButtons[0]);
   user.chooser->close();
   EXPECT_EQ(user.storedTheme(), firstTheme);
 }
@@ -1204,8 +1204,8 @@ TEST(TouchChooser, StoresNoChoiceIfItCouldNotReadTheOldOne) {
   platform::writeFile(user.keyFile(), user.stored().replace(themeAt, themeLength, noTheme));
   expectBox(user.text(appearanceNotRead));
   user.openChooser();
-  EXPECT_FALSE(user.chooser->kinds[indirectAccess]->isEnabled());
-  EXPECT_FALSE(user.chooser->themes[1]->isEnabled());
+  EXPECT_FALSE(user.chooser->kindButtons[indirectAccess]->isEnabled());
+  EXPECT_FALSE(user.chooser->themeButtons[1]->isEnabled());
   user.chooser->close();
   EXPECT_EQ(user.storedTheme(), noTheme);
 }
@@ -1300,9 +1300,9 @@ void expectChooserAndEachPanelToFit(TouchUser& user, const QString& family) {
   picture(*user.editor, "edit");
   click(user.keyEditor->cancel);
   click(user.editor->moveKey);
-  click(user.editor->newPosition->targets->key(4));
+  click(user.editor->movePanel->targetGrid->button(4));
   picture(*user.editor, "move");
-  click(user.editor->newPosition->cancel);
+  click(user.editor->movePanel->cancel);
   click(user.editor->editAdditional);
   picture(*user.editor, "additional");
 }
@@ -1327,7 +1327,7 @@ TEST(TouchWindows, HaveTheirHelp) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   for (const auto& one : {std::pair{user.chooser->help, "LE DUE TASTIERE"}, {user.editor->help, "PAGINE"}}) {
-    const Visit<HelpWindow> visit([&one](HelpWindow& help) { EXPECT_EQ(help.lines->item(1)->text(), one.second); });
+    const Visit<HelpWindow> visit([&one](HelpWindow& help) { EXPECT_EQ(help.lineList->item(1)->text(), one.second); });
     one.first->trigger();
   }
 }
