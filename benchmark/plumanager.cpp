@@ -52,7 +52,7 @@ double actionToCommandsRatio(QAction* MainWindow::*action) {
   MainWindow window("BREVIX");
   window.show();
   window.connectToRegister();
-  window.save->trigger();
+  window.saveAction->trigger();
 
   peer.takeCommands();
   (window.*action)->trigger();
@@ -72,7 +72,7 @@ double actionToCommandsRatio(QAction* MainWindow::*action) {
   }
   platform::divideWaitsBy(1);
   platform::setProgramFolder(oldProgramFolder);
-  const QLabel* result = action == &MainWindow::save ? window.savePanel->result : window.restorePanel->result;
+  const QLabel* result = action == &MainWindow::saveAction ? window.savePanel->result : window.restorePanel->result;
   const bool isComplete = result->text() == window.texts[plu_manager::operationCompleted];
   return isComplete ? actionTime / channelTime : std::numeric_limits<double>::infinity();
 }
@@ -80,11 +80,11 @@ double actionToCommandsRatio(QAction* MainWindow::*action) {
 }  // namespace
 
 double pluManagerSaveToCommandsRatio() {
-  return actionToCommandsRatio(&MainWindow::save);
+  return actionToCommandsRatio(&MainWindow::saveAction);
 }
 
 double pluManagerRestoreToCommandsRatio() {
-  return actionToCommandsRatio(&MainWindow::restore);
+  return actionToCommandsRatio(&MainWindow::restoreAction);
 }
 
 }  // namespace benchmark

@@ -52,14 +52,14 @@ struct TransferBenchmark {
     session.link().open([](const QString&) { return false; });
     session.configurationFolder = configurator::configurationFolder(QStringLiteral("ROSSI"));
     configurator::createConfigurationFolder(session, session.configurationFolder);
-    openWindow(TransferMode::Download)->start->click();
+    openWindow(TransferMode::Download)->startButton->click();
   }
 
   std::unique_ptr<configurator::TransferWindow> openWindow(TransferMode mode) {
     session.transferMode = mode;
     auto window = std::make_unique<configurator::TransferWindow>(session, nullptr);
     window->show();
-    (data == Data::All ? window->everything : window->barCodePlus)->click();
+    (data == Data::All ? window->everythingBox : window->barCodePlusBox)->click();
     return window;
   }
 
@@ -73,14 +73,14 @@ struct TransferBenchmark {
 double transferToCommandsRatio(TransferMode mode, Data data = Data::All) {
   TransferBenchmark bench(data);
   const auto window = bench.openWindow(mode);
-  window->start->click();
+  window->startButton->click();
   // Measures by turns how long the transfer takes and how long the channel alone takes for the same commands, so that
   // other programs disturb both alike. The result is the median of the ratios. The fastest runs would mislead: now and
   // then thread scheduling makes a whole run a fifth faster, which says nothing about the program.
   std::vector<double> ratios(data == Data::All ? 15 : 3);
   for (double& ratio : ratios) {
     bench.peer.takeCommands();
-    const double transferTime = bestTime(1, [&] { window->start->click(); });
+    const double transferTime = bestTime(1, [&] { window->startButton->click(); });
     // The commands are recorded anew for each transfer, because two uploads may send different commands. For example,
     // only the first upload finds balances of customers on the register.
     const std::vector<QByteArray> commands = bench.peer.takeCommands();
@@ -109,7 +109,7 @@ double sentBytesToDataRatio() {
   TransferBenchmark bench(Data::All);
   const auto window = bench.openWindow(TransferMode::Upload);
   bench.peer.takeCommands();
-  window->start->click();
+  window->startButton->click();
   double sentBytes = 0;
   for (const QByteArray& command : bench.peer.takeCommands())
     sentBytes += static_cast<double>(command.size());

@@ -27,7 +27,7 @@ constexpr Printer withoutJournal(Printer printer) {
 }
 
 constexpr Screen smallScreen{
-    .accessKeyCount = 16, .accessKeyColumns = 4, .positionCount = 16, .additionalKeyCount = 14};
+    .accessKeyCount = 16, .accessKeyColumnCount = 4, .positionCount = 16, .additionalKeyCount = 14};
 
 constexpr int toolsOnly = -1;  // code of the models without configurations, whose rows must be the last
 

@@ -45,10 +45,10 @@ struct Printer {
 
 // What fits on a touch model's screen.
 struct Screen {
-  int accessKeyCount = 15;      // indirect-access keys on a page
-  int accessKeyColumns = 3;     // how many of them are side by side
-  int positionCount = 20;       // places for keys on a page of the keyboard
-  int additionalKeyCount = 11;  // keys around the pages of the keyboard
+  int accessKeyCount = 15;       // indirect-access keys on a page
+  int accessKeyColumnCount = 3;  // how many of them are side by side
+  int positionCount = 20;        // places for keys on a page of the keyboard
+  int additionalKeyCount = 11;   // keys around the pages of the keyboard
 };
 
 // The board inside a model. A register reports the name of its board, but the programs and their files use the name

@@ -10,7 +10,7 @@
 
 namespace companion {
 
-FrameWindow::FrameWindow(const QString& icon, int panels) : Window(Border::Sizable), stack_(new QStackedWidget) {
+FrameWindow::FrameWindow(const QString& icon, int panelCount) : Window(Border::Sizable), stack_(new QStackedWidget) {
   setWindowIcon(platform::icon(icon));
   auto* backdrop = new QLabel;
   backdrop->setAlignment(Qt::AlignCenter);
@@ -19,7 +19,7 @@ FrameWindow::FrameWindow(const QString& icon, int panels) : Window(Border::Sizab
   setCentralWidget(stack_);
 
   statusBar()->setSizeGripEnabled(false);
-  for (int index = 0; index < panels; ++index) {
+  for (int index = 0; index < panelCount; ++index) {
     QLabel* panel = index == 0 ? new ElidedLabel : new QLabel;
     panel->setTextFormat(Qt::PlainText);
     panel->setContentsMargins(8, 2, 8, 2);

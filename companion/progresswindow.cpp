@@ -59,17 +59,17 @@ ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QStrin
     : Window(Border::NoControls, &frame),
       animation(new TransferAnimation(direction)),
       caption(new QLabel(activity)),
-      address(new QLineEdit),
+      addressEdit(new QLineEdit),
       bar(new QProgressBar) {
   setWindowTitle(title);
   setEnabled(true);  // otherwise the disabled frame would disable this window, too
   setCursor(Qt::WaitCursor);
   setAttribute(Qt::WA_ShowWithoutActivating);  // the frame stays active, and owns the box with the result
-  address->setReadOnly(true);
-  address->setFocusPolicy(Qt::NoFocus);
-  address->setAlignment(Qt::AlignCenter);
-  address->setFont(platform::fixedPitchFont());
-  address->setFixedWidth(96);
+  addressEdit->setReadOnly(true);
+  addressEdit->setFocusPolicy(Qt::NoFocus);
+  addressEdit->setAlignment(Qt::AlignCenter);
+  addressEdit->setFont(platform::fixedPitchFont());
+  addressEdit->setFixedWidth(96);
   bar->setValue(0);
 
   auto* content = new QWidget;
@@ -77,10 +77,10 @@ ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QStrin
   layout->setContentsMargins(18, 14, 18, 18);
   layout->addWidget(animation, 0, 0, 1, 2);
   layout->addWidget(caption, 1, 0);
-  layout->addWidget(address, 1, 1);
+  layout->addWidget(addressEdit, 1, 1);
   layout->addWidget(bar, 2, 0, 1, 2);
   layout->setColumnStretch(0, 1);
-  address->hide();
+  addressEdit->hide();
   setCentralWidget(content);
   setContentSizeTwips(4824, 2100);
   moveRelativeTo(frame, 2600, 2000);

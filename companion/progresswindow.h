@@ -20,7 +20,7 @@ class ProgressWindow : public platform::Window {
 
   QWidget* animation;  // sheets that fly between a folder and the register, as long as the window is shown
   QLabel* caption;
-  QLineEdit* address;  // the memory address that the transfer has reached; hidden at first
+  QLineEdit* addressEdit;  // the memory address that the transfer has reached; hidden at first
   QProgressBar* bar;
 
  protected:

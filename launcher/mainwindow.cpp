@@ -150,7 +150,7 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
 
 void MainWindow::buildMenus() {
   configurationMenu = menuBar()->addMenu(QString());
-  portSetup = configurationMenu->addAction(platform::icon("link"), {}, this, &MainWindow::runPortSetup);
+  portSetupAction = configurationMenu->addAction(platform::icon("link"), {}, this, &MainWindow::runPortSetup);
 
   machineMenu = menuBar()->addMenu(QString());
   machineActions_ = new QActionGroup(this);
@@ -165,7 +165,7 @@ void MainWindow::buildMenus() {
     machineActions_->addAction(action);
   }
 
-  exit = menuBar()->addAction({}, this, &MainWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction({}, this, &MainWindow::handleCloseRequest);
 }
 
 void MainWindow::handleCloseRequest() {
@@ -226,7 +226,7 @@ QWidget* MainWindow::buildToolPanel() {
   connectionLabel = new QLabel;
   connectionLabel->setObjectName("status");
   auto* portButton = new QToolButton;
-  portButton->setDefaultAction(portSetup);
+  portButton->setDefaultAction(portSetupAction);
   portButton->setIconSize({24, 24});
   portButton->setFocusPolicy(Qt::StrongFocus);  // else Enter would start the tool that was used before
   auto* statusRow = new QHBoxLayout;
@@ -301,9 +301,9 @@ void MainWindow::refreshFromFiles(bool withLanguageSettings) {
 
 void MainWindow::updateControls() {
   configurationMenu->setTitle(texts_->configuration);
-  portSetup->setText(texts_->portSetup);
+  portSetupAction->setText(texts_->portSetup);
   machineMenu->setTitle(texts_->machineMenu);
-  exit->setText(texts_->exit);
+  exitAction->setText(texts_->exit);
   heading->setText(texts_->heading);
   machineButton->setToolTip(QString(texts_->machineMenu).remove(u'&'));
   requestLabel_->setText(texts_->chooseMachine);

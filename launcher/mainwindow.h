@@ -24,9 +24,9 @@ class MainWindow : public platform::Window {
   explicit MainWindow(QWidget* parent = nullptr);
 
   QMenu* configurationMenu;
-  QAction* portSetup;
+  QAction* portSetupAction;
   QMenu* machineMenu;
-  QAction* exit;
+  QAction* exitAction;
 
   QLabel* heading;
   QPushButton* machineButton;  // opens the menu of machines

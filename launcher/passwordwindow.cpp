@@ -5,25 +5,27 @@
 namespace launcher {
 
 PasswordWindow::PasswordWindow(QWidget* parent)
-    : Window(Border::NoControls, parent), codeBox(new QLineEdit), confirm(new QPushButton(QStringLiteral("Conferma"))) {
+    : Window(Border::NoControls, parent),
+      codeEdit(new QLineEdit),
+      confirmButton(new QPushButton(QStringLiteral("Conferma"))) {
   setWindowTitle(QStringLiteral("Introdurre la password"));
-  codeBox->setEchoMode(QLineEdit::Password);
-  codeBox->setAlignment(Qt::AlignCenter);
-  codeBox->setMinimumWidth(260);
-  connect(codeBox, &QLineEdit::returnPressed, this, &PasswordWindow::closeWithoutAsking);
-  confirm->setDefault(true);
-  connect(confirm, &QPushButton::clicked, this, &PasswordWindow::closeWithoutAsking);
+  codeEdit->setEchoMode(QLineEdit::Password);
+  codeEdit->setAlignment(Qt::AlignCenter);
+  codeEdit->setMinimumWidth(260);
+  connect(codeEdit, &QLineEdit::returnPressed, this, &PasswordWindow::closeWithoutAsking);
+  confirmButton->setDefault(true);
+  connect(confirmButton, &QPushButton::clicked, this, &PasswordWindow::closeWithoutAsking);
 
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 16, 16, 16);
   layout->setSpacing(10);
-  layout->addWidget(codeBox);
-  layout->addWidget(confirm);
+  layout->addWidget(codeEdit);
+  layout->addWidget(confirmButton);
   setCentralWidget(content);
   centreOnScreen();
   requestCloseOnEscape();
-  codeBox->setFocus();
+  codeEdit->setFocus();
 }
 
 void PasswordWindow::handleCloseRequest() {

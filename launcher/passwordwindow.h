@@ -14,11 +14,11 @@ class PasswordWindow : public platform::Window {
 
  public:
   explicit PasswordWindow(QWidget* parent);
-  QString typedCode() const { return codeBox->text(); }
+  QString typedCode() const { return codeEdit->text(); }
   bool isCancelled() const { return isCancelled_; }
 
-  QLineEdit* codeBox;
-  QPushButton* confirm;
+  QLineEdit* codeEdit;
+  QPushButton* confirmButton;
 
  protected:
   void handleCloseRequest() override;

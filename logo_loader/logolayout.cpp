@@ -66,26 +66,26 @@ QGroupBox* LogoWindow::buildConversionGroup() {
   auto* sizeGroup = new QGroupBox(texts_[sizeTitle]);
   auto* grid = new QGridLayout(sizeGroup);
   grid->addWidget(new QLabel("X"), 0, 0);
-  grid->addWidget(newWidth = makeNumberBox(), 0, 1);
+  grid->addWidget(newWidthEdit = makeNumberBox(), 0, 1);
   grid->setColumnMinimumWidth(2, 8);
   grid->addWidget(new QLabel("Y"), 0, 3);
-  grid->addWidget(newHeight = makeNumberBox(), 0, 4);
+  grid->addWidget(newHeightEdit = makeNumberBox(), 0, 4);
   grid->setColumnStretch(5, 1);
-  grid->addWidget(keepRatio = new QCheckBox(texts_[keepRatioCaption]), 1, 0, 1, 6);
+  grid->addWidget(keepRatioBox = new QCheckBox(texts_[keepRatioCaption]), 1, 0, 1, 6);
 
   auto* progressRow = new QHBoxLayout;
   progressRow->addWidget(progressLabel = new QLabel(texts_[progressCaption]));
   progressRow->addWidget(conversionProgress = new QProgressBar, 1);
-  convert = makeButton(texts_[convertCaption], "conversion");
-  conversionExit = makeExitButton(texts_);
+  convertButton = makeButton(texts_[convertCaption], "conversion");
+  conversionExitButton = makeExitButton(texts_);
 
   auto* group = new QGroupBox(texts_[conversionTitle]);
   auto* layout = new QVBoxLayout(group);
   layout->addWidget(sizeGroup);
-  layout->addWidget(invertColours = new QCheckBox(texts_[invertColoursCaption]));
+  layout->addWidget(invertColoursBox = new QCheckBox(texts_[invertColoursCaption]));
   layout->addStretch();
   layout->addLayout(progressRow);
-  layout->addLayout(commandRow(convert, texts_, conversionExit));
+  layout->addLayout(commandRow(convertButton, texts_, conversionExitButton));
   return group;
 }
 
@@ -93,29 +93,29 @@ QGroupBox* LogoWindow::buildQrCodeGroup() {
   auto* group = new QGroupBox("QRCode");
   auto* grid = new QGridLayout(group);
   grid->addWidget(new QLabel(texts_[qrTextCaption]), 0, 0);
-  grid->addWidget(qrText = new QLineEdit, 0, 1);
-  grid->addWidget(confirm = makeButton(texts_[confirmCaption], "check"), 0, 2);
+  grid->addWidget(qrTextEdit = new QLineEdit, 0, 1);
+  grid->addWidget(confirmButton = makeButton(texts_[confirmCaption], "check"), 0, 2);
   grid->setRowStretch(1, 1);
   return group;
 }
 
 QGroupBox* LogoWindow::buildUploadGroup() {
-  upload = makeButton(texts_[uploadCaption], "upload");
-  upload->setToolTip(texts_[uploadToolTip]);
-  uploadExit = makeExitButton(texts_);
+  uploadButton = makeButton(texts_[uploadCaption], "upload");
+  uploadButton->setToolTip(texts_[uploadToolTip]);
+  uploadExitButton = makeExitButton(texts_);
 
   auto* group = new QGroupBox(texts_[uploadCaption]);
   auto* grid = new QGridLayout(group);
   grid->addWidget(new QLabel(texts_[pictureCountCaption]), 0, 0);
-  grid->addWidget(pictureCount = makeReadOnlyNumberBox(), 0, 1);
+  grid->addWidget(pictureCountEdit = makeReadOnlyNumberBox(), 0, 1);
   grid->addWidget(new QLabel(texts_[nextNumberCaption]), 1, 0);
-  grid->addWidget(nextNumber = makeReadOnlyNumberBox(), 1, 1);
+  grid->addWidget(nextNumberEdit = makeReadOnlyNumberBox(), 1, 1);
   grid->setColumnStretch(2, 1);
-  grid->addWidget(resetList = new QCheckBox(texts_[resetListCaption]), 0, 3);
-  grid->addLayout(commandRow(upload, texts_, uploadExit), 1, 3);
-  const int width = std::max(convert->sizeHint().width(), upload->sizeHint().width());
-  convert->setMinimumWidth(width);
-  upload->setMinimumWidth(width);
+  grid->addWidget(resetListBox = new QCheckBox(texts_[resetListCaption]), 0, 3);
+  grid->addLayout(commandRow(uploadButton, texts_, uploadExitButton), 1, 3);
+  const int width = std::max(convertButton->sizeHint().width(), uploadButton->sizeHint().width());
+  convertButton->setMinimumWidth(width);
+  uploadButton->setMinimumWidth(width);
   grid->setColumnMinimumWidth(
       3, conversionGroup->layout()->sizeHint().shrunkBy(conversionGroup->layout()->contentsMargins()).width());
   return group;

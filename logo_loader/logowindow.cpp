@@ -58,37 +58,39 @@ QImage readBitmap(const QString& path) {
 LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Texts& texts)
     : mainWindow_(mainWindow), link_(link), texts_(texts) {
   buildControls();
-  setFocusProxy(newWidth);
+  setFocusProxy(newWidthEdit);
   conversionProgress->setMaximum(progressMaximum);
   progressTimer_.setInterval(progressInterval);
   showConversionProgress(false);
-  convert->setEnabled(false);
+  convertButton->setEnabled(false);
   uploadGroup->setEnabled(false);
 
   connect(&progressTimer_, &QTimer::timeout, this, &LogoWindow::advanceProgress);
-  connect(convert, &QPushButton::clicked, this, &LogoWindow::convertPicture);
-  for (QLineEdit* box : {newWidth, newHeight})
-    connect(box, &QLineEdit::returnPressed, convert, &QPushButton::click);
+  connect(convertButton, &QPushButton::clicked, this, &LogoWindow::convertPicture);
+  for (QLineEdit* box : {newWidthEdit, newHeightEdit})
+    connect(box, &QLineEdit::returnPressed, convertButton, &QPushButton::click);
   // If the ratio is kept, an entered width decides the height as well, so the box for the height is disabled.
-  const auto updateHeightBox = [this] { newHeight->setDisabled(keepRatio->isChecked() && !isBlank(*newWidth)); };
-  connect(keepRatio, &QCheckBox::toggled, this, updateHeightBox);
-  connect(newWidth, &QLineEdit::textChanged, this, updateHeightBox);
+  const auto updateHeightBox = [this] {
+    newHeightEdit->setDisabled(keepRatioBox->isChecked() && !isBlank(*newWidthEdit));
+  };
+  connect(keepRatioBox, &QCheckBox::toggled, this, updateHeightBox);
+  connect(newWidthEdit, &QLineEdit::textChanged, this, updateHeightBox);
   // After a change of the size or of the colours, the converted raster no longer matches what the window shows, and
   // must not be uploaded.
   const auto requireConversion = [this] {
     uploadGroup->setEnabled(false);
-    preview->rasterDimensions->clear();
+    preview->rasterDimensionsLabel->clear();
   };
-  for (const QLineEdit* box : {newWidth, newHeight})
+  for (const QLineEdit* box : {newWidthEdit, newHeightEdit})
     connect(box, &QLineEdit::textEdited, this, requireConversion);
-  for (const QCheckBox* option : {keepRatio, invertColours})
+  for (const QCheckBox* option : {keepRatioBox, invertColoursBox})
     connect(option, &QCheckBox::clicked, this, requireConversion);
-  connect(qrText, &QLineEdit::returnPressed, confirm, &QPushButton::click);
-  connect(confirm, &QPushButton::clicked, this, &LogoWindow::enableQrUpload);
-  connect(resetList, &QCheckBox::toggled, this, &LogoWindow::handleResetToggled);
-  connect(upload, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
+  connect(qrTextEdit, &QLineEdit::returnPressed, confirmButton, &QPushButton::click);
+  connect(confirmButton, &QPushButton::clicked, this, &LogoWindow::enableQrUpload);
+  connect(resetListBox, &QCheckBox::toggled, this, &LogoWindow::handleResetToggled);
+  connect(uploadButton, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
   connect(testPrint, &TestPrint::aboutToUseRegister, this, [this] { Q_EMIT aboutToUseRegister(Purpose::Print); });
-  for (QPushButton* exit : {conversionExit, uploadExit, testPrint->exit})
+  for (QPushButton* exit : {conversionExitButton, uploadExitButton, testPrint->exitButton})
     connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
 }
 
@@ -110,19 +112,19 @@ void LogoWindow::showPicturePage() {
 
 void LogoWindow::showQrCodePage() {
   showUpperPage(qrCodeGroup);
-  focusAndSelect(*qrText);  // a text whose upload failed is still there
+  focusAndSelect(*qrTextEdit);  // a text whose upload failed is still there
 }
 
 void LogoWindow::showTestPrintPage(int storedPictureCount) {
   pages_->setCurrentWidget(testPrint);
   testPrint->updateControls(storedPictureCount);
-  focusAndSelect(*testPrint->pictureNumber);
+  focusAndSelect(*testPrint->pictureNumberEdit);
 }
 
 QStringList LogoWindow::unusedEntries() const {
   constexpr int maxLength = 60;  // enough characters to recognise a long text
   QStringList texts;
-  for (const QLineEdit* box : {newWidth, newHeight, qrText, testPrint->pictureNumber}) {
+  for (const QLineEdit* box : {newWidthEdit, newHeightEdit, qrTextEdit, testPrint->pictureNumberEdit}) {
     if (hasUnusedEntry(*box))
       texts += box->text().size() > maxLength ? box->text().left(maxLength) + QChar(u'\u2026') : box->text();
   }
@@ -151,16 +153,16 @@ void LogoWindow::openBitmap(const QString& path) {
   }
   showPicturePage();
   if (!bitmapPath_.isEmpty() && (path != bitmapPath_ || picture.size() != bitmapSize_)) {
-    newWidth->clear();
-    newHeight->clear();
+    newWidthEdit->clear();
+    newHeightEdit->clear();
   }
   bitmapPath_ = path;
   bitmapSize_ = picture.size();
   rasterPath_ = withExtension(path, "bim");
   showPicture(path, picture);
-  convert->setEnabled(true);
+  convertButton->setEnabled(true);
   conversionGroup->setEnabled(true);
-  focusAndSelect(*newWidth);
+  focusAndSelect(*newWidthEdit);
 }
 
 // The preview shows the bitmap of the same name, if there is one, in place of the raster.
@@ -174,9 +176,9 @@ void LogoWindow::openRaster(const QString& path) {
 
 void LogoWindow::showPicture(const QString& path, const QImage& picture) {
   preview->setPicture(picture);
-  preview->fileName->setText(QDir::toNativeSeparators(path));
-  preview->dimensions->setText(picture.isNull() ? QString() : sizeLine("BMP", picture.size()));
-  preview->rasterDimensions->clear();
+  preview->fileNameLabel->setText(QDir::toNativeSeparators(path));
+  preview->dimensionsLabel->setText(picture.isNull() ? QString() : sizeLine("BMP", picture.size()));
+  preview->rasterDimensionsLabel->clear();
 }
 
 QString LogoWindow::sizeLine(const char* fileType, QSize size) const {
@@ -202,48 +204,48 @@ QString LogoWindow::errorText(int conversionResult) const {
 }
 
 bool LogoWindow::widthFollowsHeight() const {
-  return keepRatio->isChecked() && isBlank(*newWidth) && valueOf(*newHeight) > 0;
+  return keepRatioBox->isChecked() && isBlank(*newWidthEdit) && valueOf(*newHeightEdit) > 0;
 }
 
 int LogoWindow::newPictureWidth() const {
   const QSize pictureSize = preview->pictureSize();
   if (widthFollowsHeight())
-    return pictureSize.scaled(std::numeric_limits<int>::max(), valueOf(*newHeight), Qt::KeepAspectRatio).width();
-  return isBlank(*newWidth) ? pictureSize.width() : valueOf(*newWidth);
+    return pictureSize.scaled(std::numeric_limits<int>::max(), valueOf(*newHeightEdit), Qt::KeepAspectRatio).width();
+  return isBlank(*newWidthEdit) ? pictureSize.width() : valueOf(*newWidthEdit);
 }
 
 void LogoWindow::convertPicture() {
   if (!checkSize())
     return;
-  const QSize size = roundedRasterSize(preview->pictureSize(), {newPictureWidth(), valueOf(*newHeight)},
-                                       keepRatio->isChecked() && !widthFollowsHeight());
-  preview->rasterDimensions->clear();
-  convert->setEnabled(false);
+  const QSize size = roundedRasterSize(preview->pictureSize(), {newPictureWidth(), valueOf(*newHeightEdit)},
+                                       keepRatioBox->isChecked() && !widthFollowsHeight());
+  preview->rasterDimensionsLabel->clear();
+  convertButton->setEnabled(false);
   showConversionProgress(true);
   mainWindow_.repaintNow();
-  const int result = convertBitmap(bitmapPath_, rasterPath_, size, invertColours->isChecked());
+  const int result = convertBitmap(bitmapPath_, rasterPath_, size, invertColoursBox->isChecked());
   if (result != 0)
     warn(texts_, errorText(result));
 
-  resetList->setChecked(false);
+  resetListBox->setChecked(false);
   showConversionProgress(false);
-  convert->setEnabled(!isPictureFault(result));
-  convert->setFocus();
+  convertButton->setEnabled(!isPictureFault(result));
+  convertButton->setFocus();
   if (isPictureFault(result))
     showPicture({}, {});
   if (result == invalidSize)
-    focusAndSelect(newHeight->isEnabled() ? *newHeight : *newWidth);
+    focusAndSelect(newHeightEdit->isEnabled() ? *newHeightEdit : *newWidthEdit);
   if (result != 0)
     return uploadGroup->setEnabled(false);
-  for (QLineEdit* box : {newWidth, newHeight})
+  for (QLineEdit* box : {newWidthEdit, newHeightEdit})
     box->setModified(false);
-  preview->rasterDimensions->setText(sizeLine("BIM", size));
+  preview->rasterDimensionsLabel->setText(sizeLine("BIM", size));
   enableUpload();
 }
 
 // Returns false, after a message, if the entered size is no number or does not suit the register.
 bool LogoWindow::checkSize() {
-  for (QLineEdit* box : {newWidth, newHeight}) {
+  for (QLineEdit* box : {newWidthEdit, newHeightEdit}) {
     if (box->isEnabled() && !hasOnlyDigits(*box)) {
       warn(texts_, texts_[settingError] + "\r\n" + texts_[wholeNumberNeeded]);
       focusAndSelect(*box);
@@ -261,7 +263,7 @@ bool LogoWindow::checkSize() {
                                       : texts_[valueTooLarge] + QStringLiteral(" %1!").arg(*maxWidth));
   else
     return true;
-  focusAndSelect(widthFollowsHeight() ? *newHeight : *newWidth);
+  focusAndSelect(widthFollowsHeight() ? *newHeightEdit : *newWidthEdit);
   return false;
 }
 
@@ -288,7 +290,7 @@ void LogoWindow::enableUpload() {
   Q_EMIT aboutToUseRegister(Purpose::Identify);
   uploadGroup->setEnabled(true);
   refreshCounts();
-  upload->setFocus();
+  uploadButton->setFocus();
 }
 
 // Shows how many pictures the register has stored, and the number that the next picture will get. The boxes are empty
@@ -298,14 +300,15 @@ void LogoWindow::refreshCounts() {
   int storedPictureCount = 0;
   const bool isKnown =
       link_.isChosenModelConnected() && link_.readPictureCount(storedPictureCount, PrinterLink::Timeout::Short) == 0;
-  pictureCount->setText(isKnown ? QString::number(storedPictureCount) : QString());
-  nextNumber->setText(isKnown ? QString::number(resetList->isChecked() ? 1 : storedPictureCount + 1) : QString());
+  pictureCountEdit->setText(isKnown ? QString::number(storedPictureCount) : QString());
+  nextNumberEdit->setText(isKnown ? QString::number(resetListBox->isChecked() ? 1 : storedPictureCount + 1)
+                                  : QString());
 }
 
 void LogoWindow::handleResetToggled(bool willDelete) {
   if (willDelete) {
     warn(texts_, texts_[listWillBeReset], Icon::Question);
-    nextNumber->setText("1");
+    nextNumberEdit->setText("1");
   } else {
     refreshCounts();
   }
@@ -314,7 +317,7 @@ void LogoWindow::handleResetToggled(bool willDelete) {
 
 // Red warns that the upload will delete the stored pictures.
 void LogoWindow::markCount(bool red) {
-  platform::setTextColour(*pictureCount, red ? QColor(platform::colours::lightRed) : QColor());
+  platform::setTextColour(*pictureCountEdit, red ? QColor(platform::colours::lightRed) : QColor());
 }
 
 void LogoWindow::uploadPicture() {
@@ -326,7 +329,7 @@ void LogoWindow::uploadPicture() {
   Q_EMIT aboutToUseRegister(Purpose::Upload);
   if (!link_.isReadyForUpload())
     return;  // the user has been told
-  const bool isStored = !resetList->isChecked() && link_.checkStored(picture->data);
+  const bool isStored = !resetListBox->isChecked() && link_.checkStored(picture->data);
   if (!isStored && !beginUpload(picture->size)) {
     markCount(false);
     return;
@@ -339,15 +342,15 @@ void LogoWindow::uploadPicture() {
     warn(texts_, texts_.withResult(uploadError, result), Icon::None);
   finishUpload(result);
   if (result == 0)
-    upload->clearFocus();  // otherwise pressing Enter again would upload the same picture twice
+    uploadButton->clearFocus();  // otherwise pressing Enter again would upload the same picture twice
 }
 
 // Returns false, after a message, if the register does not accept an upload.
 bool LogoWindow::beginUpload(QSize size) {
-  markCount(resetList->isChecked());
+  markCount(resetListBox->isChecked());
   const int result = [&] {
     const platform::BusyScope busy(mainWindow_);
-    return link_.beginPicture(size, resetList->isChecked());
+    return link_.beginPicture(size, resetListBox->isChecked());
   }();
   if (result != 0)
     warn(texts_, texts_.failureText(result, logoRefused));
@@ -373,7 +376,7 @@ void LogoWindow::enableQrUpload() {
 
 // Trimmed, because a copied line may have brought its line end along.
 QString LogoWindow::enteredQrText() const {
-  return qrText->text().trimmed();
+  return qrTextEdit->text().trimmed();
 }
 
 bool LogoWindow::checkQrText() {
@@ -385,7 +388,7 @@ bool LogoWindow::checkQrText() {
     warn(texts_, texts_[unknownCharacters]);
   else if (!text.isEmpty())
     return true;
-  focusAndSelect(*qrText);
+  focusAndSelect(*qrTextEdit);
   return false;
 }
 
@@ -394,7 +397,7 @@ void LogoWindow::uploadQrText() {
   if (!checkQrText())
     return;
   Q_EMIT aboutToUseRegister(Purpose::Upload);
-  if (!link_.isReadyForUpload() || (resetList->isChecked() && !beginUpload({0, 0})))
+  if (!link_.isReadyForUpload() || (resetListBox->isChecked() && !beginUpload({0, 0})))
     return;
   const int result = [this] {
     const platform::BusyScope busy(mainWindow_);
@@ -404,7 +407,7 @@ void LogoWindow::uploadQrText() {
   const bool isSilent = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
   if (result == 0) {
     boxes::information(texts_[uploadDone]);
-    qrText->clear();
+    qrTextEdit->clear();
   } else {
     warn(texts_, isSilent ? "     -----> TIMEOUT     " : texts_.failureText(result, textRefused), Icon::None);
   }
@@ -412,18 +415,18 @@ void LogoWindow::uploadQrText() {
   if (result == 0)
     showPicturePage();
   else
-    focusAndSelect(*qrText);
+    focusAndSelect(*qrTextEdit);
 }
 
 // Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next
 // upload would delete the picture that has just been uploaded.
 void LogoWindow::finishUpload(devices::ResultCode uploadResult) {
-  const QSignalBlocker blocker(resetList);
-  resetList->setChecked(false);
+  const QSignalBlocker blocker(resetListBox);
+  resetListBox->setChecked(false);
   markCount(false);
   if (companion::isSilence(uploadResult)) {
-    pictureCount->clear();
-    nextNumber->clear();
+    pictureCountEdit->clear();
+    nextNumberEdit->clear();
   } else {
     refreshCounts();
   }

@@ -30,25 +30,25 @@ class LogoWindow : public QWidget {
   Preview* preview;
 
   QGroupBox* conversionGroup;
-  QLineEdit* newWidth;
-  QLineEdit* newHeight;
-  QCheckBox* keepRatio;
-  QCheckBox* invertColours;
+  QLineEdit* newWidthEdit;
+  QLineEdit* newHeightEdit;
+  QCheckBox* keepRatioBox;
+  QCheckBox* invertColoursBox;
   QLabel* progressLabel;
   QProgressBar* conversionProgress;
-  QPushButton* convert;
-  QPushButton* conversionExit;
+  QPushButton* convertButton;
+  QPushButton* conversionExitButton;
 
   QGroupBox* qrCodeGroup;
-  QLineEdit* qrText;
-  QPushButton* confirm;
+  QLineEdit* qrTextEdit;
+  QPushButton* confirmButton;
 
   QGroupBox* uploadGroup;
-  QLineEdit* pictureCount;
-  QLineEdit* nextNumber;  // the number that the next picture will get
-  QCheckBox* resetList;   // whether the upload first empties the register's list
-  QPushButton* upload;
-  QPushButton* uploadExit;
+  QLineEdit* pictureCountEdit;
+  QLineEdit* nextNumberEdit;  // the number that the next picture will get
+  QCheckBox* resetListBox;    // whether the upload first empties the register's list
+  QPushButton* uploadButton;
+  QPushButton* uploadExitButton;
 
   TestPrint* testPrint;
 

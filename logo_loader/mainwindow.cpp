@@ -78,20 +78,21 @@ MainWindow::MainWindow(const QString& machine)
 void MainWindow::buildMenus() {
   using platform::icon;
   QMenu* const fileMenu = menuBar()->addMenu(texts_[fileCaption]);
-  open = fileMenu->addAction(icon("open"), texts_[openCaption], QKeySequence::Open, this, &MainWindow::openPicture);
+  openAction =
+      fileMenu->addAction(icon("open"), texts_[openCaption], QKeySequence::Open, this, &MainWindow::openPicture);
   fileMenu->addSeparator();
-  testPrint = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrint);
-  testPrint->setEnabled(false);
+  testPrintAction = fileMenu->addAction(icon("printer"), texts_[testPrintCaption], this, &MainWindow::openTestPrint);
+  testPrintAction->setEnabled(false);
   connect(fileMenu, &QMenu::aboutToShow, this, [this] { checkRegister(LogoWindow::Purpose::Identify); });
-  upload = menuBar()->addAction(texts_[uploadTitle]);
-  upload->setEnabled(false);
-  qrCode = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().showQrCodePage(); });
+  uploadAction = menuBar()->addAction(texts_[uploadTitle]);
+  uploadAction->setEnabled(false);
+  qrCodeAction = menuBar()->addAction("QRCode", this, [this] { openLogoWindow().showQrCodePage(); });
   QMenu* const helpMenu = menuBar()->addMenu("?");
-  about = helpMenu->addAction(icon("about"), texts_[aboutCaption], [] { companion::showAbout(aboutBox); });
+  aboutAction = helpMenu->addAction(icon("about"), texts_[aboutCaption], [] { companion::showAbout(aboutBox); });
   helpMenu->addSeparator();
   helpMenu->addAction(icon("help"), texts_[helpCaption], QKeySequence::HelpContents, this,
                       [this] { platform::openHelp(texts_.helpFilePath()); });
-  exit = menuBar()->addAction(texts_[exitMenuCaption], this, &QWidget::close);
+  exitAction = menuBar()->addAction(texts_[exitMenuCaption], this, &QWidget::close);
 }
 
 void MainWindow::afterFirstShow() {
@@ -147,7 +148,7 @@ void MainWindow::showRegister(const PrinterLink::Identification& found) {
   statusPanels[Connection]->setText(texts_[connectedCaption] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
   // The test print stays enabled while the register is silent, because openTestPrint() begins by looking for the
   // register.
-  testPrint->setEnabled(!link_.isOtherModelConnected());
+  testPrintAction->setEnabled(!link_.isOtherModelConnected());
 }
 
 bool MainWindow::confirmDiscardingEntries() {
@@ -179,7 +180,8 @@ LogoWindow& MainWindow::openLogoWindow() {
 }
 
 QString MainWindow::choosePicture() {
-  const QString path = boxes::chooseExistingFile(open->text(), folder_, "BitMap Files (*.bmp *.bim);;All Files (*.*)");
+  const QString path =
+      boxes::chooseExistingFile(openAction->text(), folder_, "BitMap Files (*.bmp *.bim);;All Files (*.*)");
   if (!path.isEmpty())
     folder_ = QFileInfo(path).path();
   return path;

@@ -15,12 +15,12 @@ class MainWindow : public companion::FrameWindow {
 
   LogoWindow* logoWindow() const { return static_cast<LogoWindow*>(child()); }  // null while it is closed
 
-  QAction* open;
-  QAction* testPrint;
-  QAction* upload;
-  QAction* qrCode;
-  QAction* about;
-  QAction* exit;
+  QAction* openAction;
+  QAction* testPrintAction;
+  QAction* uploadAction;
+  QAction* qrCodeAction;
+  QAction* aboutAction;
+  QAction* exitAction;
 
  protected:
   void afterFirstShow() override;

@@ -50,11 +50,11 @@ Preview::Preview(const QString& title)
       picture(new Picture(view)),
       horizontalScroll(makeScrollBar(Qt::Horizontal)),
       verticalScroll(makeScrollBar(Qt::Vertical)),
-      fileName(new companion::ElidedLabel),
-      dimensions(new companion::ElidedLabel),
-      rasterDimensions(new companion::ElidedLabel) {
+      fileNameLabel(new companion::ElidedLabel),
+      dimensionsLabel(new companion::ElidedLabel),
+      rasterDimensionsLabel(new companion::ElidedLabel) {
   platform::setBackground(*view, platform::colours::lightGrey);  // so that a white picture shows its edges
-  for (QLabel* label : {dimensions, rasterDimensions})
+  for (QLabel* label : {dimensionsLabel, rasterDimensionsLabel})
     platform::setTextColour(*label, platform::colours::secondaryText);
   view->setMinimumSize(292, 120);
   view->installEventFilter(this);
@@ -66,9 +66,9 @@ Preview::Preview(const QString& title)
   grid->addWidget(view, 0, 0);
   grid->addWidget(verticalScroll, 0, 1);
   grid->addWidget(horizontalScroll, 1, 0);
-  grid->addWidget(fileName, 2, 0, 1, 2);
-  grid->addWidget(dimensions, 3, 0, 1, 2);
-  grid->addWidget(rasterDimensions, 4, 0, 1, 2);
+  grid->addWidget(fileNameLabel, 2, 0, 1, 2);
+  grid->addWidget(dimensionsLabel, 3, 0, 1, 2);
+  grid->addWidget(rasterDimensionsLabel, 4, 0, 1, 2);
   grid->setRowStretch(0, 1);
   setPicture({});
 }

@@ -34,9 +34,9 @@ class Preview : public QGroupBox {
   Picture* picture;
   QScrollBar* horizontalScroll;
   QScrollBar* verticalScroll;
-  QLabel* fileName;
-  QLabel* dimensions;
-  QLabel* rasterDimensions;  // of the raster to which the picture was converted
+  QLabel* fileNameLabel;
+  QLabel* dimensionsLabel;
+  QLabel* rasterDimensionsLabel;  // of the raster to which the picture was converted
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

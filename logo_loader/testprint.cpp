@@ -46,26 +46,26 @@ QGroupBox* exclusiveOptionGroup(const QString& title, std::initializer_list<QChe
 
 TestPrint::TestPrint(platform::Window& mainWindow, PrinterLink& link, const Texts& texts)
     : QGroupBox(texts[testPrintTitle]),
-      pictureCount(makeReadOnlyNumberBox()),
-      pictureNumber(makeNumberBox()),
-      left(new QCheckBox(texts[leftCaption])),
-      centre(new QCheckBox(texts[centreCaption])),
-      right(new QCheckBox(texts[rightCaption])),
-      bothStations(new QCheckBox(texts[bothStationsCaption])),
-      receipt(new QCheckBox(texts[receiptCaption])),
-      journal(new QCheckBox(texts[journalCaption])),
-      print(makeButton(texts[printCaption], "printer")),
-      printAll(makeButton(texts[printAllCaption], "contents")),
-      fiscalReceipt(makeButton(texts[fiscalCaption], "receipt")),
-      exit(makeExitButton(texts)),
+      pictureCountEdit(makeReadOnlyNumberBox()),
+      pictureNumberEdit(makeNumberBox()),
+      leftBox(new QCheckBox(texts[leftCaption])),
+      centreBox(new QCheckBox(texts[centreCaption])),
+      rightBox(new QCheckBox(texts[rightCaption])),
+      bothStationsBox(new QCheckBox(texts[bothStationsCaption])),
+      receiptBox(new QCheckBox(texts[receiptCaption])),
+      journalBox(new QCheckBox(texts[journalCaption])),
+      printButton(makeButton(texts[printCaption], "printer")),
+      printAllButton(makeButton(texts[printAllCaption], "contents")),
+      fiscalReceiptButton(makeButton(texts[fiscalCaption], "receipt")),
+      exitButton(makeExitButton(texts)),
       mainWindow_(mainWindow),
       link_(link),
       texts_(texts) {
   arrangeControls();
-  connect(pictureNumber, &QLineEdit::returnPressed, print, &QPushButton::click);
-  connect(print, &QPushButton::clicked, this, &TestPrint::printOnePicture);
-  connect(printAll, &QPushButton::clicked, this, &TestPrint::printAllPictures);
-  connect(fiscalReceipt, &QPushButton::clicked, this, [this] {
+  connect(pictureNumberEdit, &QLineEdit::returnPressed, printButton, &QPushButton::click);
+  connect(printButton, &QPushButton::clicked, this, &TestPrint::printOnePicture);
+  connect(printAllButton, &QPushButton::clicked, this, &TestPrint::printAllPictures);
+  connect(fiscalReceiptButton, &QPushButton::clicked, this, [this] {
     const platform::BusyScope busy(mainWindow_);
     int storedPictureCount = 0;
     link_.readPictureCount(storedPictureCount);
@@ -80,19 +80,19 @@ void TestPrint::arrangeControls() {
   layout->addLayout(numberGrid);
   numberGrid->setVerticalSpacing(6);
   numberGrid->addWidget(new QLabel(texts_[pictureCountCaption]), 0, 0);
-  numberGrid->addWidget(pictureCount, 0, 1);
+  numberGrid->addWidget(pictureCountEdit, 0, 1);
   numberGrid->addWidget(new QLabel(texts_[numberCaption]), 1, 0);
-  numberGrid->addWidget(pictureNumber, 1, 1);
+  numberGrid->addWidget(pictureNumberEdit, 1, 1);
   numberGrid->setColumnStretch(2, 1);
 
   auto* optionRow = new QHBoxLayout;
   layout->addLayout(optionRow);
-  optionRow->addWidget(exclusiveOptionGroup(texts_[positionTitle], {left, centre, right}), 1);
-  optionRow->addWidget(exclusiveOptionGroup(texts_[stationTitle], {bothStations, receipt, journal}), 1);
+  optionRow->addWidget(exclusiveOptionGroup(texts_[positionTitle], {leftBox, centreBox, rightBox}), 1);
+  optionRow->addWidget(exclusiveOptionGroup(texts_[stationTitle], {bothStationsBox, receiptBox, journalBox}), 1);
 
   auto* buttonRow = new QHBoxLayout;
   layout->addLayout(buttonRow);
-  for (QPushButton* button : {print, printAll, fiscalReceipt})
+  for (QPushButton* button : {printButton, printAllButton, fiscalReceiptButton})
     buttonRow->addWidget(button, 1);
   layout->addStretch();
 
@@ -101,25 +101,25 @@ void TestPrint::arrangeControls() {
   lastRow->setSpacing(6);
   lastRow->addStretch();
   lastRow->addWidget(makeHelpButton(texts_));
-  lastRow->addWidget(exit);
+  lastRow->addWidget(exitButton);
 }
 
 void TestPrint::updateControls(int storedPictureCount) {
-  pictureCount->setText(QString::number(storedPictureCount));
-  if (!hasUnusedEntry(*pictureNumber))
-    pictureNumber->setText(pictureCount->text());
+  pictureCountEdit->setText(QString::number(storedPictureCount));
+  if (!hasUnusedEntry(*pictureNumberEdit))
+    pictureNumberEdit->setText(pictureCountEdit->text());
   const bool hasJournal = link_.hasJournalStation();
-  bothStations->setEnabled(hasJournal);
-  journal->setEnabled(hasJournal);
-  if (!hasJournal || (!receipt->isChecked() && !journal->isChecked()))
-    (hasJournal ? bothStations : receipt)->setChecked(true);
+  bothStationsBox->setEnabled(hasJournal);
+  journalBox->setEnabled(hasJournal);
+  if (!hasJournal || (!receiptBox->isChecked() && !journalBox->isChecked()))
+    (hasJournal ? bothStationsBox : receiptBox)->setChecked(true);
 }
 
 void TestPrint::printOnePicture() {
   const std::optional<int> storedPictureCount = readPictureCount();
   if (storedPictureCount && checkNumber(*storedPictureCount) &&
-      printPictures(valueOf(*pictureNumber), valueOf(*pictureNumber)))
-    pictureNumber->setModified(false);
+      printPictures(valueOf(*pictureNumberEdit), valueOf(*pictureNumberEdit)))
+    pictureNumberEdit->setModified(false);
 }
 
 void TestPrint::printAllPictures() {
@@ -140,21 +140,21 @@ std::optional<int> TestPrint::readPictureCount() {
   warnIfFailed(result);
   if (result != 0)
     return {};
-  pictureCount->setText(QString::number(storedPictureCount));
+  pictureCountEdit->setText(QString::number(storedPictureCount));
   return storedPictureCount;
 }
 
 bool TestPrint::checkNumber(int storedPictureCount) {
-  const int number = valueOf(*pictureNumber);
-  if (isBlank(*pictureNumber))
+  const int number = valueOf(*pictureNumberEdit);
+  if (isBlank(*pictureNumberEdit))
     warn(texts_, texts_[numberMissing], Icon::None);
-  else if (!hasOnlyDigits(*pictureNumber))
+  else if (!hasOnlyDigits(*pictureNumberEdit))
     warn(texts_, texts_[settingError] + "\r\n" + texts_[wholeNumberNeeded], Icon::None);
   else if (number < 1 || number > storedPictureCount)
     warn(texts_, texts_[numberWrong]);
   else
     return true;
-  focusAndSelect(*pictureNumber);
+  focusAndSelect(*pictureNumberEdit);
   return false;
 }
 
@@ -174,11 +174,11 @@ bool TestPrint::printPictures(int first, int last) {
 void TestPrint::applyPrintOptions() {
   using enum PrinterControl::PrintPosition;
   using enum PrinterControl::Station;
-  for (const auto& [box, position] : {std::pair{left, Left}, {centre, Centre}, {right, Right}}) {
+  for (const auto& [box, position] : {std::pair{leftBox, Left}, {centreBox, Centre}, {rightBox, Right}}) {
     if (box->isChecked())
       link_.printer.setPosition(position);
   }
-  for (const auto& [box, station] : {std::pair{bothStations, Both}, {receipt, Receipt}, {journal, Journal}}) {
+  for (const auto& [box, station] : {std::pair{bothStationsBox, Both}, {receiptBox, Receipt}, {journalBox, Journal}}) {
     if (box->isChecked())
       link_.printer.setStation(station);
   }

@@ -20,14 +20,14 @@ class TestPrint : public QGroupBox {
 
   void updateControls(int storedPictureCount);
 
-  QLineEdit* pictureCount;
-  QLineEdit* pictureNumber;
-  QCheckBox *left, *centre, *right;
-  QCheckBox *bothStations, *receipt, *journal;
-  QPushButton* print;
-  QPushButton* printAll;
-  QPushButton* fiscalReceipt;
-  QPushButton* exit;
+  QLineEdit* pictureCountEdit;
+  QLineEdit* pictureNumberEdit;
+  QCheckBox *leftBox, *centreBox, *rightBox;
+  QCheckBox *bothStationsBox, *receiptBox, *journalBox;
+  QPushButton* printButton;
+  QPushButton* printAllButton;
+  QPushButton* fiscalReceiptButton;
+  QPushButton* exitButton;
 
  Q_SIGNALS:
   void aboutToUseRegister();

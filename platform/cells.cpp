@@ -4,21 +4,21 @@
 
 namespace platform {
 
-void CellStore::resize(int rows, int columns) {
-  if (rows < 0 || columns < 0)
+void CellStore::resize(int rowCount, int columnCount) {
+  if (rowCount < 0 || columnCount < 0)
     throw RunTimeError(ErrorNumber::OutOfRange);
-  if (columns != columns_) {
-    std::vector<QString> cells(std::size_t(rows) * columns);
-    for (int row = 0; row < std::min(rows, rows_); ++row) {
-      for (int column = 0; column < std::min(columns, columns_); ++column)
-        cells[std::size_t(row) * columns + column] = std::move(cells_[index(row, column)]);
+  if (columnCount != columnCount_) {
+    std::vector<QString> cells(std::size_t(rowCount) * columnCount);
+    for (int row = 0; row < std::min(rowCount, rowCount_); ++row) {
+      for (int column = 0; column < std::min(columnCount, columnCount_); ++column)
+        cells[std::size_t(row) * columnCount + column] = std::move(cells_[index(row, column)]);
     }
     cells_ = std::move(cells);
   } else {
-    cells_.resize(std::size_t(rows) * columns);
+    cells_.resize(std::size_t(rowCount) * columnCount);
   }
-  rows_ = rows;
-  columns_ = columns;
+  rowCount_ = rowCount;
+  columnCount_ = columnCount;
 }
 
 void CellStore::setText(int row, int column, QString text) {
@@ -26,9 +26,9 @@ void CellStore::setText(int row, int column, QString text) {
 }
 
 std::size_t CellStore::index(int row, int column) const {
-  if (row < 0 || row >= rows_ || column < 0 || column >= columns_)
+  if (row < 0 || row >= rowCount_ || column < 0 || column >= columnCount_)
     throw RunTimeError(ErrorNumber::OutOfRange);
-  return std::size_t(row) * columns_ + column;
+  return std::size_t(row) * columnCount_ + column;
 }
 
 }  // namespace platform

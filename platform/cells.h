@@ -19,12 +19,12 @@ class Cells {
 class CellStore final : public Cells {
  public:
   CellStore() = default;
-  CellStore(int rows, int columns) { resize(rows, columns); }
+  CellStore(int rowCount, int columnCount) { resize(rowCount, columnCount); }
 
-  int rowCountWithHeading() const override { return rows_; }
-  int columnCount() const override { return columns_; }
+  int rowCountWithHeading() const override { return rowCount_; }
+  int columnCount() const override { return columnCount_; }
   QString cell(int row, int column) const override { return text(row, column); }
-  void resize(int rows, int columns);  // keeps the texts of the remaining cells
+  void resize(int rowCount, int columnCount);  // keeps the texts of the remaining cells
 
   // Both functions throw OutOfRange if the table has no such cell.
   const QString& text(int row, int column) const { return cells_[index(row, column)]; }
@@ -33,8 +33,8 @@ class CellStore final : public Cells {
  private:
   std::size_t index(int row, int column) const;
 
-  int rows_ = 0;
-  int columns_ = 0;
+  int rowCount_ = 0;
+  int columnCount_ = 0;
   std::vector<QString> cells_;
 };
 

@@ -10,17 +10,17 @@
 namespace plu_manager {
 
 FileHeaderPanel::FileHeaderPanel(const Texts& texts)
-    : fileName(makeReadOnlyBox()),
-      version(makeReadOnlyBox()),
-      date(makeReadOnlyBox()),
-      pluCount(makeReadOnlyBox()),
+    : fileNameEdit(makeReadOnlyBox()),
+      versionEdit(makeReadOnlyBox()),
+      dateEdit(makeReadOnlyBox()),
+      pluCountEdit(makeReadOnlyBox()),
       partBoxes{new QCheckBox("Parte Descrittiva"), new QCheckBox("Parte Periodico 1"),
                 new QCheckBox("Parte Periodico 2")},
       texts_(texts) {
   auto* row = new QHBoxLayout;
-  row->addWidget(withCaption(texts[{"Versione", "Version"}], version));
-  row->addWidget(withCaption(texts[{"Data Creazione", "Creation Date"}], date));
-  row->addWidget(withCaption(texts[{"Totale PLU", "Total PLU"}], pluCount));
+  row->addWidget(withCaption(texts[{"Versione", "Version"}], versionEdit));
+  row->addWidget(withCaption(texts[{"Data Creazione", "Creation Date"}], dateEdit));
+  row->addWidget(withCaption(texts[{"Totale PLU", "Total PLU"}], pluCountEdit));
 
   auto* partGroup = new QGroupBox(texts[{"Tipo di dati", "Data type"}]);
   auto* partLayout = new QVBoxLayout(partGroup);
@@ -31,7 +31,7 @@ FileHeaderPanel::FileHeaderPanel(const Texts& texts)
 
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(14);
-  layout->addWidget(withCaption(texts[{"Nome file selezionato", "Selected file"}], fileName));
+  layout->addWidget(withCaption(texts[{"Nome file selezionato", "Selected file"}], fileNameEdit));
   layout->addLayout(row);
   layout->addWidget(partGroup);
   layout->addStretch();
@@ -47,10 +47,10 @@ bool FileHeaderPanel::showHeader(const QString& path) {
     platform::boxes::critical(texts_[header ? messages::wrongOrEmpty : messages::wrongFormat]);
     return false;
   }
-  fileName->setText(QDir::toNativeSeparators(path));
-  version->setText(header->version);
-  date->setText(header->date);
-  pluCount->setText(QString::number(header->pluCount));
+  fileNameEdit->setText(QDir::toNativeSeparators(path));
+  versionEdit->setText(header->version);
+  dateEdit->setText(header->date);
+  pluCountEdit->setText(QString::number(header->pluCount));
   for (std::size_t part = 0; part < partBoxes.size(); ++part)
     partBoxes[part]->setChecked(header->parts[part]);
   return true;

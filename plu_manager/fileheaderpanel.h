@@ -15,10 +15,10 @@ class FileHeaderPanel : public QWidget {
   // the file cannot be opened.
   bool showHeader(const QString& path);
 
-  QLineEdit* fileName;
-  QLineEdit* version;
-  QLineEdit* date;
-  QLineEdit* pluCount;
+  QLineEdit* fileNameEdit;
+  QLineEdit* versionEdit;
+  QLineEdit* dateEdit;
+  QLineEdit* pluCountEdit;
   std::array<QCheckBox*, 3> partBoxes;
 
  private:

@@ -58,17 +58,17 @@ bool isValidIdentifier(const QString& text) {
 }  // namespace
 
 FormatPanel::FormatPanel(const Texts& texts)
-    : identifier(new QLineEdit),
+    : identifierEdit(new QLineEdit),
       counterList(new QListWidget),
-      useDefaults(new QPushButton(platform::icon("undo"), texts[{"Valori di DEFAULT", "DEFAULT values"}])),
-      clear(new QPushButton(platform::icon("remove"), texts[{"Azzera valori", "Clean values"}])),
-      format(new QPushButton(platform::icon("check"), "Format")),
-      cancel(new QPushButton(platform::icon("close"), texts[{"Annulla operazione", "Abort Format"}])),
+      useDefaultsButton(new QPushButton(platform::icon("undo"), texts[{"Valori di DEFAULT", "DEFAULT values"}])),
+      clearButton(new QPushButton(platform::icon("remove"), texts[{"Azzera valori", "Clean values"}])),
+      formatButton(new QPushButton(platform::icon("check"), "Format")),
+      cancelButton(new QPushButton(platform::icon("close"), texts[{"Annulla operazione", "Abort Format"}])),
       texts_(texts) {
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(12);
   layout->addWidget(withCaption(
-      texts[{"Identificativo da assegnare al DataBase (max. 20 chr)", "DataBase Id.  (max. 20 chr)"}], identifier));
+      texts[{"Identificativo da assegnare al DataBase (max. 20 chr)", "DataBase Id.  (max. 20 chr)"}], identifierEdit));
   auto* middleRow = new QHBoxLayout;
   layout->addLayout(middleRow, 1);
   middleRow->setSpacing(24);
@@ -103,17 +103,17 @@ QWidget* FormatPanel::buildCounterList() {
 
 QLayout* FormatPanel::buildButtons() {
   for (const bool withDefaults : {true, false}) {
-    connect(withDefaults ? useDefaults : clear, &QPushButton::clicked, this, [this, withDefaults] {
+    connect(withDefaults ? useDefaultsButton : clearButton, &QPushButton::clicked, this, [this, withDefaults] {
       if (confirmDiscardingEntries())
         resetEntries(withDefaults);
     });
   }
   auto* row = new QHBoxLayout;
-  row->addWidget(useDefaults);
-  row->addWidget(clear);
+  row->addWidget(useDefaultsButton);
+  row->addWidget(clearButton);
   row->addStretch();
-  row->addWidget(format);
-  row->addWidget(cancel);
+  row->addWidget(formatButton);
+  row->addWidget(cancelButton);
   return row;
 }
 
@@ -129,8 +129,8 @@ bool FormatPanel::confirmDiscardingEntries() const {
 }
 
 void FormatPanel::resetEntries(bool withDefaults) {
-  identifier->setText(withDefaults ? QDate::currentDate().toString(u"dd/MM/yy") + "  v. 1.0" : QString());
-  unmark(*identifier);
+  identifierEdit->setText(withDefaults ? QDate::currentDate().toString(u"dd/MM/yy") + "  v. 1.0" : QString());
+  unmark(*identifierEdit);
   for (int field = 0; field < FieldCount; ++field) {
     fields[field]->setText(withDefaults ? choices[field].defaultValue : "");
     unmark(*fields[field]);
@@ -165,8 +165,8 @@ std::optional<qint16> FormatPanel::valueOf(int field) const {
 
 QString FormatPanel::checkEntries() {
   QStringList rules;
-  if (!isValidIdentifier(identifier->text())) {
-    markWrong(*identifier);
+  if (!isValidIdentifier(identifierEdit->text())) {
+    markWrong(*identifierEdit);
     rules += texts_[{"Identificativo : da 1 a 20 caratteri che l' ECR conosce",
                      "DataBase Id. : 1 to 20 characters that the ECR knows"}];
   }
@@ -186,7 +186,7 @@ QString FormatPanel::checkEntries() {
 }
 
 void FormatPanel::applyTo(Structure& structure) const {
-  structure.identifier = identifier->text();
+  structure.identifier = identifierEdit->text();
   structure.descriptionLength = valueOf(Description).value();
   structure.priceLists = 1;
   structure.priceLength = valueOf(Price).value();

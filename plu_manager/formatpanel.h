@@ -32,13 +32,13 @@ class FormatPanel : public QWidget {
   QString checkEntries();                    // marks wrong fields; returns a message, empty if none
   void applyTo(Structure& structure) const;  // requires that all fields are right
 
-  QLineEdit* identifier;
+  QLineEdit* identifierEdit;
   std::array<platform::ChoiceBox*, FieldCount> fields{};
   QListWidget* counterList;
-  QPushButton* useDefaults;
-  QPushButton* clear;
-  QPushButton* format;
-  QPushButton* cancel;
+  QPushButton* useDefaultsButton;
+  QPushButton* clearButton;
+  QPushButton* formatButton;
+  QPushButton* cancelButton;
 
  private:
   QLayout* buildFields();

@@ -62,31 +62,32 @@ void MainWindow::buildMenus() {
                                    [=, this] { runCommand(errorPrefix, command); });
   };
   databaseMenu = menuBar()->addMenu("DataBase");
-  structure = addCommand("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &MainWindow::showStructure);
-  fileHeader = databaseMenu->addAction(icon("contents"), "Info File PLU", this, &MainWindow::showFileHeader);
+  structureAction = addCommand("register", {"Info ECR"}, "Errore in routine D2_CLICK : ", &MainWindow::showStructure);
+  fileHeaderAction = databaseMenu->addAction(icon("contents"), "Info File PLU", this, &MainWindow::showFileHeader);
   databaseMenu->addSeparator();
-  format = addCommand("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::openFormatPanel);
+  formatAction = addCommand("settings", {"Format"}, "Errore in routine D3_CLICK : ", &MainWindow::openFormatPanel);
   databaseMenu->addSeparator();
-  save = addCommand("download", {"Salva su file", "Save on file"},
-                    "Errore in routine D4_CLICK : ", &MainWindow::saveDatabase);
-  restore = addCommand("upload", {"Carica su ECR", "Load on ECR"},
-                       "Errore in routine D5_CLICK : ", &MainWindow::restoreDatabase);
+  saveAction = addCommand("download", {"Salva su file", "Save on file"},
+                          "Errore in routine D4_CLICK : ", &MainWindow::saveDatabase);
+  restoreAction = addCommand("upload", {"Carica su ECR", "Load on ECR"},
+                             "Errore in routine D5_CLICK : ", &MainWindow::restoreDatabase);
 
   QMenu* const pluMenu = menuBar()->addMenu("PLU");
   pluMenu->addAction(texts[{"Gestione dati da file", "Management data saved on file"}])->setEnabled(false);
   pluMenu->addSeparator();
-  convert = pluMenu->addAction(icon("conversion"), "Conversione DB per Ricariche", this, &MainWindow::runTopUpWindow);
-  serialPort = menuBar()->addAction("Serial_Port", this, &MainWindow::switchToSerialWindow);
+  convertAction =
+      pluMenu->addAction(icon("conversion"), "Conversione DB per Ricariche", this, &MainWindow::runTopUpWindow);
+  serialPortAction = menuBar()->addAction("Serial_Port", this, &MainWindow::switchToSerialWindow);
 
   QMenu* const helpMenu = menuBar()->addMenu("?");
-  about = helpMenu->addAction(icon("about"), "About", this, &MainWindow::showAbout);
+  aboutAction = helpMenu->addAction(icon("about"), "About", this, &MainWindow::showAbout);
   helpMenu->addSeparator();
   helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
                       [this] { platform::openHelp(texts.helpFilePath()); });
-  exit = menuBar()->addAction(texts[exitCaption], this, &QWidget::close);
+  exitAction = menuBar()->addAction(texts[exitCaption], this, &QWidget::close);
 
-  serialPort->setVisible(false);
-  for (QAction* action : {structure, format, save, restore, convert})
+  serialPortAction->setVisible(false);
+  for (QAction* action : {structureAction, formatAction, saveAction, restoreAction, convertAction})
     action->setEnabled(false);  // until the register is known
 }
 
@@ -102,8 +103,8 @@ void MainWindow::buildPanels() {
   }
   exitButton = new QPushButton(icon("close"), texts[exitCaption]);
   connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
-  connect(formatPanel->format, &QPushButton::clicked, this, &MainWindow::formatDatabase);
-  connect(formatPanel->cancel, &QPushButton::clicked, this, [this] {
+  connect(formatPanel->formatButton, &QPushButton::clicked, this, &MainWindow::formatDatabase);
+  connect(formatPanel->cancelButton, &QPushButton::clicked, this, [this] {
     if (formatPanel->confirmDiscardingEntries())
       showPanel(nullptr);
   });
@@ -142,7 +143,7 @@ void MainWindow::openPort() {
   std::optional<PortSettings> port;
   runReportingErrors("Errore in routine FORM!_LOAD : ", [&] {
     port = readSuitePortFile();
-    serialPort->setVisible(!port);
+    serialPortAction->setVisible(!port);
     if (!port)
       port = readOwnPortFile();
   });
@@ -171,15 +172,15 @@ RegisterLink::Status MainWindow::askRegister(const std::function<RegisterLink::S
 bool MainWindow::openLink(const PortSettings& port) {
   const RegisterLink::Status status = askRegister([&] { return link.open(port); });
   if (status != RegisterLink::Status::Connected) {
-    if (!serialPort->isVisible())
+    if (!serialPortAction->isVisible())
       reportAndEndProgram(status);
     link.close();
     showFailure(status);
     return false;
   }
-  for (QAction* action : {structure, format, convert})
+  for (QAction* action : {structureAction, formatAction, convertAction})
     action->setEnabled(!link.hasFixedFormat());
-  for (QAction* action : {save, restore})
+  for (QAction* action : {saveAction, restoreAction})
     action->setEnabled(true);
   return true;
 }
@@ -257,7 +258,7 @@ void MainWindow::openFormatPanel() {
   erasableFormats_ = {link.database.structure()};
   formatPanel->prepare();
   showPanel(formatPanel);
-  formatPanel->identifier->setFocus();
+  formatPanel->identifierEdit->setFocus();
 }
 
 void MainWindow::formatDatabase() {

@@ -25,15 +25,15 @@ class MainWindow : public platform::Window {
   RegisterLink link;
 
   QMenu* databaseMenu;
-  QAction* structure;   // shows the format of the register's database
-  QAction* fileHeader;  // shows the header of a PLU file
-  QAction* format;
-  QAction* save;
-  QAction* restore;
-  QAction* convert;
-  QAction* serialPort;
-  QAction* about;
-  QAction* exit;
+  QAction* structureAction;   // shows the format of the register's database
+  QAction* fileHeaderAction;  // shows the header of a PLU file
+  QAction* formatAction;
+  QAction* saveAction;
+  QAction* restoreAction;
+  QAction* convertAction;
+  QAction* serialPortAction;
+  QAction* aboutAction;
+  QAction* exitAction;
   QPushButton* exitButton;
 
   StructurePanel* structurePanel = new StructurePanel(texts);

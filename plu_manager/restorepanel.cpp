@@ -23,33 +23,33 @@ QString currentTime() {
 }  // namespace
 
 RestorePanel::RestorePanel(const Texts& texts)
-    : fileName(makeReadOnlyBox()),
-      formatState(makeReadOnlyBox()),
-      sentCount(makeReadOnlyBox()),
-      startTime(makeReadOnlyBox()),
-      endTime(makeReadOnlyBox()),
+    : fileNameEdit(makeReadOnlyBox()),
+      formatStateEdit(makeReadOnlyBox()),
+      sentCountEdit(makeReadOnlyBox()),
+      startTimeEdit(makeReadOnlyBox()),
+      endTimeEdit(makeReadOnlyBox()),
       errorList(new QListWidget),
       result(new ResultLine),
       texts_(texts) {
-  formatState->setAlignment(Qt::AlignCenter);
-  sentCount->setAlignment(Qt::AlignRight);
-  formatState->setFixedWidth(120);
-  sentCount->setFixedWidth(120);
+  formatStateEdit->setAlignment(Qt::AlignCenter);
+  sentCountEdit->setAlignment(Qt::AlignRight);
+  formatStateEdit->setFixedWidth(120);
+  sentCountEdit->setFixedWidth(120);
   auto* progress = new QWidget;
   auto* row = new QHBoxLayout(progress);
   row->setContentsMargins(0, 0, 0, 0);
-  row->addWidget(sentCount);
+  row->addWidget(sentCountEdit);
   row->addStretch();
-  row->addWidget(startTime);
+  row->addWidget(startTimeEdit);
   row->addWidget(new QLabel(QStringLiteral("–")));
-  row->addWidget(endTime);
-  formatSection_ = withCaption(texts[{"Formattazione Database", "Format Database"}], formatState);
+  row->addWidget(endTimeEdit);
+  formatSection_ = withCaption(texts[{"Formattazione Database", "Format Database"}], formatStateEdit);
   sendSection_ =
       withCaption(texts[{"Lettura PLU da file e scarico su ECR", "Read PLU from file and load on ECR"}], progress);
 
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(14);
-  layout->addWidget(withCaption(texts[{"File selezionato", "Selected file"}], fileName));
+  layout->addWidget(withCaption(texts[{"File selezionato", "Selected file"}], fileNameEdit));
   layout->addWidget(formatSection_);
   layout->addWidget(sendSection_);
   layout->addWidget(result);
@@ -69,8 +69,8 @@ bool RestorePanel::restore(RegisterLink& link, const QString& path) {
 }
 
 void RestorePanel::resetForFile(const QString& path) {
-  fileName->setText(QDir::toNativeSeparators(path));
-  for (QLineEdit* box : {sentCount, startTime, endTime})
+  fileNameEdit->setText(QDir::toNativeSeparators(path));
+  for (QLineEdit* box : {sentCountEdit, startTimeEdit, endTimeEdit})
     box->clear();
   for (QWidget* widget : std::initializer_list<QWidget*>{formatSection_, sendSection_, errorList})
     widget->hide();
@@ -95,12 +95,12 @@ bool RestorePanel::formatDatabaseFor(RegisterLink& link, const PluFile& file) {
   const auto setNewStructure = [&] { link.newStructure = reducedForRestore(file.databaseStructure()); };
   if (!runReportingErrors("Errore in routine ConDatiDaFileFormatta :", setNewStructure))
     return false;
-  formatState->setText("In progress");
-  platform::setBackground(*formatState, colours::lightYellow);
+  formatStateEdit->setText("In progress");
+  platform::setBackground(*formatStateEdit, colours::lightYellow);
   formatSection_->show();
   const bool done = link.formatDatabase();
-  formatState->setText(done ? "OK" : "KO");
-  platform::setBackground(*formatState, done ? colours::lightGreen : colours::lightRed);
+  formatStateEdit->setText(done ? "OK" : "KO");
+  platform::setBackground(*formatStateEdit, done ? colours::lightGreen : colours::lightRed);
   if (!done) {
     platform::discardPendingInput();
     boxes::critical(texts_[messages::formatFailed] + texts_.codeWithReason(link.databaseResult));
@@ -110,10 +110,10 @@ bool RestorePanel::formatDatabaseFor(RegisterLink& link, const PluFile& file) {
 
 bool RestorePanel::sendPlus(PluControl& control, const PluFile& file) {
   sendSection_->show();
-  startTime->setText(currentTime());
+  startTimeEdit->setText(currentTime());
   const UploadReport report =
-      uploadPlus(control, file, [this](int count) { sentCount->setText(platform::toSignedText(count)); });
-  endTime->setText(currentTime());
+      uploadPlus(control, file, [this](int count) { sentCountEdit->setText(platform::toSignedText(count)); });
+  endTimeEdit->setText(currentTime());
   for (const int code : report.errorCodes)
     errorList->addItem(texts_.codeWithReason(code));
   if (report.unsentCount > 0)

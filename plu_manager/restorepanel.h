@@ -17,11 +17,11 @@ class RestorePanel : public QWidget {
   // Returns whether the restore succeeded. The caller must have opened the database with link.openDatabase().
   bool restore(RegisterLink& link, const QString& path);
 
-  QLineEdit* fileName;
-  QLineEdit* formatState;
-  QLineEdit* sentCount;
-  QLineEdit* startTime;
-  QLineEdit* endTime;
+  QLineEdit* fileNameEdit;
+  QLineEdit* formatStateEdit;
+  QLineEdit* sentCountEdit;
+  QLineEdit* startTimeEdit;
+  QLineEdit* endTimeEdit;
   QListWidget* errorList;
   ResultLine* result;
 

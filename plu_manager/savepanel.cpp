@@ -20,21 +20,21 @@ constexpr Words onlyFirstPrice{
 }  // namespace
 
 SavePanel::SavePanel(const Texts& texts)
-    : identifier(makeReadOnlyBox()), readCount(makeReadOnlyBox()), result(new ResultLine), texts_(texts) {
-  readCount->setAlignment(Qt::AlignRight);
-  readCount->setFixedWidth(120);
+    : identifierEdit(makeReadOnlyBox()), readCountEdit(makeReadOnlyBox()), result(new ResultLine), texts_(texts) {
+  readCountEdit->setAlignment(Qt::AlignRight);
+  readCountEdit->setFixedWidth(120);
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(14);
-  layout->addWidget(withCaption(texts[identifierCaption], identifier));
+  layout->addWidget(withCaption(texts[identifierCaption], identifierEdit));
   layout->addWidget(
-      withCaption(texts[{"Lettura PLU e scrittura su file", "Read PLU from ECR and write on file"}], readCount));
+      withCaption(texts[{"Lettura PLU e scrittura su file", "Read PLU from ECR and write on file"}], readCountEdit));
   layout->addWidget(result);
   layout->addStretch();
 }
 
 void SavePanel::save(PluControl& control, FileBoxes& files) {
-  identifier->setText(control.structure().identifier);
-  readCount->setText("0");
+  identifierEdit->setText(control.structure().identifier);
+  readCountEdit->setText("0");
   result->clear();
   std::optional<int> savedCount;
   runReportingErrors(errorPrefix, [&] { savedCount = downloadToFile(control, files); });
@@ -58,7 +58,7 @@ QString SavePanel::omittedFieldsNote(const Structure& structure) const {
 std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& files) {
   PluFile file(control.structure());
   const bool isComplete =
-      downloadPlus(control, file, [this](int count) { readCount->setText(QString::number(count)); });
+      downloadPlus(control, file, [this](int count) { readCountEdit->setText(QString::number(count)); });
   platform::discardPendingInput();
   if (!isComplete) {
     boxes::critical(texts_[messages::commandFailed]);

@@ -15,8 +15,8 @@ class SavePanel : public QWidget {
   // format of the register's database with readStructure().
   void save(PluControl& control, FileBoxes& files);
 
-  QLineEdit* identifier;
-  QLineEdit* readCount;
+  QLineEdit* identifierEdit;
+  QLineEdit* readCountEdit;
   ResultLine* result;
 
  private:

@@ -32,8 +32,8 @@ QString parityName(const QString& letter) {
 
 SerialWindow::SerialWindow(const Texts& texts)
     : Window(Border::NoControls),
-      useDefaults(new QPushButton(platform::icon("undo"), "Default ")),
-      save(new QPushButton(platform::icon("save"), texts[{"Salva e Esci", "Save and Exit"}])),
+      useDefaultsButton(new QPushButton(platform::icon("undo"), "Default ")),
+      saveButton(new QPushButton(platform::icon("save"), texts[{"Salva e Esci", "Save and Exit"}])),
       texts_(texts) {
   setWindowTitle("Serial Port");
   setWindowIcon(platform::icon("port"));
@@ -51,17 +51,17 @@ SerialWindow::SerialWindow(const Texts& texts)
   auto* layout = new QGridLayout(centralWidget());
   layout->addWidget(portGroup, 0, 0);
   layout->addWidget(settingsGroup, 0, 1);
-  layout->addWidget(useDefaults, 1, 0);
-  layout->addWidget(save, 1, 1);
+  layout->addWidget(useDefaultsButton, 1, 0);
+  layout->addWidget(saveButton, 1, 1);
   centreOnScreen();
 
   const auto showDefaults = [this] { showPort(1, PortSettings{}.settings); };
   showDefaults();
-  connect(useDefaults, &QPushButton::clicked, this, [this, showDefaults] {
+  connect(useDefaultsButton, &QPushButton::clicked, this, [this, showDefaults] {
     if (unsavedEntries_.confirmDiscarding(texts_[messages::discardEntries]))
       showDefaults();
   });
-  connect(save, &QPushButton::clicked, this, &SerialWindow::savePort);
+  connect(saveButton, &QPushButton::clicked, this, &SerialWindow::savePort);
 }
 
 void SerialWindow::prepareToShow() {

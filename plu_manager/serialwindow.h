@@ -23,8 +23,8 @@ class SerialWindow : public platform::Window {
 
   std::array<QRadioButton*, 5> portButtons{};
   std::array<platform::ChoiceBox*, FieldCount> fields{};
-  QPushButton* useDefaults;
-  QPushButton* save;
+  QPushButton* useDefaultsButton;
+  QPushButton* saveButton;
 
  Q_SIGNALS:
   void saved(const common::PortSettings& port);

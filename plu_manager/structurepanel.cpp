@@ -17,9 +17,9 @@ constexpr QRgb unusedColour = 0xffc0c0c0;
 }  // namespace
 
 StructurePanel::StructurePanel(const Texts& texts)
-    : identifier(makeReadOnlyBox()), grid(new platform::Grid), texts_(texts) {
+    : identifierEdit(makeReadOnlyBox()), grid(new platform::Grid), texts_(texts) {
   auto* layout = new QVBoxLayout(this);
-  layout->addWidget(withCaption(texts[identifierCaption], identifier));
+  layout->addWidget(withCaption(texts[identifierCaption], identifierEdit));
   layout->addWidget(withCaption("Data Base", grid), 1);
   layout->addLayout(buildLegend());
 }
@@ -45,7 +45,7 @@ QLayout* StructurePanel::buildLegend() const {
 
 void StructurePanel::showStructure(const Structure& structure) {
   const bool isNameless = platform::trimBlanks(structure.identifier).isEmpty();
-  identifier->setText(isNameless ? "Formattato da ECR." : structure.identifier);
+  identifierEdit->setText(isNameless ? "Formattato da ECR." : structure.identifier);
 
   grid->clearColours();
   cells.resize(0, 2);

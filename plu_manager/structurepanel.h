@@ -14,7 +14,7 @@ class StructurePanel : public QWidget {
 
   void showStructure(const Structure& structure);
 
-  QLineEdit* identifier;
+  QLineEdit* identifierEdit;
   platform::Grid* grid;
   platform::CellStore cells;
 

@@ -18,24 +18,24 @@ constexpr auto conversionError = "Errore nel modulo LeggiConvertiFileRicariche :
 
 TopUpWindow::TopUpWindow(const Texts& texts, QWidget* owner)
     : Window(Border::Dialog, owner),
-      chooseFile(new QPushButton(platform::icon("open"), texts[{"Seleziona file", "Select file"}])),
-      sourceName(makeReadOnlyBox()),
+      chooseFileButton(new QPushButton(platform::icon("open"), texts[{"Seleziona file", "Select file"}])),
+      sourceNameEdit(makeReadOnlyBox()),
       departmentGroup(new QGroupBox(texts[{"Conversione REPARTI", "DEPARTMENT Convertion"}])),
-      convert(new QPushButton(platform::icon("conversion"), texts[{"Converti", "Convertion"}])),
-      resultName(makeReadOnlyBox()),
+      convertButton(new QPushButton(platform::icon("conversion"), texts[{"Converti", "Convertion"}])),
+      resultNameEdit(makeReadOnlyBox()),
       result(new ResultLine),
-      exit(new QPushButton(platform::icon("close"), texts[exitCaption])),
+      exitButton(new QPushButton(platform::icon("close"), texts[exitCaption])),
       texts_(texts),
-      sourceSection_(withCaption(texts[{"Nome file selezionato", "Name of selected file"}], sourceName)),
-      resultSection_(withCaption(texts[{"Nome file convertito", "Name of converted file"}], resultName)) {
+      sourceSection_(withCaption(texts[{"Nome file selezionato", "Name of selected file"}], sourceNameEdit)),
+      resultSection_(withCaption(texts[{"Nome file convertito", "Name of converted file"}], resultNameEdit)) {
   setWindowTitle(texts[{"Conversione DB per Ricariche Telefoniche", "DB convertion for Phone charge"}]);
   requestCloseOnEscape();
   buildDepartments();
   auto* buttonRow = new QHBoxLayout;
-  buttonRow->addWidget(chooseFile);
-  buttonRow->addWidget(convert);
+  buttonRow->addWidget(chooseFileButton);
+  buttonRow->addWidget(convertButton);
   buttonRow->addStretch();
-  buttonRow->addWidget(exit);
+  buttonRow->addWidget(exitButton);
 
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
@@ -48,13 +48,13 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* owner)
   layout->addLayout(buttonRow);
   result->showResult(
       texts[{"Operazione Completata        \ncon successo !", "Operation Completed          \ncorrectly !"}], true);
-  convert->setEnabled(false);
-  chooseFile->setFocus();
+  convertButton->setEnabled(false);
+  chooseFileButton->setFocus();
   unsavedEntries_.markSaved();
 
-  connect(exit, &QPushButton::clicked, this, &QWidget::close);
-  connect(convert, &QPushButton::clicked, this, &TopUpWindow::convertFile);
-  connect(chooseFile, &QPushButton::clicked, this, [this] {
+  connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
+  connect(convertButton, &QPushButton::clicked, this, &TopUpWindow::convertFile);
+  connect(chooseFileButton, &QPushButton::clicked, this, [this] {
     runReportingErrors("Errore nel modulo ConvDBRicariche\\Command3_Click : ", [this] { openFile(); });
   });
 }
@@ -84,10 +84,10 @@ void TopUpWindow::openFile() {
   if (!file)
     return;
   source_ = std::move(file);
-  sourceName->setText(QDir::toNativeSeparators(path));
+  sourceNameEdit->setText(QDir::toNativeSeparators(path));
   sourceSection_->show();
   departmentGroup->show();
-  convert->setEnabled(true);
+  convertButton->setEnabled(true);
   substituteBoxes.front()->setFocus();
 }
 
@@ -119,7 +119,7 @@ void TopUpWindow::saveConvertedFile(const TopUpDepartments& newDepartments) {
   if (name.isEmpty())
     return boxes::information("Operazione ABORTITA !");
   unsavedEntries_.markSaved();
-  resultName->setText(QDir::toNativeSeparators(name));
+  resultNameEdit->setText(QDir::toNativeSeparators(name));
   resultSection_->show();
   result->show();
 }

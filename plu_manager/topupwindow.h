@@ -18,14 +18,14 @@ class TopUpWindow : public platform::Window {
  public:
   TopUpWindow(const Texts& texts, QWidget* parent);
 
-  QPushButton* chooseFile;
-  QLineEdit* sourceName;
+  QPushButton* chooseFileButton;
+  QLineEdit* sourceNameEdit;
   QGroupBox* departmentGroup;
   std::array<platform::ChoiceBox*, std::tuple_size_v<TopUpDepartments>> substituteBoxes{};
-  QPushButton* convert;
-  QLineEdit* resultName;
+  QPushButton* convertButton;
+  QLineEdit* resultNameEdit;
   ResultLine* result;
-  QPushButton* exit;
+  QPushButton* exitButton;
 
  protected:
   void handleCloseRequest() override;

@@ -111,17 +111,17 @@ QLayout* MainWindow::buildHeading() {
   picture->setPixmap(platform::icon("link").pixmap(32, 32));
   heading_ = new QLabel;
   platform::setBoldFont(*heading_, 12.5);
-  help = new QToolButton;
-  help->setIcon(platform::icon("help"));
-  help->setIconSize({24, 24});
-  help->setShortcut(QKeySequence::HelpContents);
-  connect(help, &QToolButton::clicked, this, &MainWindow::openHelpFile);
+  helpButton = new QToolButton;
+  helpButton->setIcon(platform::icon("help"));
+  helpButton->setIconSize({24, 24});
+  helpButton->setShortcut(QKeySequence::HelpContents);
+  connect(helpButton, &QToolButton::clicked, this, &MainWindow::openHelpFile);
 
   auto* row = new QHBoxLayout;
   row->setSpacing(10);
   row->addWidget(picture);
   row->addWidget(heading_, 1);
-  row->addWidget(help);
+  row->addWidget(helpButton);
   return row;
 }
 
@@ -174,29 +174,29 @@ QWidget* MainWindow::buildUsbGroup() {
 }
 
 QWidget* MainWindow::buildNetworkGroup() {
-  networkAddress_ = new QLabel;
-  networkPort_ = new QLabel;
+  networkAddressLabel_ = new QLabel;
+  networkPortLabel_ = new QLabel;
   networkGroup_ = new QGroupBox;
   auto* form = new QFormLayout(networkGroup_);
   networkCaptions_ = {new QLabel, new QLabel};
-  form->addRow(networkCaptions_[0], networkAddress_);
-  form->addRow(networkCaptions_[1], networkPort_);
+  form->addRow(networkCaptions_[0], networkAddressLabel_);
+  form->addRow(networkCaptions_[1], networkPortLabel_);
   form->addRow(hints_[2]);
   return networkGroup_;
 }
 
 QLayout* MainWindow::buildButtons() {
-  confirm = new QPushButton;
-  confirm->setDefault(true);
-  cancel = new QPushButton;
-  connect(confirm, &QPushButton::clicked, this, &MainWindow::saveAndClose);
+  confirmButton = new QPushButton;
+  confirmButton->setDefault(true);
+  cancelButton = new QPushButton;
+  connect(confirmButton, &QPushButton::clicked, this, &MainWindow::saveAndClose);
   // Leaves without a question, because the button's tool tip says that changes are not saved.
-  connect(cancel, &QPushButton::clicked, this, &MainWindow::closeWithoutAsking);
+  connect(cancelButton, &QPushButton::clicked, this, &MainWindow::closeWithoutAsking);
 
   auto* row = new QHBoxLayout;
   row->setSpacing(10);
   row->addStretch();
-  for (QPushButton* button : {cancel, confirm}) {
+  for (QPushButton* button : {cancelButton, confirmButton}) {
     button->setMinimumWidth(120);
     row->addWidget(button);
   }
@@ -232,11 +232,11 @@ void MainWindow::showTexts() {
   for (std::size_t row = 0; row < serialCaptions.size(); ++row)
     serialCaptions[row]->setText(texts_->serialCaptions[row]);
   productCaption->setToolTip(texts_->productTip);
-  confirm->setText(texts_->confirm);
-  confirm->setToolTip(texts_->confirmTip);
-  cancel->setText(texts_->cancel);
-  cancel->setToolTip(texts_->cancelTip);
-  help->setToolTip(texts_->help);
+  confirmButton->setText(texts_->confirm);
+  confirmButton->setToolTip(texts_->confirmTip);
+  cancelButton->setText(texts_->cancel);
+  cancelButton->setToolTip(texts_->cancelTip);
+  helpButton->setToolTip(texts_->help);
   networkGroup_->setTitle(texts_->network);
   networkCaptions_[0]->setText(texts_->networkAddress);
   networkCaptions_[1]->setText(texts_->networkPort);
@@ -256,9 +256,9 @@ void MainWindow::showPort(const QString& iniFile) {
   stopBits->setText(port.stopBits);
   const QString id = platform::readIniValue(iniFile, section, "PID");
   product->setText(id.isEmpty() ? common::defaultProduct : id);
-  networkAddress_->setText(platform::readIniValue(iniFile, section, "LanAdd"));
-  networkPort_->setText(platform::readIniValue(iniFile, section, "LanPort"));
-  portButtons[LanOption]->setVisible(port.isLan() || !networkAddress_->text().isEmpty());
+  networkAddressLabel_->setText(platform::readIniValue(iniFile, section, "LanAdd"));
+  networkPortLabel_->setText(platform::readIniValue(iniFile, section, "LanPort"));
+  portButtons[LanOption]->setVisible(port.isLan() || !networkAddressLabel_->text().isEmpty());
   portButtons[optionOf(port)]->setChecked(true);
   portButtons[optionOf(port)]->setFocus();
   portNumber_ = port.number;  // taken from the file, because USB has three numbers
@@ -314,12 +314,12 @@ void MainWindow::openHelpFile() {
 
 bool MainWindow::filterKeyPress(QKeyEvent* event) {
   const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  if (event->key() == Qt::Key_Escape || (isEnter && cancel->hasFocus()))
-    cancel->click();
-  else if (isEnter && help->hasFocus())
-    help->click();
+  if (event->key() == Qt::Key_Escape || (isEnter && cancelButton->hasFocus()))
+    cancelButton->click();
+  else if (isEnter && helpButton->hasFocus())
+    helpButton->click();
   else if (isEnter)
-    confirm->click();
+    confirmButton->click();
   return isEnter || event->key() == Qt::Key_Escape;
 }
 

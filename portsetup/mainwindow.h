@@ -34,9 +34,9 @@ class MainWindow : public platform::Window {
   QGroupBox* usbGroup;
   QLabel* productCaption;
   platform::ChoiceBox* product;  // begins with the id of the product
-  QPushButton* confirm;
-  QPushButton* cancel;
-  QToolButton* help;
+  QPushButton* confirmButton;
+  QPushButton* cancelButton;
+  QToolButton* helpButton;
 
  protected:
   void prepareToShow() override;
@@ -72,8 +72,8 @@ class MainWindow : public platform::Window {
   std::array<QLabel*, 3> hints_;
   QGroupBox* networkGroup_;
   std::array<QLabel*, 2> networkCaptions_;
-  QLabel* networkAddress_;
-  QLabel* networkPort_;
+  QLabel* networkAddressLabel_;
+  QLabel* networkPortLabel_;
 };
 
 }  // namespace portsetup

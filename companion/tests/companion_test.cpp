@@ -165,8 +165,8 @@ TEST(Progress, MovesAndCannotBeClosedByTheUser) {
   FrameWindow frame("logo", panelsOfStatusBar);
   frame.setEnabled(false);
   ProgressWindow progress(frame, ProgressWindow::Direction::Download, "Download", "Download in corso...");
-  progress.address->setText("0005C178");  // this and the bar are only for the picture
-  progress.address->show();
+  progress.addressEdit->setText("0005C178");  // this and the bar are only for the picture
+  progress.addressEdit->show();
   progress.bar->setValue(40);
   progress.show();
   EXPECT_TRUE(progress.isEnabled()) << "although the window below is disabled";

@@ -83,9 +83,9 @@ QWidget* ArchivePanel::buildList() {
 QWidget* ArchivePanel::buildDetails() {
   const Texts& texts = context_.session.texts;
   nameLabel = heading(14);
-  editNotes = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
-  editNotes->setToolTip(texts.trimmed(words::notesOnConfiguration));
-  connect(editNotes, &QPushButton::clicked, this, &ArchivePanel::openNotes);
+  editNotesButton = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
+  editNotesButton->setToolTip(texts.trimmed(words::notesOnConfiguration));
+  connect(editNotesButton, &QPushButton::clicked, this, &ArchivePanel::openNotes);
   dataFileList = readOnlyList();
   QPalette listPalette = dataFileList->palette();
   listPalette.setColor(QPalette::Text, Qt::darkBlue);
@@ -99,7 +99,7 @@ QWidget* ArchivePanel::buildDetails() {
   grid->setVerticalSpacing(4);
   grid->addWidget(secondaryLabel(texts.trimmed(words::chosenConfiguration)), 0, 0, 1, 2);
   grid->addWidget(nameLabel, 1, 0, 1, 2);
-  grid->addWidget(editNotes, 0, 2, 2, 1, Qt::AlignBottom);
+  grid->addWidget(editNotesButton, 0, 2, 2, 1, Qt::AlignBottom);
   grid->setRowMinimumHeight(2, 4);
   grid->addWidget(secondaryLabel(texts.trimmed(dataFilesTitle)), 3, 0);
   grid->addWidget(secondaryLabel(texts.trimmed(historyTitle)), 3, 1, 1, 2);
@@ -117,16 +117,16 @@ QWidget* ArchivePanel::buildDetails() {
 }
 
 QLayout* ArchivePanel::buildButtons() {
-  confirm = new QPushButton;
-  cancel = new QPushButton(context_.session.texts.trimmed(words::cancel));
-  connect(confirm, &QPushButton::clicked, this, &ArchivePanel::runAction);
-  connect(cancel, &QPushButton::clicked, this, &ArchivePanel::cancelPendingAction);
-  for (QPushButton* button : {confirm, editNotes, cancel})
+  confirmButton = new QPushButton;
+  cancelButton = new QPushButton(context_.session.texts.trimmed(words::cancel));
+  connect(confirmButton, &QPushButton::clicked, this, &ArchivePanel::runAction);
+  connect(cancelButton, &QPushButton::clicked, this, &ArchivePanel::cancelPendingAction);
+  for (QPushButton* button : {confirmButton, editNotesButton, cancelButton})
     button->setAutoDefault(true);  // Enter presses the one that has the focus
   auto* buttonRow = new QHBoxLayout;
   buttonRow->addStretch();
-  buttonRow->addWidget(confirm);
-  buttonRow->addWidget(cancel);
+  buttonRow->addWidget(confirmButton);
+  buttonRow->addWidget(cancelButton);
   return buttonRow;
 }
 
@@ -169,8 +169,8 @@ void ArchivePanel::offerConfigurationsFor(ArchiveAction kind) {
   session.archiveAction = kind;
   actionIcon->setPixmap(platform::icon(action->icon).pixmap(24, 24));
   actionTitle->setText(session.texts[action->title] + session.texts[action->titleEnd]);
-  confirm->setDefault(!action->isDestructive);
-  platform::setTextColour(*confirm, action->isDestructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
+  confirmButton->setDefault(!action->isDestructive);
+  platform::setTextColour(*confirmButton, action->isDestructive ? QColor(0xb9, 0x1c, 0x1c) : QColor());
   showSelection();
   context_.window.setConfigurationToUpload({});
 }
@@ -217,7 +217,7 @@ void ArchivePanel::setConfirmButtonCaption(const QString& configurationName) {
                               ? texts.trimmed(deleteCaption) +
                                     (configurationName.isEmpty() ? configurationName : texts[colon] + configurationName)
                               : texts[words::run];
-  confirm->setText(confirm->fontMetrics().elidedText(caption, Qt::ElideMiddle, maxWidth));
+  confirmButton->setText(confirmButton->fontMetrics().elidedText(caption, Qt::ElideMiddle, maxWidth));
 }
 
 // A double click or Enter runs the pending action on the picked configuration. An action that destroys data is left to

@@ -30,12 +30,12 @@ class ArchivePanel : public AbstractArchivePanel {
 
   QStackedWidget* details;  // shows the next four controls if a configuration is picked
   QLabel* nameLabel;
-  QPushButton* editNotes;
+  QPushButton* editNotesButton;
   QListWidget* dataFileList;
   QListWidget* historyList;
 
-  QPushButton* confirm;
-  QPushButton* cancel;
+  QPushButton* confirmButton;
+  QPushButton* cancelButton;
 
  protected:
   void showEvent(QShowEvent* event) override;

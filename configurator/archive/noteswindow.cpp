@@ -30,28 +30,28 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
   const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(words::notesOnConfiguration));
   setWindowIcon(platform::icon("notes"));
-  exit = menuBar()->addAction(texts[words::exit], this, &NotesWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts[words::exit], this, &NotesWindow::handleCloseRequest);
 
   auto* nameLabel = new companion::ElidedLabel;
   nameLabel->setText(QFileInfo(folder).fileName());
   platform::setBoldFont(*nameLabel, 14);
-  purpose = new QLabel(texts[purposeText]);
-  purposeEnd = new QLabel(texts[purposeTextEnd]);
+  purposeLabel = new QLabel(texts[purposeText]);
+  purposeEndLabel = new QLabel(texts[purposeTextEnd]);
   auto* purposeLayout = new QVBoxLayout;
   purposeLayout->setSpacing(0);
-  purposeLayout->addWidget(purpose);
-  purposeLayout->addWidget(purposeEnd);
-  notes = new QPlainTextEdit;
-  notes->setTabChangesFocus(true);
-  save = new QPushButton(platform::icon("save"), texts.trimmed(saveCaption));
-  connect(save, &QPushButton::clicked, this, &NotesWindow::saveNotes);
+  purposeLayout->addWidget(purposeLabel);
+  purposeLayout->addWidget(purposeEndLabel);
+  notesEdit = new QPlainTextEdit;
+  notesEdit->setTabChangesFocus(true);
+  saveButton = new QPushButton(platform::icon("save"), texts.trimmed(saveCaption));
+  connect(saveButton, &QPushButton::clicked, this, &NotesWindow::saveNotes);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
   layout->addWidget(nameLabel, 0, 0, 1, 2);
   layout->addLayout(purposeLayout, 1, 0, 1, 2);
-  layout->addWidget(notes, 2, 0, 1, 2);
-  layout->addWidget(save, 3, 1);
+  layout->addWidget(notesEdit, 2, 0, 1, 2);
+  layout->addWidget(saveButton, 3, 1);
   layout->setColumnStretch(0, 1);
   setCentralWidget(content);
   setContentSizeTwips(8400, 6000);
@@ -61,36 +61,36 @@ NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner
 void NotesWindow::prepareToShow() {
   // Notes that could not be read must not be overwritten with an empty text.
   const bool isLoaded = attempt(session_, {.name = "Form_Load", .module = "Note", .prefix = " in "}, [this] {
-    notes->setPlainText(readNotes(folder_));
-    notes->moveCursor(QTextCursor::End);
+    notesEdit->setPlainText(readNotes(folder_));
+    notesEdit->moveCursor(QTextCursor::End);
   });
-  notes->setEnabled(isLoaded);
-  save->setEnabled(isLoaded);
-  notes->setFocus();
+  notesEdit->setEnabled(isLoaded);
+  saveButton->setEnabled(isLoaded);
+  notesEdit->setFocus();
 }
 
 void NotesWindow::handleCloseRequest() {
-  if (!notes->document()->isModified() || confirmLeavingUnsaved(session_.texts))
+  if (!notesEdit->document()->isModified() || confirmLeavingUnsaved(session_.texts))
     closeWithoutAsking();
 }
 
 // If the notes have a character that Windows-1252 lacks, they are not saved, because the file would have "?" in its
 // place. The first such character is selected instead.
 void NotesWindow::saveNotes() {
-  const QString text = notes->toPlainText();
+  const QString text = notesEdit->toPlainText();
   const auto* const invalidCharacter =
       std::ranges::find_if(text, [](QChar character) { return !platform::fitsAnsi(QStringView(&character, 1)); });
   if (invalidCharacter != text.end()) {
-    QTextCursor cursor = notes->textCursor();
+    QTextCursor cursor = notesEdit->textCursor();
     cursor.setPosition(static_cast<int>(invalidCharacter - text.begin()));
     cursor.movePosition(QTextCursor::Right, QTextCursor::KeepAnchor);
-    notes->setTextCursor(cursor);
-    notes->setFocus();  // the next key replaces the selected character
+    notesEdit->setTextCursor(cursor);
+    notesEdit->setFocus();  // the next key replaces the selected character
     return platform::boxes::warning(session_.texts[words::characterNotAllowed]);
   }
   attempt(session_, {.name = "Command1_Click", .module = "Note", .prefix = " in "}, [&] {
     writeNotes(folder_, text);
-    notes->document()->setModified(false);
+    notesEdit->document()->setModified(false);
   });
 }
 

@@ -16,11 +16,11 @@ class NotesWindow : public platform::Window {
  public:
   NotesWindow(Session& session, const QString& folder, QWidget* parent);
 
-  QAction* exit;
-  QLabel* purpose;
-  QLabel* purposeEnd;
-  QPlainTextEdit* notes;
-  QPushButton* save;
+  QAction* exitAction;
+  QLabel* purposeLabel;
+  QLabel* purposeEndLabel;
+  QPlainTextEdit* notesEdit;
+  QPushButton* saveButton;
 
  protected:
   void prepareToShow() override;

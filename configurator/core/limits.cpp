@@ -78,7 +78,7 @@ void readRegisterLimits(Session& session) {
   limits.minDescriptionLengths = minDescriptionLengths;
   devices::Channel& channel = session.link().channel;
   if (const Answer departments = throwIfSilent(channel.exchange(Command("3202").add(5))); departments.isSuccess())
-    limits.sizes.departments = countIn(departments, 3);
+    limits.sizes.departmentCount = countIn(departments, 3);
   if (const Answer format = throwIfSilent(channel.exchange(Command("3202").add(2))); format.isSuccess())
     session.facts.departmentPriceCount = countIn(format, 5);
 
@@ -89,9 +89,9 @@ void readRegisterLimits(Session& session) {
   if (readInfo(db::PIN))
     limits.sizes.internalPlus = info.word(78);
   if (readInfo(db::IVA))
-    limits.sizes.vatLinks = info.word(39) - 1;
+    limits.sizes.vatLinkCount = info.word(39) - 1;
   if (readInfo(db::GRM))
-    limits.sizes.merchandiseGroups = info.word(12);
+    limits.sizes.merchandiseGroupCount = info.word(12);
   if (readInfo(db::PAY)) {
     limits.currencyCount = info.word(113);
     limits.ticketCompanyCount = info.word(118);

@@ -11,8 +11,8 @@ Session::Session(const QString& name, common::Language chosenLanguage)
 Session::~Session() = default;
 
 int RegisterFacts::shopTaxNumberParameterId() const {
-  constexpr int shortHeaderLines = 7;
-  return platform::leadingInteger(receiptHeaderLineCount) == shortHeaderLines ? 88 : 96;
+  constexpr int shortHeaderLineCount = 7;
+  return platform::leadingInteger(receiptHeaderLineCount) == shortHeaderLineCount ? 88 : 96;
 }
 
 }  // namespace configurator

@@ -44,9 +44,9 @@ struct RegisterFacts {
 // Sizes and limits for the editors and the checks, read from the register or from files.
 struct Limits {
   struct Sizes {
-    int departments = 0;
-    int vatLinks = 0;
-    int merchandiseGroups = 0;
+    int departmentCount = 0;
+    int vatLinkCount = 0;
+    int merchandiseGroupCount = 0;
     int internalPlus = 0;
   };
   struct PromotionLimits {

@@ -16,7 +16,7 @@ QByteArray readVatRatesCommand(Session& session) {
     devices::DatabaseControl& databases = session.link().databases;
     common::Command command("1356");
     command.add(3);
-    const int rateCount = session.limits.sizes.vatLinks;
+    const int rateCount = session.limits.sizes.vatLinkCount;
     for (int rate = 1; rate <= commandRateCount; ++rate) {
       if (rateCount > 0 && rate > rateCount) {  // the command has eight rates, even if the register has fewer
         command.add(0);

@@ -14,7 +14,7 @@ using platform::Record;
 
 ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : rollback_(session.limits, {}) {
   constexpr int unknownCount = 999;
-  session.limits.sizes.departments = unknownCount;
+  session.limits.sizes.departmentCount = unknownCount;
   for (const Database* const database : {&departments, &vatRates, &merchandiseGroups})
     if (platform::fileExists(database->names.file.path(session)))
       setLinkableCountsFromFile(session, *database);

@@ -72,8 +72,8 @@ ColumnMappingEditor::ColumnMappingEditor(Session& session, QWidget* owner, const
                                          const std::optional<ColumnMapping>& mapping)
     : ImportWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), name_(name) {
   menuBar()->addAction("?")->setEnabled(false);
-  save = menuBar()->addAction("Salva i dati", this, &ColumnMappingEditor::saveColumnMapping);
-  exit = addExit("Uscita");
+  saveAction = menuBar()->addAction("Salva i dati", this, &ColumnMappingEditor::saveColumnMapping);
+  exitAction = addExit("Uscita");
 
   auto* layout = new QGridLayout;
   layout->addWidget(
@@ -118,7 +118,7 @@ QWidget* ColumnMappingEditor::buildDefaults() {
     defaultTypeBox->addItem(QString::number(type));
     legend->addItem(QString::number(type++) + ' ' + name);
   }
-  defaultDepartmentBox = new QLineEdit("1");
+  defaultDepartmentEdit = new QLineEdit("1");
   QLabel* const hint = colouredLabel(
       "Se non vengono introdotte le \nposizioni nel file dei campi\nTipo barcode e Link REPARTO,\n"
       "vengono utilizzati i\nvalori di default definiti.",
@@ -131,7 +131,7 @@ QWidget* ColumnMappingEditor::buildDefaults() {
   layout->insertSpacing(1, 12);
   layout->addLayout(type);
   layout->addSpacing(12);
-  layout->addLayout(verticalLayout({new QLabel(departmentCaption), defaultDepartmentBox}));
+  layout->addLayout(verticalLayout({new QLabel(departmentCaption), defaultDepartmentEdit}));
   layout->addStretch(1);
   layout->addWidget(colouredLabel("* = Campo obbligatorio", warningRed));
   auto* group = new QGroupBox("Default ");
@@ -144,7 +144,7 @@ void ColumnMappingEditor::fill(const ColumnMapping& mapping) {
     if (row.column != nullptr)
       columnBoxes.at(row.index)->setText(QString::number(mapping.*row.column));
   defaultTypeBox->setCurrentIndex(defaultTypeBox->findText(QString::number(mapping.defaultType)));
-  defaultDepartmentBox->setText(QString::number(mapping.defaultDepartment));
+  defaultDepartmentEdit->setText(QString::number(mapping.defaultDepartment));
 }
 
 QString ColumnMappingEditor::faults() const {
@@ -158,7 +158,7 @@ QString ColumnMappingEditor::faults() const {
   }
   if (defaultTypeBox->currentIndex() < 0)  // the mapping's file has an unknown type
     add(typeCaption);
-  const QString department = defaultDepartmentBox->text();
+  const QString department = defaultDepartmentEdit->text();
   if (isInvalidNumber(department, NumberKind::Integer) || numberIn(department) <= 0 || isTooLarge(department))
     add(departmentCaption);
   return lines;
@@ -166,7 +166,7 @@ QString ColumnMappingEditor::faults() const {
 
 ColumnMapping ColumnMappingEditor::enteredColumnMapping() const {
   ColumnMapping mapping{.defaultType = numberIn(defaultTypeBox->currentText()),
-                        .defaultDepartment = numberIn(defaultDepartmentBox->text())};
+                        .defaultDepartment = numberIn(defaultDepartmentEdit->text())};
   for (const ColumnMappingRow& row : rows)
     if (row.column != nullptr)
       mapping.*row.column = numberIn(columnBoxes.at(row.index)->text());
@@ -178,8 +178,8 @@ QStringList ColumnMappingEditor::enteredValues() const {
 }
 
 void ColumnMappingEditor::saveColumnMapping() {
-  if (defaultDepartmentBox->text().isEmpty())
-    defaultDepartmentBox->setText("1");
+  if (defaultDepartmentEdit->text().isEmpty())
+    defaultDepartmentEdit->setText("1");
   if (const QString faultLines = faults(); !faultLines.isEmpty())
     return platform::boxes::critical("\n  Campi errati o posizione mancante :  \n\n" + faultLines +
                                      "\n\n  Correggere i campi segnalati.      \n"

@@ -20,9 +20,9 @@ class ColumnMappingEditor : public ImportWindow {
 
   std::array<QLineEdit*, 16> columnBoxes{};
   QComboBox* defaultTypeBox;
-  QLineEdit* defaultDepartmentBox;
-  QAction* save;
-  QAction* exit;
+  QLineEdit* defaultDepartmentEdit;
+  QAction* saveAction;
+  QAction* exitAction;
 
  protected:
   QStringList enteredValues() const override;

@@ -32,39 +32,39 @@ bool confirmReplacing() {
 ColumnMappingsWindow::ColumnMappingsWindow(Session& session, QWidget* owner)
     : ImportWindow(session, owner, "  Gestione filtri Cliente", "grid"),
       mappingList(new QListWidget),
-      chosenMappingBox(readOnlyBox()),
-      add(new QPushButton(platform::icon("new"), "Nuovo")),
-      edit(new QPushButton(platform::icon("edit"), "Modifica")),
-      remove(new QPushButton(platform::icon("delete"), "Elimina")),
-      restore(new QPushButton(platform::icon("undo"), "Ripristina il default Corvanta")),
+      chosenMappingEdit(readOnlyBox()),
+      addButton(new QPushButton(platform::icon("new"), "Nuovo")),
+      editButton(new QPushButton(platform::icon("edit"), "Modifica")),
+      removeButton(new QPushButton(platform::icon("delete"), "Elimina")),
+      restoreButton(new QPushButton(platform::icon("undo"), "Ripristina il default Corvanta")),
       chooseDefaultBox(new QCheckBox("Seleziona filtro di default")),
-      defaultMappingBox(readOnlyBox()) {
+      defaultMappingEdit(readOnlyBox()) {
   menuBar()->addAction("?")->setEnabled(false);
-  exit = menuBar()->addAction("Uscita", this, [this] {
+  exitAction = menuBar()->addAction("Uscita", this, [this] {
     if (saveDefaultMappingName())
       closeWithoutAsking();
   });
   arrangeControls();
   connect(mappingList, &QListWidget::itemSelectionChanged, this, &ColumnMappingsWindow::chooseSelectedMapping);
   connect(chooseDefaultBox, &QCheckBox::clicked, this, &ColumnMappingsWindow::resetChoice);
-  connect(add, &QPushButton::clicked, this, &ColumnMappingsWindow::editNewColumnMapping);
-  connect(edit, &QPushButton::clicked, this, &ColumnMappingsWindow::editColumnMapping);
-  connect(remove, &QPushButton::clicked, this, &ColumnMappingsWindow::removeColumnMapping);
-  connect(restore, &QPushButton::clicked, this, &ColumnMappingsWindow::restoreFactoryMapping);
+  connect(addButton, &QPushButton::clicked, this, &ColumnMappingsWindow::editNewColumnMapping);
+  connect(editButton, &QPushButton::clicked, this, &ColumnMappingsWindow::editColumnMapping);
+  connect(removeButton, &QPushButton::clicked, this, &ColumnMappingsWindow::removeColumnMapping);
+  connect(restoreButton, &QPushButton::clicked, this, &ColumnMappingsWindow::restoreFactoryMapping);
 }
 
 void ColumnMappingsWindow::arrangeControls() {
   auto* buttonRow = new QHBoxLayout;
-  for (QPushButton* button : {add, edit, remove})
+  for (QPushButton* button : {addButton, editButton, removeButton})
     buttonRow->addWidget(button);
   QBoxLayout* const mappingLayout = verticalLayout(
-      {new QLabel("Elenco filtri in archivio"), mappingList, new QLabel("Filtro selezionato"), chosenMappingBox});
+      {new QLabel("Elenco filtri in archivio"), mappingList, new QLabel("Filtro selezionato"), chosenMappingEdit});
   mappingLayout->addLayout(buttonRow);
   auto* mappingGroup = new QGroupBox;
   mappingGroup->setLayout(mappingLayout);
   auto* defaultGroup = new QGroupBox("Filtro di default");
-  defaultGroup->setLayout(verticalLayout({chooseDefaultBox, defaultMappingBox}));
-  setContent(verticalLayout({mappingGroup, restore, defaultGroup}));
+  defaultGroup->setLayout(verticalLayout({chooseDefaultBox, defaultMappingEdit}));
+  setContent(verticalLayout({mappingGroup, restoreButton, defaultGroup}));
 }
 
 bool ColumnMappingsWindow::attempt(const char* routine, const std::function<void()>& step) {
@@ -79,7 +79,7 @@ bool ColumnMappingsWindow::attempt(const char* routine, const std::function<void
 
 void ColumnMappingsWindow::prepareToShow() {
   listColumnMappings();
-  attempt("FORM_LOAD", [this] { defaultMappingBox->setText(readDefaultMappingName()); });
+  attempt("FORM_LOAD", [this] { defaultMappingEdit->setText(readDefaultMappingName()); });
   mappingList->setFocus();
 }
 
@@ -91,36 +91,36 @@ void ColumnMappingsWindow::handleCloseRequest() {
 }
 
 bool ColumnMappingsWindow::saveDefaultMappingName() {
-  const bool isSaved = attempt("U1_CLICK", [this] { writeDefaultMappingName(defaultMappingBox->text()); });
+  const bool isSaved = attempt("U1_CLICK", [this] { writeDefaultMappingName(defaultMappingEdit->text()); });
   if (!isSaved)
     showFileNotWritten(texts_, defaultMappingNamePath());
   return isSaved;
 }
 
 void ColumnMappingsWindow::listColumnMappings() {
-  chosenMappingBox->clear();
+  chosenMappingEdit->clear();
   mappingList->clearSelection();
   mappingList->clear();
   attempt("AGGIORNAMASK", [this] { mappingList->addItems(mappingFileNames()); });
-  edit->setEnabled(mappingList->count() > 0);
-  remove->setEnabled(mappingList->count() > 0);
+  editButton->setEnabled(mappingList->count() > 0);
+  removeButton->setEnabled(mappingList->count() > 0);
 }
 
 QString ColumnMappingsWindow::chosenMappingName() const {
-  return mappingList->findItems(chosenMappingBox->text(), Qt::MatchExactly).isEmpty() ? QString()
-                                                                                      : chosenMappingBox->text();
+  return mappingList->findItems(chosenMappingEdit->text(), Qt::MatchExactly).isEmpty() ? QString()
+                                                                                       : chosenMappingEdit->text();
 }
 
 void ColumnMappingsWindow::chooseSelectedMapping() {
   if (!mappingList->selectedItems().isEmpty())
-    (chooseDefaultBox->isChecked() ? defaultMappingBox : chosenMappingBox)
+    (chooseDefaultBox->isChecked() ? defaultMappingEdit : chosenMappingEdit)
         ->setText(mappingList->selectedItems().front()->text());
 }
 
 void ColumnMappingsWindow::resetChoice() {
-  for (QPushButton* button : {add, edit, remove})
+  for (QPushButton* button : {addButton, editButton, removeButton})
     button->setEnabled(!chooseDefaultBox->isChecked());
-  chosenMappingBox->clear();
+  chosenMappingEdit->clear();
   mappingList->clearSelection();
 }
 

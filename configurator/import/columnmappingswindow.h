@@ -18,14 +18,14 @@ class ColumnMappingsWindow : public ImportWindow {
   ColumnMappingsWindow(Session& session, QWidget* parent);
 
   QListWidget* mappingList;
-  QLineEdit* chosenMappingBox;
-  QPushButton* add;
-  QPushButton* edit;
-  QPushButton* remove;
-  QPushButton* restore;         // restores the mapping that comes with the program
+  QLineEdit* chosenMappingEdit;
+  QPushButton* addButton;
+  QPushButton* editButton;
+  QPushButton* removeButton;
+  QPushButton* restoreButton;   // restores the mapping that comes with the program
   QCheckBox* chooseDefaultBox;  // while checked, a click in the list chooses the default mapping
-  QLineEdit* defaultMappingBox;
-  QAction* exit;
+  QLineEdit* defaultMappingEdit;
+  QAction* exitAction;
 
  protected:
   void prepareToShow() override;

@@ -66,26 +66,26 @@ QWidget* ColumnsWindow::buildUnusedFormatSample() {
 void ColumnsWindow::buildEditor() {
   dataTypeList = new QListWidget;
   columnList = new QListWidget;
-  insert = new QPushButton("-->");
-  insert->setToolTip("  Inserisci il tipo di dato selezionato  ");
-  remove = new QPushButton("<--");
-  remove->setToolTip("  Rimuovi il tipo di dato selezionato  ");
+  insertButton = new QPushButton("-->");
+  insertButton->setToolTip("  Inserisci il tipo di dato selezionato  ");
+  removeButton = new QPushButton("<--");
+  removeButton->setToolTip("  Rimuovi il tipo di dato selezionato  ");
   headerBox = new QCheckBox("Presenza Header");
   auto* separator = new QComboBox;
   separator->addItem(";");
   separator->setEnabled(false);
-  departmentBox = new QLineEdit;
-  save = new QPushButton(platform::icon("save"), "Salva struttura introdotta");
-  connect(insert, &QPushButton::clicked, this, &ColumnsWindow::appendChosenColumn);
-  connect(remove, &QPushButton::clicked, this, &ColumnsWindow::removeColumn);
-  connect(save, &QPushButton::clicked, this, &ColumnsWindow::saveColumns);
+  departmentEdit = new QLineEdit;
+  saveButton = new QPushButton(platform::icon("save"), "Salva struttura introdotta");
+  connect(insertButton, &QPushButton::clicked, this, &ColumnsWindow::appendChosenColumn);
+  connect(removeButton, &QPushButton::clicked, this, &ColumnsWindow::removeColumn);
+  connect(saveButton, &QPushButton::clicked, this, &ColumnsWindow::saveColumns);
 
-  QBoxLayout* const buttonColumn = verticalLayout({insert, remove});
+  QBoxLayout* const buttonColumn = verticalLayout({insertButton, removeButton});
   buttonColumn->insertStretch(0);
   buttonColumn->addStretch();
   QBoxLayout* const optionsLayout = verticalLayout(
-      {headerBox, new QLabel("Separatore"), separator, new QLabel("Reparto di default"), departmentBox, save});
-  optionsLayout->insertStretch(optionsLayout->indexOf(save));
+      {headerBox, new QLabel("Separatore"), separator, new QLabel("Reparto di default"), departmentEdit, saveButton});
+  optionsLayout->insertStretch(optionsLayout->indexOf(saveButton));
   editorGroup = new QGroupBox("Definizione struttura dati del file Cliente da importare");
   auto* layout = new QGridLayout(editorGroup);
   layout->addWidget(new QLabel("Tipo dati"), 0, 0);
@@ -98,17 +98,17 @@ void ColumnsWindow::buildEditor() {
 }
 
 void ColumnsWindow::buildImport() {
-  chooseFile = new QPushButton(platform::icon("open"), "Selezione file da importare");
-  fileBox = new QLineEdit;
-  fileBox->setEnabled(false);
-  importFile = new QPushButton(platform::icon("import"), "Import");
-  importFile->setEnabled(false);
-  connect(chooseFile, &QPushButton::clicked, this, &ColumnsWindow::chooseArticleFile);
+  chooseFileButton = new QPushButton(platform::icon("open"), "Selezione file da importare");
+  fileEdit = new QLineEdit;
+  fileEdit->setEnabled(false);
+  importFileButton = new QPushButton(platform::icon("import"), "Import");
+  importFileButton->setEnabled(false);
+  connect(chooseFileButton, &QPushButton::clicked, this, &ColumnsWindow::chooseArticleFile);
   importGroup = new QGroupBox("Import file dati");
   auto* layout = new QHBoxLayout(importGroup);
-  layout->addWidget(chooseFile);
-  layout->addWidget(fileBox, 1);
-  layout->addWidget(importFile);
+  layout->addWidget(chooseFileButton);
+  layout->addWidget(fileEdit, 1);
+  layout->addWidget(importFileButton);
 }
 
 bool ColumnsWindow::attempt(const char* routine, const std::function<void()>& step) {
@@ -129,18 +129,18 @@ void ColumnsWindow::prepareToShow() {
   if (mode_ == Mode::Define)
     dataTypeList->addItem(unusedCaption_);
   else
-    chooseFile->setFocus();
+    chooseFileButton->setFocus();
   ColumnLayout layout;
   attempt("LEGGISTRUTTURA", [&] { readColumnLayout(source_, layout); });
   headerBox->setChecked(layout.hasHeader);
-  departmentBox->setText(layout.department);
+  departmentEdit->setText(layout.department);
   for (const QString& name : layout.columns)
     columnList->addItem(name.isEmpty() ? unusedCaption_ : name);
   markEntriesUnmodified();
 }
 
 ColumnLayout ColumnsWindow::enteredLayout() const {
-  ColumnLayout layout{.hasHeader = headerBox->isChecked(), .department = departmentBox->text()};
+  ColumnLayout layout{.hasHeader = headerBox->isChecked(), .department = departmentEdit->text()};
   for (int row = 0; row < columnList->count(); ++row)
     layout.columns += columnList->item(row)->text();
   return layout;
@@ -178,7 +178,7 @@ void ColumnsWindow::saveColumns() {
 }
 
 void ColumnsWindow::chooseArticleFile() {
-  fileBox->setText(QDir::toNativeSeparators(boxes::chooseFile({.title = "Selezione file da IMPORTARE"}).path));
+  fileEdit->setText(QDir::toNativeSeparators(boxes::chooseFile({.title = "Selezione file da IMPORTARE"}).path));
 }
 
 }  // namespace configurator

@@ -23,16 +23,16 @@ class ColumnsWindow : public ImportWindow {
   QGroupBox* editorGroup;
   QListWidget* dataTypeList;  // kinds of data that have no column yet
   QListWidget* columnList;
-  QPushButton* insert;
-  QPushButton* remove;
+  QPushButton* insertButton;
+  QPushButton* removeButton;
   QCheckBox* headerBox;
-  QLineEdit* departmentBox;  // the default department
-  QPushButton* save;
+  QLineEdit* departmentEdit;  // the default department
+  QPushButton* saveButton;
 
   QGroupBox* importGroup;
-  QPushButton* chooseFile;
-  QLineEdit* fileBox;
-  QPushButton* importFile;  // stays disabled, as no import uses a column layout
+  QPushButton* chooseFileButton;
+  QLineEdit* fileEdit;
+  QPushButton* importFileButton;  // stays disabled, as no import uses a column layout
 
  protected:
   void prepareToShow() override;

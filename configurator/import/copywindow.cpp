@@ -27,12 +27,12 @@ constexpr ErrorContext copyContext{"Command1_Click", "TransfDB", ErrorContext::B
 CopyWindow::CopyWindow(Session& session, QWidget* owner)
     : ImportWindow(session, owner, " Trasferimento di un  DB PLU BCR", "duplicate"),
       sourceList(new QListWidget),
-      sourceBox(readOnlyBox()),
+      sourceEdit(readOnlyBox()),
       details(new ReportList),
       otherDatabases(new QGroupBox("Dati di altri DB")),
       departmentsBox(new QCheckBox("Reparti")),
       vatRatesBox(new QCheckBox("IVA")),
-      run(new QPushButton(platform::icon("duplicate"), "Esegui")),
+      runButton(new QPushButton(platform::icon("duplicate"), "Esegui")),
       reportList(new ReportList) {
   addHelp("HelpCopiaDB.txt");
   addExit("Uscita");
@@ -40,7 +40,7 @@ CopyWindow::CopyWindow(Session& session, QWidget* owner)
   setContentSizeTwips(15000, 6600);
   requestCloseOnEscape();
   connect(sourceList, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSource);
-  connect(run, &QPushButton::clicked, this, &CopyWindow::runCopy);
+  connect(runButton, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
 
 void CopyWindow::arrangeControls() {
@@ -60,11 +60,11 @@ void CopyWindow::arrangeControls() {
   layout->addWidget(new QLabel("Seleziona Configurazione\n(con il DB PLU BCR da copiare)"), 1, 0);
   layout->addWidget(new QLabel("Info su DB PLU BCR"), 1, 1, Qt::AlignBottom);
   layout->addWidget(new QLabel("Rapporto"), 1, 2, Qt::AlignBottom);
-  layout->addLayout(verticalLayout({sourceList, new QLabel("Configurazione selezionata"), sourceBox}), 2, 0);
+  layout->addLayout(verticalLayout({sourceList, new QLabel("Configurazione selezionata"), sourceEdit}), 2, 0);
   layout->addLayout(verticalLayout({details, otherDatabases}), 2, 1);
   layout->addWidget(reportList, 2, 2);
   layout->addWidget(advice, 3, 0, 1, 2);
-  layout->addWidget(run, 3, 2, Qt::AlignRight);
+  layout->addWidget(runButton, 3, 2, Qt::AlignRight);
   for (int index = 0; const int stretch : {5, 8, 7})
     layout->setColumnStretch(index++, stretch);
   layout->setRowStretch(2, 1);
@@ -99,7 +99,7 @@ void CopyWindow::prepareToShow() {
 
 void CopyWindow::showSource() {
   pluCount_ = 0;
-  sourceBox->clear();
+  sourceEdit->clear();
   details->clear();
   reportList->clear();
   if (sourceList->selectedItems().isEmpty())
@@ -111,7 +111,7 @@ void CopyWindow::showSource() {
     vatRatesBox->setChecked(false);
     return boxes::critical("     " + texts_[words::fileMissing]);
   }
-  sourceBox->setText(name);
+  sourceEdit->setText(name);
   attempt(session_, traceOnly("List2_Click", "TransfDB"), [&] {
     const PluSummary summary = readPluSummary(name);
     details->addItems(summary.lines);
@@ -130,12 +130,12 @@ QStringList CopyWindow::prepare(DatabaseCopy& copy) {
 }
 
 void CopyWindow::runCopy() {
-  if (sourceBox->text().isEmpty())
+  if (sourceEdit->text().isEmpty())
     return boxes::information(texts_[words::noneChosen]);
   if (pluCount_ == 0)
     return boxes::information(texts_[words::databaseIsEmpty]);
   reportList->clear();
-  DatabaseCopy copy(session_, sourceBox->text(), [this](const QStringList& lines) {
+  DatabaseCopy copy(session_, sourceEdit->text(), [this](const QStringList& lines) {
     reportList->addLines(lines);
     repaintNow();
   });

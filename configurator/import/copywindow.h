@@ -19,12 +19,12 @@ class CopyWindow : public ImportWindow {
   CopyWindow(Session& session, QWidget* parent);
 
   QListWidget* sourceList;
-  QLineEdit* sourceBox;
+  QLineEdit* sourceEdit;
   ReportList* details;  // of the source's PLUs
   QGroupBox* otherDatabases;
   QCheckBox* departmentsBox;
   QCheckBox* vatRatesBox;
-  QPushButton* run;
+  QPushButton* runButton;
   ReportList* reportList;
 
  protected:

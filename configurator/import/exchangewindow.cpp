@@ -72,7 +72,7 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
       mode_(modeOf(task)),
       configurationName_(folderName(session.configurationFolder)) {
   addHelp(mode_.helpPage);
-  exit = addExit();
+  exitAction = addExit();
   picker = new PathPicker(session, "Archivi");
   auto* pickerGroup = new QGroupBox(texts_[mode_.pickerTitle]);
   pickerGroup->setLayout(verticalLayout({picker}));
@@ -92,7 +92,7 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
   connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::importPreparedPlus);
   connect(picker, &PathPicker::chosenFolderChanged, this, &ExchangeWindow::prepareForChosenFolder);
   connect(picker, &PathPicker::chosenFileChanged, this, &ExchangeWindow::prepareForChosenFile);
-  connect(run, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
+  connect(runButton, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
 }
 
 QWidget* ExchangeWindow::buildHeading() {
@@ -128,17 +128,17 @@ QLayout* ExchangeWindow::buildReportAndOptions() {
   optionsGroup = new QGroupBox(texts_[importOptions]);
   optionsGroup->setLayout(verticalLayout({replaceBox}));
   countCaption = new QLabel(texts_[processedCaption]);
-  countBox = readOnlyBox();
-  countBox->setText("0");
-  countBox->setAlignment(Qt::AlignRight);
-  countBox->setFixedWidth(80);
-  run = new QPushButton(platform::icon(mode_.icon), texts_.trimmed(mode_.buttonCaption));
+  countEdit = readOnlyBox();
+  countEdit->setText("0");
+  countEdit->setAlignment(Qt::AlignRight);
+  countEdit->setFixedWidth(80);
+  runButton = new QPushButton(platform::icon(mode_.icon), texts_.trimmed(mode_.buttonCaption));
 
   auto* footer = new QHBoxLayout;
   footer->addWidget(countCaption);
-  footer->addWidget(countBox);
+  footer->addWidget(countEdit);
   footer->addStretch(1);
-  footer->addWidget(run);
+  footer->addWidget(runButton);
   QBoxLayout* const layout = verticalLayout({reportGroup, optionsGroup});
   layout->setStretch(0, 1);
   layout->addLayout(footer);
@@ -153,7 +153,7 @@ void ExchangeWindow::adaptToMode() {
     for (QWidget* control : controls)
       control->setVisible(visible);
   };
-  showIf(isCsvImport, {optionsGroup, countCaption, countBox});
+  showIf(isCsvImport, {optionsGroup, countCaption, countEdit});
   showIf(!isCsvImport, {targetCaption, targetLabel});
   showIf(isCsvImport || isCsvExport, {picker->filesCaption, picker->fileList});
   showIf(!isCsvExport, {picker->foldersCaption, picker->folderTree});
@@ -209,7 +209,7 @@ void ExchangeWindow::prepareForChosenFile() {
   if (sourceName_.isEmpty())
     return;
   reportList->clear();
-  countBox->setText("0");
+  countEdit->setText("0");
 }
 
 void ExchangeWindow::runExchange() {
@@ -217,7 +217,7 @@ void ExchangeWindow::runExchange() {
     return showNoFileChosen(texts_);
   if (sourceName_.isEmpty())
     return platform::boxes::warning(texts_[chooseConfiguration]);
-  run->setEnabled(false);
+  runButton->setEnabled(false);
   if (mode_.task == Task::ExportConfiguration) {
     ExchangeJob(session_, *this, *reportList).exportTo(picker->folder(), sourceName_);
   } else if (mode_.task == Task::ImportConfiguration) {
@@ -228,8 +228,8 @@ void ExchangeWindow::runExchange() {
     picker->fileList->clearSelection();
   }
   picker->refresh();
-  run->setEnabled(true);
-  run->setFocus();
+  runButton->setEnabled(true);
+  runButton->setFocus();
 }
 
 // Prepares the import of a list of articles, but imports nothing yet. If the configuration has no PLU database, the
@@ -288,8 +288,8 @@ void ExchangeWindow::choosePluFormat(const Format& format) {
 }
 
 void ExchangeWindow::showCount(int valid) {
-  countBox->setText(QString::number(valid));
-  countBox->repaint();
+  countEdit->setText(QString::number(valid));
+  countEdit->repaint();
 }
 
 void ExchangeWindow::importPreparedPlus() {

@@ -32,10 +32,10 @@ class ExchangeWindow : public ImportWindow {
   QGroupBox* optionsGroup;
   QCheckBox* replaceBox;  // whether the import replaces existing PLUs
   QLabel* countCaption;
-  QLineEdit* countBox;
-  QPushButton* run;
+  QLineEdit* countEdit;
+  QPushButton* runButton;
   QTimer* importTimer;  // lets the window be painted before the PLUs are imported
-  QAction* exit;
+  QAction* exitAction;
 
  protected:
   void prepareToShow() override;
@@ -61,7 +61,7 @@ class ExchangeWindow : public ImportWindow {
 
   const Mode& mode_;
   const QString configurationName_;
-  QString sourceName_;     // the configuration or file that `run` will copy or import
+  QString sourceName_;     // the configuration or file that `runButton` will copy or import
   ImportRequest request_;  // the import that is prepared and waits for importTimer
 };
 

@@ -23,7 +23,7 @@ constexpr QRgb navy = 0xff000080;
 PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat& chosen)
     : ImportWindow(session, owner, session.texts[formatTitle], "settings"), chosenFormat_(chosen) {
   addHelp("HelpImpPluBcr1.txt");
-  exit = addExit();
+  exitAction = addExit();
 
   auto* separator = new QFrame;
   separator->setFrameShape(QFrame::HLine);
@@ -37,24 +37,24 @@ PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat&
   groupLayout->addLayout(buildGroup(FormatChoice::Group::Periodic, periodicHeading), 2, 1);
   formatGroup->setEnabled(false);
 
-  edit = new QPushButton(platform::icon("edit"), texts_.trimmed(words::edit));
-  save = new QPushButton(platform::icon("save"), texts_[saveCaption]);
-  save->setEnabled(false);
-  connect(edit, &QPushButton::clicked, this, &PluFormatWindow::beginEditingFormat);
-  connect(save, &QPushButton::clicked, this, &PluFormatWindow::applyChoices);
+  editButton = new QPushButton(platform::icon("edit"), texts_.trimmed(words::edit));
+  saveButton = new QPushButton(platform::icon("save"), texts_[saveCaption]);
+  saveButton->setEnabled(false);
+  connect(editButton, &QPushButton::clicked, this, &PluFormatWindow::beginEditingFormat);
+  connect(saveButton, &QPushButton::clicked, this, &PluFormatWindow::applyChoices);
 
   auto* hint = new QLabel(texts_[closeToContinue]);
   platform::setTextColour(*hint, platform::colours::secondaryText);
 
   auto* layout = new QGridLayout;
   layout->addWidget(formatGroup, 0, 0, 1, 3);
-  layout->addWidget(edit, 1, 0);
-  layout->addWidget(save, 1, 2);
+  layout->addWidget(editButton, 1, 0);
+  layout->addWidget(saveButton, 1, 2);
   layout->addWidget(hint, 2, 0, 1, 3);
   layout->setColumnStretch(1, 1);
   layout->setColumnMinimumWidth(1, 200);
   setContent(layout);
-  edit->setFocus();
+  editButton->setFocus();
   markEntriesUnmodified();
 }
 
@@ -87,9 +87,9 @@ QLayout* PluFormatWindow::buildGroup(FormatChoice::Group group, Text heading) {
 
 void PluFormatWindow::beginEditingFormat() {
   formatGroup->setEnabled(true);
-  save->setEnabled(true);
+  saveButton->setEnabled(true);
   choiceBoxes.front()->setFocus();
-  edit->setEnabled(false);
+  editButton->setEnabled(false);
 }
 
 QStringList PluFormatWindow::enteredValues() const {

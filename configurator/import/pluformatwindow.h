@@ -19,9 +19,9 @@ class PluFormatWindow : public ImportWindow {
 
   QGroupBox* formatGroup;
   std::vector<QComboBox*> choiceBoxes;  // one for each of formatChoices()
-  QPushButton* edit;                    // enables the choices
-  QPushButton* save;
-  QAction* exit;
+  QPushButton* editButton;              // enables the choices
+  QPushButton* saveButton;
+  QAction* exitAction;
 
  protected:
   QStringList enteredValues() const override;

@@ -58,14 +58,14 @@ ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
   connectionButtons[onComputer]->hide();
   connect(connectionButtons[onComputer], &QRadioButton::toggled, portGroup, &QWidget::setVisible);
 
-  exit = new QPushButton(platform::icon("close"), texts_[words::exit]);
-  save = new QPushButton(platform::icon("check"), texts_[words::apply]);
-  connect(exit, &QPushButton::clicked, this, &ReaderWindow::handleCloseRequest);
-  connect(save, &QPushButton::clicked, this, &ReaderWindow::saveReaderConnection);
+  exitButton = new QPushButton(platform::icon("close"), texts_[words::exit]);
+  saveButton = new QPushButton(platform::icon("check"), texts_[words::apply]);
+  connect(exitButton, &QPushButton::clicked, this, &ReaderWindow::handleCloseRequest);
+  connect(saveButton, &QPushButton::clicked, this, &ReaderWindow::saveReaderConnection);
   auto* buttonRow = new QHBoxLayout;
-  buttonRow->addWidget(exit);
+  buttonRow->addWidget(exitButton);
   buttonRow->addSpacing(140);
-  buttonRow->addWidget(save);
+  buttonRow->addWidget(saveButton);
   layout->addWidget(portGroup);
   layout->addSpacing(8);
   layout->addLayout(buttonRow);

@@ -17,8 +17,8 @@ class ReaderWindow : public ImportWindow {
 
   std::array<QRadioButton*, 3> connectionButtons{};  // on the register, on the PC, nowhere
   QGroupBox* portGroup;                              // settings of the PC's port, which are not saved
-  QPushButton* exit;
-  QPushButton* save;  // also closes the window
+  QPushButton* exitButton;
+  QPushButton* saveButton;  // also closes the window
 
  protected:
   void prepareToShow() override;

@@ -16,8 +16,8 @@ namespace configurator {
 RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list)
     : ImportWindow(session, owner, "   Import", "import"),
       picker(new PathPicker(session, "ImportPerUsb")),
-      fileBox(readOnlyBox()),
-      run(new QPushButton(platform::icon("import"), texts_[words::run])),
+      fileEdit(readOnlyBox()),
+      runButton(new QPushButton(platform::icon("import"), texts_[words::run])),
       reportList(new ReportList),
       list_(list) {
   addExit();
@@ -28,8 +28,8 @@ RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list
   reportGroup->setLayout(verticalLayout({reportList}));
 
   auto* fileRow = new QHBoxLayout;
-  fileRow->addWidget(fileBox, 1);
-  fileRow->addWidget(run);
+  fileRow->addWidget(fileEdit, 1);
+  fileRow->addWidget(runButton);
   auto* rightColumn = new QVBoxLayout;
   rightColumn->addLayout(fileRow);
   rightColumn->addWidget(reportGroup, 1);
@@ -40,8 +40,8 @@ RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list
   setContentSizeTwips(14100, 7500);
   requestCloseOnEscape();
 
-  connect(picker, &PathPicker::chosenFileChanged, this, [this] { fileBox->setText(picker->fileName()); });
-  connect(run, &QPushButton::clicked, this, &RowImportWindow::runImport);
+  connect(picker, &PathPicker::chosenFileChanged, this, [this] { fileEdit->setText(picker->fileName()); });
+  connect(runButton, &QPushButton::clicked, this, &RowImportWindow::runImport);
 }
 
 void RowImportWindow::prepareToShow() {
@@ -50,7 +50,7 @@ void RowImportWindow::prepareToShow() {
 }
 
 void RowImportWindow::runImport() {
-  if (fileBox->text().isEmpty())
+  if (fileEdit->text().isEmpty())
     return showNoFileChosen(texts_);
   reportList->clear();
   attemptImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *reportList, [this] {
@@ -58,7 +58,7 @@ void RowImportWindow::runImport() {
     const QString path = picker->acceptChosenFile();
     reportList->addLines({" ", texts_[words::fileToImport], "  " + QDir::toNativeSeparators(path), " "});
     reportList->addLines(importRows(session_, path, list_));
-    run->setEnabled(false);
+    runButton->setEnabled(false);
     Q_EMIT imported();
   });
 }
@@ -66,7 +66,7 @@ void RowImportWindow::runImport() {
 platform::Window* makeWorkspace(Session& session, QWidget* owner) {
   auto* const workspace = new WorkspaceWindow(session, owner);
   auto* const page = workspace->findChild<PluPage*>();
-  QObject::connect(page->importFile, &QPushButton::clicked, page, [&session, workspace, page] {
+  QObject::connect(page->importFileButton, &QPushButton::clicked, page, [&session, workspace, page] {
     RowImportWindow window(session, workspace, page->pluList());
     QObject::connect(&window, &RowImportWindow::imported, page, &PluPage::updateFromList);
     window.showModal();

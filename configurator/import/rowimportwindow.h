@@ -17,8 +17,8 @@ class RowImportWindow : public ImportWindow {
   RowImportWindow(Session& session, QWidget* parent, PluList& list);
 
   PathPicker* picker;
-  QLineEdit* fileBox;
-  QPushButton* run;
+  QLineEdit* fileEdit;
+  QPushButton* runButton;
   ReportList* reportList;
 
  Q_SIGNALS:

@@ -18,8 +18,8 @@ constexpr int helpWidth = 324;
 }  // namespace
 
 EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, const QString& applyCaption)
-    : apply(new QPushButton(platform::icon("check"), applyCaption)),
-      cancel(new QPushButton(platform::icon("undo"), session.texts.trimmed(words::cancel))),
+    : applyButton(new QPushButton(platform::icon("check"), applyCaption)),
+      cancelButton(new QPushButton(platform::icon("undo"), session.texts.trimmed(words::cancel))),
       helpList(new QListWidget),
       helpPicture(new QLabel),
       session_(session),
@@ -39,8 +39,8 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, c
 
   auto* buttons = new QHBoxLayout;
   buttons->addStretch();
-  buttons->addWidget(apply);
-  buttons->addWidget(cancel);
+  buttons->addWidget(applyButton);
+  buttons->addWidget(cancelButton);
   auto* column = new QVBoxLayout;
   column->addWidget(form);
   column->addStretch();
@@ -52,8 +52,8 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, c
   row->addWidget(helpPane_);
   helpPane_->hide();
 
-  connect(apply, &QPushButton::clicked, this, &EntryEditor::applyChanges);
-  connect(cancel, &QPushButton::clicked, this, [this] {
+  connect(applyButton, &QPushButton::clicked, this, &EntryEditor::applyChanges);
+  connect(cancelButton, &QPushButton::clicked, this, [this] {
     if (!hasUnappliedChanges() ||
         platform::boxes::askToConfirm(session_.texts[words::dropChanges], platform::boxes::Icon::Question))
       Q_EMIT closed();
@@ -66,16 +66,16 @@ void EntryEditor::open(const Layout& layout, int entry, const QString& title, bo
   form_->bind(draft_, entry);
   original_ = draft_;
   setTitle(title);
-  apply->setEnabled(mayApply);
+  applyButton->setEnabled(mayApply);
   helpList->setCurrentRow(-1);
   show();
-  cancel->setFocus();
+  cancelButton->setFocus();
   form_->focusFirstBox();
 }
 
 bool EntryEditor::hasUnappliedChanges() {
   const auto textOf = [](const Item& item) { return item.value.text; };
-  return apply->isEnabled() && !std::ranges::equal(itemsOf(draft_), itemsOf(original_), {}, textOf, textOf);
+  return applyButton->isEnabled() && !std::ranges::equal(itemsOf(draft_), itemsOf(original_), {}, textOf, textOf);
 }
 
 void EntryEditor::showHelp(const QStringList& lines, const QFont& font) {

@@ -23,8 +23,8 @@ class EntryEditor : public QGroupBox {
   void showHelp(const QStringList& lines, const QFont& font);
   void showHelp(const QPixmap& picture);
 
-  QPushButton* const apply;
-  QPushButton* const cancel;
+  QPushButton* const applyButton;
+  QPushButton* const cancelButton;
   QListWidget* const helpList;
   QLabel* const helpPicture;
 

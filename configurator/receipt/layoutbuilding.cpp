@@ -59,8 +59,8 @@ void LayoutWindow::buildEditors() {
   additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalLineFaults, applyCaption);
   preBillEditor = new EditorOf(session_, new PreBillForm(session_), findPreBillFaults, applyCaption);
 
-  phraseEditor->apply->setToolTip(texts[applyToolTip]);
-  phraseEditor->cancel->setToolTip(texts[cancelToolTip]);
+  phraseEditor->applyButton->setToolTip(texts[applyToolTip]);
+  phraseEditor->cancelButton->setToolTip(texts[cancelToolTip]);
   for (ValueBox* box : phraseEditor->findChildren<ValueBox*>())
     connect(box, &ValueBox::focusedByUser, this,
             [this, box] { phraseEditor->helpList->setCurrentRow(phraseHelpRow(box->role)); });
@@ -144,8 +144,8 @@ EntryPicker* LayoutWindow::buildPicker(Area area, std::vector<Zone*>& zones, QPu
 }
 
 void LayoutWindow::buildHolidays() {
-  holidayPicker = buildPicker(Area::Holidays, holidayZones, closeHolidays);
-  closeHolidays->setToolTip(session_.texts[closeToolTip]);
+  holidayPicker = buildPicker(Area::Holidays, holidayZones, closeHolidaysButton);
+  closeHolidaysButton->setToolTip(session_.texts[closeToolTip]);
   Preview* const preview = holidayPicker->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
   for (int entry = 0; entry < std::ssize(holidayZones); ++entry) {
     Zone& zone = *holidayZones[entry];
@@ -155,7 +155,7 @@ void LayoutWindow::buildHolidays() {
 }
 
 void LayoutWindow::buildLottery() {
-  lotteryPicker = buildPicker(Area::Lottery, lotteryZones, closeLottery);
+  lotteryPicker = buildPicker(Area::Lottery, lotteryZones, closeLotteryButton);
   Preview* const preview = lotteryPicker->addPreview(new LotteryForm(session_, Mode::Preview));
   for (int entry = 0; entry < std::ssize(lotteryZones); ++entry) {
     Zone& zone = *lotteryZones[entry];
@@ -168,13 +168,13 @@ QLayout* LayoutWindow::buildButtonRow() {
   commandButtons_ = new QWidget;
   auto* buttons = new QHBoxLayout(commandButtons_);
   buttons->setContentsMargins({});
-  QPushButton* const holidaysButton = makeButtonFor(*editHolidays);
+  QPushButton* const holidaysButton = makeButtonFor(*editHolidaysAction);
   holidaysButton->setText(session_.texts[words::holidays]);
   buttons->addWidget(holidaysButton);
   buttons->addStretch();
-  if (restore->isVisible())
-    buttons->addWidget(makeButtonFor(*restore));
-  buttons->addWidget(makeButtonFor(*save));
+  if (restoreAction->isVisible())
+    buttons->addWidget(makeButtonFor(*restoreAction));
+  buttons->addWidget(makeButtonFor(*saveAction));
 
   auto* footer = new QHBoxLayout;
   if (session_.onRegister())

@@ -75,34 +75,34 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Di
 void LayoutWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const bool onRegister = session_.onRegister();
-  commands = menuBar()->addMenu(texts[words::commands]);
+  commandMenu = menuBar()->addMenu(texts[words::commands]);
   const auto add = [this](const QIcon& picture, const QString& caption, const std::function<void()>& command) {
-    if (!commands->isEmpty())
-      commands->addSeparator();  // beside a hidden entry, the menu shows only one of the two separators
-    return commands->addAction(picture, caption, this, command);
+    if (!commandMenu->isEmpty())
+      commandMenu->addSeparator();  // beside a hidden entry, the menu shows only one of the two separators
+    return commandMenu->addAction(picture, caption, this, command);
   };
-  editHolidays = add(icon("promotion"), texts[words::manage] + ':' + texts[words::holidays],
-                     [this] { showPicker(*holidayPicker); });
-  editLottery = add({}, texts[manageLottery], [this] { showPicker(*lotteryPicker); });
-  editRecycling = add({}, texts[manageRecycling], [this] {
+  editHolidaysAction = add(icon("promotion"), texts[words::manage] + ':' + texts[words::holidays],
+                           [this] { showPicker(*holidayPicker); });
+  editLotteryAction = add({}, texts[manageLottery], [this] { showPicker(*lotteryPicker); });
+  editRecyclingAction = add({}, texts[manageRecycling], [this] {
     openOrWarn(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
   });
-  editAdditionalLines = add({}, texts[manageAdditionalLines], [this] {
+  editAdditionalLinesAction = add({}, texts[manageAdditionalLines], [this] {
     openOrWarn(*additionalEditor, nameOf(session_.texts, Area::Additional), layout_.hasAdditionalLines());
   });
-  editPreBill =
+  editPreBillAction =
       add({}, texts[managePreBill], [this] { open(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
-  restore = add(icon("undo"), texts[words::restoreFromFile],
-                [this] { attempt(session_, restoreContext, [this] { restoreLayout(); }); });
-  save = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? words::sendToRegister : words::saveToFiles],
-             [this] { attempt(session_, saveContext, [this] { saveLayout(); }); });
+  restoreAction = add(icon("undo"), texts[words::restoreFromFile],
+                      [this] { attempt(session_, restoreContext, [this] { restoreLayout(); }); });
+  saveAction = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? words::sendToRegister : words::saveToFiles],
+                   [this] { attempt(session_, saveContext, [this] { saveLayout(); }); });
   addHelp(session_, *this, "HelpSC.txt");
-  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::handleCloseRequest);
 
-  editLottery->setEnabled(session_.language == common::Language::Italian);
-  editRecycling->setEnabled(session_.language == common::Language::Italian);
-  editPreBill->setEnabled(session_.has(common::Touch));
-  restore->setVisible(!onRegister);
+  editLotteryAction->setEnabled(session_.language == common::Language::Italian);
+  editRecyclingAction->setEnabled(session_.language == common::Language::Italian);
+  editPreBillAction->setEnabled(session_.has(common::Touch));
+  restoreAction->setVisible(!onRegister);
 }
 
 void LayoutWindow::editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title) {
@@ -134,9 +134,9 @@ void LayoutWindow::loadLayout() {
     layout_ = newLayout;
     isLoaded_ = result.complete;
   }
-  save->setEnabled(isEditable());
-  editLottery->setVisible(printerOf(session_).canPrintLottery(layout_));
-  editAdditionalLines->setEnabled(layout_.hasAdditionalLines());
+  saveAction->setEnabled(isEditable());
+  editLotteryAction->setVisible(printerOf(session_).canPrintLottery(layout_));
+  editAdditionalLinesAction->setEnabled(layout_.hasAdditionalLines());
   phraseEditor->showHelp(phraseHelp(session_, layout_), font());
   if (!result.complete)
     boxes::critical(result.failureMessage(session_.texts, isLoaded_ ? words::errorOccurred : layoutNotRead), boxTitle);
@@ -194,9 +194,9 @@ void LayoutWindow::closeEditor() {
 
 void LayoutWindow::updateCommands() {
   const bool isBrowsing = editor_ == nullptr && picker_ == receiptPicker;
-  commands->menuAction()->setEnabled(isBrowsing);
+  commandMenu->menuAction()->setEnabled(isBrowsing);
   commandButtons_->setEnabled(isBrowsing);
-  exit->setEnabled(isBrowsing || isEditorFromMenuOpen());
+  exitAction->setEnabled(isBrowsing || isEditorFromMenuOpen());
 }
 
 bool LayoutWindow::isEditable() const {

@@ -18,15 +18,15 @@ class LayoutWindow : public platform::Window {
  public:
   LayoutWindow(Session& session, QWidget* parent);
 
-  QMenu* commands;
-  QAction* editHolidays;
-  QAction* editLottery;
-  QAction* editRecycling;
-  QAction* editAdditionalLines;
-  QAction* editPreBill;
-  QAction* restore;
-  QAction* save;  // sends to the register, if the session works on one
-  QAction* exit;
+  QMenu* commandMenu;
+  QAction* editHolidaysAction;
+  QAction* editLotteryAction;
+  QAction* editRecyclingAction;
+  QAction* editAdditionalLinesAction;
+  QAction* editPreBillAction;
+  QAction* restoreAction;
+  QAction* saveAction;  // sends to the register, if the session works on one
+  QAction* exitAction;
 
   EntryPicker* receiptPicker;
   QLabel* paper;
@@ -40,11 +40,11 @@ class LayoutWindow : public platform::Window {
 
   EntryPicker* holidayPicker;
   std::vector<Zone*> holidayZones;
-  QPushButton* closeHolidays;
+  QPushButton* closeHolidaysButton;
 
   EntryPicker* lotteryPicker;
   std::vector<Zone*> lotteryZones;
-  QPushButton* closeLottery;
+  QPushButton* closeLotteryButton;
 
   EditorOf<HeaderForm>* headerEditor;
   EditorOf<CourtesyForm>* courtesyEditor;

@@ -27,13 +27,13 @@ ValueBox::ValueBox(Role what, Mode use) : role(what) {
   connect(this, &QLineEdit::textEdited, this, &ValueBox::storeTypedText);
 }
 
-void ValueBox::placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columns) {
+void ValueBox::placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columnCount) {
   caption_ = new QLabel(caption);
   caption_->setBuddy(this);
   const int topMargin = isReadOnly() ? 6 : faultNoteHeight();  // a box in the row above shows its fault here
   caption_->setContentsMargins(0, rowPair > 0 ? topMargin : 0, 0, 0);
-  grid.addWidget(caption_, 2 * rowPair, column, 1, columns);
-  grid.addWidget(this, 2 * rowPair + 1, column, 1, columns,
+  grid.addWidget(caption_, 2 * rowPair, column, 1, columnCount);
+  grid.addWidget(this, 2 * rowPair + 1, column, 1, columnCount,
                  role == Role::Description ? Qt::Alignment() : Qt::AlignLeft);
 }
 

@@ -107,9 +107,9 @@ int ParameterFile::itemCountInHeader() const {
   return file_.at(itemCountOffset, fieldWidth).word(0);
 }
 
-void ParameterFile::setItemCountInHeader(int items) {
+void ParameterFile::setItemCountInHeader(int itemCount) {
   Record field(fieldWidth);
-  field.setWord(0, platform::roundToInt16(items));
+  field.setWord(0, platform::roundToInt16(itemCount));
   file_.setAt(itemCountOffset, field);
 }
 

@@ -59,9 +59,9 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
   auto* footer = new QHBoxLayout;
   layout->addLayout(footer);
   footer->addWidget(buildControlsBelowTabs(), 1);
-  if (restore->isVisible())
-    footer->addWidget(makeButtonFor(*restore));
-  footer->addWidget(makeButtonFor(*save));
+  if (restoreAction->isVisible())
+    footer->addWidget(makeButtonFor(*restoreAction));
+  footer->addWidget(makeButtonFor(*saveAction));
   setCentralWidget(content);
   setContentSizeTwips(11910, 8340);
 }
@@ -70,15 +70,15 @@ void SettingsWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const bool onRegister = session_.onRegister();
   QMenu* const commands = menuBar()->addMenu(texts[words::commands]);
-  restore = commands->addAction(platform::icon("undo"), texts[words::restoreFromFile], this,
-                                &SettingsWindow::restoreSettings);
-  restore->setVisible(!onRegister);
+  restoreAction = commands->addAction(platform::icon("undo"), texts[words::restoreFromFile], this,
+                                      &SettingsWindow::restoreSettings);
+  restoreAction->setVisible(!onRegister);
   commands->addSeparator()->setVisible(!onRegister);
-  save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
-                             texts[onRegister ? words::sendToRegister : words::saveToFiles], this,
-                             &SettingsWindow::saveSettings);
+  saveAction = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
+                                   texts[onRegister ? words::sendToRegister : words::saveToFiles], this,
+                                   &SettingsWindow::saveSettings);
   menuBar()->addAction("?")->setEnabled(false);  // this window has no help text
-  exit = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::handleCloseRequest);
 }
 
 // Makes the controls at the bottom left of the window. They change with the tab, and some tabs have none.
@@ -161,7 +161,7 @@ void SettingsWindow::loadSettings() {
   if (result.complete || entries_.empty()) {
     entries_ = std::move(entries);
     pages->showEntries();
-    save->setEnabled(result.complete && !(session_.onRegister() && session_.viewOnly));
+    saveAction->setEnabled(result.complete && !(session_.onRegister() && session_.viewOnly));
     checkValuesButton->setEnabled(result.complete);
     checkSlipButton->setEnabled(result.complete);
   }

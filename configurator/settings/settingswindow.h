@@ -17,9 +17,9 @@ class SettingsWindow : public platform::Window {
  public:
   SettingsWindow(Session& session, QWidget* parent);
 
-  QAction* restore;
-  QAction* save;  // sends to the register, if the session works on one
-  QAction* exit;
+  QAction* restoreAction;
+  QAction* saveAction;  // sends to the register, if the session works on one
+  QAction* exitAction;
 
   SettingsPages* pages;
   QPushButton* reportsHelpButton;

@@ -15,16 +15,16 @@ constexpr auto copyingNotice = Text{784};
 
 AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Border::Dialog, parent) {
   setWindowTitle(session.texts[aboutTitle]);
-  product = new QLabel("Nome prodotto : Zizerivizozir");
-  version = new QLabel("Versione : " + common::suiteVersion() + "_00 (Tolv Suite)");
-  producer = new QLabel("Produttore : " + common::companyName());
+  productLabel = new QLabel("Nome prodotto : Zizerivizozir");
+  versionLabel = new QLabel("Versione : " + common::suiteVersion() + "_00 (Tolv Suite)");
+  producerLabel = new QLabel("Produttore : " + common::companyName());
   disclaimer = new QLabel(session.texts[copyingNotice]);
   disclaimer->setWordWrap(true);
   okButton = new QPushButton("OK");
   okButton->setDefault(true);
   connect(okButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
-  platform::setBoldFont(*product, 13);
+  platform::setBoldFont(*productLabel, 13);
   platform::setTextColour(*disclaimer, platform::colours::secondaryText);
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("register").pixmap(72, 72));
@@ -35,7 +35,7 @@ AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Borde
   layout->setHorizontalSpacing(24);
   layout->addWidget(picture, 0, 0, 3, 1, Qt::AlignTop);
   int row = 0;
-  for (QLabel* line : {product, version, producer})
+  for (QLabel* line : {productLabel, versionLabel, producerLabel})
     layout->addWidget(line, row++, 1, 1, 2);
   layout->setRowMinimumHeight(row++, 6);
   layout->addWidget(disclaimer, row++, 0, 1, 3);

@@ -14,9 +14,9 @@ class AboutWindow : public platform::Window {
  public:
   explicit AboutWindow(const Session& session, QWidget* parent = nullptr);
 
-  QLabel* product;
-  QLabel* version;
-  QLabel* producer;
+  QLabel* productLabel;
+  QLabel* versionLabel;
+  QLabel* producerLabel;
   QLabel* disclaimer;
   QPushButton* okButton;
 };

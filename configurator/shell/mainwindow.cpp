@@ -131,14 +131,14 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
 void MainWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* menu = menuBar()->addMenu("?");
-  about = menu->addAction(platform::icon("about"), texts[aboutEntry], this,
-                          [this] { AboutWindow(session_, this).showModal(); });
+  aboutAction = menu->addAction(platform::icon("about"), texts[aboutEntry], this,
+                                [this] { AboutWindow(session_, this).showModal(); });
   menu->addSeparator();
-  help = menu->addAction(platform::icon("help"), texts[helpEntry], this, [this] {
+  helpAction = menu->addAction(platform::icon("help"), texts[helpEntry], this, [this] {
     if (!openHelp(session_.language))
       platform::boxes::information(session_.texts[words::noHelp]);
   });
-  exit = menuBar()->addAction(texts[words::exit], this, &MainWindow::endProgram);
+  exitAction = menuBar()->addAction(texts[words::exit], this, &MainWindow::endProgram);
   waitNotice = largeLabel(texts.trimmed(words::pleaseWait));
   waitNotice->setContentsMargins(0, 0, 12, 0);
   waitNotice->hide();
@@ -213,7 +213,7 @@ QWidget* MainWindow::buildLinkPanel() {
 }
 
 // Arranges a group's buttons in even columns, without gaps for commands that the model lacks.
-void MainWindow::buildButtons(Group group, QWidget& frame, int columns) {
+void MainWindow::buildButtons(Group group, QWidget& frame, int columnCount) {
   const Texts& texts = session_.texts;
   const int height = group < Databases ? 96 : 46;  // the pages for the work on files have room
   std::vector<QPushButton*> buttons;
@@ -231,8 +231,8 @@ void MainWindow::buildButtons(Group group, QWidget& frame, int columns) {
   }
   auto* grid = new QGridLayout(&frame);
   for (int index = 0; index < int(buttons.size()); ++index)
-    grid->addWidget(buttons[std::size_t(index)], index / columns, index % columns);
-  for (int column = 0; column < columns; ++column)
+    grid->addWidget(buttons[std::size_t(index)], index / columnCount, index % columnCount);
+  for (int column = 0; column < columnCount; ++column)
     grid->setColumnStretch(column, 1);
   grid->setRowStretch(grid->rowCount(), 1);
 }
@@ -348,7 +348,7 @@ void MainWindow::refresh() {
   const bool hasArchiveAction = session_.archiveAction != ArchiveAction::None;
   const bool isOpen = !openConfiguration_.isEmpty();
 
-  exit->setEnabled(!onRegister && !(isOpen && session_.onPenDrive()));
+  exitAction->setEnabled(!onRegister && !(isOpen && session_.onPenDrive()));
   const QString name = session_.onPenDrive()   ? penDriveTitle
                        : onRegister && !isOpen ? configurationToUpload_
                                                : openConfiguration_;

@@ -44,9 +44,9 @@ class MainWindow : public platform::Window {
   // For a configuration that is uploaded without being opened.
   void setConfigurationToUpload(const QString& name);
 
-  QAction* about;
-  QAction* help;
-  QAction* exit;
+  QAction* aboutAction;
+  QAction* helpAction;
+  QAction* exitAction;
 
   QLabel* configurationLabel;
   platform::Lamp* configurationLamp;  // visible while a configuration is open

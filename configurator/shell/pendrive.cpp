@@ -210,9 +210,9 @@ void readSizes(const QString& folder, Limits& limits) {
     int field = 0;
     int* size = nullptr;
   } sizes[] = {
-      {"DbDepartmentStruct.txt", 4, 0, &limits.sizes.departments},
-      {"DbGroupStruct.txt", 4, 0, &limits.sizes.merchandiseGroups},
-      {"DbVatStruct.txt", 4, 1, &limits.sizes.vatLinks},
+      {"DbDepartmentStruct.txt", 4, 0, &limits.sizes.departmentCount},
+      {"DbGroupStruct.txt", 4, 0, &limits.sizes.merchandiseGroupCount},
+      {"DbVatStruct.txt", 4, 1, &limits.sizes.vatLinkCount},
       {"DbHourlyStruct.txt", 4},
       {"DBInternalClientAccountStruct.txt", 5},
       {"DBOperatorStruct.txt", 4},

@@ -74,15 +74,15 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Conversion co
   auto* caption = new QLabel(texts[chooseFrom]);
   driveList = new QListWidget;
   driveList->setIconSize({28, 28});
-  confirm = new QPushButton(texts[words::run]);
-  confirm->setDefault(true);
-  cancel = new QPushButton(texts[words::cancel]);
-  cancel->setShortcut(Qt::Key_Escape);
-  connect(confirm, &QPushButton::clicked, this, &PenDrivePanel::openDrive);
-  connect(cancel, &QPushButton::clicked, this, &PenDrivePanel::returnToConfiguration);
+  confirmButton = new QPushButton(texts[words::run]);
+  confirmButton->setDefault(true);
+  cancelButton = new QPushButton(texts[words::cancel]);
+  cancelButton->setShortcut(Qt::Key_Escape);
+  connect(confirmButton, &QPushButton::clicked, this, &PenDrivePanel::openDrive);
+  connect(cancelButton, &QPushButton::clicked, this, &PenDrivePanel::returnToConfiguration);
   connect(driveList, &QListWidget::itemActivated, this, [this](QListWidgetItem* drive) {
     driveList->setCurrentItem(drive);  // the keyboard can reach an item without selecting it
-    confirm->click();
+    confirmButton->click();
   });
 
   noDriveLabel_ = new QLabel(session.texts.lines({noPenDrive, insertAndRetry}));
@@ -94,8 +94,8 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Conversion co
   auto* layout = new QGridLayout(this);
   layout->addWidget(caption, 0, 0, 1, 3);
   layout->addWidget(driveList, 1, 0, 1, 3);
-  layout->addWidget(confirm, 2, 1);
-  layout->addWidget(cancel, 2, 2);
+  layout->addWidget(confirmButton, 2, 1);
+  layout->addWidget(cancelButton, 2, 2);
   layout->setColumnStretch(0, 1);
   layout->setRowStretch(1, 1);
 }

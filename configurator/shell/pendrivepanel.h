@@ -29,8 +29,8 @@ class PenDrivePanel : public QGroupBox {
   bool closeDrive();               // false: the user cancelled or writing failed, so the drive stays open
 
   QListWidget* driveList;
-  QPushButton* confirm;
-  QPushButton* cancel;
+  QPushButton* confirmButton;
+  QPushButton* cancelButton;
 
  private:
   void listDrives();

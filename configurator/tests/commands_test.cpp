@@ -84,8 +84,8 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
       click(main.linkButton);
       click(button(main, &AbstractArchivePanel::downloadConfiguration));
       auto* const transfer = main.findChild<TransferWindow*>();
-      click(transfer->everything);
-      click(transfer->start);
+      click(transfer->everythingBox);
+      click(transfer->startButton);
       transfer->close();
       return click(main.unlinkButton);
     }
@@ -107,10 +107,10 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     click(button(main, command));
     if (archive.isVisible()) {
       archive.configurationList->setCurrentRow(0);
-      click(archive.confirm);
+      click(archive.confirmButton);
     } else if (main.penDrivePanel->isVisible()) {
       main.penDrivePanel->driveList->setCurrentRow(0);
-      click(main.penDrivePanel->confirm);
+      click(main.penDrivePanel->confirmButton);
     }
   }
 
@@ -241,10 +241,10 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
 }
 
 TEST_P(EveryCommand, OfTheMenuOpensAWindowOrEndsTheProgram) {
-  for (QAction* entry : {main.about, main.help})
+  for (QAction* entry : {main.aboutAction, main.helpAction})
     expectReaction(entry->text(), [entry] { entry->trigger(); });
   expectNoErrorTraced();
-  EXPECT_THROW(main.exit->trigger(), platform::ProgramEnded);
+  EXPECT_THROW(main.exitAction->trigger(), platform::ProgramEnded);
 }
 
 }  // namespace

@@ -41,7 +41,7 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
     ASSERT_NE(item, nullptr);
     QTest::mouseClick(copy.sourceList->viewport(), Qt::LeftButton, {}, copy.sourceList->visualItemRect(item).center());
     for (QAbstractButton* button :
-         std::initializer_list<QAbstractButton*>{copy.departmentsBox, copy.vatRatesBox, copy.run})
+         std::initializer_list<QAbstractButton*>{copy.departmentsBox, copy.vatRatesBox, copy.runButton})
       trial.handle([button] { button->click(); });
   }
 

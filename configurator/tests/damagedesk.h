@@ -82,7 +82,7 @@ class DamageDesk : public LinkedDesk {
     archive.offerConfigurationsFor(action);
     QListWidgetItem* const item = archive.configurationList->findItems("ROSSI", Qt::MatchExactly).value(0);
     archive.configurationList->setCurrentItem(item);
-    (item != nullptr ? archive.confirm : archive.cancel)->click();
+    (item != nullptr ? archive.confirmButton : archive.cancelButton)->click();
     return item != nullptr;
   }
 
@@ -98,7 +98,7 @@ class DamageDesk : public LinkedDesk {
       if (const auto* workspace = window->findChild<WorkspaceWindow*>())
         openEveryPage(trial, *workspace);
       if (const auto* chooser = window->findChild<touch::KeyboardChoiceWindow*>()) {
-        for (QPushButton* keyboard : {chooser->editIndirectAccess, chooser->editGeneric}) {
+        for (QPushButton* keyboard : {chooser->editIndirectAccessButton, chooser->editGenericButton}) {
           trial.handle([keyboard] { keyboard->click(); });
           tour.throughOpenedBy(*chooser, steps);
         }
@@ -115,7 +115,7 @@ class DamageDesk : public LinkedDesk {
         trial.handle([page] { page->openEditor(1); });
     for (QAction* listing : workspace.listingActions)
       trial.handle([listing] { listing->trigger(); });
-    workspace.viewer->back->click();
+    workspace.viewer->backButton->click();
     for (QPushButton* table : {workspace.denominationsButton, workspace.levelsButton, workspace.modifiersButton})
       if (!table->isHidden())
         trial.handle([table] { table->click(); });
@@ -170,7 +170,7 @@ class DamageDesk : public LinkedDesk {
     ExchangeWindow archive(session, ExchangeWindow::Task::ImportCsv, nullptr);
     archive.show();
     chooseList(*archive.picker);
-    archive.run->click();
+    archive.runButton->click();
     EXPECT_TRUE(platform::testing::waitFor([&archive] { return !archive.importTimer->isActive(); }));
     EXPECT_FALSE(archive.reportList->lines().isEmpty());
   }

@@ -80,7 +80,7 @@ class DamagedPenDrive : public ::testing::Test {
     MainWindow& window = *desk.window;
     button(window, MainCommand::OwnAction::ChoosePenDrive)->click();
     window.penDrivePanel->driveList->setCurrentRow(0);
-    window.penDrivePanel->confirm->click();
+    window.penDrivePanel->confirmButton->click();
     ASSERT_TRUE(desk.isOpen());
     desk.editEverything(trial, seed, stepsOfTour());
     desk.session.filesChanged = true;
@@ -230,7 +230,7 @@ TEST(DamagedList, IsReportedByTheImportIntoAGrid) {
     RowImportWindow window(desk.session, nullptr, page.pluList());
     window.show();
     desk.chooseList(*window.picker);
-    window.run->click();
+    window.runButton->click();
     EXPECT_FALSE(window.reportList->lines().isEmpty());
   });
 }
@@ -336,7 +336,7 @@ TEST(DamagedInstallation, LetsColumnMappingsBeEditedOrSaysWhyNot) {
       window.show();
       const QPoint firstColumnMapping(8, 8);
       QTest::mouseClick(window.mappingList->viewport(), Qt::LeftButton, {}, firstColumnMapping);
-      window.edit->click();
+      window.editButton->click();
       expectToWorkOrSayWhyNot(std::move(window), trial, damage);
     });
   }

@@ -65,11 +65,11 @@ QLineEdit* firstBox(const RecordWindow& editor) {
 
 void editRecord(const Program& program, int turn, QStringList&) {
   const auto& editor = program.opened<RecordWindow>();
-  if (!editor.apply->isEnabled())
-    return editor.exit->trigger();
+  if (!editor.applyButton->isEnabled())
+    return editor.exitAction->trigger();
   enter(firstBox(editor), turn == 0 ? "10" : "20");
-  click(editor.apply);
-  editor.exit->trigger();
+  click(editor.applyButton);
+  editor.exitAction->trigger();
 }
 
 // Works in the editor that a code opens in front of the window.
@@ -86,7 +86,7 @@ void enterPlu(LookUpWindow& window, int turn, const std::function<void(PluWindow
     editor->closeWithoutAsking();
   });
   visit.start(0);
-  click(window.lookUp);
+  click(window.lookUpButton);
 }
 
 void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) {
@@ -94,8 +94,8 @@ void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) 
   enterPlu(window, turn, [turn](PluWindow& editor) {
     if (turn == 0 && editor.rows->newValues[0]->isEnabled())
       type(editor, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
-    if (editor.apply->isEnabled())
-      click(editor.apply);
+    if (editor.applyButton->isEnabled())
+      click(editor.applyButton);
   });
   for (int row = 0; row < window.messages->count(); ++row)
     messages += window.messages->item(row)->text();
@@ -107,30 +107,30 @@ void changeReceipt(const Program& program, int turn, QStringList&) {
   window.headerZones[0]->click();
   if (window.headerEditor->isVisible()) {  // not when the layout could not be read
     enter(window.headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
-    window.headerEditor->apply->click();
+    window.headerEditor->applyButton->click();
   }
-  window.save->trigger();
-  window.exit->trigger();
+  window.saveAction->trigger();
+  window.exitAction->trigger();
 }
 
 void changeSettings(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<SettingsWindow>();
   enter(window.pages->findNewValueLineEdit(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
-  window.save->trigger();
-  window.exit->trigger();
+  window.saveAction->trigger();
+  window.exitAction->trigger();
 }
 
 void sendKeys(const Program& program, int, QStringList&) {
   auto& window = program.opened<classic::KeyboardWindow>();
-  if (QPushButton* const send = window.variants.front().save; send->isEnabled())
+  if (QPushButton* const send = window.variants.front().saveButton; send->isEnabled())
     click(send);
-  window.exit->trigger();
+  window.exitAction->trigger();
 }
 
 void sendTable(const Program& program, int, QStringList&) {
   auto& window = program.opened<ParameterTableWindow>();
-  window.save->trigger();
-  window.exit->trigger();
+  window.saveAction->trigger();
+  window.exitAction->trigger();
 }
 
 Work workIn(Editor editor) {
@@ -183,7 +183,7 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
     if (turn == 0)
       type(*plu, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
   } else if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
-    if (!editor->apply->isEnabled())  // the record was sent, and could not be read again
+    if (!editor->applyButton->isEnabled())  // the record was sent, and could not be read again
       choose(editor->choice->number, "1");
     enter(firstBox(*editor), turn == 0 ? "10" : "20");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
@@ -191,7 +191,7 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerZones[0]->click();
     enter(layout->headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
-    layout->headerEditor->apply->click();
+    layout->headerEditor->applyButton->click();
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     const auto& keys = keyboard->variants.front().page->layers[classic::Normal];
     (*std::ranges::find_if(keys.keyButtons, &QWidget::isEnabled))->click();
@@ -212,17 +212,17 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
 // False when there is nothing to send any more.
 bool sendFrom(platform::Window& window) {
   if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
-    if (!editor->isVisible() || !editor->apply->isEnabled())
+    if (!editor->isVisible() || !editor->applyButton->isEnabled())
       return false;
-    click(editor->apply);
+    click(editor->applyButton);
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
-    settings->save->trigger();
+    settings->saveAction->trigger();
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
-    layout->save->trigger();
+    layout->saveAction->trigger();
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
-    click(keyboard->variants.front().save);
+    click(keyboard->variants.front().saveButton);
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
-    table->save->trigger();
+    table->saveAction->trigger();
   }
   return true;
 }

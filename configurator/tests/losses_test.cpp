@@ -407,21 +407,21 @@ constexpr auto newText = "NEU", newNumber = "0";
 bool sendChange(platform::Window& window) {
   if (auto* const records = qobject_cast<RecordWindow*>(&window)) {
     QLineEdit* const box = records->rows->newValues.front();
-    if (!box->isVisible() || !box->isEnabled() || !records->apply->isEnabled())
+    if (!box->isVisible() || !box->isEnabled() || !records->applyButton->isEnabled())
       return false;
     enter(box, newText);
-    click(records->apply);
+    click(records->applyButton);
   } else if (auto* const layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerZones[0]->click();
     enter(layout->headerEditor->form.line.description, newText);
-    click(layout->headerEditor->apply);
-    layout->save->trigger();
+    click(layout->headerEditor->applyButton);
+    layout->saveAction->trigger();
   } else if (auto* const settings = qobject_cast<SettingsWindow*>(&window)) {
     enter(settings->pages->findNewValueLineEdit(ParameterKind::Number, 361), newNumber);
     expectBox("Das Senden ist beendet.");
-    settings->save->trigger();
+    settings->saveAction->trigger();
   } else if (auto* const keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
-    click(keyboard->variants.front().save);
+    click(keyboard->variants.front().saveButton);
   } else {
     return false;
   }
@@ -519,7 +519,7 @@ class RecordsRefusedInDownload : public TypicalShop {
     workspace.show();
     change(page(workspace, departments), 6, {{column::description, "NUOVO"}});
     expectBox(desk.session.texts[words::dataSaved]);
-    workspace.saveAll->trigger();
+    workspace.saveAllAction->trigger();
     if (!hasTables)
       return;
     TableFile tables(desk.session, restaurantTables);

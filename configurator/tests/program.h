@@ -57,18 +57,18 @@ class Program {
     auto& archive = dynamic_cast<ArchivePanel&>(*window->archivePanel);
     archive.configurationList->setCurrentItem(
         archive.configurationList->findItems(configuration, Qt::MatchContains).value(0));
-    click(archive.confirm);
+    click(archive.confirmButton);
   }
 
   // Gives the lines of the log.
   QStringList transferEverything() const {
     auto& transfer = opened<TransferWindow>();
-    click(transfer.everything);
-    click(transfer.start);
+    click(transfer.everythingBox);
+    click(transfer.startButton);
     QStringList log;
     for (int row = 0; row < transfer.log->count(); ++row)
       log += transfer.log->item(row)->text();
-    transfer.exit->trigger();
+    transfer.exitAction->trigger();
     return log;
   }
 

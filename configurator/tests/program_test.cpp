@@ -40,9 +40,9 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     constexpr int name = 0, price = 1;
     QTest::keyClicks(departments.rows->newValues[name], "Bakery");
     QTest::keyClicks(departments.rows->newValues[price], "2.50");
-    click(departments.apply);
+    click(departments.applyButton);
     EXPECT_EQ(departments.rows->oldValues[price]->text(), "2,50") << "not as the register writes the price";
-    departments.exit->trigger();
+    departments.exitAction->trigger();
 
     expectQuestionForItsName("Bar_Centrale");
     click(button(*program.window, &AbstractArchivePanel::downloadConfiguration));
@@ -102,7 +102,7 @@ class NewUser : public Program {
       archive.picker->open(folder);
       choose(*archive.picker->fileList, "articoli.csv");
       const Visit<PluFormatWindow> keepsTheFormat([](PluFormatWindow&) {});
-      click(archive.run);
+      click(archive.runButton);
       EXPECT_TRUE(platform::testing::waitFor([&] { return !archive.importTimer->isActive(); }));
     });
     pick("Bar_Uno");
@@ -125,9 +125,9 @@ class NewUser : public Program {
     }
     for (const FirstRecord& record : records) {
       expectBox(session().texts.trimmed(words::dataSaved));
-      click(page(workspace, *record.database).save);
+      click(page(workspace, *record.database).saveButton);
     }
-    workspace.exit->trigger();
+    workspace.exitAction->trigger();
   }
 
   void writeHeader(const char* logoOfFirstLine, const char* secondLine) const {
@@ -135,13 +135,13 @@ class NewUser : public Program {
     auto& layout = opened<receipt::LayoutWindow>();
     QTest::mouseClick(layout.headerZones[0], Qt::LeftButton);
     type(layout.headerEditor->form.line.logo, logoOfFirstLine);
-    click(layout.headerEditor->apply);
+    click(layout.headerEditor->applyButton);
     QTest::mouseClick(layout.headerZones[1], Qt::LeftButton);
     type(layout.headerEditor->form.line.description, secondLine);
-    click(layout.headerEditor->apply);
+    click(layout.headerEditor->applyButton);
     expectBox(session().texts.trimmed(words::dataSaved));
-    layout.save->trigger();
-    layout.exit->trigger();
+    layout.saveAction->trigger();
+    layout.exitAction->trigger();
   }
 
   void putFirstDepartmentOnAKey(const char* name) const {
@@ -168,22 +168,22 @@ class NewUser : public Program {
     QTest::mouseClick(layer.functionList->viewport(), Qt::LeftButton, {}, row);
     QTest::mouseDClick(layer.functionList->viewport(), Qt::LeftButton, {}, row);
     expectBox(session().texts.trimmed(words::dataSaved));
-    click(keyboard.variants.front().save);
-    keyboard.exit->trigger();
+    click(keyboard.variants.front().saveButton);
+    keyboard.exitAction->trigger();
   }
 
   void putOnTheScreen(const char* department) const {
     auto& chooser = opened<touch::KeyboardChoiceWindow>();
-    click(chooser.editGeneric);
+    click(chooser.editGenericButton);
     auto& editor = opened<touch::TouchKeyboardWindow>();
-    click(editor.next);
+    click(editor.nextButton);
     click(editor.keyGrid->button(8));
-    click(editor.edit);
-    click(editor.editPanel->functionFrame->chooseDepartment);
+    click(editor.editButton);
+    click(editor.editPanel->functionFrame->chooseDepartmentButton);
     choose(*editor.editPanel->functionFrame->departmentList, department);
-    click(editor.editPanel->apply);
-    click(editor.saveAndExit);
-    chooser.exit->trigger();
+    click(editor.editPanel->applyButton);
+    click(editor.saveAndExitButton);
+    chooser.exitAction->trigger();
   }
 };
 

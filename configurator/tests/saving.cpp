@@ -87,8 +87,8 @@ class Technician {
 
   template <typename EditorWindow>
   void saveByMenu(EditorWindow& window, Text confirmation) {
-    save([&] { trigger(window.save); }, confirmation);
-    trigger(window.exit);
+    save([&] { trigger(window.saveAction); }, confirmation);
+    trigger(window.exitAction);
   }
 
   void saveWorkspace(WorkspaceWindow& window) {
@@ -100,11 +100,11 @@ class Technician {
         if (button->isVisible())
           inModal<ParameterTableWindow>(
               [&] { click(button); },
-              [&](ParameterTableWindow& table) { save([&] { trigger(table.save); }, words::dataSaved); });
+              [&](ParameterTableWindow& table) { save([&] { trigger(table.saveAction); }, words::dataSaved); });
     }
     if (qobject_cast<QMenu*>(window.tablesAction->parent())->menuAction()->isVisible())
       inModal<TablesWindow>([&] { trigger(window.tablesAction); }, [&](TablesWindow& tables) { saveTables(tables); });
-    trigger(window.exit);
+    trigger(window.exitAction);
   }
 
   // Saving is offered only once a row has come back from its editor.
@@ -114,9 +114,10 @@ class Technician {
     const auto* const fixed = qobject_cast<TablePage*>(&page);
     for (int row = 1; row <= std::min(rowsSent, page.grid->model()->rowCount()); ++row)
       if (fixed == nullptr || !fixed->table.isLocked(row))
-        inModal<RecordWindow>([&] { openRow(page.grid, row); }, [](RecordWindow& editor) { click(editor.apply); });
+        inModal<RecordWindow>([&] { openRow(page.grid, row); },
+                              [](RecordWindow& editor) { click(editor.applyButton); });
     if (fixed == nullptr || fixed->table.modelAllowsSaving())
-      save([&] { click(page.save); }, words::dataSaved);
+      save([&] { click(page.saveButton); }, words::dataSaved);
   }
 
   // The same here, once a price level has been changed; it gets the old one back.
@@ -128,13 +129,13 @@ class Technician {
       expectInput("", {});
       openRow(window.page->grid, 1, column);
     }
-    save([&] { click(window.save); }, words::dataSaved);
+    save([&] { click(window.saveButton); }, words::dataSaved);
   }
 
   void saveAccessKeys(AccessTableWindow& window) {
     for (const int key : {1, 2}) {
       openRow(window.grid, key);
-      click(window.editor->apply);
+      click(window.editor->applyButton);
     }
     saveByMenu(window, words::dataSaved);
   }
@@ -144,19 +145,19 @@ class Technician {
       if (variant.pageButton != nullptr)
         variant.pageButton->click();
       if (variant.table->isLoaded())
-        save([&] { click(variant.save); }, words::dataSaved);
+        save([&] { click(variant.saveButton); }, words::dataSaved);
     }
-    trigger(window.exit);
+    trigger(window.exitAction);
   }
 
   // The chooser saves on leaving, if a theme has been clicked.
   void saveTouchKeyboards(touch::KeyboardChoiceWindow& chooser) {
-    click(chooser.editIndirectAccess);
+    click(chooser.editIndirectAccessButton);
     saveAccessKeys(program_.opened<AccessTableWindow>());
-    click(chooser.editGeneric);
-    save([&] { click(program_.opened<touch::TouchKeyboardWindow>().saveAndExit); });
+    click(chooser.editGenericButton);
+    save([&] { click(program_.opened<touch::TouchKeyboardWindow>().saveAndExitButton); });
     click(*std::ranges::find_if(chooser.themeButtons, &QAbstractButton::isChecked));
-    save([&] { trigger(chooser.exit); });
+    save([&] { trigger(chooser.exitAction); });
   }
 
   const Program& program_;

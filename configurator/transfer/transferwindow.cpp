@@ -30,11 +30,11 @@ namespace {
 using enum TransferMode;
 using namespace platform::boxes;
 
-constexpr auto accountsBox = Text{121};
-constexpr auto settingsBox = Text{136};
-constexpr auto everythingBox = Text{321};
-constexpr auto databasesBox = Text{322};
-constexpr auto startButton = Text{323};
+constexpr auto accountsCaption = Text{121};
+constexpr auto settingsCaption = Text{136};
+constexpr auto everythingCaption = Text{321};
+constexpr auto databasesCaption = Text{322};
+constexpr auto startCaption = Text{323};
 constexpr auto choiceHeading = Text{324};
 constexpr auto transferOf = Text{556};
 constexpr auto nothingChosen = Text{557};
@@ -141,21 +141,21 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   const QString configuration = QFileInfo(session.configurationFolder).fileName();
   setWindowTitle(texts[mode_ == NewConfiguration ? newConfigurationOf : transferOf] + configuration);
   setWindowIcon(platform::icon(mode_ == Upload ? "upload" : "download"));
-  help = menuBar()->addAction("?", this, [this] {
+  helpAction = menuBar()->addAction("?", this, [this] {
     if (!openHelp(session_.language))
       information(session_.texts[words::noHelp]);
   });
-  exit = menuBar()->addAction(texts[words::exit], this, &TransferWindow::handleCloseRequest);
+  exitAction = menuBar()->addAction(texts[words::exit], this, &TransferWindow::handleCloseRequest);
 
   for (const StepState stepState :
        {StepState::Running, StepState::Done, StepState::Partial, StepState::Skipped, StepState::Failed})
     icons_[stepState] = platform::icon(iconName(stepState)).pixmap(16, 16);
 
   auto* content = new QWidget;
-  everything = new QCheckBox(texts.trimmed(everythingBox));
-  connect(everything, &QCheckBox::clicked, this, &TransferWindow::setAllBoxes);
-  startTime = new QLabel;
-  endTime = new QLabel;
+  everythingBox = new QCheckBox(texts.trimmed(everythingCaption));
+  connect(everythingBox, &QCheckBox::clicked, this, &TransferWindow::setAllBoxes);
+  startTimeLabel = new QLabel;
+  endTimeLabel = new QLabel;
   log = new platform::LogList;
   log->setMinimumWidth(340);
   progressBar = new QProgressBar;
@@ -168,20 +168,20 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   layout->setHorizontalSpacing(16);
   layout->addLayout(buildHeading(), 0, 0, 1, 3);
   layout->addWidget(heading(texts.trimmed(choiceHeading), 10), 1, 0);
-  layout->addWidget(everything, 1, 1, Qt::AlignRight);
+  layout->addWidget(everythingBox, 1, 1, Qt::AlignRight);
   layout->addWidget(heading(texts.trimmed(words::report), 10), 1, 2);
   layout->addWidget(buildCheckBoxes(), 2, 0, 1, 2);
   layout->addWidget(log, 2, 2);
   auto* footer = new QHBoxLayout;
   footer->setSpacing(layout->horizontalSpacing());
   footer->addWidget(progressBar, 1);
-  footer->addWidget(startTime);
-  footer->addWidget(endTime);
+  footer->addWidget(startTimeLabel);
+  footer->addWidget(endTimeLabel);
   layout->addLayout(footer, 3, 0, 1, 3);
   layout->setColumnStretch(2, 1);
   layout->setRowStretch(2, 1);
-  startTime->hide();
-  endTime->hide();
+  startTimeLabel->hide();
+  endTimeLabel->hide();
   setCentralWidget(content);
   setContentSizeTwips(11850, 8190);
 }
@@ -203,14 +203,14 @@ QLayout* TransferWindow::buildHeading() {
   route->addWidget(isUpload ? heading(model, 11) : configurationLabel(configuration));
   route->addStretch();
 
-  start = new QPushButton(texts.trimmed(startButton));
-  start->setDefault(true);
-  connect(start, &QPushButton::clicked, this, &TransferWindow::startTransfer);
+  startButton = new QPushButton(texts.trimmed(startCaption));
+  startButton->setDefault(true);
+  connect(startButton, &QPushButton::clicked, this, &TransferWindow::startTransfer);
 
   auto* layout = new QGridLayout;
   layout->addWidget(heading(texts.trimmed(titleOf(mode_)), 14), 0, 0);
   layout->addLayout(route, 1, 0);
-  layout->addWidget(start, 0, 1, 2, 1);
+  layout->addWidget(startButton, 0, 1, 2, 1);
   layout->setColumnStretch(0, 1);
   return layout;
 }
@@ -218,12 +218,12 @@ QLayout* TransferWindow::buildHeading() {
 std::vector<TransferWindow::CheckBox> TransferWindow::checkBoxes() const {
   const Texts& texts = session_.texts;
   return {
-      {Group::Databases, &TransferWindow::databases, texts.trimmed(databasesBox)},
-      {Group::BarCodePlu, &TransferWindow::barCodePlus, texts.trimmed(words::barCodePlus)},
-      {Group::Settings, &TransferWindow::settings, texts.trimmed(settingsBox)},
-      {Group::Keyboard, &TransferWindow::keyboard, texts.trimmed(words::keyboard)},
-      {Group::Operators, &TransferWindow::operators, "DB " + texts.trimmed(words::operators)},
-      {Group::Accounts, &TransferWindow::accounts, "DB " + texts.trimmed(accountsBox)},
+      {Group::Databases, &TransferWindow::databasesBox, texts.trimmed(databasesCaption)},
+      {Group::BarCodePlu, &TransferWindow::barCodePlusBox, texts.trimmed(words::barCodePlus)},
+      {Group::Settings, &TransferWindow::settingsBox, texts.trimmed(settingsCaption)},
+      {Group::Keyboard, &TransferWindow::keyboardBox, texts.trimmed(words::keyboard)},
+      {Group::Operators, &TransferWindow::operatorsBox, "DB " + texts.trimmed(words::operators)},
+      {Group::Accounts, &TransferWindow::accountsBox, "DB " + texts.trimmed(accountsCaption)},
   };
 }
 
@@ -247,8 +247,8 @@ QWidget* TransferWindow::buildCheckBoxes() {
     if (!steps.empty() || boxAvailability(session_, box.group) == BoxAvailability::Disabled)
       (box.group == Group::Databases ? firstColumn : secondColumn)->addLayout(buildGroup(box, steps));
   }
-  if (databases != nullptr)
-    connect(databases, &QCheckBox::clicked, this, &TransferWindow::setBarCodePlusBox);
+  if (databasesBox != nullptr)
+    connect(databasesBox, &QCheckBox::clicked, this, &TransferWindow::setBarCodePlusBox);
 
   auto* frame = new QGroupBox;
   auto* columns = new QHBoxLayout(frame);
@@ -303,8 +303,8 @@ void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
 void TransferWindow::setAllBoxes() {
   for (const CheckBox& box : checkBoxes()) {
     if (QCheckBox* const control = usableCheckBox(box)) {
-      control->setChecked(everything->isChecked());
-      control->setEnabled(!everything->isChecked());
+      control->setChecked(everythingBox->isChecked());
+      control->setEnabled(!everythingBox->isChecked());
     }
   }
 }
@@ -312,12 +312,12 @@ void TransferWindow::setAllBoxes() {
 // On touch models, ticking or unticking the databases does the same to the bar-code PLUs, because the databases include
 // keys that call PLUs.
 void TransferWindow::setBarCodePlusBox() {
-  if (session_.has(common::Touch) && barCodePlus != nullptr)
-    barCodePlus->setChecked(databases->isChecked());
+  if (session_.has(common::Touch) && barCodePlusBox != nullptr)
+    barCodePlusBox->setChecked(databasesBox->isChecked());
 }
 
 Groups TransferWindow::chosenGroups() const {
-  if (everything->isChecked())
+  if (everythingBox->isChecked())
     return allGroups();
   Groups groups;
   for (const CheckBox& box : checkBoxes())
@@ -339,8 +339,8 @@ void TransferWindow::startTransfer() {
   const Groups groups = chosenGroups();
   if (groups.empty())
     return information(texts[nothingChosen]);
-  startTime->clear();
-  endTime->clear();
+  startTimeLabel->clear();
+  endTimeLabel->clear();
   try {
     const int code = confirmTransfer(groups) ? runTransfer(groups) : 0;
     if (code == RecordsMissing && mode_ == Upload)
@@ -416,7 +416,7 @@ bool TransferWindow::confirm(const QString& question) {
   addLine(' ' + texts.trimmed(words::operationCancelled) + '.');
   showNewLogLines();
   if (mode_ == Upload)
-    endTime->setText(now());
+    endTimeLabel->setText(now());
   return false;
 }
 
@@ -425,7 +425,7 @@ ResultCode TransferWindow::runTransfer(const Groups& groups) {
   setRunning(true);
   const auto cleanup = qScopeGuard([this] { setRunning(false); });
   const PaintThrottle throttle(*this, [this] { showNewLogLines(); });
-  startTime->setText(now());
+  startTimeLabel->setText(now());
   log->clear();
   addLine(texts[started]);
   addLine(" ");
@@ -439,7 +439,7 @@ ResultCode TransferWindow::runTransfer(const Groups& groups) {
   pulseTimer_.stop();
   addLine(texts[code == 0 ? finished : code == RecordsMissing ? recordsRefused : notCompleted]);
   if (mode_ != NewConfiguration)
-    endTime->setText(now());
+    endTimeLabel->setText(now());
   return code;
 }
 
@@ -447,17 +447,17 @@ void TransferWindow::setRunning(bool running) {
   if (!running)
     platform::discardPendingInput();
   setBusy(running);
-  start->setEnabled(!running);
-  help->setEnabled(!running);
-  exit->setEnabled(!running);
-  everything->setEnabled(!running);
+  startButton->setEnabled(!running);
+  helpAction->setEnabled(!running);
+  exitAction->setEnabled(!running);
+  everythingBox->setEnabled(!running);
   for (const CheckBox& box : checkBoxes())
     if (QCheckBox* const control = usableCheckBox(box))
-      control->setEnabled(!running && !everything->isChecked());
+      control->setEnabled(!running && !everythingBox->isChecked());
 }
 
 void TransferWindow::handleCloseRequest() {
-  if (!exit->isEnabled())
+  if (!exitAction->isEnabled())
     return;
   // The folder of a new configuration is removed again if the user leaves without having pressed the start button.
   if (mode_ == NewConfiguration && !hasStarted_ && !session_.createdFolder.isEmpty()) {
@@ -476,7 +476,7 @@ bool TransferWindow::filterKeyPress(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
   session_.tracesFormats = !session_.tracesFormats;
-  for (QLabel* time : {startTime, endTime}) {
+  for (QLabel* time : {startTimeLabel, endTimeLabel}) {
     time->clear();
     time->setVisible(session_.tracesFormats);
   }
@@ -519,9 +519,9 @@ void TransferWindow::showStepState(const Step& step, StepState stepState) {
   stateIcons[index]->setPixmap(icons_[stepState]);
 }
 
-void TransferWindow::showStepsDone(int done, int steps) {
+void TransferWindow::showStepsDone(int done, int stepCount) {
   pulseTimer_.stop();
-  progressBar->setRange(0, steps);
+  progressBar->setRange(0, stepCount);
   progressBar->setValue(done);
 }
 

@@ -28,19 +28,19 @@ class TransferWindow : public platform::Window, private TransferProgress {
  public:
   TransferWindow(Session& session, QWidget* parent, std::span<const Step> steps = transferSteps());
 
-  QAction* help;
-  QAction* exit;
+  QAction* helpAction;
+  QAction* exitAction;
 
-  QPushButton* start;
+  QPushButton* startButton;
 
-  QCheckBox* everything;
+  QCheckBox* everythingBox;
   // One check box for each group. Null: the window does not offer this choice.
-  QCheckBox* databases = nullptr;
-  QCheckBox* barCodePlus = nullptr;
-  QCheckBox* settings = nullptr;
-  QCheckBox* keyboard = nullptr;
-  QCheckBox* operators = nullptr;
-  QCheckBox* accounts = nullptr;
+  QCheckBox* databasesBox = nullptr;
+  QCheckBox* barCodePlusBox = nullptr;
+  QCheckBox* settingsBox = nullptr;
+  QCheckBox* keyboardBox = nullptr;
+  QCheckBox* operatorsBox = nullptr;
+  QCheckBox* accountsBox = nullptr;
 
   // The labels of each data file. The file's Counter is the index. A label that the window does not show is null.
   static constexpr std::size_t counterCount = std::size_t(Counter::None);
@@ -50,8 +50,8 @@ class TransferWindow : public platform::Window, private TransferProgress {
 
   platform::LogList* log;
   QProgressBar* progressBar;
-  QLabel* startTime;  // of the last transfer
-  QLabel* endTime;
+  QLabel* startTimeLabel;  // of the last transfer
+  QLabel* endTimeLabel;
 
  protected:
   void handleCloseRequest() override;
@@ -71,7 +71,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QLayout* buildGroup(const CheckBox& box, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
-  void setAllBoxes();  // like `everything`, which also disables them if it is ticked
+  void setAllBoxes();  // like `everythingBox`, which also disables them if it is ticked
   void setBarCodePlusBox();
   void startTransfer();
   Groups chosenGroups() const;

@@ -33,38 +33,38 @@ int companyCount(const Session& session, const platform::CellStore& tickets) {
 
 DenominationsWindow::DenominationsWindow(const Session& session, const platform::CellStore& ticketRows, QWidget* owner)
     : Window(Border::Dialog, owner),
-      company(new QComboBox),
-      denominations(new QListWidget),
-      exit(new QPushButton(platform::icon("close"), session.texts.trimmed(words::exit))),
+      companyBox(new QComboBox),
+      denominationList(new QListWidget),
+      exitButton(new QPushButton(platform::icon("close"), session.texts.trimmed(words::exit))),
       tickets_(ticketRows) {
   setWindowTitle(session.texts.trimmed(listCaption));
-  company->setMinimumWidth(90);
-  denominations->setFont(platform::fixedPitchFont());
+  companyBox->setMinimumWidth(90);
+  denominationList->setFont(platform::fixedPitchFont());
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());
   layout->addWidget(new QLabel(session.texts.trimmed(companyCaption)), 0, 0);
-  layout->addWidget(company, 0, 1, Qt::AlignLeft);
+  layout->addWidget(companyBox, 0, 1, Qt::AlignLeft);
   layout->addWidget(new QLabel(session.texts.trimmed(listCaption)), 1, 0, 1, 2);
-  layout->addWidget(denominations, 2, 0, 1, 2);
-  layout->addWidget(exit, 3, 1, Qt::AlignRight);
+  layout->addWidget(denominationList, 2, 0, 1, 2);
+  layout->addWidget(exitButton, 3, 1, Qt::AlignRight);
   layout->setColumnStretch(1, 1);
   setContentSizeTwips(6900, 5100);
   requestCloseOnEscape();
 
-  connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
-  connect(company, &QComboBox::currentTextChanged, this, &DenominationsWindow::listDenominations);
+  connect(exitButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
+  connect(companyBox, &QComboBox::currentTextChanged, this, &DenominationsWindow::listDenominations);
   const int lastCompany = companyCount(session, ticketRows);
   for (int number = 1; number <= lastCompany; ++number)
-    company->addItem(QString::number(number));
+    companyBox->addItem(QString::number(number));
 }
 
 void DenominationsWindow::listDenominations(const QString& companyNumber) {
   constexpr int nameWidth = 28;
-  denominations->clear();
+  denominationList->clear();
   for (int row = 1; row < tickets_.rowCountWithHeading(); ++row) {
     if (tickets_.text(row, companyColumn) == companyNumber)
-      denominations->addItem(tickets_.text(row, nameColumn).leftJustified(nameWidth, u' ', true) + "  :  " +
-                             tickets_.text(row, valueColumn));
+      denominationList->addItem(tickets_.text(row, nameColumn).leftJustified(nameWidth, u' ', true) + "  :  " +
+                                tickets_.text(row, valueColumn));
   }
 }
 

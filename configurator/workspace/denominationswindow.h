@@ -18,9 +18,9 @@ class DenominationsWindow : public platform::Window {
  public:
   DenominationsWindow(const Session& session, const platform::CellStore& ticketRows, QWidget* parent);
 
-  QComboBox* company;
-  QListWidget* denominations;
-  QPushButton* exit;
+  QComboBox* companyBox;
+  QListWidget* denominationList;
+  QPushButton* exitButton;
 
  private:
   void listDenominations(const QString& companyNumber);

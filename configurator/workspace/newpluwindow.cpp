@@ -61,8 +61,8 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
       typeBox(new QComboBox),
       dataMatrixHint(makeHint(session.texts[words::onlyWhereSupported])),
       readerHint(makeHint(session.texts[readerNote])),
-      confirm(new QPushButton(session.texts.trimmed(words::confirm))),
-      cancel(new QPushButton(session.texts.trimmed(words::cancel))),
+      confirmButton(new QPushButton(session.texts.trimmed(words::confirm))),
+      cancelButton(new QPushButton(session.texts.trimmed(words::cancel))),
       session_(session) {
   setWindowTitle(session.texts[title]);
   setWindowIcon(platform::icon("barcode"));
@@ -70,15 +70,15 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
   for (const char* entry : codeTypes)
     typeBox->addItem(entry);
   keyboardButton->setChecked(true);
-  confirm->setDefault(true);
+  confirmButton->setDefault(true);
   arrangeControls();
 
   for (QRadioButton* option : {keyboardButton, readerButton})
     connect(option, &QRadioButton::clicked, this, &NewPluWindow::updateControls);
   connect(typeBox, &QComboBox::activated, this, &NewPluWindow::updateControls);
-  connect(codeEdit, &QLineEdit::returnPressed, confirm, &QPushButton::click);
-  connect(cancel, &QPushButton::clicked, this, &NewPluWindow::closeWithoutAsking);
-  connect(confirm, &QPushButton::clicked, this, &NewPluWindow::confirmCode);
+  connect(codeEdit, &QLineEdit::returnPressed, confirmButton, &QPushButton::click);
+  connect(cancelButton, &QPushButton::clicked, this, &NewPluWindow::closeWithoutAsking);
+  connect(confirmButton, &QPushButton::clicked, this, &NewPluWindow::confirmCode);
 }
 
 void NewPluWindow::arrangeControls() {
@@ -89,8 +89,8 @@ void NewPluWindow::arrangeControls() {
   options->addStretch(1);
   auto* buttons = new QHBoxLayout;
   buttons->addStretch(1);
-  buttons->addWidget(confirm);
-  buttons->addWidget(cancel);
+  buttons->addWidget(confirmButton);
+  buttons->addWidget(cancelButton);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);

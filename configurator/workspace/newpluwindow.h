@@ -30,8 +30,8 @@ class NewPluWindow : public platform::Window {
   QComboBox* typeBox;
   QLabel* dataMatrixHint;
   QLabel* readerHint;
-  QPushButton* confirm;
-  QPushButton* cancel;
+  QPushButton* confirmButton;
+  QPushButton* cancelButton;
 
  protected:
   void prepareToShow() override;

@@ -24,8 +24,8 @@ QPushButton* makeButton(const char* icon, const QString& caption) {
 Page::Page(Session& session, const Database& described, platform::Grid* shown)
     : database(described),
       grid(shown),
-      restore(makeButton("undo", session.texts.trimmed(words::restoreFromFile))),
-      save(makeButton("save", session.texts.trimmed(words::saveToFile))),
+      restoreButton(makeButton("undo", session.texts.trimmed(words::restoreFromFile))),
+      saveButton(makeButton("save", session.texts.trimmed(words::saveToFile))),
       placeholder(new QLabel(session.texts[notInConfiguration] + databaseName(session.texts, database))),
       session_(session),
       buttons_(new QHBoxLayout),
@@ -33,19 +33,19 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
   placeholder->setAlignment(Qt::AlignCenter);
   connect(grid, &platform::Grid::cellActivated, this, &Page::openEditor);
   connect(grid, &platform::Grid::cellClicked, this, &Page::openEditor);
-  connect(restore, &QPushButton::clicked, this, [this] {
+  connect(restoreButton, &QPushButton::clicked, this, [this] {
     if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReloading)) && runWhileBusy(&Page::readFiles))
       showChangesUndone(session_);
   });
-  connect(save, &QPushButton::clicked, this, [this] {
+  connect(saveButton, &QPushButton::clicked, this, [this] {
     if (runWhileBusy(&Page::writeFiles))
       showSaved(session_);
   });
 
   buttons_->addStretch(1);
   buttons_->addWidget(penDriveIcon(session));
-  buttons_->addWidget(restore);
-  buttons_->addWidget(save);
+  buttons_->addWidget(restoreButton);
+  buttons_->addWidget(saveButton);
   layout_->setContentsMargins(12, 12, 12, 12);
   layout_->setSpacing(10);
   layout_->addLayout(buttons_);
@@ -69,8 +69,8 @@ bool Page::runWhileBusy(bool (Page::*step)()) {
 void Page::updateState(bool present) {
   grid->setVisible(present);
   placeholder->setVisible(!present);
-  restore->setEnabled(present);
-  save->setEnabled(!isSaved());
+  restoreButton->setEnabled(present);
+  saveButton->setEnabled(!isSaved());
   Q_EMIT savedStateChanged();
 }
 

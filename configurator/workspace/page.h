@@ -18,8 +18,8 @@ class Page : public QWidget {
  public:
   const Database& database;
   platform::Grid* const grid;
-  QPushButton* restore;
-  QPushButton* save;
+  QPushButton* restoreButton;
+  QPushButton* saveButton;
   QLabel* placeholder;  // takes the place of the grid, for example if the configuration lacks the database
 
   // readFiles() and writeFiles() return false if they fail, after a message to the user. If the files are missing when

@@ -74,25 +74,25 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
     : Page(session, barCodePlus, new PluGrid(session.texts, *list)),
       search(new SearchBar(session.texts, pluGrid(), SearchBar::Hit::Coloured)),
       rowLabel(new QLabel),
-      cancelSearch(new QPushButton(session.texts[cancelSearchCaption])),
-      insert(new QPushButton(platform::icon("add"), session.texts.trimmed(insertCaption))),
-      importFile(new QPushButton(platform::icon("import"), session.texts.trimmed(importCaption))),
+      cancelSearchButton(new QPushButton(session.texts[cancelSearchCaption])),
+      insertButton(new QPushButton(platform::icon("add"), session.texts.trimmed(insertCaption))),
+      importFileButton(new QPushButton(platform::icon("import"), session.texts.trimmed(importCaption))),
       list_(std::move(list)) {
   search->findButton->setToolTip(session.texts[findHint]);
   search->setMaximumWidth(420);
   auto* toolRow = new QHBoxLayout;
   toolRow->addWidget(search, 1);
-  toolRow->addWidget(cancelSearch);
+  toolRow->addWidget(cancelSearchButton);
   toolRow->addSpacing(8);
   toolRow->addWidget(rowLabel, 1);
-  toolRow->addWidget(importFile);
+  toolRow->addWidget(importFileButton);
   addToolRow(toolRow);
-  addButton(insert);
+  addButton(insertButton);
 
   connect(search, &SearchBar::found, this, [this](int row) { rowLabel->setText("Id. " + QString::number(row)); });
   connect(search, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
-  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::reset);
-  connect(insert, &QPushButton::clicked, this, &PluPage::askForNewPlu);
+  connect(cancelSearchButton, &QPushButton::clicked, search, &SearchBar::reset);
+  connect(insertButton, &QPushButton::clicked, this, &PluPage::askForNewPlu);
   updateControls();
 }
 
@@ -140,9 +140,9 @@ void PluPage::updateFromList() {
 void PluPage::updateControls() {
   const bool loaded = list_->isLoaded();
   search->setEnabled(loaded);
-  cancelSearch->setEnabled(loaded);
-  insert->setEnabled(loaded && acceptsNewPlus_);
-  importFile->setVisible(loaded && session_.onPenDrive() && list_->count() == 0);
+  cancelSearchButton->setEnabled(loaded);
+  insertButton->setEnabled(loaded && acceptsNewPlus_);
+  importFileButton->setVisible(loaded && session_.onPenDrive() && list_->count() == 0);
   updateState(loaded);
 }
 

@@ -17,9 +17,9 @@ class PluPage : public Page {
   PluList& pluList() { return *list_; }
   SearchBar* search;
   QLabel* rowLabel;
-  QPushButton* cancelSearch;
-  QPushButton* insert;
-  QPushButton* importFile;  // makeWorkspace() connects it to the import window
+  QPushButton* cancelSearchButton;
+  QPushButton* insertButton;
+  QPushButton* importFileButton;  // makeWorkspace() connects it to the import window
 
   bool readFiles() override;
   bool writeFiles() override;

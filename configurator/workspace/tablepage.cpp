@@ -124,7 +124,7 @@ void TablePage::colourRow(int row) {
 
 void TablePage::updateControls() {
   updateState(table.isUsable());
-  restore->setEnabled(restore->isEnabled() && table.modelAllowsSaving());
+  restoreButton->setEnabled(restoreButton->isEnabled() && table.modelAllowsSaving());
 }
 
 }  // namespace configurator

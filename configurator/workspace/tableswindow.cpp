@@ -32,8 +32,8 @@ class RestaurantTablesPage : public GridPage {
 
 TablesWindow::TablesWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner),
-      save(new QPushButton(platform::icon("save"), session.texts.trimmed(words::saveToFile))),
-      exit(new QPushButton(platform::icon("close"), session.texts.trimmed(words::exit))),
+      saveButton(new QPushButton(platform::icon("save"), session.texts.trimmed(words::saveToFile))),
+      exitButton(new QPushButton(platform::icon("close"), session.texts.trimmed(words::exit))),
       session_(session),
       store_(openTable(session, restaurantTables)) {
   setWindowTitle(session.texts.trimmed(words::tables));
@@ -41,8 +41,8 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   auto* buttons = new QHBoxLayout;
   buttons->addWidget(penDriveIcon(session));
   buttons->addStretch();
-  buttons->addWidget(save);
-  buttons->addWidget(exit);
+  buttons->addWidget(saveButton);
+  buttons->addWidget(exitButton);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->addWidget(page, 1);
@@ -51,8 +51,8 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
   requestCloseOnEscape();
 
   connect(page, &RowsPage::edited, this, [this] { setSaved(false); });
-  connect(save, &QPushButton::clicked, this, &TablesWindow::saveTables);
-  connect(exit, &QPushButton::clicked, this, &TablesWindow::handleCloseRequest);
+  connect(saveButton, &QPushButton::clicked, this, &TablesWindow::saveTables);
+  connect(exitButton, &QPushButton::clicked, this, &TablesWindow::handleCloseRequest);
 }
 
 // Shows the names of the restaurant's tables. If they cannot be read, the window closes: otherwise the user could save
@@ -90,7 +90,7 @@ void TablesWindow::handleCloseRequest() {
 
 void TablesWindow::setSaved(bool saved) {
   isSaved_ = saved;
-  save->setEnabled(!saved);
+  saveButton->setEnabled(!saved);
 }
 
 }  // namespace configurator

@@ -15,8 +15,8 @@ class TablesWindow : public platform::Window {
   TablesWindow(Session& session, QWidget* parent);
 
   GridPage* page;
-  QPushButton* save;
-  QPushButton* exit;
+  QPushButton* saveButton;
+  QPushButton* exitButton;
 
  protected:
   void prepareToShow() override;

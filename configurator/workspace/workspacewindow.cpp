@@ -72,7 +72,7 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
   addButtons();
   content_->addWidget(tabs);
   content_->addWidget(viewer);
-  connect(viewer->back, &QPushButton::clicked, this, [this] { setViewerVisible(false); });
+  connect(viewer->backButton, &QPushButton::clicked, this, [this] { setViewerVisible(false); });
   setCentralWidget(new QWidget);
   (new QVBoxLayout(centralWidget()))->addWidget(content_);
   setContentSizeTwips(14700, 9300);
@@ -82,8 +82,9 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
 void WorkspaceWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
-  restoreAll = commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::reloadDatabases);
-  saveAll = commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabases);
+  restoreAllAction =
+      commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::reloadDatabases);
+  saveAllAction = commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabases);
   commands->addSeparator();
   buildStructureMenu(*commands->addMenu(icon("contents"), texts[structureMenu]));
 
@@ -91,8 +92,8 @@ void WorkspaceWindow::buildMenus() {
   tablesAction =
       settings->addAction(texts.trimmed(words::tables), this, [this] { TablesWindow(session_, this).showModal(); });
   settings->menuAction()->setVisible(hasParameterTables(session_));
-  help = addHelp(session_, *this, "HelpAllDB.txt");
-  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &WorkspaceWindow::handleCloseRequest);
+  helpAction = addHelp(session_, *this, "HelpAllDB.txt");
+  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &WorkspaceWindow::handleCloseRequest);
 }
 
 void WorkspaceWindow::buildStructureMenu(QMenu& menu) {
@@ -164,7 +165,7 @@ void WorkspaceWindow::prepareToShow() {
     page->readFiles();
   for (auto action = listingActions.begin(); const structure::Listing& listing : structure::listings())
     (*action++)->setEnabled(pageOf(listing.database).canListStructure());
-  if (int& departmentCount = limits.sizes.departments; departmentCount == 0)
+  if (int& departmentCount = limits.sizes.departmentCount; departmentCount == 0)
     departmentCount = defaultDepartmentCount(session_);
   pages.front()->grid->setFocus();
 }
@@ -231,8 +232,8 @@ void WorkspaceWindow::saveDatabases() {
 
 void WorkspaceWindow::updateControls() {
   const bool showsTabs = content_->currentWidget() != viewer;
-  restoreAll->setEnabled(showsTabs);
-  saveAll->setEnabled(showsTabs && !isSaved());
+  restoreAllAction->setEnabled(showsTabs);
+  saveAllAction->setEnabled(showsTabs && !isSaved());
 }
 
 }  // namespace configurator

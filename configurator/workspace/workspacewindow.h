@@ -21,13 +21,13 @@ class WorkspaceWindow : public platform::Window {
  public:
   WorkspaceWindow(Session& session, QWidget* parent);
 
-  QAction* restoreAll;
-  QAction* saveAll;
+  QAction* restoreAllAction;
+  QAction* saveAllAction;
   std::vector<QAction*> listingActions;  // each shows the format of a database
   QAction* dimensionsAction;             // hidden until the user presses Ctrl+Alt+B
   QAction* tablesAction;                 // of a restaurant
-  QAction* help;
-  QAction* exit;
+  QAction* helpAction;
+  QAction* exitAction;
   QPushButton* denominationsButton;  // of a company's tickets
   QPushButton* levelsButton;
   QPushButton* modifiersButton;

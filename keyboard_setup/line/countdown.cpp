@@ -8,13 +8,13 @@ namespace keyboard_setup {
 Countdown::Countdown() {
   timer_.setTimerType(Qt::PreciseTimer);
   timer_.callOnTimeout([this] {
-    if (--remainingTicks_ <= 0)
+    if (--remainingTickCount_ <= 0)
       timer_.stop();
   });
 }
 
 void Countdown::start(int ticks, int tickMilliseconds) {
-  remainingTicks_ = ticks;
+  remainingTickCount_ = ticks;
   timer_.start(tickMilliseconds);
 }
 

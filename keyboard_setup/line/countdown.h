@@ -20,7 +20,7 @@ class Countdown {
 
  private:
   QTimer timer_;
-  int remainingTicks_ = 0;
+  int remainingTickCount_ = 0;
 };
 
 }  // namespace keyboard_setup

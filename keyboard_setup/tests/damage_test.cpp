@@ -22,7 +22,7 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
   platform::writeFile(path("damaged.dat"), configurationText(chain).toLatin1() + "\r\n");
   forEachDamage(path("damaged.dat"), {}, [this](Trial& trial, const Damage&) {
     trial.files = {path("damaged.dat")};
-    mainWindow->menus.open->trigger();
+    mainWindow->menus.openAction->trigger();
     if (mainWindow->activeLayout() == nullptr) {
       EXPECT_FALSE(trial.shownTexts.isEmpty()) << "a file that is not opened needs a message";
       return;
@@ -33,13 +33,13 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
     trial.files = {path("kept.dat")};
     layout().saveAs();
     const QString kept = devices();
-    mainWindow->menus.close->trigger();
+    mainWindow->menus.closeAction->trigger();
 
     trial.files = {path("kept.dat")};
-    mainWindow->menus.open->trigger();
+    mainWindow->menus.openAction->trigger();
     EXPECT_EQ(trial.shownTexts.join(u'\n'), "");
     EXPECT_EQ(devices(), kept);
-    mainWindow->menus.close->trigger();
+    mainWindow->menus.closeAction->trigger();
   });
 }
 
@@ -53,7 +53,7 @@ TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
     const Messages words = loadSettings(line);
     MainWindow window(words, line);
     window.show();
-    window.menus.newLayout->trigger();
+    window.menus.newLayoutAction->trigger();
   };
   for (const char* const name : {"TolvLang.ini", "Keystrel/TolvENG.mes"})
     forEachDamage(path(name), {}, startProgram);

@@ -190,7 +190,7 @@ class KeyboardTest : public Desk {
   }
 
   EepromWizard& openWizardAt(EepromWizard::Step step) {
-    mainWindow->menus.wizard->trigger();
+    mainWindow->menus.wizardAction->trigger();
     EepromWizard& wizard = *mainWindow->visibleWizard();
     continueTo(step, wizard);
     return wizard;
@@ -199,7 +199,7 @@ class KeyboardTest : public Desk {
   static void continueTo(EepromWizard::Step step, const EepromWizard& wizard) {
     while (wizard.step() < step) {
       const EepromWizard::Step before = wizard.step();
-      click(wizard.next);
+      click(wizard.nextButton);
       ASSERT_GT(wizard.step(), before);
     }
   }
@@ -207,9 +207,9 @@ class KeyboardTest : public Desk {
   // The wizard shows how to connect the cables, and the user can go on from there.
   void expectWaitingAtTheCables(const EepromWizard& wizard) const {
     EXPECT_EQ(wizard.step(), EepromWizard::Cabling);
-    EXPECT_TRUE(wizard.previous->isEnabled());
-    EXPECT_TRUE(wizard.next->isEnabled());
-    EXPECT_TRUE(wizard.cancel->isEnabled());
+    EXPECT_TRUE(wizard.previousButton->isEnabled());
+    EXPECT_TRUE(wizard.nextButton->isEnabled());
+    EXPECT_TRUE(wizard.cancelButton->isEnabled());
     EXPECT_FALSE(mainWindow->status->isBusy());
   }
 };

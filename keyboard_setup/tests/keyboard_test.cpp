@@ -39,7 +39,7 @@ class WizardTest : public KeyboardTest {
   static void expectTracks1And2StillChosen(const EepromWizard& wizard) {
     EXPECT_EQ(wizard.identityPage->deviceLabels[reader]->text(), "MCR 1+2+3");
     EXPECT_EQ(wizard.identityPage->deviceBoxes[reader]->currentText(), "MCR 1+2");
-    EXPECT_TRUE(wizard.write->isEnabled());
+    EXPECT_TRUE(wizard.writeButton->isEnabled());
   }
 };
 
@@ -69,7 +69,7 @@ TEST_F(KeyboardTest, AQuadrupleKeyGoesIntoTheFlashAndComesBack) {
   editKeys(Picture::Extension, [](KeyMapWindow& window) {
     click(window.keyButtons[0]);
     click(shapeOption(window, key::quadruple));
-    click(window.exit);
+    click(window.exitButton);
   });
   expectBox(text(flashWritten));
   press(writeKeyboard);
@@ -192,7 +192,8 @@ TEST_F(KeyboardTest, EveryKeyOutlivesAChangeOfTheChain) {
     platform::testing::Trial user(change);              // answers every message box with OK or Yes
     user.files = {path("shop.dat"), path("shop.dat")};  // to save and to open
     const Menus& menus = mainWindow->menus;
-    for (QAction* item : {menus.scan, menus.save, menus.close, menus.open, menus.writeKeyboard, menus.close})
+    for (QAction* item : {menus.scanAction, menus.saveAction, menus.closeAction, menus.openAction,
+                          menus.writeKeyboardAction, menus.closeAction})
       item->trigger();
     ASSERT_EQ(user.shownTexts.size(), boxes.size()) << user.shownTexts.join(u'|').toStdString();
     for (std::size_t index = 0; index < boxes.size(); ++index)
@@ -291,7 +292,7 @@ TEST_F(KeyboardTest, ANewSetupCanUseTheLineAsSoonAsTheWizardIsClosed) {
   const EepromWizard& wizard = openWizardAt(EepromWizard::LineOpen);
   press(newSetup);
   EXPECT_EQ(layout().line.number, 1);
-  click(wizard.cancel);
+  click(wizard.cancelButton);
   press(scanKeyboard);
   EXPECT_EQ(devices(), allDevices);
 }
@@ -324,7 +325,7 @@ TEST_F(KeyboardTest, ARescanAsksBeforeItReplacesChanges) {
   const QByteArray saved = folder.read("shop.dat");
   layout().row().select(Kind::ChipCardUnit);
   expectBox(text(deleteChangedModule), Reply::Yes);  // a scanned chip-card unit counts as changed
-  mainWindow->menus.remove->trigger();
+  mainWindow->menus.removeAction->trigger();
 
   expectBox(text(saveChanges), Reply::Cancel);
   press(rescanKeyboard);
@@ -351,7 +352,7 @@ TEST_F(KeyboardTest, WhatOnlyADamagedFileKnowsStaysUnsavedAfterARescan) {
 
   // A rescan that finds no difference would leave the setup unsaved anyway, so the user removes a module first.
   layout().row().select(Kind::ChipCardUnit);
-  mainWindow->menus.remove->trigger();
+  mainWindow->menus.removeAction->trigger();
   expectBox(text(saveChanges), Reply::No);
   press(rescanKeyboard);
   EXPECT_EQ(devices(), allDevices);
@@ -411,7 +412,7 @@ TEST_F(KeyboardTest, AnAbortedScanLeavesTheSetupAndGivesTheMenusBack) {
   escapeUntilPrompted([this](AbortPrompt& prompt) {
     EXPECT_EQ(prompt.windowTitle(), "Line Scan + Flash Upload");
     EXPECT_EQ(layout().windowTitle(), "Scanning COM1 ...");
-    click(prompt.abort);
+    click(prompt.abortButton);
     EXPECT_FALSE(layout().close()) << "the setup was closed before the scan had ended";
   });
   press(rescanKeyboard);
@@ -433,10 +434,10 @@ TEST_F(KeyboardTest, ATransferLocksAllElse) {
   escapeUntilPrompted([&](AbortPrompt& prompt) {
     EXPECT_FALSE(firstSetup.isEnabled());
     EXPECT_FALSE(tool(newSetup)->isEnabled());
-    EXPECT_FALSE(mainWindow->menus.save->isEnabled());
+    EXPECT_FALSE(mainWindow->menus.saveAction->isEnabled());
     EXPECT_FALSE(mainWindow->close()) << "the program was closed during the scan";
     keyboard.clearFaults();  // so that the scan ends soon
-    click(prompt.proceed);
+    click(prompt.proceedButton);
   });
   press(scanKeyboard);
   EXPECT_TRUE(firstSetup.isEnabled());
@@ -452,7 +453,7 @@ TEST_F(KeyboardTest, TheStatusBarShowsThePortInGreyUnlessItIsInUse) {
   escapeUntilPrompted([&](AbortPrompt& prompt) {
     EXPECT_TRUE(portInStatusBar->isEnabled()) << "grey during the scan";
     keyboard.clearFaults();  // so that the scan ends soon
-    click(prompt.proceed);
+    click(prompt.proceedButton);
   });
   press(scanKeyboard);
   EXPECT_FALSE(portInStatusBar->isEnabled()) << "not grey after the scan";
@@ -472,7 +473,7 @@ TEST_F(KeyboardTest, ATransferGoesOnWhenTheUserSaysSoOrTurnsToAnotherWindow) {
     keyboard.clearFaults();
   };
   escapeUntilPrompted([&](AbortPrompt& prompt) {
-    click(prompt.proceed);
+    click(prompt.proceedButton);
     escapeUntilPrompted(turnToMainWindow);
   });
   press(scanKeyboard);
@@ -554,7 +555,7 @@ TEST_F(KeyboardTest, TheWizardReadsAndWritesModulesAtTheirOwnSpeed) {
   EXPECT_EQ(wizard.identityPage->deviceLabels[reader]->text(), "MCR 1+2+3");
   wizard.identityPage->deviceBoxes[reader]->setCurrentText("MCR 2+3");
   expectBox("Module EEPROM data has been updated");
-  click(wizard.write);
+  click(wizard.writeButton);
   EXPECT_EQ(wizard.identityPage->deviceLabels[reader]->text(), "MCR 2+3");
 }
 
@@ -570,13 +571,13 @@ TEST_F(KeyboardTest, TheWizardChangesTheTracksOfACardReader) {
   wizard.identityPage->deviceBoxes[reader]->setCurrentText("MCR 2+3");
   attached.commands().clear();
   expectBox("Module EEPROM data has been updated");
-  click(wizard.write);
+  click(wizard.writeButton);
   const QByteArray writeData = QByteArray::fromHex("FA 00 AA"), beginning = QByteArray::fromHex("AA 55 00 00 00"),
                    tracks2And3 = QByteArray::fromHex("02"), end = QByteArray::fromHex("00 00");
   EXPECT_EQ(attached.commands().front(), reader + writeData + beginning + tracks2And3 + end);
   EXPECT_EQ(wizard.identityPage->deviceLabels[reader]->text(), "MCR 2+3");
 
-  click(wizard.cancel);
+  click(wizard.cancelButton);
   press(scanKeyboard);
   EXPECT_EQ(devices(), "main display lock reader2+3") << "a scan must find the new reader";
 }
@@ -588,7 +589,7 @@ TEST_F(WizardTest, TheWizardHasNothingToWriteIfAReaderKeepsItsTracks) {
   const EepromWizard& wizard = openWizardAt(EepromWizard::Modules);
   EXPECT_EQ(wizard.identityPage->deviceLabels[reader]->text(), "MCR 1+2+3");
   wizard.identityPage->deviceBoxes[reader]->setCurrentText("MCR 1+2+3");
-  EXPECT_FALSE(wizard.write->isEnabled());
+  EXPECT_FALSE(wizard.writeButton->isEnabled());
 }
 
 // Each command to the keyboard is recorded, so a recorded command shows that the modules are read.
@@ -615,8 +616,8 @@ TEST_F(WizardTest, TheWizardKeepsAChoiceWhenItReadsTheModulesAgain) {
   EepromWizard& wizard = openWizardAndChooseTracks1And2();
   {
     SCOPED_TRACE("the user goes a page back and forth");
-    click(wizard.previous);
-    click(wizard.next);
+    click(wizard.previousButton);
+    click(wizard.nextButton);
     expectTracks1And2StillChosen(wizard);
   }
   SCOPED_TRACE("the user comes back from the main window");
@@ -637,7 +638,7 @@ TEST_F(WizardTest, TheWizardKeepsAChoiceThatItCouldNotWrite) {
   expectBox("MID NAK response indicates LRC error");  // the refusal
   expectBox("Communications error encountered during EEPROM write");
   expectBox("No MID modules found");
-  click(wizard.write);
+  click(wizard.writeButton);
   expectWaitingAtTheCables(wizard);
   keyboard.clearFaults();
   continueTo(EepromWizard::Modules, wizard);
@@ -650,7 +651,7 @@ TEST_F(WizardTest, TheWizardAsksBeforeAChoiceIsLost) {
   EepromWizard& wizard = openWizardAndChooseTracks1And2();
   const std::pair<const char*, std::function<void()>> exits[] = {
       {"the wizard was closed", [&] { wizard.close(); }},
-      {"Cancel was pressed", [&] { click(wizard.cancel); }},
+      {"Cancel was pressed", [&] { click(wizard.cancelButton); }},
       {"the main window was closed", [&] { mainWindow->close(); }},
   };
   for (const auto& [name, leave] : exits) {
@@ -671,10 +672,10 @@ TEST_F(KeyboardTest, TheWizardWaitsAtTheCablesForAMissingPort) {
   const EepromWizard& wizard = openWizardAt(EepromWizard::Cabling);
   plugIn("/nowhere");
   expectBox("Device not available");
-  click(wizard.next);
+  click(wizard.nextButton);
   expectWaitingAtTheCables(wizard);
   plugIn(keyboard.devicePath());
-  click(wizard.next);
+  click(wizard.nextButton);
   EXPECT_EQ(wizard.step(), EepromWizard::LineOpen);
 }
 
@@ -685,7 +686,7 @@ TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenNoModuleAnswers) {
   const EepromWizard& wizard = openWizardAt(EepromWizard::LineOpen);
   keyboard.inject(everyModuleRefuses);
   expectBox("No MID modules found");
-  click(wizard.next);
+  click(wizard.nextButton);
   expectWaitingAtTheCables(wizard);
 }
 
@@ -696,12 +697,12 @@ TEST_F(KeyboardTest, TheWizardGoesBackToTheCablesWhenTheUserEndsItsSearch) {
   EepromWizard& wizard = openWizardAt(EepromWizard::LineOpen);
   keyboard.inject(everyModuleRefuses);  // which makes the search long
   escapeUntilPrompted([&](AbortPrompt& prompt) {
-    EXPECT_FALSE(wizard.previous->isEnabled());
-    EXPECT_FALSE(wizard.cancel->isEnabled());
+    EXPECT_FALSE(wizard.previousButton->isEnabled());
+    EXPECT_FALSE(wizard.cancelButton->isEnabled());
     EXPECT_FALSE(wizard.close()) << "closed during the search";
-    click(prompt.abort);
+    click(prompt.abortButton);
   });
-  click(wizard.next);
+  click(wizard.nextButton);
   expectWaitingAtTheCables(wizard);
 }
 
@@ -712,7 +713,7 @@ TEST_F(KeyboardTest, TheWizardClosesWhenAnotherProgramHasItsPort) {
   const EepromWizard& wizard = openWizardAt(EepromWizard::Cabling);
   const auto portOfAnotherProgram = devices::openSerial(keyboard.devicePath(), {});
   expectBox("Unable to open serial line");
-  click(wizard.next);
+  click(wizard.nextButton);
   EXPECT_FALSE(mainWindow->visibleWizard());
 }
 

@@ -180,23 +180,23 @@ TEST_F(LayoutTest, AWindowThatClosesLeavesTheCommandsToTheOther) {
   makeSetup({});
   activateSetup("PosConfiguration1");
   expectBox(text(saveChanges), Reply::No);
-  mainWindow->menus.close->trigger();
+  mainWindow->menus.closeAction->trigger();
   EXPECT_EQ(layout().windowTitle(), "PosConfiguration2");
-  mainWindow->menus.close->trigger();
+  mainWindow->menus.closeAction->trigger();
   EXPECT_FALSE(mainWindow->activeLayout()) << "the command must have closed the second setup";
 }
 
 TEST_F(LayoutTest, AfterTheLastSetupWasClosedTheToolbarOffersOnlyToBeginOne) {
   start();
   press(newSetup);
-  mainWindow->menus.close->trigger();
+  mainWindow->menus.closeAction->trigger();
   EXPECT_EQ(enabledTools(), (QStringList{newSetup, openSetup, scanKeyboard}));
 }
 
 TEST_F(LayoutTest, ASingleModuleBesideTheMainKeyboardCannotBeMoved) {
   start();
   makeSetup({addMainKeyboard, addCardReader});
-  EXPECT_FALSE(mainWindow->menus.move->isEnabled());
+  EXPECT_FALSE(mainWindow->menus.moveAction->isEnabled());
 }
 
 // A new module moves with the mouse until the user clicks at its place in the row. Escape or a click elsewhere drops
@@ -233,7 +233,7 @@ TEST_F(LayoutTest, ModulesArePlacedAndMovedWithTheMouse) {
   press(addChipCardUnit);
   clickBehindTheLastModule();
   EXPECT_EQ(devices(), "main display lock reader extension chipcard");
-  chooseFromMenuOf(Picture::CardReader, mainWindow->menus.move);
+  chooseFromMenuOf(Picture::CardReader, mainWindow->menus.moveAction);
   clickLeftEndOf(Picture::ChipCardUnit);
   EXPECT_EQ(devices(), "main display lock extension reader chipcard");
   EXPECT_TRUE(layout().rect().contains(layout().row().geometry())) << "the window is too small for its modules";
@@ -244,7 +244,7 @@ TEST_F(LayoutTest, ModulesArePlacedAndMovedWithTheMouse) {
 TEST_F(LayoutTest, AModuleThatWasMovedIsShownRightBehindItsNeighbour) {
   start();
   makeSetup({addMainKeyboard, addCardReader, addExtension});
-  chooseFromMenuOf(Picture::CardReader, mainWindow->menus.move);
+  chooseFromMenuOf(Picture::CardReader, mainWindow->menus.moveAction);
   clickBehindTheLastModule();
   const ChainRow& row = layout().row();
   const int endOfExtension = rowSizeInTwips(newChain(codesOf("main extension"))).width();
@@ -284,7 +284,7 @@ TEST_F(LayoutTest, TheFormerSetupFileIsKeptAsABackup) {
   EXPECT_FALSE(platform::fileExists(path("Shop.bak")));
   const QByteArray former = folder.read("Shop.dat");
 
-  chooseFromMenuOf(Picture::Keypad, mainWindow->menus.remove);  // the keypad is a part of the chip-card unit
+  chooseFromMenuOf(Picture::Keypad, mainWindow->menus.removeAction);  // the keypad is a part of the chip-card unit
   press(saveSetup);
   const QByteArray sectionOfChipCardUnit = "[ICCR]";
   EXPECT_FALSE(folder.read("Shop.dat").contains(sectionOfChipCardUnit));
@@ -380,10 +380,10 @@ TEST_F(LayoutTest, AllOtherModulesGoWithTheMainKeyboardIfTheUserAgrees) {
   start();
   makeSetup({addMainKeyboard, addExtension, addCardReader});
   expectBox(text(deleteWholeChain), Reply::No);
-  chooseFromMenuOf(Picture::KeyLock, mainWindow->menus.remove);
+  chooseFromMenuOf(Picture::KeyLock, mainWindow->menus.removeAction);
   EXPECT_EQ(devices(), "main display lock extension reader");
   expectBox(text(deleteWholeChain), Reply::Yes);
-  chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.remove);
+  chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.removeAction);
   EXPECT_EQ(devices(), "");
 }
 
@@ -392,7 +392,7 @@ TEST_F(LayoutTest, ASetupWhoseModulesWereAllRemovedIsAsWideAsANewOne) {
   start();
   makeSetup({addMainKeyboard, addExtension});
   expectBox(text(deleteWholeChain), Reply::Yes);
-  chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.remove);
+  chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.removeAction);
   const int widthOfNewSetup = rowSizeInTwips({}).width();
   EXPECT_EQ(layout().row().width(), platform::pixels(widthOfNewSetup));
 }
@@ -404,10 +404,10 @@ TEST_F(LayoutTest, AModuleWithChangedKeysIsDeletedOnlyIfTheUserAgrees) {
   makeSetup({addMainKeyboard, addExtension, addCardReader});
   switchFirstKeyOff(Picture::Extension);
   expectBox(text(deleteChangedModule), Reply::No);
-  chooseFromMenuOf(Picture::Extension, mainWindow->menus.remove);
+  chooseFromMenuOf(Picture::Extension, mainWindow->menus.removeAction);
   EXPECT_EQ(devices(), "main display lock extension reader");
   expectBox(text(deleteChangedModule), Reply::Yes);
-  chooseFromMenuOf(Picture::Extension, mainWindow->menus.remove);
+  chooseFromMenuOf(Picture::Extension, mainWindow->menus.removeAction);
   EXPECT_EQ(devices(), "main display lock reader");
 }
 
@@ -416,11 +416,11 @@ TEST_F(LayoutTest, AModuleWithChangedKeysIsDeletedOnlyIfTheUserAgrees) {
 TEST_F(LayoutTest, DeletingTwiceTakesOnlyTheModuleThatWasSelected) {
   start();
   makeSetup({addMainKeyboard, addExtension, addCardReader});
-  chooseFromMenuOf(Picture::CardReader, mainWindow->menus.remove);
-  mainWindow->menus.remove->trigger();
+  chooseFromMenuOf(Picture::CardReader, mainWindow->menus.removeAction);
+  mainWindow->menus.removeAction->trigger();
   EXPECT_EQ(devices(), "main display lock extension");
-  chooseFromMenuOf(Picture::Extension, mainWindow->menus.remove);
-  mainWindow->menus.remove->trigger();
+  chooseFromMenuOf(Picture::Extension, mainWindow->menus.removeAction);
+  mainWindow->menus.removeAction->trigger();
   EXPECT_EQ(devices(), wholeMainKeyboard);
 }
 
@@ -431,7 +431,7 @@ TEST_F(LayoutTest, TheDisplayGoesOnlyWithItsMainKeyboard) {
   makeSetup({addMainKeyboard});
   switchFirstKeyOff(Picture::MainKeyboard);
   expectBox(text(deleteChangedModule), Reply::No);
-  chooseFromMenuOf(Picture::Display, mainWindow->menus.remove);
+  chooseFromMenuOf(Picture::Display, mainWindow->menus.removeAction);
   EXPECT_EQ(devices(), wholeMainKeyboard);
 }
 
@@ -468,7 +468,7 @@ TEST_F(LayoutTest, ChangesAreSavedInTheFileOfTheSetupOnTheWayOut) {
   press(addCardReader);
   const QString changed = configurationText(layout().chain());
   expectBox(text(saveChanges), Reply::Yes);
-  mainWindow->menus.exit->trigger();
+  mainWindow->menus.exitAction->trigger();
   EXPECT_FALSE(mainWindow->isVisible());
   EXPECT_EQ(folder.read("shop.dat"), changed.toLatin1() + "\r\n");
 }
@@ -597,7 +597,7 @@ TEST_F(KeyboardTest, RestoringGivesAReshapedKeyItsFactoryShape) {
     click(shapeOption(window, key::vertical));
     EXPECT_EQ(window.keyMap()[anyKey], key::vertical);
     expectBox(text(restoreDefaultKeys), Reply::Ok);
-    click(window.restore);
+    click(window.restoreButton);
     EXPECT_EQ(window.keyMap()[anyKey], key::single);
   });
   const QByteArray sixteenSingleKeys(16, key::single), twoSwitches = "XX";
@@ -628,7 +628,7 @@ TEST_F(KeyboardTest, AKeyStaysSwitchedOffIfTheUserDoesNotRestoreTheKeys) {
     click(window.keyButtons[0]);
     click(window.unusedBox);
     expectBox(text(restoreDefaultKeys), Reply::Cancel);
-    click(window.restore);
+    click(window.restoreButton);
   });
   EXPECT_EQ(keypadOfSetup(), expectedKeys);
   EXPECT_TRUE(layout().hasChanges());
@@ -684,7 +684,7 @@ TEST_F(KeyboardTest, EachLineHasSettingsOfItsOwn) {
     dialog.tabs->setCurrentIndex(tabOfCom1);
     EXPECT_EQ(dialog.speedButtons.checkedId(), 4800);
   });
-  mainWindow->menus.editLines->trigger();
+  mainWindow->menus.editLinesAction->trigger();
   EXPECT_EQ(mainWindow->status->lineLabel->text(), " COM2: 19200,n,8,2");
   com1->trigger();
   EXPECT_EQ(mainWindow->status->lineLabel->text(), " COM1: 4800,n,8,1");
@@ -700,7 +700,8 @@ TEST_F(LayoutTest, WithoutALineNothingIsTried) {
   EXPECT_FALSE(mainWindow->activeLayout());
   makeSetup({addMainKeyboard});
   const Menus& menus = mainWindow->menus;
-  for (QAction* item : {menus.rescan, menus.writeKeyboard, menus.verify, menus.wizard, menus.editLines}) {
+  for (QAction* item :
+       {menus.rescanAction, menus.writeKeyboardAction, menus.verifyAction, menus.wizardAction, menus.editLinesAction}) {
     SCOPED_TRACE(item->text().toStdString());
     expectBox(text(noUsableLine));
     item->trigger();
@@ -729,7 +730,7 @@ TEST_F(KeyboardTest, EveryWindowFitsInEveryLanguage) {
       });
     }
     inNextWindow<PortDialog>([&code](PortDialog& dialog) { expectToFit(dialog, "port", code); });
-    mainWindow->menus.editLines->trigger();
+    mainWindow->menus.editLinesAction->trigger();
   }
 }
 
@@ -745,7 +746,7 @@ TEST_F(KeyboardTest, ThePromptToAbortAndTheBusyMainWindowFitInEveryLanguage) {
     escapeUntilPrompted([&](AbortPrompt& prompt) {
       expectToFit(prompt, "abort", code);
       expectToFit(*mainWindow, "busy", code);
-      click(prompt.abort);
+      click(prompt.abortButton);
     });
     expectBox(text(writingStoppedAt));
     press(writeKeyboard);

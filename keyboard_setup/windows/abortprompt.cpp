@@ -18,8 +18,8 @@ constexpr auto proceedCaption = Message{562};
 AbortPrompt::AbortPrompt(const Messages& messages, QWidget* parent)
     : Window(Border::Dialog, parent),
       questionLabel(new QLabel),
-      abort(new QPushButton(messages[abortCaption])),
-      proceed(new QPushButton(messages[proceedCaption])) {
+      abortButton(new QPushButton(messages[abortCaption])),
+      proceedButton(new QPushButton(messages[proceedCaption])) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle(messages[title]);
   auto* iconLabel = new QLabel;
@@ -27,13 +27,13 @@ AbortPrompt::AbortPrompt(const Messages& messages, QWidget* parent)
   questionLabel->setMinimumWidth(280);
   auto* buttonRow = new QHBoxLayout;
   buttonRow->addStretch();
-  for (QPushButton* button : {abort, proceed}) {
+  for (QPushButton* button : {abortButton, proceedButton}) {
     button->setMinimumWidth(96);
     button->setAutoDefault(true);
     buttonRow->addWidget(button);
     connect(button, &QPushButton::clicked, this, &Window::closeWithoutAsking);
   }
-  connect(abort, &QPushButton::clicked, this, &AbortPrompt::aborted);
+  connect(abortButton, &QPushButton::clicked, this, &AbortPrompt::aborted);
 
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());
@@ -42,7 +42,7 @@ AbortPrompt::AbortPrompt(const Messages& messages, QWidget* parent)
   layout->addWidget(iconLabel, 0, 0);
   layout->addWidget(questionLabel, 0, 1);
   layout->addLayout(buttonRow, 1, 0, 1, 2);
-  proceed->setFocus();
+  proceedButton->setFocus();
 }
 
 void AbortPrompt::changeEvent(QEvent* event) {

@@ -17,8 +17,8 @@ class AbortPrompt : public platform::Window {
   AbortPrompt(const Messages& messages, QWidget* parent);
 
   QLabel* const questionLabel;
-  QPushButton* const abort;
-  QPushButton* const proceed;
+  QPushButton* const abortButton;
+  QPushButton* const proceedButton;
 
  Q_SIGNALS:
   void aborted();

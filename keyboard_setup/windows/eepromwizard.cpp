@@ -65,10 +65,10 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
     : Window(Border::Dialog, parent),
       pages(new QStackedWidget),
       identityPage(new IdentityPage),
-      write(new QPushButton("Write EEPROM")),
-      previous(new QPushButton("<< Back")),
-      next(new QPushButton("Next >>")),
-      cancel(new QPushButton("Cancel")),
+      writeButton(new QPushButton("Write EEPROM")),
+      previousButton(new QPushButton("<< Back")),
+      nextButton(new QPushButton("Next >>")),
+      cancelButton(new QPushButton("Cancel")),
       services_(services),
       status_(services.status),
       chosenLine_(line),
@@ -79,18 +79,18 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
   const auto stepBy = [this](int offset) {
     return [this, offset] { runCommand([&] { enterStep(Step(step() + offset)); }); };
   };
-  connect(previous, &QPushButton::clicked, this, stepBy(-1));
-  connect(next, &QPushButton::clicked, this, stepBy(+1));
-  connect(write, &QPushButton::clicked, this, [this] { runCommand([this] { writeModules(); }); });
-  connect(cancel, &QPushButton::clicked, this, &EepromWizard::handleCloseRequest);
+  connect(previousButton, &QPushButton::clicked, this, stepBy(-1));
+  connect(nextButton, &QPushButton::clicked, this, stepBy(+1));
+  connect(writeButton, &QPushButton::clicked, this, [this] { runCommand([this] { writeModules(); }); });
+  connect(cancelButton, &QPushButton::clicked, this, &EepromWizard::handleCloseRequest);
   connect(identityPage, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
   connect(&status_, &StatusBar::busyChanged, this, &EepromWizard::refreshButtons);
   connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::rereadOnReturn);
   connect(this, &Window::closed, this, &EepromWizard::closeLine);
   refreshButtons();
-  next->setFocus();
-  platform::acceptEveryClick(*previous);
-  platform::acceptEveryClick(*next);
+  nextButton->setFocus();
+  platform::acceptEveryClick(*previousButton);
+  platform::acceptEveryClick(*nextButton);
 }
 
 void EepromWizard::arrangeControls() {
@@ -101,7 +101,7 @@ void EepromWizard::arrangeControls() {
   pages->addWidget(identityPage);
   pages->setContentsMargins(8, 8, 8, 12);
   auto* buttonRow = new QHBoxLayout;
-  for (QPushButton* button : {write, previous, next, cancel}) {
+  for (QPushButton* button : {writeButton, previousButton, nextButton, cancelButton}) {
     button->setMinimumWidth(std::max(96, button->sizeHint().width()));
     button->setAutoDefault(true);
     buttonRow->addWidget(button);
@@ -141,11 +141,11 @@ void EepromWizard::rereadOnReturn(QWindow* focus) {
 
 void EepromWizard::refreshButtons() {
   const bool isIdle = !isBusy() && !status_.isBusy();
-  previous->setEnabled(isIdle && step() > Warning);
-  next->setEnabled(isIdle && step() < Modules);
-  cancel->setEnabled(!isBusy());
-  write->setVisible(step() == Modules);
-  write->setEnabled(isIdle && identityPage->hasChanges());
+  previousButton->setEnabled(isIdle && step() > Warning);
+  nextButton->setEnabled(isIdle && step() < Modules);
+  cancelButton->setEnabled(!isBusy());
+  writeButton->setVisible(step() == Modules);
+  writeButton->setEnabled(isIdle && identityPage->hasChanges());
   identityPage->setEnabled(isIdle);
 }
 
@@ -158,7 +158,7 @@ void EepromWizard::runCommand(const std::function<void()>& work) {
     work();
   }
   refreshButtons();
-  (step() == Modules ? cancel : next)->setFocus();
+  (step() == Modules ? cancelButton : nextButton)->setFocus();
 }
 
 void EepromWizard::enterStep(Step step) {

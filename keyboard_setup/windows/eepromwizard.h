@@ -23,10 +23,10 @@ class EepromWizard : public platform::Window {
 
   QStackedWidget* const pages;
   IdentityPage* const identityPage;
-  QPushButton* const write;
-  QPushButton* const previous;
-  QPushButton* const next;
-  QPushButton* const cancel;
+  QPushButton* const writeButton;
+  QPushButton* const previousButton;
+  QPushButton* const nextButton;
+  QPushButton* const cancelButton;
 
  protected:
   void handleCloseRequest() override;

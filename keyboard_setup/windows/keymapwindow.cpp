@@ -43,8 +43,8 @@ KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record,
     : Window(Border::Dialog, parent),
       optionsGroup(new QGroupBox),
       unusedBox(new QCheckBox(messages[unusedCaption])),
-      restore(new QPushButton(messages[restoreCaption])),
-      exit(new QPushButton(messages[exitCaption])),
+      restoreButton(new QPushButton(messages[restoreCaption])),
+      exitButton(new QPushButton(messages[exitCaption])),
       messages_(messages),
       info_(record.info()),
       firstKeyNumber_(firstKey),
@@ -52,17 +52,17 @@ KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record,
   setWindowTitle(messages[std::ranges::find(titles, info_.kind, &std::pair<Kind, Message>::first)->second]);
   requestCloseOnEscape();
   addKeyOptionButtons();
-  exit->setMinimumWidth(pixels(1335));
-  connect(restore, &QPushButton::clicked, this, &KeyMapWindow::askToRestoreDefaults);
-  connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
+  exitButton->setMinimumWidth(pixels(1335));
+  connect(restoreButton, &QPushButton::clicked, this, &KeyMapWindow::askToRestoreDefaults);
+  connect(exitButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());
   layout->addWidget(makeBoard(), 0, 0, 1, 2, Qt::AlignHCenter);
   layout->addWidget(optionsGroup, 1, 0, 1, 2);
   layout->addWidget(messages.makeAutoApplyHint(), 2, 0, 1, 2);
-  layout->addWidget(restore, 3, 0, Qt::AlignLeft);
-  layout->addWidget(exit, 3, 1, Qt::AlignRight);
+  layout->addWidget(restoreButton, 3, 0, Qt::AlignLeft);
+  layout->addWidget(exitButton, 3, 1, Qt::AlignRight);
   centralWidget()->setMinimumWidth(std::max(minContentWidth, layout->minimumSize().width()));
   clearSelection();
   keyButtons.front()->setFocus();

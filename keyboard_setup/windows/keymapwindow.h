@@ -26,8 +26,8 @@ class KeyMapWindow : public platform::Window {
   QGroupBox* const optionsGroup;
   QCheckBox* const unusedBox;
   std::array<QRadioButton*, key::shapes.size()> shapeButtons{};
-  QPushButton* const restore;
-  QPushButton* const exit;
+  QPushButton* const restoreButton;
+  QPushButton* const exitButton;
 
  private:
   QWidget* makeBoard();

@@ -63,16 +63,16 @@ void MainWindow::prepareToShow() {
 }
 
 void MainWindow::connectFileMenu() {
-  connect(menus.newLayout, &QAction::triggered, this, [this] { showLayout(makeLayout()); });
-  connect(menus.open, &QAction::triggered, this, [this] {
+  connect(menus.newLayoutAction, &QAction::triggered, this, [this] { showLayout(makeLayout()); });
+  connect(menus.openAction, &QAction::triggered, this, [this] {
     if (std::unique_ptr<LayoutWindow> layout = makeLayout(); layout->openFile())
       showLayout(std::move(layout));
   });
-  connect(menus.scan, &QAction::triggered, this, [this] {
+  connect(menus.scanAction, &QAction::triggered, this, [this] {
     if (services.checkLine(services.selectableLine(activeLine().number)))
       showLayout(makeLayout()).scanKeyboard();
   });
-  connect(menus.exit, &QAction::triggered, this, &MainWindow::handleCloseRequest);
+  connect(menus.exitAction, &QAction::triggered, this, &MainWindow::handleCloseRequest);
 }
 
 void MainWindow::connectLayoutCommands() {
@@ -82,18 +82,18 @@ void MainWindow::connectLayoutCommands() {
         (layout->*command)(arguments...);
     });
   };
-  connectCommand(menus.save, &LayoutWindow::save);
-  connectCommand(menus.saveAs, &LayoutWindow::saveAs);
-  connectCommand(menus.close, &LayoutWindow::close);
+  connectCommand(menus.saveAction, &LayoutWindow::save);
+  connectCommand(menus.saveAsAction, &LayoutWindow::saveAs);
+  connectCommand(menus.closeAction, &LayoutWindow::close);
   for (const auto& [item, kind] : menus.actionsToAddModules())
     connectCommand(item, &LayoutWindow::beginPlacement, kind);
-  connectCommand(menus.remove, &LayoutWindow::removeSelectedModule);
-  connectCommand(menus.move, &LayoutWindow::beginMovingSelectedModule);
-  connectCommand(menus.rescan, &LayoutWindow::scanKeyboard);
-  connectCommand(menus.writeKeyboard, &LayoutWindow::writeToKeyboard);
-  connectCommand(menus.verify, &LayoutWindow::compareWithKeyboard);
-  connectCommand(menus.dumpSetup, &LayoutWindow::saveDumpAs, DumpSource::Setup);
-  connectCommand(menus.dumpReadout, &LayoutWindow::saveDumpAs, DumpSource::Readout);
+  connectCommand(menus.removeAction, &LayoutWindow::removeSelectedModule);
+  connectCommand(menus.moveAction, &LayoutWindow::beginMovingSelectedModule);
+  connectCommand(menus.rescanAction, &LayoutWindow::scanKeyboard);
+  connectCommand(menus.writeKeyboardAction, &LayoutWindow::writeToKeyboard);
+  connectCommand(menus.verifyAction, &LayoutWindow::compareWithKeyboard);
+  connectCommand(menus.dumpSetupAction, &LayoutWindow::saveDumpAs, DumpSource::Setup);
+  connectCommand(menus.dumpReadoutAction, &LayoutWindow::saveDumpAs, DumpSource::Readout);
 }
 
 void MainWindow::connectOtherMenus() {
@@ -103,16 +103,16 @@ void MainWindow::connectOtherMenus() {
     connect(item, &QAction::triggered, this, [this, number] { selectLine(number); });
     ++number;
   }
-  connect(menus.editLines, &QAction::triggered, this, [this] {
+  connect(menus.editLinesAction, &QAction::triggered, this, [this] {
     PortDialog(services, activeLine().number, this).showModal();
     refresh();
   });
-  connect(menus.wizard, &QAction::triggered, this, &MainWindow::showEepromWizard);
+  connect(menus.wizardAction, &QAction::triggered, this, &MainWindow::showEepromWizard);
   connect(menus.windowMenu, &QMenu::aboutToShow, this, &MainWindow::fillWindowMenu);
-  connect(menus.help, &QAction::triggered, this, [this] {
+  connect(menus.helpAction, &QAction::triggered, this, [this] {
     platform::openHelp(platform::programFolder() + "/KeystrelHk" + services.messages.languageCode() + ".html");
   });
-  connect(menus.about, &QAction::triggered, this, &MainWindow::showAbout);
+  connect(menus.aboutAction, &QAction::triggered, this, &MainWindow::showAbout);
 }
 
 // Adapts the main window to the active layout window, to its devices and its serial port, and to whether the program

@@ -4,24 +4,24 @@ namespace keyboard_setup {
 
 Menus::Menus(QMenuBar& bar, const Messages& messages) {
   fileMenu = bar.addMenu(messages[Message{300}]);
-  newLayout = fileMenu->addAction(messages[Message{301}], Qt::CTRL | Qt::Key_N);
-  open = fileMenu->addAction(messages[Message{302}], Qt::CTRL | Qt::Key_O);
-  save = fileMenu->addAction(messages[Message{303}], Qt::CTRL | Qt::Key_S);
-  saveAs = fileMenu->addAction(messages[Message{304}]);
-  close = fileMenu->addAction(messages[Message{305}]);
+  newLayoutAction = fileMenu->addAction(messages[Message{301}], Qt::CTRL | Qt::Key_N);
+  openAction = fileMenu->addAction(messages[Message{302}], Qt::CTRL | Qt::Key_O);
+  saveAction = fileMenu->addAction(messages[Message{303}], Qt::CTRL | Qt::Key_S);
+  saveAsAction = fileMenu->addAction(messages[Message{304}]);
+  closeAction = fileMenu->addAction(messages[Message{305}]);
   fileMenu->addSeparator();
-  scan = fileMenu->addAction(messages[Message{341}]);
+  scanAction = fileMenu->addAction(messages[Message{341}]);
   fileMenu->addSeparator();
-  exit = fileMenu->addAction(messages[Message{306}]);
+  exitAction = fileMenu->addAction(messages[Message{306}]);
 
   layoutMenu = bar.addMenu(messages[Message{310}]);
   modulesMenu = layoutMenu->addMenu(messages[Message{311}]);
-  addMainKeyboard = modulesMenu->addAction(messages[Message{314}]);
-  addExtension = modulesMenu->addAction(messages[Message{315}]);
-  addCardReader = modulesMenu->addAction(messages[Message{316}]);
-  addChipCardUnit = modulesMenu->addAction(messages[Message{317}]);
-  remove = layoutMenu->addAction(messages[Message{312}]);
-  move = layoutMenu->addAction(messages[Message{313}]);
+  addMainKeyboardAction = modulesMenu->addAction(messages[Message{314}]);
+  addExtensionAction = modulesMenu->addAction(messages[Message{315}]);
+  addCardReaderAction = modulesMenu->addAction(messages[Message{316}]);
+  addChipCardUnitAction = modulesMenu->addAction(messages[Message{317}]);
+  removeAction = layoutMenu->addAction(messages[Message{312}]);
+  moveAction = layoutMenu->addAction(messages[Message{313}]);
 
   communicationsMenu = bar.addMenu(messages[Message{320}]);
   linesMenu = communicationsMenu->addMenu(messages[Message{323}]);
@@ -29,30 +29,30 @@ Menus::Menus(QMenuBar& bar, const Messages& messages) {
     item = linesMenu->addAction(QStringLiteral("Com&%1").arg(number++));
     item->setCheckable(true);
   }
-  editLines = communicationsMenu->addAction(messages[Message{324}]);
+  editLinesAction = communicationsMenu->addAction(messages[Message{324}]);
 
   toolsMenu = bar.addMenu(messages[Message{340}]);
-  rescan = toolsMenu->addAction(messages[Message{342}]);
-  writeKeyboard = toolsMenu->addAction(messages[Message{343}]);
-  verify = toolsMenu->addAction(messages[Message{344}]);
+  rescanAction = toolsMenu->addAction(messages[Message{342}]);
+  writeKeyboardAction = toolsMenu->addAction(messages[Message{343}]);
+  verifyAction = toolsMenu->addAction(messages[Message{344}]);
   dumpMenu = toolsMenu->addMenu(messages[Message{345}]);
-  dumpSetup = dumpMenu->addAction(messages[Message{346}]);
-  dumpReadout = dumpMenu->addAction(messages[Message{347}]);
+  dumpSetupAction = dumpMenu->addAction(messages[Message{346}]);
+  dumpReadoutAction = dumpMenu->addAction(messages[Message{347}]);
   toolsMenu->addSeparator();
-  wizard = toolsMenu->addAction("EEPROM &Wizard");
+  wizardAction = toolsMenu->addAction("EEPROM &Wizard");
 
   windowMenu = bar.addMenu(messages[Message{350}]);
 
   helpMenu = bar.addMenu(messages[Message{360}]);
-  help = helpMenu->addAction(messages[Message{361}], Qt::Key_F1);
-  about = helpMenu->addAction(messages[Message{362}]);
+  helpAction = helpMenu->addAction(messages[Message{361}], Qt::Key_F1);
+  aboutAction = helpMenu->addAction(messages[Message{362}]);
 }
 
 std::array<std::pair<QAction*, Kind>, 4> Menus::actionsToAddModules() const {
-  return {{{addMainKeyboard, Kind::MainKeyboard},
-           {addExtension, Kind::Extension},
-           {addCardReader, Kind::CardReader},
-           {addChipCardUnit, Kind::ChipCardUnit}}};
+  return {{{addMainKeyboardAction, Kind::MainKeyboard},
+           {addExtensionAction, Kind::Extension},
+           {addCardReaderAction, Kind::CardReader},
+           {addChipCardUnitAction, Kind::ChipCardUnit}}};
 }
 
 void Menus::refresh(const Chain* chain, bool busy) const {
@@ -62,14 +62,16 @@ void Menus::refresh(const Chain* chain, bool busy) const {
       item->setEnabled(enabled && !busy);
   };
   const int moduleCount = chain ? chain->moduleCount() : 0;
-  enable(true, {fileMenu->menuAction(), newLayout, open, scan, exit, communicationsMenu->menuAction(), editLines});
-  enable(chain != nullptr, {save, saveAs, close, layoutMenu->menuAction(), toolsMenu->menuAction(), rescan, wizard,
-                            windowMenu->menuAction()});
+  enable(true, {fileMenu->menuAction(), newLayoutAction, openAction, scanAction, exitAction,
+                communicationsMenu->menuAction(), editLinesAction});
+  enable(chain != nullptr, {saveAction, saveAsAction, closeAction, layoutMenu->menuAction(), toolsMenu->menuAction(),
+                            rescanAction, wizardAction, windowMenu->menuAction()});
   for (const auto& [item, kind] : actionsToAddModules())
     enable(chain && !chain->has(kind) && chain->isEmpty() == (kind == Kind::MainKeyboard), {item});
   enable(moduleCount < int(actionsToAddModules().size()), {modulesMenu->menuAction()});
-  enable(moduleCount > 0, {remove, writeKeyboard, verify, dumpMenu->menuAction(), dumpSetup, dumpReadout});
-  enable(moduleCount > 2, {move});
+  enable(moduleCount > 0,
+         {removeAction, writeKeyboardAction, verifyAction, dumpMenu->menuAction(), dumpSetupAction, dumpReadoutAction});
+  enable(moduleCount > 2, {moveAction});
 }
 
 }  // namespace keyboard_setup

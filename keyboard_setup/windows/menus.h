@@ -18,12 +18,13 @@ struct Menus {
 
   QMenu *fileMenu, *layoutMenu, *modulesMenu, *communicationsMenu, *linesMenu, *toolsMenu, *dumpMenu, *windowMenu,
       *helpMenu;
-  QAction *newLayout, *open, *save, *saveAs, *close, *scan, *exit;
-  QAction *addMainKeyboard, *addExtension, *addCardReader, *addChipCardUnit, *remove, *move;
+  QAction *newLayoutAction, *openAction, *saveAction, *saveAsAction, *closeAction, *scanAction, *exitAction;
+  QAction *addMainKeyboardAction, *addExtensionAction, *addCardReaderAction, *addChipCardUnitAction, *removeAction,
+      *moveAction;
   std::array<QAction*, lineCount> lineActions;
-  QAction* editLines;
-  QAction *rescan, *writeKeyboard, *verify, *dumpSetup, *dumpReadout, *wizard;
-  QAction *help, *about;
+  QAction* editLinesAction;
+  QAction *rescanAction, *writeKeyboardAction, *verifyAction, *dumpSetupAction, *dumpReadoutAction, *wizardAction;
+  QAction *helpAction, *aboutAction;
 
   std::array<std::pair<QAction*, Kind>, 4> actionsToAddModules() const;
 };

@@ -34,14 +34,14 @@ bool isFree(PosLine& line) {
 PortDialog::PortDialog(Services& services, int line, QWidget* parent)
     : Window(Border::Dialog, parent),
       tabs(new QTabBar),
-      exit(new QPushButton(services.messages[exitCaption])),
+      exitButton(new QPushButton(services.messages[exitCaption])),
       services_(services),
       lineNumber_(line) {
   setWindowTitle(services.messages[title]);
   requestCloseOnEscape();
   tabs->setExpanding(false);
-  exit->setMinimumWidth(96);
-  connect(exit, &QPushButton::clicked, this, &Window::closeWithoutAsking);
+  exitButton->setMinimumWidth(96);
+  connect(exitButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
@@ -51,7 +51,7 @@ PortDialog::PortDialog(Services& services, int line, QWidget* parent)
   layout->addSpacing(12);
   auto* buttonRow = new QHBoxLayout;
   buttonRow->addWidget(services.messages.makeAutoApplyHint(), 1);
-  buttonRow->addWidget(exit);
+  buttonRow->addWidget(exitButton);
   layout->addLayout(buttonRow);
 }
 
@@ -74,7 +74,7 @@ QWidget* PortDialog::makePage() {
   return page;
 }
 
-QGroupBox* PortDialog::makeGroup(const QString& caption, QButtonGroup& group, const Options& options, int columns) {
+QGroupBox* PortDialog::makeGroup(const QString& caption, QButtonGroup& group, const Options& options, int columnCount) {
   auto* box = new QGroupBox(caption);
   box->setMinimumWidth(120);
   auto* layout = new QGridLayout(box);
@@ -82,7 +82,7 @@ QGroupBox* PortDialog::makeGroup(const QString& caption, QButtonGroup& group, co
   for (int index = 0; const auto& [text, value] : options) {
     auto* option = new QRadioButton(text);
     group.addButton(option, value);
-    layout->addWidget(option, index / columns, index % columns);
+    layout->addWidget(option, index / columnCount, index % columnCount);
     ++index;
   }
   connect(&group, &QButtonGroup::idClicked, this, &PortDialog::applySettings);

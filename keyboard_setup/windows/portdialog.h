@@ -22,7 +22,7 @@ class PortDialog : public platform::Window {
   QTabBar* const tabs;
   // The id of each radio button is the setting that it stands for, such as 9600 or 'n'.
   QButtonGroup speedButtons, parityButtons, dataBitsButtons, stopBitsButtons;
-  QPushButton* const exit;
+  QPushButton* const exitButton;
 
  protected:
   void prepareToShow() override;

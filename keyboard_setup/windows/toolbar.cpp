@@ -18,19 +18,19 @@ struct Button {
 };
 
 constexpr Button buttons[] = {
-    {"FILENEW", "new", Message{400}, Message{401}, &Menus::newLayout, true},
-    {"FILEOPEN", "open", Message{402}, Message{403}, &Menus::open},
-    {"FILESAVE", "save", Message{404}, Message{405}, &Menus::save},
-    {"FILESAVEAS", "saveas", Message{406}, Message{407}, &Menus::saveAs},
-    {"QBMASTER", "addmainkeyboard", Message{408}, Message{409}, &Menus::addMainKeyboard, true},
-    {"QB64", "addextension", Message{410}, Message{411}, &Menus::addExtension},
-    {"MCR", "addcardreader", Message{412}, Message{413}, &Menus::addCardReader},
-    {"ICCR", "addchipcardunit", Message{414}, Message{415}, &Menus::addChipCardUnit},
-    {"FILESCAN", "search", Message{416}, Message{417}, &Menus::scan, true},
-    {"RESCAN", "rescan", Message{418}, Message{419}, &Menus::rescan},
-    {"DOWNLOAD", "download", Message{420}, Message{421}, &Menus::writeKeyboard},
-    {"VERIFY", "check", Message{422}, Message{423}, &Menus::verify},
-    {"DUMP", "memory", Message{424}, Message{425}, &Menus::dumpSetup},
+    {"FILENEW", "new", Message{400}, Message{401}, &Menus::newLayoutAction, true},
+    {"FILEOPEN", "open", Message{402}, Message{403}, &Menus::openAction},
+    {"FILESAVE", "save", Message{404}, Message{405}, &Menus::saveAction},
+    {"FILESAVEAS", "saveas", Message{406}, Message{407}, &Menus::saveAsAction},
+    {"QBMASTER", "addmainkeyboard", Message{408}, Message{409}, &Menus::addMainKeyboardAction, true},
+    {"QB64", "addextension", Message{410}, Message{411}, &Menus::addExtensionAction},
+    {"MCR", "addcardreader", Message{412}, Message{413}, &Menus::addCardReaderAction},
+    {"ICCR", "addchipcardunit", Message{414}, Message{415}, &Menus::addChipCardUnitAction},
+    {"FILESCAN", "search", Message{416}, Message{417}, &Menus::scanAction, true},
+    {"RESCAN", "rescan", Message{418}, Message{419}, &Menus::rescanAction},
+    {"DOWNLOAD", "download", Message{420}, Message{421}, &Menus::writeKeyboardAction},
+    {"VERIFY", "check", Message{422}, Message{423}, &Menus::verifyAction},
+    {"DUMP", "memory", Message{424}, Message{425}, &Menus::dumpSetupAction},
 };
 
 // An entry in the list beside the dump button. When the user chooses the entry, the button takes over its caption, its
@@ -42,8 +42,8 @@ struct DumpEntry {
 };
 
 constexpr DumpEntry dumpEntries[] = {
-    {"DUMPSETUP", Message{428}, Message{424}, Message{425}, &Menus::dumpSetup},
-    {"DUMPUPLOAD", Message{429}, Message{426}, Message{427}, &Menus::dumpReadout},
+    {"DUMPSETUP", Message{428}, Message{424}, Message{425}, &Menus::dumpSetupAction},
+    {"DUMPUPLOAD", Message{429}, Message{426}, Message{427}, &Menus::dumpReadoutAction},
 };
 
 QIcon iconOf(const char* name) {
@@ -91,7 +91,7 @@ void Toolbar::addDumpMenu(QAction* button) {
 
 QAction* Toolbar::menuItemOf(QAction* button) const {
   QAction* item = menuItems_.at(button);
-  return item == menus_.scan && scansIntoActiveWindow_ ? menus_.rescan : item;
+  return item == menus_.scanAction && scansIntoActiveWindow_ ? menus_.rescanAction : item;
 }
 
 void Toolbar::refresh() {

@@ -68,12 +68,12 @@ class LauncherTest : public ::testing::Test {
     QTimer::singleShot(0, &window, [code, way] {
       auto* password = qobject_cast<PasswordWindow*>(QApplication::activeModalWidget());
       ASSERT_TRUE(password);
-      EXPECT_EQ(password->codeBox->echoMode(), QLineEdit::Password);
-      QTest::keyClicks(password->codeBox, code);
+      EXPECT_EQ(password->codeEdit->echoMode(), QLineEdit::Password);
+      QTest::keyClicks(password->codeEdit, code);
       if (way == Way::Confirm)
-        QTest::mouseClick(password->confirm, Qt::LeftButton);
+        QTest::mouseClick(password->confirmButton, Qt::LeftButton);
       else
-        QTest::keyClick(password->codeBox, Qt::Key_Escape);
+        QTest::keyClick(password->codeEdit, Qt::Key_Escape);
     });
     QTest::keyClick(window.machineButton, Qt::Key_L, Qt::ControlModifier | Qt::AltModifier);
   }
@@ -106,9 +106,9 @@ TEST_F(LauncherTest, TheWindowSpeaksTheLanguageThatTheUserChooses) {
   installShippedSettings();
   MainWindow window;
   window.show();
-  EXPECT_EQ(window.exit->text(), "&Uscita");
+  EXPECT_EQ(window.exitAction->text(), "&Uscita");
   QTest::mouseClick(window.languageButtons[German], Qt::LeftButton);
-  EXPECT_EQ(window.exit->text(), "&Beenden");
+  EXPECT_EQ(window.exitAction->text(), "&Beenden");
   const QString selectedRegister = "Ausgewählt. KRV";
   EXPECT_EQ(window.heading->text(), selectedRegister);
 }
@@ -162,7 +162,7 @@ TEST_F(LauncherTest, WorksInAFolderThatItMayNotChange) {
   expectBox(cannotSaveTheLanguage);
   QTest::mouseClick(window.languageButtons[English], Qt::LeftButton);
   EXPECT_TRUE(window.isVisible());
-  EXPECT_EQ(window.exit->text(), "&Exit");
+  EXPECT_EQ(window.exitAction->text(), "&Exit");
   QTest::mouseClick(window.languageButtons[Italian],
                     Qt::LeftButton);  // which the file names, so that nothing is written
   window.close();
@@ -397,7 +397,7 @@ TEST_F(LauncherTest, ThePortSetupRunsInItsFolderAndGetsNoMachine) {
   installTool("p/port");
   MainWindow window;
   window.show();
-  window.portSetup->trigger();
+  window.portSetupAction->trigger();
   const QByteArray itsFolder = "p", noMachine = "0";
   EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), itsFolder + '\n' + noMachine + '\n');
 }
@@ -411,7 +411,7 @@ TEST_F(LauncherTest, ThePortChosenInItsSetupShowsAtOnceAndInEachLanguage) {
   installTool("p/port", "printf '[PORT SETTING]\\r\\nPORT=COM4\\r\\n' > ../TolvIta.ini\n");
   MainWindow window;
   window.show();
-  window.portSetup->trigger();
+  window.portSetupAction->trigger();
   EXPECT_EQ(window.connectionLabel->text(), "Selected RS232 :  COM 4");
   window.languageButtons[Italian]->click();
   EXPECT_EQ(window.connectionLabel->text(), "Selezionata RS232 :  COM 4");

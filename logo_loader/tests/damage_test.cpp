@@ -22,11 +22,11 @@ class DamagedFiles : public Desk {
   void openAndUpload(Trial& trial, const QString& name) {
     registersPictures().clear();
     trial.files = {path(name)};
-    window->open->trigger();
-    if (trial.shownTexts.isEmpty() && logoWindow().convert->isEnabled())
+    window->openAction->trigger();
+    if (trial.shownTexts.isEmpty() && logoWindow().convertButton->isEnabled())
       convert("64");
-    if (logoWindow().upload->isEnabled())
-      click(logoWindow().upload);
+    if (logoWindow().uploadButton->isEnabled())
+      click(logoWindow().uploadButton);
     EXPECT_FALSE(trial.shownTexts.isEmpty());
   }
 };
@@ -60,8 +60,8 @@ TEST_F(DamagedFiles, ABitmapThatLacksMostOfItsPixelsIsRefused) {
   folder.write("Logo.bmp", file);
   answerFileBox(path("Logo.bmp"));
   expectBox("Formato errato");
-  window->open->trigger();
-  EXPECT_FALSE(logoWindow().convert->isEnabled());
+  window->openAction->trigger();
+  EXPECT_FALSE(logoWindow().convertButton->isEnabled());
 }
 
 // forEachDamage() cuts the raster off, garbles it, or makes its width and height, which end the file, huge or negative.

@@ -92,16 +92,16 @@ class Desk : public ::testing::Test {
   }
   void openFile(const QString& name) {
     platform::testing::answerFileBox(path(name));
-    window->open->trigger();
+    window->openAction->trigger();
   }
   void openBitmap(const Bitmap& bitmap = Bitmap::filled(288, 100, u'#')) {
     folder.write("Logo.BMP", bitmap.bytes());
     openFile("Logo.BMP");
   }
   void convert(const QString& width = {}, const QString& height = {}) {
-    type(logoWindow().newWidth, width);
-    type(logoWindow().newHeight, height);
-    click(logoWindow().convert);
+    type(logoWindow().newWidthEdit, width);
+    type(logoWindow().newHeightEdit, height);
+    click(logoWindow().convertButton);
     EXPECT_FALSE(logoWindow().conversionProgress->isVisible()) << "the conversion is over";
   }
 

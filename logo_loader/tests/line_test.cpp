@@ -27,23 +27,24 @@ class Line : public Desk {
        [this] {
          folder.write("Logo.BMP", Bitmap::filled(24, 30, u'#').bytes());
          trial->files = {path("Logo.BMP")};
-         window->open->trigger();
+         window->openAction->trigger();
          convert();
        },
-       [this] { click(logoWindow().upload); }, [this] { return registersPictures().size() - 1; }},
+       [this] { click(logoWindow().uploadButton); }, [this] { return registersPictures().size() - 1; }},
       {"text of a QR code",
        [this] {
-         window->qrCode->trigger();
-         type(logoWindow().qrText, "www.shop.com");
-         click(logoWindow().confirm);
+         window->qrCodeAction->trigger();
+         type(logoWindow().qrTextEdit, "www.shop.com");
+         click(logoWindow().confirmButton);
        },
-       [this] { click(logoWindow().upload); }, [this] { return registersPictures().size() - 1; }},
+       [this] { click(logoWindow().uploadButton); }, [this] { return registersPictures().size() - 1; }},
       {"test print",
        [this] {
-         window->testPrint->trigger();
-         type(testPrint().pictureNumber, "1");
+         window->testPrintAction->trigger();
+         type(testPrint().pictureNumberEdit, "1");
        },
-       [this] { click(testPrint().print); }, [this] { return std::size_t(machine->pictures().printLog.size()); }, true},
+       [this] { click(testPrint().printButton); }, [this] { return std::size_t(machine->pictures().printLog.size()); },
+       true},
   };
 
   void giveRegisterOnePictureToPrint() {

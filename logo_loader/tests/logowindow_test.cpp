@@ -63,28 +63,28 @@ class LogoWindowTest : public Desk {
   void uploadFailsWith(const QString& message) { uploadTells(message); }
   void uploadTells(const QString& message) {
     expectBox(message);
-    click(logoWindow().upload);
+    click(logoWindow().uploadButton);
     EXPECT_TRUE(window->isEnabled());
     EXPECT_EQ(window->findChild<companion::ProgressWindow*>(), nullptr);
   }
   void tickResetList() {
     expectBox(resetWarning);
-    click(logoWindow().resetList);
+    click(logoWindow().resetListBox);
   }
   void enterAndConfirmQrText(const QString& text) {
-    window->qrCode->trigger();
-    logoWindow().qrText->setText(text);
-    click(logoWindow().confirm);
+    window->qrCodeAction->trigger();
+    logoWindow().qrTextEdit->setText(text);
+    click(logoWindow().confirmButton);
   }
   void cancelOpening() {
     answerFileBox({});
-    window->open->trigger();
+    window->openAction->trigger();
   }
   void openBrokenBitmap(const QString& name) {
     folder.write(name, "no bitmap");
     answerFileBox(path(name));
     expectBox(wrongFormat);
-    window->open->trigger();
+    window->openAction->trigger();
   }
   struct Entries {
     QString width = "96", height = "50", qrText = "www.shop.com", pictureToPrint = "2";
@@ -95,29 +95,29 @@ class LogoWindowTest : public Desk {
     const Entries typed;
     putPicturesIntoRegister(3);
     openBitmap();
-    type(logoWindow().newWidth, typed.width);
-    type(logoWindow().newHeight, typed.height);
-    window->qrCode->trigger();
-    type(logoWindow().qrText, typed.qrText);
-    window->testPrint->trigger();
-    type(testPrint().pictureNumber, typed.pictureToPrint);
+    type(logoWindow().newWidthEdit, typed.width);
+    type(logoWindow().newHeightEdit, typed.height);
+    window->qrCodeAction->trigger();
+    type(logoWindow().qrTextEdit, typed.qrText);
+    window->testPrintAction->trigger();
+    type(testPrint().pictureNumberEdit, typed.pictureToPrint);
     return typed;
   }
   // Uses what typeOnEveryPage() has typed.
   void printUploadAndConvert(const Entries& typed) {
-    click(testPrint().print);
+    click(testPrint().printButton);
     EXPECT_EQ(machine->pictures().printLog, QStringList{"picture " + typed.pictureToPrint + atTheUsualPlace});
-    window->qrCode->trigger();
-    click(logoWindow().confirm);
+    window->qrCodeAction->trigger();
+    click(logoWindow().confirmButton);
     uploadSucceeds();
     EXPECT_EQ(registersPictures().back().text, typed.qrText);
-    click(logoWindow().convert);
+    click(logoWindow().convertButton);
     EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(typed.width.toInt(), typed.height.toInt()));
   }
 
   // What the window tells of the register's pictures.
   QString shownPictureNumbers() {
-    return logoWindow().pictureCount->text() + " stored, next is " + logoWindow().nextNumber->text();
+    return logoWindow().pictureCountEdit->text() + " stored, next is " + logoWindow().nextNumberEdit->text();
   }
   QStringList sentBlocks() {  // the length of each, and whether the register was told that it is the last
     const QMap<QString, QString> kinds{{"0", ""}, {"1", "last "}};
@@ -132,8 +132,8 @@ class LogoWindowTest : public Desk {
 
 TEST_F(LogoWindowTest, ShowsTheSizeOfAnOpenedBitmapAndAwaitsANewWidth) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
-  EXPECT_EQ(logoWindow().preview->dimensions->text(), "Dimensioni in PIXEL (BMP):  X=  288  Y = 100");
-  EXPECT_EQ(window->focusWidget(), logoWindow().newWidth);
+  EXPECT_EQ(logoWindow().preview->dimensionsLabel->text(), "Dimensioni in PIXEL (BMP):  X=  288  Y = 100");
+  EXPECT_EQ(window->focusWidget(), logoWindow().newWidthEdit);
 }
 
 // A raster has a bit for each dot, and behind its rows the width and the height as numbers of 32 bits. As no new size
@@ -185,33 +185,33 @@ TEST_F(LogoWindowTest, LoadsAQrTextWithoutTheBlanksAroundIt) {
 TEST_F(LogoWindowTest, ThePageOfTheQrTextIsEmptiedAndLeftOnceTheTextIsLoaded) {
   enterAndConfirmQrText("www.shop.com");
   uploadSucceeds();
-  EXPECT_EQ(logoWindow().qrText->text(), "");
+  EXPECT_EQ(logoWindow().qrTextEdit->text(), "");
   EXPECT_FALSE(logoWindow().qrCodeGroup->isVisible());
   EXPECT_FALSE(logoWindow().uploadGroup->isEnabled()) << "nothing is left to load";
 }
 
 TEST_F(LogoWindowTest, PrintsTheWholeListOnAPageOfItsOwn) {
   putPicturesIntoRegister(2);
-  window->testPrint->trigger();
+  window->testPrintAction->trigger();
   EXPECT_FALSE(logoWindow().conversionGroup->isVisible());
   EXPECT_FALSE(logoWindow().uploadGroup->isVisible());
-  click(testPrint().centre);
-  click(testPrint().bothStations);
-  click(testPrint().printAll);
+  click(testPrint().centreBox);
+  click(testPrint().bothStationsBox);
+  click(testPrint().printAllButton);
   EXPECT_EQ(machine->pictures().printLog,
             QStringList({"picture 1, centre, receipt and journal", "picture 2, centre, receipt and journal"}));
 }
 
 // The number of stored pictures is red while the next upload is to delete them.
 TEST_F(LogoWindowTest, ThePictureNumbersTellWhetherTheNextUploadResetsTheList) {
-  const auto warnsInRed = [this] { return platform::textColour(*logoWindow().pictureCount) == QColor(Qt::red); };
+  const auto warnsInRed = [this] { return platform::textColour(*logoWindow().pictureCountEdit) == QColor(Qt::red); };
   putPicturesIntoRegister(2);
   openBitmap();
   convert();
   tickResetList();
   EXPECT_EQ(shownPictureNumbers(), "2 stored, next is 1");
   EXPECT_TRUE(warnsInRed());
-  const auto untickResetList = [this] { click(logoWindow().resetList); };
+  const auto untickResetList = [this] { click(logoWindow().resetListBox); };
   untickResetList();
   EXPECT_EQ(shownPictureNumbers(), "2 stored, next is 3");
   tickResetList();
@@ -236,7 +236,7 @@ TEST_F(LogoWindowTest, ReturnConvertsThePictureThenLoadsItOnce) {
     QWidget* const receiver = window->focusWidget();
     QTest::keyClick(receiver ? receiver : &*window, Qt::Key_Return);
   };
-  EXPECT_EQ(window->focusWidget(), logoWindow().newWidth) << "when the program has started";
+  EXPECT_EQ(window->focusWidget(), logoWindow().newWidthEdit) << "when the program has started";
   openBitmap();
   pressReturn();  // converts the picture
   expectBox(uploaded);
@@ -269,8 +269,8 @@ TEST_F(LogoWindowTest, ConvertsWithTheRatioKeptAndTheColoursReversed) {
       "########################",
   };
   openBitmap({picture});
-  click(logoWindow().keepRatio);
-  click(logoWindow().invertColours);
+  click(logoWindow().keepRatioBox);
+  click(logoWindow().invertColoursBox);
   convert("24");
   EXPECT_EQ(folder.read("Logo.bim"), drawnRaster(twiceAsLargeAndReversed));
 }
@@ -278,77 +278,77 @@ TEST_F(LogoWindowTest, ConvertsWithTheRatioKeptAndTheColoursReversed) {
 // A raster has whole bytes, so a width of 25 dots is cut down to 24. The picture's 12 by 2 dots become 24 by 4.
 TEST_F(LogoWindowTest, TheTypedWidthStaysAndTheRastersOwnSizeIsTold) {
   openBitmap({{"#...........", "............"}});
-  click(logoWindow().keepRatio);
+  click(logoWindow().keepRatioBox);
   convert("25");
-  EXPECT_EQ(logoWindow().newWidth->text(), "25");
-  EXPECT_EQ(logoWindow().newHeight->text(), "");
-  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
+  EXPECT_EQ(logoWindow().newWidthEdit->text(), "25");
+  EXPECT_EQ(logoWindow().newHeightEdit->text(), "");
+  EXPECT_EQ(logoWindow().preview->rasterDimensionsLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
 }
 
 // A raster has whole bytes, so it is not quite as wide as was typed. The second conversion must begin with the bitmap
 // and the typed width again, not with the raster's size.
 TEST_F(LogoWindowTest, TheSameEntriesMakeTheSameRasterAgain) {
   openBitmap({{"#...........", "............"}});
-  click(logoWindow().keepRatio);
+  click(logoWindow().keepRatioBox);
   const QString notOfWholeBytes = "25";
   convert(notOfWholeBytes);
   const QByteArray raster = folder.read("Logo.bim");
-  click(logoWindow().convert);
+  click(logoWindow().convertButton);
   EXPECT_EQ(folder.read("Logo.bim"), raster);
 }
 
 TEST_F(LogoWindowTest, TheBoxForTheWidthTakesDigitsAlone) {
-  type(logoWindow().newWidth, "2x.5");
-  EXPECT_EQ(logoWindow().newWidth->text(), "25");
+  type(logoWindow().newWidthEdit, "2x.5");
+  EXPECT_EQ(logoWindow().newWidthEdit->text(), "25");
 }
 
 TEST_F(LogoWindowTest, WithTheRatioKeptAHeightCanBeTypedOnlyInPlaceOfAWidth) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
-  click(logoWindow().keepRatio);
+  click(logoWindow().keepRatioBox);
   const QString noWidth, noHeight;
   convert("144", noHeight);
-  EXPECT_FALSE(logoWindow().newHeight->isEnabled());
+  EXPECT_FALSE(logoWindow().newHeightEdit->isEnabled());
   convert(noWidth, "50");
-  EXPECT_TRUE(logoWindow().newHeight->isEnabled());
+  EXPECT_TRUE(logoWindow().newHeightEdit->isEnabled());
 }
 
 // The picture's 12 by 2 dots become 30 by 5. A raster has whole bytes, so the width of 30 is cut down to 24.
 TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
   openBitmap({{"#...........", "............"}});
-  click(logoWindow().keepRatio);
+  click(logoWindow().keepRatioBox);
   const QString noWidth, height = "5";
   convert(noWidth, height);
-  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
+  EXPECT_EQ(logoWindow().preview->rasterDimensionsLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
 }
 
-// The check box `invertColours` asks for swapped colours, which the converted raster does not have.
+// The check box `invertColoursBox` asks for swapped colours, which the converted raster does not have.
 TEST_F(LogoWindowTest, ARasterIsNotOfferedOnceTheWindowDescribesAnother) {
   openBitmap();
   convert();
   EXPECT_TRUE(logoWindow().uploadGroup->isEnabled());
-  click(logoWindow().invertColours);
+  click(logoWindow().invertColoursBox);
   EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
 }
 
 // A typed size holds as long as the user opens the same file and its picture has the same size.
 TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) {
   openBitmap({{"#...........", "............"}});
-  click(logoWindow().keepRatio);  // so that the height alone is enough
+  click(logoWindow().keepRatioBox);  // so that the height alone is enough
   const QString noWidth, height = "5";
   convert(noWidth, height);
   const Bitmap retouched{{"............", "...........#"}};
   openBitmap(retouched);
-  EXPECT_EQ(logoWindow().newHeight->text(), height);
-  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "");
+  EXPECT_EQ(logoWindow().newHeightEdit->text(), height);
+  EXPECT_EQ(logoWindow().preview->rasterDimensionsLabel->text(), "");
   EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
 }
 
 // Unless the user wants the ratio kept, a width alone leaves the picture's own height.
 TEST_F(LogoWindowTest, AWidthCanBeTypedBeforeThePictureIsChosen) {
-  type(logoWindow().newWidth, "280");
+  type(logoWindow().newWidthEdit, "280");
   openBitmap(Bitmap::filled(560, 80, u'#'));
-  click(logoWindow().convert);
-  EXPECT_EQ(logoWindow().preview->rasterDimensions->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
+  click(logoWindow().convertButton);
+  EXPECT_EQ(logoWindow().preview->rasterDimensionsLabel->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
 }
 
 // A size that was typed for one picture does not hold for the next one, which is converted in its own size.
@@ -356,14 +356,14 @@ TEST_F(LogoWindowTest, ATypedSizeIsForgottenWithItsPicture) {
   openBitmap(Bitmap::filled(560, 80, u'#'));
   for (const auto& [nextPicture, side] : {std::pair{"in another file", 96}, {"in the same file", 48}}) {
     SCOPED_TRACE(nextPicture);
-    type(logoWindow().newWidth, "280");
-    type(logoWindow().newHeight, "40");
+    type(logoWindow().newWidthEdit, "280");
+    type(logoWindow().newHeightEdit, "40");
     folder.write("Badge.bmp", Bitmap::filled(side, side, u'#').bytes());
     openFile("Badge.bmp");
-    EXPECT_EQ(logoWindow().newWidth->text(), "");
-    EXPECT_EQ(logoWindow().newHeight->text(), "");
-    click(logoWindow().convert);
-    EXPECT_EQ(logoWindow().preview->rasterDimensions->text(),
+    EXPECT_EQ(logoWindow().newWidthEdit->text(), "");
+    EXPECT_EQ(logoWindow().newHeightEdit->text(), "");
+    click(logoWindow().convertButton);
+    EXPECT_EQ(logoWindow().preview->rasterDimensionsLabel->text(),
               QString("Dimensioni in PIXEL (BIM):  X=  %1  Y = %1").arg(side));
   }
 }
@@ -371,7 +371,7 @@ TEST_F(LogoWindowTest, ATypedSizeIsForgottenWithItsPicture) {
 // Closing asks the user about a typed size that was not used. A box that no test expects fails the test.
 TEST_F(LogoWindowTest, ClosingAsksNothingAboutASizeThatWasForgottenWithItsPicture) {
   openBitmap(Bitmap::filled(560, 80, u'#'));
-  type(logoWindow().newHeight, "40");
+  type(logoWindow().newHeightEdit, "40");
   openBitmap(Bitmap::filled(96, 96, u'#'));
   EXPECT_TRUE(window->close());
 }
@@ -392,13 +392,13 @@ TEST_F(LogoWindowTest, ASizeThatCannotBeUsedStaysForAnotherTry) {
     SCOPED_TRACE((width + u'/' + height).toStdString());
     startWithRegister("BREVIX");
     openBitmap(Bitmap::filled(300, 2, u'.'));
-    logoWindow().keepRatio->setChecked(!height.isEmpty());  // a height then decides the width
-    logoWindow().newWidth->setText(width);
-    logoWindow().newHeight->setText(height);
+    logoWindow().keepRatioBox->setChecked(!height.isEmpty());  // a height then decides the width
+    logoWindow().newWidthEdit->setText(width);
+    logoWindow().newHeightEdit->setText(height);
     expectBox(message);
-    click(logoWindow().convert);
-    EXPECT_EQ(logoWindow().newWidth->text() + u'/' + logoWindow().newHeight->text(), width + u'/' + height);
-    const QLineEdit* const refused = height.isEmpty() ? logoWindow().newWidth : logoWindow().newHeight;
+    click(logoWindow().convertButton);
+    EXPECT_EQ(logoWindow().newWidthEdit->text() + u'/' + logoWindow().newHeightEdit->text(), width + u'/' + height);
+    const QLineEdit* const refused = height.isEmpty() ? logoWindow().newWidthEdit : logoWindow().newHeightEdit;
     EXPECT_EQ(window->focusWidget(), refused);
     EXPECT_EQ(refused->selectedText(), refused->text());
     EXPECT_FALSE(QFile::exists(path("Logo.bim")));
@@ -412,7 +412,7 @@ TEST_F(LogoWindowTest, NothingIsConvertedForAMachineThatPrintsNoLogos) {
   expectBox("           Ecr non gestito !           ");
   convert("24");
   EXPECT_FALSE(QFile::exists(path("Logo.bim")));
-  EXPECT_EQ(logoWindow().newWidth->selectedText(), "24") << "the user can type another width at once";
+  EXPECT_EQ(logoWindow().newWidthEdit->selectedText(), "24") << "the user can type another width at once";
 }
 
 // In the free logo mode no model is chosen, so no printer limits the width.
@@ -445,9 +445,9 @@ TEST_F(LogoWindowTest, AFailedConversionSaysWhyAndKeepsTheOlderRaster) {
     convert("288", height);
     EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
     EXPECT_EQ(logoWindow().preview->picture->isVisible(), pictureStays);
-    EXPECT_EQ(!logoWindow().preview->fileName->text().isEmpty(), pictureStays);
-    EXPECT_EQ(logoWindow().convert->isEnabled(), pictureStays);
-    EXPECT_EQ(logoWindow().newWidth->text() + u'/' + logoWindow().newHeight->text(), "288/" + height);
+    EXPECT_EQ(!logoWindow().preview->fileNameLabel->text().isEmpty(), pictureStays);
+    EXPECT_EQ(logoWindow().convertButton->isEnabled(), pictureStays);
+    EXPECT_EQ(logoWindow().newWidthEdit->text() + u'/' + logoWindow().newHeightEdit->text(), "288/" + height);
     EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(288, 100));
   };
   openBitmap(Bitmap::filled(288, 100, u'#'));
@@ -502,7 +502,7 @@ TEST_F(LogoWindowTest, RefusesAFileAsLargeAsAFilm) {
   enormousFile(path("film.bmp"));
   answerFileBox(path("film.bmp"));
   expectBox(wrongFormat);
-  window->open->trigger();
+  window->openAction->trigger();
   enormousFile(path("film.bim"));
   openFile("film.bim");
   uploadFailsWith(uploadError);
@@ -519,7 +519,7 @@ TEST_F(LogoWindowTest, IsNotClosedWhileItLoads) {
     if (!isLoading)
       return;
     window->close();
-    window->exit->trigger();
+    window->exitAction->trigger();
     ++tries;
   });
   user.start(10);
@@ -543,7 +543,7 @@ TEST_F(LogoWindowTest, AfterALostAnswerAnUploadIsDoneOnceOrCalledFailed) {
     const auto uploadAndCheckWhatIsStored = [&] {  // returns whether the program has reported a success
       const std::size_t storedBefore = registersPictures().size();
       trial.shownTexts.clear();
-      click(logoWindow().upload);
+      click(logoWindow().uploadButton);
       const bool isReportedDone = trial.shownTexts.value(0) == uploaded;
       EXPECT_EQ(registersPictures().size(), isReportedDone ? storedBefore + 1 : storedBefore);
       return isReportedDone;
@@ -551,7 +551,7 @@ TEST_F(LogoWindowTest, AfterALostAnswerAnUploadIsDoneOnceOrCalledFailed) {
     registersPictures().clear();
     startProgram("VELMORA 4200");
     trial.files = {path("Logo.bim")};
-    window->open->trigger();
+    window->openAction->trigger();
     EXPECT_EQ(trial.shownTexts.join(u'\n'), "") << "up to here the program can do without the answer";
 
     uploadAndCheckWhatIsStored();  // the picture
@@ -584,17 +584,17 @@ TEST_F(LogoWindowTest, ACancelledChoiceLeavesTheFormerPictureAndItsRaster) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
   cancelOpening();
-  EXPECT_TRUE(logoWindow().preview->dimensions->text().contains("288"));
-  EXPECT_TRUE(logoWindow().convert->isEnabled());
+  EXPECT_TRUE(logoWindow().preview->dimensionsLabel->text().contains("288"));
+  EXPECT_TRUE(logoWindow().convertButton->isEnabled());
   EXPECT_TRUE(logoWindow().uploadGroup->isEnabled());
 }
 
 TEST_F(LogoWindowTest, ABrokenBitmapLeavesTheFormerPicture) {
   openBitmap();
   convert();
-  EXPECT_TRUE(logoWindow().preview->fileName->text().endsWith("Logo.BMP"));
+  EXPECT_TRUE(logoWindow().preview->fileNameLabel->text().endsWith("Logo.BMP"));
   openBrokenBitmap("Broken.BMP");
-  EXPECT_TRUE(logoWindow().preview->fileName->text().endsWith("Logo.BMP"));
+  EXPECT_TRUE(logoWindow().preview->fileNameLabel->text().endsWith("Logo.BMP"));
 }
 
 // The preview cannot show a raster. It shows the bitmap of the same name, if there is one.
@@ -603,7 +603,7 @@ TEST_F(LogoWindowTest, ARasterIsOfferedForLoadingOnlyAndShownAsItsBitmap) {
   convert();
   openFile("Logo.bim");
   EXPECT_EQ(logoWindow().preview->pictureSize(), QSize(288, 100));
-  EXPECT_TRUE(logoWindow().upload->isEnabled());
+  EXPECT_TRUE(logoWindow().uploadButton->isEnabled());
   EXPECT_FALSE(logoWindow().conversionGroup->isEnabled());
 }
 
@@ -622,10 +622,10 @@ TEST_F(LogoWindowTest, AFileWithAnotherEndingIsNeitherConvertedNorLoaded) {
   convert();
   answerFileBox(path("Logo.bmp.txt"));
   expectBox("     Estensione NON conforme !      ");
-  window->open->trigger();
+  window->openAction->trigger();
   EXPECT_FALSE(logoWindow().conversionGroup->isEnabled());
   EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
-  EXPECT_EQ(logoWindow().preview->fileName->text(), "");
+  EXPECT_EQ(logoWindow().preview->fileNameLabel->text(), "");
 }
 
 // A bitmap has a table of its two colours. In the bitmaps of these tests the dark one is a blue.
@@ -697,14 +697,14 @@ TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedLeavesTheRegistersListAndATicked
   putPicturesIntoRegister(3);
   enterAndConfirmQrText("text");
   tickResetList();
-  logoWindow().qrText->setText(QString(longestQrText + 1, u'x'));
+  logoWindow().qrTextEdit->setText(QString(longestQrText + 1, u'x'));
   uploadFailsWith(textTooLong);
   expectBox(unknownCharacters);
   enterAndConfirmQrText("Ω");
   const QString blanks = "   ";  // count as no text, which brings no message
   enterAndConfirmQrText(blanks);
   EXPECT_EQ(registersPictures().size(), 3u);
-  EXPECT_TRUE(logoWindow().resetList->isChecked());
+  EXPECT_TRUE(logoWindow().resetListBox->isChecked());
 }
 
 // A text is checked when the user confirms it, and again by the upload, because he may have changed it since. Here the
@@ -712,14 +712,14 @@ TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedLeavesTheRegistersListAndATicked
 TEST_F(LogoWindowTest, ARefusedQrTextIsSelectedForItsCorrection) {
   enterAndConfirmQrText("text");  // a good one, so that the upload is offered
   const QString tooLong(longestQrText + 1, u'x');
-  logoWindow().qrText->setText(tooLong);
+  logoWindow().qrTextEdit->setText(tooLong);
   uploadFailsWith(textTooLong);
-  EXPECT_EQ(logoWindow().qrText->selectedText(), tooLong);
+  EXPECT_EQ(logoWindow().qrTextEdit->selectedText(), tooLong);
 
   const QString unknownToTheRegister = "Ω";
   expectBox(unknownCharacters);
   enterAndConfirmQrText(unknownToTheRegister);
-  EXPECT_EQ(logoWindow().qrText->selectedText(), unknownToTheRegister);
+  EXPECT_EQ(logoWindow().qrTextEdit->selectedText(), unknownToTheRegister);
 }
 
 // Blanks count as no text, which brings no message.
@@ -746,7 +746,7 @@ TEST_F(LogoWindowTest, AQrTextCanTakeThePlaceOfTheRegistersList) {
   EXPECT_EQ(shownPictureNumbers(), "3 stored, next is 1");
   uploadSucceeds();
   EXPECT_EQ(registersPictures().size(), 1u);
-  EXPECT_FALSE(logoWindow().resetList->isChecked()) << "the next upload must not delete this text";
+  EXPECT_FALSE(logoWindow().resetListBox->isChecked()) << "the next upload must not delete this text";
 }
 
 // The program has a message for a text that the register refuses, and another one for a picture.
@@ -797,9 +797,9 @@ TEST_F(LogoWindowTest, TheTestPrintOpensALineThatDropped) {
   putPicturesIntoRegister(2);
   machine->dropLines();
   QCoreApplication::processEvents();
-  window->testPrint->trigger();
+  window->testPrintAction->trigger();
   machine->dropLines();
-  click(testPrint().print);
+  click(testPrint().printButton);
   EXPECT_EQ(machine->pictures().printLog.size(), 1);
 }
 
@@ -809,12 +809,12 @@ TEST_F(LogoWindowTest, TheTestPrintOpensTheLineAnewAfterAPrintWithoutAnswer) {
   platform::divideWaitsBy(4);  // shortens the time-outs, which the program sets when it starts
   startWithRegister("BREVIX");
   putPicturesIntoRegister(2);
-  window->testPrint->trigger();
+  window->testPrintAction->trigger();
   machine->inject({.kind = Fault::Kind::Silence, .command = devices::encodeCall({"PRN", "PrintPicture"})});
   expectBox("");  // says that the print failed
-  click(testPrint().print);
+  click(testPrint().printButton);
   machine->forgetCommands();
-  click(testPrint().print);
+  click(testPrint().printButton);
   ASSERT_FALSE(machine->commands().empty());
   EXPECT_EQ(machine->commands().front(), devices::encodeCall({"TRC", "DevOpen"}));
   EXPECT_EQ(machine->pictures().printLog.size(), 1);
@@ -846,7 +846,7 @@ TEST_F(LogoWindowTest, ABusyRegisterIsNotCalledSilentAndTheQrTextStaysSelected) 
   machine->inject({.command = qrTextCommand, .value = Answer::Busy, .times = always});
   enterAndConfirmQrText("www.shop.com");
   uploadFailsWith(registerBusy);
-  EXPECT_EQ(logoWindow().qrText->selectedText(), "www.shop.com");
+  EXPECT_EQ(logoWindow().qrTextEdit->selectedText(), "www.shop.com");
 }
 
 // The program remembers a text whose answer got lost, so as not to store the text twice. Another text must go out.
@@ -864,7 +864,7 @@ TEST_F(LogoWindowTest, AfterADroppedLineACorrectedQrTextIsLoaded) {
 TEST_F(LogoWindowTest, AQrTextThatWasChangedAfterItsConfirmationIsLoadedAsChanged) {
   enterAndConfirmQrText("www.shop.com");
   const QString lineEnd = "\r\n";  // as a copied line has it
-  logoWindow().qrText->setText("www.shop.it" + lineEnd);
+  logoWindow().qrTextEdit->setText("www.shop.it" + lineEnd);
   uploadSucceeds();
   EXPECT_EQ(registersPictures().at(0).text, "www.shop.it");
 }
@@ -884,75 +884,75 @@ TEST_F(LogoWindowTest, ARegisterThatIsBusyBeforeOrAmidAPictureIsCalledBusy) {
 
 TEST_F(LogoWindowTest, TheTestPrintOpensOnlyWhenTheRegisterTellsOfPictures) {
   expectBox("L'ECR non contiene ancora immagini");
-  window->testPrint->trigger();
+  window->testPrintAction->trigger();
   EXPECT_FALSE(testPrint().isVisible()) << "the register has no pictures";
 
   skipWaits();
   machine->inject({.command = printerCall("PictureCount"), .value = Answer::Busy, .times = always});
   expectBox(registerBusy);
-  window->testPrint->trigger();
+  window->testPrintAction->trigger();
   EXPECT_FALSE(testPrint().isVisible()) << "the register is busy";
 
   machine->clearFaults();
   putPicturesIntoRegister(3);
-  window->testPrint->trigger();
+  window->testPrintAction->trigger();
   EXPECT_TRUE(testPrint().isVisible());
 }
 
 TEST_F(LogoWindowTest, TheTestPrintTakesOnlyNumbersThatTheRegisterHas) {
   putPicturesIntoRegister(3);
-  window->testPrint->trigger();
-  EXPECT_EQ(testPrint().pictureCount->text(), "3");
-  EXPECT_EQ(testPrint().pictureNumber->text(), "3") << "the last picture is proposed";
+  window->testPrintAction->trigger();
+  EXPECT_EQ(testPrint().pictureCountEdit->text(), "3");
+  EXPECT_EQ(testPrint().pictureNumberEdit->text(), "3") << "the last picture is proposed";
   const std::pair<const char*, QString> wrongNumbers[] = {
       {"4", noSuchPicture}, {"00", noSuchPicture}, {"2-3", noNumber}, {"", "Inserire numero immagine."}};
   for (const auto& [number, message] : wrongNumbers) {
     SCOPED_TRACE(std::string("number: ") + number);
-    testPrint().pictureNumber->setText(number);
+    testPrint().pictureNumberEdit->setText(number);
     expectBox(message);
-    click(testPrint().print);
-    EXPECT_EQ(testPrint().pictureNumber->selectedText(), number);
-    EXPECT_EQ(window->focusWidget(), testPrint().pictureNumber);
+    click(testPrint().printButton);
+    EXPECT_EQ(testPrint().pictureNumberEdit->selectedText(), number);
+    EXPECT_EQ(window->focusWidget(), testPrint().pictureNumberEdit);
   }
-  type(testPrint().pictureNumber, "3");
-  click(testPrint().print);
+  type(testPrint().pictureNumberEdit, "3");
+  click(testPrint().printButton);
   EXPECT_EQ(machine->pictures().printLog, QStringList{"picture 3" + atTheUsualPlace});
 }
 
 TEST_F(LogoWindowTest, TheTestPrintGoesWhereItsBoxesSay) {
   putPicturesIntoRegister(3);
-  window->testPrint->trigger();
-  click(testPrint().right);
-  click(testPrint().journal);
-  type(testPrint().pictureNumber, "2");
-  click(testPrint().print);
+  window->testPrintAction->trigger();
+  click(testPrint().rightBox);
+  click(testPrint().journalBox);
+  type(testPrint().pictureNumberEdit, "2");
+  click(testPrint().printButton);
   EXPECT_EQ(machine->pictures().printLog, QStringList{"picture 2, right, journal"});
 }
 
 TEST_F(LogoWindowTest, ExactlyOnePositionIsTickedForTheTestPrint) {
   putPicturesIntoRegister(1);
-  window->testPrint->trigger();
-  click(testPrint().centre);
-  click(testPrint().right);
-  EXPECT_FALSE(testPrint().centre->isChecked());
-  click(testPrint().right);
-  EXPECT_TRUE(testPrint().right->isChecked()) << "a second click must not untick the only position";
+  window->testPrintAction->trigger();
+  click(testPrint().centreBox);
+  click(testPrint().rightBox);
+  EXPECT_FALSE(testPrint().centreBox->isChecked());
+  click(testPrint().rightBox);
+  EXPECT_TRUE(testPrint().rightBox->isChecked()) << "a second click must not untick the only position";
 }
 
 TEST_F(LogoWindowTest, TheButtonForAFiscalReceiptPrintsNoPicture) {
   putPicturesIntoRegister(3);
-  window->testPrint->trigger();
-  click(testPrint().fiscalReceipt);
+  window->testPrintAction->trigger();
+  click(testPrint().fiscalReceiptButton);
   EXPECT_EQ(machine->pictures().printLog, QStringList());
 }
 
 TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheQrPageOpen) {
-  window->qrCode->trigger();
-  type(logoWindow().qrText, "www.shop.com");
+  window->qrCodeAction->trigger();
+  type(logoWindow().qrTextEdit, "www.shop.com");
   cancelOpening();
-  EXPECT_TRUE(logoWindow().qrText->isVisible());
+  EXPECT_TRUE(logoWindow().qrTextEdit->isVisible());
   openBrokenBitmap("Broken.BMP");
-  EXPECT_TRUE(logoWindow().qrText->isVisible());
+  EXPECT_TRUE(logoWindow().qrTextEdit->isVisible());
 }
 
 // typeOnEveryPage() types a size, the text of a QR code and the number of a picture, each on its own page, and uses
@@ -960,15 +960,15 @@ TEST_F(LogoWindowTest, AChoiceThatIsCancelledOrBrokenLeavesTheQrPageOpen) {
 // second. A bitmap that cannot be opened must not cost an entry either.
 TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
   const Entries typed = typeOnEveryPage();
-  click(testPrint().journal);
+  click(testPrint().journalBox);
   for (int round = 0; round < 2; ++round) {
-    openFile("Logo.BMP");       // opens the page for the size of the picture
-    window->qrCode->trigger();  // opens the page for the text of the QR code
+    openFile("Logo.BMP");             // opens the page for the size of the picture
+    window->qrCodeAction->trigger();  // opens the page for the text of the QR code
     openBrokenBitmap("Broken.BMP");
-    window->testPrint->trigger();  // opens the page for the number of the picture
+    window->testPrintAction->trigger();  // opens the page for the number of the picture
   }
   EXPECT_EQ(logoWindow().unusedEntries(), typed.all());
-  EXPECT_TRUE(testPrint().journal->isChecked());
+  EXPECT_TRUE(testPrint().journalBox->isChecked());
 }
 
 // typeOnEveryPage() types a size, the text of a QR code and the number of a picture, and uses none of them. The
@@ -984,8 +984,8 @@ TEST_F(LogoWindowTest, WhatWasTypedIsNotDroppedUnasked) {
     EXPECT_NE(window->logoWindow(), nullptr);
   };
   asksAndStaysOpen("closing the window", [this] { window->close(); });
-  asksAndStaysOpen("exit in the menu", [this] { window->exit->trigger(); });
-  asksAndStaysOpen("exit on the page", [this] { click(testPrint().exit); });
+  asksAndStaysOpen("exit in the menu", [this] { window->exitAction->trigger(); });
+  asksAndStaysOpen("exit on the page", [this] { click(testPrint().exitButton); });
 }
 
 // The program asks only before it drops entries that were not used. Here the size, the text of the QR code and the
@@ -1003,28 +1003,28 @@ TEST_F(LogoWindowTest, WithoutAJournalThePrinterIsOfferedReceiptsOnly) {
   machine->pictures().stations = receiptOnly;
   startProgram("BREVIX");
   putPicturesIntoRegister(1);
-  window->testPrint->trigger();
-  EXPECT_FALSE(testPrint().bothStations->isEnabled());
-  click(testPrint().printAll);
+  window->testPrintAction->trigger();
+  EXPECT_FALSE(testPrint().bothStationsBox->isEnabled());
+  click(testPrint().printAllButton);
   EXPECT_EQ(machine->pictures().printLog, QStringList{"picture 1, left, receipt"});
 }
 
 TEST_F(LogoWindowTest, APrintOfTheListStopsAtTheFirstRefusal) {
   putPicturesIntoRegister(3);
-  window->testPrint->trigger();
+  window->testPrintAction->trigger();
   const QByteArray printSecond = devices::encodeCall({"PRN", "PrintPicture", "2"});
   machine->inject({.kind = Fault::Kind::Refuse, .command = printSecond, .value = 5});
   expectBox("Errore di stampa immagine.  (res=5 )\r\nNon gestito su questa macchina.");
-  click(testPrint().printAll);
+  click(testPrint().printAllButton);
   EXPECT_EQ(machine->pictures().printLog, QStringList{"picture 1" + atTheUsualPlace});
 }
 
 TEST_F(LogoWindowTest, APrintOfTheListSaysThatTheRegisterIsGone) {
   putPicturesIntoRegister(3);
-  window->testPrint->trigger();
+  window->testPrintAction->trigger();
   machine.reset();
   expectBox(notConnected);
-  click(testPrint().printAll);
+  click(testPrint().printAllButton);
 }
 
 }  // namespace

@@ -86,10 +86,10 @@ TEST_F(MainWindowTest, KnowsThePrinterOfEveryMachineOfTheLauncher) {
     EXPECT_TRUE(logoWindow().uploadGroup->isEnabled()) << "the widest logo is converted";
 
     putPicturesIntoRegister(1);  // the test print needs a picture
-    window->testPrint->trigger();
-    EXPECT_EQ(testPrint().bothStations->isChecked(), hasJournal);
-    EXPECT_EQ(testPrint().receipt->isChecked(), !hasJournal);
-    EXPECT_EQ(testPrint().journal->isEnabled(), hasJournal);
+    window->testPrintAction->trigger();
+    EXPECT_EQ(testPrint().bothStationsBox->isChecked(), hasJournal);
+    EXPECT_EQ(testPrint().receiptBox->isChecked(), !hasJournal);
+    EXPECT_EQ(testPrint().journalBox->isEnabled(), hasJournal);
   }
 }
 
@@ -116,15 +116,15 @@ TEST_F(MainWindowTest, AsksTheRegisterForItsCountryAndItsPaper) {
 
 TEST_F(MainWindowTest, OffersNothingToConvertOrLoadBeforeAFileIsChosen) {
   startWithRegister("VELMORA 240");
-  EXPECT_FALSE(window->upload->isEnabled());
-  EXPECT_FALSE(logoWindow().convert->isEnabled());
-  EXPECT_FALSE(logoWindow().upload->isEnabled());
+  EXPECT_FALSE(window->uploadAction->isEnabled());
+  EXPECT_FALSE(logoWindow().convertButton->isEnabled());
+  EXPECT_FALSE(logoWindow().uploadButton->isEnabled());
 }
 
 TEST_F(MainWindowTest, TellsItsVersion) {
   startWithRegister("VELMORA 240");
   expectBox("   Programma Brevix.exe                       \r\n   Version :1.0.0\r\n   Company name : Corvanta");
-  window->about->trigger();
+  window->aboutAction->trigger();
 }
 
 // The status bar shows under which name the register is sold, the window's title the name that the register reports.
@@ -176,13 +176,13 @@ TEST_F(MainWindowTest, LoadsOnlyIntoTheChosenModelOrInTheFreeMode) {
     if (!isTaken)
       expectBox(otherRegister);
     startProgram(chosen);
-    EXPECT_EQ(window->testPrint->isEnabled(), isTaken);
+    EXPECT_EQ(window->testPrintAction->isEnabled(), isTaken);
 
     openBitmap();
     convert();
     const std::size_t before = registersPictures().size();
     expectBox(isTaken ? uploaded : otherRegister);
-    click(logoWindow().upload);
+    click(logoWindow().uploadButton);
     EXPECT_EQ(registersPictures().size(), isTaken ? before + 1 : before);
   }
 }
@@ -196,8 +196,8 @@ TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedByTheNextUpload) 
   convert();
   machine->setModelAndFirmware("BREVIX", "V2.00", {});
   expectBox(uploaded);
-  click(logoWindow().upload);
-  EXPECT_TRUE(window->testPrint->isEnabled());
+  click(logoWindow().uploadButton);
+  EXPECT_TRUE(window->testPrintAction->isEnabled());
   EXPECT_TRUE(window->windowTitle().contains("BREVIX - SWVersion: V2.00"));
 }
 
@@ -207,10 +207,10 @@ TEST_F(MainWindowTest, TheRightRegisterInAnothersPlaceIsNoticedWhenTheFileMenuOp
   expectBox(otherRegister);
   startProgram("BREVIX");
   openFileMenu();
-  EXPECT_FALSE(window->testPrint->isEnabled());
+  EXPECT_FALSE(window->testPrintAction->isEnabled());
   machine->setModelAndFirmware("BREVIX", {}, {});
   openFileMenu();
-  EXPECT_TRUE(window->testPrint->isEnabled());
+  EXPECT_TRUE(window->testPrintAction->isEnabled());
   EXPECT_TRUE(window->windowTitle().startsWith("Logo - BREVIX"));
 }
 
@@ -220,11 +220,11 @@ TEST_F(MainWindowTest, AfterADroppedLineTheFileMenuOffersTheTestPrint) {
   connectRegister("ARVO");
   expectBox(otherRegister);
   startProgram("BREVIX");
-  EXPECT_FALSE(window->testPrint->isEnabled());
+  EXPECT_FALSE(window->testPrintAction->isEnabled());
   machine->dropLines();
   QCoreApplication::processEvents();
   openFileMenu();
-  EXPECT_TRUE(window->testPrint->isEnabled());
+  EXPECT_TRUE(window->testPrintAction->isEnabled());
   EXPECT_EQ(window->windowTitle(), "Logo") << "the title names no register";
 }
 
@@ -260,19 +260,19 @@ TEST_F(MainWindowTest, WithoutARegisterEachUploadLooksForOne) {
   const auto uploadLooksForARegister = [this](const char* what) {
     SCOPED_TRACE(what);
     expectBox(notConnected);
-    click(logoWindow().upload);
-    EXPECT_TRUE(logoWindow().upload->isEnabled());
+    click(logoWindow().uploadButton);
+    EXPECT_TRUE(logoWindow().uploadButton->isEnabled());
   };
   openBitmap();
   convert();
   uploadLooksForARegister("a picture that was just converted");
   openFile("Logo.bim");
   uploadLooksForARegister("a raster file");
-  window->qrCode->trigger();
-  type(logoWindow().qrText, "text");
-  click(logoWindow().confirm);
+  window->qrCodeAction->trigger();
+  type(logoWindow().qrTextEdit, "text");
+  click(logoWindow().confirmButton);
   uploadLooksForARegister("the text of a QR code");
-  EXPECT_EQ(logoWindow().qrText->text(), "text");
+  EXPECT_EQ(logoWindow().qrTextEdit->text(), "text");
 }
 
 // startWithoutRegister() expects the message that the start brings. The test print then looks for a register again, and
@@ -280,7 +280,7 @@ TEST_F(MainWindowTest, WithoutARegisterEachUploadLooksForOne) {
 TEST_F(MainWindowTest, WithoutARegisterTheTestPrintLooksForOne) {
   startWithoutRegister();
   expectBox(notConnected);
-  window->testPrint->trigger();
+  window->testPrintAction->trigger();
 }
 
 // Without TolvLang.ini, the folder above the program is not taken for the suite's. So its port settings, COM10, do not
@@ -340,7 +340,7 @@ TEST_F(MainWindowTest, ASilentRegisterCostsAnUploadTwoTimeOutsAndOneMessage) {
     expectBox(notConnected);
     QElapsedTimer clock;
     clock.start();
-    click(logoWindow().upload);
+    click(logoWindow().uploadButton);
     EXPECT_LT(clock.elapsed(), 2 * timeOut + programsOwnTime);
     EXPECT_EQ(machine->commands().size(), 2u);
   }
@@ -355,7 +355,7 @@ TEST_F(MainWindowTest, SaysThatItLooksForTheRegisterAsLongAsItDoes) {
   QString activity;
   QTimer::singleShot(timeOut / 2, &*window, [&] { activity = statusPanel(MainWindow::Activity); });
   expectBox(notConnected);
-  click(logoWindow().upload);
+  click(logoWindow().uploadButton);
   EXPECT_EQ(activity, "Ricerca dell'ECR in corso......");
   EXPECT_EQ(statusPanel(MainWindow::Activity), "");
 }
@@ -382,7 +382,7 @@ TEST_F(MainWindowTest, SwitchesOffAnExternalLinkWhoseAnswerCameTooLate) {
   connectRegister("VELMORA 1800");
   machine->inject({.kind = Fault::Kind::Delay, .command = externalLinkOn, .value = 2 * timeOut});
   startProgram("VELMORA 1800");
-  window->exit->trigger();
+  window->exitAction->trigger();
   EXPECT_FALSE(window->isVisible());
   EXPECT_EQ(machine->commands().back(), externalLinkOff);
 }
@@ -406,10 +406,10 @@ TEST_F(MainWindowTest, ARefusedExternalLinkIsAskedForAgainByTheNextUpload) {
   openBitmap();
   convert();
   expectBox(externalLinkRefused);
-  click(logoWindow().upload);
+  click(logoWindow().uploadButton);
   EXPECT_EQ(registersPictures().size(), 0u);
   expectBox(uploaded);
-  click(logoWindow().upload);
+  click(logoWindow().uploadButton);
   EXPECT_EQ(registersPictures().size(), 1u);
 }
 
@@ -420,8 +420,8 @@ TEST_F(MainWindowTest, TheTestPrintNeedsNoExternalLink) {
   expectBox(externalLinkRefused);
   startProgram("VELMORA 4200");
   putPicturesIntoRegister(1);
-  window->testPrint->trigger();
-  click(testPrint().print);
+  window->testPrintAction->trigger();
+  click(testPrint().printButton);
   EXPECT_EQ(machine->pictures().printLog.size(), 1);
 }
 
@@ -432,7 +432,7 @@ TEST_F(MainWindowTest, AnotherRegisterOnTheSameCableGetsItsExternalLinkUntilTheP
   convert();
   machine->memory().isExternalLinkOn = false;  // as the other register has it
   expectBox(uploaded);
-  click(logoWindow().upload);
+  click(logoWindow().uploadButton);
   EXPECT_TRUE(machine->memory().isExternalLinkOn);
   window->close();
   EXPECT_EQ(machine->commands().back(), externalLinkOff);
@@ -447,41 +447,41 @@ TEST_F(MainWindowTest, EveryPagesExitClosesTheLogoWindowAndClearsTheConnectionPa
     EXPECT_EQ(statusPanel(MainWindow::Connection), "");
   };
   startWithRegister("BREVIX");
-  exitCloses("conversion", logoWindow().conversionExit);
+  exitCloses("conversion", logoWindow().conversionExitButton);
 
   putPicturesIntoRegister(1);  // the test print needs a picture
-  window->testPrint->trigger();
-  exitCloses("test print", testPrint().exit);
+  window->testPrintAction->trigger();
+  exitCloses("test print", testPrint().exitButton);
 
-  window->qrCode->trigger();
-  type(logoWindow().qrText, "text");
-  click(logoWindow().confirm);
+  window->qrCodeAction->trigger();
+  type(logoWindow().qrTextEdit, "text");
+  click(logoWindow().confirmButton);
   expectBox("text", platform::boxes::Reply::Yes);  // the text that has not been loaded may go
-  exitCloses("QR code", logoWindow().uploadExit);
+  exitCloses("QR code", logoWindow().uploadExitButton);
 }
 
 TEST_F(MainWindowTest, EachMenuCommandBringsAClosedLogoWindowBack) {
   startWithRegister("BREVIX");
   putPicturesIntoRegister(1);  // the test print needs a picture
-  click(logoWindow().conversionExit);
+  click(logoWindow().conversionExitButton);
   ASSERT_EQ(window->logoWindow(), nullptr);
-  window->testPrint->trigger();
+  window->testPrintAction->trigger();
   EXPECT_TRUE(testPrint().isVisible());
 
-  click(testPrint().exit);
+  click(testPrint().exitButton);
   ASSERT_EQ(window->logoWindow(), nullptr);
   openBitmap();
   EXPECT_TRUE(logoWindow().conversionGroup->isVisible());
 
-  click(logoWindow().conversionExit);
+  click(logoWindow().conversionExitButton);
   ASSERT_EQ(window->logoWindow(), nullptr);
-  window->qrCode->trigger();
-  EXPECT_TRUE(logoWindow().qrText->isVisible());
+  window->qrCodeAction->trigger();
+  EXPECT_TRUE(logoWindow().qrTextEdit->isVisible());
 }
 
 TEST_F(MainWindowTest, AReopenedLogoWindowFillsTheMainWindow) {
   startWithRegister("BREVIX");
-  click(logoWindow().conversionExit);
+  click(logoWindow().conversionExitButton);
   openBitmap();
   EXPECT_EQ(logoWindow().size(), window->centralWidget()->size());
 }
@@ -529,11 +529,11 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
     openFile("Esempio.bmp");
     convert();
     savePicture(*window, "logo-picture", code);
-    window->qrCode->trigger();
-    type(logoWindow().qrText, "https://www.example.com/offerte");
-    click(logoWindow().confirm);
+    window->qrCodeAction->trigger();
+    type(logoWindow().qrTextEdit, "https://www.example.com/offerte");
+    click(logoWindow().confirmButton);
     savePicture(*window, "logo-qrcode", code);
-    window->testPrint->trigger();
+    window->testPrintAction->trigger();
     savePicture(*window, "logo-print", code);
   }
 }
@@ -561,7 +561,7 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguageWhileItLoadsAPicture) {
     });
     watch.start(5);
     expectBox(Texts(language).textAt(uploadDone));
-    click(logoWindow().upload);
+    click(logoWindow().uploadButton);
     EXPECT_TRUE(pictured);
   }
 }

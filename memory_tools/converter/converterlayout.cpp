@@ -33,11 +33,11 @@ void styleStepButton(QPushButton& button, const char* iconName) {
 
 void ConverterWindow::buildMenus() {
   QMenu* const helpMenu = menuBar()->addMenu("?");
-  about = helpMenu->addAction(icon("about"), "&About", this, &ConverterWindow::showAbout);
+  aboutAction = helpMenu->addAction(icon("about"), "&About", this, &ConverterWindow::showAbout);
   helpMenu->addSeparator();
   helpMenu->addAction(icon("help"), "Help", QKeySequence::HelpContents, this,
                       [this] { platform::openHelp(platform::programFolder() + translated(helpFile)); });
-  exit = menuBar()->addAction(QString(), this, &QWidget::close);
+  exitAction = menuBar()->addAction(QString(), this, &QWidget::close);
 }
 
 void ConverterWindow::showAbout() const {
@@ -46,15 +46,15 @@ void ConverterWindow::showAbout() const {
 
 void ConverterWindow::arrangeControls() {
   setWindowIcon(icon("conversion"));
-  styleStepButton(*chooseImage, "open");
-  styleStepButton(*chooseRelease, "register");
-  styleStepButton(*convert, "conversion");
+  styleStepButton(*chooseImageButton, "open");
+  styleStepButton(*chooseReleaseButton, "register");
+  styleStepButton(*convertButton, "conversion");
   for (QLabel* const arrow : {releaseArrow, convertArrow})
     arrow->setPixmap(icon("forward").pixmap(QSize(28, 28), devicePixelRatio()));
-  for (QLineEdit* const box : {imagePath, imageRelease, resultPath})
+  for (QLineEdit* const box : {imagePathEdit, imageReleaseEdit, resultPathEdit})
     box->setReadOnly(true);
-  for (QWidget* const control :
-       std::initializer_list<QWidget*>{releaseArrow, convertArrow, imageGroup, releaseGroup, resultLabel, resultPath})
+  for (QWidget* const control : std::initializer_list<QWidget*>{releaseArrow, convertArrow, imageGroup, releaseGroup,
+                                                                resultLabel, resultPathEdit})
     platform::retainSizeWhenHidden(*control);
   arrangeImageGroup();
   buildReleaseGroup();
@@ -63,19 +63,19 @@ void ConverterWindow::arrangeControls() {
   platform::setBoldFont(*resultLabel);
   auto* resultRows = new QVBoxLayout;
   resultRows->addWidget(resultLabel);
-  resultRows->addWidget(resultPath);
+  resultRows->addWidget(resultPathEdit);
 
   auto* steps = new QGridLayout;
   steps->setContentsMargins(12, 18, 20, 20);
   steps->setSpacing(14);
   steps->setColumnMinimumWidth(2, 460);
-  steps->addWidget(chooseImage, 0, 1);
+  steps->addWidget(chooseImageButton, 0, 1);
   steps->addWidget(imageGroup, 0, 2);
   steps->addWidget(releaseArrow, 1, 0);
-  steps->addWidget(chooseRelease, 1, 1);
+  steps->addWidget(chooseReleaseButton, 1, 1);
   steps->addWidget(releaseGroup, 1, 2);
   steps->addWidget(convertArrow, 2, 0);
-  steps->addWidget(convert, 2, 1);
+  steps->addWidget(convertButton, 2, 1);
   steps->addLayout(resultRows, 2, 2);
 
   auto* content = new QWidget;
@@ -87,15 +87,15 @@ void ConverterWindow::arrangeControls() {
 }
 
 void ConverterWindow::arrangeImageGroup() {
-  imageRelease->setFixedWidth(100);
-  imageFamily->setMinimumWidth(90);
-  platform::setBoldFont(*imageFamily);
+  imageReleaseEdit->setFixedWidth(100);
+  imageFamilyLabel->setMinimumWidth(90);
+  platform::setBoldFont(*imageFamilyLabel);
   auto* grid = new QGridLayout(imageGroup);
   grid->addWidget(imagePathCaption, 0, 0, 1, 3);
-  grid->addWidget(imagePath, 1, 0, 1, 3);
+  grid->addWidget(imagePathEdit, 1, 0, 1, 3);
   grid->addWidget(imageReleaseCaption, 2, 0);
-  grid->addWidget(imageRelease, 2, 1);
-  grid->addWidget(imageFamily, 2, 2);
+  grid->addWidget(imageReleaseEdit, 2, 1);
+  grid->addWidget(imageFamilyLabel, 2, 2);
   grid->setColumnStretch(0, 1);
 }
 
@@ -129,8 +129,8 @@ QWidget* ConverterWindow::buildLanguageBar() {
     grid->addWidget(name, 1, column + 1);
     grid->setColumnMinimumWidth(column + 1, 100);
   };
-  addLanguage(0, italianButton, "flag-italy", italianPrompt, italianName);
-  addLanguage(2, englishButton, "flag-uk", englishPrompt, englishName);
+  addLanguage(0, italianButton, "flag-italy", italianPrompt, italianNameLabel);
+  addLanguage(2, englishButton, "flag-uk", englishPrompt, englishNameLabel);
   grid->setColumnStretch(4, 1);
   exitButton->setIcon(icon("close"));
   grid->addWidget(exitButton, 0, 5, 2, 1);
@@ -142,12 +142,12 @@ void ConverterWindow::translateTo(common::Language language) {
   common::setMessageLanguage(common::languageCode(language));
   setWindowTitle(translated(title).arg(chosenFamily_.first(1) + chosenFamily_.sliced(1).toLower()));
   exitButton->setText(translated(exitCaption));
-  exit->setText(translated(exitCaption));
+  exitAction->setText(translated(exitCaption));
   imagePathCaption->setText(translated({"Nome file selezionato", "Selected file name"}));
   imageReleaseCaption->setText(translated({"Versione FW del file selezionato", "FW version of the selected file"}));
-  convert->setText(translated({"Converti", "Convertion"}));
-  chooseImage->setText(translated({"Selezionare il file da convertire", "Select the file to convert"}));
-  chooseRelease->setText(translated({"Selezionare la versione FW finale", "Select FW version."}));
+  convertButton->setText(translated({"Converti", "Convertion"}));
+  chooseImageButton->setText(translated({"Selezionare il file da convertire", "Select the file to convert"}));
+  chooseReleaseButton->setText(translated({"Selezionare la versione FW finale", "Select FW version."}));
   releasesCaption->setText(translated({"Versioni FW disponibili per la conversione", "FW Versions Available "}));
   showFamilyName(image_.family);
   updateResultLabel();
@@ -156,9 +156,9 @@ void ConverterWindow::translateTo(common::Language language) {
   const bool isItalian = language == common::Language::Italian;
   englishButton->setEnabled(isItalian);
   italianButton->setEnabled(!isItalian);
-  for (QLabel* const label : {englishPrompt, englishName})
+  for (QLabel* const label : {englishPrompt, englishNameLabel})
     platform::setTextColour(*label, isItalian ? otherLanguageColour : chosenLanguageColour);
-  for (QLabel* const label : {italianPrompt, italianName})
+  for (QLabel* const label : {italianPrompt, italianNameLabel})
     platform::setTextColour(*label, isItalian ? chosenLanguageColour : otherLanguageColour);
 }
 

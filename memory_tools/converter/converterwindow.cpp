@@ -85,12 +85,12 @@ ConverterWindow::ConverterWindow(const QString& machine)
   translateTo(companion::readLanguage());
   reset();
   imageGroup->hide();
-  chooseImage->setFocus();
+  chooseImageButton->setFocus();
 
-  connect(chooseImage, &QPushButton::clicked, this, &ConverterWindow::openImage);
-  connect(chooseRelease, &QPushButton::clicked, releaseGroup, &QWidget::show);
+  connect(chooseImageButton, &QPushButton::clicked, this, &ConverterWindow::openImage);
+  connect(chooseReleaseButton, &QPushButton::clicked, releaseGroup, &QWidget::show);
   connect(&releaseButtonGroup_, &QButtonGroup::idClicked, this, &ConverterWindow::prepareConversion);
-  connect(convert, &QPushButton::clicked, this, &ConverterWindow::convertImage);
+  connect(convertButton, &QPushButton::clicked, this, &ConverterWindow::convertImage);
   connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
   connect(englishButton, &QPushButton::clicked, this, [this] { translateTo(Language::English); });
   connect(italianButton, &QPushButton::clicked, this, [this] { translateTo(Language::Italian); });
@@ -98,7 +98,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
     setEnabled(true);
     activateWindow();
     if (substitutesWindow->isConfirmed())
-      return convert->setFocus();
+      return convertButton->setFocus();
     unselectReleases();
     setPrepared(false);
   });
@@ -110,7 +110,7 @@ void ConverterWindow::handleCloseRequest() {
 }
 
 bool ConverterWindow::confirmDiscardingConversion() const {
-  const bool isInProgress = convert->isEnabled() || substitutesWindow->hasUnsavedEntries();
+  const bool isInProgress = convertButton->isEnabled() || substitutesWindow->hasUnsavedEntries();
   return !isInProgress || boxes::askToConfirm(translated(discardQuestion), boxes::Icon::Question);
 }
 
@@ -121,12 +121,12 @@ void ConverterWindow::reset() {
   for (QRadioButton* const option : releaseButtons)
     option->hide();
   for (QWidget* const control :
-       std::initializer_list<QWidget*>{releaseArrow, convertArrow, releaseGroup, resultLabel, resultPath})
+       std::initializer_list<QWidget*>{releaseArrow, convertArrow, releaseGroup, resultLabel, resultPathEdit})
     control->hide();
-  imageRelease->clear();
-  imageFamily->clear();
-  chooseRelease->setEnabled(false);
-  convert->setEnabled(false);
+  imageReleaseEdit->clear();
+  imageFamilyLabel->clear();
+  chooseReleaseButton->setEnabled(false);
+  convertButton->setEnabled(false);
   substitutesWindow->clear();
   fileRequest_ = {.purpose = Purpose::SaveUnconfirmed,
                   .title = "Nome file destinazione",
@@ -137,7 +137,7 @@ void ConverterWindow::reset() {
 void ConverterWindow::openImage() {
   if (!confirmDiscardingConversion())
     return;
-  const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImage->text()}).path;
+  const QString path = boxes::chooseFile({.purpose = Purpose::Open, .title = chooseImageButton->text()}).path;
   if (path.isEmpty())
     return;
   if (hasReservedName(path)) {
@@ -146,7 +146,7 @@ void ConverterWindow::openImage() {
   }
   reset();
   imageGroup->show();
-  imagePath->setText(QDir::toNativeSeparators(path));
+  imagePathEdit->setText(QDir::toNativeSeparators(path));
   repaintNow();
   const platform::BusyScope busy(*this);
   if (loadImage(path))
@@ -159,13 +159,13 @@ bool ConverterWindow::loadImage(const QString& path) {
   if (machines.empty())
     return false;
   Machine image = mergeMachines(machines);
-  imageRelease->setText(image.release);
+  imageReleaseEdit->setText(image.release);
   showFamilyName(image.family);
   if (image.family != chosenFamily_) {
     boxes::warning(wrongFamily.withTranslation(language_).arg(chosenFamily_));
-    imageFamily->clear();
-    imagePath->clear();
-    imageRelease->clear();
+    imageFamilyLabel->clear();
+    imagePathEdit->clear();
+    imageReleaseEdit->clear();
     return false;
   }
   if (!checkChecksum(*file))
@@ -184,9 +184,9 @@ void ConverterWindow::loadMap() {
     releaseButtons[index]->setText(map_[index].release);
     releaseButtons[index]->show();
   }
-  chooseRelease->setEnabled(!map_.empty());
+  chooseReleaseButton->setEnabled(!map_.empty());
   releaseArrow->setVisible(!map_.empty());
-  chooseRelease->setFocus();
+  chooseReleaseButton->setFocus();
 }
 
 // Returns an empty list, after a message, if the file is unreadable or has no machine of a known family.
@@ -211,8 +211,8 @@ bool ConverterWindow::checkChecksum(const QByteArray& file) {
 
 void ConverterWindow::clearImageGroup() {
   imageGroup->hide();
-  imagePath->clear();
-  imageRelease->clear();
+  imagePathEdit->clear();
+  imageReleaseEdit->clear();
 }
 
 void ConverterWindow::prepareConversion(int releaseIndex) {
@@ -249,12 +249,12 @@ bool ConverterWindow::confirmTargetRelease() {
 }
 
 void ConverterWindow::setPrepared(bool prepared) {
-  convert->setEnabled(prepared);
-  chooseRelease->setEnabled(!prepared);
+  convertButton->setEnabled(prepared);
+  chooseReleaseButton->setEnabled(!prepared);
   releaseGroup->setVisible(!prepared);
   releaseArrow->setVisible(!prepared);
   convertArrow->setVisible(prepared);
-  (prepared ? convert : chooseRelease)->setFocus();
+  (prepared ? convertButton : chooseReleaseButton)->setFocus();
 }
 
 // Asks for the file to which the converted image will be saved. The file box first opens in the program's folder. The
@@ -293,8 +293,8 @@ void ConverterWindow::convertImage() {
     else if (!save(std::get<Machine>(conversion)))
       return;  // everything stays chosen, so that the user can try again
   }
-  chooseImage->setFocus();
-  convert->setEnabled(false);
+  chooseImageButton->setFocus();
+  convertButton->setEnabled(false);
   substitutesWindow->clear();
   convertArrow->hide();
   clearImageGroup();
@@ -316,13 +316,13 @@ bool ConverterWindow::save(const Machine& converted) {
   }
   updateResultLabel();
   resultLabel->show();
-  resultPath->setText(QDir::toNativeSeparators(destinationPath_));
-  resultPath->show();
+  resultPathEdit->setText(QDir::toNativeSeparators(destinationPath_));
+  resultPathEdit->show();
   return true;
 }
 
 void ConverterWindow::showFamilyName(const QString& family) {
-  imageFamily->setText(family.isEmpty() ? QString() : translated(familyCaption).arg(family));
+  imageFamilyLabel->setText(family.isEmpty() ? QString() : translated(familyCaption).arg(family));
 }
 
 void ConverterWindow::updateResultLabel() {

@@ -17,36 +17,36 @@ class ConverterWindow : public platform::Window {
  public:
   explicit ConverterWindow(const QString& modelName);  // ends the program if the machine is no known family
 
-  QPushButton* chooseImage = new QPushButton;
-  QPushButton* chooseRelease = new QPushButton;
-  QPushButton* convert = new QPushButton;
+  QPushButton* chooseImageButton = new QPushButton;
+  QPushButton* chooseReleaseButton = new QPushButton;
+  QPushButton* convertButton = new QPushButton;
   QPushButton* exitButton = new QPushButton;
   QLabel* releaseArrow = new QLabel;  // the arrows point at the step that is due
   QLabel* convertArrow = new QLabel;
 
   QGroupBox* imageGroup = new QGroupBox;
   QLabel* imagePathCaption = new QLabel;
-  QLineEdit* imagePath = new QLineEdit;
+  QLineEdit* imagePathEdit = new QLineEdit;
   QLabel* imageReleaseCaption = new QLabel;
-  QLineEdit* imageRelease = new QLineEdit;
-  QLabel* imageFamily = new QLabel;
+  QLineEdit* imageReleaseEdit = new QLineEdit;
+  QLabel* imageFamilyLabel = new QLabel;
 
   QGroupBox* releaseGroup = new QGroupBox;
   QLabel* releasesCaption = new QLabel;
   std::array<QRadioButton*, 6> releaseButtons{};
 
   QLabel* resultLabel = new QLabel;
-  QLineEdit* resultPath = new QLineEdit;
+  QLineEdit* resultPathEdit = new QLineEdit;
 
   QPushButton* englishButton = new QPushButton;
   QLabel* englishPrompt = new QLabel("Select");
-  QLabel* englishName = new QLabel("ENGLISH");
+  QLabel* englishNameLabel = new QLabel("ENGLISH");
   QPushButton* italianButton = new QPushButton;
   QLabel* italianPrompt = new QLabel("Seleziona");
-  QLabel* italianName = new QLabel("ITALIANO");
+  QLabel* italianNameLabel = new QLabel("ITALIANO");
 
-  QAction* about = nullptr;
-  QAction* exit = nullptr;
+  QAction* aboutAction = nullptr;
+  QAction* exitAction = nullptr;
   SubstitutesWindow* substitutesWindow = new SubstitutesWindow(*this);
 
  protected:

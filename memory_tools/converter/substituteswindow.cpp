@@ -43,8 +43,8 @@ QString explanationText() {
 }  // namespace
 
 SubstitutesWindow::SubstitutesWindow(QWidget& opener) : Window(Border::Dialog, &opener) {
-  confirm->setIcon(platform::icon("check"));
-  explain->setIcon(platform::icon("information"));
+  confirmButton->setIcon(platform::icon("check"));
+  explainButton->setIcon(platform::icon("information"));
   explanation->setTextFormat(Qt::PlainText);
   explanation->setText(explanationText());
   explanation->setMargin(10);
@@ -55,12 +55,12 @@ SubstitutesWindow::SubstitutesWindow(QWidget& opener) : Window(Border::Dialog, &
   arrangeControls();
   requestCloseOnEscape();
 
-  connect(enableTopUp, &QCheckBox::clicked, this, [this](bool checked) {
+  connect(enableTopUpBox, &QCheckBox::clicked, this, [this](bool checked) {
     departmentGroup->setVisible(checked);
     explanation->hide();
   });
-  connect(explain, &QPushButton::clicked, this, [this] { explanation->setVisible(explanation->isHidden()); });
-  connect(confirm, &QPushButton::clicked, this, &SubstitutesWindow::acceptSubstitutes);
+  connect(explainButton, &QPushButton::clicked, this, [this] { explanation->setVisible(explanation->isHidden()); });
+  connect(confirmButton, &QPushButton::clicked, this, &SubstitutesWindow::acceptSubstitutes);
 }
 
 void SubstitutesWindow::buildDepartmentGroup() {
@@ -85,11 +85,11 @@ void SubstitutesWindow::arrangeControls() {
   grid->setVerticalSpacing(14);
   grid->setColumnMinimumWidth(0, 480);
   grid->setColumnStretch(0, 1);
-  grid->addWidget(enableTopUp, 0, 0);
-  grid->addWidget(explain, 0, 1);
+  grid->addWidget(enableTopUpBox, 0, 0);
+  grid->addWidget(explainButton, 0, 1);
   grid->addWidget(explanation, 1, 0, 1, 2);
   grid->addWidget(departmentGroup, 2, 0, 1, 2);
-  grid->addWidget(confirm, 3, 0, 1, 2, Qt::AlignRight);
+  grid->addWidget(confirmButton, 3, 0, 1, 2, Qt::AlignRight);
   setCentralWidget(content);
   layout()->setSizeConstraint(QLayout::SetFixedSize);  // grows and shrinks with what it shows
 }
@@ -98,8 +98,8 @@ void SubstitutesWindow::translateTo(common::Language language) {
   language_ = language;
   setWindowTitle(title.in(language));
   departmentGroup->setTitle(substitutesTitle.in(language));
-  confirm->setText(confirmCaption.in(language));
-  enableTopUp->setText(topUpOption.in(language));
+  confirmButton->setText(confirmCaption.in(language));
+  enableTopUpBox->setText(topUpOption.in(language));
   for (int index = 0; index < TopUp::departmentCount; ++index)
     departmentCaptions[index]->setText(departmentCaption.in(language).arg(TopUp::firstDepartment + index));
 }
@@ -107,12 +107,12 @@ void SubstitutesWindow::translateTo(common::Language language) {
 void SubstitutesWindow::prepareToShow() {
   setEnabled(true);  // otherwise it would be disabled like its opener
   isConfirmed_ = false;
-  enableTopUp->setFocus();
+  enableTopUpBox->setFocus();
   explanation->hide();
 }
 
 void SubstitutesWindow::clear() {
-  enableTopUp->setChecked(false);
+  enableTopUpBox->setChecked(false);
   departmentGroup->hide();
   for (platform::ChoiceBox* const box : substituteBoxes) {
     box->setText({});
@@ -122,7 +122,7 @@ void SubstitutesWindow::clear() {
 }
 
 TopUp SubstitutesWindow::enteredTopUp() const {
-  TopUp topUp{.enabled = enableTopUp->isChecked()};
+  TopUp topUp{.enabled = enableTopUpBox->isChecked()};
   for (int index = 0; index < TopUp::departmentCount; ++index)
     topUp.substitutes[index] = companion::parseSubstituteDepartment(substituteBoxes[index]->text()).value_or(0);
   return topUp;
@@ -131,7 +131,7 @@ TopUp SubstitutesWindow::enteredTopUp() const {
 void SubstitutesWindow::acceptSubstitutes() {
   bool valid = true;
   for (platform::ChoiceBox* const box : substituteBoxes) {
-    if (enableTopUp->isChecked() && !companion::parseSubstituteDepartment(box->text())) {
+    if (enableTopUpBox->isChecked() && !companion::parseSubstituteDepartment(box->text())) {
       platform::setBackground(*box, platform::colours::lightRed);
       valid = false;
     }

@@ -28,12 +28,12 @@ class SubstitutesWindow : public platform::Window {
   bool hasUnsavedEntries() const { return unsavedEntries_.hasChanges(); }
   TopUp enteredTopUp() const;
 
-  QCheckBox* enableTopUp = new QCheckBox;
+  QCheckBox* enableTopUpBox = new QCheckBox;
   QGroupBox* departmentGroup = new QGroupBox;
   std::array<QLabel*, TopUp::departmentCount> departmentCaptions{};
   std::array<platform::ChoiceBox*, TopUp::departmentCount> substituteBoxes{};
-  QPushButton* confirm = new QPushButton;
-  QPushButton* explain = new QPushButton;
+  QPushButton* confirmButton = new QPushButton;
+  QPushButton* explainButton = new QPushButton;
   QLabel* explanation = new QLabel;
 
  protected:

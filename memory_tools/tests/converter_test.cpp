@@ -33,11 +33,11 @@ class ConverterWindowTest : public Desk {
     answerFileBox(path(name));
     if (!refusal.isEmpty())
       expectBox(refusal);
-    click(window->chooseImage);
+    click(window->chooseImageButton);
   }
   void openImage(const QString& release) { open(toFileContent({filledImage(brevix, release)})); }
   void chooseRelease(const QString& release) {
-    click(window->chooseRelease);
+    click(window->chooseReleaseButton);
     const auto* const option = std::ranges::find(window->releaseButtons, release, &QRadioButton::text);
     ASSERT_NE(option, window->releaseButtons.end());
     click(*option);
@@ -53,7 +53,7 @@ class ConverterWindowTest : public Desk {
   }
   // All PLUs of the departments that the top-up service takes go to this one.
   void enableTopUp(const QString& department) {
-    click(window->substitutesWindow->enableTopUp);
+    click(window->substitutesWindow->enableTopUpBox);
     for (platform::ChoiceBox* const box : window->substitutesWindow->substituteBoxes)
       box->setText(department);
   }
@@ -96,9 +96,9 @@ TEST_F(ConverterWindowTest, ChangesItsLanguageAtOnce) {
   EXPECT_FALSE(window->englishButton->isEnabled()) << "it speaks English already";
   click(window->italianButton);
   expectBox("Nome programma : Conversione\r\nVersione : ");
-  window->about->trigger();
+  window->aboutAction->trigger();
   openImage("1.31I");
-  EXPECT_EQ(window->imageFamily->text(), "per BREVIX");
+  EXPECT_EQ(window->imageFamilyLabel->text(), "per BREVIX");
 }
 
 // The program starts in Italian. The user converts an image, and then changes to English.
@@ -106,7 +106,7 @@ TEST_F(ConverterWindowTest, TranslatesTheResultOfAConversionThatItShows) {
   start();
   openImage("1.31I");
   prepareConversion("1.32I");
-  click(window->convert);
+  click(window->convertButton);
   click(window->englishButton);
   EXPECT_EQ(window->resultLabel->text(), "It is generated the file ( ver. 1.32I)");
 }
@@ -118,16 +118,16 @@ TEST_F(ConverterWindowTest, FitsInBothLanguages) {
     chooseLanguage(language);
     start();
     openImage("1.20I");
-    click(window->chooseRelease);
+    click(window->chooseReleaseButton);
     savePicture(*window, "memory-conversion", language);
     prepareConversion("1.40I_03", language);
     SubstitutesWindow& top = *window->substitutesWindow;
     savePicture(top, "memory-topup-closed", language);
     enableTopUp(anyDepartment);
-    click(top.explain);
+    click(top.explainButton);
     savePicture(top, "memory-topup", language);
-    click(top.confirm);
-    click(window->convert);
+    click(top.confirmButton);
+    click(window->convertButton);
     savePicture(*window, "memory-converted", language);
   }
 }
@@ -142,8 +142,8 @@ TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
   enableTopUp(anyDepartment);
   const int firstDepartment = 24;
   window->substitutesWindow->substituteBoxes[26 - firstDepartment]->setText("5");
-  click(window->substitutesWindow->confirm);
-  click(window->convert);
+  click(window->substitutesWindow->confirmButton);
+  click(window->convertButton);
   Machine result = readIntact("new.Xml");
   EXPECT_EQ(result.release, "1.40I_03");
   EXPECT_EQ(departmentOfFirstPlu(result), 5);
@@ -160,12 +160,12 @@ TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
     openImage("1.20I");
     prepareConversion("1.40I_03", language);
     SubstitutesWindow& topUps = *window->substitutesWindow;
-    click(topUps.enableTopUp);
+    click(topUps.enableTopUpBox);
     platform::ChoiceBox* const boxForDepartment26 = topUps.substituteBoxes[26 - firstDepartment];
     for (const char* const wrong : {"24", "-1", "", "5.5", "7a"}) {
       boxForDepartment26->setText(wrong);
       expectBox(": 0 - 23");
-      click(topUps.confirm);
+      click(topUps.confirmButton);
       EXPECT_EQ(boxForDepartment26->text(), wrong);
     }
     // The boxes of the other departments are empty, which does not mean 0.
@@ -182,7 +182,7 @@ TEST_F(ConverterWindowTest, TheExplanationOfTheTopUpOptionClosesWithAClick) {
   openImage("1.20I");
   prepareConversion("1.40I_03");
   const SubstitutesWindow& top = *window->substitutesWindow;
-  click(top.explain);
+  click(top.explainButton);
   click(top.explanation);
   EXPECT_TRUE(top.explanation->isHidden());
 }
@@ -195,12 +195,12 @@ TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
   openImage("1.20I");
   prepareConversion("1.40I_03");
   enableTopUp("5");
-  click(window->substitutesWindow->confirm);
-  click(window->convert);
+  click(window->substitutesWindow->confirmButton);
+  click(window->convertButton);
 
   openImage("1.31I");
   prepareConversion("1.32I", "next.Xml");
-  click(window->convert);
+  click(window->convertButton);
   Machine result = readIntact("next.Xml");
   const int formerDepartment = fillByte.toInt(nullptr, 16);  // every byte of an image is fillByte here
   EXPECT_EQ(departmentOfFirstPlu(result), formerDepartment);
@@ -223,7 +223,7 @@ TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
     SCOPED_TRACE(name);
     goBack();
     EXPECT_FALSE(topUps.isVisible());
-    EXPECT_FALSE(window->convert->isEnabled());
+    EXPECT_FALSE(window->convertButton->isEnabled());
     EXPECT_FALSE(anyReleaseChosen());
     expectBox(dropConversion, Reply::No);
     window->close();
@@ -231,8 +231,8 @@ TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
     prepareConversion("1.40I_03");
     EXPECT_TRUE(topUps.departmentGroup->isVisible());
   }
-  click(topUps.confirm);
-  click(window->convert);
+  click(topUps.confirmButton);
+  click(window->convertButton);
   Machine result = readIntact("new.Xml");
   EXPECT_EQ(departmentOfFirstPlu(result), 7);
 }
@@ -250,8 +250,8 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsWhatWasTypedForTheTopUpOption) {
   EXPECT_TRUE(window->isVisible());
 
   prepareConversion("1.40I_03");
-  click(window->substitutesWindow->confirm);
-  click(window->convert);
+  click(window->substitutesWindow->confirmButton);
+  click(window->convertButton);
   window->close();
   EXPECT_FALSE(window->isVisible()) << "after the conversion there is nothing to ask";
 }
@@ -263,20 +263,20 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsAConversionThatWasPrepared) {
   prepareConversion("1.32I");
   const std::pair<const char*, std::function<void()>> waysToDropIt[] = {
       {"closing the window", [&] { window->close(); }},
-      {"the menu's exit", [&] { window->exit->trigger(); }},
+      {"the menu's exit", [&] { window->exitAction->trigger(); }},
       {"the exit in the corner", [&] { click(window->exitButton); }},
-      {"choosing another image", [&] { click(window->chooseImage); }},
+      {"choosing another image", [&] { click(window->chooseImageButton); }},
   };
   for (const auto& [name, drop] : waysToDropIt) {
     SCOPED_TRACE(name);
     expectBox(dropConversion, Reply::No);
     drop();
     EXPECT_TRUE(window->isVisible());
-    EXPECT_TRUE(window->convert->isEnabled());
+    EXPECT_TRUE(window->convertButton->isEnabled());
   }
   expectBox(dropConversion, Reply::Yes);
   openImage("1.31I");
-  EXPECT_FALSE(window->convert->isEnabled()) << "the conversion is still prepared";
+  EXPECT_FALSE(window->convertButton->isEnabled()) << "the conversion is still prepared";
   window->close();
   EXPECT_FALSE(window->isVisible());
 }
@@ -288,8 +288,8 @@ TEST_F(ConverterWindowTest, RefusesTheNamesOfTheSuitesOwnFilesAndKeepsTheOpenIma
   for (const char* const name : {"STRUTTURA.crm", "ArvoMem.xml"}) {
     openImage("1.20I");
     open(toFileContent({filledImage(brevix, "1.31I")}), name, notPermitted);
-    EXPECT_TRUE(window->chooseRelease->isEnabled()) << name;
-    EXPECT_EQ(window->imageRelease->text(), "1.20I") << name;
+    EXPECT_TRUE(window->chooseReleaseButton->isEnabled()) << name;
+    EXPECT_EQ(window->imageReleaseEdit->text(), "1.20I") << name;
   }
 }
 
@@ -312,10 +312,10 @@ TEST_F(ConverterWindowTest, RefusesWhatIsNoImageOfItsFamilyAndClosesTheOpenImage
   for (const auto& [name, content, message] : cases) {
     SCOPED_TRACE(name);
     openImage("1.20I");
-    ASSERT_TRUE(window->chooseRelease->isEnabled());
+    ASSERT_TRUE(window->chooseReleaseButton->isEnabled());
     open(content, "other.CRM", message);
-    EXPECT_FALSE(window->chooseRelease->isEnabled());
-    EXPECT_NE(window->imageRelease->text(), "1.20I");
+    EXPECT_FALSE(window->chooseReleaseButton->isEnabled());
+    EXPECT_NE(window->imageReleaseEdit->text(), "1.20I");
   }
 }
 
@@ -324,7 +324,7 @@ TEST_F(ConverterWindowTest, DoesNotReadAnEnormousFile) {
   start();
   answerFileBox(enormousFile(path("film.CRM")));
   expectBox(wrongFormat);
-  click(window->chooseImage);
+  click(window->chooseImageButton);
 }
 
 // An image is refused if its own name contains "struttura". Here only the name of its folder does.
@@ -334,7 +334,7 @@ TEST_F(ConverterWindowTest, TheNameOfAFolderRefusesNoFile) {
   QDir(folder.suite()).mkdir(customer);
   open(toFileContent({filledImage(brevix, "1.31I")}), customer + "old.CRM");
   prepareConversion("1.32I", customer + "new.Xml");
-  click(window->convert);
+  click(window->convertButton);
   EXPECT_EQ(readIntact(customer + "new.Xml").release, "1.32I");
 }
 
@@ -374,7 +374,7 @@ TEST_F(ConverterWindowTest, GoesOnlyToLaterReleasesThatHaveRules) {
     EXPECT_FALSE(anyReleaseChosen()) << release;
   }
   prepareConversion("1.01I_01");
-  EXPECT_TRUE(window->convert->isEnabled());
+  EXPECT_TRUE(window->convertButton->isEnabled());
 }
 
 // The map lists the releases to which an image can be converted, here seven.
@@ -396,8 +396,8 @@ TEST_F(ConverterWindowTest, LetsTheUserChooseAgainWhenHeDoesNotConfirmTheRelease
   expectBox(aborted);
   chooseRelease("1.32I");
   EXPECT_FALSE(anyReleaseChosen());
-  EXPECT_FALSE(window->convert->isEnabled());
-  EXPECT_TRUE(window->chooseRelease->isEnabled());
+  EXPECT_FALSE(window->convertButton->isEnabled());
+  EXPECT_TRUE(window->chooseReleaseButton->isEnabled());
   EXPECT_TRUE(window->imageGroup->isVisible());
 }
 
@@ -441,7 +441,7 @@ TEST_F(ConverterWindowTest, KeepsTheOlderFileWhenTheImageCannotBeConverted) {
   chooseRelease("1.32I");
 
   expectBox("NON e' corretto !   \r\n PLU");
-  click(window->convert);
+  click(window->convertButton);
   EXPECT_EQ(folder.read("new.Xml"), "older");
 }
 
@@ -454,14 +454,14 @@ TEST_F(ConverterWindowTest, AsksForAnotherPlaceUntilTheResultCanBeSaved) {
   expectBox(notSaved);
   const QString cancelled;
   answerFileBox(cancelled);
-  click(window->convert);
+  click(window->convertButton);
   EXPECT_TRUE(window->resultLabel->isHidden());
 
   expectBox(notSaved);
   answerFileBox(path("Struttura.Xml"));  // a name that only the suite's own files may have
   expectBox(notPermitted);
   answerFileBox(path("again.Xml"));
-  click(window->convert);
+  click(window->convertButton);
   EXPECT_EQ(readIntact("again.Xml").release, "1.32I");
 }
 
@@ -473,7 +473,7 @@ TEST_F(ConverterWindowTest, FindsAnotherPlaceWhenTheDiskIsFull) {
   const FullDisk disk;
   expectBox(notSaved);
   answerFileBox(path("new.Xml"));
-  click(window->convert);
+  click(window->convertButton);
   EXPECT_EQ(readIntact("new.Xml").release, "1.32I");
 }
 
@@ -484,13 +484,13 @@ TEST_F(ConverterWindowTest, KeepsItsImageUntilAnotherOneIsChosen) {
   openImage("1.31I");
   const QString cancelled;
   answerFileBox(cancelled);
-  click(window->chooseImage);
-  EXPECT_EQ(window->imageRelease->text(), "1.31I");
+  click(window->chooseImageButton);
+  EXPECT_EQ(window->imageReleaseEdit->text(), "1.31I");
 
   answerFileBox(mapPath(brevix));
   expectBox(notPermitted);
-  click(window->chooseImage);
-  EXPECT_EQ(window->imageRelease->text(), "1.31I");
+  click(window->chooseImageButton);
+  EXPECT_EQ(window->imageReleaseEdit->text(), "1.31I");
 }
 
 // Without its map, the file that describes all releases, the program could convert nothing any more. The user first
@@ -504,7 +504,7 @@ TEST_F(ConverterWindowTest, DoesNotWriteOverItsMap) {
   expectBox(notPermitted);
   answerFileBox(path("new.Xml"));
   chooseRelease("1.32I");
-  click(window->convert);
+  click(window->convertButton);
   EXPECT_EQ(readIntact("new.Xml").release, "1.32I");
   EXPECT_EQ(platform::readFile(mapPath(brevix)), map);
 }

@@ -39,11 +39,11 @@ class DamagedFiles : public Desk {
     window.show();
     platform::deleteFiles(folder.suite(), "new.Xml");
     trial.files = {path("old.CRM"), path("new.Xml")};
-    window.chooseImage->click();
-    if (window.chooseRelease->isEnabled())
+    window.chooseImageButton->click();
+    if (window.chooseReleaseButton->isEnabled())
       window.releaseButtons[1]->click();
-    window.substitutesWindow->confirm->click();
-    window.convert->click();
+    window.substitutesWindow->confirmButton->click();
+    window.convertButton->click();
     const bool isConverted = platform::fileExists(path("new.Xml"));
     if (isConverted) {
       readIntact("new.Xml");
@@ -61,12 +61,12 @@ class DamagedFiles : public Desk {
   static void transferOrHearWhyNot(Trial& trial, TransferWindow& window, Direction direction, const QString& file) {
     const bool isUpload = direction == Direction::Upload;
     trial.files = {file};
-    (isUpload ? window.upload : window.download)->trigger();
+    (isUpload ? window.uploadAction : window.downloadAction)->trigger();
     if (StartPage* const page = window.startPage())
-      (isUpload ? page->upload : page->download)->click();
+      (isUpload ? page->uploadButton : page->downloadButton)->click();
     EXPECT_TRUE(waitFor([&window] { return !window.startPage() || window.startPage()->isEnabled(); }, 60000));
     if (StartPage* const page = window.startPage())  // which waits for another try
-      (isUpload ? page->uploadExit : page->downloadExit)->click();
+      (isUpload ? page->uploadExitButton : page->downloadExitButton)->click();
     EXPECT_GT(trial.shownTexts.size(), 1);  // the first confirms the file
   }
 

@@ -90,21 +90,21 @@ class TransferWindowTest : public Desk {
     click(button);
     EXPECT_TRUE(waitFor([this] { return !window->startPage() || window->startPage()->isEnabled(); }, 60000));
     if (StartPage* const work = window->startPage())  // which waits for another try
-      click(button == work->upload ? work->uploadExit : work->downloadExit);
-    EXPECT_TRUE(window->upload->isEnabled() && window->download->isEnabled());
+      click(button == work->uploadButton ? work->uploadExitButton : work->downloadExitButton);
+    EXPECT_TRUE(window->uploadAction->isEnabled() && window->downloadAction->isEnabled());
   }
   void download(const QString& name) { downloadAndHear(downloaded, name); }
   void downloadFails(const QString& name, const QString& reason) { downloadAndHear(reason, name); }
   void downloadAndHear(const QString& message, const QString& name) {
-    chooseFile(window->download, name);
-    startTransfer(window->startPage()->download, message);
+    chooseFile(window->downloadAction, name);
+    startTransfer(window->startPage()->downloadButton, message);
   }
   void upload(const QByteArray& file) { uploadAndHear(uploaded, file); }
   void uploadFails(const QByteArray& file, const QString& reason) { uploadAndHear(reason, file); }
   void uploadAndHear(const QString& message, const QByteArray& file) {
     folder.write("in.CRM", file);
-    chooseFile(window->upload, "in.CRM");
-    startTransfer(window->startPage()->upload, message);
+    chooseFile(window->uploadAction, "in.CRM");
+    startTransfer(window->startPage()->uploadButton, message);
   }
   // An image, or a map if the areas have no values.
   static QByteArray fileWith(const std::vector<Area>& areas) {
@@ -208,7 +208,7 @@ FileBox fileBoxOf(QAction* menu) {
 TEST_F(TransferWindowTest, TheFileBoxOfADownloadConfirmsAndThatOfAnUploadListsConvertedFiles) {
   start();
   platform::writeFile(folder.program() + "/converted.Xml", {});
-  const FileBox ofDownload = fileBoxOf(window->download), ofUpload = fileBoxOf(window->upload);
+  const FileBox ofDownload = fileBoxOf(window->downloadAction), ofUpload = fileBoxOf(window->uploadAction);
   EXPECT_TRUE(ofDownload.confirmsOverwriting);
   EXPECT_FALSE(ofUpload.confirmsOverwriting);
   EXPECT_TRUE(ofUpload.listsConvertedFile);
@@ -219,9 +219,9 @@ TEST_F(TransferWindowTest, TheFileBoxOfADownloadConfirmsAndThatOfAnUploadListsCo
 // The user wants to send typo.CRM, which does not exist. A file box that proposes no file has *.CRM for its name.
 TEST_F(TransferWindowTest, AFileThatWasNamedInVainIsProposedByTheNextBoxOfTheSameMenu) {
   start();
-  chooseFile(window->upload, "typo.CRM", unusableFile);
-  EXPECT_EQ(fileProposedBy(window->upload), "typo.CRM");
-  EXPECT_EQ(fileProposedBy(window->download), "*.CRM");
+  chooseFile(window->uploadAction, "typo.CRM", unusableFile);
+  EXPECT_EQ(fileProposedBy(window->uploadAction), "typo.CRM");
+  EXPECT_EQ(fileProposedBy(window->downloadAction), "*.CRM");
 }
 
 // The user names a file for a download, but leaves without the download. The next time he does start the download. A
@@ -229,11 +229,11 @@ TEST_F(TransferWindowTest, AFileThatWasNamedInVainIsProposedByTheNextBoxOfTheSam
 TEST_F(TransferWindowTest, AFileIsProposedUntilADownloadHasUsedIt) {
   limitDownloadsTo({anyByte});
   start();
-  chooseFile(window->download, "out.CRM");
-  click(window->startPage()->downloadExit);
-  EXPECT_EQ(fileProposedBy(window->download), "out.CRM");
+  chooseFile(window->downloadAction, "out.CRM");
+  click(window->startPage()->downloadExitButton);
+  EXPECT_EQ(fileProposedBy(window->downloadAction), "out.CRM");
   download("out.CRM");
-  EXPECT_EQ(fileProposedBy(window->download), "*.CRM");
+  EXPECT_EQ(fileProposedBy(window->downloadAction), "*.CRM");
 }
 
 // The map tells for each release where the register has its data. savePicture() fails the test if the texts do not fit.
@@ -250,7 +250,7 @@ TEST_F(TransferWindowTest, ShowsTheRegisterAndTheReleasesOfItsMapInEveryLanguage
     EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.20I"));
     ASSERT_EQ(window->releaseList->count(), 5);
     EXPECT_EQ(window->releaseList->item(4)->text(), "BREVIX - 1.40I_03");
-    chooseFile(window->download, "negozio.CRM");
+    chooseFile(window->downloadAction, "negozio.CRM");
     savePicture(*window, "memory-transfer", code);
   }
 }
@@ -258,12 +258,12 @@ TEST_F(TransferWindowTest, ShowsTheRegisterAndTheReleasesOfItsMapInEveryLanguage
 // A download is prepared from the choice of its file until the user starts the download or leaves its page.
 TEST_F(TransferWindowTest, ThereIsNoUploadWhileADownloadIsPrepared) {
   start();
-  chooseFile(window->download, "negozio.CRM");
+  chooseFile(window->downloadAction, "negozio.CRM");
   const int uploadTab = 0;
-  EXPECT_FALSE(window->upload->isEnabled());
+  EXPECT_FALSE(window->uploadAction->isEnabled());
   EXPECT_FALSE(window->startPage()->tabs->isTabEnabled(uploadTab));
-  click(window->startPage()->downloadExit);
-  EXPECT_TRUE(window->upload->isEnabled());
+  click(window->startPage()->downloadExitButton);
+  EXPECT_TRUE(window->uploadAction->isEnabled());
   EXPECT_EQ(window->statusPanels[0]->text(), "") << "the file of the download is still shown";
 }
 
@@ -328,11 +328,11 @@ TEST_F(TransferWindowTest, NothingIsWrittenOfAFileWithoutAreasForTheRegister) {
 
 TEST_F(TransferWindowTest, AMissingOrDamagedFileIsRefusedWhenItIsChosen) {
   start();
-  chooseFile(window->upload, "missing.CRM", unusableFile);
+  chooseFile(window->uploadAction, "missing.CRM", unusableFile);
   folder.write("changed.CRM", fileWith({anyByte}).replace(">AB<", ">AC<"));  // with the checksum of the former value
-  chooseFile(window->upload, "changed.CRM", wrongChecksum);
+  chooseFile(window->uploadAction, "changed.CRM", wrongChecksum);
   enormousFile(path("film.CRM"));  // too long for an image, and so not even read
-  chooseFile(window->upload, "film.CRM", wrongChecksum);
+  chooseFile(window->uploadAction, "film.CRM", wrongChecksum);
   EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
@@ -341,7 +341,7 @@ TEST_F(TransferWindowTest, TheMapIsRefusedAsAnImage) {
   start();
   answerFileBox(mapPath(brevix));
   expectBox(unusableFile);
-  window->upload->trigger();
+  window->uploadAction->trigger();
   EXPECT_FALSE(isTransferPrepared());
   EXPECT_TRUE(memoryCommands().isEmpty());
 }
@@ -350,7 +350,7 @@ TEST_F(TransferWindowTest, TheMapIsRefusedAsAnImage) {
 TEST_F(TransferWindowTest, AnEnterTooManyOverwritesNoMemory) {
   start();
   folder.write("in.CRM", fileWith({anyByte}));
-  chooseFile(window->upload, "in.CRM");
+  chooseFile(window->uploadAction, "in.CRM");
   QTest::keyClick(window->focusWidget(), Qt::Key_Return);
   const bool uploadBegan = !window->startPage()->isEnabled();
   EXPECT_FALSE(uploadBegan);
@@ -411,12 +411,12 @@ TEST_F(TransferWindowTest, AnAnswerWithoutDataBreaksADownload) {
 TEST_F(TransferWindowTest, ADownloadThatCannotBeSavedCanBeGivenUp) {
   limitDownloadsTo({anyByte});
   start();
-  chooseFile(window->download, "nowhere/out.CRM");
+  chooseFile(window->downloadAction, "nowhere/out.CRM");
   expectBox(unusableFile);
   const QString cancelled;
   answerFileBox(cancelled);
   expectBox(loseWhatWasRead, Reply::Yes);
-  click(window->startPage()->download);
+  click(window->startPage()->downloadButton);
   const auto isGivenUp = [this] { return window->startPage() == nullptr; };
   EXPECT_TRUE(waitFor(isGivenUp)) << "the page of the download is still open";
 }
@@ -437,7 +437,7 @@ TEST_F(TransferWindowTest, ClosingTheWindowEndsAWaitingDownloadIfTheUserAgrees) 
   start();
   const int answersBeforeSilence = 40;
   machine->inject({.kind = Kind::Silence, .command = readMemory, .skipCount = answersBeforeSilence});
-  chooseFile(window->download, "out.CRM");
+  chooseFile(window->downloadAction, "out.CRM");
   QTimer user;
   QElapsedTimer sinceClosing;
   QObject::connect(&user, &QTimer::timeout, [&] {
@@ -454,7 +454,7 @@ TEST_F(TransferWindowTest, ClosingTheWindowEndsAWaitingDownloadIfTheUserAgrees) 
     sinceClosing.start();
   });
   user.start(10);
-  click(window->startPage()->download);
+  click(window->startPage()->downloadButton);
   ASSERT_TRUE(waitFor([this] { return !window->isVisible(); }));
   EXPECT_LT(sinceClosing.elapsed(), 5000) << "a silent register is given 12 seconds, which must not pass here";
   EXPECT_EQ(folder.read("out.CRM"), "older");
@@ -472,7 +472,7 @@ TEST_F(TransferWindowTest, AnUploadCannotBeLeftBeforeItsEnd) {
     if (memoryCommands().isEmpty() || memoryCommands().size() == blocks)
       return;
     window->close();
-    window->exit->trigger();
+    window->exitAction->trigger();
     ++tries;
   });
   user.start(10);
@@ -497,7 +497,7 @@ TEST_F(TransferWindowTest, ABrokenUploadSaysThatTheRegisterMayBeHalfWritten) {
 TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
   limitDownloadsTo({anyByte});
   start();
-  chooseFile(window->download, "full.CRM");
+  chooseFile(window->downloadAction, "full.CRM");
   const FullDisk disk;
   expectBox("full.CRM\r\nDisco pieno");
 
@@ -514,7 +514,7 @@ TEST_F(TransferWindowTest, WhatWasReadFindsAnotherPlaceWhenTheDiskIsFull) {
   answerFileBox(path("out.CRM"));
   expectBox("out.CRM", Reply::Yes);
 
-  startTransfer(window->startPage()->download, downloaded);
+  startTransfer(window->startPage()->downloadButton, downloaded);
   EXPECT_EQ(readIntact("out.CRM").release, "1.20I");
 }
 
@@ -541,7 +541,7 @@ class RepeatedTransferTest : public TransferWindowTest {
  protected:
   struct Work {
     const char* name;
-    QAction* menu;
+    QAction* menuAction;
     QPushButton* StartPage::*button;
     const char* file;
     QString success;
@@ -554,12 +554,12 @@ class RepeatedTransferTest : public TransferWindowTest {
     user.emplace("session");
   }
   std::array<Work, 2> works() const {
-    return {{{"upload", window->upload, &StartPage::upload, "in.CRM", uploaded},
-             {"download", window->download, &StartPage::download, "out.CRM", downloaded}}};
+    return {{{"upload", window->uploadAction, &StartPage::uploadButton, "in.CRM", uploaded},
+             {"download", window->downloadAction, &StartPage::downloadButton, "out.CRM", downloaded}}};
   }
   void prepare(const Work& work) {
     user->files = {path(work.file)};
-    work.menu->trigger();
+    work.menuAction->trigger();
     folder.write("out.CRM", {});
   }
   bool succeeds(const Work& work) {
@@ -614,7 +614,7 @@ TEST_F(TransferWindowTest, WithoutItsMapItOnlyUploads) {
   expectBox(mapMissing);
   start();
   EXPECT_EQ(window->releaseList->count(), 0);
-  chooseFile(window->download, "out.CRM", mapMissing);
+  chooseFile(window->downloadAction, "out.CRM", mapMissing);
   upload(fileWith({anyByte}));
 }
 

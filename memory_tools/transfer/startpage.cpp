@@ -36,10 +36,12 @@ struct StartPage::Tab {
 };
 
 StartPage::StartPage(const Setup& setup, Direction direction, const QString& memoryImagePath) {
-  addTab(setup, {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", upload, uploadExit},
+  addTab(setup,
+         {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", uploadButton, uploadExitButton},
          memoryImagePath);
   addTab(setup,
-         {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", download, downloadExit},
+         {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", downloadButton,
+          downloadExitButton},
          memoryImagePath);
 
   const bool isUpload = direction == Direction::Upload;
@@ -48,7 +50,7 @@ StartPage::StartPage(const Setup& setup, Direction direction, const QString& mem
   (new QVBoxLayout(this))->addWidget(tabs);
   // The button for an upload does not get the focus. Otherwise, pressing Enter once too often in the boxes before this
   // page would overwrite the register's memory.
-  setFocusProxy(isUpload ? static_cast<QWidget*>(tabs) : download);
+  setFocusProxy(isUpload ? static_cast<QWidget*>(tabs) : downloadButton);
 }
 
 void StartPage::addTab(const Setup& setup, const Tab& tab, const QString& memoryImagePath) {

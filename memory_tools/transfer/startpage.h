@@ -18,11 +18,11 @@ class StartPage : public QWidget {
 
   QTabWidget* tabs = new QTabWidget;
 
-  QPushButton* upload = new QPushButton;
-  QPushButton* uploadExit = new QPushButton;
+  QPushButton* uploadButton = new QPushButton;
+  QPushButton* uploadExitButton = new QPushButton;
 
-  QPushButton* download = new QPushButton;
-  QPushButton* downloadExit = new QPushButton;
+  QPushButton* downloadButton = new QPushButton;
+  QPushButton* downloadExitButton = new QPushButton;
 
  Q_SIGNALS:
   void startRequested();

@@ -73,16 +73,17 @@ TransferWindow::TransferWindow(const QString& modelName)
 
 void TransferWindow::buildMenus() {
   QMenu* const fileMenu = menuBar()->addMenu("File");
-  upload = fileMenu->addAction(icon("upload"), setup_[Message::UploadMenu], this, &TransferWindow::chooseUploadFile);
+  uploadAction =
+      fileMenu->addAction(icon("upload"), setup_[Message::UploadMenu], this, &TransferWindow::chooseUploadFile);
   fileMenu->addSeparator();
-  download =
+  downloadAction =
       fileMenu->addAction(icon("download"), setup_[Message::DownloadMenu], this, &TransferWindow::chooseDownloadFile);
   QMenu* const helpMenu = menuBar()->addMenu("?");
-  about = helpMenu->addAction(icon("about"), "About", this, [] { companion::showAbout(aboutBox); });
+  aboutAction = helpMenu->addAction(icon("about"), "About", this, [] { companion::showAbout(aboutBox); });
   helpMenu->addSeparator();
-  help = helpMenu->addAction(icon("help"), setup_.isItalian() ? "Aiuto" : "Help", QKeySequence::HelpContents, this,
-                             [this] { setup_.openHelpFile(); });
-  exit = menuBar()->addAction(setup_[Message::Exit], this, &QWidget::close);
+  helpAction = helpMenu->addAction(icon("help"), setup_.isItalian() ? "Aiuto" : "Help", QKeySequence::HelpContents,
+                                   this, [this] { setup_.openHelpFile(); });
+  exitAction = menuBar()->addAction(setup_[Message::Exit], this, &QWidget::close);
 }
 
 void TransferWindow::buildInfoBar() {
@@ -266,7 +267,7 @@ void TransferWindow::openStartPage(Direction direction, const std::optional<QByt
     return;
   }
   auto* page = new StartPage(setup_, direction, imagePath_);
-  connect(page, &StartPage::helpRequested, help, &QAction::trigger);
+  connect(page, &StartPage::helpRequested, helpAction, &QAction::trigger);
   connect(page, &StartPage::exitRequested, this, &TransferWindow::closeStartPage);
   // If the user closes the main window during a download, the button that he clicked is deleted. So the transfer starts
   // only after the click has been handled.
@@ -275,22 +276,22 @@ void TransferWindow::openStartPage(Direction direction, const std::optional<QByt
     QTimer::singleShot(0, this, [this, direction, bytes] { runTransfer(direction, bytes); });
   });
   replaceChild(page);
-  upload->setEnabled(false);
-  download->setEnabled(false);
+  uploadAction->setEnabled(false);
+  downloadAction->setEnabled(false);
 }
 
 void TransferWindow::closeStartPage() {
   closeChild();
   statusPanels[0]->clear();
-  upload->setEnabled(true);
-  download->setEnabled(true);
+  uploadAction->setEnabled(true);
+  downloadAction->setEnabled(true);
 }
 
 void TransferWindow::runTransfer(Direction direction, const QByteArray& source) {
   setCursor(Qt::WaitCursor);
-  about->setEnabled(false);  // otherwise its message box would hold up the transfer
+  aboutAction->setEnabled(false);  // otherwise its message box would hold up the transfer
   const Result result = transfer(direction, source);
-  about->setEnabled(true);
+  aboutAction->setEnabled(true);
   unsetCursor();
   if (isClosing_)
     return;
@@ -314,11 +315,11 @@ TransferWindow::Result TransferWindow::transfer(Direction direction, const QByte
   ProgressWindow progressWindow(
       *this, isUpload ? ProgressWindow::Direction::Upload : ProgressWindow::Direction::Download,
       setup_[titleOf(direction)], setup_[isUpload ? Message::Uploading : Message::Downloading]);
-  progressWindow.address->show();
+  progressWindow.addressEdit->show();
   progressWindow.setContentSizeTwips(4824, 2500);
   progressWindow.show();
   const Progress progress = [&progressWindow](const QString& address, int areasDone, int areaCount) {
-    progressWindow.address->setText(address);
+    progressWindow.addressEdit->setText(address);
     progressWindow.bar->setMaximum(areaCount);
     progressWindow.bar->setValue(areasDone);
   };

@@ -21,11 +21,11 @@ class TransferWindow : public companion::FrameWindow {
 
   StartPage* startPage() const { return qobject_cast<StartPage*>(child()); }
 
-  QAction* upload = nullptr;
-  QAction* download = nullptr;
-  QAction* about = nullptr;
-  QAction* help = nullptr;
-  QAction* exit = nullptr;
+  QAction* uploadAction = nullptr;
+  QAction* downloadAction = nullptr;
+  QAction* aboutAction = nullptr;
+  QAction* helpAction = nullptr;
+  QAction* exitAction = nullptr;
   QLabel* modelLabel = new QLabel;
   QListWidget* releaseList = new QListWidget;  // the firmware releases that the memory map has
 

@@ -32,7 +32,7 @@ class DamagedFiles : public Desk {
 TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
   forEachDamagedSaveFile([this](Trial& trial, const Damage& damage) {
     const auto before = registerDatabase().plus;
-    for (QAction* command : {window->fileHeader, window->restore}) {
+    for (QAction* command : {window->fileHeaderAction, window->restoreAction}) {
       trial.shownTexts.clear();
       trial.files = {path("a.Plu")};
       trial.handle([command] { command->trigger(); });
@@ -49,11 +49,11 @@ TEST_F(DamagedFiles, TheTopUpWindowConvertsNoSaveFileThatHasLostBytes) {
   forEachDamagedSaveFile([this](Trial& trial, const Damage& damage) {
     TopUpWindow topUps(window->texts, nullptr);
     trial.files = {path("a.Plu")};
-    topUps.chooseFile->click();
+    topUps.chooseFileButton->click();
     if (hasLostBytes(damage)) {
-      EXPECT_FALSE(topUps.convert->isEnabled());
+      EXPECT_FALSE(topUps.convertButton->isEnabled());
     }
-    topUps.convert->click();  // after other damage, the program must survive the conversion
+    topUps.convertButton->click();  // after other damage, the program must survive the conversion
   });
 }
 

@@ -108,7 +108,7 @@ class Desk : public ::testing::Test {
   void save(const QString& name) {
     answerFileBox(path(name));
     expectBox(window->texts[messages::completed]);
-    window->save->trigger();
+    window->saveAction->trigger();
   }
   // The boxes that follow the choice of the file.
   void restore(const QString& name, const QStringList& boxes = {}) {
@@ -117,13 +117,13 @@ class Desk : public ::testing::Test {
     answerFileBox(path(name));
     for (const QString& text : boxes)
       expectBox(text);
-    window->restore->trigger();
+    window->restoreAction->trigger();
   }
 
   // The register has PLUs, and the user agrees to lose them.
   FormatPanel& openFormatPanel() {
     expectBox(window->texts[messages::formatErasesData]);
-    window->format->trigger();
+    window->formatAction->trigger();
     return *window->formatPanel;
   }
 

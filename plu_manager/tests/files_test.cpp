@@ -100,7 +100,7 @@ TEST_F(SaveFiles, GiveARegisterOnePriceListAndNoHaloOrLalo) {
   structure[LaloLength] = 6;
   answerFileBox(path("a.Plu"));
   expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO, Lunghezza LALO");
-  window->save->trigger();
+  window->saveAction->trigger();
   restore("a.Plu");
   EXPECT_EQ(registerDatabase().structure, factory);
 }
@@ -174,7 +174,7 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
         {.kind = kind, .command = readCall, .times = moreOftenThanTheProgramAsks, .skipCount = readsBeforeTheFault});
     expectBox(readingFailed);
     expectBox(notCompleted);
-    window->save->trigger();
+    window->saveAction->trigger();
     EXPECT_EQ(window->savePanel->result->text(), "Operazione NON completata.");
     EXPECT_EQ(bytesOf("a.Plu"), older);
     machine->clearFaults();
@@ -195,7 +195,7 @@ TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
   expectBox("READPLUDAECR :  76 -- ");
   answerFileBox(folder.suite() + "/a.Plu");
   expectBox(completed);
-  window->save->trigger();
+  window->saveAction->trigger();
   EXPECT_EQ(readPluFileHeader(folder.suite() + "/a.Plu")->pluCount, pluCount);
 }
 
@@ -208,7 +208,7 @@ TEST_F(SaveFiles, AreNotMadeOfPricesThatTheyCannotHold) {
   registerDatabase().plus[gold] = {"ORO", tooLarge, department};
   expectBox(tooMuchForTheFile);
   expectBox(notCompleted);
-  window->save->trigger();
+  window->saveAction->trigger();
   registerDatabase().plus.erase(gold);
   save("a.Plu");
 }
@@ -223,14 +223,14 @@ TEST_F(SaveFiles, AsLargeAsAFilmAreRefusedUnread) {
 
   answerFileBox(path("film.Plu"));
   expectBox(refusal);
-  window->fileHeader->trigger();
+  window->fileHeaderAction->trigger();
 
   TopUpWindow topUps(window->texts, nullptr);
   topUps.show();
   answerFileBox(path("film.Plu"));
   expectBox(refusal);
-  click(topUps.chooseFile);
-  EXPECT_FALSE(topUps.convert->isEnabled());
+  click(topUps.chooseFileButton);
+  EXPECT_FALSE(topUps.convertButton->isEnabled());
 }
 
 // The header of a PLU file can tell up to 32767 PLUs (maxPluCount). The register has one PLU more, so the program stops
@@ -242,8 +242,8 @@ TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
     registerDatabase().plus[{kindOfCode, QString::number(number)}] = {};
   expectBox(tooMuchForTheFile);
   expectBox(notCompleted);
-  window->save->trigger();
-  EXPECT_EQ(window->savePanel->readCount->text(), QString::number(PluFile::maxPluCount));
+  window->saveAction->trigger();
+  EXPECT_EQ(window->savePanel->readCountEdit->text(), QString::number(PluFile::maxPluCount));
   EXPECT_TRUE(platform::fileNamesIn(path({})).isEmpty());
 }
 
@@ -259,7 +259,7 @@ TEST_F(SaveFiles, AreAskedForUntilTheirNameWillDo) {
   }
   answerFileBox(path("shop.Plu"));
   expectBox(completed);
-  window->save->trigger();
+  window->saveAction->trigger();
 }
 
 // Capital letters make no difference: OLD.PLU is the same file as old.Plu.
@@ -270,7 +270,7 @@ TEST_F(SaveFiles, TakeThePlaceOfNoOlderOneAgainstTheUsersWill) {
   expectBox(overwriteQuestion, Reply::No);
   answerFileBox(path("new.Plu"));
   expectBox(completed);
-  window->save->trigger();
+  window->saveAction->trigger();
   EXPECT_EQ(bytesOf("old.Plu"), "older");
   EXPECT_EQ(platform::testing::proposedFile(), path("OLD.PLU")) << "the refused name can be corrected";
 }
@@ -285,7 +285,7 @@ TEST_F(SaveFiles, AreGivenUpOnlyWhenTheUserConfirmsIt) {
   answerFileBox(cancelled);
   expectBox(plusAreNotSaved, Reply::Yes);
   expectBox(notCompleted);
-  window->save->trigger();
+  window->saveAction->trigger();
 }
 
 // The user types a wrong name, then cancels the file box, but does not want to lose the PLUs. So the file box opens for
@@ -299,7 +299,7 @@ TEST_F(SaveFiles, HaveTheirWrongNameProposedAgainForItsCorrection) {
   expectBox(plusAreNotSaved, Reply::No);
   answerFileBox(path("shop.Plu"));
   expectBox(completed);
-  window->save->trigger();
+  window->saveAction->trigger();
   EXPECT_EQ(platform::testing::proposedFile(), path("shop.txt"));
 }
 
@@ -309,7 +309,7 @@ TEST_F(SaveFiles, TakeThePlaceOfAnOlderOneWhenTheUserAgrees) {
   answerFileBox(path("old.Plu"));
   expectBox(overwriteQuestion, Reply::Yes);
   expectBox(completed);
-  window->save->trigger();
+  window->saveAction->trigger();
   const qsizetype pluCount = std::ssize(registerDatabase().plus), headerAndStructure = recordLength;
   EXPECT_EQ(bytesOf("old.Plu").size(), headerAndStructure + pluCount * recordLength);
 }

@@ -17,28 +17,28 @@ class Line : public Desk {
   };
 
   const std::vector<Work> works{
-      {"structure", [] {}, [this] { window->structure->trigger(); },
+      {"structure", [] {}, [this] { window->structureAction->trigger(); },
        [this] { return window->structurePanel->isVisible(); }},
       {"saving", [this] { platform::writeFile(path("new.Plu"), {}); },
        [this] {
          trial->files = {path("new.Plu")};
-         window->save->trigger();
+         window->saveAction->trigger();
        },
        [this] { return bytesOf("new.Plu") == good_; }},
       {"restoring", [this] { registerDatabase().plus.begin()->second.price = 1; },
        [this] {
          trial->files = {path("good.Plu")};
-         window->restore->trigger();
+         window->restoreAction->trigger();
        },
        [this] {
          return registerDatabase().plus == before_.plus && window->restorePanel->result->text().contains("COMPLETATA");
        }},
       {"format",
        [this] {
-         window->format->trigger();
-         click(window->formatPanel->useDefaults);
+         window->formatAction->trigger();
+         click(window->formatPanel->useDefaultsButton);
        },
-       [this] { click(window->formatPanel->format); },
+       [this] { click(window->formatPanel->formatButton); },
        [this] { return registerDatabase().plus.empty() && !window->formatPanel->isVisible(); }},
   };
 
@@ -103,15 +103,15 @@ using Exchanged = Desk;
 TEST_F(Exchanged, ADatabaseIsNotFormattedWhenTheUserAgreedToLoseAnother) {
   startWithRegister("BREVIX");
   expectBox(formatDeletesAll);
-  window->format->trigger();
-  click(window->formatPanel->useDefaults);
+  window->formatAction->trigger();
+  click(window->formatPanel->useDefaultsButton);
   registerDatabase().formatId = "another shop's";
   expectBox(formatDeletesAll, Reply::Cancel);
-  click(window->formatPanel->format);
+  click(window->formatPanel->formatButton);
   EXPECT_EQ(timesSent(formatCall), 0);
   expectBox(formatDeletesAll, Reply::Ok);
   expectBox(completed);
-  click(window->formatPanel->format);
+  click(window->formatPanel->formatButton);
   EXPECT_EQ(timesSent(formatCall), 1);
 }
 
@@ -149,7 +149,7 @@ TEST_F(Exchanged, ARegisterThatCameWhileTheFileWasChosenGetsNothingAndTheFileIsP
   UserWhoMovesTheCable user([this] { machine->setModelAndFirmware("ARVO", {}, {}); }, path("a.Plu"));
   platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
   for (int times = 0; times < 2; ++times) {
-    window->restore->trigger();
+    window->restoreAction->trigger();
     EXPECT_TRUE(user.said.last().contains(otherRegister));
     machine->setModelAndFirmware("BREVIX", {}, {});  // the cable is back
   }
@@ -166,7 +166,7 @@ TEST_F(Exchanged, AFullDatabaseIsNotReplacedUnaskedAfterAnEmptyOne) {
   const auto plus = std::exchange(registerDatabase().plus, {});
   UserWhoMovesTheCable user([&] { registerDatabase().plus = plus; }, path("a.Plu"));
   platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
-  window->restore->trigger();
+  window->restoreAction->trigger();
   platform::boxes::setResponder(former);
   EXPECT_EQ(user.said, QStringList{window->texts[messages::restoreErasesData]});
 }

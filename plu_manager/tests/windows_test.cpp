@@ -25,7 +25,7 @@ class MainWindowTest : public Desk {
   // Calls work() when the last PLU was read from the register, and when the last one was sent to it.
   void atTheLastPluOfEachTransfer(const std::function<void()>& work) {
     const QString pluCount = QString::number(registerDatabase().plus.size());
-    for (const QLineEdit* counter : {window->savePanel->readCount, window->restorePanel->sentCount}) {
+    for (const QLineEdit* counter : {window->savePanel->readCountEdit, window->restorePanel->sentCountEdit}) {
       QObject::connect(counter, &QLineEdit::textChanged, [pluCount, work](const QString& count) {
         if (count.trimmed() == pluCount)
           work();
@@ -34,10 +34,10 @@ class MainWindowTest : public Desk {
   }
   std::vector<std::pair<const char*, std::function<void()>>> waysToDropAFormat() {
     return {
-        {"defaults", [this] { click(window->formatPanel->useDefaults); }},
-        {"clear", [this] { click(window->formatPanel->clear); }},
-        {"cancel", [this] { click(window->formatPanel->cancel); }},
-        {"exit", [this] { window->exit->trigger(); }},
+        {"defaults", [this] { click(window->formatPanel->useDefaultsButton); }},
+        {"clear", [this] { click(window->formatPanel->clearButton); }},
+        {"cancel", [this] { click(window->formatPanel->cancelButton); }},
+        {"exit", [this] { window->exitAction->trigger(); }},
         {"close", [this] { window->close(); }},
     };
   }
@@ -83,13 +83,13 @@ TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
     const QString saved = language + QStringLiteral("1.Plu"), savedAgain = language + QStringLiteral("2.Plu");
     const auto plus = registerDatabase().plus;
     save(saved);
-    EXPECT_EQ(window->savePanel->readCount->text(), QString::number(plus.size()));
+    EXPECT_EQ(window->savePanel->readCountEdit->text(), QString::number(plus.size()));
 
     FormatPanel& format = openFormatPanel();
-    click(format.useDefaults);
+    click(format.useDefaultsButton);
     format.fields[Field::Description]->setText("5");  // letters, fewer than the register had before
     expectBox(window->texts[messages::completed]);
-    click(format.format);
+    click(format.formatButton);
     EXPECT_TRUE(registerDatabase().plus.empty());
 
     restore(saved);
@@ -108,16 +108,16 @@ TEST_F(MainWindowTest, LooksRightInBothLanguages) {
     chooseLanguage(language);
     startWithRegister("BREVIX");
     const QString name = language + QStringLiteral(".Plu");
-    window->structure->trigger();
+    window->structureAction->trigger();
     savePicture(*window, "plu-structure", language);
     save(name);
     savePicture(*window, "plu-save", language);
     answerFileBox(path(name));
-    window->fileHeader->trigger();
+    window->fileHeaderAction->trigger();
     savePicture(*window, "plu-file", language);
     restore(name);
     savePicture(*window, "plu-restore", language);
-    click(openFormatPanel().useDefaults);
+    click(openFormatPanel().useDefaultsButton);
     savePicture(*window, "plu-format", language);
   }
 }
@@ -132,10 +132,10 @@ TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
     const QString name = language + QStringLiteral(".Plu");
     save(name);
     answerFileBox(path(name));
-    window->fileHeader->trigger();
+    window->fileHeaderAction->trigger();
     const FileHeaderPanel& header = *window->fileHeaderPanel;
-    EXPECT_EQ(header.version->text(), "PLU-A Ver. 1.0.0");
-    EXPECT_EQ(header.pluCount->text(), QString::number(registerDatabase().plus.size()));
+    EXPECT_EQ(header.versionEdit->text(), "PLU-A Ver. 1.0.0");
+    EXPECT_EQ(header.pluCountEdit->text(), QString::number(registerDatabase().plus.size()));
     const auto& [descriptions, firstPeriod, secondPeriod] = header.partBoxes;
     EXPECT_TRUE(descriptions->isChecked());
     EXPECT_FALSE(firstPeriod->isChecked());
@@ -147,13 +147,13 @@ TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
 TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
-  click(format.useDefaults);
+  click(format.useDefaultsButton);
   format.fields[Field::Description]->setText("5");
   format.fields[Field::Periods]->setText("1");
   constexpr int discount = 2;
   format.counterList->item(discount)->setSelected(true);
   expectBox(completed);
-  click(format.format);
+  click(format.formatButton);
 
   std::vector<int> expected(AdditionalPlus::NumberCount);
   expected[AdditionalPlus::DescriptionLength] = 5;
@@ -171,7 +171,7 @@ TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
 TEST_F(MainWindowTest, AFormatAlwaysKeepsTheCounterOfWhatIsSold) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
-  click(format.useDefaults);
+  click(format.useDefaultsButton);
   constexpr int sold = 0;
   format.counterList->item(sold)->setSelected(false);
   EXPECT_TRUE(format.counterList->item(sold)->isSelected());
@@ -180,11 +180,11 @@ TEST_F(MainWindowTest, AFormatAlwaysKeepsTheCounterOfWhatIsSold) {
 TEST_F(MainWindowTest, AWrongValueOfAPeriodThatIsNotKeptPreventsNoFormat) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
-  click(format.useDefaults);
+  click(format.useDefaultsButton);
   format.fields[Field::SecondValue]->setText("wrong");  // a length for the second period
   format.fields[Field::Periods]->setText("1");          // so there is no second period
   expectBox(completed);
-  click(format.format);
+  click(format.formatButton);
 }
 
 TEST_F(MainWindowTest, TheExitIsDisabledUntilTheFormatPanelIsCancelledOrHasDoneItsWork) {
@@ -194,14 +194,14 @@ TEST_F(MainWindowTest, TheExitIsDisabledUntilTheFormatPanelIsCancelledOrHasDoneI
     startWithRegister("BREVIX");
     FormatPanel& format = openFormatPanel();
     EXPECT_FALSE(window->exitButton->isEnabled());
-    click(format.cancel);
+    click(format.cancelButton);
     EXPECT_FALSE(format.isVisible()) << "cancelled";
     EXPECT_TRUE(window->exitButton->isEnabled()) << "cancelled";
 
     openFormatPanel();
-    click(format.useDefaults);
+    click(format.useDefaultsButton);
     expectBox(window->texts[messages::completed]);
-    click(format.format);
+    click(format.formatButton);
     EXPECT_FALSE(format.isVisible()) << "formatted";
     EXPECT_TRUE(window->exitButton->isEnabled()) << "formatted";
   }
@@ -210,9 +210,9 @@ TEST_F(MainWindowTest, TheExitIsDisabledUntilTheFormatPanelIsCancelledOrHasDoneI
 // The PLU database of a VELMORA 240 has a fixed format.
 TEST_F(MainWindowTest, OffersOnlySavingAndRestoringForAModelWithAFixedFormat) {
   startWithRegister("VELMORA 240");
-  EXPECT_TRUE(window->save->isEnabled());
-  EXPECT_TRUE(window->restore->isEnabled());
-  for (const QAction* action : {window->structure, window->format, window->convert})
+  EXPECT_TRUE(window->saveAction->isEnabled());
+  EXPECT_TRUE(window->restoreAction->isEnabled());
+  for (const QAction* action : {window->structureAction, window->formatAction, window->convertAction})
     EXPECT_FALSE(action->isEnabled()) << action->text().toStdString();
 }
 
@@ -223,7 +223,7 @@ TEST_F(MainWindowTest, SavesAndRestoresThePlusOfAVelmora240AndChangesNothingElse
   save("a.Plu");
   registerDatabase().plus.clear();  // so that restoring need not ask
   restore("a.Plu");
-  EXPECT_EQ(window->restorePanel->formatState->text(), "OK");
+  EXPECT_EQ(window->restorePanel->formatStateEdit->text(), "OK");
   EXPECT_EQ(registerDatabase().plus, plus);
   EXPECT_EQ(machine->dump(), otherMemory);
 }
@@ -232,20 +232,20 @@ TEST_F(MainWindowTest, SavesAndRestoresThePlusOfAVelmora240AndChangesNothingElse
 TEST_F(MainWindowTest, TakesTheModelFromTheCommandLine) {
   connectRegister("VELMORA 240");
   startProgram(" velmora 240");
-  EXPECT_TRUE(window->save->isEnabled());
+  EXPECT_TRUE(window->saveAction->isEnabled());
 }
 
 // The suite's programs share the settings for the port. The program asks for a serial port only without these settings.
 TEST_F(MainWindowTest, OffersNoSerialPortWithinTheSuite) {
   startWithRegister("VELMORA 240");
-  EXPECT_FALSE(window->serialPort->isVisible());
+  EXPECT_FALSE(window->serialPortAction->isVisible());
 }
 
 // Restoring would begin with a format, which deletes all PLUs.
 TEST_F(MainWindowTest, RestoresNothingOverPlusThatTheUserWantsToKeep) {
   startWithRegister("VELMORA 240");
   expectBox(window->texts[messages::restoreErasesData], Reply::Cancel);
-  window->restore->trigger();
+  window->restoreAction->trigger();
   EXPECT_EQ(timesSent(formatCall), 0);
 }
 
@@ -282,7 +282,7 @@ TEST_F(MainWindowTest, SavesNothingOfAnotherRegisterThatTookTheChosenOnesPlace) 
   startWithRegister("VELMORA 240");
   machine->setModelAndFirmware("BREVIX", {}, {});
   expectBox(otherRegister);
-  window->save->trigger();
+  window->saveAction->trigger();
   EXPECT_EQ(timesSent(readCall), 0);
 }
 
@@ -293,7 +293,7 @@ TEST_F(MainWindowTest, AFaultOfTheFirstAnswerMendsItself) {
     SCOPED_TRACE(fault);
     startWithRegister("BREVIX");
     machine->inject({.kind = kind, .command = {}});
-    window->structure->trigger();
+    window->structureAction->trigger();
     EXPECT_TRUE(window->structurePanel->isVisible());
   }
 }
@@ -311,9 +311,9 @@ TEST_F(MainWindowTest, TheUserCanRepeatACommandThatFailed) {
     startWithRegister("BREVIX");
     machine->inject({.kind = kind, .command = anyDatabaseCall, .times = times});
     expectBox(noAnswer);
-    window->structure->trigger();
+    window->structureAction->trigger();
     EXPECT_FALSE(window->structurePanel->isVisible());
-    window->structure->trigger();
+    window->structureAction->trigger();
     EXPECT_TRUE(window->structurePanel->isVisible());
   }
 }
@@ -326,7 +326,7 @@ TEST_F(MainWindowTest, WaitsOnceForASilentRegister) {
   machine->forgetCommands();
   machine->inject({.kind = Fault::Kind::Silence, .command = {}, .times = always});
   expectBox(noAnswer);
-  window->structure->trigger();
+  window->structureAction->trigger();
   EXPECT_EQ(machine->commands().size(), 2u);
 }
 
@@ -338,11 +338,11 @@ TEST_F(MainWindowTest, IsDisabledOnlyWhileItWaitsForASilentRegister) {
   bool isDisabledMeanwhile = false;
   QTimer::singleShot(timeOut / 4, &*window, [&] { isDisabledMeanwhile = !window->isEnabled(); });
   expectBox(noAnswer);
-  window->structure->trigger();
+  window->structureAction->trigger();
   EXPECT_TRUE(isDisabledMeanwhile);
 
   machine->clearFaults();
-  window->structure->trigger();
+  window->structureAction->trigger();
   EXPECT_TRUE(window->structurePanel->isVisible()) << "the register answers again";
 }
 
@@ -352,8 +352,8 @@ TEST_F(MainWindowTest, GoesOnOnceACableThatWasPulledIsBack) {
   link().parameters.setTimeout(200);
   machine->inject({.kind = Fault::Kind::CutCable, .command = {}});
   expectBox(noAnswer);
-  window->structure->trigger();
-  window->structure->trigger();
+  window->structureAction->trigger();
+  window->structureAction->trigger();
   EXPECT_TRUE(window->structurePanel->isVisible());
 }
 
@@ -364,7 +364,7 @@ TEST_F(MainWindowTest, AtTheStartABusyRegisterIsCalledBusy) {
   EXPECT_THROW(startProgram("BREVIX"), platform::ProgramEnded);
   machine->clearFaults();
   startProgram("BREVIX");
-  EXPECT_TRUE(window->save->isEnabled()) << "the register is free again";
+  EXPECT_TRUE(window->saveAction->isEnabled()) << "the register is free again";
 }
 
 // A command asks the register which model it is, then for its database. If the line is closed, the command opens it.
@@ -377,11 +377,11 @@ TEST_F(MainWindowTest, ABusyRegisterIsCalledBusy) {
         link().close();
       machine->inject({.command = devices::encodeCall({control}), .value = devices::Answer::Busy, .times = always});
       expectBox(registerBusy);
-      window->structure->trigger();
+      window->structureAction->trigger();
       machine->clearFaults();
     }
   }
-  window->structure->trigger();
+  window->structureAction->trigger();
   EXPECT_TRUE(window->structurePanel->isVisible()) << "the register is free again";
 }
 
@@ -390,7 +390,7 @@ TEST_F(MainWindowTest, ABusyRegisterIsCalledBusy) {
 TEST_F(LostAnswers, NeverPreventSaving) {
   forEachLostAnswer([this](Trial& trial, bool /*allCarriedOut*/) {
     trial.files = {path("new.Plu")};  // what the user chooses in the file box
-    window->save->trigger();
+    window->saveAction->trigger();
     EXPECT_EQ(bytesOf("new.Plu"), fileSavedWithoutFaults);
   });
 }
@@ -401,7 +401,7 @@ TEST_F(LostAnswers, NeverPreventSaving) {
 TEST_F(LostAnswers, FailARestoreOnlyIfTheRegisterMissedACommand) {
   forEachLostAnswer([this](Trial& trial, bool allCarriedOut) {
     trial.files = {path("good.Plu")};  // what the user chooses in the file box
-    window->restore->trigger();
+    window->restoreAction->trigger();
     const bool hasFailed = trial.hasShown("Formattazione NON completata");
     if (allCarriedOut) {
       EXPECT_FALSE(hasFailed);
@@ -415,10 +415,10 @@ TEST_F(LostAnswers, FailARestoreOnlyIfTheRegisterMissedACommand) {
 // missing. If the answer is missing, the register has not carried out the command.
 TEST_F(LostAnswers, FailAFormatOnlyIfTheRegisterMissedACommand) {
   forEachLostAnswer([this](Trial& trial, bool allCarriedOut) {
-    window->format->trigger();
-    click(window->formatPanel->useDefaults);
+    window->formatAction->trigger();
+    click(window->formatPanel->useDefaultsButton);
     trial.shownTexts.clear();
-    click(window->formatPanel->format);
+    click(window->formatPanel->formatButton);
     const bool isFormatted = registerDatabase().plus.empty();
     EXPECT_EQ(trial.hasShown(completed), isFormatted);
     if (allCarriedOut) {
@@ -432,7 +432,7 @@ TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
   startWithRegister("BREVIX");
   registerDatabase().structure[AdditionalPlus::Decimals] = 0;
   registerDatabase().structure[AdditionalPlus::Departments] = 0;
-  window->structure->trigger();
+  window->structureAction->trigger();
   const StructurePanel& panel = *window->structurePanel;
   constexpr int decimals = 2, departments = 6;  // their rows
   const QColor grey(192, 192, 192);
@@ -445,7 +445,7 @@ TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
 TEST_F(MainWindowTest, ShowsTheCountersOfAPeriodBelowItsHeading) {
   startWithRegister("BREVIX");
   registerDatabase().structure[SoldQuantity] = 6;
-  window->structure->trigger();
+  window->structureAction->trigger();
   constexpr int heading = 13, soldQuantity = 15;  // their rows
   EXPECT_EQ(structureRow(heading), "Valori per Periodico 1=");
   EXPECT_EQ(window->structurePanel->grid->cellColour(heading, 0), QColor(Qt::yellow));
@@ -458,7 +458,7 @@ TEST_F(MainWindowTest, ShowsWhichCountersAreNotUsed) {
   startWithRegister("BREVIX");
   registerDatabase().structure[SecondPeriodSoldValue] = 0;
   registerDatabase().structure[SecondPeriodReturnedQuantity] = 0;
-  window->structure->trigger();
+  window->structureAction->trigger();
   constexpr int soldValue = 28, returnedQuantity = 39;  // their rows, both in the second period
   EXPECT_EQ(structureRow(soldValue), "Venduto : lunghezza=0");
   EXPECT_EQ(structureRow(returnedQuantity), "         : lunghezzaQta= N.A.");
@@ -467,8 +467,8 @@ TEST_F(MainWindowTest, ShowsWhichCountersAreNotUsed) {
 TEST_F(MainWindowTest, ABlankIdentifierIsShownAsAFormatOfTheRegistersOwn) {
   startWithRegister("BREVIX");
   registerDatabase().formatId = "  ";
-  window->structure->trigger();
-  EXPECT_EQ(window->structurePanel->identifier->text(), "Formattato da ECR.");
+  window->structureAction->trigger();
+  EXPECT_EQ(window->structurePanel->identifierEdit->text(), "Formattato da ECR.");
 }
 
 // Without PLUs there is nothing to save, so no file box opens.
@@ -477,7 +477,7 @@ TEST_F(MainWindowTest, SaysThatTheDatabaseIsEmpty) {
   registerDatabase().plus.clear();
   expectBox("database VUOTO");
   expectBox(completed);
-  window->save->trigger();
+  window->saveAction->trigger();
 }
 
 // The structure of a database without a format is all zeros.
@@ -485,7 +485,7 @@ TEST_F(MainWindowTest, ShowsNoStructureOfADatabaseWithoutAFormat) {
   startWithRegister("BREVIX");
   std::ranges::fill(registerDatabase().structure, 0);
   expectBox("Lunghezza = 0 : DataBase NON inizializzato");
-  window->structure->trigger();
+  window->structureAction->trigger();
 }
 
 // The structure of a database without a format is all zeros.
@@ -493,7 +493,7 @@ TEST_F(MainWindowTest, SavesNothingOfADatabaseWithoutAFormat) {
   startWithRegister("BREVIX");
   std::ranges::fill(registerDatabase().structure, 0);
   expectBox("Non ci sono PLU da esportare");
-  window->save->trigger();
+  window->saveAction->trigger();
 }
 
 // The structure of a database without a format is all zeros. Such a database has no PLUs either, so the user is not
@@ -505,7 +505,7 @@ TEST_F(MainWindowTest, RestoringIntoADatabaseWithoutAFormatBeginsWithTheFile) {
   const QString noFile;
   answerFileBox(noFile);
   expectBox("File non selezionato");
-  window->restore->trigger();
+  window->restoreAction->trigger();
 }
 
 // The format panel opens only after the program has read the database's present structure, which the register refuses.
@@ -513,17 +513,17 @@ TEST_F(MainWindowTest, OffersNoFormatIfThePresentOneCannotBeRead) {
   startWithRegister("BREVIX");
   machine->inject({.kind = Fault::Kind::Refuse, .command = readStructureCall});
   expectBox(noAnswer);
-  window->format->trigger();
+  window->formatAction->trigger();
   EXPECT_FALSE(window->formatPanel->isVisible());
 }
 
 TEST_F(MainWindowTest, AsksBeforeItOffersAFormatThatDeletesPlus) {
   startWithRegister("BREVIX");
   expectBox(formatDeletesAll, Reply::Cancel);
-  window->format->trigger();
+  window->formatAction->trigger();
   EXPECT_FALSE(window->formatPanel->isVisible());
   expectBox(formatDeletesAll, Reply::Ok);
-  window->format->trigger();
+  window->formatAction->trigger();
   EXPECT_TRUE(window->formatPanel->isVisible());
 }
 
@@ -533,7 +533,7 @@ TEST_F(MainWindowTest, AnEmptyFormatPanelNamesTheRulesOfTheVisibleBoxes) {
   startWithRegister("BREVIX");
   const FormatPanel& format = openFormatPanel();
   expectBox("Gestione Periodici : 1 - 2\r\n\r\n");
-  click(format.format);
+  click(format.formatButton);
   EXPECT_EQ(timesSent(formatCall), 0);
 }
 
@@ -550,10 +550,10 @@ TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
   for (const auto& [field, text, allowedValues] : wrong) {
     SCOPED_TRACE(std::string("wrong value: ") + text + ", allowed" + allowedValues);
     format.prepare();
-    click(format.useDefaults);
+    click(format.useDefaultsButton);
     format.fields[field]->setText(text);
     expectBox(allowedValues);
-    click(format.format);
+    click(format.formatButton);
     EXPECT_EQ(format.fields[field]->text(), text);
     for (int each = 0; each < Field::FieldCount; ++each)
       EXPECT_EQ(isMarked(*format.fields[each]), each == field) << "the mark of FormatPanel::Field " << each;
@@ -564,11 +564,11 @@ TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
 TEST_F(MainWindowTest, AWrongValueIsMarkedUntilTheUserCorrectsIt) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
-  click(format.useDefaults);
+  click(format.useDefaultsButton);
   platform::ChoiceBox& quantity = *format.fields[Field::SecondQuantity];
   quantity.setText("0");
   expectBox(": 1 - 12");
-  click(format.format);
+  click(format.formatButton);
   EXPECT_TRUE(isMarked(quantity));
   QTest::keyClick(&quantity, '1');
   EXPECT_FALSE(isMarked(quantity));
@@ -577,36 +577,36 @@ TEST_F(MainWindowTest, AWrongValueIsMarkedUntilTheUserCorrectsIt) {
 TEST_F(MainWindowTest, KeepsTheFormatPanelOpenUntilTheRegisterHasFormatted) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
-  click(format.useDefaults);
+  click(format.useDefaultsButton);
   for (const int code : {0, 5}) {  // this model answers 1 when it has formatted its database
     SCOPED_TRACE("the register answers " + std::to_string(code));
     machine->inject({.kind = Fault::Kind::Refuse, .command = formatCall, .value = code});
     expectBox("Formattazione NON completata :  " + QString::number(code));
-    click(format.format);
+    click(format.formatButton);
     EXPECT_TRUE(format.isVisible());
   }
   expectBox(completed);
-  click(format.format);
+  click(format.formatButton);
   EXPECT_FALSE(format.isVisible());
 }
 
 TEST_F(MainWindowTest, FormatsNoOtherRegisterThatTookTheChosenOnesPlace) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
-  click(format.useDefaults);
+  click(format.useDefaultsButton);
   machine->setModelAndFirmware("VELMORA 240", {}, {});
   expectBox(otherRegister);
-  click(format.format);
+  click(format.formatButton);
   EXPECT_EQ(timesSent(formatCall), 0);
   machine->setModelAndFirmware("BREVIX", {}, {});
   expectBox(completed);
-  click(format.format);
+  click(format.formatButton);
 }
 
 TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
-  click(format.useDefaults);
+  click(format.useDefaultsButton);
   const std::pair<const char*, QString> wrong[] = {{"empty", ""},
                                                    {"blanks only", "   "},
                                                    {"more than 20 characters", "Bar Sport, via Roma 21"},
@@ -614,20 +614,20 @@ TEST_F(MainWindowTest, TakesAnIdentifierAsItWasTypedOrSaysWhyNot) {
                                                    {"a tab", "Bar\tSport"}};
   for (const auto& [fault, typed] : wrong) {
     SCOPED_TRACE(fault);
-    format.identifier->clear();
+    format.identifierEdit->clear();
     QGuiApplication::clipboard()->setText(typed);
-    format.identifier->paste();
-    EXPECT_EQ(format.identifier->text(), typed);
+    format.identifierEdit->paste();
+    EXPECT_EQ(format.identifierEdit->text(), typed);
     expectBox("da 1 a 20 caratteri che l' ECR conosce");
-    click(format.format);
-    EXPECT_EQ(format.identifier->text(), typed);
-    EXPECT_TRUE(isMarked(*format.identifier));
+    click(format.formatButton);
+    EXPECT_EQ(format.identifierEdit->text(), typed);
+    EXPECT_TRUE(isMarked(*format.identifierEdit));
   }
   const QString longest = "Caff\u00E8 Roma, \u20AC 2026 !";
   ASSERT_EQ(longest.size(), 20);
-  format.identifier->setText(longest);
+  format.identifierEdit->setText(longest);
   expectBox(completed);
-  click(format.format);
+  click(format.formatButton);
   EXPECT_EQ(registerDatabase().formatId, longest);
 }
 
@@ -638,7 +638,7 @@ TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
   FormatPanel& format = *window->formatPanel;
   constexpr int discount = 2;
   const std::pair<const char*, std::function<void()>> entries[] = {
-      {"identifier", [&] { format.identifier->setText("Bar"); }},
+      {"identifier", [&] { format.identifierEdit->setText("Bar"); }},
       {"price", [&] { format.fields[Field::Price]->setText("7"); }},
       {"counter", [&] { format.counterList->item(discount)->setSelected(true); }},
   };
@@ -682,7 +682,7 @@ TEST_F(MainWindowTest, SendsNoPlusWhenTheRegisterRefusesTheirFormat) {
   constexpr int refusal = 5;
   machine->inject({.kind = Fault::Kind::Refuse, .command = formatCall, .value = refusal});
   restore("a.Plu", {"Formattazione NON completata :  " + QString::number(refusal)});
-  EXPECT_EQ(window->restorePanel->formatState->text(), "KO");
+  EXPECT_EQ(window->restorePanel->formatStateEdit->text(), "KO");
   EXPECT_EQ(timesSent(writeCall), 0);
 }
 
@@ -713,7 +713,7 @@ TEST_F(MainWindowTest, StopsSendingPlusWhenTheLineDrops) {
   machine->inject({.kind = Fault::Kind::DropLine, .command = writeCall, .skipCount = sentBefore});
   restore("a.Plu");
   const RestorePanel& panel = *window->restorePanel;
-  EXPECT_EQ(panel.sentCount->text(), " 4");
+  EXPECT_EQ(panel.sentCountEdit->text(), " 4");
   ASSERT_EQ(panel.errorList->count(), 3);
   const QString resultCodeOfADroppedLine = " 999";
   EXPECT_EQ(panel.errorList->item(1)->text(), resultCodeOfADroppedLine + " (collegamento interrotto)");
@@ -748,7 +748,7 @@ TEST_F(MainWindowTest, CannotBeClosedWhilePlusTravel) {
     ++transfers;
     window->close();
     EXPECT_TRUE(window->isVisible());
-    window->exit->trigger();
+    window->exitAction->trigger();
     EXPECT_TRUE(window->isVisible());
   });
   save("a.Plu");
@@ -778,13 +778,13 @@ class TopUpWindowTest : public Desk {
     QTimer::singleShot(0, [&] {
       TopUpWindow& form = *window->findChild<TopUpWindow*>();
       use(form);
-      click(form.exit);
+      click(form.exitButton);
     });
-    window->convert->trigger();
+    window->convertAction->trigger();
   }
   void choose(TopUpWindow& form, const QString& name) {
     answerFileBox(path(name));
-    click(form.chooseFile);
+    click(form.chooseFileButton);
   }
   static void replaceDepartments24To32By(const QString& department, const TopUpWindow& form) {
     for (platform::ChoiceBox* const substitute : form.substituteBoxes)
@@ -792,7 +792,7 @@ class TopUpWindowTest : public Desk {
   }
   void convertInto(const QString& name, const TopUpWindow& form) {
     answerFileBox(path(name));
-    click(form.convert);
+    click(form.convertButton);
   }
 };
 
@@ -882,13 +882,13 @@ TEST_F(TopUpWindowTest, KeepsTheChosenFileWhenAnotherOneIsDamaged) {
   constexpr qsizetype amidTheFirstPlu = 600;
   platform::writeFile(path("damaged.Plu"), bytesOf("a.Plu").replace(amidTheFirstPlu, 1, "x"));
   useTopUpWindow([&](TopUpWindow& form) {
-    EXPECT_FALSE(form.convert->isEnabled());
+    EXPECT_FALSE(form.convertButton->isEnabled());
     choose(form, "a.Plu");
     answerFileBox(path("damaged.Plu"));
     expectBox(window->texts[messages::wrongChecksum]);
-    click(form.chooseFile);
-    EXPECT_TRUE(form.sourceName->text().endsWith("a.Plu"));
-    EXPECT_TRUE(form.convert->isEnabled());
+    click(form.chooseFileButton);
+    EXPECT_TRUE(form.sourceNameEdit->text().endsWith("a.Plu"));
+    EXPECT_TRUE(form.convertButton->isEnabled());
   });
 }
 
@@ -903,7 +903,7 @@ TEST_F(TopUpWindowTest, MarksEveryDepartmentThatIsNoSubstitute) {
     for (std::size_t row = 0; row < texts.size(); ++row)
       form.substituteBoxes[row]->setText(texts[row]);
     expectBox(window->texts[messages::willNotConvert]);
-    click(form.convert);
+    click(form.convertButton);
     for (std::size_t row = 0; row < texts.size(); ++row)
       EXPECT_EQ(isMarked(*form.substituteBoxes[row]), row != onlyRightOne) << '"' << texts[row] << '"';
     expectBox(entriesWillBeLost, Reply::Yes);  // when useTopUpWindow() closes the window
@@ -921,7 +921,7 @@ TEST_F(TopUpWindowTest, ConvertsTheFileOnceAWrongSubstituteIsCorrected) {
     platform::ChoiceBox& substitute = *form.substituteBoxes.back();
     substitute.setText("no number");
     expectBox(window->texts[messages::willNotConvert]);
-    click(form.convert);
+    click(form.convertButton);
     substitute.setText("2");
     QTest::keyClick(&substitute, '3');  // makes 23, which is right
     convertInto("b.Plu", form);
@@ -954,7 +954,7 @@ TEST_F(MainWindowTest, ShowsNoHeaderOfAnotherKindOfFile) {
     platform::writeFile(path("a.Plu"), content);
     answerFileBox(path("a.Plu"));
     expectBox(message);
-    window->fileHeader->trigger();
+    window->fileHeaderAction->trigger();
     EXPECT_FALSE(window->fileHeaderPanel->isVisible());
   }
 }
@@ -975,7 +975,7 @@ TEST_F(MainWindowTest, AWrongParityIsMarkedAndNotStored) {
   platform::ChoiceBox& parity = *serialWindow.fields[SerialWindow::Parity];
   parity.setText("none");  // not in capitals
   expectBox("Parita' : NONE, ODD, EVEN");
-  click(serialWindow.save);
+  click(serialWindow.saveButton);
   EXPECT_EQ(parity.text(), "none");
   EXPECT_TRUE(isMarked(parity));
   EXPECT_FALSE(readOwnPortFile());
@@ -988,7 +988,7 @@ TEST_F(MainWindowTest, AsksBeforeTheDefaultsReplaceTheEntriesForTheSerialPort) {
   platform::ChoiceBox& parity = *serialWindow.fields[SerialWindow::Parity];
   parity.setText("ODD");
   expectBox(entriesWillBeLost, Reply::No);
-  click(serialWindow.useDefaults);
+  click(serialWindow.useDefaultsButton);
   EXPECT_EQ(parity.text(), "ODD");
 }
 
@@ -1004,11 +1004,11 @@ TEST_F(MainWindowTest, KeepsTheSerialPortThatWasChosenEvenIfNoRegisterAnswers) {
   serialWindow.fields[SerialWindow::Parity]->setText("EVEN");
   serialWindow.fields[SerialWindow::StopBits]->setText("2");
   expectBox(noAnswer);
-  click(serialWindow.save);
+  click(serialWindow.saveButton);
   EXPECT_EQ(folder.read("Dabrino/Ser_conf.ini"), "5\r\n19200,e,7,2\r\n");
   EXPECT_TRUE(window->isVisible());
-  EXPECT_TRUE(window->serialPort->isVisible());
-  EXPECT_FALSE(window->save->isEnabled());
+  EXPECT_TRUE(window->serialPortAction->isVisible());
+  EXPECT_FALSE(window->saveAction->isEnabled());
 }
 
 // The suite's port settings are missing, so the program takes its own from Ser_conf.ini: the port COM5.
@@ -1042,7 +1042,7 @@ TEST_F(MainWindowTest, TheSerialWindowShowsTheStoredParityAsAWord) {
 TEST_F(MainWindowTest, TellsItsVersion) {
   startWithRegister("BREVIX");
   expectBox("Dabrino.exe ----    Versione : 1.0.0\r\n\r\n   Elenco Ocx usati \r\n   DBAControl");
-  window->about->trigger();
+  window->aboutAction->trigger();
 }
 
 // The program names its pages as .chm files, and opens the .html file of the same name.

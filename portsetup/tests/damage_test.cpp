@@ -23,7 +23,7 @@ TEST(DamagedFiles, LetAPortBeChosenOrTheUserIsToldWhyNot) {
       window.show();
       constexpr int com3 = 3;
       window.portButtons[com3 - 1]->click();
-      window.confirm->click();
+      window.confirmButton->click();
       const bool isUserToldWhyNot = !trial.shownTexts.isEmpty();
       if (!isUserToldWhyNot) {
         EXPECT_EQ(common::readPortSettings(folder.suite() + "/TolvIta.ini").number, com3);

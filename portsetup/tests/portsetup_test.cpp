@@ -101,7 +101,7 @@ TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
       press(window.portButtons[std::size_t(option)]);
     window.speed->setText(" 19200 ");
     window.product->setText(typedProduct);
-    press(window.confirm);
+    press(window.confirmButton);
     EXPECT_FALSE(window.isVisible());
     EXPECT_EQ(folder.read("TolvIta.ini"), "[PORT SETTING]\r\nPORT=" + QByteArray(writtenPort) + "\r\nBAUD=19200" +
                                               unchanged + "PID=" + writtenProduct + "\r\n" + keysOfOtherPrograms);
@@ -117,7 +117,7 @@ TEST_F(PortSetupTest, WhereTheFileNamesNoPortItsSerialSettingsDoNotCountEither) 
   window.show();
   window.speed->setText(" 19200 ");
   window.product->setText(" 002A ");
-  press(window.confirm);
+  press(window.confirmButton);
   EXPECT_FALSE(window.isVisible());
   EXPECT_EQ(folder.read("TolvIta.ini"),
             "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=19200\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\nPID=002A\r\n" +
@@ -141,7 +141,7 @@ TEST_F(PortSetupTest, AFailedWriteIsReportedAndTheWindowStays) {
   window.show();
   press(window.portButtons[com(5)]);
   expectBox(cannotWriteTheFile);
-  press(window.confirm);
+  press(window.confirmButton);
   EXPECT_TRUE(window.isVisible());
   EXPECT_EQ(chosenOption(window), com(5));
 }
@@ -149,7 +149,7 @@ TEST_F(PortSetupTest, AFailedWriteIsReportedAndTheWindowStays) {
 // The user chooses COM5 and leaves without confirming that. There is no file before, and must be none afterwards.
 TEST_F(PortSetupTest, LeavingWithoutConfirmingWritesNothingAndTheCloseBoxAsks) {
   const std::pair<const char*, void (*)(MainWindow&)> exits[] = {
-      {"cancel", [](MainWindow& window) { press(window.cancel); }},
+      {"cancel", [](MainWindow& window) { press(window.cancelButton); }},
       {"Escape", [](MainWindow& window) { QTest::keyClick(&window, Qt::Key_Escape); }},
       {"close box",
        [](MainWindow& window) {
@@ -200,7 +200,7 @@ TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
       platform::ChoiceBox* box = window.*member;
       box->setText(typed);
       expectBox('"' + typed + '"');
-      press(window.confirm);
+      press(window.confirmButton);
       EXPECT_TRUE(window.isVisible());
       EXPECT_TRUE(box->isVisible());
       EXPECT_EQ(box->lineEdit()->selectedText(), typed);
@@ -214,7 +214,7 @@ TEST_F(PortSetupTest, AfterARefusedProductAPortShowsItsSettingsAgain) {
   window.show();
   window.product->setText("no product");
   expectBox("no product");
-  press(window.confirm);
+  press(window.confirmButton);
   EXPECT_TRUE(window.usbGroup->isVisible());
   press(window.portButtons[com(2)]);
   EXPECT_TRUE(window.serialGroup->isVisible());
@@ -225,7 +225,7 @@ TEST_F(PortSetupTest, WrongValuesOfTheFileStayWhenNobodyHasChangedThem) {
   const QByteArray before = folder.read("TolvIta.ini");
   MainWindow window;
   window.show();
-  press(window.confirm);
+  press(window.confirmButton);
   EXPECT_EQ(folder.read("TolvIta.ini"), before);
 }
 
@@ -286,7 +286,7 @@ TEST_F(PortSetupTest, EveryLanguageHasItsHelpPage) {
     MainWindow window;
     window.show();
     expectBox(page);
-    press(window.help);
+    press(window.helpButton);
   }
 }
 

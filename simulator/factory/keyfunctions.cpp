@@ -64,11 +64,11 @@ QString takeNextHexCode(std::deque<KeyFunction>& functions) {
 
 }  // namespace
 
-std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int departments) {
+std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int departmentCount) {
   std::deque<KeyFunction> mainFunctions(std::begin(mainKeys), std::end(mainKeys));
   std::deque<KeyFunction> shiftFunctions(std::begin(shiftKeys), std::end(shiftKeys));
   constexpr int departmentFunction = 113;
-  for (int number = 1; number <= departments; ++number)
+  for (int number = 1; number <= departmentCount; ++number)
     mainFunctions.push_back({departmentFunction, number});
 
   std::map<int, FactoryKey> keys;

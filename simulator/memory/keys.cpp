@@ -11,7 +11,7 @@ constexpr std::array<int, 3> widths{1, 4, 1};  // characters a key
 
 }  // namespace
 
-Keys::Keys(std::vector<KeyGroup> groups, int departments) : groups_(std::move(groups)) {
+Keys::Keys(std::vector<KeyGroup> groups, int departmentCount) : groups_(std::move(groups)) {
   int lastKey = 0;
   for (const KeyGroup& group : groups_)
     lastKey = std::max(lastKey, group.first + group.count - 1);
@@ -20,7 +20,7 @@ Keys::Keys(std::vector<KeyGroup> groups, int departments) : groups_(std::move(gr
     layers_[Function][layerIndex] = QString(widths[Function] * lastKey, u'0');
     layers_[Level][layerIndex] = QString(lastKey, u'3');
   }
-  for (const auto& [number, key] : factoryKeys(groups_, departments)) {
+  for (const auto& [number, key] : factoryKeys(groups_, departmentCount)) {
     for (const int layer : {1, 2}) {
       write(State, layer, number, 1, key.isFixed ? "0" : "1");
       write(Function, layer, number, 1, key.functions[static_cast<std::size_t>(layer - 1)]);

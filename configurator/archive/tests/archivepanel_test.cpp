@@ -206,7 +206,7 @@ TEST(ArchivePanel, letsTheUserCloseTheConfigurationThatItHasOpened) {
   office.open();
   office.pressCommand(ArchiveAction::Open);
   office.pick("Panificio_Rossi");
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   EXPECT_TRUE(office.window->configurationLabel->text().contains("Panificio_Rossi"));
   EXPECT_TRUE(button(*office.window, MainCommand::OwnAction::CloseConfiguration)->isEnabled());
   office.expectUserCanGoOn();
@@ -215,11 +215,11 @@ TEST(ArchivePanel, letsTheUserCloseTheConfigurationThatItHasOpened) {
 TEST(ArchivePanel, opensAConfigurationWithoutTheSizesOfTheOneBefore) {
   Office office;
   office.open();
-  office.session.limits.sizes.merchandiseGroups = 20;  // as the configuration before had
+  office.session.limits.sizes.merchandiseGroupCount = 20;  // as the configuration before had
   office.pressCommand(ArchiveAction::Open);
   office.pick("Panificio_Rossi");  // has no merchandise groups
-  office.press(office.panel->confirm);
-  EXPECT_EQ(office.session.limits.sizes.merchandiseGroups, 0);
+  office.press(office.panel->confirmButton);
+  EXPECT_EQ(office.session.limits.sizes.merchandiseGroupCount, 0);
 }
 
 TEST(ArchivePanel, longTextsDoNotWidenTheWindow) {
@@ -233,7 +233,7 @@ TEST(ArchivePanel, longTextsDoNotWidenTheWindow) {
   office.pick(name);
   QCoreApplication::processEvents();
   EXPECT_EQ(office.window->width(), width);
-  office.press(office.panel->cancel);
+  office.press(office.panel->cancelButton);
   EXPECT_FALSE(office.isChoosing());
 }
 
@@ -242,7 +242,7 @@ TEST(ArchivePanel, opensNothingUntilAConfigurationIsPicked) {
   office.open();
   office.pressCommand(ArchiveAction::Open);
   expectBox("No configuration is selected");
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   EXPECT_TRUE(office.isChoosing());
 }
 
@@ -258,7 +258,7 @@ TEST(ArchivePanel, opensNoConfigurationThatLacksAFile) {
     office.pressCommand(ArchiveAction::Open);
     office.pick(configuration);
     expectBox(missingFile);
-    office.press(office.panel->confirm);
+    office.press(office.panel->confirmButton);
     EXPECT_FALSE(office.isChoosing());
     EXPECT_FALSE(button(*office.window, MainCommand::OwnAction::CloseConfiguration)->isEnabled())
         << "it has been opened";
@@ -288,11 +288,11 @@ TEST(ArchivePanel, deletesOnlyByTheButtonThatNamesTheConfiguration) {
     office.pressKey(Qt::Key_Return);
   QListWidget& list = *office.panel->configurationList;
   QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, list.visualItemRect(list.currentItem()).center());
-  EXPECT_FALSE(office.panel->confirm->hasFocus());
+  EXPECT_FALSE(office.panel->confirmButton->hasFocus());
   EXPECT_TRUE(fileExists(configurationFolder("Panificio_Rossi") + "/Descr.REP"));
-  EXPECT_EQ(office.panel->confirm->text(), "Delete: Panificio_Rossi");
+  EXPECT_EQ(office.panel->confirmButton->text(), "Delete: Panificio_Rossi");
 
-  QTest::keyClick(office.panel->confirm, Qt::Key_Return);
+  QTest::keyClick(office.panel->confirmButton, Qt::Key_Return);
   EXPECT_FALSE(folderExists(configurationFolder("Panificio_Rossi")));
   platform::divideWaitsBy(1);
 }
@@ -304,7 +304,7 @@ TEST(ArchivePanel, keepsTheOtherConfigurationsWhenOneIsDeleted) {
   office.open();
   office.pressCommand(ArchiveAction::Delete);
   office.pick("Panificio_Rossi");
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   EXPECT_EQ(configurationNames(office.session), (QStringList{"Bar_Centrale", "Trattoria_da_Gino"}));
   EXPECT_FALSE(office.isChoosing());
   office.expectUserCanGoOn();
@@ -331,7 +331,7 @@ TEST(ArchivePanel, movesADeletedConfigurationToTheRecycleBin) {
   office.open();
   office.pressCommand(ArchiveAction::Delete);
   office.pick("Panificio_Rossi");
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   const QString recycleBin = qEnvironmentVariable("XDG_DATA_HOME") + "/Trash/files";
   EXPECT_TRUE(fileExists(recycleBin + "/Panificio_Rossi/Descr.REP"));
 }
@@ -350,7 +350,7 @@ TEST(ArchivePanel, deletesNothingOfAConfigurationThatHoldsAFolderOrIsInUse) {
     SCOPED_TRACE(name.toStdString());
     office.pick(name);
     expectBox("already exists or is in use");
-    office.press(office.panel->confirm);
+    office.press(office.panel->confirmButton);
     office.expectUserCanGoOn();
     EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
   };
@@ -377,7 +377,7 @@ TEST(ArchivePanel, asksBeforeItDeletesWhatTheRecycleBinDoesNotTake) {
     office.pressCommand(ArchiveAction::Delete);
     office.pick("Trattoria_da_Gino");
     expectBox("The recycle bin does not take this configuration", reply);
-    office.press(office.panel->confirm);
+    office.press(office.panel->confirmButton);
     office.expectUserCanGoOn();
   };
   deleteAndAnswer(Reply::No);
@@ -395,7 +395,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   office.pressCommand(ArchiveAction::Duplicate);
   office.pick("Bar_Centrale");
   expectInput(nameQuestion, {});  // cancelled
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   EXPECT_TRUE(office.isChoosing());
 
   expectRefusedName("BAR_CENTRALE", "same as that of the source");
@@ -404,7 +404,7 @@ TEST(ArchivePanel, duplicatesUnderAGoodNameOnly) {
   expectRefusedName("panificio_rossi", "already exists");
   expectRefusedName("Bianchi", "belongs to another model");
   expectInput(nameQuestion, "Bar_2");
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_TRUE(configurationNames(office.session).contains("Bar_2"));
 }
@@ -420,7 +420,7 @@ TEST(ArchivePanel, letsTheUserChooseAgainWhenADuplicateFailed) {
   expectInput(nameQuestion, "Copy_of_Bar");
   constexpr auto duplicatingFailed = "Error in command  3 !\n Err =  68";  // 3: Duplicate, 68: a file cannot be read
   expectBox(duplicatingFailed);
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   EXPECT_FALSE(folderExists(configurationFolder("Copy_of_Bar")));
   EXPECT_TRUE(office.isChoosing());
   office.expectUserCanGoOn();
@@ -532,7 +532,7 @@ TEST(ArchivePanel, offersNoChoiceWhileTheArchiveIsEmpty) {
   const auto deleteConfiguration = [&office](const QString& name) {
     office.pressCommand(ArchiveAction::Delete);
     office.pick(name);
-    office.press(office.panel->confirm);
+    office.press(office.panel->confirmButton);
   };
   expectChoice(offered, "three configurations are left");
   deleteConfiguration("Bar_Centrale");
@@ -614,13 +614,13 @@ TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
     closings.Z10 = Z10;
     closings.Z20 = Z20;
     expectBox("The register is not ready");
-    office.press(office.panel->confirm);
+    office.press(office.panel->confirmButton);
     EXPECT_TRUE(office.isChoosing());
     ASSERT_FALSE(TransferWindow::hasOpened());
   }
 
   closings.Z10 = closings.Z20 = 1;
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_TRUE(TransferWindow::hasOpened());
 }
@@ -632,7 +632,7 @@ TEST(ArchivePanel, loadsARegisterBeforeItsClosingsIfTheyAreIgnored) {
   office.session.ignoresPendingZReports = true;
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   EXPECT_TRUE(TransferWindow::hasOpened());
 }
 
@@ -641,7 +641,7 @@ TEST(ArchivePanel, loadsThePickedConfigurationAndShowsItsName) {
   office.openOnRegister();
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   EXPECT_EQ(TransferWindow::order.mode, TransferMode::Upload);
   EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
   TransferWindow::last->closeWithoutAsking();
@@ -656,7 +656,7 @@ TEST(ArchivePanel, loadsNoConfigurationThatLacksAFile) {
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
   expectBox("Descr.PAY");
-  office.press(office.panel->confirm);
+  office.press(office.panel->confirmButton);
   EXPECT_FALSE(office.isChoosing());
   EXPECT_FALSE(TransferWindow::hasOpened());
   office.expectUserCanGoOn();
@@ -686,7 +686,7 @@ class ChosenPlu : public ::testing::Test {
       }
     });
     user.start(1);
-    office.press(office.panel->confirm);
+    office.press(office.panel->confirmButton);
     return hasOpened;
   }
 
@@ -756,7 +756,7 @@ TEST(ArchivePanel, opensTheWindowForAnExportOrImportOfTheChosenConfiguration) {
   const auto chooseFor = [&office](ArchiveAction action) {
     office.pressCommand(action);
     office.pick("Panificio_Rossi");
-    office.press(office.panel->confirm);
+    office.press(office.panel->confirmButton);
     EXPECT_EQ(office.session.configurationFolder, configurationFolder("Panificio_Rossi"));
     EXPECT_FALSE(office.isChoosing());
   };
@@ -779,14 +779,14 @@ TEST(NotesWindow, selectsACharacterThatItsFileCannotHoldInsteadOfSaving) {
   const QString folder = configurationFolder("Bar_Centrale");
   NotesWindow note(office.session, folder, nullptr);
   note.show();
-  EXPECT_EQ(note.notes->toPlainText(), "Tel. 02 5550134");
+  EXPECT_EQ(note.notesEdit->toPlainText(), "Tel. 02 5550134");
   const QChar polishZ(0x017A);
-  note.notes->insertPlainText(polishZ);
+  note.notesEdit->insertPlainText(polishZ);
   expectBox("Character not allowed");
-  office.press(note.save);
-  EXPECT_EQ(note.notes->textCursor().selectedText(), polishZ) << "the next key replaces it";
+  office.press(note.saveButton);
+  EXPECT_EQ(note.notesEdit->textCursor().selectedText(), polishZ) << "the next key replaces it";
   QTest::keyClicks(note.focusWidget(), " (Rossi)");
-  office.press(note.save);
+  office.press(note.saveButton);
   EXPECT_EQ(readNotes(folder), "Tel. 02 5550134 (Rossi)");
 }
 
@@ -795,7 +795,7 @@ TEST(NotesWindow, keepsNotesUntilTheyAreSaved) {
   const QString folder = configurationFolder("Bar_Centrale");
   NotesWindow note(office.session, folder, nullptr);
   note.show();
-  QTest::keyClicks(note.notes, "Rossi");
+  QTest::keyClicks(note.notesEdit, "Rossi");
   expectBox("have not been saved", Reply::No);
   note.close();
   EXPECT_TRUE(note.isVisible());
@@ -803,9 +803,9 @@ TEST(NotesWindow, keepsNotesUntilTheyAreSaved) {
   const QString aside = folder + "_";
   ASSERT_TRUE(QFile::rename(folder, aside));  // a folder that is gone cannot take them
   expectBox("Error");
-  office.press(note.save);
+  office.press(note.saveButton);
   ASSERT_TRUE(QFile::rename(aside, folder));
-  office.press(note.save);
+  office.press(note.saveButton);
   EXPECT_EQ(readNotes(folder), "Rossi");
   note.close();
   EXPECT_FALSE(note.isVisible());
@@ -819,8 +819,8 @@ TEST(NotesWindow, doesNotReplaceWhatItCouldNotRead) {
   NotesWindow note(office.session, configurationFolder("Bar_Centrale"), nullptr);
   expectBox("Error");
   note.show();
-  EXPECT_FALSE(note.notes->isEnabled());
-  EXPECT_FALSE(note.save->isEnabled());
+  EXPECT_FALSE(note.notesEdit->isEnabled());
+  EXPECT_FALSE(note.saveButton->isEnabled());
 }
 
 void checkAndKeepPicture(QWidget& window, const char* name, Language language) {

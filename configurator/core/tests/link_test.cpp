@@ -213,10 +213,10 @@ TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
   ASSERT_TRUE(desk.open().isLinked);
   const Limits& limits = desk.session.limits;
   const auto records = [this](int database, int type = 1) { return desk.ecr.recordCount(database, type); };
-  EXPECT_EQ(limits.sizes.departments, records(databases::departments));
+  EXPECT_EQ(limits.sizes.departmentCount, records(databases::departments));
   EXPECT_EQ(limits.sizes.internalPlus, records(databases::internalPlus));
-  EXPECT_EQ(limits.sizes.merchandiseGroups, records(databases::merchandiseGroups));
-  EXPECT_EQ(limits.sizes.vatLinks, records(databases::vatRates) - 1) << "the last rate is the register's own";
+  EXPECT_EQ(limits.sizes.merchandiseGroupCount, records(databases::merchandiseGroups));
+  EXPECT_EQ(limits.sizes.vatLinkCount, records(databases::vatRates) - 1) << "the last rate is the register's own";
   constexpr int ticketPayments = 6;
   EXPECT_EQ(limits.ticketCompanyCount, records(databases::payments, ticketPayments));
   constexpr int firstType = 1;
@@ -248,7 +248,7 @@ QStringList factsFound(const Session& session) {
   add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift,
                  int(facts.hasRecentFirmware), int(facts.isSecondVariant), facts.departmentPriceCount,
                  limits.promotions.typeCount, limits.ticketCompanyCount, limits.currencyCount});
-  add(std::array{limits.sizes.departments, limits.sizes.vatLinks, limits.sizes.merchandiseGroups,
+  add(std::array{limits.sizes.departmentCount, limits.sizes.vatLinkCount, limits.sizes.merchandiseGroupCount,
                  limits.sizes.internalPlus});
   add(limits.promotions.counts);
   add(limits.discountCounts);
@@ -1030,7 +1030,7 @@ TEST(Link, NeverTakesAnImpossibleCount) {
   EXPECT_EQ(limits.promotions.typeCount, 0) << "field 3 of the answer about promotions";
   EXPECT_EQ(limits.promotions.counts[1], possible) << "field 4";
   EXPECT_EQ(limits.promotions.counts[2], 0) << "field 5";
-  EXPECT_EQ(limits.sizes.departments, 0) << "field 3 of the answer about departments";
+  EXPECT_EQ(limits.sizes.departmentCount, 0) << "field 3 of the answer about departments";
 }
 
 // What can happen to a linked register that tells "QZV310", "V1.30" and "R2.1.0".

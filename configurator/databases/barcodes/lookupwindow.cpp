@@ -62,7 +62,7 @@ constexpr ErrorContext lookUpContext{.name = "Command2_Click",
 LookUpWindow::LookUpWindow(Session& session, QWidget* parent) : Window(Border::Dialog, parent), session_(session) {
   setWindowTitle("DB PLU BCR -" + session.texts[words::dataOnRegister]);
   setWindowIcon(platform::icon("barcode"));
-  help = menuBar()->addAction("?", this, [this] {
+  helpAction = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback scanBlocker(ignoresScans_, true);
     HelpWindow(session_, "HelpPLUBCR.txt", this).showModal();
   });
@@ -127,10 +127,10 @@ void LookUpWindow::buildCodeEntry() {
   typeBox = new QComboBox;
   for (const auto& [type, entry] : codeTypes)
     typeBox->addItem(entry);
-  lookUp = new QPushButton(texts[words::run]);
-  lookUp->setDefault(true);
-  connect(lookUp, &QPushButton::clicked, this, &LookUpWindow::lookUpTypedCode);
-  connect(codeEdit, &QLineEdit::returnPressed, lookUp, &QPushButton::click);
+  lookUpButton = new QPushButton(texts[words::run]);
+  lookUpButton->setDefault(true);
+  connect(lookUpButton, &QPushButton::clicked, this, &LookUpWindow::lookUpTypedCode);
+  connect(codeEdit, &QLineEdit::returnPressed, lookUpButton, &QPushButton::click);
 
   codeEntry = new QWidget;
   auto* layout = new QGridLayout(codeEntry);
@@ -140,7 +140,7 @@ void LookUpWindow::buildCodeEntry() {
   layout->addWidget(new QLabel(texts[words::codeType]), 0, 1);
   layout->addWidget(codeEdit, 1, 0);
   layout->addWidget(typeBox, 1, 1);
-  layout->addWidget(lookUp, 1, 2);
+  layout->addWidget(lookUpButton, 1, 2);
   layout->setColumnStretch(0, 1);
 }
 

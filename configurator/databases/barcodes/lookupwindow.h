@@ -25,9 +25,9 @@ class LookUpWindow : public platform::Window {
   QWidget* codeEntry;
   QComboBox* typeBox;
   QLineEdit* codeEdit;
-  QPushButton* lookUp;
+  QPushButton* lookUpButton;
   platform::LogList* messages;
-  QAction* help;
+  QAction* helpAction;
 
  protected:
   void prepareToShow() override;

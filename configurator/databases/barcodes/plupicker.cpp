@@ -81,21 +81,21 @@ PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable
   grid->horizontalHeader()->setStretchLastSection(true);
   search = new SearchBar(texts, *grid, SearchBar::Hit::Coloured);
   search->findButton->setToolTip(texts[findHint]);
-  confirm = new QPushButton(platform::icon("check"), texts[words::confirm]);
-  confirm->setToolTip(texts[confirmHint]);
-  confirm->setEnabled(false);
-  pickNone = new QPushButton(platform::icon("undo"), texts.trimmed(cancelSelection));
-  pickNone->setToolTip(texts[cancelHint]);
-  exit = new QPushButton(texts[words::exit]);
+  confirmButton = new QPushButton(platform::icon("check"), texts[words::confirm]);
+  confirmButton->setToolTip(texts[confirmHint]);
+  confirmButton->setEnabled(false);
+  pickNoneButton = new QPushButton(platform::icon("undo"), texts.trimmed(cancelSelection));
+  pickNoneButton->setToolTip(texts[cancelHint]);
+  exitButton = new QPushButton(texts[words::exit]);
   arrangeControls();
 
   connect(grid, &PluGrid::cellClicked, this, &PluPicker::pick);
   connect(grid, &PluGrid::cellActivated, this, &PluPicker::pick);
-  connect(search, &SearchBar::found, this, [this] { confirm->setEnabled(true); });
-  connect(search, &SearchBar::nothingFound, this, [this] { confirm->setEnabled(false); });
-  connect(confirm, &QPushButton::clicked, this, [this] { pick(grid->currentRow()); });
-  connect(exit, &QPushButton::clicked, this, &PluPicker::handleCloseRequest);
-  connect(pickNone, &QPushButton::clicked, this, [this] {
+  connect(search, &SearchBar::found, this, [this] { confirmButton->setEnabled(true); });
+  connect(search, &SearchBar::nothingFound, this, [this] { confirmButton->setEnabled(false); });
+  connect(confirmButton, &QPushButton::clicked, this, [this] { pick(grid->currentRow()); });
+  connect(exitButton, &QPushButton::clicked, this, &PluPicker::handleCloseRequest);
+  connect(pickNoneButton, &QPushButton::clicked, this, [this] {
     handleCloseRequest();
     Q_EMIT pickedNone();
   });
@@ -107,10 +107,10 @@ PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable
 
 void PluPicker::arrangeControls() {
   auto* buttons = new QHBoxLayout;
-  buttons->addWidget(pickNone);
+  buttons->addWidget(pickNoneButton);
   buttons->addStretch(1);
-  buttons->addWidget(confirm);
-  buttons->addWidget(exit);
+  buttons->addWidget(confirmButton);
+  buttons->addWidget(exitButton);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 16, 16, 16);
@@ -136,11 +136,11 @@ void PluPicker::openFor(QWidget& asker) {
 void PluPicker::resetSearch() {
   search->reset();
   search->removeRowColour();
-  confirm->setEnabled(false);
+  confirmButton->setEnabled(false);
 }
 
 void PluPicker::handleCloseRequest() {
-  confirm->setEnabled(false);
+  confirmButton->setEnabled(false);
   closeWithoutAsking();
 }
 

@@ -25,9 +25,9 @@ class PluPicker : public platform::Window {
 
   PluGrid* grid;
   SearchBar* search;
-  QPushButton* confirm;  // picks the current row
-  QPushButton* pickNone;
-  QPushButton* exit;
+  QPushButton* confirmButton;  // picks the current row
+  QPushButton* pickNoneButton;
+  QPushButton* exitButton;
 
  Q_SIGNALS:
   // Both signals are sent only after the picker has closed and the window that asked for the PLU is enabled again. If

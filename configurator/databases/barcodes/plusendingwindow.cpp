@@ -88,7 +88,7 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
   const Texts& texts = session.texts;
   setWindowTitle(texts[title] + QFileInfo(session.configurationFolder).fileName());
   setWindowIcon(platform::icon("barcode"));
-  help = menuBar()->addAction("?", this, [this] {
+  helpAction = menuBar()->addAction("?", this, [this] {
     const QScopedValueRollback scanBlocker(ignoresScans_, true);
     HelpWindow(session_, "HelpSelPLU.txt", this).showModal();
   });
@@ -96,8 +96,8 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
   grid = new SelectionGrid(texts, list_, selection_);
   search = new SearchBar(texts, *grid, SearchBar::Hit::Plain);
   rowLabel = new QLabel;
-  cancelSearch = new QPushButton(texts[words::cancel]);
-  send = new QPushButton(platform::icon("upload"), texts[words::transfer]);
+  cancelSearchButton = new QPushButton(texts[words::cancel]);
+  sendButton = new QPushButton(platform::icon("upload"), texts[words::transfer]);
   readerButtons = {new QRadioButton(texts[words::noReader]), new QRadioButton(texts[readerOnRegister])};
   log = new platform::LogList;
   log->setFont(platform::fixedPitchFont());
@@ -107,9 +107,9 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
   connect(search, &SearchBar::found, this,
           [this](int row) { rowLabel->setText("Id. " + platform::toSignedText(row)); });
   connect(search, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
-  connect(cancelSearch, &QPushButton::clicked, search, &SearchBar::reset);
-  connect(cancelSearch, &QPushButton::clicked, rowLabel, &QLabel::clear);
-  connect(send, &QPushButton::clicked, this, &PluSendingWindow::sendSelectedPlus);
+  connect(cancelSearchButton, &QPushButton::clicked, search, &SearchBar::reset);
+  connect(cancelSearchButton, &QPushButton::clicked, rowLabel, &QLabel::clear);
+  connect(sendButton, &QPushButton::clicked, this, &PluSendingWindow::sendSelectedPlus);
   for (const int connection : {0, 1})
     connect(readerButtons[connection], &QRadioButton::clicked, this,
             [this, connection] { saveReaderConnection(connection); });
@@ -120,7 +120,7 @@ void PluSendingWindow::arrangeControls() {
   search->setMaximumWidth(420);
   auto* searchRow = new QHBoxLayout;
   searchRow->addWidget(search, 1);
-  searchRow->addWidget(cancelSearch);
+  searchRow->addWidget(cancelSearchButton);
   searchRow->addSpacing(8);
   searchRow->addWidget(rowLabel, 1);
   auto* buttons = new QHBoxLayout;
@@ -128,7 +128,7 @@ void PluSendingWindow::arrangeControls() {
   for (QRadioButton* button : readerButtons)
     buttons->addWidget(button);
   buttons->addStretch(1);
-  buttons->addWidget(send);
+  buttons->addWidget(sendButton);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);
@@ -173,7 +173,7 @@ void PluSendingWindow::loadReaderConnection() {
 void PluSendingWindow::setGridVisible(bool showPlus) {
   grid->setVisible(showPlus);
   log->setVisible(!showPlus);
-  for (QWidget* control : std::initializer_list<QWidget*>{search, cancelSearch, send})
+  for (QWidget* control : std::initializer_list<QWidget*>{search, cancelSearchButton, sendButton})
     control->setEnabled(showPlus);
 }
 
@@ -214,7 +214,7 @@ void PluSendingWindow::saveReaderConnection(int connection) {
 }
 
 void PluSendingWindow::handleCloseRequest() {
-  const bool hasUnsentPlus = send->isEnabled() && !selection_.empty();
+  const bool hasUnsentPlus = sendButton->isEnabled() && !selection_.empty();
   const QScopedValueRollback scanBlocker(ignoresScans_, true);
   if (!hasUnsentPlus || confirmDiscardingChanges(session_))
     closeWithoutAsking();

@@ -19,11 +19,11 @@ class PluSendingWindow : public platform::Window {
   PluGrid* grid;
   SearchBar* search;
   QLabel* rowLabel;  // the row that the search has found
-  QPushButton* cancelSearch;
-  QPushButton* send;
+  QPushButton* cancelSearchButton;
+  QPushButton* sendButton;
   std::array<QRadioButton*, 2> readerButtons;  // no reader, the register's reader
   platform::LogList* log;
-  QAction* help;
+  QAction* helpAction;
 
  protected:
   void prepareToShow() override;

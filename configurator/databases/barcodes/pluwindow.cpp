@@ -46,10 +46,10 @@ void PluWindow::prepareToShow() {
     return;
   const Session& session = record().session;
   setWindowTitle(session.texts[textsFor(operation_).title]);
-  apply->setText(session.texts[textsFor(operation_).command]);
+  applyButton->setText(session.texts[textsFor(operation_).command]);
   if (operation_ != PluOperation::Delete)
     return;
-  apply->setEnabled(apply->isEnabled() && !session.viewOnly);
+  applyButton->setEnabled(applyButton->isEnabled() && !session.viewOnly);
   rows->disableInputs();
   centralWidget()->setFocus();  // not to the button: pressing Enter once too often would delete the PLU
 }
@@ -92,11 +92,11 @@ void PluWindow::writeEntries(const std::vector<Entry>& entries) {
 
 PluRowWindow::PluRowWindow(Session& session, QWidget* parent, std::unique_ptr<PluInList> plu)
     : RecordWindow(session, barCodePlus, parent, std::move(plu)),
-      commands(new QMenu(session.texts.trimmed(words::commands), this)),
-      undelete(commands->addAction(session.texts[removeDeletionMark], this, [this] { setPluDeleted(false); })),
-      remove(commands->addAction(session.texts[markForDeletion], this, [this] { setPluDeleted(true); })) {
-  menuBar()->insertMenu(help, commands);
-  commands->setEnabled(!session.onPenDrive());
+      commandMenu(new QMenu(session.texts.trimmed(words::commands), this)),
+      undeleteAction(commandMenu->addAction(session.texts[removeDeletionMark], this, [this] { setPluDeleted(false); })),
+      removeAction(commandMenu->addAction(session.texts[markForDeletion], this, [this] { setPluDeleted(true); })) {
+  menuBar()->insertMenu(helpAction, commandMenu);
+  commandMenu->setEnabled(!session.onPenDrive());
 }
 
 void PluRowWindow::prepareToShow() {
@@ -106,7 +106,7 @@ void PluRowWindow::prepareToShow() {
 }
 
 bool PluRowWindow::holdsChanges() const {
-  return RecordWindow::holdsChanges() || undelete->isEnabled() != wasDeleted_;
+  return RecordWindow::holdsChanges() || undeleteAction->isEnabled() != wasDeleted_;
 }
 
 QString PluRowWindow::helpPage() const {
@@ -115,11 +115,11 @@ QString PluRowWindow::helpPage() const {
 
 void PluRowWindow::setPluDeleted(bool deleted) {
   plu().deleted = deleted;
-  undelete->setEnabled(deleted);
-  remove->setEnabled(!deleted);
-  QFont font = recordName->font();
+  undeleteAction->setEnabled(deleted);
+  removeAction->setEnabled(!deleted);
+  QFont font = recordNameLabel->font();
   font.setStrikeOut(deleted);
-  recordName->setFont(font);
+  recordNameLabel->setFont(font);
 }
 
 }  // namespace configurator

@@ -34,9 +34,9 @@ class PluRowWindow : public RecordWindow {
  public:
   PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu);
 
-  QMenu* commands;
-  QAction* undelete;  // removes the mark for deletion
-  QAction* remove;    // sets the mark
+  QMenu* commandMenu;
+  QAction* undeleteAction;  // removes the mark for deletion
+  QAction* removeAction;    // sets the mark
 
  protected:
   void prepareToShow() override;

@@ -113,9 +113,9 @@ constexpr Content page = wholeNumberContent(checkNumberInRange<1>, fixedLimit<5>
 constexpr Content colour{.check = checkColour, .clearedText = "0", .hint = {"0 - FFFFFF"}};
 constexpr Content shortCode = wholeNumberContent(checkNumberInRange<1>, fixedLimit<6>, fixedLimit<65000>);
 constexpr Content department =
-    wholeNumberContent(checkNumberInRange<0>, fixedLimit<4>, linkedDatabaseSize<&Limits::Sizes::departments>);
+    wholeNumberContent(checkNumberInRange<0>, fixedLimit<4>, linkedDatabaseSize<&Limits::Sizes::departmentCount>);
 constexpr Content group =
-    wholeNumberContent(checkNumberInRange<1>, fixedLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroups>);
+    wholeNumberContent(checkNumberInRange<1>, fixedLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroupCount>);
 
 // A condition that no format fulfils. The fields with this condition are transferred, but their values are not shown.
 constexpr Availability never{.positionInFormat = 1, .minValue = std::numeric_limits<int>::max()};

@@ -24,7 +24,7 @@ void checkName(Check& check) {
 // or on a pen drive, the usual number is returned instead of 0.
 int maxDepartment(const RecordView& record) {
   constexpr int defaultCount = 50;
-  const int departmentCount = record.session.limits.sizes.departments;
+  const int departmentCount = record.session.limits.sizes.departmentCount;
   return departmentCount == 0 && !record.onRegister() ? defaultCount : departmentCount;
 }
 

@@ -12,13 +12,13 @@ int reservedRateCount(const RecordView& record) {
   return record.session.onPenDrive() ? 1 : 0;
 }
 
-// vatLinks is 0 if there is no VAT database, so the difference can be negative.
+// vatLinkCount is 0 if there is no VAT database, so the difference can be negative.
 int maxVatRateNumber(const RecordView& record) {
-  return std::max(0, record.session.limits.sizes.vatLinks - reservedRateCount(record));
+  return std::max(0, record.session.limits.sizes.vatLinkCount - reservedRateCount(record));
 }
 
 int maxGroup(const RecordView& record) {
-  return record.session.limits.sizes.merchandiseGroups;
+  return record.session.limits.sizes.merchandiseGroupCount;
 }
 
 // Goods need a VAT rate only if the program's language is Italian.
@@ -57,7 +57,7 @@ Caption servicesVatCaption(const RecordView& record) {
 }
 
 void setLinkableCounts(Session& session, const Format& format) {
-  session.limits.sizes.departments = format.counts[0];
+  session.limits.sizes.departmentCount = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{143}}}, {{Text{144}}}, {{Text{145}}}, {{Text{146}}}, {{Text{147}}}, {{Text{148}}}};

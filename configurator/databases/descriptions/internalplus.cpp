@@ -6,7 +6,7 @@ namespace {
 using namespace contents;
 
 int maxDepartment(const RecordView& record) {
-  return record.session.limits.sizes.departments;
+  return record.session.limits.sizes.departmentCount;
 }
 
 void setLinkableCounts(Session& session, const Format& format) {

@@ -7,7 +7,7 @@ using namespace contents;
 using enum DisplayRule;
 
 void setLinkableCounts(Session& session, const Format& format) {
-  session.limits.sizes.merchandiseGroups = format.counts[0];
+  session.limits.sizes.merchandiseGroupCount = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{1130}}}};

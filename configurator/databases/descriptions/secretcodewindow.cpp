@@ -70,8 +70,8 @@ class SecretCodeInput : public Input {
 
 SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, int longest, QWidget* owner)
     : Window(Border::Dialog, owner),
-      cancel(new QPushButton(texts.trimmed(words::cancel))),
-      apply(new QPushButton(texts.trimmed(applyCaption))),
+      cancelButton(new QPushButton(texts.trimmed(words::cancel))),
+      applyButton(new QPushButton(texts.trimmed(applyCaption))),
       texts_(texts),
       currentCode_(present),
       maxLength_(longest) {
@@ -94,15 +94,15 @@ SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, i
     grid->addWidget(confirmButtons[step], row++, 2);
   }
   auto* buttons = new QHBoxLayout;
-  buttons->addWidget(cancel);
+  buttons->addWidget(cancelButton);
   buttons->addStretch(1);
-  buttons->addWidget(apply);
+  buttons->addWidget(applyButton);
   grid->setRowMinimumHeight(row++, 8);
   grid->addLayout(buttons, row, 0, 1, 3);
   setCentralWidget(content);
 
-  connect(cancel, &QPushButton::clicked, this, &Window::closeWithoutAsking);
-  connect(apply, &QPushButton::clicked, this, [this] {
+  connect(cancelButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
+  connect(applyButton, &QPushButton::clicked, this, [this] {
     newCode_ = codes[New]->text();
     closeWithoutAsking();
   });
@@ -138,10 +138,10 @@ void SecretCodeWindow::goTo(std::size_t activeStep) {
     confirmButtons[step]->setEnabled(step == activeStep);
     confirmButtons[step]->setDefault(step == activeStep);
   }
-  apply->setEnabled(activeStep == Ready);
-  apply->setDefault(activeStep == Ready);
+  applyButton->setEnabled(activeStep == Ready);
+  applyButton->setDefault(activeStep == Ready);
   if (activeStep == Ready)
-    apply->setFocus();
+    applyButton->setFocus();
   else
     codes[activeStep]->setFocus();
 }

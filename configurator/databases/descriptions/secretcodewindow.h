@@ -25,8 +25,8 @@ class SecretCodeWindow : public platform::Window {
 
   std::array<QLineEdit*, 3> codes{};             // the present code, the new one, the new one again
   std::array<QPushButton*, 3> confirmButtons{};  // each confirms its box
-  QPushButton* cancel;
-  QPushButton* apply;
+  QPushButton* cancelButton;
+  QPushButton* applyButton;
 
   // The new code. One blank: the operator will have no code. Empty: he keeps his present code. nullopt: the user
   // cancelled.

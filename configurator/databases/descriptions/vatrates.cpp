@@ -42,7 +42,7 @@ bool isReservedForRegister(const RecordView& rate) {
 }
 
 void setLinkableCounts(Session& session, const Format& format) {
-  session.limits.sizes.vatLinks = format.counts.back() - reservedRateCount;
+  session.limits.sizes.vatLinkCount = format.counts.back() - reservedRateCount;
 }
 
 constexpr Flag flags[] = {{.caption = {Text{439}}, .isReadOnly = true}, {.caption = {}, .isReadOnly = true}};

@@ -154,13 +154,13 @@ void FieldRows::pairInputs() {
       inputs[rowOf(field)]->pairWith(*inputs[rowOf(partner)]);
 }
 
-void FieldRows::buildFlags(const Field& field, int columns) {
+void FieldRows::buildFlags(const Field& field, int columnCount) {
   const Texts& texts = record_.session.texts;
   const int flagCount = availableFlagCount(record_);
   captions[rowOf(field)] = new QLabel(captionText(texts, field.caption));
   captions[rowOf(field)]->setEnabled(flagCount > 0);
-  oldFlags = new FlagBoxes(texts, field.content.flags, flagCount, columns);
-  newFlags = new FlagBoxes(texts, field.content.flags, flagCount, columns);
+  oldFlags = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
+  newFlags = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
   oldFlags->setEnabled(false);
   connect(newFlags, &FlagBoxes::edited, this, &FieldRows::clickedOrEdited);
 }

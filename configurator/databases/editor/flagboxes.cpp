@@ -6,7 +6,7 @@
 
 namespace configurator {
 
-FlagBoxes::FlagBoxes(const Texts& texts, std::span<const Flag> named, int bits, int columns) {
+FlagBoxes::FlagBoxes(const Texts& texts, std::span<const Flag> named, int bits, int columnCount) {
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins({});
   grid->setHorizontalSpacing(12);
@@ -17,7 +17,7 @@ FlagBoxes::FlagBoxes(const Texts& texts, std::span<const Flag> named, int bits, 
                                                      : captionText(texts, flag.caption));
     box->setEnabled(!flag.isReadOnly);
     connect(box, &QCheckBox::clicked, this, &FlagBoxes::edited);
-    grid->addWidget(box, bit / columns, bit % columns, Qt::AlignLeft);
+    grid->addWidget(box, bit / columnCount, bit % columnCount, Qt::AlignLeft);
     boxes.push_back(box);
   }
 }

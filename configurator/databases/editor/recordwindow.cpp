@@ -51,7 +51,7 @@ void RecordWindow::prepareToShow() {
   record_.isNew = source_->isNewRecord();
   pages_ = new QStackedWidget;
   pages_->addWidget(buildRecordPage());
-  if (showFormat != nullptr)
+  if (showFormatAction != nullptr)
     pages_->addWidget(formatPage = new FormatPage(session_.texts, record_.database, format_));
   setCentralWidget(pages_);
   showRecord(record_.address);
@@ -93,11 +93,11 @@ void RecordWindow::buildMenus() {
   if (!captions.recordMenu.isEmpty()) {
     QMenu* const menu = menuBar()->addMenu(session_.texts.trimmed(words::commands));
     if (!captions.formatMenu.isEmpty()) {
-      showFormat =
+      showFormatAction =
           menu->addAction(translated(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatPage); });
       menu->addSeparator();
     }
-    showRecords = menu->addAction(translated(captions.recordMenu), this, [this] {
+    showRecordsAction = menu->addAction(translated(captions.recordMenu), this, [this] {
       // If the user has only looked at the page about the database's format while he entered values, the record is not
       // read again, because that would discard his values.
       const bool keepsValues = pages_->currentWidget() == formatPage && rows->holdsNewValues();
@@ -106,8 +106,8 @@ void RecordWindow::buildMenus() {
         showRecord(source_->initialAddress(record_));
     });
   }
-  help = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
-  exit = menuBar()->addAction(session_.texts.trimmed(words::exit), this, &RecordWindow::handleCloseRequest);
+  helpAction = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
+  exitAction = menuBar()->addAction(session_.texts.trimmed(words::exit), this, &RecordWindow::handleCloseRequest);
 }
 
 QString RecordWindow::helpPage() const {
@@ -140,18 +140,19 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
     });
     connect(choice, &RecordChoice::lettersTyped, this, [this](const QString& text) { rows->focusFirstInput(text); });
   } else {
-    row->addWidget(recordName = new QLabel(heading));
-    platform::setBoldFont(*recordName, 12.5);
+    row->addWidget(recordNameLabel = new QLabel(heading));
+    platform::setBoldFont(*recordNameLabel, 12.5);
   }
 
   deliveryLamp = new platform::Lamp;
   platform::retainSizeWhenHidden(*deliveryLamp);
-  apply = new QPushButton(session_.texts.trimmed(record_.onRegister() ? words::sendToRegister : words::applyChange));
-  apply->setToolTip(translated(editorDescription().captions.sendHint));
-  connect(apply, &QPushButton::clicked, this, &RecordWindow::applyChanges);
+  applyButton =
+      new QPushButton(session_.texts.trimmed(record_.onRegister() ? words::sendToRegister : words::applyChange));
+  applyButton->setToolTip(translated(editorDescription().captions.sendHint));
+  connect(applyButton, &QPushButton::clicked, this, &RecordWindow::applyChanges);
   row->addStretch(1);
   row->addWidget(deliveryLamp);
-  row->addWidget(apply);
+  row->addWidget(applyButton);
   return row;
 }
 
@@ -185,7 +186,7 @@ void RecordWindow::showRecord(Address address) {
   const RecordAnswer state = asksState ? source_->readState(record_) : RecordAnswer{};
   record_.state = state.texts;
   rows->showRecord(answer.texts);
-  apply->setEnabled(rows->isEditable());
+  applyButton->setEnabled(rows->isEditable());
   Q_EMIT recordShown();
   if (const int code = answer.code != 0 ? answer.code : state.code; code != 0)
     showMessage(editorDescription().messages.notRead, code);

@@ -26,15 +26,15 @@ class RecordWindow : public platform::Window {
   RecordWindow(Session& session, const Database& database, QWidget* parent, std::unique_ptr<RecordSource> source);
   ~RecordWindow() override;
 
-  QAction* showFormat = nullptr;
-  QAction* showRecords = nullptr;
-  QAction* help;
-  QAction* exit;
+  QAction* showFormatAction = nullptr;
+  QAction* showRecordsAction = nullptr;
+  QAction* helpAction;
+  QAction* exitAction;
 
   LinkIndicator* linkIndicator = nullptr;
   RecordChoice* choice = nullptr;  // null if there is only one record
-  QLabel* recordName = nullptr;
-  QPushButton* apply = nullptr;
+  QLabel* recordNameLabel = nullptr;
+  QPushButton* applyButton = nullptr;
   platform::Lamp* deliveryLamp = nullptr;  // shows whether the register accepted the last record
   FieldRows* rows = nullptr;
   FormatPage* formatPage = nullptr;

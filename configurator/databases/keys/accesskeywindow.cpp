@@ -46,23 +46,23 @@ QString valueToApply(const Field& field, const Entry& entry) {
 AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* parent)
     : Window(Border::NoControls, parent),
       heading(new QLabel),
-      apply(new QPushButton(session.texts.trimmed(words::applyChange))),
-      choosePlu(new QPushButton(platform::icon("barcode"), session.texts.trimmed(words::barCodePlus))),
-      chooseDepartment(new QPushButton(platform::icon("department"),
-                                       platform::toUpperAnsi(session.texts.trimmed(words::department)))),
-      findPlace(new QPushButton(platform::icon("search"), session.texts.trimmed(firstFree))),
-      clear(new QPushButton(platform::icon("delete"), {})),
+      applyButton(new QPushButton(session.texts.trimmed(words::applyChange))),
+      choosePluButton(new QPushButton(platform::icon("barcode"), session.texts.trimmed(words::barCodePlus))),
+      chooseDepartmentButton(new QPushButton(platform::icon("department"),
+                                             platform::toUpperAnsi(session.texts.trimmed(words::department)))),
+      findPlaceButton(new QPushButton(platform::icon("search"), session.texts.trimmed(firstFree))),
+      clearButton(new QPushButton(platform::icon("delete"), {})),
       picker(new PluPicker(session, this)),
       session_(session),
       store_(store) {
   setWindowTitle(captionText(session.texts, accessKeys.editor.captions.titleOnFile));
   buildMenus();
   arrangeControls();
-  connect(apply, &QPushButton::clicked, this, &AccessKeyWindow::applyChanges);
-  connect(choosePlu, &QPushButton::clicked, this, &AccessKeyWindow::switchToPluChoice);
-  connect(chooseDepartment, &QPushButton::clicked, this, &AccessKeyWindow::switchToDepartmentEntry);
-  connect(findPlace, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePlace);
-  connect(clear, &QPushButton::clicked, this, &AccessKeyWindow::enterClearedValues);
+  connect(applyButton, &QPushButton::clicked, this, &AccessKeyWindow::applyChanges);
+  connect(choosePluButton, &QPushButton::clicked, this, &AccessKeyWindow::switchToPluChoice);
+  connect(chooseDepartmentButton, &QPushButton::clicked, this, &AccessKeyWindow::switchToDepartmentEntry);
+  connect(findPlaceButton, &QPushButton::clicked, this, &AccessKeyWindow::enterFreePlace);
+  connect(clearButton, &QPushButton::clicked, this, &AccessKeyWindow::enterClearedValues);
   connect(picker, &PluPicker::picked, this, [this](PickedPlu plu) {
     const QString name = input(description).text();
     const QStringList replaceableNames{{}, initialValues_.value(description), QString::number(key_)};
@@ -84,28 +84,28 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* par
 void AccessKeyWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const EditorDescription::Captions& captions = accessKeys.editor.captions;
-  commands = menuBar()->addMenu(texts.trimmed(words::commands));
-  restore = commands->addAction(captionText(texts, captions.recordMenu), this, [this] {
+  commandMenu = menuBar()->addMenu(texts.trimmed(words::commands));
+  restoreAction = commandMenu->addAction(captionText(texts, captions.recordMenu), this, [this] {
     if (confirmDiscarding(Discarding::ByReloading))
       resetToStoredValues();
   });
-  help = addHelp(session_, *this, "HelpPIA.txt");
+  helpAction = addHelp(session_, *this, "HelpPIA.txt");
   menuBar()->addAction(texts.trimmed(words::exit), this, &AccessKeyWindow::handleCloseRequest);
 }
 
 void AccessKeyWindow::arrangeControls() {
   platform::setBoldFont(*heading, 12.5);
-  clear->setToolTip("  " + session_.texts.trimmed(words::clearKey) + "  ");
-  clear->setAccessibleName(session_.texts.trimmed(words::clearKey));
+  clearButton->setToolTip("  " + session_.texts.trimmed(words::clearKey) + "  ");
+  clearButton->setAccessibleName(session_.texts.trimmed(words::clearKey));
   auto* headingRow = new QHBoxLayout;
   headingRow->addWidget(heading, 1);
-  headingRow->addWidget(apply);
+  headingRow->addWidget(applyButton);
   auto* buttonRow = new QHBoxLayout;
-  buttonRow->addWidget(choosePlu);
-  buttonRow->addWidget(chooseDepartment);
+  buttonRow->addWidget(choosePluButton);
+  buttonRow->addWidget(chooseDepartmentButton);
   buttonRow->addStretch(1);
-  buttonRow->addWidget(findPlace);
-  buttonRow->addWidget(clear);
+  buttonRow->addWidget(findPlaceButton);
+  buttonRow->addWidget(clearButton);
   auto* content = new QWidget;
   layout_ = new QVBoxLayout(content);
   layout_->setContentsMargins(14, 10, 14, 12);
@@ -122,8 +122,8 @@ void AccessKeyWindow::prepareToShow() {
   delete rows;
   layout_->addWidget(rows = new FieldRows(record_), 1);
   input(code).installEventFilter(this);
-  commands->menuAction()->setEnabled(hasFormat_);
-  for (QPushButton* button : {apply, choosePlu, chooseDepartment, findPlace, clear})
+  commandMenu->menuAction()->setEnabled(hasFormat_);
+  for (QPushButton* button : {applyButton, choosePluButton, chooseDepartmentButton, findPlaceButton, clearButton})
     button->setEnabled(hasFormat_);
   showStoredKey();
 }
@@ -167,7 +167,7 @@ void AccessKeyWindow::enableInput(keyField::Index field, bool enabled) {
 }
 
 void AccessKeyWindow::highlight(const QPushButton* selectedButton) {
-  for (QPushButton* button : {choosePlu, chooseDepartment})
+  for (QPushButton* button : {choosePluButton, chooseDepartmentButton})
     platform::setBackground(*button, hasType_ && button == selectedButton ? selectedColour : QColor());
 }
 
@@ -193,7 +193,7 @@ void AccessKeyWindow::resetToStoredValues() {
   hasType_ = !texts[type].isEmpty();
   const bool isDepartment = hasType_ && store_.number(key_, type) == 0;
   input(code).setVisible(!isDepartment);
-  highlight(isDepartment ? chooseDepartment : choosePlu);
+  highlight(isDepartment ? chooseDepartmentButton : choosePluButton);
   enableInput(department, false);
   pickedName_.clear();
   initialValues_ = newValues();
@@ -227,7 +227,7 @@ void AccessKeyWindow::switchToPluChoice() {
   input(type).clear();
   input(code).show();
   enableInput(department, false);
-  highlight(choosePlu);
+  highlight(choosePluButton);
   picker->openFor(*this);
 }
 
@@ -245,7 +245,7 @@ void AccessKeyWindow::switchToDepartmentEntry() {
   if (!input(department).isEnabled())
     input(department).setText(zeroIfEmpty(rows->entries()[department].oldValue));
   enableInput(department, true);
-  highlight(chooseDepartment);
+  highlight(chooseDepartmentButton);
   input(department).setFocus();
   input(department).selectAll();
 }

@@ -29,15 +29,15 @@ class AccessKeyWindow : public platform::Window {
   void refresh();  // after the store was changed elsewhere; closes the editor if the store no longer has its key
   void dismiss();  // closes the window and the picker without applying anything
 
-  QMenu* commands;
-  QAction* restore;
-  QAction* help;
+  QMenu* commandMenu;
+  QAction* restoreAction;
+  QAction* helpAction;
   QLabel* heading;
-  QPushButton* apply;  // puts the values into the store
-  QPushButton* choosePlu;
-  QPushButton* chooseDepartment;  // makes a key that calls a department, not a PLU
-  QPushButton* findPlace;         // enters the first free place
-  QPushButton* clear;
+  QPushButton* applyButton;  // puts the values into the store
+  QPushButton* choosePluButton;
+  QPushButton* chooseDepartmentButton;  // makes a key that calls a department, not a PLU
+  QPushButton* findPlaceButton;         // enters the first free place
+  QPushButton* clearButton;
   FieldRows* rows = nullptr;
   PluPicker* picker;
 

@@ -54,11 +54,11 @@ QString fittedButtonText(const QPushButton& button, QString text) {
 
 AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* parent)
     : Window(Border::Dialog, parent),
-      department(makeNumberBox(session.limits.sizes.departments)),
+      department(makeNumberBox(session.limits.sizes.departmentCount)),
       page(makeNumberBox(pageCount)),
-      showPage(new QPushButton(session.texts.trimmed(showCaption))),
-      moveKeys(new QPushButton(platform::icon("move"), session.texts[moveCaption])),
-      endMoving(new QPushButton(platform::icon("check"), session.texts[endCaption])),
+      showPageButton(new QPushButton(session.texts.trimmed(showCaption))),
+      moveKeysButton(new QPushButton(platform::icon("move"), session.texts[moveCaption])),
+      endMovingButton(new QPushButton(platform::icon("check"), session.texts[endCaption])),
       session_(session),
       store_(store) {
   setWindowTitle(session.texts.trimmed(title));
@@ -67,9 +67,9 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* p
   arrangeControls();
   for (const platform::ChoiceBox* box : {page, department})
     connect(box, &platform::ChoiceBox::picked, this, &AccessPageWindow::showChosenPage);
-  connect(showPage, &QPushButton::clicked, this, &AccessPageWindow::showChosenPage);
-  connect(moveKeys, &QPushButton::clicked, this, [this] { setMoving(true); });
-  connect(endMoving, &QPushButton::clicked, this, [this] { setMoving(false); });
+  connect(showPageButton, &QPushButton::clicked, this, &AccessPageWindow::showChosenPage);
+  connect(moveKeysButton, &QPushButton::clicked, this, [this] { setMoving(true); });
+  connect(endMovingButton, &QPushButton::clicked, this, [this] { setMoving(false); });
   setMoving(false);
 }
 
@@ -83,14 +83,14 @@ QWidget* AccessPageWindow::buildKeys() {
   grid->setSpacing(platform::pixels(gapTwips));
   for (int index = 0; index < registerScreen.accessKeyCount; ++index) {
     QPushButton* const key = keyButtons.emplace_back(new QPushButton);
-    key->setFixedSize(platform::pixels(rowTwips / registerScreen.accessKeyColumns - gapTwips), keyHeight);
+    key->setFixedSize(platform::pixels(rowTwips / registerScreen.accessKeyColumnCount - gapTwips), keyHeight);
     QFont keyFont =
         registerScreen.accessKeyCount == common::Screen().accessKeyCount ? platform::fixedPitchFont() : font();
     keyFont.setPointSizeF(8.25);
     key->setFont(keyFont);
     platform::setBackground(*key, platform::colours::lightYellow);
     connect(key, &QPushButton::clicked, this, [this, index] { handleKeyClick(index + 1); });
-    grid->addWidget(key, index / registerScreen.accessKeyColumns, index % registerScreen.accessKeyColumns);
+    grid->addWidget(key, index / registerScreen.accessKeyColumnCount, index % registerScreen.accessKeyColumnCount);
   }
   return frame;
 }
@@ -103,13 +103,13 @@ QLayout* AccessPageWindow::buildPageChoice() {
   row->addWidget(new QLabel(session_.texts.trimmed(words::page)));
   row->addWidget(page);
   row->addStretch(1);
-  row->addWidget(showPage);
+  row->addWidget(showPageButton);
   return row;
 }
 
 void AccessPageWindow::arrangeControls() {
   auto* buttonColumn = new QVBoxLayout;
-  for (QPushButton* button : {moveKeys, endMoving}) {
+  for (QPushButton* button : {moveKeysButton, endMovingButton}) {
     button->setMinimumSize(platform::pixels(1695), platform::pixels(735));
     buttonColumn->addWidget(button);
   }
@@ -149,9 +149,9 @@ void AccessPageWindow::handleKeyClick(int positionNumber) {
 void AccessPageWindow::setMoving(bool moving) {
   isMoving_ = moving;
   sourcePosition_ = 0;
-  for (QWidget* control : std::initializer_list<QWidget*>{page, department, showPage, moveKeys})
+  for (QWidget* control : std::initializer_list<QWidget*>{page, department, showPageButton, moveKeysButton})
     control->setEnabled(!moving);
-  endMoving->setEnabled(moving);
+  endMovingButton->setEnabled(moving);
   drawPage();
 }
 

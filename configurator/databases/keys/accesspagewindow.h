@@ -16,9 +16,9 @@ class AccessPageWindow : public platform::Window {
   std::vector<QPushButton*> keyButtons;  // a button for each position on the page, row by row
   platform::ChoiceBox* department;
   platform::ChoiceBox* page;
-  QPushButton* showPage;
-  QPushButton* moveKeys;  // starts the moving of keys
-  QPushButton* endMoving;
+  QPushButton* showPageButton;
+  QPushButton* moveKeysButton;  // starts the moving of keys
+  QPushButton* endMovingButton;
 
  Q_SIGNALS:
   void keyMoved();

@@ -67,34 +67,35 @@ AccessTableWindow::~AccessTableWindow() {
 void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
-  restore = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
+  restoreAction = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
     if (confirmDiscarding(Discarding::ByReloading) && readKeys())
       showChangesUndone(session_);
   });
-  save = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
+  saveAction = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
     if (saveKeys())
       showSaved(session_);
   });
   QAction* const separator = commands->addSeparator();
-  clearKeys = commands->addAction(texts[clearKeysEntry], this, [this] {
+  clearKeysAction = commands->addAction(texts[clearKeysEntry], this, [this] {
     if (confirmDiscarding(Discarding::ByReloading))
       changeKeys("C15_Click", [this] { clearAllKeys(store); });
   });
-  clearPages = commands->addAction(texts[clearAllEntry], this, [this] {
+  clearPagesAction = commands->addAction(texts[clearAllEntry], this, [this] {
     if (editor->confirmDiscarding(Discarding::ByReloading))
       changeKeys("C16_Click", [this] { clearPlaces(store); });
   });
-  clearDepartment = commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
-  replaceKeys = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysFromPluList);
-  for (QAction* entry : {separator, replaceKeys, clearKeys, clearPages, clearDepartment})
+  clearDepartmentAction =
+      commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
+  replaceKeysAction = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysFromPluList);
+  for (QAction* entry : {separator, replaceKeysAction, clearKeysAction, clearPagesAction, clearDepartmentAction})
     entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
   commands->addSeparator();
   previewAction =
       commands->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::openPageWindow);
   structureAction = commands->addAction(platform::icon("information"), texts[structureEntry], this,
                                         &AccessTableWindow::showStructure);
-  help = addHelp(session_, *this, "HelpPIAGrid.txt");
-  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &AccessTableWindow::handleCloseRequest);
+  helpAction = addHelp(session_, *this, "HelpPIAGrid.txt");
+  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &AccessTableWindow::handleCloseRequest);
 }
 
 void AccessTableWindow::buildKeysPage() {
@@ -104,10 +105,10 @@ void AccessTableWindow::buildKeysPage() {
   grid->setFrozenColumns(1);
   connect(grid, &platform::Grid::cellClicked, this, &AccessTableWindow::editKey);
   connect(grid, &platform::Grid::cellActivated, this, &AccessTableWindow::editKey);
-  restoreFromFile = new QPushButton(restore->icon(), texts.trimmed(words::restoreFromFile));
-  saveToFile = new QPushButton(save->icon(), texts.trimmed(words::saveToFile));
-  connect(restoreFromFile, &QPushButton::clicked, restore, &QAction::trigger);
-  connect(saveToFile, &QPushButton::clicked, save, &QAction::trigger);
+  restoreFromFileButton = new QPushButton(restoreAction->icon(), texts.trimmed(words::restoreFromFile));
+  saveToFileButton = new QPushButton(saveAction->icon(), texts.trimmed(words::saveToFile));
+  connect(restoreFromFileButton, &QPushButton::clicked, restoreAction, &QAction::trigger);
+  connect(saveToFileButton, &QPushButton::clicked, saveAction, &QAction::trigger);
   penDriveIcon = new QLabel;
   penDriveIcon->setPixmap(platform::icon("pendrive").pixmap(24, 24));
   auto* heading = new QLabel(databaseName(texts, accessKeys));
@@ -115,7 +116,7 @@ void AccessTableWindow::buildKeysPage() {
 
   auto* headerRow = new QHBoxLayout;
   headerRow->addWidget(heading, 1);
-  for (QWidget* control : std::initializer_list<QWidget*>{penDriveIcon, restoreFromFile, saveToFile})
+  for (QWidget* control : std::initializer_list<QWidget*>{penDriveIcon, restoreFromFileButton, saveToFileButton})
     headerRow->addWidget(control);
   pages_->addWidget(keysPage = new QWidget);
   auto* layout = new QVBoxLayout(keysPage);
@@ -129,12 +130,12 @@ void AccessTableWindow::buildKeysPage() {
 
 void AccessTableWindow::buildStructurePage() {
   const Texts& texts = session_.texts;
-  formatNumbers = new QListWidget;
-  formatNumbers->setFont(platform::fixedPitchFont());
-  formatName = new QLineEdit;
-  formatName->setEnabled(false);
-  closeStructure = new QPushButton(platform::icon("back"), texts.trimmed(words::close));
-  connect(closeStructure, &QPushButton::clicked, this, [this] {
+  formatNumberList = new QListWidget;
+  formatNumberList->setFont(platform::fixedPitchFont());
+  formatNameEdit = new QLineEdit;
+  formatNameEdit->setEnabled(false);
+  closeStructureButton = new QPushButton(platform::icon("back"), texts.trimmed(words::close));
+  connect(closeStructureButton, &QPushButton::clicked, this, [this] {
     pages_->setCurrentWidget(keysPage);
     updateCommands();
     grid->setFocus();
@@ -142,9 +143,9 @@ void AccessTableWindow::buildStructurePage() {
   pages_->addWidget(structurePage = new QGroupBox(texts.trimmed(words::databaseStructure)));
   auto* layout = new QGridLayout(structurePage);
   layout->addWidget(new QLabel(texts.trimmed(words::formatName)), 0, 0);
-  layout->addWidget(formatName, 0, 1);
-  layout->addWidget(closeStructure, 0, 2);
-  layout->addWidget(formatNumbers, 1, 0, 1, 3);
+  layout->addWidget(formatNameEdit, 0, 1);
+  layout->addWidget(closeStructureButton, 0, 2);
+  layout->addWidget(formatNumberList, 1, 0, 1, 3);
 }
 
 void AccessTableWindow::prepareToShow() {
@@ -225,7 +226,7 @@ void AccessTableWindow::changeKeys(const char* nameInErrorReport, const std::fun
 
 void AccessTableWindow::clearDepartmentPages() {
   constexpr int defaultLimit = 999;
-  const int departmentCount = session_.limits.sizes.departments;
+  const int departmentCount = session_.limits.sizes.departmentCount;
   const int maxDepartment = departmentCount > 0 ? departmentCount : defaultLimit;
   const auto validate = [&](const QString& answer) { return integerFault(session_.texts, answer, 1, maxDepartment); };
   const QString answer = boxes::askUntilValid(session_.texts.trimmed(whichDepartment), {}, "1", validate);
@@ -249,15 +250,15 @@ void AccessTableWindow::replaceAllKeysFromPluList() {
 void AccessTableWindow::showStructure() {
   pages_->setCurrentWidget(structurePage);
   updateCommands();
-  closeStructure->setFocus();
+  closeStructureButton->setFocus();
   if (!hasFormatFile(session_, accessKeys))
     return boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
   runCommand(session_, "C13_Click", [this] {
     const Format format = fileFormat(session_, accessKeys);
     const QString name = platform::trimBlanks(format.name);
-    formatName->setText(name.isEmpty() ? session_.texts[words::notAvailable] : name);
-    formatNumbers->clear();
-    formatNumbers->addItems(keyFormatLines(session_, format));
+    formatNameEdit->setText(name.isEmpty() ? session_.texts[words::notAvailable] : name);
+    formatNumberList->clear();
+    formatNumberList->addItems(keyFormatLines(session_, format));
   });
 }
 
@@ -279,10 +280,10 @@ void AccessTableWindow::refresh() {
 
 void AccessTableWindow::updateCommands() {
   const bool showsKeys = pages_->currentWidget() == keysPage;
-  restore->setEnabled(showsKeys);
-  save->setEnabled(showsKeys && isLoaded_);
-  saveToFile->setEnabled(isLoaded_);
-  for (QAction* entry : {replaceKeys, clearKeys, clearPages, clearDepartment})
+  restoreAction->setEnabled(showsKeys);
+  saveAction->setEnabled(showsKeys && isLoaded_);
+  saveToFileButton->setEnabled(isLoaded_);
+  for (QAction* entry : {replaceKeysAction, clearKeysAction, clearPagesAction, clearDepartmentAction})
     entry->setEnabled(isLoaded_);
   previewAction->setEnabled(isLoaded_ && session_.has(common::Touch));
 }

@@ -20,27 +20,27 @@ class AccessTableWindow : public platform::Window {
   KeyStore store;
   AccessKeyWindow* editor = nullptr;  // null until the window opens
 
-  QAction* restore;
-  QAction* save;
-  QAction* clearKeys;        // clears every key
-  QAction* clearPages;       // takes all keys off their pages
-  QAction* clearDepartment;  // takes the keys of one department off their pages
-  QAction* replaceKeys;      // replaces all keys by keys for the PLUs
+  QAction* restoreAction;
+  QAction* saveAction;
+  QAction* clearKeysAction;        // clears every key
+  QAction* clearPagesAction;       // takes all keys off their pages
+  QAction* clearDepartmentAction;  // takes the keys of one department off their pages
+  QAction* replaceKeysAction;      // replaces all keys by keys for the PLUs
   QAction* previewAction;
   QAction* structureAction;
-  QAction* help;
-  QAction* exit;
+  QAction* helpAction;
+  QAction* exitAction;
 
   QWidget* keysPage;
   platform::Grid* grid;
   QLabel* penDriveIcon;
-  QPushButton* restoreFromFile;
-  QPushButton* saveToFile;
+  QPushButton* restoreFromFileButton;
+  QPushButton* saveToFileButton;
 
   QGroupBox* structurePage;
-  QListWidget* formatNumbers;
-  QLineEdit* formatName;
-  QPushButton* closeStructure;  // back to the keys
+  QListWidget* formatNumberList;
+  QLineEdit* formatNameEdit;
+  QPushButton* closeStructureButton;  // back to the keys
 
  protected:
   void prepareToShow() override;

@@ -50,11 +50,11 @@ static_assert(std::size(functionNames) == tabCount * functionsPerTab);
 
 }  // namespace
 
-FunctionLevelsPage::FunctionLevelsPage(const Session& session, TableRows& rows, int writableRows)
+FunctionLevelsPage::FunctionLevelsPage(const Session& session, TableRows& rows, int writableRowCount)
     : RowsPage(session, rows),
       functionPages(new platform::TabPages(tabCount)),
-      assignAll(new QPushButton(session.texts.trimmed(assignToAll))),
-      writableRowCount_(static_cast<std::size_t>(writableRows)),
+      assignAllButton(new QPushButton(session.texts.trimmed(assignToAll))),
+      writableRowCount_(static_cast<std::size_t>(writableRowCount)),
       levelFrame_(new QFrame) {
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins({});
@@ -112,9 +112,9 @@ QWidget* FunctionLevelsPage::buildLevelChoice() {
     levelLayout_->addWidget(levelButtons[level], row++, 1);
   }
   levelLayout_->setRowMinimumHeight(row++, 14);
-  levelLayout_->addWidget(assignAll, row++, 0, 1, 2);
+  levelLayout_->addWidget(assignAllButton, row++, 0, 1, 2);
   levelLayout_->setRowStretch(row, 1);
-  connect(assignAll, &QPushButton::clicked, this, [this] { assignSelectedLevel(0, writableRowCount_); });
+  connect(assignAllButton, &QPushButton::clicked, this, [this] { assignSelectedLevel(0, writableRowCount_); });
 
   levelFrame_->setAttribute(Qt::WA_TransparentForMouseEvents);
   levelFrame_->setStyleSheet("border: 1px solid " + QColor(platform::colours::darkBlue).name() +

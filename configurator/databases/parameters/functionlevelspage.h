@@ -20,7 +20,7 @@ class FunctionLevelsPage : public RowsPage {
   std::vector<QPushButton*> functionButtons;
   std::vector<QLabel*> levelLabels;  // who may use each function
   std::array<QRadioButton*, 8> levelButtons{};
-  QPushButton* assignAll;  // gives the chosen level to all functions that can be changed
+  QPushButton* assignAllButton;  // gives the chosen level to all functions that can be changed
 
   void showRows() override;
 

@@ -75,16 +75,16 @@ void ParameterTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   const bool onRegister = session_.onRegister();
   QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
-  restore = commands->addAction(platform::icon("undo"), texts.trimmed(words::restoreAll), this,
-                                &ParameterTableWindow::reloadTable);
-  restore->setVisible(!onRegister);
-  save = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
-                             texts.trimmed(onRegister ? words::sendToRegister : words::saveAll), this,
-                             &ParameterTableWindow::saveTable);
-  save->setEnabled(!isViewOnly());
-  help = addHelp(session_, *this, kind_.help);
-  help->setVisible(kind_.help != nullptr);
-  exit = menuBar()->addAction(texts.trimmed(words::exit), this, &ParameterTableWindow::handleCloseRequest);
+  restoreAction = commands->addAction(platform::icon("undo"), texts.trimmed(words::restoreAll), this,
+                                      &ParameterTableWindow::reloadTable);
+  restoreAction->setVisible(!onRegister);
+  saveAction = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
+                                   texts.trimmed(onRegister ? words::sendToRegister : words::saveAll), this,
+                                   &ParameterTableWindow::saveTable);
+  saveAction->setEnabled(!isViewOnly());
+  helpAction = addHelp(session_, *this, kind_.help);
+  helpAction->setVisible(kind_.help != nullptr);
+  exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &ParameterTableWindow::handleCloseRequest);
   if (session_.onPenDrive()) {
     auto* penDriveIcon = new QLabel;
     penDriveIcon->setPixmap(platform::icon("pendrive").pixmap(20, 20));

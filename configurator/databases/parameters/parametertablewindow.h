@@ -20,10 +20,10 @@ class ParameterTableWindow : public platform::Window {
   ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* parent,
                        const platform::CellStore* groups = nullptr);
 
-  QAction* restore;
-  QAction* save;  // sends the rows if the user works on the register
-  QAction* help;
-  QAction* exit;
+  QAction* restoreAction;
+  QAction* saveAction;  // sends the rows if the user works on the register
+  QAction* helpAction;
+  QAction* exitAction;
   RowsPage* page;
 
  Q_SIGNALS:

@@ -145,7 +145,7 @@ void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber
 void promptForModifier(const Session& session, int row, int firstCell, Cells& cells) {
   constexpr int defaultLimit = 999;
   const Texts& texts = session.texts;
-  const int groupCount = session.limits.sizes.merchandiseGroups;
+  const int groupCount = session.limits.sizes.merchandiseGroupCount;
   const QString prompt = ' ' + texts[words::edit] + " : Campo " + QString::number(row);
   const Question text{.cell = modifierCell::text,
                       .prompt = prompt + '\n' + texts.trimmed(words::description),

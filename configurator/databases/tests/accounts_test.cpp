@@ -99,7 +99,7 @@ TEST(Accounts, AreNotSentWithWrongValues) {
   type(editor.rows->newValues[Line3], "totale");
   desk.ecr.forgetCommands();
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   for (const AccountRow row : {CreditLimit, PriceList, DiscountType})
     EXPECT_TRUE(editor.rows->faultLabels[row]->text().startsWith(desk.text(reasons::outOfRange))) << row;
   EXPECT_EQ(editor.rows->faultLabels[Line3]->text(), "Scritta TOTALE.") << "receipts have this word for their own sum";
@@ -120,7 +120,7 @@ TEST(Accounts, AreSentInCapitalsWithWhatWasTyped) {
   type(editor.rows->newValues[DiscountType], "2");
   type(editor.rows->newValues[Line3], "Roma");
   type(editor.rows->newValues[InfoC], "c");
-  click(editor.apply);
+  click(editor.applyButton);
   const QStringList typed{"BAR SPORT", " ", "", "999999,99", "4", "2"};
   const QStringList linksAndFlagsOfNewRegister{"1", "1", "1", "0"};
   const QStringList typedBehindThem{"ROMA", "", "C"};
@@ -149,7 +149,7 @@ TEST(Accounts, WhoseStateCannotBeReadAreNotEdited) {
   expectBox("Errore !!!");
   choose(editor.choice->number, "2");
   EXPECT_EQ(stateShown(editor), unknownState);
-  EXPECT_FALSE(editor.apply->isEnabled());
+  EXPECT_FALSE(editor.applyButton->isEnabled());
 }
 
 // An account is settled if it has no credit and nothing is unpaid. On a touch register, such as the VELMORA 4200,
@@ -174,7 +174,7 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
     type(editor.rows->newValues[TaxCode], "rssmra");
     if (!isSettled)
       expectBox(desk.text(hasCredit));
-    click(editor.apply);
+    click(editor.applyButton);
     const QStringList after = desk.record(customerAccounts, 2);
     EXPECT_EQ(after[Line1], isSettled ? "Asilo" : before[Line1]);
     EXPECT_EQ(after[TaxCode], isSettled ? "RSSMRA" : before[TaxCode]);
@@ -342,10 +342,10 @@ TEST(Accounts, OfAConfigurationTakeACreditLimitThatTheirFileCanHold) {
   editor.show();
   type(editor.rows->newValues[CreditLimit], "999999,99");
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(account.text(CreditLimit), before);
   type(editor.rows->newValues[CreditLimit], "250000,00");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(account.text(CreditLimit), "250000,00");
 }
 
@@ -361,7 +361,7 @@ TEST(Accounts, OfAConfigurationAreEditedWhateverTheirCredit) {
   editor.show();
   EXPECT_EQ(stateShown(editor), stateWith({.credit = "30", .unpaid = "4,00"})) << "the editor shows another credit";
   type(editor.rows->newValues[Line1], "Asilo");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(account.text(Line1), "Asilo");
 }
 
@@ -380,7 +380,7 @@ TEST(Accounts, OfAConfigurationChangeOnlyWhereTheUserClearsAValueOrSetsAFlag) {
     type(editor.rows->newValues[cleared], " ");
   constexpr int secondFlag = 1;
   click(editor.rows->newFlags->boxes[secondFlag]);
-  click(editor.apply);
+  click(editor.applyButton);
   const char* const bothFlags = "3";
   account.expectOnlyChanged({{Line2, ""}, {TaxCode, ""}, {CreditLimit, "0"}, {FlagsCell, bothFlags}});
 }
@@ -396,7 +396,7 @@ TEST(Accounts, OnAPenDriveCanBeEditedOnlyIfTheyHaveNoCredit) {
     RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
     editor.show();
     EXPECT_TRUE(stateShown(editor).first().startsWith(credit));
-    EXPECT_EQ(editor.apply->isEnabled(), isEditable);
+    EXPECT_EQ(editor.applyButton->isEnabled(), isEditable);
     EXPECT_EQ(editor.rows->newValues[Line1]->isEnabled(), isEditable);
   }
 }
@@ -426,7 +426,7 @@ TEST(Accounts, OnAPenDriveCannotBeEditedIfTheirCreditIsUnknown) {
   expectBox(desk.text(words::errorIn) + ' ' + routine + " :  " + pastEndOfFile + " -- ");
   editor.show();
   EXPECT_EQ(stateShown(editor), unknownState);
-  EXPECT_FALSE(editor.apply->isEnabled());
+  EXPECT_FALSE(editor.applyButton->isEnabled());
   EXPECT_FALSE(editor.rows->newValues[Line1]->isEnabled());
 }
 

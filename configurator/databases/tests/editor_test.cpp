@@ -114,7 +114,7 @@ TEST(Editor, SendsOnlyWhatIsTyped) {
   type(editor.rows->newValues[Description], "Vini");
   type(editor.rows->newValues[Price1], "1.50");
   click(editor.rows->newFlags->boxes[thirdFlag]);
-  click(editor.apply);
+  click(editor.applyButton);
   const QStringList record = desk.record(departments, 2);
   EXPECT_EQ(record[Description], "VINI");
   EXPECT_EQ(record[firstPrice], "1,50");
@@ -132,7 +132,7 @@ TEST(Editor, ShowsWhatTheRegisterMadeOfARecordThatWasSent) {
   editor.show();
   type(editor.rows->newValues[Description], "Vini");
   click(editor.rows->newFlags->boxes[thirdFlag]);
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(editor.rows->oldValues[Description]->text(), "VINI");
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "");
   EXPECT_TRUE(editor.rows->oldFlags->boxes[thirdFlag]->isChecked());
@@ -149,7 +149,7 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   type(editor.rows->newValues[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), refusal});
   expectBox(desk.text(words::notSent) + " 5");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
   EXPECT_EQ(editor.rows->oldValues[Description]->text(), nameOnRegister);
 }
@@ -162,7 +162,7 @@ TEST(Editor, ShowsARefusalByARedLampAndStaysLinked) {
   type(editor.rows->newValues[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), refusal});
   expectBox(desk.text(words::notSent) + " 5");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightRed);
   EXPECT_EQ(editor.linkIndicator->text(), "ON");
 }
@@ -175,10 +175,10 @@ TEST(Editor, KeepsWhatWasTypedWhenTheLineDropsAndSendsItOverANewOne) {
   type(editor.rows->newValues[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::DropLine, sendingOf(hourBands, 1)});
   expectBox(resultText(desk.session(), notConfirmed, devices::Answer::LinkLost));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(editor.linkIndicator->text(), "OFF");
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(editor.linkIndicator->text(), "ON");
   EXPECT_EQ(editor.rows->oldValues[Description]->text(), "NOTTE");
 }
@@ -196,7 +196,7 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
   for (const char* const press : {"first", "second"}) {
     SCOPED_TRACE(std::string(press) + " press");
     expectBox(' ' + resultText(desk.session(), OtherRegister));
-    click(editor.apply);
+    click(editor.applyButton);
   }
   EXPECT_EQ(desk.ecr.dump(), before);
   EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
@@ -220,7 +220,7 @@ TEST(Editor, ShowsNothingOfTheFormerRecordAfterARefusedRead) {
   EXPECT_EQ(editor.rows->oldValues[GoodsVat]->text(), "");
   EXPECT_FALSE(editor.rows->oldFlags->boxes[firstFlag]->isChecked());
   EXPECT_FALSE(editor.rows->newFlags->boxes[firstFlag]->isChecked());
-  EXPECT_FALSE(editor.apply->isEnabled());
+  EXPECT_FALSE(editor.applyButton->isEnabled());
 }
 
 TEST(Editor, ShowsTheNextRecordAfterARefusedRead) {
@@ -232,7 +232,7 @@ TEST(Editor, ShowsTheNextRecordAfterARefusedRead) {
   choose(editor.choice->number, "2");
   choose(editor.choice->number, "3");
   EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 3)[Description]);
-  EXPECT_TRUE(editor.apply->isEnabled());
+  EXPECT_TRUE(editor.applyButton->isEnabled());
 }
 
 // A new register of this model has 50 departments.
@@ -358,7 +358,7 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   type(editor.rows->newValues[Lalo], "3,90");
   desk.ecr.forgetCommands();
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(editor.rows->faultLabels[Price1]->text(), desk.text(reasons::badCharacter));
   EXPECT_EQ(editor.rows->faultLabels[Halo]->text(), desk.text(lowestAboveHighest));
   EXPECT_EQ(editor.rows->faultLabels[Lalo]->text(), desk.text(lowestAboveHighest));
@@ -376,7 +376,7 @@ TEST(Editor, KeepsAllThatWasTypedAndGoesToTheFirstWrongValue) {
   type(editor.rows->newValues[Halo], "3.10");
   type(editor.rows->newValues[Lalo], "3,90");
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(editor.rows->newValues[Price1]->text(), "1.2a");
   EXPECT_EQ(editor.rows->newValues[Price2]->text(), " ");
   EXPECT_EQ(editor.rows->newValues[Halo]->text(), "3.10");
@@ -393,13 +393,13 @@ TEST(Editor, SendsAWrongValueOnceItIsCorrectedAndTheButtonPressed) {
   QLineEdit* const price = editor.rows->newValues[Price1];
   type(price, "1.2a");
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   desk.ecr.forgetCommands();
   type(price, "12");
   EXPECT_EQ(editor.rows->faultLabels[Price1]->text(), "");
   QTest::keyClick(price, Qt::Key_Return);
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the Return key has sent the record";
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(departments, 1)[firstPrice], "12");
 }
 
@@ -416,7 +416,7 @@ TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   editor.show();
   EXPECT_EQ(editor.rows->oldValues[Price1]->text(), "1,00");
   type(editor.rows->newValues[Price2], "2");
-  click(editor.apply);  // which checks and sends the VAT link " 3" as well
+  click(editor.applyButton);  // which checks and sends the VAT link " 3" as well
   EXPECT_EQ(desk.record(departments, 1)[secondPrice], "2");
 }
 
@@ -431,7 +431,7 @@ TEST(Editor, TakesAPromotionWhoseNumbersAreFilledUpWithBlanks) {
   desk.setRecord(promotions, first, promotion);
   RecordWindow editor(desk.session(), promotions, nullptr);
   editor.show();
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(promotions, first)[ceiling], "3");
   EXPECT_EQ(desk.record(promotions, first)[threshold], "2");
 }
@@ -454,12 +454,12 @@ TEST(Editor, MarksAPromotionThatItsTypeDoesNotHaveUntilAnotherIsChosen) {
   choose(picker(editor, PromotionType), "3");
   choose(picker(editor, PromotionNumber), "9");
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_TRUE(editor.rows->faultLabels[PromotionNumber]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(picker(editor, PromotionNumber)->text(), "9");
   EXPECT_EQ(platform::background(*picker(editor, PromotionNumber)), platform::colours::lightRed);
   choose(picker(editor, PromotionNumber), "2");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({"3", "2"})) << "type and promotion";
 }
 
@@ -491,7 +491,7 @@ TEST(Editor, GivesAChosenPromotionTheTypeThatTheDepartmentHas) {
     EXPECT_EQ(picker(editor, PromotionNumber)->count(), offered);
     choose(picker(editor, PromotionNumber), chosen);
     EXPECT_EQ(picker(editor, PromotionType)->text(), itsType);
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_EQ(desk.record(departments, 1).mid(promotionPlace, 2), QStringList({itsType, chosen}));
   }
 }
@@ -502,7 +502,7 @@ TEST(Editor, RefusesATypeOfPromotionThatTheRegisterDoesNotHave) {
   editor.show();
   type(picker(editor, PromotionType)->lineEdit(), "4");
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_TRUE(editor.rows->faultLabels[PromotionType]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(picker(editor, PromotionType)->text(), "4");
 }
@@ -515,7 +515,7 @@ TEST(Editor, PicksTheFirstPromotionOfAnEnteredTypeAlsoAfterTheRecordWasSent) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  click(editor.apply);
+  click(editor.applyButton);
   type(picker(editor, PromotionType)->lineEdit(), anyType);
   EXPECT_EQ(picker(editor, PromotionNumber)->text(), firstPromotion);
 }
@@ -528,7 +528,7 @@ TEST(Editor, OffersNoPromotionsWhereTheRegisterHasNone) {
   EXPECT_TRUE(picker(editor, PromotionType)->isEnabled());
   EXPECT_TRUE(picker(editor, PromotionNumber)->isEnabled());
   desk.session().limits.promotions = {};  // none
-  click(editor.apply);                    // shows the record anew
+  click(editor.applyButton);              // shows the record anew
   EXPECT_FALSE(picker(editor, PromotionType)->isEnabled());
   EXPECT_FALSE(picker(editor, PromotionNumber)->isEnabled());
 }
@@ -553,7 +553,7 @@ TEST(Editor, ChangesNothingOnAnItalianRegisterWhoseDailyClosingIsPending) {
   EXPECT_FALSE(editor.rows->newValues[Halo]->isEnabled());
   EXPECT_FALSE(editor.rows->newValues[Price1]->isEnabled());
   EXPECT_FALSE(editor.rows->newFlags->boxes[0]->isEnabled());
-  EXPECT_FALSE(editor.apply->isEnabled());
+  EXPECT_FALSE(editor.applyButton->isEnabled());
 }
 
 // HALO is the highest amount of a department.
@@ -566,7 +566,7 @@ TEST(Editor, ChangesOnlyPricesAndFlagsOnARegisterAbroadWhoseDailyClosingIsPendin
   EXPECT_FALSE(editor.rows->newValues[Halo]->isEnabled());
   EXPECT_TRUE(editor.rows->newValues[Price1]->isEnabled());
   EXPECT_TRUE(editor.rows->newFlags->boxes[0]->isEnabled());
-  EXPECT_TRUE(editor.apply->isEnabled());
+  EXPECT_TRUE(editor.applyButton->isEnabled());
 }
 
 // While its daily closing is pending, an Italian register takes no changes. A register abroad takes some, such as the
@@ -577,7 +577,7 @@ TEST(Editor, ChangesNoHourBandsWhileTheDailyClosingIsPending) {
     DeskWithPendingClosing desk(language);
     RecordWindow editor(desk.session(), hourBands, nullptr);
     editor.show();
-    EXPECT_FALSE(editor.apply->isEnabled());
+    EXPECT_FALSE(editor.applyButton->isEnabled());
   }
 }
 
@@ -619,7 +619,7 @@ TEST(Editor, SendsDecimalsAndRateOfACurrencyAndChangesNothingElse) {
   choose(editor.choice->number, "2");
   type(editor.rows->newValues[Decimals], "3");
   type(editor.rows->newValues[Rate], "1.1");
-  click(editor.apply);
+  click(editor.applyButton);
   expected[decimalsPlace] = "3";
   expected[ratePlace] = "1,1";
   EXPECT_EQ(desk.record(payments, currency).first(usedTexts), expected);
@@ -647,7 +647,7 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   EXPECT_EQ(editor.rows->oldValues[Description]->text(), "CARTA DI CREDITO");
   EXPECT_EQ(editor.choice->number->count(), 5);
   type(editor.rows->newValues[Description], "VISA");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(payments, {.type = cards, .number = 1})[descriptionPlace], "VISA");
 }
 
@@ -663,9 +663,9 @@ TEST(Editor, SaysThatAPaymentTypeHasNoFormsAndGoesOnWithAnotherType) {
   choose(editor.choice->type, "3");
   EXPECT_EQ(editor.choice->number->text(), "0");
   EXPECT_EQ(editor.rows->oldValues[Description]->text(), "");
-  EXPECT_FALSE(editor.apply->isEnabled());
+  EXPECT_FALSE(editor.applyButton->isEnabled());
   choose(editor.choice->type, "4");
-  EXPECT_TRUE(editor.apply->isEnabled());
+  EXPECT_TRUE(editor.applyButton->isEnabled());
 }
 
 // Payments of type 4 are cards, in Italian "Carte di credito". The list has a heading, so type 4 is its item 4.
@@ -688,9 +688,9 @@ TEST(Editor, BeginsWithTheFirstRecordAgainAfterALookAtTheFormat) {
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   choose(editor.choice->type, "4");
-  editor.showFormat->trigger();
+  editor.showFormatAction->trigger();
   EXPECT_TRUE(editor.formatPage->isVisible());
-  editor.showRecords->trigger();
+  editor.showRecordsAction->trigger();
   EXPECT_EQ(editor.choice->type->text(), "1");
   EXPECT_EQ(editor.rows->oldValues[Description]->text(), "CONTANTI");
 }
@@ -709,7 +709,7 @@ TEST(Editor, FlagsARateAsProgrammedWhenItSendsIt) {
   EXPECT_FALSE(editor.rows->newFlags->boxes.at(thirdFlag)->isEnabled()) << "the user can set what the register knows";
   choose(editor.choice->number, "7");
   type(editor.rows->newValues[ratePlace], "12.5");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(vatRates, 7)[ratePlace], "12,5");
   EXPECT_EQ(desk.record(vatRates, 7)[flagsPlace], QString::number(programmed + known));
 }
@@ -723,7 +723,7 @@ TEST(Editor, ChangesNoRateThatIsTheRegistersOwn) {
   choose(editor.choice->number, "8");
   desk.ecr.forgetCommands();
   expectBox(desk.text(rowIsReserved));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the eighth was sent";
 }
 
@@ -738,7 +738,7 @@ TEST(Editor, ChangesDepartmentsOfARegisterThatRefusesTheLaterFormatNumbers) {
   ASSERT_TRUE(editor.isVisible());
   EXPECT_FALSE(editor.rows->newValues[Stock]->isEnabled());
   type(editor.rows->newValues[Price1], "2");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(departments, 1)[firstPrice], "2");
 }
 
@@ -765,7 +765,7 @@ TEST(Editor, ChangesPlusOfARegisterThatRefusesTheLaterFormatNumbers) {
   ASSERT_TRUE(editor.isVisible());
   EXPECT_FALSE(picker(editor, PluDiscountType)->isEnabled());
   type(editor.rows->newValues[PluDepartment], "3");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(internalPlus, 1)[pluDepartment], "3");
 }
 
@@ -833,7 +833,7 @@ TEST(Editor, ShowsARowOfTheWorkspace) {
   WorkspaceRow beverages = rowOfBeverages(noFlags);
   RecordWindow editor(desk.session(), departments, nullptr, beverages.toEdit());
   editor.show();
-  EXPECT_EQ(editor.recordName->text(), "Reparto  2");
+  EXPECT_EQ(editor.recordNameLabel->text(), "Reparto  2");
   EXPECT_EQ(editor.choice, nullptr) << "another department can be chosen";
   EXPECT_EQ(editor.rows->oldValues[Description]->text(), "BEVANDE");
 }
@@ -854,7 +854,7 @@ TEST(Editor, ChangesARowOfTheWorkspaceAndCloses) {
   type(editor.rows->newValues[Description], "Vini");
   type(editor.rows->newValues[Price2], "2.50");
   click(editor.rows->newFlags->boxes[secondFlag]);
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(changed.size(), 1) << "the workspace was not told once";
   beverages.expectOnlyChanged({{Description, "Vini"}, {Price2, "2,50"}, {FlagsCell, allThreeFlags}});
@@ -872,7 +872,7 @@ TEST(Editor, ChangesTheRateOfACurrencyInTheWorkspace) {
   RecordWindow editor(desk.session(), payments, nullptr, dollar.toEdit());
   editor.show();
   type(editor.rows->newValues[Rate], "1.1");
-  click(editor.apply);
+  click(editor.applyButton);
   dollar.expectOnlyChanged({{Rate, "1,1"}});
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
 }
@@ -901,7 +901,7 @@ TEST(Editor, PicksTheFirstPromotionOfAChosenTypeEachTimeItIsOpened) {
     choose(picker(editor, PromotionType), anyType);
     EXPECT_EQ(picker(editor, PromotionNumber)->text(), firstPromotion);
     expectBox(desk.text(leaveDepartmentAnyway), Reply::Yes);  // the type was not sent
-    editor.exit->trigger();
+    editor.exitAction->trigger();
     EXPECT_FALSE(editor.isVisible());
   }
 }
@@ -924,11 +924,11 @@ TEST(Editor, KeepsWhatIsTypedWhileItsFormatIsLookedUp) {
   editor.show();
   choose(editor.choice->number, "20");
   type(editor.rows->newValues[Description], "Vini");
-  editor.showFormat->trigger();
+  editor.showFormatAction->trigger();
   EXPECT_EQ(editor.formatPage->nameLabel->text(), "GRM 1.0") << "the name of the format";
-  editor.showRecords->trigger();
+  editor.showRecordsAction->trigger();
   click(editor.rows->newFlags->boxes[fourthFlag]);
-  click(editor.apply);
+  click(editor.applyButton);
   const QStringList nameAndFlags = desk.record(merchandiseGroups, 20).first(2);
   EXPECT_EQ(nameAndFlags, QStringList({"VINI", QString::number(1 << fourthFlag)}));
 }
@@ -967,7 +967,7 @@ TEST(Editor, RefusesADiscountOfMoreThanAHundredPerCent) {
     type(editor.rows->newValues[discountValue], "120");
     desk.ecr.forgetCommands();
     expectBox(desk.text(words::valuesAreWrong));
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_TRUE(editor.rows->faultLabels[discountValue]->text().startsWith(desk.text(reasons::outOfRange)));
     EXPECT_TRUE(desk.ecr.commands().empty()) << "the discount was sent";
   }
@@ -985,7 +985,7 @@ TEST(Editor, TakesADiscountOfMoreThanAHundredEuros) {
     choose(editor.choice->type, "3");
     const QString name = editor.rows->oldValues[Description]->text();
     type(editor.rows->newValues[discountValue], "120");
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_EQ(desk.record(discounts, firstAmount).first(3), QStringList({name, "120", flagsAsTheyWere}));
   }
 }
@@ -1018,7 +1018,7 @@ TEST(Editor, SendsTicketsInCapitalsWithTheirBlanks) {
   constexpr int thirdFlag = 2;
   click(editor.rows->newFlags->boxes[thirdFlag]);
   const char* const firstAndThirdFlag = "5";  // the first one was set before
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.lastSent(tickets),
             sendingOf(tickets, 5, {"BUONO", "2", "5,29", firstAndThirdFlag, "A ", " ", "", ""}));
 }
@@ -1037,7 +1037,7 @@ TEST(Editor, HasNoPageForTheFormatOfTickets) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), tickets, nullptr);
   editor.show();
-  EXPECT_EQ(editor.showFormat, nullptr);
+  EXPECT_EQ(editor.showFormatAction, nullptr);
 }
 
 // This register has six promotions. The last one is its own.
@@ -1059,7 +1059,7 @@ TEST(Editor, SendsPromotionsInCapitalsWithTheirBlanks) {
   editor.show();
   for (const auto& [row, text] : {std::pair(Descriptor2, " "), {Ceiling, "5"}, {Threshold, "4"}, {TextB, "b"}})
     type(editor.rows->newValues[row], text);
-  click(editor.apply);
+  click(editor.applyButton);
   const QStringList fourDescriptors{"", " ", "", ""}, flagsAsTheyWere{"1"}, ceilingAndThreshold{"5", "4"};
   const QStringList sixValues(6, ""), textsAAndB{"", "B"};
   EXPECT_EQ(desk.lastSent(promotions),
@@ -1074,7 +1074,7 @@ TEST(Editor, WantsTheCeilingOfAPromotionAboveItsThreshold) {
   editor.show();
   type(editor.rows->newValues[Threshold], "4");
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(editor.rows->faultLabels[Ceiling]->text(), desk.text(ceilingTooLow));
 }
 
@@ -1095,11 +1095,11 @@ TEST(Editor, SendsANewPluOnlyWithItsDepartment) {
   editor.show();
   typeNewName(editor, "6", " Vino ");
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_TRUE(editor.rows->faultLabels[PluDepartment]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(desk.lastSent(internalPlus), "");
   type(editor.rows->newValues[PluDepartment], "2");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_TRUE(desk.lastSent(internalPlus).startsWith(sendingOf(internalPlus, 6, {" Vino"})));
 }
 
@@ -1117,7 +1117,7 @@ TEST(Editor, LinksAPluToPromotionDiscountAndMarkUp) {
                                     {PluMarkUpType, "2"},
                                     {PluMarkUpNumber, "7"}})
     choose(picker(editor, row), number);
-  click(editor.apply);
+  click(editor.applyButton);
 
   QStringList plu(pluTexts, "");
   plu[Description] = "Vino";
@@ -1144,7 +1144,7 @@ TEST(Editor, CompletesALinkOfWhichOnlyHalfIsChosen) {
   EXPECT_EQ(picker(editor, PluDiscountNumber)->text(), "1");
   choose(picker(editor, PluMarkUpNumber), "7");
   EXPECT_EQ(picker(editor, PluMarkUpType)->text(), "2 - Percentuale");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountType, 4), QStringList({"3", "1", "2", "7"}));
 }
 
@@ -1158,10 +1158,10 @@ TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
   choose(picker(editor, PluMarkUpNumber), "7");
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 6)});
   expectBox("Invio NON eseguito !  Err=5");  // not sent
-  click(editor.apply);
+  click(editor.applyButton);
   const QByteArray refused = desk.lastSent(internalPlus);
   desk.ecr.forgetCommands();
-  click(editor.apply);
+  click(editor.applyButton);
   constexpr int openingQuestions = 3;  // whether this is still the same shop's register
   EXPECT_EQ(desk.commands().mid(openingQuestions), QByteArrayList({refused, commandReadingRecord(internalPlus, 6)}));
 }
@@ -1176,7 +1176,7 @@ TEST(Editor, ChangesAPlusDiscountWhileItRemovesTheMarkUp) {
   editor.show();
   choose(picker(editor, PluDiscountNumber), "4");
   type(picker(editor, PluMarkUpType)->lineEdit(), " ");
-  click(editor.apply);
+  click(editor.applyButton);
   const QStringList discount4OfType3{"3", "4"}, noMarkUp{"0", "0"};
   EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountType, 4), discount4OfType3 + noMarkUp);
 }
@@ -1188,7 +1188,7 @@ TEST(Editor, RefusesATypeOfDiscountThatIsAMarkUp) {
   editor.show();
   choose(picker(editor, PluDiscountType), "2");
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_TRUE(editor.rows->faultLabels[PluDiscountType]->text().startsWith(desk.text(reasons::outOfRange)));
 }
 
@@ -1300,7 +1300,7 @@ TEST(Editor, ClearsACellOfTheWorkspaceForOneBlank) {
     editor.show();
     for (const auto& [cell, text] : cleared)
       type(editor.rows->newValues[std::size_t(cell)], " ");
-    click(editor.apply);
+    click(editor.applyButton);
     row.expectOnlyChanged(cleared);
     EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
   }
@@ -1316,7 +1316,7 @@ TEST(Editor, EmptiesANameOnTheRegister) {
     editor.show();
     ASSERT_NE(editor.rows->oldValues[Description]->text(), "");
     type(editor.rows->newValues[Description], " ");
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_EQ(editor.rows->oldValues[Description]->text(), "");
   }
 }
@@ -1334,7 +1334,7 @@ TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
     type(editor.rows->newValues[Description], " ");
     if (database == &departments)
       type(editor.rows->newValues[GoodsVat], " ");
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightGreen);
     EXPECT_EQ(desk.record(*database, 1), before);
   }
@@ -1359,8 +1359,8 @@ TEST(Editor, FitsTheScreenInEveryLanguage) {
         click(editor.choice->legendButton);
         savePicture(editor, "editor-legend", code);
       }
-      if (editor.showFormat != nullptr && &database != &vatRates) {  // also has a page for its format
-        editor.showFormat->trigger();
+      if (editor.showFormatAction != nullptr && &database != &vatRates) {  // also has a page for its format
+        editor.showFormatAction->trigger();
         savePicture(editor, QString("editor-format-") + name, code);
       }
     }
@@ -1396,7 +1396,7 @@ TEST(Editor, FitsTheScreenWithAllFlagsAndReasonsForRefusalInEveryLanguage) {
     type(editor.rows->newValues[Halo], "3,10");         // the highest amount, below the lowest
     type(editor.rows->newValues[Lalo], "3,90");
     expectBox(desk.text(words::valuesAreWrong));
-    click(editor.apply);
+    click(editor.applyButton);
     savePicture(editor, "editor-refused", common::languageCode(language));
   }
 }

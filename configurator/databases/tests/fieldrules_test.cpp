@@ -74,9 +74,9 @@ std::vector<Entry> entriesWith(const Database& database, const std::vector<Value
 
 // So many records a link may lead to.
 void setSizes(Session& session) {
-  session.limits.sizes.departments = 10;
-  session.limits.sizes.vatLinks = 8;
-  session.limits.sizes.merchandiseGroups = 20;
+  session.limits.sizes.departmentCount = 10;
+  session.limits.sizes.vatLinkCount = 8;
+  session.limits.sizes.merchandiseGroupCount = 20;
 }
 
 const Rule rules[] = {
@@ -285,9 +285,9 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
 // goods and without a merchandise group, which is the number 0. A PLU must have a department.
 TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
   Desk desk("VELMORA 240", Language::English);
-  desk.session().limits.sizes.vatLinks = 8;
-  desk.session().limits.sizes.merchandiseGroups = 20;
-  desk.session().limits.sizes.departments = 10;
+  desk.session().limits.sizes.vatLinkCount = 8;
+  desk.session().limits.sizes.merchandiseGroupCount = 20;
+  desk.session().limits.sizes.departmentCount = 10;
   const struct {
     const char* what;
     const Database& database;
@@ -388,7 +388,7 @@ TEST(FieldRules, TakeAnyLinkToADatabaseOfUnknownSize) {
 TEST(FieldRules, TakeEveryRateThatAPenDriveCounts) {
   Desk desk("VELMORA 4200");
   desk.session().workplace = Workplace::PenDrive;
-  desk.session().limits.sizes.vatLinks = 9;
+  desk.session().limits.sizes.vatLinkCount = 9;
   for (const auto& [rateOfGoods, isRefused] : {std::pair("9", false), {"10", true}}) {
     std::vector<Entry> entries = entriesWith(
         departments, {{.column = goodsVat, .typed = "", .read = rateOfGoods}, {.column = servicesVat, .typed = "1"}});
@@ -435,7 +435,7 @@ TEST(FieldRules, PassOverAPriceThatTheRegisterDoesNotHave) {
   Desk desk;
   Format format = fullFormat(departments);
   // Only the price can be wrong: the department has its two VAT rates, which it cannot do without.
-  desk.session().limits.sizes.vatLinks = 8;
+  desk.session().limits.sizes.vatLinkCount = 8;
   std::vector<Entry> entries = entriesWith(departments, {{secondPrice, "abc"}, {goodsVat, "1"}, {servicesVat, "1"}});
   format.numbers[priceCount] = 1;
   EXPECT_FALSE(findFaults({desk.session(), departments, format}, entries));

@@ -69,7 +69,7 @@ void typeNewCode(RecordWindow& editor, const char* code) {
   inCodeWindow(editor, [=](SecretCodeWindow& window) {
     typeAndConfirm(window, NewCode, code);
     typeAndConfirm(window, NewCodeAgain, code);
-    click(window.apply);
+    click(window.applyButton);
   });
 }
 
@@ -82,7 +82,7 @@ void changeCode(RecordWindow& editor, const CodeChange& change) {
     typeAndConfirm(window, PresentCode, change.from);
     typeAndConfirm(window, NewCode, change.to);
     typeAndConfirm(window, NewCodeAgain, change.to);
-    click(window.apply);
+    click(window.applyButton);
   });
 }
 
@@ -96,7 +96,7 @@ TEST(Operators, GetANameACodeAndALevel) {
   type(editor.rows->newValues[Name], "Banco");
   type(editor.rows->newValues[Level], "1");
   typeNewCode(editor, "0451");
-  click(editor.apply);
+  click(editor.applyButton);
   const QString flags = QString::number(isEnabled + hasCode);
   EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 3, {"BANCO", "0451", flags, "1", "", "", "", ""}));
 }
@@ -109,7 +109,7 @@ TEST(Operators, ShowThatTheyHaveACodeButNotWhichOne) {
   editor.show();
   choose(editor.choice->number, "3");
   typeNewCode(editor, "0451");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_TRUE(editor.rows->newFlags->boxes[flagForCode]->isChecked());
   EXPECT_EQ(editor.rows->oldValues[Code]->displayText(), "****");
 }
@@ -126,7 +126,7 @@ TEST(Operators, LoseTheirNameAndCodeForABlankEach) {
   choose(editor.choice->number, "2");
   changeCode(editor, {.from = "0002", .to = blank});
   type(editor.rows->newValues[Name], blank);
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 2, {blank, noCode, flagsAsTheyWere, "", "", "", "", ""}));
 }
 
@@ -141,15 +141,15 @@ TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
   choose(editor.choice->number, "3");
   typeNewCode(editor, "0451");
   EXPECT_FALSE(editor.rows->newValues[Code]->isEnabled()) << "another code can be typed before this one is sent";
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled()) << "the accepted code cannot be changed";
 
   changeCode(editor, {.from = "0451", .to = "77"});
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(operators, 3), refusal});
   expectBox(desk.text(words::notSent) + ' ' + QString::number(refusal));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled()) << "the refused code cannot be replaced";
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(operators, 3)[Code], "77");
 }
 
@@ -163,11 +163,11 @@ TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
     expectBox(desk.text(wrongCode));
     typeAndConfirm(window, PresentCode, "2");
     EXPECT_FALSE(window.codes[NewCode]->isEnabled());
-    EXPECT_FALSE(window.apply->isEnabled());
-    click(window.cancel);
+    EXPECT_FALSE(window.applyButton->isEnabled());
+    click(window.cancelButton);
   });
   EXPECT_EQ(editor.rows->newValues[Code]->text(), "");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(operators, 2)[Code], "0002");
 }
 
@@ -201,11 +201,11 @@ TEST(Operators, GetNoCodeThatIsNoNumberOrTooLongOrNotConfirmed) {
     typeAndConfirm(window, NewCode, "15");
     expectBox(desk.text(codesDiffer));
     typeAndConfirm(window, NewCodeAgain, "16");
-    EXPECT_FALSE(window.apply->isEnabled());
-    click(window.cancel);
+    EXPECT_FALSE(window.applyButton->isEnabled());
+    click(window.cancelButton);
   });
   EXPECT_EQ(editor.rows->newValues[Code]->text(), "");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.record(operators, 2)[Code], presentCode);
 }
 
@@ -227,7 +227,7 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
          {std::pair{tooHigh, noSuchLevel}, {" ", reasons::badCharacter}, {"-1", reasons::badCharacter}}) {
       type(editor.rows->newValues[Level], level);
       expectBox(desk.text(words::valuesAreWrong));
-      click(editor.apply);
+      click(editor.applyButton);
       EXPECT_EQ(editor.rows->faultLabels[Level]->text(), desk.text(reason)) << "level \"" << level << '"';
     }
     EXPECT_EQ(desk.lastSent(operators), "") << "a wrong level was sent";
@@ -235,7 +235,7 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
     const char* const flagsAsTheyWere = "2";
     type(editor.rows->newValues[Level], highest);
     type(editor.rows->newValues[Name], "Anna");
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 1, {"Anna", "", flagsAsTheyWere, highest, "", "", "", ""}))
         << "the highest level was not sent";
   }
@@ -390,7 +390,7 @@ TEST(Operators, OfAConfigurationAreFlaggedAsHavingACodeOnceOneIsTyped) {
   RecordWindow editor(desk.session(), operators, nullptr, row.toEdit());
   editor.show();
   changeCode(editor, {.from = "12", .to = "34"});
-  click(editor.apply);
+  click(editor.applyButton);
   row.expectOnlyChanged({{Code, "34"}, {FlagsCell, QString::number(hasCode + isEnabled + withoutCaption)}});
 }
 
@@ -406,7 +406,7 @@ TEST(Operators, OfAConfigurationHaveAZeroForAClearedInfoCButNothingForInfoE) {
   type(editor.rows->newValues[Name], "Lia");
   type(editor.rows->newValues[InfoC], " ");
   type(editor.rows->newValues[InfoE], " ");
-  click(editor.apply);
+  click(editor.applyButton);
   row.expectOnlyChanged({{Name, "Lia"}, {InfoC, "0"}, {InfoE, ""}});
 }
 

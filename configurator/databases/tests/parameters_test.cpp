@@ -61,7 +61,7 @@ class TableDesk : public RegisterDesk {
   }
   void save() {
     expectBox(text(words::dataSaved));
-    window->save->trigger();
+    window->saveAction->trigger();
   }
   // Moves a table from the register into the configuration. Fails the test unless every row arrives.
   void download(const Mover& mover) {
@@ -425,7 +425,7 @@ TEST(Levels, AreSentToTheRegisterIfTheyWereChanged) {
 TEST(Levels, OfARegisterCannotBeRestored) {
   TableDesk desk;
   desk.open<FunctionLevelsPage>(functionLevels);
-  EXPECT_FALSE(desk.window->restore->isVisible());
+  EXPECT_FALSE(desk.window->restoreAction->isVisible());
 }
 
 // A function's level is the last of those who may use it. "Operatore 6" is the last of all.
@@ -456,7 +456,7 @@ TEST(Levels, OfTheLastFunctionsAreOnlyShownOverALink) {
   EXPECT_TRUE(page.functionButtons[lastSent - 1]->isEnabled());
   EXPECT_FALSE(page.functionButtons[firstOnlyShown - 1]->isEnabled());
   chooseLevel(page, supervisor);
-  click(page.assignAll);
+  click(page.assignAllButton);
   desk.save();
   EXPECT_EQ(desk.registersRow(functionLevels, lastSent), QString::number(supervisor));
   EXPECT_EQ(desk.registersRow(functionLevels, firstOnlyShown), QString::number(operator1));
@@ -488,18 +488,18 @@ TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
   TableDesk desk;
   auto& page = desk.open<FunctionLevelsPage>(functionLevels);
   chooseLevel(page, supervisor);
-  click(page.assignAll);
+  click(page.assignAllButton);
   for (const auto& [what, fault, message, code] : cases) {
     SCOPED_TRACE(what);
     desk.ecr.inject(fault);
     expectBox(desk.text(message) + QString::number(code));
-    desk.window->save->trigger();
+    desk.window->saveAction->trigger();
     expectBox(desk.text(words::changesNotSent), Reply::No);
     desk.window->close();
     ASSERT_TRUE(desk.window->isVisible());
   }
   desk.save();
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
   EXPECT_FALSE(desk.window->isVisible()) << "once the levels are sent, nothing is asked";
 }
 
@@ -508,9 +508,9 @@ TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
 TEST(Levels, OfAViewOnlyRegisterAreLeftWithoutAQuestion) {
   TableDesk desk;
   desk.session().viewOnly = true;
-  click(desk.open<FunctionLevelsPage>(functionLevels).assignAll);
-  EXPECT_FALSE(desk.window->save->isEnabled());
-  desk.window->exit->trigger();
+  click(desk.open<FunctionLevelsPage>(functionLevels).assignAllButton);
+  EXPECT_FALSE(desk.window->saveAction->isEnabled());
+  desk.window->exitAction->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
 
@@ -534,7 +534,7 @@ TEST(Levels, OfANewConfigurationAreOpenToAllUnlessTheUserSetsThem) {
 // Sets the levels of a configuration that has none yet, and saves them.
 QByteArray newFileOfLevels(TableDesk& desk) {
   desk.workOnFiles();
-  click(desk.open<FunctionLevelsPage>(functionLevels).assignAll);
+  click(desk.open<FunctionLevelsPage>(functionLevels).assignAllButton);
   desk.save();
   return platform::readFile(desk.file("LIV"));
 }
@@ -574,23 +574,23 @@ TEST(Levels, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   click(page.functionButtons[first]);
   desk.save();
   chooseLevel(page, supervisor);
-  click(page.assignAll);
+  click(page.assignAllButton);
   EXPECT_EQ(page.levelLabels[last]->text(), "Supervisore");
   expectBox(desk.text(words::goOn), Reply::Yes);
-  desk.window->restore->trigger();
+  desk.window->restoreAction->trigger();
   EXPECT_EQ(page.levelLabels[first]->text(), "Fino a Operatore 2");
   EXPECT_EQ(page.levelLabels[last]->text(), "Fino a Operatore 6");
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
   EXPECT_FALSE(desk.window->isVisible()) << "restored levels count as changed";
 }
 
-// assignAll gives the chosen level to all functions.
+// assignAllButton gives the chosen level to all functions.
 TEST(Levels, OfAConfigurationAreAskedAboutBeforeChangesAreLost) {
   TableDesk desk;
   desk.workOnFiles();
-  click(desk.open<FunctionLevelsPage>(functionLevels).assignAll);
+  click(desk.open<FunctionLevelsPage>(functionLevels).assignAllButton);
   expectBox(desk.text(words::changesNotSaved), Reply::No);
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
   EXPECT_TRUE(desk.window->isVisible());
 }
 
@@ -647,9 +647,9 @@ TEST(Levels, AreNotSavedInAPresetFileThatHasGone) {
   click(page.functionButtons[1]);
   platform::deleteFile(desk.session().workFolder + "/UDMQNumbersPresetFile.csv");
   expectBox(routineThatSaves + " :  " + fileNotFound);
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   expectBox(desk.text(words::changesNotSaved), Reply::Yes);  // the levels do not count as saved
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
 }
 
 // A click on a name asks for the name, then for the price level. A row shows both.
@@ -739,7 +739,7 @@ TEST(Modifiers, AreSetOnTheRegister) {
 // "Campo 3", and that for the group has the highest group, too.
 TEST(Modifiers, AskAgainForAGroupOrFlagThatDoesNotExist) {
   TableDesk desk;
-  desk.session().limits.sizes.merchandiseGroups = 9;
+  desk.session().limits.sizes.merchandiseGroupCount = 9;
   auto& page = desk.open<GridPage>(modifierTexts);
   const char* const questionForTextOrFlag = "Campo 3";
   const char* const questionForGroup = "( Max 9)";
@@ -893,7 +893,7 @@ TEST(Modifiers, OfAConfigurationCanBeRestoredToThoseThatWereSaved) {
   clickAndAnswer(page, 1, {"TRIPLA", givesUp});
   EXPECT_NE(shownRow(page, 1), saved);
   expectBox(desk.text(words::goOn), Reply::Yes);
-  desk.window->restore->trigger();
+  desk.window->restoreAction->trigger();
   EXPECT_EQ(shownRow(page, 1), saved);
 }
 
@@ -1013,7 +1013,7 @@ TEST(ParameterTables, ThatAreConfirmedAsTheyStandStayAsTheyAre) {
       const char* const confirm = "\r";
       clickAndType(page, row, 1, {confirm, confirm, confirm});
       EXPECT_TRUE(shownRow(page, row).startsWith(cells)) << shownRow(page, row).toStdString();
-      desk.window->exit->trigger();
+      desk.window->exitAction->trigger();
       EXPECT_FALSE(desk.window->isVisible()) << "nothing has changed, so nothing is asked";
     }
   }

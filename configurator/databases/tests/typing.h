@@ -36,7 +36,7 @@ inline Typed typeEverywhere(RecordWindow& editor, const QString& text) {
 inline Typed sendUnmarked(RecordWindow& editor, Typed typed, const PatientUser& user) {
   for (;;) {
     const qsizetype before = user.shownTexts.size();
-    click(editor.apply);
+    click(editor.applyButton);
     if (user.shownTexts.size() == before)
       return typed;
     for (const auto& [row, text] : typed)

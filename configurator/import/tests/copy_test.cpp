@@ -108,7 +108,7 @@ class Neighbours : public Office {
 
 void copyPlus(CopyWindow& window, const QString& source) {
   choose(*window.sourceList, source);
-  click(window.run);
+  click(window.runButton);
 }
 
 // Copies the source's bar-code PLUs, departments and VAT rates.
@@ -116,7 +116,7 @@ QStringList copyAllAndGetReport(CopyWindow& window, const QString& source) {
   choose(*window.sourceList, source);
   window.departmentsBox->setChecked(true);
   window.vatRatesBox->setChecked(true);
-  click(window.run);
+  click(window.runButton);
   return window.reportList->lines();
 }
 
@@ -399,11 +399,11 @@ TEST(DatabaseCopy, NeedsASourceWithPlus) {
   choose(*window.sourceList, "BAR");
 
   expectBox(office.text(words::noneChosen));  // BAR was refused, and ROSSINI is not chosen any more
-  click(window.run);
+  click(window.runButton);
 
   choose(*window.sourceList, "EMPTY");
   expectBox(office.text(words::databaseIsEmpty));
-  click(window.run);
+  click(window.runButton);
 }
 
 // The source ROSSINI lacks the file of the VAT rates, Descr.IVA.

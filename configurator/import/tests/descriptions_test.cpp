@@ -42,7 +42,7 @@ class DescriptionsTest : public ::testing::Test, public Office {
     window.show();
     expectInput("maschera", "bar");
     const Visit<ColumnMappingEditor> visit(work);
-    click(window.add);
+    click(window.addButton);
   }
 
   // Puts a folder in the file's place: nobody can write the file then, not even an administrator.
@@ -97,17 +97,17 @@ TEST_F(DescriptionsTest, AColumnMappingIsSavedOnceItsColumnsAreRight) {
   addColumnMapping([](ColumnMappingEditor& editor) {
     editor.columnBoxes[description]->setText("3 ");  // with a blank, so that it is no number
     expectRefusalBecauseOf({"Codice BCR", "Descrizione", "Prezzo Listino 1"});
-    editor.save->trigger();
+    editor.saveAction->trigger();
 
     editor.columnBoxes[code]->setText("2");
     editor.columnBoxes[description]->setText("3");
     editor.columnBoxes[firstPrice]->setText("40000");  // too large
     expectRefusalBecauseOf({"Prezzo Listino 1"});
-    editor.save->trigger();
+    editor.saveAction->trigger();
     EXPECT_FALSE(platform::fileExists(mappingPath("bar.msk")));
 
     editor.columnBoxes[firstPrice]->setText("5");
-    editor.save->trigger();
+    editor.saveAction->trigger();
   });
   EXPECT_EQ(platform::readLines(mappingPath("bar.msk")).join(u' '),
             "[FORMATO] Tipo=0 Barcode=2 Descrizione=3 PZ1=5 PZ2=0 PZ3=0 PZ4=0 LR=0 HALO=0 LALO=0 RAEE=0 STOCK=0 "
@@ -121,14 +121,14 @@ TEST_F(DescriptionsTest, AColumnMappingIsSavedOnceItsDefaultsAreRight) {
     constexpr auto code39 = "6";
     fillRequiredColumns(editor);
     editor.defaultTypeBox->setCurrentText(code39);
-    editor.defaultDepartmentBox->setText("abc");
+    editor.defaultDepartmentEdit->setText("abc");
     expectRefusalBecauseOf({"Link al REPARTO (numero)"});
-    editor.save->trigger();
-    EXPECT_EQ(editor.defaultDepartmentBox->text(), "abc") << "the user can correct it";
+    editor.saveAction->trigger();
+    EXPECT_EQ(editor.defaultDepartmentEdit->text(), "abc") << "the user can correct it";
     EXPECT_FALSE(platform::fileExists(mappingPath("bar.msk")));
 
-    editor.defaultDepartmentBox->setText("3");
-    editor.save->trigger();
+    editor.defaultDepartmentEdit->setText("3");
+    editor.saveAction->trigger();
   });
   EXPECT_TRUE(platform::readLines(mappingPath("bar.msk")).join(u' ').endsWith(" [DEFAULT] TPLU=3 LR=6"));
 }
@@ -137,8 +137,8 @@ TEST_F(DescriptionsTest, AColumnMappingIsSavedOnceItsDefaultsAreRight) {
 TEST_F(DescriptionsTest, AnEmptyDefaultDepartmentStandsForTheFirst) {
   addColumnMapping([](ColumnMappingEditor& editor) {
     fillRequiredColumns(editor);
-    editor.defaultDepartmentBox->clear();
-    editor.save->trigger();
+    editor.defaultDepartmentEdit->clear();
+    editor.saveAction->trigger();
   });
   EXPECT_TRUE(platform::readLines(mappingPath("bar.msk")).contains("TPLU=1"));
 }
@@ -147,7 +147,7 @@ TEST_F(DescriptionsTest, AColumnMappingIsNotDroppedWithoutAQuestion) {
   addColumnMapping([this](ColumnMappingEditor& editor) {
     editor.columnBoxes[code]->setText("2");
     expectBox(text(words::changesNotSaved), Reply::No);
-    editor.exit->trigger();
+    editor.exitAction->trigger();
     EXPECT_TRUE(editor.isVisible());
   });
 }
@@ -159,7 +159,7 @@ TEST_F(DescriptionsTest, AColumnMappingIsReplacedOnlyIfTheUserAgrees) {
   window.show();
   expectInput("maschera", "BAR");
   expectBox("lo sovrascrivo", Reply::No);
-  click(window.add);  // and no editor opens
+  click(window.addButton);  // and no editor opens
 }
 
 // savePicture() fails where the controls have no room or do nothing.
@@ -181,7 +181,7 @@ TEST_F(DescriptionsTest, AColumnMappingIsShownInItsEditor) {
     EXPECT_EQ(editor.columnBoxes[stock]->text(), "16");
     savePicture(editor, "import-mask", "ITA");
   });
-  click(window.edit);
+  click(window.editButton);
 }
 
 // There are two mappings, the factory's and bar.msk.
@@ -191,15 +191,15 @@ TEST_F(DescriptionsTest, OnlyAChosenColumnMappingIsDeletedAndNeverTheFactorys) {
   window.show();
   for (const char* const notInTheList : {"", "*.msk", "../struct_Corvanta.ini"}) {
     SCOPED_TRACE(notInTheList);
-    window.chosenMappingBox->setText(notInTheList);
+    window.chosenMappingEdit->setText(notInTheList);
     expectBox("Selezionare il filtro da eliminare");
-    click(window.remove);
+    click(window.removeButton);
   }
   choose(*window.mappingList, factoryColumnMapping);
   expectBox("non si puo' eliminare");
-  click(window.remove);
+  click(window.removeButton);
   choose(*window.mappingList, "bar.msk");
-  click(window.remove);
+  click(window.removeButton);
   EXPECT_EQ(itemsOf(*window.mappingList), QStringList{factoryColumnMapping});
 }
 
@@ -209,12 +209,12 @@ TEST_F(DescriptionsTest, TheFactorysColumnMappingIsRestoredOrTheUserReadsThatItI
   platform::deleteFile(mapping);
   ColumnMappingsWindow window(session, nullptr);
   window.show();
-  click(window.restore);
+  click(window.restoreButton);
   EXPECT_EQ(platform::readFile(mapping), original);
 
   makeUnwritable(mapping);
   expectBox(text(notWritten));
-  click(window.restore);
+  click(window.restoreButton);
 }
 
 // The file with the name of the default mapping has gone.msk, which does not exist.
@@ -222,7 +222,7 @@ TEST_F(DescriptionsTest, TheFactorysColumnMappingStandsInForADefaultThatIsGone) 
   platform::writeLines(defaultMappingNamePath(), {"gone.msk"});
   ColumnMappingsWindow window(session, nullptr);
   window.show();
-  EXPECT_EQ(window.defaultMappingBox->text(), "M_Corvanta.msk");
+  EXPECT_EQ(window.defaultMappingEdit->text(), "M_Corvanta.msk");
 }
 
 // After a click on chooseDefaultBox, the list of mappings serves to choose the default mapping, and no longer a mapping
@@ -230,9 +230,9 @@ TEST_F(DescriptionsTest, TheFactorysColumnMappingStandsInForADefaultThatIsGone) 
 TEST_F(DescriptionsTest, NoColumnMappingIsAddedWhileTheUserChoosesTheDefault) {
   ColumnMappingsWindow window(session, nullptr);
   window.show();
-  EXPECT_TRUE(window.add->isEnabled());
+  EXPECT_TRUE(window.addButton->isEnabled());
   window.chooseDefaultBox->click();
-  EXPECT_FALSE(window.add->isEnabled());
+  EXPECT_FALSE(window.addButton->isEnabled());
 }
 
 // The name of the chosen default mapping is saved on leaving.
@@ -245,11 +245,11 @@ TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultColumnMappingIsSaved
 
   makeUnwritable(defaultMappingNamePath());
   expectBox(text(notWritten));
-  window.exit->trigger();
+  window.exitAction->trigger();
   EXPECT_TRUE(window.isVisible());
 
   makeWritableAgain(defaultMappingNamePath());
-  window.exit->trigger();
+  window.exitAction->trigger();
   EXPECT_FALSE(window.isVisible());
   EXPECT_EQ(readDefaultMappingName(), "bar.msk");
 }
@@ -273,18 +273,18 @@ TEST_F(DescriptionsTest, ColumnsAreSavedOnceAllDataHaveAPlace) {
   ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Source::Customer);
   window.show();
   choose(*window.columnList, "CODICE A BARRE");
-  click(window.remove);
+  click(window.removeButton);
   expectBox(text(placeAllData));
-  click(window.save);
+  click(window.saveButton);
 
   for (const char* const name : {"NON USATO", "CODICE A BARRE"}) {
     choose(*window.dataTypeList, name);
-    click(window.insert);
+    click(window.insertButton);
   }
   EXPECT_EQ(itemsOf(*window.columnList).join(u'|'),
             "TIPO CODICE A BARRE|NON USATO|VALORE HALO|NON USATO|CODICE A BARRE");
   expectBox(text(layoutSaved));
-  click(window.save);
+  click(window.saveButton);
   const QString saved = platform::readLines(path).join(u' ');
   EXPECT_TRUE(saved.startsWith("[Header] Presenza=1 [Struttura] CodiceBarre=5 Tipo=1 Halo=3 [Separatore] "))
       << saved.toStdString();
@@ -296,9 +296,9 @@ TEST_F(DescriptionsTest, SeparatorAndDefaultDepartmentAreSavedWithTheColumns) {
   platform::writeLines(path, {"[Header]", "Presenza=1", "[Struttura]", "CodiceBarre=1", "Tipo=2", "Halo=4"});
   ColumnsWindow window(session, nullptr, Mode::Define, ColumnLayout::Source::Customer);
   window.show();
-  window.departmentBox->setText(" 3 ");
+  window.departmentEdit->setText(" 3 ");
   expectBox(text(layoutSaved));
-  click(window.save);
+  click(window.saveButton);
   const QString saved = platform::readLines(path).join(u' ');
   EXPECT_TRUE(saved.endsWith(" [Separatore] Tipo=; [RepartoDef] Reparto=3")) << saved.toStdString();
 }
@@ -308,7 +308,7 @@ TEST_F(DescriptionsTest, TheUserReadsThatColumnsCannotBeSaved) {
   window.show();
   makeUnwritable(file("Struct_Client.ini"));
   expectBox("Errore nel modulo SCRIVISTRUTTURA : ");  // the name by which support knows the saving
-  click(window.save);
+  click(window.saveButton);
 }
 
 TEST_F(DescriptionsTest, ColumnsCannotBeEditedForAnImport) {
@@ -317,9 +317,9 @@ TEST_F(DescriptionsTest, ColumnsCannotBeEditedForAnImport) {
   constexpr int columnsOfTheMaker = 15;
   EXPECT_EQ(window.columnList->count(), columnsOfTheMaker) << "they are not shown";
   EXPECT_FALSE(window.columnList->isEnabled());
-  EXPECT_FALSE(window.insert->isEnabled());
-  EXPECT_FALSE(window.remove->isEnabled());
-  EXPECT_FALSE(window.save->isEnabled());
+  EXPECT_FALSE(window.insertButton->isEnabled());
+  EXPECT_FALSE(window.removeButton->isEnabled());
+  EXPECT_FALSE(window.saveButton->isEnabled());
 }
 
 // savePicture() fails where the controls have no room or do nothing.
@@ -339,8 +339,8 @@ TEST_F(DescriptionsTest, NoListIsImportedByAColumnLayout) {
   const QString noFile, anyFile = writeArticles("");
   for (const QString& chosen : {noFile, anyFile}) {
     platform::testing::answerFileBox(chosen);
-    click(window.chooseFile);
-    EXPECT_FALSE(window.importFile->isEnabled());
+    click(window.chooseFileButton);
+    EXPECT_FALSE(window.importFileButton->isEnabled());
   }
 }
 
@@ -376,7 +376,7 @@ TEST_F(DescriptionsTest, TheReadersConnectionIsStored) {
     session.barCodeReaderConnection = before;
     ReaderWindow window(session, nullptr);
     window.show();
-    click(window.save);
+    click(window.saveButton);
     EXPECT_EQ(platform::readIniValue(file("ConfigBCR.ini"), "BCR", "Connessione"), stored);
   }
 }
@@ -389,10 +389,10 @@ TEST_F(DescriptionsTest, TheReadersConnectionStaysWhenItCannotBeStored) {
   QRadioButton* const onTheRegister = window.connectionButtons[0];
   onTheRegister->click();
   expectBox(text(notWritten));
-  click(window.save);
+  click(window.saveButton);
 
   expectBox(text(words::changesNotSaved), Reply::Yes);
-  click(window.exit);
+  click(window.exitButton);
   EXPECT_EQ(session.barCodeReaderConnection, nowhere);
 }
 

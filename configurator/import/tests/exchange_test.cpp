@@ -36,8 +36,8 @@ QString stopLine(const Office& office) {
 QStringList run(Office& office, Task task, const QString& place) {
   office.session.configurationFolder = office.configuration();
   const auto window = office.openExchange(task, place);
-  click(window->run);
-  EXPECT_TRUE(window->run->isEnabled() && !window->isBusy());
+  click(window->runButton);
+  EXPECT_TRUE(window->runButton->isEnabled() && !window->isBusy());
   return window->reportList->lines();
 }
 
@@ -91,9 +91,9 @@ TEST_F(ExchangeFromMainWindow, TakesAConfigurationToAPenDrive) {
     const Visit<ExchangeWindow> visit([this](ExchangeWindow& window) {
       choosePenDrive(office, *window.picker);
       expectBox(office.text(words::operationCompleted));
-      click(window.run);
+      click(window.runButton);
     });
-    click(archive.confirm);
+    click(archive.confirmButton);
   }
   EXPECT_EQ(filesOf(office.pen + "/ROSSI"), before);
 }
@@ -109,8 +109,8 @@ TEST_F(ExchangeFromMainWindow, BringsAConfigurationBackFromAPenDrive) {
   choosePenDrive(office, *window.picker);
   openFolder(*window.picker, "ROSSI");
   expectBox(office.text(words::operationCompleted));
-  click(window.run);
-  window.exit->trigger();
+  click(window.runButton);
+  window.exitAction->trigger();
 
   EXPECT_EQ(filesOf(office.configuration()), before);
   EXPECT_FALSE(program->archivePanel->isEmpty()) << "the main window does not list the configuration";
@@ -124,8 +124,8 @@ TEST_F(ExchangeFromMainWindow, ImportsNothingUntilAConfigurationIsChosen) {
   ExchangeWindow& window = *program->findChild<ExchangeWindow*>();
   choosePenDrive(office, *window.picker);
   expectBox(office.text(chooseConfiguration));
-  click(window.run);
-  window.exit->trigger();
+  click(window.runButton);
+  window.exitAction->trigger();
 }
 
 // The configuration is called ROSSI, and REPARTI, its departments, are the first of its files.
@@ -565,7 +565,7 @@ TEST(Exchange, GoesToTheFolderThatIsMarked) {
     QTest::keyClick(window->picker->folderTree, Qt::Key_Down);
     EXPECT_EQ(window->targetLabel->text(), QDir::toNativeSeparators(office.pen + name));
     expectBox(office.text(words::operationCompleted));
-    click(window->run);
+    click(window->runButton);
     EXPECT_TRUE(platform::fileExists(office.pen + name + "/ROSSI/ConfInfo.DAT"));
   }
 }
@@ -588,7 +588,7 @@ TEST(Exchange, NamesThePenDriveWithoutItsFoldersForAList) {
   Office office;
   QDir().mkpath(office.pen + "/Clienti 2025");
   const auto window = office.openExchange(Task::ExportCsv, office.pen + "/Clienti 2025");
-  click(window->run);
+  click(window->runButton);
   EXPECT_EQ(window->targetLabel->text(), QDir::toNativeSeparators(office.pen + '/') + " (dongle USB)");
 }
 
@@ -601,7 +601,7 @@ TEST(Exchange, HasRoomForItsTextsInEveryLanguage) {
     QDir().mkpath(office.pen + "/Clienti 2025/BIANCHI");
     const auto exporting = office.openExchange(Task::ExportConfiguration, office.pen + "/Clienti 2025");
     expectBox(office.text(words::operationCompleted));
-    click(exporting->run);
+    click(exporting->runButton);
     savePicture(*exporting, "import-export", code);
     savePicture(*office.openExchange(Task::ImportConfiguration, office.pen + "/Clienti 2025/ROSSI"), "import-archive",
                 code);

@@ -62,7 +62,7 @@ enum Choice {
 // Imports articoli.csv, and gives the window's report.
 QStringList runImport(ExchangeWindow& window) {
   choose(*window.picker->fileList, "articoli.csv");
-  click(window.run);
+  click(window.runButton);
   EXPECT_TRUE(waitFor([&] { return !window.importTimer->isActive(); }));
   EXPECT_EQ(window.sourceLabel->text(), "");
   return window.reportList->lines();
@@ -71,9 +71,9 @@ QStringList runImport(ExchangeWindow& window) {
 // The same for the first PLUs of a configuration. The user is asked for their format, and chooses this length.
 QStringList runFirstImport(ExchangeWindow& window, int descriptionLength = 20) {
   const Visit<PluFormatWindow> visit([descriptionLength](PluFormatWindow& format) {
-    click(format.edit);
+    click(format.editButton);
     format.choiceBoxes[DescriptionLength]->setCurrentText(QString::number(descriptionLength));
-    click(format.save);
+    click(format.saveButton);
   });
   return runImport(window);
 }
@@ -154,7 +154,7 @@ TEST(PluImport, ReportsWhatItHasTakenAndWhyItHasRefusedALine) {
                    office.text(plusAtStart) + "0", office.text(wrongCode) + " 3 : 8,00123E+12",
                    office.text(refusedLines) + " 2", office.text(appendedPlus) + " 2", office.text(seeRefusalsAbove)})
     EXPECT_TRUE(report.contains(line)) << line.toStdString();
-  EXPECT_EQ(window->countBox->text(), "2") << "the window shows another number of imported lines";
+  EXPECT_EQ(window->countEdit->text(), "2") << "the window shows another number of imported lines";
 }
 
 TEST(PluImport, TellsInTheHistoryHowManyPlusThereAre) {
@@ -783,11 +783,11 @@ class PreparedImport : public ::testing::Test {
     office.writeArticles("6;NEW;B\n");
     window = office.openExchange(Task::ImportCsv, office.pen);
     const Visit<PluFormatWindow> visit([](PluFormatWindow& format) {
-      click(format.edit);
-      click(format.save);
+      click(format.editButton);
+      click(format.saveButton);
     });
     choose(*window->picker->fileList, "articoli.csv");
-    window->run->click();
+    window->runButton->click();
   }
 
   Office office;
@@ -810,7 +810,7 @@ TEST_F(PreparedImport, LeavesNothingBehindWhenTheDiskIsFull) {
 // The import has the default database and the user's choice of its format ready, and begins to write in a moment.
 TEST_F(PreparedImport, LeavesNothingBehindWhenTheUserLeavesAtOnce) {
   expectBox(office.text(words::nothingImported));
-  window->exit->trigger();
+  window->exitAction->trigger();
   EXPECT_FALSE(window->isVisible());
   EXPECT_FALSE(window->importTimer->isActive()) << "the import begins all the same";
   EXPECT_EQ(filesOf(office.configuration()), before);
@@ -854,10 +854,10 @@ class PluFormat : public ::testing::Test {
   void chooseAndSave(std::initializer_list<Entry> entries) {
     PluFormatWindow window(office.session, nullptr, chosen);
     window.show();
-    click(window.edit);
+    click(window.editButton);
     for (const auto& [choice, entry] : entries)
       window.choiceBoxes[choice]->setCurrentText(entry);
-    click(window.save);
+    click(window.saveButton);
     EXPECT_TRUE(chosen.isSaved);
   }
 };
@@ -895,18 +895,18 @@ TEST_F(PluFormat, IsOnlyChangedAfterAClickOnEdit) {
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
   EXPECT_FALSE(window.choiceBoxes[DescriptionLength]->isEnabled());
-  EXPECT_FALSE(window.save->isEnabled());
-  click(window.edit);
+  EXPECT_FALSE(window.saveButton->isEnabled());
+  click(window.editButton);
   EXPECT_TRUE(window.choiceBoxes[DescriptionLength]->isEnabled());
-  EXPECT_TRUE(window.save->isEnabled());
-  EXPECT_FALSE(window.edit->isEnabled());
+  EXPECT_TRUE(window.saveButton->isEnabled());
+  EXPECT_FALSE(window.editButton->isEnabled());
 }
 
 // The program works for the VELMORA 240, which keeps no stock.
 TEST_F(PluFormat, HasNoChoiceOfAStockForAModelThatKeepsNone) {
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
-  click(window.edit);
+  click(window.editButton);
   EXPECT_FALSE(window.choiceBoxes[Stock]->isEnabled());
 }
 
@@ -915,10 +915,10 @@ TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
   const Format before = chosen.format;
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
-  click(window.edit);
+  click(window.editButton);
   ASSERT_EQ(window.choiceBoxes[PriceLists]->currentText(), "");
   expectBox(office.text(valueMissing));
-  click(window.save);
+  click(window.saveButton);
   EXPECT_FALSE(chosen.isSaved);
   EXPECT_EQ(chosen.format.numbers, before.numbers);
 }
@@ -976,12 +976,12 @@ TEST_F(PluFormat, HasLinesForTheHistoryWithWhatIsShown) {
 TEST_F(PluFormat, IsNotDroppedWithoutAQuestion) {
   PluFormatWindow window(office.session, nullptr, chosen);
   window.show();
-  click(window.edit);
+  click(window.editButton);
   window.choiceBoxes[PriceLists]->setCurrentText("2");
-  click(window.save);
+  click(window.saveButton);
   window.choiceBoxes[DescriptionLength]->setCurrentText("20");  // after the saving
   expectBox(office.text(words::changesNotSaved), Reply::No);
-  window.exit->trigger();
+  window.exitAction->trigger();
   EXPECT_TRUE(window.isVisible());
 }
 
@@ -990,14 +990,14 @@ TEST(ImportWindows, AskForAListBeforeTheyImport) {
   Office office;
   const auto window = office.openExchange(Task::ImportCsv, office.pen);
   expectBox(office.text(chooseFile));
-  click(window->run);
+  click(window->runButton);
 
   PluList list;
   list.load(office.session);
   RowImportWindow rows(office.session, nullptr, list);
   rows.show();
   expectBox(office.text(chooseFile));
-  click(rows.run);
+  click(rows.runButton);
 }
 
 // Lists come into a configuration by the ExchangeWindow, and into a pen drive by the RowImportWindow. Before the first
@@ -1076,10 +1076,10 @@ struct PluPageOfPenDrive {
     const Visit<RowImportWindow> visit([&office, &report](RowImportWindow& window) {
       window.picker->open(office.pen);
       choose(*window.picker->fileList, "articoli.csv");
-      click(window.run);
+      click(window.runButton);
       report = window.reportList->lines();
     });
-    click(page.importFile);
+    click(page.importFileButton);
     return report;
   }
 
@@ -1117,12 +1117,12 @@ TEST(RowImport, IsOfferedOnlyWhileThePenDriveHasNoPlus) {
     const Visit<RowImportWindow> visit([&office](RowImportWindow& window) {
       window.picker->open(office.pen);
       choose(*window.picker->fileList, "articoli.csv");
-      click(window.run);
-      EXPECT_FALSE(window.run->isEnabled()) << "the user can import a second list";
+      click(window.runButton);
+      EXPECT_FALSE(window.runButton->isEnabled()) << "the user can import a second list";
     });
-    click(drive.page.importFile);
+    click(drive.page.importFileButton);
   }
-  EXPECT_FALSE(drive.page.importFile->isVisible());
+  EXPECT_FALSE(drive.page.importFileButton->isVisible());
 }
 
 // The page of the bar-code PLUs has a button to import a list into the pen drive of a touch register. A configuration
@@ -1131,7 +1131,7 @@ TEST(RowImport, IsNotOfferedForAConfiguration) {
   Office office("VELMORA 4200");
   PluPage page(office.session);
   page.readFiles();
-  EXPECT_FALSE(page.importFile->isVisibleTo(&page));
+  EXPECT_FALSE(page.importFileButton->isVisibleTo(&page));
 }
 
 // The PLUs of the pen drive are the lines of a file.
@@ -1222,7 +1222,7 @@ TEST(ImportWindows, HaveRoomForTheirTextsInEveryLanguage) {
     const auto window = office.openExchange(Task::ImportCsv, office.pen);
     {
       const Visit<PluFormatWindow> visit([&](PluFormatWindow& format) {
-        click(format.edit);
+        click(format.editButton);
         savePicture(format, "import-format", code);
       });
       runImport(*window);
@@ -1235,7 +1235,7 @@ TEST(ImportWindows, HaveRoomForTheirTextsInEveryLanguage) {
     rows.show();
     rows.picker->open(office.pen);
     choose(*rows.picker->fileList, "articoli.csv");
-    click(rows.run);
+    click(rows.runButton);
     savePicture(rows, "import-rows", code);
   }
 }

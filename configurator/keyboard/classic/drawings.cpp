@@ -81,7 +81,7 @@ constexpr PcFunction pcFunctions[] = {
 };
 
 // The keys of the VELMORA 120, row by row from the top left. Only the last three keys can be programmed.
-constexpr int smallColumns = 6;
+constexpr int smallColumnCount = 6;
 constexpr const char* smallKeys[] = {
     "Carta", "ApCas",  "Vers.", "Prel.", "Reso",  "Storno",  //
     "Shift", "Plu",    "X",     "R1",    "R5",    "Corr.",   //
@@ -91,7 +91,7 @@ constexpr const char* smallKeys[] = {
     "0",     "00",     ",",     "CL",    "SUBT.", "Cont",    //
     "Rep",   "Ticket", "C.C.",  "F1",    "F2",    "F3",
 };
-constexpr int smallRows = std::size(smallKeys) / smallColumns;
+constexpr int smallRowCount = std::size(smallKeys) / smallColumnCount;
 constexpr QSizeF smallKeySize(70, 60);
 
 void drawHousing(QPainter& painter, QSize size) {
@@ -129,14 +129,15 @@ QImage blankPicture(QSize size) {
 }
 
 QImage drawVelmora120Keyboard(int programmableKeyCount) {
-  QImage image = blankPicture(withMargin({smallColumns * smallKeySize.width(), smallRows * smallKeySize.height()}));
+  QImage image =
+      blankPicture(withMargin({smallColumnCount * smallKeySize.width(), smallRowCount * smallKeySize.height()}));
   QPainter painter(&image);
   useFont(painter, 15);
   drawHousing(painter, image.size());
   constexpr int count = std::size(smallKeys);
   for (int index = 0; index < count; ++index) {
-    const QPointF corner(margin + index % smallColumns * smallKeySize.width(),
-                         margin + index / smallColumns * smallKeySize.height());
+    const QPointF corner(margin + index % smallColumnCount * smallKeySize.width(),
+                         margin + index / smallColumnCount * smallKeySize.height());
     drawKeyCap(painter, {corner, smallKeySize}, smallKeys[index], index >= count - programmableKeyCount,
                Qt::AlignCenter);
   }

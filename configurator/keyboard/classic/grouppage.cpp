@@ -66,7 +66,7 @@ QLayout* GroupPage::buildSwitchableLayers() {
   topRow->addWidget(buildLayerChoice(), 1);
   topRow->addWidget(functionFrame, 1);
   layers[Shift].functionList = layers[Normal].functionList;
-  layers[Shift].functionBox = layers[Normal].functionBox;
+  layers[Shift].functionEdit = layers[Normal].functionEdit;
 
   auto* page = new QVBoxLayout;
   page->addLayout(topRow, 1);
@@ -106,7 +106,7 @@ QWidget* GroupPage::buildLayerChoice() {
 
 QLayout* GroupPage::buildLayersSideBySide() {
   constexpr int keysWidth = 456;
-  const int keyWidth = std::min(keysWidth / table_.group->grid.columns - keySpacing, 84);
+  const int keyWidth = std::min(keysWidth / table_.group->grid.columnCount - keySpacing, 84);
   auto* page = new QHBoxLayout;
   for (const Layer layer : bothLayers) {
     page->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);
@@ -210,7 +210,7 @@ QWidget* GroupPage::buildFunctionList(Layer layer) {
 }
 
 QWidget* GroupPage::buildFunctionBox(Layer layer) {
-  QLineEdit* const box = layers[layer].functionBox = new QLineEdit;
+  QLineEdit* const box = layers[layer].functionEdit = new QLineEdit;
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::NoFocus);
   platform::setBackground(*box, platform::colours::lightYellow);
@@ -263,7 +263,7 @@ void GroupPage::showLayer(Layer layer) {
   shownLayer_ = layer;
   layerFrames_[layer == Normal ? Shift : Normal]->hide();
   layerFrames_[layer]->show();
-  layers[layer].functionBox->setText(layers[layer].functionText);
+  layers[layer].functionEdit->setText(layers[layer].functionText);
   layerLamp->setColour(lampColours[layer]);
 }
 
@@ -294,8 +294,8 @@ void GroupPage::assignFunction(Layer layer) {
 
 void GroupPage::showFunction(Layer layer, const QString& text) {
   layers[layer].functionText = text;
-  if (layers[layer].functionBox != nullptr && shownLayer_.value_or(layer) == layer)
-    layers[layer].functionBox->setText(text);
+  if (layers[layer].functionEdit != nullptr && shownLayer_.value_or(layer) == layer)
+    layers[layer].functionEdit->setText(text);
 }
 
 }  // namespace configurator::classic

@@ -26,7 +26,7 @@ class GroupPage : public QWidget {
   struct LayerControls {
     std::vector<KeyButton*> keyButtons;
     QListWidget* functionList = nullptr;  // in View::OneLayer, both layers share this list and the box below
-    QLineEdit* functionBox = nullptr;     // what the selected key does
+    QLineEdit* functionEdit = nullptr;    // what the selected key does
     int selectedKey = -1;                 // -1: no key is selected
     QString functionText;
   };

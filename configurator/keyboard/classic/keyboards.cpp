@@ -11,7 +11,7 @@ using View = KeyGroup::View;
 using enum Keyboard::Feature;
 
 int departmentCount(const Limits& limits) {
-  return limits.sizes.departments;
+  return limits.sizes.departmentCount;
 }
 
 int internalPluCount(const Limits& limits) {
@@ -64,7 +64,7 @@ constexpr ByLayer<const char*> resultTextsWithLayer{"N :%1      ", "S :%1      "
 constexpr KeyGroup keys96{
     .keyCount = 96,
     .view = View::OneLayer,
-    .grid = {.columns = 16, .rightToLeft = true, .gaps = gaps96, .neverDisabled = neverDisabled96},
+    .grid = {.columnCount = 16, .rightToLeft = true, .gaps = gaps96, .neverDisabled = neverDisabled96},
     .onRegister = {.firstKey = 1, .keysPerCall = 48},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {105, 115}},
     .sendButton = {.routineName = "Command2_Click", .resultTexts = plainResultTexts, .lampHidesOnEdit = true},
@@ -75,7 +75,7 @@ constexpr KeyGroup keys96{
 constexpr KeyGroup keys48{
     .keyCount = 48,
     .view = View::SideBySide,
-    .grid = {.columns = 8, .rightToLeft = true},
+    .grid = {.columnCount = 8, .rightToLeft = true},
     .onRegister = {.firstKey = 1, .keysPerCall = 48},
     .inFile = {.firstRecord = 9},
     .sendButton = {.routineName = "Command17_Click", .resultTexts = plainResultTexts},
@@ -86,7 +86,7 @@ constexpr KeyGroup keys48{
 constexpr KeyGroup keys42{
     .keyCount = 42,
     .view = View::SideBySide,
-    .grid = {.columns = 6, .rightToLeft = true},
+    .grid = {.columnCount = 6, .rightToLeft = true},
     .onRegister = {.firstKey = 1, .keysPerCall = 42},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {51, 56}},
     .sendButton = keys48.sendButton,
@@ -97,7 +97,7 @@ constexpr KeyGroup keys42{
 constexpr KeyGroup keys3{
     .keyCount = 3,
     .view = View::FKeys,
-    .grid = {.columns = 3},
+    .grid = {.columnCount = 3},
     .onRegister = {.firstKey = 37, .keysPerCall = 3},
     .inFile = {.firstRecord = 45, .progressStart = 37},
     .sendButton = {.routineName = "Command6_Click", .lampHidesOnEdit = true},
@@ -107,7 +107,7 @@ constexpr KeyGroup keys3{
 constexpr KeyGroup keys24{
     .keyCount = 24,
     .view = View::SideBySide,
-    .grid = {.columns = 4},
+    .grid = {.columnCount = 4},
     .onRegister = {.firstKey = 221, .keysPerCall = 24, .blockNumber = 2, .probesEachLayerOnWrite = true},
     .inFile = {.firstRecord = 9, .firstLevelRecord = {99, 102}},
     .sendButton = {.routineName = "Command11_Click", .resultTexts = resultTextsWithLayer, .lastResultText = "S :%1 "},
@@ -118,7 +118,7 @@ constexpr KeyGroup keys24{
 constexpr KeyGroup keys60{
     .keyCount = 60,
     .view = View::Stacked,
-    .grid = {.columns = 10},
+    .grid = {.columnCount = 10},
     .onRegister = {.firstKey = 281, .keysPerCall = 30, .blockNumber = 3, .optional = true},
     .inFile = {.firstRecord = 33, .firstLevelRecord = {106, 113}},
     .sendButton = {.routineName = "Command15_Click", .resultTexts = resultTextsWithLayer},

@@ -34,7 +34,7 @@ struct KeyGroup {
     PcKeyboard,  // only a picture: the functions are fixed
   };
   struct Grid {
-    int columns = 0;
+    int columnCount = 0;
     bool rightToLeft = false;
     std::span<const int> gaps{};  // indices at which the keyboard has no key
     // Indices of keys that stay enabled though the register reports them as disabled.

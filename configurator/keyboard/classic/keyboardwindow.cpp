@@ -61,8 +61,8 @@ KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner), session_(session), keyboard_(findKeyboard(session.modelName)) {
   setWindowTitle(session.texts[session.onRegister() ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
-  help = addHelp(session_, *this, helpPage(session));
-  exit = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::handleCloseRequest);
+  helpAction = addHelp(session_, *this, helpPage(session));
+  exitAction = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::handleCloseRequest);
   setCentralWidget(new QWidget);
   setContentSizeTwips(11850, 8280);
   if (keyboard_ != nullptr)
@@ -129,19 +129,21 @@ QLayout* KeyboardWindow::buildButtonRow(Variant& variant) {
     row->addWidget(new LinkIndicator(session_));
   row->addWidget(heading(titleOf(group), variants.size() > 1 ? 0 : 12.5), 1);
   row->addWidget(variant.resultLamp = new platform::Lamp);
-  row->addWidget(variant.editLevels = new QPushButton(platform::icon("lock"), texts.trimmed(words::permissionLevels)));
-  row->addWidget(variant.restore = new QPushButton(platform::icon("undo"), texts.trimmed(words::restoreFromFile)));
-  row->addWidget(variant.save = new QPushButton(texts.trimmed(onRegister ? words::sendToRegister : saveCaption)));
-  variant.save->setDefault(true);
+  row->addWidget(variant.editLevelsButton =
+                     new QPushButton(platform::icon("lock"), texts.trimmed(words::permissionLevels)));
+  row->addWidget(variant.restoreButton =
+                     new QPushButton(platform::icon("undo"), texts.trimmed(words::restoreFromFile)));
+  row->addWidget(variant.saveButton = new QPushButton(texts.trimmed(onRegister ? words::sendToRegister : saveCaption)));
+  variant.saveButton->setDefault(true);
   variant.resultLamp->hide();
   if (group.view == KeyGroup::View::FKeys)
-    variant.editLevels->hide();
+    variant.editLevelsButton->hide();
   if (onRegister || (!group.hasProgrammableKeys() && !keyboard_->has(Keyboard::Levels)))
-    variant.restore->hide();
-  connect(variant.editLevels, &QPushButton::clicked, this,
+    variant.restoreButton->hide();
+  connect(variant.editLevelsButton, &QPushButton::clicked, this,
           [this, &variant] { KeyLevelsWindow(session_, *variant.table, this).showModal(); });
-  connect(variant.restore, &QPushButton::clicked, this, [this, &variant] { restoreKeys(variant); });
-  connect(variant.save, &QPushButton::clicked, this, [this, &variant] { saveKeys(variant); });
+  connect(variant.restoreButton, &QPushButton::clicked, this, [this, &variant] { restoreKeys(variant); });
+  connect(variant.saveButton, &QPushButton::clicked, this, [this, &variant] { saveKeys(variant); });
   return row;
 }
 
@@ -206,9 +208,9 @@ void KeyboardWindow::showKeys() {
   for (const Variant& variant : variants) {
     const KeyTable& table = *variant.table;
     variant.page->showKeys();
-    variant.save->setEnabled(table.isLoaded() && !(onRegister && session_.viewOnly));
-    variant.restore->setEnabled(table.isLoaded());
-    variant.editLevels->setEnabled(table.isLoaded() && table.hasPermissionLevels());
+    variant.saveButton->setEnabled(table.isLoaded() && !(onRegister && session_.viewOnly));
+    variant.restoreButton->setEnabled(table.isLoaded());
+    variant.editLevelsButton->setEnabled(table.isLoaded() && table.hasPermissionLevels());
     if (variant.pageButton != nullptr && table.group->hasProgrammableKeys()) {
       variant.pageButton->setEnabled(table.hasKeys());
       variant.pageButton->setVisible(table.hasKeys() || showsAccessory || !table.group->onRegister.optional);

@@ -19,16 +19,16 @@ class KeyboardWindow : public platform::Window {
     KeyTable* table;
     GroupPage* page = nullptr;
     QRadioButton* pageButton = nullptr;  // shows the page; null if there is only one page
-    QPushButton* save = nullptr;         // to the file, or to the register
-    QPushButton* restore = nullptr;
-    QPushButton* editLevels = nullptr;
+    QPushButton* saveButton = nullptr;   // to the file, or to the register
+    QPushButton* restoreButton = nullptr;
+    QPushButton* editLevelsButton = nullptr;
     platform::Lamp* resultLamp = nullptr;  // green if the register accepted all that was sent, otherwise red
   };
   // The keyboards that the model can have, each with a page of its own. For a printer, these are a PC keyboard, one
   // with 24 keys and one with 60 keys. Any other model with push buttons has one keyboard.
   std::vector<Variant> variants;
-  QAction* help;
-  QAction* exit;
+  QAction* helpAction;
+  QAction* exitAction;
 
  protected:
   void prepareToShow() override;

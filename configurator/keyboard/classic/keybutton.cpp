@@ -59,8 +59,8 @@ QColor layerColour(Layer layer) {
 
 void placeKey(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button) {
   platform::retainSizeWhenHidden(button);
-  const int column = index % grid.columns;
-  layout.addWidget(&button, index / grid.columns, grid.rightToLeft ? grid.columns - 1 - column : column);
+  const int column = index % grid.columnCount;
+  layout.addWidget(&button, index / grid.columnCount, grid.rightToLeft ? grid.columnCount - 1 - column : column);
 }
 
 }  // namespace configurator::classic

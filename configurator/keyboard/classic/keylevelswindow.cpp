@@ -120,17 +120,17 @@ QLayout* KeyLevelsWindow::buildPanel() {
     });
   }
   panel->addLayout(layerRow);
-  panel->addWidget(allToSupervisor = buildSetAllButton(allToSupervisorCaption, allToSupervisorTip, Supervisor));
-  panel->addWidget(allToCashier = buildSetAllButton(allToCashierCaption, allToCashierTip, Cashier));
-  panel->addWidget(allToOperator = buildSetAllButton(allToOperatorCaption, allToOperatorTip, Operator));
+  panel->addWidget(allToSupervisorButton = buildSetAllButton(allToSupervisorCaption, allToSupervisorTip, Supervisor));
+  panel->addWidget(allToCashierButton = buildSetAllButton(allToCashierCaption, allToCashierTip, Cashier));
+  panel->addWidget(allToOperatorButton = buildSetAllButton(allToOperatorCaption, allToOperatorTip, Operator));
   panel->addStretch(1);
 
   auto* buttonRow = new QHBoxLayout;
-  buttonRow->addWidget(exit = new QPushButton(texts.trimmed(words::exit)));
-  buttonRow->addWidget(confirm = new QPushButton(texts.trimmed(words::confirm)));
-  confirm->setDefault(true);
-  connect(exit, &QPushButton::clicked, this, &KeyLevelsWindow::handleCloseRequest);
-  connect(confirm, &QPushButton::clicked, this, &KeyLevelsWindow::applyAndClose);
+  buttonRow->addWidget(exitButton = new QPushButton(texts.trimmed(words::exit)));
+  buttonRow->addWidget(confirmButton = new QPushButton(texts.trimmed(words::confirm)));
+  confirmButton->setDefault(true);
+  connect(exitButton, &QPushButton::clicked, this, &KeyLevelsWindow::handleCloseRequest);
+  connect(confirmButton, &QPushButton::clicked, this, &KeyLevelsWindow::applyAndClose);
   panel->addLayout(buttonRow);
   return panel;
 }

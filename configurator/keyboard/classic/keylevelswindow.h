@@ -19,11 +19,11 @@ class KeyLevelsWindow : public platform::Window {
   QGroupBox* layerFrame;  // titled with the layer that is shown
   std::vector<QPushButton*> levelButtons;
   ByLayer<QRadioButton*> layerButtons{};
-  QPushButton* exit;
-  QPushButton* confirm;
-  QPushButton* allToSupervisor;
-  QPushButton* allToCashier;
-  QPushButton* allToOperator;
+  QPushButton* exitButton;
+  QPushButton* confirmButton;
+  QPushButton* allToSupervisorButton;
+  QPushButton* allToCashierButton;
+  QPushButton* allToOperatorButton;
 
  protected:
   void handleCloseRequest() override;

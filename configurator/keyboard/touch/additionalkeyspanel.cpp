@@ -33,7 +33,7 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
         pendingChoice_ = function.code;
         showCaption(selectedKey_, function);
       })),
-      exit(new QPushButton(platform::icon("back"), session.texts.trimmed(words::exit))) {
+      exitButton(new QPushButton(platform::icon("back"), session.texts.trimmed(words::exit))) {
   const int count = screenOf(session).additionalKeyCount;
   QGridLayout* const grid =
       hasSmallScreen(session) ? buildKeysForSmallScreen(session.texts, count) : buildKeysForLargeScreen(count);
@@ -55,7 +55,7 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
   layout->addLayout(grid);
   layout->addWidget(heading(session.texts.trimmed(words::functionList)));
   layout->addWidget(functionList, 1);
-  layout->addWidget(exit, 0, Qt::AlignRight);
+  layout->addWidget(exitButton, 0, Qt::AlignRight);
 }
 
 // The first key cannot be programmed, so it is shown disabled.

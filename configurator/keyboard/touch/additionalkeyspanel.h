@@ -24,7 +24,7 @@ class AdditionalKeysPanel : public QGroupBox {
 
   std::vector<ColourButton*> keyButtons;
   ChoiceList* functionList;
-  QPushButton* exit;
+  QPushButton* exitButton;
 
  Q_SIGNALS:
   // Keys count from 0. An empty text removes the function.

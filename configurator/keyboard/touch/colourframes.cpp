@@ -20,7 +20,7 @@ constexpr auto paletteTitle = Text{42};
 
 constexpr QRgb smallScreenTopColour = 0xffcccccc;
 constexpr QSize sampleSize(28, 24);
-constexpr int paletteColumns = 10;
+constexpr int paletteColumnCount = 10;
 
 ColourButton* colourSample(const QColor& colour) {
   auto* button = new ColourButton(sampleSize);
@@ -74,7 +74,7 @@ PaletteFrame::PaletteFrame(const Texts& texts) : QGroupBox(texts[paletteTitle]) 
     sample->setEnabled(false);
     sample->setFocusPolicy(index == 0 ? Qt::StrongFocus
                                       : Qt::ClickFocus);  // the Tab key stops only at the first sample
-    layout->addWidget(sample, index / paletteColumns, index % paletteColumns);
+    layout->addWidget(sample, index / paletteColumnCount, index % paletteColumnCount);
     connect(sample, &QAbstractButton::clicked, this,
             [this, sample] { Q_EMIT chosen(sample->look().background, sample->look().textColour); });
     ++index;
@@ -91,35 +91,35 @@ void PaletteFrame::setColours(const std::vector<Choices::Colours>& colours) {
 
 CustomColoursFrame::CustomColoursFrame(const Session& session, const Choices::Colours& current)
     : QGroupBox(session.texts[customColoursTitle]),
-      chooseBackground(new QPushButton(platform::icon("colour"), session.texts[backgroundCaption])),
-      chooseTextColour(new QPushButton(platform::icon("edit"), session.texts.trimmed(words::text))),
+      chooseBackgroundButton(new QPushButton(platform::icon("colour"), session.texts[backgroundCaption])),
+      chooseTextColourButton(new QPushButton(platform::icon("edit"), session.texts.trimmed(words::text))),
       whiteText(colourSample(Qt::white)),
       blackText(colourSample(Qt::black)),
       current_(current) {
   if (!hasSmallScreen(session))
-    chooseTextColour->setToolTip(session.texts[textColourHint]);
+    chooseTextColourButton->setToolTip(session.texts[textColourHint]);
   auto* layout = new QGridLayout(this);
   layout->setHorizontalSpacing(3);
   layout->setColumnStretch(0, 1);
-  layout->addWidget(chooseBackground, 0, 0);
+  layout->addWidget(chooseBackgroundButton, 0, 0);
   for (int column = 1; ColourButton * &sample : backgroundSamples) {
     layout->addWidget(sample = colourSample(Qt::white), 0, column++);
     sample->setEnabled(false);
     connect(sample, &QAbstractButton::clicked, this,
             [this, sample] { Q_EMIT backgroundChosen(sample->look().background); });
   }
-  layout->addWidget(chooseTextColour, 1, 0);
+  layout->addWidget(chooseTextColourButton, 1, 0);
   for (int column = 1; ColourButton * sample : {whiteText, blackText}) {
     layout->addWidget(sample, 1, column++);
     connect(sample, &QAbstractButton::clicked, this,
             [this, sample] { Q_EMIT textColourChosen(sample->look().background); });
   }
-  connect(chooseBackground, &QPushButton::clicked, this, &CustomColoursFrame::pickBackground);
-  connect(chooseTextColour, &QPushButton::clicked, this, &CustomColoursFrame::pickTextColour);
+  connect(chooseBackgroundButton, &QPushButton::clicked, this, &CustomColoursFrame::pickBackground);
+  connect(chooseTextColourButton, &QPushButton::clicked, this, &CustomColoursFrame::pickTextColour);
 }
 
 void CustomColoursFrame::pickBackground() {
-  const QColor colour = platform::boxes::chooseColour(chooseBackground->text(), current_.background);
+  const QColor colour = platform::boxes::chooseColour(chooseBackgroundButton->text(), current_.background);
   if (!colour.isValid())
     return;
   if (nextSample_ < backgroundSamples.size()) {
@@ -131,7 +131,7 @@ void CustomColoursFrame::pickBackground() {
 }
 
 void CustomColoursFrame::pickTextColour() {
-  if (const QColor colour = platform::boxes::chooseColour(chooseTextColour->text(), current_.textColour);
+  if (const QColor colour = platform::boxes::chooseColour(chooseTextColourButton->text(), current_.textColour);
       colour.isValid())
     Q_EMIT textColourChosen(colour);
 }

@@ -50,8 +50,8 @@ class CustomColoursFrame : public QGroupBox {
  public:
   CustomColoursFrame(const Session& session, const Choices::Colours& current);
 
-  QPushButton* chooseBackground;
-  QPushButton* chooseTextColour;
+  QPushButton* chooseBackgroundButton;
+  QPushButton* chooseTextColourButton;
   std::array<ColourButton*, 6> backgroundSamples{};
   ColourButton* whiteText;
   ColourButton* blackText;

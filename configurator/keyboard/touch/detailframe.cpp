@@ -16,7 +16,7 @@ struct Detail {
   QString Key::*field;
   int row;
   int column;
-  int columns = 1;
+  int columnCount = 1;
 };
 
 // clang-format off
@@ -61,8 +61,8 @@ DetailFrame::DetailFrame(const Texts& texts) : colourSample(new ColourButton({64
   boxes->setVerticalSpacing(4);
   for (const Detail& detail : details) {
     captionLabels[detail.box] = new QLabel(captionText(texts, detail.caption));
-    boxes->addWidget(captionLabels[detail.box], 2 * detail.row, detail.column, 1, detail.columns);
-    boxes->addWidget(valueBoxes[detail.box] = readOnlyBox(), 2 * detail.row + 1, detail.column, 1, detail.columns);
+    boxes->addWidget(captionLabels[detail.box], 2 * detail.row, detail.column, 1, detail.columnCount);
+    boxes->addWidget(valueBoxes[detail.box] = readOnlyBox(), 2 * detail.row + 1, detail.column, 1, detail.columnCount);
   }
   for (int column = 0; column < boxes->columnCount(); ++column)
     boxes->setColumnStretch(column, 1);

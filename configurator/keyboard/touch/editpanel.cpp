@@ -46,11 +46,11 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   functionFrame = new FunctionFrame(session);
   colourPalette = new PaletteFrame(texts);
   customColours = new CustomColoursFrame(session, colours_);
-  apply = new QPushButton(platform::icon("check"), texts.trimmed(words::apply));
-  apply->setToolTip(texts[applyHint]);
-  apply->setDefault(true);
-  cancel = new QPushButton(platform::icon("undo"), texts.trimmed(words::cancel));
-  cancel->setToolTip(texts[cancelHint]);
+  applyButton = new QPushButton(platform::icon("check"), texts.trimmed(words::apply));
+  applyButton->setToolTip(texts[applyHint]);
+  applyButton->setDefault(true);
+  cancelButton = new QPushButton(platform::icon("undo"), texts.trimmed(words::cancel));
+  cancelButton->setToolTip(texts[cancelHint]);
   arrangeControls();
 
   connect(colourPalette, &PaletteFrame::chosen, this, [this](const QColor& background, const QColor& textColour) {
@@ -59,8 +59,8 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   });
   connect(customColours, &CustomColoursFrame::backgroundChosen, this, &EditPanel::setKeyBackground);
   connect(customColours, &CustomColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
-  connect(apply, &QPushButton::clicked, this, &EditPanel::applyKey);
-  connect(cancel, &QPushButton::clicked, this, &EditPanel::cancelled);
+  connect(applyButton, &QPushButton::clicked, this, &EditPanel::applyKey);
+  connect(cancelButton, &QPushButton::clicked, this, &EditPanel::cancelled);
 }
 
 QWidget* EditPanel::buildKeyGrid() {
@@ -124,8 +124,8 @@ void EditPanel::arrangeControls() {
   layout->setRowStretch(0, 1);
   auto* buttonRow = new QHBoxLayout;
   buttonRow->addStretch(1);
-  buttonRow->addWidget(apply);
-  buttonRow->addWidget(cancel);
+  buttonRow->addWidget(applyButton);
+  buttonRow->addWidget(cancelButton);
   layout->addLayout(buttonRow, 3, 0, 1, 4);
 }
 
@@ -146,7 +146,7 @@ void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
     colours_ = {defaultColour, Qt::black};
     preview->clear();
     drawPage();
-    functionFrame->chooseDepartment->setFocus();
+    functionFrame->chooseDepartmentButton->setFocus();
   } else {
     setKeyBackground(colourFromBgrHex(key.background));
     setTextColour(colourFromBgrHex(key.textColour));
@@ -200,14 +200,14 @@ void EditPanel::applyKey() {
   const Key key = editedKey();
   if (const QString refusal = functionFrame->refusal(); !refusal.isEmpty()) {
     platform::boxes::information(refusal);
-    functionFrame->choosePayment->setFocus();
+    functionFrame->choosePaymentButton->setFocus();
   } else if (const QString fault = textFault(key); !fault.isEmpty()) {
     platform::boxes::information(fault);
-    functionFrame->textBox->selectAll();
-    functionFrame->textBox->setFocus();
+    functionFrame->textEdit->selectAll();
+    functionFrame->textEdit->setFocus();
   } else if (key.isFree()) {
     platform::boxes::information(session_.texts[keyLacksFunction]);
-    functionFrame->chooseDepartment->setFocus();
+    functionFrame->chooseDepartmentButton->setFocus();
   } else {
     Q_EMIT applied(key);
   }

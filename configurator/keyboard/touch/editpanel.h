@@ -31,8 +31,8 @@ class EditPanel : public QWidget {
   KeyPreview* preview;
   PaletteFrame* colourPalette;
   CustomColoursFrame* customColours;
-  QPushButton* apply;
-  QPushButton* cancel;
+  QPushButton* applyButton;
+  QPushButton* cancelButton;
 
  Q_SIGNALS:
   void applied(const configurator::touch::Key& key);

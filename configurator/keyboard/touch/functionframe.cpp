@@ -28,30 +28,30 @@ constexpr auto noDepartment = "255";
 
 FunctionFrame::FunctionFrame(Session& session)
     : QGroupBox(session.texts[frameTitle]),
-      choosePlu(new QPushButton(platform::icon("barcode"), session.texts[words::barCodePlus])),
-      chooseDepartment(new QPushButton(platform::icon("department"), session.texts.trimmed(words::departments))),
-      chooseFunction(new QPushButton(platform::icon("settings"), session.texts.trimmed(words::functions))),
-      choosePayment(new QPushButton(platform::icon("payment"), session.texts.trimmed(paymentsCaption))),
-      listName(new QLabel),
+      choosePluButton(new QPushButton(platform::icon("barcode"), session.texts[words::barCodePlus])),
+      chooseDepartmentButton(new QPushButton(platform::icon("department"), session.texts.trimmed(words::departments))),
+      chooseFunctionButton(new QPushButton(platform::icon("settings"), session.texts.trimmed(words::functions))),
+      choosePaymentButton(new QPushButton(platform::icon("payment"), session.texts.trimmed(paymentsCaption))),
+      listNameLabel(new QLabel),
       departmentList(buildList(keyKind::department)),
       functionList(buildList(keyKind::function)),
       paymentList(buildList(keyKind::payment)),
-      codeBox(new QLineEdit),
-      textBox(new QLineEdit),
+      codeEdit(new QLineEdit),
+      textEdit(new QLineEdit),
       session_(session),
       lists_(new QStackedWidget),
       listHint_(new QLabel(session.texts[chooseAList])),
       departmentHint_(new QLabel(session.texts[textFromDepartment])) {
-  codeBox->setReadOnly(true);
-  codeBox->setFocusPolicy(Qt::ClickFocus);
-  platform::setBackground(*codeBox, palette().color(QPalette::Window));
+  codeEdit->setReadOnly(true);
+  codeEdit->setFocusPolicy(Qt::ClickFocus);
+  platform::setBackground(*codeEdit, palette().color(QPalette::Window));
   listHint_->setWordWrap(true);
   listHint_->setAlignment(Qt::AlignCenter);
   departmentHint_->setWordWrap(true);
   platform::retainSizeWhenHidden(*departmentHint_);
   for (QLabel* hint : {listHint_, departmentHint_})
     platform::setTextColour(*hint, platform::colours::secondaryText);
-  platform::setBoldFont(*listName);
+  platform::setBoldFont(*listNameLabel);
   arrangeControls();
   const auto connectList = [this](QPushButton* button, ChoiceList* list, int kind, const QString& name) {
     connect(button, &QPushButton::clicked, this, [this, list, kind, name] {
@@ -60,27 +60,28 @@ FunctionFrame::FunctionFrame(Session& session)
       list->setFocus();
     });
   };
-  connectList(chooseDepartment, departmentList, keyKind::department, session.texts[departmentsTitle]);
-  connectList(chooseFunction, functionList, keyKind::function, session.texts.trimmed(words::functionList));
-  connectList(choosePayment, paymentList, keyKind::payment, session.texts[paymentsTitle]);
-  connect(choosePlu, &QPushButton::clicked, this, &FunctionFrame::openPluPicker);
+  connectList(chooseDepartmentButton, departmentList, keyKind::department, session.texts[departmentsTitle]);
+  connectList(chooseFunctionButton, functionList, keyKind::function, session.texts.trimmed(words::functionList));
+  connectList(choosePaymentButton, paymentList, keyKind::payment, session.texts[paymentsTitle]);
+  connect(choosePluButton, &QPushButton::clicked, this, &FunctionFrame::openPluPicker);
 }
 
 void FunctionFrame::arrangeControls() {
   auto* buttonGrid = new QGridLayout;
-  for (int index = 0; QPushButton * button : {chooseDepartment, choosePlu, chooseFunction, choosePayment}) {
+  for (int index = 0;
+       QPushButton * button : {chooseDepartmentButton, choosePluButton, chooseFunctionButton, choosePaymentButton}) {
     buttonGrid->addWidget(button, index / 2, index % 2);
     buttonGrid->setColumnStretch(index++ % 2, 1);
   }
   for (QWidget* page : std::initializer_list<QWidget*>{listHint_, departmentList, functionList, paymentList})
     lists_->addWidget(page);
   auto* boxes = new QFormLayout;
-  boxes->addRow(session_.texts[codeCaption], codeBox);
-  boxes->addRow(session_.texts[words::description], textBox);
+  boxes->addRow(session_.texts[codeCaption], codeEdit);
+  boxes->addRow(session_.texts[words::description], textEdit);
   boxes->addRow(departmentHint_);
   auto* layout = new QVBoxLayout(this);
   layout->addLayout(buttonGrid);
-  layout->addWidget(listName);
+  layout->addWidget(listNameLabel);
   layout->addWidget(lists_, 1);
   layout->addLayout(boxes);
 }
@@ -90,7 +91,7 @@ void FunctionFrame::addChoices(const Choices& choices, int textLength) {
   departmentList->add(departmentEntries_);
   functionList->add(choices.functions);
   paymentList->add(choices.payments);
-  textBox->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
+  textEdit->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
   maxTextLength_ = textLength;
   showFunctionOf({});
 }
@@ -106,12 +107,12 @@ void FunctionFrame::showKey(const Key& key) {
 void FunctionFrame::applyTo(Key& key) const {
   key.type = function_.type;
   key.code = function_.code;
-  key.text = textBox->text();
+  key.text = textEdit->text();
   key.department = function_.department;
 }
 
 void FunctionFrame::focusFirst() {
-  (textBox->isReadOnly() ? static_cast<QWidget*>(chooseDepartment) : textBox)->setFocus();
+  (textEdit->isReadOnly() ? static_cast<QWidget*>(chooseDepartmentButton) : textEdit)->setFocus();
 }
 
 QString FunctionFrame::refusal() const {
@@ -121,7 +122,7 @@ QString FunctionFrame::refusal() const {
 
 void FunctionFrame::showList(QWidget* list, const QString& name) {
   lists_->setCurrentWidget(list);
-  listName->setText(name);
+  listNameLabel->setText(name);
 }
 
 ChoiceList* FunctionFrame::buildList(int kind) {
@@ -133,9 +134,9 @@ ChoiceList* FunctionFrame::buildList(int kind) {
 // the key is new, the text is usually shown with other functions, too, until the user types another one. Exception: a
 // text that contains the function's name, as "Cash 2" does.
 void FunctionFrame::rememberTypedText() {
-  if (textBox->isReadOnly())
+  if (textEdit->isReadOnly())
     return;
-  const QString typedText = textBox->text();
+  const QString typedText = textEdit->text();
   const QString& name = function_.text;
   const bool belongsToKey = key_.isFree() && (name.isEmpty() || !typedText.contains(name, Qt::CaseInsensitive));
   if (belongsToKey)
@@ -148,22 +149,22 @@ void FunctionFrame::showPickedFunction(const QString& kind, const Choices::Entry
   const Key newKey{
       .type = kind, .code = entry.code, .text = shortened(entry.text, maxTextLength_), .department = noDepartment};
   showFunctionOf(newKey.hasSameFunctionAs(key_) ? key_ : newKey);
-  if (textBox->isReadOnly())
+  if (textEdit->isReadOnly())
     return;
   for (const QString& typedText : {keyText_, typedTexts_.value(entry.code)})
     if (!typedText.isEmpty())
-      textBox->setText(typedText);
+      textEdit->setText(typedText);
 }
 
 void FunctionFrame::showFunctionOf(const Key& key) {
   function_ = key;
-  codeBox->setText(key.code);
-  codeBox->setCursorPosition(0);
-  textBox->setText(key.text);
-  textBox->setReadOnly(takesTextFromDepartment(key));
-  textBox->setFocusPolicy(textBox->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
-  platform::setBackground(*textBox, textBox->isReadOnly() ? palette().color(QPalette::Window) : QColor());
-  departmentHint_->setVisible(textBox->isReadOnly());
+  codeEdit->setText(key.code);
+  codeEdit->setCursorPosition(0);
+  textEdit->setText(key.text);
+  textEdit->setReadOnly(takesTextFromDepartment(key));
+  textEdit->setFocusPolicy(textEdit->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
+  platform::setBackground(*textEdit, textEdit->isReadOnly() ? palette().color(QPalette::Window) : QColor());
+  departmentHint_->setVisible(textEdit->isReadOnly());
 }
 
 // Whether the key shows the text of its department. The user cannot change this text here, because the window copies
@@ -182,7 +183,7 @@ void FunctionFrame::openPluPicker() {
       picker = new PluPicker(session_, window());
       connect(picker, &PluPicker::picked, this, [this](const PickedPlu& plu) {
         showPickedFunction(plu.type, {plu.description, plu.code});
-        textBox->setFocus();
+        textEdit->setFocus();
       });
     }
     picker->openFor(*window());

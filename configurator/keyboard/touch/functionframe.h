@@ -24,16 +24,16 @@ class FunctionFrame : public QGroupBox {
   int maxTextLength() const { return maxTextLength_; }
   QString refusal() const;  // why the key cannot have the chosen function; empty: it can
 
-  QPushButton* choosePlu;
-  QPushButton* chooseDepartment;
-  QPushButton* chooseFunction;
-  QPushButton* choosePayment;
-  QLabel* listName;  // of the list that is shown
+  QPushButton* choosePluButton;
+  QPushButton* chooseDepartmentButton;
+  QPushButton* chooseFunctionButton;
+  QPushButton* choosePaymentButton;
+  QLabel* listNameLabel;  // of the list that is shown
   ChoiceList* departmentList;
   ChoiceList* functionList;
   ChoiceList* paymentList;
-  QLineEdit* codeBox;
-  QLineEdit* textBox;           // read-only if it comes from a department
+  QLineEdit* codeEdit;
+  QLineEdit* textEdit;          // read-only if it comes from a department
   PluPicker* picker = nullptr;  // null until the user opens it
 
  private:

@@ -9,7 +9,7 @@ namespace configurator::touch {
 // All keys of a touch register while the user works on them. Slots count from 1; slot 0 stays empty and stands for "no
 // key".
 struct Keyboard {
-  static constexpr int MaxKeys = 1100;
+  static constexpr int MaxKeyCount = 1100;
   static constexpr int NoFreeSlot = -1;
 
   std::vector<Key> keys{Key()};

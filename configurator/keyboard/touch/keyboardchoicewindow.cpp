@@ -46,8 +46,8 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
   const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(words::manage) + ' ' + texts[words::keyboard]);
   setWindowIcon(platform::icon("keyboard"));
-  help = addHelp(session_, *this, "HelpTas_Spec1.txt");
-  exit = menuBar()->addAction(texts[words::exit], this, &KeyboardChoiceWindow::handleCloseRequest);
+  helpAction = addHelp(session_, *this, "HelpTas_Spec1.txt");
+  exitAction = menuBar()->addAction(texts[words::exit], this, &KeyboardChoiceWindow::handleCloseRequest);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 12, 16, 16);
@@ -74,12 +74,13 @@ QWidget* KeyboardChoiceWindow::buildChosenKind() {
 QWidget* KeyboardChoiceWindow::buildEditorButtons() {
   auto* group = new QGroupBox(session_.texts.trimmed(editorsTitle));
   auto* row = new QHBoxLayout(group);
-  row->addWidget(editIndirectAccess = new CommandButton("plu", 60));
-  row->addWidget(editGeneric = new CommandButton("keyboard", 60));
-  editIndirectAccess->setText(toUpperAnsi(session_.texts[indirectAccess]));
-  editGeneric->setText(toUpperAnsi(session_.texts[genericKeyboard]));
-  connect(editIndirectAccess, &QPushButton::clicked, this, &KeyboardChoiceWindow::openAccessTable);
-  connect(editGeneric, &QPushButton::clicked, this, [this] { openEditor(new TouchKeyboardWindow(session_, this)); });
+  row->addWidget(editIndirectAccessButton = new CommandButton("plu", 60));
+  row->addWidget(editGenericButton = new CommandButton("keyboard", 60));
+  editIndirectAccessButton->setText(toUpperAnsi(session_.texts[indirectAccess]));
+  editGenericButton->setText(toUpperAnsi(session_.texts[genericKeyboard]));
+  connect(editIndirectAccessButton, &QPushButton::clicked, this, &KeyboardChoiceWindow::openAccessTable);
+  connect(editGenericButton, &QPushButton::clicked, this,
+          [this] { openEditor(new TouchKeyboardWindow(session_, this)); });
   return group;
 }
 
@@ -137,7 +138,7 @@ void KeyboardChoiceWindow::prepareToShow() {
   for (ColourButton* button : themeButtons)
     button->setEnabled(isRead);
   themeHasChanged_ = false;
-  (wasGeneric_.value_or(true) ? editGeneric : editIndirectAccess)->setFocus();
+  (wasGeneric_.value_or(true) ? editGenericButton : editIndirectAccessButton)->setFocus();
 }
 
 void KeyboardChoiceWindow::showStoredAppearance() {
@@ -166,7 +167,7 @@ void KeyboardChoiceWindow::openAccessTable() {
 
 void KeyboardChoiceWindow::openEditor(Window* editor) {
   QPushButton* const editorButton =
-      qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? editGeneric : editIndirectAccess;
+      qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? editGenericButton : editIndirectAccessButton;
   connect(editor, &Window::closed, this, [this, editor, editorButton] {
     editor->deleteLater();
     setEditorOpen(false);
@@ -180,9 +181,9 @@ void KeyboardChoiceWindow::openEditor(Window* editor) {
 // This window must stay open while an editor is open: from the main window, the user could open another configuration
 // beneath the editor.
 void KeyboardChoiceWindow::setEditorOpen(bool isOpen) {
-  exit->setEnabled(!isOpen);
-  editIndirectAccess->setEnabled(!isOpen);
-  editGeneric->setEnabled(!isOpen);
+  exitAction->setEnabled(!isOpen);
+  editIndirectAccessButton->setEnabled(!isOpen);
+  editGenericButton->setEnabled(!isOpen);
 }
 
 Appearance KeyboardChoiceWindow::appearance() const {
@@ -207,7 +208,7 @@ bool KeyboardChoiceWindow::saveOrDiscard() {
 }
 
 void KeyboardChoiceWindow::handleCloseRequest() {
-  if (!exit->isEnabled())  // an editor is open
+  if (!exitAction->isEnabled())  // an editor is open
     return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
   const bool kindHasChanged = wasGeneric_ && *wasGeneric_ != kindButtons[Generic]->isChecked();
   if (!(kindHasChanged || themeHasChanged_) || saveOrDiscard())

@@ -21,14 +21,14 @@ class KeyboardChoiceWindow : public platform::Window {
  public:
   explicit KeyboardChoiceWindow(Session& session, QWidget* parent = nullptr);
 
-  QAction* help;
-  QAction* exit;
+  QAction* helpAction;
+  QAction* exitAction;
 
   QLabel* kindLabel;      // the keyboard that is chosen now
   QLabel* capacityLabel;  // how many keys the key table has room for
   QLabel* penDriveMark;   // shown if the configuration is on a pen drive
-  QPushButton* editIndirectAccess;
-  QPushButton* editGeneric;
+  QPushButton* editIndirectAccessButton;
+  QPushButton* editGenericButton;
   std::array<QRadioButton*, 2> kindButtons;  // indirect access, generic
   std::vector<ColourButton*> themeButtons;
 

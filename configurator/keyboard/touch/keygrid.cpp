@@ -9,13 +9,13 @@ constexpr int gap = 8;  // free space around every key, in which the marker is d
 
 }  // namespace
 
-KeyGrid::KeyGrid(int positions, const QSize& leastKey, QWidget* parent) : QWidget(parent) {
-  page_.cells.resize(positions);
-  for (int position = 0; position < positions; ++position)
+KeyGrid::KeyGrid(int positionCount, const QSize& leastKey, QWidget* parent) : QWidget(parent) {
+  page_.cells.resize(positionCount);
+  for (int position = 0; position < positionCount; ++position)
     connect(buttons_.emplace_back(new ColourButton(leastKey, this)), &QAbstractButton::clicked, this,
             [this, position] { Q_EMIT clicked(position); });
-  setMinimumSize(gap + pageColumns * (leastKey.width() + gap),
-                 gap + positions / pageColumns * (leastKey.height() + gap));
+  setMinimumSize(gap + pageColumnCount * (leastKey.width() + gap),
+                 gap + positionCount / pageColumnCount * (leastKey.height() + gap));
   setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
 }
 
@@ -35,9 +35,9 @@ void KeyGrid::setMarker(std::optional<Area> marker) {
 }
 
 QRect KeyGrid::rectOf(const Area& area) const {
-  const int columnWidth = (width() - gap) / pageColumns;
-  const int rowHeight = (height() - gap) / (positionCount() / pageColumns);
-  return {gap + area.position % pageColumns * columnWidth, gap + area.position / pageColumns * rowHeight,
+  const int columnWidth = (width() - gap) / pageColumnCount;
+  const int rowHeight = (height() - gap) / (positionCount() / pageColumnCount);
+  return {gap + area.position % pageColumnCount * columnWidth, gap + area.position / pageColumnCount * rowHeight,
           columnSpan(area.size) * columnWidth - gap, rowSpan(area.size) * rowHeight - gap};
 }
 

@@ -18,25 +18,25 @@ constexpr QSize standardKeySize(48, 28);
 
 }  // namespace
 
-MovePanel::MovePanel(const Texts& texts, int positions)
+MovePanel::MovePanel(const Texts& texts, int positionCount)
     : QGroupBox(texts[panelTitle]),
-      targetGrid(new KeyGrid(positions, targetSize)),
+      targetGrid(new KeyGrid(positionCount, targetSize)),
       movingKey(new ColourButton(standardKeySize)),
-      confirm(new QPushButton(platform::icon("check"), texts[words::confirm])),
-      cancel(new QPushButton(platform::icon("undo"), texts.trimmed(words::cancel))) {
-  confirm->setToolTip(texts[confirmHint]);
-  cancel->setToolTip(texts.trimmed(cancelHint));
+      confirmButton(new QPushButton(platform::icon("check"), texts[words::confirm])),
+      cancelButton(new QPushButton(platform::icon("undo"), texts.trimmed(words::cancel))) {
+  confirmButton->setToolTip(texts[confirmHint]);
+  cancelButton->setToolTip(texts.trimmed(cancelHint));
   movingKey->makePassive();
   auto* buttonColumn = new QVBoxLayout;
   buttonColumn->addWidget(movingKey, 1, Qt::AlignCenter);
-  buttonColumn->addWidget(confirm);
-  buttonColumn->addWidget(cancel);
+  buttonColumn->addWidget(confirmButton);
+  buttonColumn->addWidget(cancelButton);
   auto* layout = new QHBoxLayout(this);
   layout->addWidget(targetGrid, 3);
   layout->addLayout(buttonColumn, 1);
   connect(targetGrid, &KeyGrid::clicked, this, &MovePanel::chooseTarget);
-  connect(confirm, &QPushButton::clicked, this, [this] { Q_EMIT confirmed(targetGrid->marker()->position); });
-  connect(cancel, &QPushButton::clicked, this, &MovePanel::cancelled);
+  connect(confirmButton, &QPushButton::clicked, this, [this] { Q_EMIT confirmed(targetGrid->marker()->position); });
+  connect(cancelButton, &QPushButton::clicked, this, &MovePanel::cancelled);
 }
 
 void MovePanel::showTargets(const Key& key, const Positions& taken) {
@@ -45,8 +45,8 @@ void MovePanel::showTargets(const Key& key, const Positions& taken) {
   movingKey->setFixedSize(standardKeySize.width() * columnSpan(size_), standardKeySize.height() * rowSpan(size_));
   movingKey->setLook({.background = colourFromBgrHex(key.background)});
   targetGrid->setMarker({});
-  confirm->setEnabled(false);
-  cancel->setFocus();
+  confirmButton->setEnabled(false);
+  cancelButton->setFocus();
   for (int position = targetGrid->positionCount() - 1; position >= 0; --position) {
     ColourButton* const target = targetGrid->button(position);
     target->setLook(taken[position] ? ColourButton::Look{.background = Qt::black, .fades = false}
@@ -62,7 +62,7 @@ void MovePanel::chooseTarget(int position) {
   if ((coveredPositions(position, size_, targetGrid->positionCount()) & takenPositions_).any())
     return QApplication::beep();
   targetGrid->setMarker({{position, size_}});
-  confirm->setEnabled(true);
+  confirmButton->setEnabled(true);
 }
 
 }  // namespace configurator::touch

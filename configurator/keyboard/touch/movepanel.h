@@ -19,8 +19,8 @@ class MovePanel : public QGroupBox {
 
   KeyGrid* targetGrid;
   ColourButton* movingKey;  // has the shape and the colour of the key
-  QPushButton* confirm;
-  QPushButton* cancel;
+  QPushButton* confirmButton;
+  QPushButton* cancelButton;
 
  Q_SIGNALS:
   void confirmed(int position);

@@ -15,7 +15,7 @@ bool isOnPage(const Key& key, int page, int positionCount) {
 // Whether the user is told that a key does not fit and is shown in standard size. He is not told if a large key only
 // overlaps the area of another key (Fit::Covered), unless the large key is in the first column.
 bool isOversizeReported(PageLayout::Fit fit, int positionIndex, KeySize size) {
-  return fit != PageLayout::Fit::Covered || size != KeySize::Large || positionIndex % pageColumns == 0;
+  return fit != PageLayout::Fit::Covered || size != KeySize::Large || positionIndex % pageColumnCount == 0;
 }
 
 }  // namespace
@@ -24,18 +24,18 @@ Text nameOf(KeySize size) {
   return sizeNames[static_cast<int>(size)];
 }
 
-Positions coveredPositions(int positionIndex, KeySize size, int positions) {
-  const int columns = std::min(columnSpan(size), pageColumns - positionIndex % pageColumns);
+Positions coveredPositions(int positionIndex, KeySize size, int positionCount) {
+  const int columnCount = std::min(columnSpan(size), pageColumnCount - positionIndex % pageColumnCount);
   Positions result;
   for (int row = 0; row < rowSpan(size); ++row)
-    for (int column = 0; column < columns; ++column)
-      if (const int position = positionIndex + row * pageColumns + column; position < positions)
+    for (int column = 0; column < columnCount; ++column)
+      if (const int position = positionIndex + row * pageColumnCount + column; position < positionCount)
         result.set(position);
   return result;
 }
 
-bool fitsOnPage(int positionIndex, KeySize size, int positions) {
-  return std::cmp_equal(coveredPositions(positionIndex, size, positions).count(), columnSpan(size) * rowSpan(size));
+bool fitsOnPage(int positionIndex, KeySize size, int positionCount) {
+  return std::cmp_equal(coveredPositions(positionIndex, size, positionCount).count(), columnSpan(size) * rowSpan(size));
 }
 
 PageLayout::Fit PageLayout::fit(int position, KeySize size) const {
@@ -61,11 +61,11 @@ int PageLayout::positionOfKeyAt(int position) const {
   return position;
 }
 
-PageLayout layoutOf(const Keyboard& keyboard, int page, int positions) {
-  PageLayout layout{.cells = std::vector<PageLayout::Cell>(positions), .oversizedKeys = {}};
+PageLayout layoutOf(const Keyboard& keyboard, int page, int positionCount) {
+  PageLayout layout{.cells = std::vector<PageLayout::Cell>(positionCount), .oversizedKeys = {}};
   for (int slot = 1; slot <= keyboard.slotCount(); ++slot) {
     const Key& key = keyboard.key(slot);
-    if (!isOnPage(key, page, positions))
+    if (!isOnPage(key, page, positionCount))
       continue;
     const int position = static_cast<int>(key.positionIndex());
     const PageLayout::Fit fit = layout.fit(position, key.size());
@@ -85,11 +85,11 @@ QString oversizedKeyLines(const Texts& texts, const PageLayout& layout) {
   return lines;
 }
 
-Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positions, int position) {
+Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positionCount, int position) {
   Positions result;
   for (const Key& key : keyboard.keys)
-    if (isOnPage(key, page, positions) && key.positionIndex() != position)
-      result |= coveredPositions(static_cast<int>(key.positionIndex()), key.size(), positions);
+    if (isOnPage(key, page, positionCount) && key.positionIndex() != position)
+      result |= coveredPositions(static_cast<int>(key.positionIndex()), key.size(), positionCount);
   return result;
 }
 

@@ -9,7 +9,7 @@
 // Where keys stand on a page. Positions count from 0, row by row.
 namespace configurator::touch {
 
-inline constexpr int pageColumns = 4;
+inline constexpr int pageColumnCount = 4;
 using Positions = std::bitset<common::Screen().positionCount>;
 
 constexpr int columnSpan(KeySize size) {

@@ -8,7 +8,7 @@ namespace configurator::touch {
 
 Keyboard KeyboardStorage::read() const {
   const Format format = fileFormat(session_, touchKeys);
-  if (format.counts.front() > Keyboard::MaxKeys)
+  if (format.counts.front() > Keyboard::MaxKeyCount)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   Keyboard keyboard;
   keyboard.maxTextLength = maxKeyTextLength(touchKeys, format);

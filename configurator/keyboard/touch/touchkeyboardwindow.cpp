@@ -54,8 +54,8 @@ TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
   const Texts& texts = session.texts;
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
-  help = addHelp(session_, *this, "HelpTas_Spec.txt");
-  exit = menuBar()->addAction(texts[words::exit], this, &TouchKeyboardWindow::handleCloseRequest);
+  helpAction = addHelp(session_, *this, "HelpTas_Spec.txt");
+  exitAction = menuBar()->addAction(texts[words::exit], this, &TouchKeyboardWindow::handleCloseRequest);
   keyGrid = new KeyGrid(screenOf(session).positionCount, {130, 48});
   platform::setBoldFont(*keyGrid, 10);
   details = new DetailFrame(texts);
@@ -75,10 +75,10 @@ QLayout* TouchKeyboardWindow::buildHeading() {
   platform::setBoldFont(*pageLabel, 12.5);
   row->addWidget(earlierPagesMark = iconLabel("back"));
   row->addStretch(1);
-  row->addWidget(previous = new QPushButton(platform::icon("back"), texts.trimmed(previousCaption)));
-  row->addWidget(next = new QPushButton(platform::icon("forward"), texts.trimmed(nextCaption)));
-  platform::acceptEveryClick(*previous);
-  platform::acceptEveryClick(*next);
+  row->addWidget(previousButton = new QPushButton(platform::icon("back"), texts.trimmed(previousCaption)));
+  row->addWidget(nextButton = new QPushButton(platform::icon("forward"), texts.trimmed(nextCaption)));
+  platform::acceptEveryClick(*previousButton);
+  platform::acceptEveryClick(*nextButton);
   return row;
 }
 
@@ -93,16 +93,16 @@ QLayout* TouchKeyboardWindow::buildButtons() {
     column->addWidget(button);
     return button;
   };
-  edit = addButton("edit", texts[words::edit]);
-  edit->setToolTip(texts.trimmed(editHint));
-  moveKey = addButton("move", texts.trimmed(moveCaption));
-  remove = addButton("delete", texts.trimmed(words::clearKey));
+  editButton = addButton("edit", texts[words::edit]);
+  editButton->setToolTip(texts.trimmed(editHint));
+  moveKeyButton = addButton("move", texts.trimmed(moveCaption));
+  removeButton = addButton("delete", texts.trimmed(words::clearKey));
   column->addStretch(1);
-  editAdditional = addButton("keyboard", texts[words::additionalKeys]);
-  editAdditional->setToolTip(texts[additionalHint]);
+  editAdditionalButton = addButton("keyboard", texts[words::additionalKeys]);
+  editAdditionalButton->setToolTip(texts[additionalHint]);
   column->addStretch(1);
-  save = addButton("save", texts.trimmed(words::saveData));
-  saveAndExit = addButton("save", texts.trimmed(words::saveData) + " + " + texts.trimmed(words::exit));
+  saveButton = addButton("save", texts.trimmed(words::saveData));
+  saveAndExitButton = addButton("save", texts.trimmed(words::saveData) + " + " + texts.trimmed(words::exit));
   return column;
 }
 
@@ -140,24 +140,24 @@ void TouchKeyboardWindow::connectControls() {
   };
   const auto closePanel = [this] { showPanel(nullptr); };
   connect(keyGrid, &KeyGrid::clicked, this, &TouchKeyboardWindow::select);
-  onClick(previous, [this] { showPage(currentPage_ - 1); });
-  onClick(next, [this] { showPage(currentPage_ + 1); });
-  onClick(remove, &TouchKeyboardWindow::removeKey);
-  onClick(edit, &TouchKeyboardWindow::editKey);
-  onClick(moveKey, &TouchKeyboardWindow::chooseNewPosition);
-  onClick(save, [this] {
+  onClick(previousButton, [this] { showPage(currentPage_ - 1); });
+  onClick(nextButton, [this] { showPage(currentPage_ + 1); });
+  onClick(removeButton, &TouchKeyboardWindow::removeKey);
+  onClick(editButton, &TouchKeyboardWindow::editKey);
+  onClick(moveKeyButton, &TouchKeyboardWindow::chooseNewPosition);
+  onClick(saveButton, [this] {
     if (saveKeyboard())
       showSaved(session_);
   });
-  onClick(saveAndExit, [this] {
+  onClick(saveAndExitButton, [this] {
     if (saveKeyboard())
       closeWithoutAsking();
   });
-  onClick(editAdditional, [this] {
+  onClick(editAdditionalButton, [this] {
     showPanel(additionalKeysPanel);
     additionalKeysPanel->selectFirst();
   });
-  onClick(additionalKeysPanel->exit, closePanel);
+  onClick(additionalKeysPanel->exitButton, closePanel);
   connect(additionalKeysPanel, &AdditionalKeysPanel::functionChanged, this,
           [this](int keyIndex, const QString& function) { keyboard_.setAdditionalFunction(keyIndex, function); });
   connect(editPanel, &EditPanel::applied, this, &TouchKeyboardWindow::applyEditedKey);
@@ -175,7 +175,8 @@ void TouchKeyboardWindow::prepareToShow() {
   // new checksum, so that it would look intact.
   const bool isRead = attempt(session_, {"Form_Load", windowName, keyboardNotRead},  //
                               [this] { keyboard_ = storage_->read(); });
-  for (QPushButton* button : {next, edit, moveKey, remove, editAdditional, save, saveAndExit})
+  for (QPushButton* button :
+       {nextButton, editButton, moveKeyButton, removeButton, editAdditionalButton, saveButton, saveAndExitButton})
     button->setEnabled(isRead);
   if (isRead) {
     saveDepartmentKeyTexts(choices);
@@ -210,7 +211,7 @@ void TouchKeyboardWindow::showPanel(QWidget* panelOrNull) {
   panels_->setCurrentIndex(std::max(panels_->indexOf(panelOrNull), 0));
   bottomPanels_->setCurrentIndex(std::max(bottomPanels_->indexOf(panelOrNull), 0));
   pageArea->setEnabled(panelOrNull == nullptr);
-  exit->setEnabled(panelOrNull == nullptr);
+  exitAction->setEnabled(panelOrNull == nullptr);
   if (panelOrNull == nullptr)
     keyGrid->button(selectedPosition_)->setFocus();
 }
@@ -219,7 +220,7 @@ void TouchKeyboardWindow::showPage(int page) {
   currentPage_ = page;
   pageLabel->setText(session_.texts.trimmed(words::page) + platform::toSignedText(page));
   earlierPagesMark->setVisible(page > 1);
-  previous->setEnabled(page > 1);
+  previousButton->setEnabled(page > 1);
   selectedPosition_ = 0;
   refreshPage();
   warnOfOversizedKeys();
@@ -305,7 +306,7 @@ bool TouchKeyboardWindow::saveKeyboard() {
 
 // While a panel is open, the close button of the window only closes the panel.
 void TouchKeyboardWindow::handleCloseRequest() {
-  if (!exit->isEnabled()) {
+  if (!exitAction->isEnabled()) {
     const bool isChanged =
         editPanel->isVisible() ? editPanel->isChanged() : movePanel->isVisible() && movePanel->isTargetChosen();
     if (!isChanged || boxes::askToConfirm(session_.texts[words::dropChanges], boxes::Icon::Question))

@@ -19,22 +19,22 @@ class TouchKeyboardWindow : public platform::Window {
  public:
   explicit TouchKeyboardWindow(Session& session, QWidget* parent = nullptr);
 
-  QAction* help;
-  QAction* exit;
+  QAction* helpAction;
+  QAction* exitAction;
 
   QWidget* pageArea;  // the page and its commands
   KeyGrid* keyGrid;
   QLabel* pageLabel;
   QLabel* earlierPagesMark;  // an icon, shown from page 2 on
   QLabel* penDriveMark;      // an icon, shown if the keys are on a pen drive
-  QPushButton* previous;
-  QPushButton* next;
-  QPushButton* edit;
-  QPushButton* moveKey;
-  QPushButton* remove;
-  QPushButton* editAdditional;
-  QPushButton* save;
-  QPushButton* saveAndExit;
+  QPushButton* previousButton;
+  QPushButton* nextButton;
+  QPushButton* editButton;
+  QPushButton* moveKeyButton;
+  QPushButton* removeButton;
+  QPushButton* editAdditionalButton;
+  QPushButton* saveButton;
+  QPushButton* saveAndExitButton;
 
   DetailFrame* details;
   MovePanel* movePanel;  // takes the place of `details`

@@ -42,7 +42,7 @@ class LayoutWindowDesk : public LayoutDesk {
   void save() {
     if (!session.onRegister())
       expectBox(text(words::dataSaved));
-    window->save->trigger();
+    window->saveAction->trigger();
   }
 
   std::unique_ptr<LayoutWindow> window;
@@ -86,7 +86,7 @@ QString previewedText(const LayoutWindow& window) {
 // Wrong entries are told, and stay to be corrected.
 void applyAndExpectRefusal(const LayoutWindowDesk& desk, EntryEditor* editor) {
   expectBox(desk.text(words::valuesAreWrong) + '\n' + desk.text(words::correctThem));
-  click(editor->apply);
+  click(editor->applyButton);
   EXPECT_TRUE(editor->isVisible());
 }
 
@@ -103,22 +103,22 @@ constexpr struct {
 void layOutBarSport(LayoutWindow& window) {
   click(window.headerZones[0]);
   type(window.headerEditor->form.line.description, barSport.name);
-  click(window.headerEditor->apply);
+  click(window.headerEditor->applyButton);
   click(window.headerZones[3]);
   type(window.headerEditor->form.line.logo, barSport.logoInFourthHeaderLine);
-  click(window.headerEditor->apply);
+  click(window.headerEditor->applyButton);
   click(window.courtesyZones[1]);
   type(window.courtesyEditor->form.line.description, barSport.secondCourtesyLine);
-  click(window.courtesyEditor->apply);
-  window.editHolidays->trigger();
+  click(window.courtesyEditor->applyButton);
+  window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   const PhraseForm& christmas = window.phraseEditor->form;
   type(christmas.activation, "1");
   type(christmas.phraseKind, "0");
   type(christmas.firstDay, barSport.christmasBegins);
   type(christmas.descriptions[0], barSport.christmasMessage);
-  click(window.phraseEditor->apply);
-  click(window.closeHolidays);
+  click(window.phraseEditor->applyButton);
+  click(window.closeHolidaysButton);
 }
 
 // The main window is disabled as long as an editor is open. Here the user types a layout, saves it and leaves.
@@ -130,15 +130,15 @@ TEST(LayoutWindowTest, OpensFromTheMainWindowAndGivesItFreeAgain) {
   auto* const window = main.findChild<LayoutWindow*>();
   ASSERT_NE(window, nullptr);
   layOutBarSport(*window);
-  window->save->trigger();
-  window->exit->trigger();
+  window->saveAction->trigger();
+  window->exitAction->trigger();
   EXPECT_TRUE(main.isEnabled());
 }
 
 // Restoring reads the files of a configuration again. A register has none.
 TEST(LayoutWindowTest, OffersNothingToRestoreOnARegister) {
   LayoutWindowDesk desk;
-  EXPECT_FALSE(desk.openWindow().restore->isVisible());
+  EXPECT_FALSE(desk.openWindow().restoreAction->isVisible());
 }
 
 // Some registers need an end-of-work step if data was sent to them, so session.mayNeedEndOfWork notes it.
@@ -156,7 +156,7 @@ TEST(LayoutWindowTest, AShopsReceiptReachesTheRegisterAndADownload) {
   LayoutWindowDesk desk;
   layOutBarSport(desk.openWindow());
   desk.save();
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
 
   desk.openNewConfiguration("SPORT");
   ASSERT_EQ(desk.download(), 0);
@@ -179,21 +179,21 @@ TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
   const auto shownName = [&window] {
     click(window.headerZones[0]);
     const QString name = window.headerEditor->form.line.description->text();
-    click(window.headerEditor->cancel);
+    click(window.headerEditor->cancelButton);
     return name;
   };
   const QString question = desk.text(words::changesNotSaved) + '\n' + desk.text(words::goOn);
   layOutBarSport(window);
   expectBox(question, Reply::No);
-  window.restore->trigger();
+  window.restoreAction->trigger();
   EXPECT_EQ(shownName(), barSport.name) << "the user said no";
   expectBox(question, Reply::Yes);
-  window.restore->trigger();
+  window.restoreAction->trigger();
   EXPECT_EQ(shownName(), nameInFiles) << "the user said yes";
 
   platform::deleteFile(desk.file("Descr.NUM"));
   expectBox(desk.text(words::errorOccurred).trimmed());
-  window.restore->trigger();
+  window.restoreAction->trigger();
   EXPECT_EQ(shownName(), nameInFiles) << "the layout stays if a file is missing";
 }
 
@@ -203,7 +203,7 @@ TEST(LayoutWindowTest, RestoringAConfigurationEndsThePreviewOfALine) {
   LayoutWindow& window = desk.openWindow();
   showPreviewFor(window.courtesyZones[1]);
   EXPECT_TRUE(window.courtesyPreview->isVisible());
-  window.restore->trigger();
+  window.restoreAction->trigger();
   EXPECT_FALSE(window.courtesyPreview->isVisible());
   EXPECT_FALSE(window.courtesyZones[1]->isHighlighted());
 }
@@ -221,7 +221,7 @@ TEST(LayoutWindowTest, ASavedChangeIsNotedInTheHistoryAndNotAskedAboutAtTheEnd) 
   layOutBarSport(desk.openWindow());
   desk.save();
   EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("Modifica  DB Layout scontrino"));
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
   EXPECT_FALSE(desk.window->isVisible()) << "it closes without a question";
 }
 
@@ -232,7 +232,7 @@ TEST(LayoutWindowTest, ASavedConfigurationReachesAnotherRegister) {
   desk.workOnFiles();
   layOutBarSport(desk.openWindow());
   desk.save();
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
 
   Register other("VELMORA 240");
   desk.linkTo(other);
@@ -299,11 +299,11 @@ TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenItIsEdited) {
   click(window.headerZones[0]);
   EXPECT_EQ(window.headerEditor->form.line.description->text(), "      BAR SPORT");
   type(window.headerEditor->form.line.attribute, "1");
-  click(window.headerEditor->apply);
+  click(window.headerEditor->applyButton);
   click(window.headerZones[1]);
   QTest::keyClick(window.headerEditor->form.line.description, Qt::Key_End);
   QTest::keyClicks(window.headerEditor->form.line.description, "2");
-  click(window.headerEditor->apply);
+  click(window.headerEditor->applyButton);
   desk.save();
   const QString secondText = QString("WriteText %1 ").arg(headerLine(2)) + "     VIA ROMA 12";
   const QString firstAttribute = QString("WriteNumber %1 1").arg(attributeOfFirstLine);
@@ -370,7 +370,7 @@ TEST(LayoutWindowTest, AWrongDateOfAHolidayIsMarked) {
   constexpr auto february31 = "3102";
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  window.editHolidays->trigger();
+  window.editHolidaysAction->trigger();
   click(window.holidayZones[3]);
   type(window.phraseEditor->form.lastDay, february31);
   applyAndExpectRefusal(desk, window.phraseEditor);
@@ -383,8 +383,8 @@ TEST(LayoutWindowTest, WhileALineIsEditedNothingElseCanBeOpenedOrLeft) {
   LayoutWindow& window = desk.openWindow();
   click(window.headerZones[0]);
   EXPECT_FALSE(window.promotionZone->isEnabled());
-  EXPECT_FALSE(window.commands->menuAction()->isEnabled());
-  EXPECT_FALSE(window.exit->isEnabled());
+  EXPECT_FALSE(window.commandMenu->menuAction()->isEnabled());
+  EXPECT_FALSE(window.exitAction->isEnabled());
 }
 
 TEST(LayoutWindowTest, WhatIsTypedIsGivenUpOnlyWhenToldToAndThenNotStored) {
@@ -395,10 +395,10 @@ TEST(LayoutWindowTest, WhatIsTypedIsGivenUpOnlyWhenToldToAndThenNotStored) {
   QLineEdit* const text = window.headerEditor->form.line.description;
   type(text, "BAR SPORT");
   expectBox(desk.text(words::dropChanges), Reply::No);
-  click(window.headerEditor->cancel);
+  click(window.headerEditor->cancelButton);
   EXPECT_EQ(text->text(), "BAR SPORT");
   expectBox(desk.text(words::dropChanges), Reply::Yes);
-  click(window.headerEditor->cancel);
+  click(window.headerEditor->cancelButton);
   EXPECT_FALSE(window.headerEditor->isVisible());
   desk.save();
   EXPECT_EQ(desk.ecr.dump(), before);
@@ -438,7 +438,7 @@ void expectReasonsBesideCaptions(const LayoutWindowDesk& desk, Zone* zone, Entry
     if (box != choice.box && box->isVisible() && box->isEnabled())
       type(box, box->role == Role::Description ? QString(99, u'#') : "x");
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor->apply);
+  click(editor->applyButton);
   int reasons = 0;
   for (ValueBox* box : boxes) {
     if (!box->hasFault() || !box->isVisible())
@@ -452,7 +452,7 @@ void expectReasonsBesideCaptions(const LayoutWindowDesk& desk, Zone* zone, Entry
   }
   EXPECT_GT(reasons, 2);
   expectBox(desk.text(words::dropChanges), Reply::Yes);
-  click(editor->cancel);
+  click(editor->cancelButton);
 }
 
 // The reason why a value is wrong appears beside its box. Some boxes come in sight only with a certain choice in
@@ -467,10 +467,10 @@ TEST(LayoutWindowTest, AReasonCoversNoCaption) {
   expectReasonsBesideCaptions(desk, window.courtesyZones[0], window.courtesyEditor, {courtesyType, customMessage});
   expectReasonsBesideCaptions(desk, window.promotionZone, window.phraseEditor, {phraseKind, Phrase::Custom});
   expectReasonsBesideCaptions(desk, window.promotionZone, window.phraseEditor, {phraseKind, Phrase::Predefined});
-  window.editHolidays->trigger();
+  window.editHolidaysAction->trigger();
   expectReasonsBesideCaptions(desk, window.holidayZones[0], window.phraseEditor, {phraseKind, Phrase::Custom});
-  click(window.closeHolidays);
-  window.editLottery->trigger();
+  click(window.closeHolidaysButton);
+  window.editLotteryAction->trigger();
   expectReasonsBesideCaptions(desk, window.lotteryZones[0], window.lotteryEditor, {lotteryType, customMessage});
 }
 
@@ -488,13 +488,14 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
     desk.workOnPenDrive();
   const auto open = [&](std::size_t part) {
     LayoutWindow& window = *desk.window;
-    const std::array<std::pair<QObject*, EntryEditor*>, 7> parts{{{window.editRecycling, window.recyclingEditor},
-                                                                  {window.editAdditionalLines, window.additionalEditor},
-                                                                  {window.editPreBill, window.preBillEditor},
-                                                                  {window.headerZones[0], window.headerEditor},
-                                                                  {window.headerZones[6], window.headerEditor},
-                                                                  {window.courtesyZones[0], window.courtesyEditor},
-                                                                  {window.promotionZone, window.phraseEditor}}};
+    const std::array<std::pair<QObject*, EntryEditor*>, 7> parts{
+        {{window.editRecyclingAction, window.recyclingEditor},
+         {window.editAdditionalLinesAction, window.additionalEditor},
+         {window.editPreBillAction, window.preBillEditor},
+         {window.headerZones[0], window.headerEditor},
+         {window.headerZones[6], window.headerEditor},
+         {window.courtesyZones[0], window.courtesyEditor},
+         {window.promotionZone, window.phraseEditor}}};
     const auto& [opener, editor] = parts.at(part);
     if (auto* const entry = qobject_cast<QAction*>(opener))
       entry->trigger();
@@ -523,14 +524,14 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
       }
       EXPECT_EQ(shown, QStringList(shown.size(), typed));
       const QStringList entries = platform::enteredValues(*editor);
-      click(editor->apply);
+      click(editor->applyButton);
       if (editor->isVisible()) {
         EXPECT_EQ(platform::enteredValues(*editor), entries);
         auto* const first = qobject_cast<ValueBox*>(desk.window->focusWidget());
         EXPECT_TRUE(first != nullptr && first->hasFault() && !reasonAt(*first).isEmpty());
         continue;
       }
-      desk.window->save->trigger();
+      desk.window->saveAction->trigger();
       desk.openWindow();
       QStringList found;
       for (const ValueBox* box : textBoxes(*open(part)))
@@ -552,15 +553,15 @@ TEST(LayoutWindowTest, ClosesWithoutAQuestionWhenNothingWasTyped) {
 TEST(LayoutWindowTest, AsksBeforeItClosesOverSomethingTyped) {
   LayoutWindowDesk desk("VELMORA 4200");
   desk.workOnFiles();
-  for (const auto& [part, entry] : {std::pair{"recycling lines", &LayoutWindow::editRecycling},
-                                    {"additional lines", &LayoutWindow::editAdditionalLines},
-                                    {"pre-bill", &LayoutWindow::editPreBill}}) {
+  for (const auto& [part, entry] : {std::pair{"recycling lines", &LayoutWindow::editRecyclingAction},
+                                    {"additional lines", &LayoutWindow::editAdditionalLinesAction},
+                                    {"pre-bill", &LayoutWindow::editPreBillAction}}) {
     SCOPED_TRACE(part);
     LayoutWindow& window = desk.openWindow();
     (window.*entry)->trigger();
     type(qobject_cast<QLineEdit*>(window.focusWidget()), "X");
     expectBox(desk.text(words::changesNotSaved), Reply::No);
-    window.exit->trigger();
+    window.exitAction->trigger();
     EXPECT_TRUE(window.isVisible());
     expectBox(desk.text(words::changesNotSaved), Reply::Yes);
     window.close();
@@ -587,9 +588,9 @@ TEST(LayoutWindowTest, ALineThatTheRegisterRefusesIsNamedAndMarked) {
   layOutBarSport(window);
   desk.refuse("WriteText", christmasLine);
   expectBox(desk.text(registerTookAllBut).trimmed() + "\nS. Natale, Linea 1: Descrizione");
-  window.save->trigger();
+  window.saveAction->trigger();
   expectUnsentChangesToStay(desk);
-  window.editHolidays->trigger();
+  window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]),
             desk.text(refusedByRegister) + ' ' + QString::number(refusalCode));
@@ -603,7 +604,7 @@ TEST(LayoutWindowTest, ALineThatDropsOverASendingLeavesItUnconfirmed) {
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", christmasLine)});
   expectBox(desk.text(notConfirmed).trimmed() + '\n' + desk.text(words::errorIs) +
             QString::number(devices::Answer::LinkLost));
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   expectUnsentChangesToStay(desk);
 }
 
@@ -613,15 +614,15 @@ TEST(LayoutWindowTest, NothingIsSentToAnotherRegisterThanTheLinkedOne) {
   desk.ecr.setModelAndFirmware("KRV 2020", "V1.30", "R2.1.0");  // as if another register had been plugged in
   expectBox(desk.text(words::changesNotSent).trimmed() + '\n' + desk.text(words::errorIs) +
             QString::number(OtherRegister));
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   expectUnsentChangesToStay(desk);
 }
 
 void expectNothingCanBeChanged(LayoutWindow& window) {
   click(window.headerZones[0]);
-  EXPECT_FALSE(window.headerEditor->isVisible() || window.save->isEnabled());
-  window.editAdditionalLines->trigger();
-  EXPECT_TRUE(window.additionalEditor->isVisible() && !window.additionalEditor->apply->isEnabled());
+  EXPECT_FALSE(window.headerEditor->isVisible() || window.saveAction->isEnabled());
+  window.editAdditionalLinesAction->trigger();
+  EXPECT_TRUE(window.additionalEditor->isVisible() && !window.additionalEditor->applyButton->isEnabled());
   type(qobject_cast<QLineEdit*>(window.focusWidget()), "X");
   window.close();
   EXPECT_FALSE(window.isVisible()) << "what nobody can apply is not asked about";
@@ -636,7 +637,7 @@ TEST(LayoutWindowTest, NothingIsChangedOnARegisterThatMayOnlyBeLookedAt) {
 TEST(LayoutWindowTest, ALineIsAskedForAgainWhenTheAnswerCannotBeRead) {
   LayoutWindowDesk desk;
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("ReadText", headerLine(3)), .times = 1});
-  EXPECT_TRUE(desk.openWindow().save->isEnabled()) << "only a layout that was read as a whole can be saved";
+  EXPECT_TRUE(desk.openWindow().saveAction->isEnabled()) << "only a layout that was read as a whole can be saved";
 }
 
 TEST(LayoutWindowTest, NothingIsChangedWhenTheLayoutCouldNotBeRead) {
@@ -660,10 +661,10 @@ TEST(LayoutWindowTest, TheMenuOffersWhatModelAndLanguageHave) {
     LayoutWindowDesk desk(model, language);
     const LayoutWindow& window = desk.openWindow();
     QString found;
-    for (const auto& [letter, entry] : {std::pair{'L', window.editLottery},
-                                        {'R', window.editRecycling},
-                                        {'A', window.editAdditionalLines},
-                                        {'P', window.editPreBill}})
+    for (const auto& [letter, entry] : {std::pair{'L', window.editLotteryAction},
+                                        {'R', window.editRecyclingAction},
+                                        {'A', window.editAdditionalLinesAction},
+                                        {'P', window.editPreBillAction}})
       found += entry->isEnabled() ? letter : '-';
     EXPECT_EQ(found, available) << model;
   }
@@ -672,13 +673,13 @@ TEST(LayoutWindowTest, TheMenuOffersWhatModelAndLanguageHave) {
 TEST(LayoutWindowTest, AnOldRegisterHasNoLotteryMessages) {
   LayoutWindowDesk desk;
   desk.session.facts.hasRecentFirmware = false;
-  EXPECT_FALSE(desk.openWindow().editLottery->isVisible());
+  EXPECT_FALSE(desk.openWindow().editLotteryAction->isVisible());
 }
 
 TEST(LayoutWindowTest, SaysThatTheRegisterHasNoRecyclingLines) {
   LayoutWindowDesk desk("VELMORA DART");
   expectBox(desk.text(words::notOnThisRegister));
-  desk.openWindow().editRecycling->trigger();
+  desk.openWindow().editRecyclingAction->trigger();
   EXPECT_FALSE(desk.window->recyclingEditor->isVisible());
 }
 
@@ -697,10 +698,10 @@ TEST(LayoutWindowTest, ARecyclingLineThatTheRegisterLacksStaysGreyAndIsNotSent) 
   ValueBox* const fourthLine = window.recyclingEditor->form.descriptions[3];
   for (int opening = 1; opening <= 2; ++opening) {
     SCOPED_TRACE("opening " + std::to_string(opening));
-    window.editRecycling->trigger();
+    window.editRecyclingAction->trigger();
     EXPECT_FALSE(thirdLine->isEnabled());
     type(fourthLine, "NO");
-    click(window.recyclingEditor->apply);
+    click(window.recyclingEditor->applyButton);
   }
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteText", recyclingLine(3)), QStringList());
@@ -716,9 +717,9 @@ TEST(LayoutWindowTest, AnAdditionalLineThatTheRegisterLacksStaysGreyAndIsNotSent
   LayoutWindow& window = desk.openWindow();
   for (int opening = 1; opening <= 2; ++opening) {
     SCOPED_TRACE("opening " + std::to_string(opening));
-    window.editAdditionalLines->trigger();
+    window.editAdditionalLinesAction->trigger();
     EXPECT_FALSE(window.additionalEditor->form.lines[2].description->isEnabled());
-    click(window.additionalEditor->apply);
+    click(window.additionalEditor->applyButton);
   }
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteText", additionalLine(3)), QStringList());
@@ -736,11 +737,11 @@ TEST(LayoutWindowTest, WhatTheRegisterLacksOfThePreBillStaysGreyAndIsNotSent) {
   const LineBoxes& secondLine = window.preBillEditor->form.lines[1];
   for (int opening = 1; opening <= 2; ++opening) {
     SCOPED_TRACE("opening " + std::to_string(opening));
-    window.editPreBill->trigger();
+    window.editPreBillAction->trigger();
     EXPECT_FALSE(firstLine.font->isEnabled());
     EXPECT_FALSE(secondLine.logo->isEnabled()) << "a line without a text has no logo either";
     type(firstLine.description, "PRECONTO");
-    click(window.preBillEditor->apply);
+    click(window.preBillEditor->applyButton);
   }
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteText", preBillLine(1)), QStringList{"PRECONTO"});
@@ -753,12 +754,12 @@ TEST(LayoutWindowTest, ToolTipsTellTheRegistersLimits) {
   LayoutWindowDesk desk("VELMORA 4200");
   desk.setHeaderLineCount(shortHeader);
   LayoutWindow& window = desk.openWindow();
-  window.editRecycling->trigger();
+  window.editRecyclingAction->trigger();
   for (const ValueBox* const line : window.recyclingEditor->form.descriptions)
     EXPECT_EQ(line->toolTip(), desk.text(words::atMost) + " 24" + desk.text(words::characters));
-  click(window.recyclingEditor->cancel);
+  click(window.recyclingEditor->cancelButton);
 
-  window.editAdditionalLines->trigger();
+  window.editAdditionalLinesAction->trigger();
   for (const LineBoxes& line : window.additionalEditor->form.lines)
     EXPECT_EQ(line.logo->toolTip(), "Range : 0 - 9  ") << "0: no logo";
 }
@@ -775,8 +776,8 @@ TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
     const HeaderForm& header = window.headerEditor->form;
     EXPECT_EQ(boxesInSight(header.line), isLong ? "LCDAF" : "--D--");
     EXPECT_EQ(header.taxNumberNote->isVisible(), !isLong);
-    click(window.headerEditor->cancel);
-    window.editAdditionalLines->trigger();
+    click(window.headerEditor->cancelButton);
+    window.editAdditionalLinesAction->trigger();
     const LineBoxes& lastAdditionalLine = window.additionalEditor->form.lines[7];
     EXPECT_EQ(lastAdditionalLine.font->isEnabled(), !isLong);
   }
@@ -857,7 +858,7 @@ TEST(LayoutWindowTest, APreviewShowsWhatTheUserHasApplied) {
   showPreviewFor(window.headerZones[1]);
   click(window.headerZones[1]);
   type(window.headerEditor->form.line.description, "VIA PO 2");
-  click(window.headerEditor->apply);
+  click(window.headerEditor->applyButton);
   EXPECT_EQ(previewedText(window), "VIA PO 2");
 }
 
@@ -886,13 +887,13 @@ TEST(LayoutWindowTest, TheHelpForAMessageFollowsTheClickedBox) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   const QListWidget& help = *window.phraseEditor->helpList;
-  window.editHolidays->trigger();
+  window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   click(window.phraseEditor->form.lastDay);
   EXPECT_EQ(help.currentRow(), rowOfLastDay);
 
-  click(window.phraseEditor->cancel);
-  click(window.closeHolidays);
+  click(window.phraseEditor->cancelButton);
+  click(window.closeHolidaysButton);
   click(window.promotionZone);
   EXPECT_EQ(help.currentRow(), noRow);
 }
@@ -902,7 +903,7 @@ TEST(LayoutWindowTest, ToolTipAndHelpForAMessageTellTheRegistersIcons) {
   constexpr int rowBelowIcon = 6;  // of the help
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  window.editHolidays->trigger();
+  window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   EXPECT_EQ(window.phraseEditor->form.icon->toolTip(), "Range : 1 - 20  ");
   EXPECT_EQ(window.phraseEditor->helpList->item(rowBelowIcon)->text(), "  Range : 1 - 20  ");
@@ -916,7 +917,7 @@ TEST(LayoutWindowTest, AHolidayAndItsHelpHaveTheRegistersOrderOfDates) {
   desk.ecr.setParameter("date", christmasBegins, december15);  // a register keeps each date with its day first
   desk.ecr.setParameter("number", dateOrder, monthFirst);
   LayoutWindow& window = desk.openWindow();
-  window.editHolidays->trigger();
+  window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   EXPECT_EQ(window.phraseEditor->form.firstDay->text(), december15WithMonthFirst);
   EXPECT_TRUE(window.phraseEditor->helpList->item(rowBelowLastDay)->text().endsWith(monthAndDay));
@@ -926,11 +927,11 @@ TEST(LayoutWindowTest, OnlyTheMessageOfAHolidayHasDays) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   const ValueBox& lastDay = *window.phraseEditor->form.lastDay;
-  window.editHolidays->trigger();
+  window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   EXPECT_TRUE(lastDay.isVisible());
-  click(window.phraseEditor->cancel);
-  click(window.closeHolidays);
+  click(window.phraseEditor->cancelButton);
+  click(window.closeHolidaysButton);
   click(window.promotionZone);
   EXPECT_FALSE(lastDay.isVisible());
 }
@@ -941,7 +942,7 @@ TEST(LayoutWindowTest, TheKindOfAMessageUnfoldsItsBoxes) {
   constexpr auto predefinedKind = "2", missingKind = "7";
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  window.editHolidays->trigger();
+  window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   const PhraseForm& phrase = window.phraseEditor->form;
   type(phrase.phraseKind, predefinedKind);
@@ -956,12 +957,12 @@ TEST(LayoutWindowTest, AMissingKindOfMessageIsRefusedWithTheRangeOfKinds) {
   constexpr auto missingKind = "7";
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  window.editHolidays->trigger();
+  window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   ValueBox& kind = *window.phraseEditor->form.phraseKind;
   type(&kind, missingKind);
   expectBox(desk.text(words::valuesAreWrong));
-  click(window.phraseEditor->apply);
+  click(window.phraseEditor->applyButton);
   EXPECT_EQ(kind.text(), missingKind);
   EXPECT_EQ(reasonAt(kind), desk.text(beyondLimits) + " (0 - 2)");
 }
@@ -982,28 +983,28 @@ void checkAndPictureAll(LayoutWindowDesk& desk, const QString& name) {
     picture(previewPart);
     click(zone);
     picture(editorPart);
-    click(editor->cancel);
+    click(editor->cancelButton);
   };
   EXPECT_FALSE(window.paper->pixmap().isNull());
   pictureZone(window.headerZones[0], window.headerEditor, "header", "header-edit");
   pictureZone(window.courtesyZones[0], window.courtesyEditor, "courtesy", "courtesy-edit");
   pictureZone(window.promotionZone, window.phraseEditor, "promotion", "promotion-edit");
-  window.editHolidays->trigger();
+  window.editHolidaysAction->trigger();
   pictureZone(window.holidayZones[0], window.phraseEditor, "holidays", "holidays-edit");
-  click(window.closeHolidays);
-  for (QAction* entry : {window.editLottery, window.editRecycling, window.editPreBill})
+  click(window.closeHolidaysButton);
+  for (QAction* entry : {window.editLotteryAction, window.editRecyclingAction, window.editPreBillAction})
     entry->setEnabled(true);
-  window.editLottery->trigger();
+  window.editLotteryAction->trigger();
   pictureZone(window.lotteryZones[0], window.lotteryEditor, "variable", "variable-edit");
-  click(window.closeLottery);
+  click(window.closeLotteryButton);
   const std::tuple<QAction*, EntryEditor*, const char*> specials[] = {
-      {window.editRecycling, window.recyclingEditor, "raee"},
-      {window.editAdditionalLines, window.additionalEditor, "additional"},
-      {window.editPreBill, window.preBillEditor, "prebill"}};
+      {window.editRecyclingAction, window.recyclingEditor, "raee"},
+      {window.editAdditionalLinesAction, window.additionalEditor, "additional"},
+      {window.editPreBillAction, window.preBillEditor, "prebill"}};
   for (const auto& [entry, editor, part] : specials) {
     entry->trigger();
     picture(part);
-    click(editor->cancel);
+    click(editor->cancelButton);
   }
 }
 

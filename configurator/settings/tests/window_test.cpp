@@ -58,7 +58,7 @@ class SettingsWindowDesk : public SettingsDesk {
   }
   void save() {
     expectBox(text(session.onRegister() ? sent : saved));
-    window->save->trigger();
+    window->saveAction->trigger();
   }
   QString reasonFor(Kind kind, int id) const {
     const auto isMeant = [&](const Setting& setting) { return setting.kind == kind && setting.id == id; };
@@ -129,7 +129,7 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   type(pages->findNewValueLineEdit(Kind::Totalizer, greatestChange), "12.5");
   QTest::keyClick(pages->findNewValueComboBox(dateOrder), Qt::Key_End);
   desk.save();
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 
   pages = &desk.openWindow();
@@ -224,7 +224,7 @@ TEST(OtherSettings, SetTheReceiptNumberBackOnlyWhenToldTo) {
   type(desk.openWindow().findNewValueLineEdit(Kind::Totalizer, documents::receipt), "4");
   const QString warning = desk.text(numbersComeAgain);
   expectBox(warning, Reply::No);
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   EXPECT_TRUE(platform::testing::shownBoxes().constLast().contains(desk.text(sendAnyway)));
   EXPECT_EQ(receiptNumberOf(desk), "15");
   expectBox(warning, Reply::Yes);
@@ -267,7 +267,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   for (const auto& each : cases)
     type(pages.findNewValueLineEdit(each.kind, each.id), each.typed);
   expectBox(desk.text(words::valuesAreWrong));
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   EXPECT_TRUE(desk.ecr.commands().empty());
   EXPECT_TRUE(desk.files() == before);
   for (const auto& [rule, kind, id, typed, reason] : cases) {
@@ -288,7 +288,7 @@ TEST_P(BothPlaces, TheFirstWrongEntryComesInSightAndIsMarkedUntilItIsClicked) {
   constexpr auto tooHigh = "4";                                                        // there are 0 to 3
   type(first, tooHigh);
   expectBox(desk.text(words::valuesAreWrong));
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   EXPECT_TRUE(first->isVisible());
   EXPECT_EQ(desk.window->focusWidget(), first);
   EXPECT_TRUE(isMarked(first));
@@ -302,7 +302,7 @@ TEST_P(BothPlaces, TheReasonForAWrongEntryStaysUntilSomethingIsTyped) {
   QLineEdit* const box = desk.openWindow().findNewValueLineEdit(Kind::Number, multipleReceipt);
   type(box, "4");  // there are 0 to 3
   expectBox(desk.text(words::valuesAreWrong));
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   const QString reason = reasonAt(*box);
   EXPECT_NE(reason, "");
   if (GetParam() == Workplace::Configuration)  // the two places may be tested at the same time
@@ -486,9 +486,9 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
       const PatientUser user;
       const SettingsPages& pages = desk.openWindow();
       const TypedTexts typed = typeIntoEveryBox(pages, awkward);
-      desk.window->save->trigger();
+      desk.window->saveAction->trigger();
       accepted = putBackMarkedBoxes(pages, typed);
-      desk.window->save->trigger();
+      desk.window->saveAction->trigger();
       EXPECT_EQ(user.shownTexts.size(), 2) << "each save says that values are wrong, or that it is done";
     }
     const SettingsPages& pages = desk.openWindow();
@@ -567,7 +567,7 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   desk.refuse("WriteNumber", rounding);
   desk.refuse("WriteFlag", flagOnLaterPage);
   expectBox(desk.text(registerTookAllBut));
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   EXPECT_EQ(refused->text(), "2");
   EXPECT_EQ(desk.window->focusWidget(), refused) << "the first one that was refused comes in sight";
   EXPECT_EQ(desk.reasonFor(Kind::Number, rounding), desk.text(refusedByRegister) + ' ' + QString::number(refusalCode));
@@ -583,7 +583,7 @@ TEST(OtherSettings, AreListedWhenTheRegisterRefusesThem) {
   desk.refuse("WriteNumber", vatSummary);
   desk.listed.clear();
   expectBox(desk.text(registerTookAllBut));
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   ASSERT_EQ(desk.listed.size(), 1);
   EXPECT_TRUE(desk.listed[0].endsWith(desk.text(roundingMode) + refusalInList(rounding)));
 }
@@ -598,7 +598,7 @@ TEST(OtherSettings, AreListedWithAWarningWhenTheRegisterHasAFlagLocked) {
   desk.refuse("WriteFlag", topUpFlag, Parameter::ReadOnly);
   desk.listed.clear();
   expectBox(desk.text(registerTookAllBut));
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   ASSERT_EQ(desk.listed.size(), 2) << "the warning, and the line that every refused setting gets";
   EXPECT_TRUE(desk.listed[0].endsWith(warningForTopUpFlag + refusalInList(topUpFlag, Parameter::ReadOnly)));
 }
@@ -610,7 +610,7 @@ TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
   pages.findNewFlagCheckBox(someFlag)->click();
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", someFlag)});
   expectBox("999");  // the code of a lost line
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   expectBox(desk.text(words::changesNotSent), Reply::No);
   desk.window->close();
   EXPECT_TRUE(desk.window->isVisible());
@@ -624,14 +624,14 @@ TEST(OtherSettings, CannotBeSavedWhenTheRegistersAnswersAreGarbled) {
   desk.ecr.inject({.kind = Fault::Kind::Garble, .command = call("ReadNumber", dateOrder), .times = 2});
   expectBox(desk.text(notRead));
   EXPECT_FALSE(desk.openWindow().findNewValueLineEdit(Kind::Text, cash)->isEnabled());
-  EXPECT_FALSE(desk.window->save->isEnabled());
+  EXPECT_FALSE(desk.window->saveAction->isEnabled());
 }
 
 TEST(OtherSettings, CannotBeSavedToARegisterThatMayOnlyBeLookedAt) {
   SettingsWindowDesk desk;
   desk.session.viewOnly = true;
   desk.openWindow().findNewFlagCheckBox(someFlag)->click();
-  EXPECT_FALSE(desk.window->save->isEnabled());
+  EXPECT_FALSE(desk.window->saveAction->isEnabled());
 }
 
 // Usually the window asks before it closes over a change.
@@ -639,7 +639,7 @@ TEST(OtherSettings, AreLeftWithoutAQuestionOnARegisterThatMayOnlyBeLookedAt) {
   SettingsWindowDesk desk;
   desk.session.viewOnly = true;
   desk.openWindow().findNewFlagCheckBox(someFlag)->click();
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
 
@@ -649,7 +649,7 @@ TEST(OtherSettings, CannotBeSavedButListTheErrorWhenAFileOfTheConfigurationIsMis
   platform::deleteFile(desk.file("Descr.NUM"));
   expectBox(desk.text(notRead));
   desk.openWindow();
-  EXPECT_FALSE(desk.window->save->isEnabled());
+  EXPECT_FALSE(desk.window->saveAction->isEnabled());
   // The routine, the error (53: file not found) and the step, which tells the file.
   EXPECT_TRUE(
       desk.listed.contains(desk.text(words::errorOccurred) + " (LEGGIINFOPERALTREIMPOSTAZIONI) :  53   --- 10"));
@@ -662,8 +662,8 @@ TEST(OtherSettings, StayUsableIfTheyCannotBeRestored) {
   desk.openWindow();
   platform::deleteFile(desk.file("Descr.NUM"));
   expectBox(desk.text(words::errorOccurred).trimmed());
-  desk.window->restore->trigger();
-  EXPECT_TRUE(desk.window->save->isEnabled());
+  desk.window->restoreAction->trigger();
+  EXPECT_TRUE(desk.window->saveAction->isEnabled());
 }
 
 // The window asks before it closes over a change. Restoring the values from the files takes the change back.
@@ -682,14 +682,14 @@ TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
     SCOPED_TRACE(name);
     change();
     expectBox(desk.text(words::changesNotSaved), Reply::No);
-    desk.window->exit->trigger();
+    desk.window->exitAction->trigger();
     expectBox(desk.text(words::goOn), Reply::Yes);
-    desk.window->restore->trigger();
+    desk.window->restoreAction->trigger();
   }
   EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, multipleReceipt)->text(), "");
   EXPECT_EQ(pages.findNewValueComboBox(timeFormat)->currentText(), "1 = 24H");
 
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
   EXPECT_FALSE(desk.window->isVisible()) << "nothing is asked any more";
 }
 
@@ -740,7 +740,7 @@ TEST(OtherSettings, ChangeNoFileWhenOneOfThemHasGone) {
   platform::deleteFile(desk.file(datafiles::numbers));  // the changed text is in another file
   const auto before = desk.files();
   expectBox(desk.text(notSaved));
-  desk.window->save->trigger();
+  desk.window->saveAction->trigger();
   EXPECT_TRUE(desk.files() == before);
 }
 
@@ -765,7 +765,7 @@ TEST(OtherSettings, OfferAFiscalPrinterWhatItHas) {
 TEST(OtherSettings, OfferNothingToRestoreOnARegister) {
   SettingsWindowDesk desk;
   desk.openWindow();
-  EXPECT_FALSE(desk.window->restore->isVisible());
+  EXPECT_FALSE(desk.window->restoreAction->isVisible());
 }
 
 TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {

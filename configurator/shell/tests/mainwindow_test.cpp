@@ -208,7 +208,7 @@ TEST_P(SeveralModels, AreShownWithPortAndFirmwareWhileLinked) {
 TEST_P(SeveralModels, LetTheUserReadHelpAndVersionWhileLinked) {
   start(GetParam());
   click(main->linkButton);
-  main->help->trigger();
+  main->helpAction->trigger();
   const auto windows = QApplication::topLevelWidgets();
   const auto help = std::ranges::find(windows, "Guida", &QWidget::windowTitle);
   ASSERT_NE(help, windows.end());
@@ -216,18 +216,18 @@ TEST_P(SeveralModels, LetTheUserReadHelpAndVersionWhileLinked) {
 
   // The window with the version is modal: trigger() returns when Escape has closed it.
   QTimer::singleShot(0, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Escape); });
-  main->about->trigger();
+  main->aboutAction->trigger();
 }
 
 TEST_P(SeveralModels, KeepTheProgramOpenUntilTheUserLeavesTheRegister) {
   start(GetParam());
   click(main->linkButton);
-  EXPECT_FALSE(main->exit->isEnabled());
+  EXPECT_FALSE(main->exitAction->isEnabled());
 
   click(main->unlinkButton);
   EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_FALSE(session().link().isLinked());
-  EXPECT_TRUE(main->exit->isEnabled());
+  EXPECT_TRUE(main->exitAction->isEnabled());
 }
 
 TEST_F(MainWindowTest, StandsInTheMiddleOfTheScreen) {
@@ -580,7 +580,7 @@ class PenDriveWork : public MainWindowTest {
     click(button(ChoosePenDrive));
     main->penDrivePanel->driveList->setCurrentRow(0);
     expectBox(text(dataWillBeCopied), Reply::Yes);
-    click(main->penDrivePanel->confirm);
+    click(main->penDrivePanel->confirmButton);
   }
   void closeDriveAndWriteBack() {
     expectBox(text(dataWillBeWrittenBack), Reply::Yes);
@@ -631,7 +631,7 @@ TEST_F(PenDriveWork, CopiesTheDriveOnlyWhenItIsChosenAndConfirmed) {
   click(button(ChoosePenDrive));
   main->penDrivePanel->driveList->clearSelection();
   expectBox(text(words::chooseDrive));
-  click(main->penDrivePanel->confirm);
+  click(main->penDrivePanel->confirmButton);
   expectBox(text(dataWillBeCopied), Reply::No);
   QTest::keyClick(main->penDrivePanel->driveList, Qt::Key_Return);
   QTest::keyClick(main->penDrivePanel->driveList, Qt::Key_Escape);
@@ -646,11 +646,11 @@ TEST_F(PenDriveWork, OffersTheEditorsForADriveUntilItIsClosed) {
   EXPECT_EQ(desk->suite.read(workFile), dataOfRegister) << "the editors work on a copy of the drive's files";
   EXPECT_EQ(commandsOn(Place::Files, *main, &QWidget::isEnabled),
             (Commands{CloseConfiguration, Editor::Workspace, Editor::Keyboard}));
-  EXPECT_FALSE(main->exit->isEnabled()) << "the drive has to be closed first";
+  EXPECT_FALSE(main->exitAction->isEnabled()) << "the drive has to be closed first";
   click(button(CloseConfiguration));  // nothing was changed, nothing is asked
   EXPECT_FALSE(button(Editor::Workspace)->isEnabled());
   EXPECT_FALSE(button(Editor::Keyboard)->isEnabled());
-  EXPECT_TRUE(main->exit->isEnabled());
+  EXPECT_TRUE(main->exitAction->isEnabled());
 }
 
 TEST_F(PenDriveWork, LetsTheUserLeaveWhenTheDriveWasPulledOut) {
@@ -659,10 +659,10 @@ TEST_F(PenDriveWork, LetsTheUserLeaveWhenTheDriveWasPulledOut) {
   QDir(desk->suite.suite() + "/CHIAVETTA").removeRecursively();
   expectBox(text(dataWillBeCopied), Reply::Yes);
   expectBox(folderIsMissing + "\n\n   " + text(checkPenDrive));
-  click(main->penDrivePanel->confirm);
-  EXPECT_TRUE(main->exit->isEnabled());
+  click(main->penDrivePanel->confirmButton);
+  EXPECT_TRUE(main->exitAction->isEnabled());
   EXPECT_FALSE(main->isBusy());
-  click(main->penDrivePanel->cancel);
+  click(main->penDrivePanel->cancelButton);
   EXPECT_TRUE(main->filePages->isVisible());
 }
 
@@ -673,11 +673,11 @@ TEST_F(PenDriveWork, NamesTheFileThatCannotBeCopiedAndOpensTheDriveOnceItIsGone)
   main->penDrivePanel->driveList->setCurrentRow(0);
   expectBox(text(dataWillBeCopied), Reply::Yes);
   expectBox(copyIsImpossible + "\n\n   " + text(cannotBeTheRegisters) + "\n\n   dbgroupdesc.csv");
-  click(main->penDrivePanel->confirm);
+  click(main->penDrivePanel->confirmButton);
 
   folder.rmdir("dbgroupdesc.csv");
   expectBox(text(dataWillBeCopied), Reply::Yes);
-  click(main->penDrivePanel->confirm);
+  click(main->penDrivePanel->confirmButton);
   EXPECT_TRUE(main->filePages->isVisible());
 }
 
@@ -909,11 +909,11 @@ TEST_P(EveryLanguage, HasItsCaptionsInFullSight) {
   main.filePages->setCurrentIndex(0);
   click(button(main, ChoosePenDrive));
   picture(main, "no-pen-drive");
-  click(main.penDrivePanel->cancel);
+  click(main.penDrivePanel->cancelButton);
   desk.suite.write("CHIAVETTA/krv4100/presetting_files/DBPluDesc.csv", "");
   click(button(main, ChoosePenDrive));
   picture(main, "pen-drive");
-  click(main.penDrivePanel->cancel);
+  click(main.penDrivePanel->cancelButton);
 
   click(main.linkButton);
   picture(main, "register");

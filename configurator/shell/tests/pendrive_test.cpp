@@ -312,11 +312,11 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   writeToWorkFolder("DBHourlyStruct.txt", structure({24}, headingsOfHourBands));
   writeToWorkFolder("DBInternalClientAccountStruct.txt", structure({200}, headingsOfAccounts));
   Limits& limits = desk.session().limits;
-  limits.sizes.merchandiseGroups = 7;  // of the configuration that was open before
+  limits.sizes.merchandiseGroupCount = 7;  // of the configuration that was open before
   readPenDriveLimits(desk.session());
-  EXPECT_EQ(limits.sizes.departments, 90);
-  EXPECT_EQ(limits.sizes.vatLinks, 8);
-  EXPECT_EQ(limits.sizes.merchandiseGroups, 0) << "the drive has no file for them";
+  EXPECT_EQ(limits.sizes.departmentCount, 90);
+  EXPECT_EQ(limits.sizes.vatLinkCount, 8);
+  EXPECT_EQ(limits.sizes.merchandiseGroupCount, 0) << "the drive has no file for them";
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
 }
 
@@ -343,7 +343,7 @@ TEST_F(PenDriveFiles, TellNoSizesBehindABrokenFile) {
   writeToWorkFolder("DBTicketsStruct.txt", structure({companies, ticketsOfEach}));
   desk.session().limits.ticketCompanyCount = 7;  // of the configuration that was open before
   readPenDriveLimits(desk.session());
-  EXPECT_EQ(desk.session().limits.sizes.departments, 90);
+  EXPECT_EQ(desk.session().limits.sizes.departmentCount, 90);
   EXPECT_EQ(desk.session().limits.ticketCompanyCount, 0);
 }
 

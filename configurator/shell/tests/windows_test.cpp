@@ -58,7 +58,7 @@ TEST(About, TellsTheVersionUntilItsButtonIsClicked) {
   AboutWindow about(session);
   about.show();
   static const QRegularExpression version("^Versione : \\d+\\.\\d+\\.\\d+_00 \\(.+\\)$");
-  EXPECT_TRUE(version.match(about.version->text()).hasMatch()) << about.version->text().toStdString();
+  EXPECT_TRUE(version.match(about.versionLabel->text()).hasMatch()) << about.versionLabel->text().toStdString();
   QTest::mouseClick(about.okButton, Qt::LeftButton);
   EXPECT_FALSE(about.isVisible());
 }

@@ -145,13 +145,13 @@ TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegister
   Limits& limits = desk.session.limits;
   limits = {};
   ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
-  EXPECT_EQ(limits.sizes.departments, 0) << "taken from the file in spite of the linked register";
+  EXPECT_EQ(limits.sizes.departmentCount, 0) << "taken from the file in spite of the linked register";
   EXPECT_EQ(limits.promotions.typeCount, 0) << "taken from the file in spite of the linked register";
 
   desk.session.link().close();
   ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
-  EXPECT_EQ(limits.sizes.departments, recordCount(desk.ecr, departments));
-  EXPECT_EQ(limits.sizes.vatLinks, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
+  EXPECT_EQ(limits.sizes.departmentCount, recordCount(desk.ecr, departments));
+  EXPECT_EQ(limits.sizes.vatLinkCount, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
   constexpr int typesOfANewRegister = 3;
   EXPECT_EQ(limits.promotions.typeCount, typesOfANewRegister);
   EXPECT_EQ(limits.promotions.counts[2], recordCount(desk.ecr, promotions, 2)) << "promotions of type 2";

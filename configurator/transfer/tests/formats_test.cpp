@@ -215,7 +215,7 @@ class LargerConfigurationTest : public ::testing::Test {
 TEST_F(LargerConfigurationTest, MakesRoomForItselfOnTheRegister) {
   ASSERT_EQ(uploadToRegister(desk.session, databases, report, steps), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(recordOnRegister(smaller, departments, 60).value(0), "SESSANTA");
-  EXPECT_EQ(desk.session.limits.sizes.departments, 60);
+  EXPECT_EQ(desk.session.limits.sizes.departmentCount, 60);
 }
 
 // The configuration has 60 departments, and the register has room for fewer. To make room would also clear the

@@ -73,11 +73,11 @@ class Meanwhile : public QTimer {
 // Starts a transfer of everything, and calls look() while it runs, as soon as the window has counted all departments.
 void transferEverythingAndLook(TransferWindow& window, const LinkedDesk& desk, const std::function<void()>& look) {
   const QString allDepartments = QString::number(recordCount(desk.ecr, departments));
-  window.everything->click();
+  window.everythingBox->click();
   if (desk.session.transferMode == TransferMode::Upload)
     expectBox(desk.session.texts[willBeLoaded], Reply::Yes);
   const Meanwhile check([&] { return counterOf(window, Counter::Departments) == allDepartments; }, look);
-  window.start->click();
+  window.startButton->click();
   EXPECT_FALSE(check.isActive()) << "the counter has not been seen while the transfer ran";
   EXPECT_EQ(counterOf(window, Counter::Departments), allDepartments);
 }
@@ -113,13 +113,13 @@ TEST_P(EveryLanguage, LetsNobodyLeaveOrRepeatARunningTransfer) {
     TransferWindow window(desk.session, nullptr);
     window.show();
     transferEverythingAndLook(window, desk, [&window] {
-      EXPECT_FALSE(window.start->isEnabled());
-      EXPECT_FALSE(window.exit->isEnabled());
+      EXPECT_FALSE(window.startButton->isEnabled());
+      EXPECT_FALSE(window.exitAction->isEnabled());
       window.close();
       EXPECT_TRUE(window.isVisible());
     });
-    EXPECT_TRUE(window.start->isEnabled()) << "the transfer has ended";
-    window.exit->trigger();
+    EXPECT_TRUE(window.startButton->isEnabled()) << "the transfer has ended";
+    window.exitAction->trigger();
     EXPECT_FALSE(window.isVisible()) << "the transfer has ended";
   }
 }
@@ -133,7 +133,7 @@ std::unique_ptr<TransferWindow> openWithEverythingTicked(LinkedDesk& desk, Trans
   desk.session.transferMode = mode;
   auto window = std::make_unique<TransferWindow>(desk.session, nullptr);
   window->show();
-  window->everything->click();
+  window->everythingBox->click();
   return window;
 }
 
@@ -146,7 +146,7 @@ TEST_P(EveryLanguage, NamesTheBalancesThatALoadDeletesBeforeAndAfterIt) {
   setBalance(desk.ecr, anyCustomer, "12,50");
   const QString loss = desk.session.texts[balancesAreLost];
   expectBox(loss, Reply::Yes);
-  window->start->click();
+  window->startButton->click();
   EXPECT_EQ(window->log->findItems(loss, Qt::MatchContains).size(), 1);
   window->log->setCurrentItem(window->log->findItems(loss, Qt::MatchContains).value(0));
   savePicture(*window, "transfer-costs", common::languageCode(GetParam()));
@@ -177,8 +177,8 @@ std::unique_ptr<TransferWindow> openAndDownloadEverything(LinkedDesk& desk, cons
   desk.session.transferMode = TransferMode::Download;
   auto window = std::make_unique<TransferWindow>(desk.session, nullptr, steps);
   window->show();
-  window->everything->click();
-  window->start->click();
+  window->everythingBox->click();
+  window->startButton->click();
   return window;
 }
 
@@ -225,9 +225,9 @@ TEST(TransferQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   constexpr int moreOftenThanItIsRepeated = 10;
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = questionForALoss, .times = moreOftenThanItIsRepeated});
   expectBox(silenceText(desk.session));
-  window->start->click();
+  window->startButton->click();
   EXPECT_EQ(desk.ecr.dump(), before);
-  EXPECT_TRUE(window->start->isEnabled());
+  EXPECT_TRUE(window->startButton->isEnabled());
 }
 
 // The line drops at the first command after the click on Start. The program opens it again by itself, and then asks the
@@ -240,7 +240,7 @@ TEST(TransferQuestion, IsAskedOnceADroppedLineIsOpenAgain) {
     const auto window = openWithEverythingTicked(desk, mode);
     desk.ecr.inject({.kind = Fault::Kind::DropLine, .command = {}});
     expectBox(desk.session.texts[question], Reply::No);
-    window->start->click();
+    window->startButton->click();
   }
 }
 
@@ -254,7 +254,7 @@ TEST(TransferQuestion, IsNotAskedForAnotherRegister) {
     const auto window = openWithEverythingTicked(desk, mode);
     connectAnotherRegister(desk.ecr);
     expectBox(codeOfAnotherRegister + " (" + desk.session.texts[otherRegister]);
-    window->start->click();
+    window->startButton->click();
   }
 }
 
@@ -276,8 +276,8 @@ class TransferWindowTest : public ::testing::Test {
       platform::deleteFile(desk.file(*file));
     desk.openNewConfiguration("ROSSI");
     auto window = open(TransferMode::NewConfiguration);
-    window->databases->click();
-    window->start->click();
+    window->databasesBox->click();
+    window->startButton->click();
     return window;
   }
   const QString& text(Text entry) { return desk.session.texts[entry]; }
@@ -300,7 +300,7 @@ TEST_F(TransferWindowTest, IsNoWiderForALongName) {
 TEST_F(TransferWindowTest, StartsNothingBeforeTheUserHasChosenData) {
   const auto window = open(TransferMode::Download);
   expectBox(text(nothingChosen));
-  window->start->click();
+  window->startButton->click();
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
@@ -308,13 +308,13 @@ TEST_F(TransferWindowTest, StartsNothingBeforeTheUserHasChosenData) {
 // does not want to replace the data of the first.
 TEST_F(TransferWindowTest, DownloadsOverFormerDataOnlyWithTheUsersConsent) {
   const auto window = open(TransferMode::Download);
-  window->databases->click();
-  window->start->click();
+  window->databasesBox->click();
+  window->startButton->click();
   EXPECT_FALSE(resultOf(*window, Counter::Departments).isNull()) << "nothing has been downloaded";
   const auto before = desk.files();
   desk.ecr.forgetCommands();
   expectBox(text(configurationIsReplaced), Reply::No);
-  window->start->click();
+  window->startButton->click();
   EXPECT_EQ(desk.files(), before);
   const QByteArray whoIsThere = "#TRC";
   for (const QByteArray& command : desk.ecr.commands())
@@ -329,11 +329,11 @@ TEST_F(TransferWindowTest, SaysThatALoadWasNotCompletedWhenDepartmentsDoNotFit) 
   ASSERT_EQ(downloadFromRegister(desk.session, databases, report), 0);
   setRecordCount(desk.ecr, departments, 10);
   const auto window = open(TransferMode::Upload);
-  window->everything->click();
+  window->everythingBox->click();
   expectBox(text(registerIsReplaced), Reply::Yes);
   expectBox("DB Reparti su ECR non");
   expectBox(text(loadNotCompleted));
-  window->start->click();
+  window->startButton->click();
   EXPECT_EQ(lastLine(*window), text(notCompleted));
   EXPECT_TRUE(desk.session.mayNeedEndOfWork) << "an upload has begun, so the register gets an end-of-work step later";
   savePicture(*window, "transfer-upload-refused", "ITA");
@@ -352,7 +352,7 @@ TEST_F(TransferWindowTest, ShowsWhichFilesANewConfigurationHasGot) {
 // Here the files have been copied from the default configuration, which lacks that of the hour bands.
 TEST_F(TransferWindowTest, KeepsANewConfigurationThatHasFilesThoughOneIsMissing) {
   const auto window = createFromDefaultWithout({&datafiles::hourBands});
-  window->exit->trigger();
+  window->exitAction->trigger();
   EXPECT_TRUE(platform::folderExists(desk.session.configurationFolder));
 }
 
@@ -369,7 +369,7 @@ TEST_F(TransferWindowTest, RemovesANewConfigurationThatStayedEmpty) {
 // The boxes with which the user chooses the keyboard, the operators and the accounts.
 QStringList statesOfBoxes(const TransferWindow& window) {
   QStringList states;
-  for (const QCheckBox* box : {window.keyboard, window.operators, window.accounts})
+  for (const QCheckBox* box : {window.keyboardBox, window.operatorsBox, window.accountsBox})
     states += box == nullptr ? "hidden" : box->isEnabled() ? "enabled" : "disabled";
   return states;
 }
@@ -413,9 +413,9 @@ TEST(GroupBoxes, AreAsBeforeOnceEverythingIsNoLongerTicked) {
                                   "VTAP", "VELMORA 1800", "VELMORA 4200", "VELMORA 240"}) {
     openInEachMode(model, [](TransferWindow& window) {
       const QStringList before = statesOfBoxes(window);
-      window.everything->click();
+      window.everythingBox->click();
       EXPECT_FALSE(statesOfBoxes(window).contains("enabled"));
-      window.everything->click();
+      window.everythingBox->click();
       EXPECT_EQ(statesOfBoxes(window), before);
     });
   }
@@ -425,16 +425,16 @@ TEST(GroupBoxes, AreAsBeforeOnceEverythingIsNoLongerTicked) {
 TEST_F(TransferWindowTest, ShowsItsTimesWhileTheTraceIsOn) {
   const auto window = open(TransferMode::Download);
   toggleTraceAndTimes(*window);
-  window->databases->click();
-  window->start->click();
-  EXPECT_TRUE(window->startTime->isVisible());
-  EXPECT_NE(window->startTime->text(), "");
-  EXPECT_TRUE(window->endTime->isVisible());
-  EXPECT_NE(window->endTime->text(), "");
+  window->databasesBox->click();
+  window->startButton->click();
+  EXPECT_TRUE(window->startTimeLabel->isVisible());
+  EXPECT_NE(window->startTimeLabel->text(), "");
+  EXPECT_TRUE(window->endTimeLabel->isVisible());
+  EXPECT_NE(window->endTimeLabel->text(), "");
   savePicture(*window, "transfer-times", "ITA");
   toggleTraceAndTimes(*window);
-  EXPECT_FALSE(window->startTime->isVisible());
-  EXPECT_FALSE(window->endTime->isVisible());
+  EXPECT_FALSE(window->startTimeLabel->isVisible());
+  EXPECT_FALSE(window->endTimeLabel->isVisible());
 }
 
 // Support can have the formats traced, and the same keys switch the trace on and off. It is switched on in one window,
@@ -474,17 +474,17 @@ TEST(Program, DownloadsLoadsAndOpensAConfigurationFromItsMainWindow) {
     auto* const window = main.findChild<TransferWindow*>();
     ASSERT_NE(window, nullptr);
     EXPECT_FALSE(main.isEnabled());
-    window->everything->click();
-    window->start->click();
+    window->everythingBox->click();
+    window->startButton->click();
     EXPECT_FALSE(resultOf(*window, Counter::Departments).isNull());
-    window->exit->trigger();
+    window->exitAction->trigger();
     EXPECT_TRUE(main.isEnabled());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
   };
   const auto chooseFirstConfigurationTo = [&](ArchiveAction action) {
     archive->offerConfigurationsFor(action);
     archive->configurationList->setCurrentRow(0);
-    archive->confirm->click();
+    archive->confirmButton->click();
   };
 
   const QString anyQuestion;  // the next one is for the configuration's name

@@ -17,18 +17,18 @@
 namespace configurator::structure {
 
 Viewer::Viewer(Session& session)
-    : formatName(new QLineEdit),
-      lines(new QListWidget),
-      back(new QPushButton(platform::icon("close"), session.texts.trimmed(words::close))),
+    : formatNameEdit(new QLineEdit),
+      lineList(new QListWidget),
+      backButton(new QPushButton(platform::icon("close"), session.texts.trimmed(words::close))),
       session_(session) {
-  formatName->setReadOnly(true);
-  platform::setBackground(*formatName, platform::colours::lightGrey);
-  lines->setFont(platform::fixedPitchFont());
+  formatNameEdit->setReadOnly(true);
+  platform::setBackground(*formatNameEdit, platform::colours::lightGrey);
+  lineList->setFont(platform::fixedPitchFont());
   auto* layout = new QGridLayout(this);
   layout->addWidget(new QLabel(session.texts.trimmed(words::formatName)), 0, 0);
-  layout->addWidget(formatName, 0, 1);
-  layout->addWidget(back, 0, 2);
-  layout->addWidget(lines, 1, 0, 1, 3);
+  layout->addWidget(formatNameEdit, 0, 1);
+  layout->addWidget(backButton, 0, 2);
+  layout->addWidget(lineList, 1, 0, 1, 3);
   layout->setSpacing(10);
 }
 
@@ -48,9 +48,9 @@ void Viewer::showDimensions(const QString& caption) {
 // listed is missing.
 bool Viewer::beginList(const QString& caption, bool isThere, const QString& name) {
   setTitle(session_.texts[words::databaseStructure] + " : " + caption);
-  formatName->clear();
-  lines->clear();
-  lines->setFocus();
+  formatNameEdit->clear();
+  lineList->clear();
+  lineList->setFocus();
   if (!isThere)
     platform::boxes::critical(session_.texts[words::databaseFileMissing] + platform::toUpperAnsi(name) + " !!     ");
   return isThere;
@@ -63,9 +63,9 @@ void Viewer::fill(const char* routineName, const std::function<Lines()>& make) {
                              " in comando  "};
   attempt(session_, context, [&] {
     const Lines list = make();
-    formatName->setText(list.formatName.isEmpty() ? session_.texts[words::notAvailable] : list.formatName);
-    lines->addItems(list.lines);
-    lines->setCurrentRow(list.selectedIndex);
+    formatNameEdit->setText(list.formatName.isEmpty() ? session_.texts[words::notAvailable] : list.formatName);
+    lineList->addItems(list.lines);
+    lineList->setCurrentRow(list.selectedIndex);
   });
 }
 

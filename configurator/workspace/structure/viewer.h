@@ -19,9 +19,9 @@ class Viewer : public QGroupBox {
   void showListing(const Listing& listing);
   void showDimensions(const QString& caption);
 
-  QLineEdit* formatName;  // the register's own name for the format
-  QListWidget* lines;
-  QPushButton* back;
+  QLineEdit* formatNameEdit;  // the register's own name for the format
+  QListWidget* lineList;
+  QPushButton* backButton;
 
  private:
   bool beginList(const QString& caption, bool exists, const QString& name);

@@ -136,7 +136,7 @@ void renameFirstVatRateAndSave(WorkspaceDesk& shop, const char* name) {
   TablePage& rates = page(shop.open(), vatRates);
   change(rates, 1, {{column::description, name}});
   expectBox(shop.text(words::dataSaved));
-  click(rates.save);
+  click(rates.saveButton);
 }
 
 // A pen drive has a file of VAT rates each for tickets, receipts and invoices. The tab shows and changes that of the
@@ -176,7 +176,7 @@ TEST(AllTabs, CompleteAShortLineAndKeepTheOthers) {
   platform::writeLines(file, {"", "A", " ", "B;5"});
   change(page(shop.open(), discounts), 2, {{column::description, "C"}});
   expectBox(shop.text(words::dataSaved));
-  shop.window->saveAll->trigger();
+  shop.window->saveAllAction->trigger();
   EXPECT_EQ(platform::readLines(file), QStringList({"", "A", " ", "C;5;0;"}));
 }
 
@@ -192,7 +192,7 @@ TEST(AllTabs, ShowAndSaveTheGroupsOfAPenDriveWithoutTheirFormat) {
   EXPECT_EQ(groups.table.cells.text(1, column::groupFlags), "0002");
   change(groups, 1, {{column::description, "FRESH FOOD"}});
   expectBox(shop.text(words::dataSaved));
-  shop.window->saveAll->trigger();
+  shop.window->saveAllAction->trigger();
   EXPECT_EQ(platform::readLines(file), QStringList({"FRESH FOOD;0002;X;", "DRINKS;0;;"}));
 }
 
@@ -215,7 +215,7 @@ TEST(AllTabs, SaveNoAccountsIfTheFileOfTheirStatesIsMissing) {
   change(customers, 2, {{column::description, "FESTA"}});
   platform::deleteFile(shop.workFile("DBInternalClientAccountReg.csv"));
   expectBox(QString(whileSavingAccounts) + missing);
-  shop.window->saveAll->trigger();
+  shop.window->saveAllAction->trigger();
   EXPECT_EQ(platform::readFile(file), before);
   EXPECT_FALSE(customers.isSaved());
 }
@@ -232,7 +232,7 @@ TEST(AllTabs, RewriteTheAccountsThatAreMissingInTheFileOfTheirStates) {
   change(customers, 2, {{column::description, "FESTA"}});
   platform::writeLines(states, {});
   expectBox(shop.text(words::dataSaved));
-  click(customers.save);
+  click(customers.saveButton);
   EXPECT_EQ(ownFieldsOfFirstAccount(), before);
 }
 
@@ -245,7 +245,7 @@ TEST(AllTabs, SaveNothingInAFileThatWasCutShortMeanwhile) {
   cutOffLastGroup(file);
   const QByteArray before = platform::readFile(file);
   expectBox(cutShort);
-  click(groups.save);
+  click(groups.saveButton);
   EXPECT_EQ(platform::readFile(file), before) << "with a new checksum the file would pass for whole";
   EXPECT_FALSE(groups.isSaved());
 }
@@ -274,9 +274,9 @@ TEST(AllTabs, KeepAChangeThatAFileThatIsCutShortCannotTake) {
   change(groups, 1, {{column::description, "FESTA"}});
   expectBox(shop.text(words::changesNotSaved), platform::boxes::Reply::Yes);
   expectBox(QString(whileReadingGroups) + cutShort);
-  click(groups.restore);
+  click(groups.restoreButton);
   expectBox(QString(whileSavingGroups) + cutShort);
-  click(groups.save);
+  click(groups.saveButton);
   EXPECT_TRUE(groups.table.isChanged(1));
   EXPECT_FALSE(groups.isSaved());
 }
@@ -302,7 +302,7 @@ TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
   WorkspaceWindow& window = shop.open();
   const TablePage& articles = page(window, internalPlus);
   EXPECT_FALSE(articles.grid->isVisible());
-  EXPECT_FALSE(articles.restore->isEnabled());
+  EXPECT_FALSE(articles.restoreButton->isEnabled());
   EXPECT_FALSE(shop.listingOf(internalPlus).isEnabled());
   EXPECT_TRUE(shop.listingOf(departments).isEnabled()) << "the configuration has departments";
 }
@@ -344,7 +344,7 @@ TEST(AllTabs, KnowTheTicketCompaniesWithoutThePayments) {
     page(window, tickets);
     int listed = 0;
     shop.visit<DenominationsWindow>([&] { click(window.denominationsButton); },
-                                    [&](DenominationsWindow& list) { listed = list.company->count(); });
+                                    [&](DenominationsWindow& list) { listed = list.companyBox->count(); });
     EXPECT_EQ(listed, companies) << nameOf(storing);
   }
 }
@@ -358,9 +358,9 @@ TEST(AllTabs, ShowTheHourglassWhileAllAreSavedOrRestored) {
   std::vector<bool> busy;
   const auto watch = QObject::connect(&bands, &Page::savedStateChanged, [&] { busy.push_back(window.isBusy()); });
   expectBox(shop.text(words::dataSaved));
-  window.saveAll->trigger();
+  window.saveAllAction->trigger();
   expectBox(shop.text(allRestored));
-  window.restoreAll->trigger();
+  window.restoreAllAction->trigger();
   QObject::disconnect(watch);
   EXPECT_EQ(busy, std::vector({true, true}));
   EXPECT_FALSE(window.isBusy());
@@ -437,11 +437,11 @@ TEST(AllTabs, ListTheTicketsOfACompany) {
   page(window, tickets);
   shop.visit<DenominationsWindow>([&] { click(window.denominationsButton); },
                                   [](DenominationsWindow& list) {
-                                    EXPECT_EQ(list.company->count(), 10);
-                                    list.company->setCurrentIndex(1);  // from 0
-                                    ASSERT_EQ(list.denominations->count(), 2);
+                                    EXPECT_EQ(list.companyBox->count(), 10);
+                                    list.companyBox->setCurrentIndex(1);  // from 0
+                                    ASSERT_EQ(list.denominationList->count(), 2);
                                     for (int row = 0; const QString value : {"7,00", "8,00"})
-                                      EXPECT_EQ(list.denominations->item(row++)->text(),
+                                      EXPECT_EQ(list.denominationList->item(row++)->text(),
                                                 ("TICKET " + value).leftJustified(28) + "  :  " + value);
                                   });
 }

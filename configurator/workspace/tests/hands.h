@@ -40,7 +40,7 @@ inline void typeAndSend(RecordWindow& editor, std::initializer_list<Typing> typi
     QTest::mouseClick(box, Qt::LeftButton);
     QTest::keyClicks(box, text);
   }
-  click(editor.apply);
+  click(editor.applyButton);
 }
 
 // Opens the editor on a row with the keyboard and closes it with the new texts.

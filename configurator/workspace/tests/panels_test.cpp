@@ -98,8 +98,8 @@ TEST(Tables, SaveNothingInAFileThatWasCutShortMeanwhile) {
                              shop.typeTable(editor, 1, "SALA", "1");
                              platform::writeFile(file, cut);
                              expectBox(QString(whileSavingTables) + cutShort);
-                             click(editor.save);
-                             EXPECT_TRUE(editor.save->isEnabled());
+                             click(editor.saveButton);
+                             EXPECT_TRUE(editor.saveButton->isEnabled());
                            });
   EXPECT_EQ(platform::readFile(file), cut);
 }
@@ -160,7 +160,7 @@ TEST(Structure, TellsTheNameOfTheFormat) {
     WorkspaceDesk shop(storing);
     shop.open();
     shop.structureOf(tickets);
-    EXPECT_EQ(shop.window->viewer->formatName->text(), shop.desk.ecr.formatName(tickets.protocol.number))
+    EXPECT_EQ(shop.window->viewer->formatNameEdit->text(), shop.desk.ecr.formatName(tickets.protocol.number))
         << nameOf(storing);
   }
 }
@@ -171,7 +171,7 @@ TEST(Structure, SelectsItsSecondLineAsTheFirstIsEmpty) {
     WorkspaceDesk shop(storing);
     shop.open();
     shop.structureOf(tickets);
-    EXPECT_EQ(shop.window->viewer->lines->currentRow(), secondLine) << nameOf(storing);
+    EXPECT_EQ(shop.window->viewer->lineList->currentRow(), secondLine) << nameOf(storing);
   }
 }
 
@@ -182,10 +182,10 @@ TEST(Structure, HidesTheTabsAndDisablesTheirCommandUntilTheUserGoesBack) {
     WorkspaceDesk shop(storing);
     WorkspaceWindow& window = shop.open();
     shop.structureOf(payments);
-    EXPECT_FALSE(window.restoreAll->isEnabled());
+    EXPECT_FALSE(window.restoreAllAction->isEnabled());
     EXPECT_FALSE(window.tabs->isVisible());
-    click(window.viewer->back);
-    EXPECT_TRUE(window.restoreAll->isEnabled());
+    click(window.viewer->backButton);
+    EXPECT_TRUE(window.restoreAllAction->isEnabled());
     EXPECT_TRUE(window.tabs->isVisible());
   }
 }
@@ -304,7 +304,7 @@ TEST(Structure, TellsThatAFormatHasNoName) {
   const QString noName;
   writeFormatOfHourBands(shop, noName);
   shop.structureOf(hourBands);
-  EXPECT_EQ(shop.window->viewer->formatName->text(), shop.text(words::notAvailable));
+  EXPECT_EQ(shop.window->viewer->formatNameEdit->text(), shop.text(words::notAvailable));
 }
 
 // Of the file with the operators' sizes, only the first line is left. For support, the error box names the command that
@@ -411,7 +411,7 @@ TEST(AllTabs, FitInEveryLanguage) {
                                     [&](QWidget& list) { savePicture(list, "workspace-denominations", code); });
     shop.visit<TablesWindow>([&] { window.tablesAction->trigger(); },
                              [&](QWidget& editor) { savePicture(editor, "workspace-tables", code); });
-    shop.visit<HelpWindow>([&] { window.help->trigger(); },
+    shop.visit<HelpWindow>([&] { window.helpAction->trigger(); },
                            [&](QWidget& help) { savePicture(help, "workspace-help", code); });
     shop.structureOf(payments);
     savePicture(window, "workspace-structure", code);

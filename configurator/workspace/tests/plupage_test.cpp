@@ -54,17 +54,17 @@ struct Tab {
       click(way == scanned ? question.readerButton : question.keyboardButton);
       question.typeBox->setCurrentIndex(std::max(way, 0));
       QTest::keyClicks(question.codeEdit, code);
-      click(question.confirm);
+      click(question.confirmButton);
       left = question.isVisible() ? question.codeEdit->selectedText() : QString();
     });
-    click(page.insert);
+    click(page.insertButton);
     return left;
   }
 
   void insertPlu(const char* code, int way) {
     const Visit<Editor> visit([](Editor& editor) {
       type(editor, {{name, "Nuovo"}, {price, "5.5"}, {department, "2"}});
-      click(editor.apply);
+      click(editor.applyButton);
     });
     enter(code, way);
   }
@@ -72,7 +72,7 @@ struct Tab {
   void edit(int row, const std::function<void(Editor&)>& work) {
     const Visit<Editor> visit([&](Editor& editor) {
       work(editor);
-      click(editor.apply);
+      click(editor.applyButton);
     });
     page.grid->setCurrentCell(row, PluGrid::CodeColumn);
     QTest::keyClick(page.grid, Qt::Key_Return);
@@ -80,7 +80,7 @@ struct Tab {
 
   void save() {
     expectBox(desk.text(words::dataSaved));
-    click(page.save);
+    click(page.saveButton);
   }
 
   // Of all rows: "--", changed ("Mod.") or deleted ("Del.").
@@ -118,7 +118,7 @@ struct ShopOffline : PluDesk {
 void insertOneChangeSecondAndDeleteThird(Tab& tab) {
   tab.insertPlu(dataMatrixCode, dataMatrix);
   tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
-  tab.edit(3, [](Editor& editor) { editor.remove->trigger(); });
+  tab.edit(3, [](Editor& editor) { editor.removeAction->trigger(); });
 }
 void insertOneChangeSecondDeleteThirdAndSave(ShopOffline& desk) {
   Tab tab(desk);
@@ -142,17 +142,17 @@ TEST(PluTab, MarksInsertionsAndChangesUntilTheyAreSavedButDeletionsForGood) {
   EXPECT_EQ(tab.marks(), "-- Mod. Del. -- Mod.");
   tab.save();
   EXPECT_EQ(tab.marks(), "-- -- Del. -- --") << "a deleted PLU stays in the file, with its mark";
-  EXPECT_FALSE(tab.window.saveAll->isEnabled()) << "nothing is left to save";
+  EXPECT_FALSE(tab.window.saveAllAction->isEnabled()) << "nothing is left to save";
 }
 
 TEST(PluTab, StrikesOutADeletedPluInItsEditor) {
   ShopOffline desk;
   Tab tab(desk);
   tab.edit(3, [](Editor& editor) {
-    editor.remove->trigger();
-    EXPECT_TRUE(editor.recordName->font().strikeOut());
-    EXPECT_TRUE(editor.undelete->isEnabled());
-    EXPECT_FALSE(editor.remove->isEnabled());
+    editor.removeAction->trigger();
+    EXPECT_TRUE(editor.recordNameLabel->font().strikeOut());
+    EXPECT_TRUE(editor.undeleteAction->isEnabled());
+    EXPECT_FALSE(editor.removeAction->isEnabled());
   });
 }
 
@@ -182,7 +182,7 @@ TEST(PluTab, CountsThePlusInTheHeaderOfTheFileAndNotesAnInsertionOrDeletion) {
     QByteArray count;  // four PLUs were there before
   } cases[] = {
       {"an insertion", [](Tab& tab) { tab.insertPlu(dataMatrixCode, dataMatrix); }, "5     "},
-      {"a deletion", [](Tab& tab) { tab.edit(3, [](Editor& editor) { editor.remove->trigger(); }); }, "4     "}};
+      {"a deletion", [](Tab& tab) { tab.edit(3, [](Editor& editor) { editor.removeAction->trigger(); }); }, "4     "}};
   for (const auto& [what, work, count] : cases) {
     ShopOffline desk;
     Tab tab(desk);
@@ -231,7 +231,7 @@ TEST(PluTab, ForgetsAnInsertionWhenTheFileIsRestored) {
   tab.insertPlu("8000000000040", ean13);
   expectBox(desk.text(words::changesNotSaved), platform::boxes::Reply::Yes);
   expectBox(desk.text(restored));
-  click(tab.page.restore);
+  click(tab.page.restoreButton);
 
   tab.edit(1, [](Editor& editor) { type(editor, {{price, "1.59"}}); });  // so that there is something to save
   tab.save();
@@ -322,7 +322,7 @@ TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   const QString folder = desk.session.configurationFolder;
   ASSERT_TRUE(QDir().rename(folder, folder + "_AWAY"));  // as if the disk were pulled out
   expectBox(whileSavingPlus);
-  click(tab.page.save);
+  click(tab.page.saveButton);
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   ASSERT_TRUE(QDir().rename(folder + "_AWAY", folder));
   tab.save();
@@ -335,8 +335,8 @@ TEST(PluTab, DoesNotSaveOverPlusThatItCouldNotLoad) {
   platform::writeFile(desk.file("Descr.PEX"), platform::readFile(desk.file("Descr.PEX")).chopped(recordLength));
   expectBox(whileReadingPlus);
   Tab tab(desk);
-  EXPECT_FALSE(tab.page.save->isEnabled());
-  EXPECT_FALSE(tab.page.insert->isEnabled());
+  EXPECT_FALSE(tab.page.saveButton->isEnabled());
+  EXPECT_FALSE(tab.page.insertButton->isEnabled());
   EXPECT_FALSE(tab.page.grid->isVisible());
 }
 
@@ -372,7 +372,7 @@ TEST(PluTab, RefusesASemicolonOnAPenDrive) {
   tab.edit(1, [&desk](Editor& editor) {
     type(editor, {{name, "A;B"}});
     expectBox(desk.text(words::valuesAreWrong));
-    click(editor.apply);
+    click(editor.applyButton);
     type(editor, {{name, "PENNE"}});  // so that the editor can be closed
   });
 }
@@ -436,8 +436,8 @@ TEST(PluTab, OffersNoDeletionOnAPenDrive) {
   ShopOffline desk;
   desk.usePenDrive();
   Tab tab(desk);
-  tab.edit(1,
-           [](Editor& editor) { EXPECT_FALSE(editor.commands->isEnabled()) << "the menu in which a PLU is deleted"; });
+  tab.edit(
+      1, [](Editor& editor) { EXPECT_FALSE(editor.commandMenu->isEnabled()) << "the menu in which a PLU is deleted"; });
 }
 
 // A deleted PLU stays in the table with its mark, but the first save takes its line out of the file. The second save
@@ -471,7 +471,7 @@ TEST(PluTab, InsertsNoPluInLargeListsOfAPenDriveAndShowsFewerColumnsOfLargerOnes
     platform::writeLines(desk.penDriveFile(), QStringList(plus, "2;80000013;"));
     const Tab tab(desk);
     EXPECT_EQ(tab.page.grid->model()->columnCount(), columns) << plus;
-    EXPECT_EQ(tab.page.insert->isEnabled(), canInsert) << plus;
+    EXPECT_EQ(tab.page.insertButton->isEnabled(), canInsert) << plus;
   }
 }
 
@@ -480,7 +480,7 @@ TEST(PluTab, RefusesAPenDriveWithMoreThanFiftyThousandPlus) {
   desk.usePenDrive();
   platform::writeLines(desk.penDriveFile(), QStringList(50'001, "2;80000013;"));
   expectBox(desk.text(tooManyPlus));
-  EXPECT_FALSE(Tab(desk).page.save->isEnabled());
+  EXPECT_FALSE(Tab(desk).page.saveButton->isEnabled());
 }
 
 // The table shows all columns if there are at most 16,400 PLUs when the window opens. It then has room for a few more.
@@ -549,18 +549,18 @@ TEST(PluTab, FitsAndHasHelpInEveryLanguage) {
     const QString code = common::languageCode(language);
     Tab tab(desk);
     tab.edit(2, [&code](Editor& editor) {
-      editor.remove->trigger();  // so that the picture shows how a deleted PLU looks
+      editor.removeAction->trigger();  // so that the picture shows how a deleted PLU looks
       savePicture(editor, "configurator-plu-editor-row", code);
       const Visit<HelpWindow> help(
           [](HelpWindow& page) { EXPECT_GT(page.lineList->count(), 5) << "the page is empty"; });
-      editor.help->trigger();
+      editor.helpAction->trigger();
     });
     const Visit<NewPluWindow> visit([&code](NewPluWindow& question) {
       QTest::keyClick(question.typeBox, Qt::Key_End);  // the last type is Data Matrix
       EXPECT_TRUE(question.dataMatrixHint->isVisible());
       savePicture(question, "configurator-plu-new", code);
     });
-    click(tab.page.insert);
+    click(tab.page.insertButton);
     QTest::keyClicks(tab.page.search->codeEdit, endOfThirdCode);
     click(tab.page.search->findButton);  // so that the picture shows the row that was found
     savePicture(tab.window, "configurator-plu-tab", code);

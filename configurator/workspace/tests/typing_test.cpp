@@ -92,12 +92,12 @@ TEST_P(Typing, IsNotLostInTheEditorWithoutAQuestion) {
       continue;
     SCOPED_TRACE(page->database.names.file.abbreviation);
     inEditor(*page, row, [&](RecordWindow& editor) {
-      EXPECT_EQ(boxesDuring(reader, [&] { editor.exit->trigger(); }), 0) << "nothing was typed";
+      EXPECT_EQ(boxesDuring(reader, [&] { editor.exitAction->trigger(); }), 0) << "nothing was typed";
     });
     inEditor(*page, row, [&](RecordWindow& editor) {
       if (!typeNewName(editor))
         return;
-      EXPECT_EQ(boxesDuring(reader, [&] { editor.exit->trigger(); }), 1);
+      EXPECT_EQ(boxesDuring(reader, [&] { editor.exitAction->trigger(); }), 1);
       EXPECT_EQ(boxesDuring(reader, [&] { editor.close(); }), 1);
       EXPECT_TRUE(editor.isVisible());
       EXPECT_EQ(editor.rows->newValues[0]->text(), "NUOVO");
@@ -113,7 +113,7 @@ bool changeFirstName(Page& page) {
     inEditor(page, row, [&](RecordWindow& editor) {
       isTyped = typeNewName(editor);
       if (isTyped)
-        click(editor.apply);
+        click(editor.applyButton);
     });
   return isTyped;
 }
@@ -129,8 +129,8 @@ TEST_P(Typing, IsNotLostInATabWithoutAQuestion) {
     if (!changeFirstName(*page))
       continue;
     window.tabs->setCurrentIndex(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
-    EXPECT_EQ(boxesDuring(reader, [&] { click(page->restore); }), 1);
-    EXPECT_EQ(boxesDuring(reader, [&] { window.restoreAll->trigger(); }), 1);
+    EXPECT_EQ(boxesDuring(reader, [&] { click(page->restoreButton); }), 1);
+    EXPECT_EQ(boxesDuring(reader, [&] { window.restoreAllAction->trigger(); }), 1);
     EXPECT_EQ(boxesDuring(reader, [&] { window.close(); }), 1);
     EXPECT_FALSE(page->isSaved()) << "the change is lost";
     EXPECT_TRUE(page->writeFiles());  // so that the questions about the next tab are not about this one

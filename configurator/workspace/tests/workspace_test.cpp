@@ -50,7 +50,7 @@ class WorkspaceWindowTest : public ::testing::Test {
 // A decimal point that the user types is shown as a comma.
 TEST_F(WorkspaceWindowTest, ShowsWhatWasTypedAndMarksTheRowUntilItIsSaved) {
   WorkspaceWindow& window = open();
-  EXPECT_FALSE(window.saveAll->isEnabled()) << "nothing is changed yet";
+  EXPECT_FALSE(window.saveAllAction->isEnabled()) << "nothing is changed yet";
   TablePage& first = page(window, departments);
   change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
   EXPECT_EQ(first.table.cells.text(2, column::description), "VINI");
@@ -58,9 +58,9 @@ TEST_F(WorkspaceWindowTest, ShowsWhatWasTypedAndMarksTheRowUntilItIsSaved) {
   EXPECT_TRUE(first.table.isChanged(2));
   EXPECT_FALSE(first.table.isChanged(1));
   expectBox(text(words::dataSaved));
-  click(first.save);
+  click(first.saveButton);
   EXPECT_FALSE(first.table.isChanged(2));
-  EXPECT_FALSE(first.save->isEnabled());
+  EXPECT_FALSE(first.saveButton->isEnabled());
 }
 
 TEST_F(WorkspaceWindowTest, SavesTheChangesOfATab) {
@@ -68,7 +68,7 @@ TEST_F(WorkspaceWindowTest, SavesTheChangesOfATab) {
   TablePage& first = page(window, departments);
   change(first, 2, {{column::description, "VINI"}});
   expectBox(text(words::dataSaved));
-  click(first.save);
+  click(first.saveButton);
   window.close();
   EXPECT_FALSE(window.isVisible()) << "nothing is left to ask about";
 
@@ -83,8 +83,8 @@ TEST_F(WorkspaceWindowTest, SavesTheChangesOfAllTabs) {
   change(page(window, vatRates), 5, {{column::vatRate, "12.5"}});
   change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
   expectBox(text(words::dataSaved));
-  window.saveAll->trigger();
-  EXPECT_FALSE(window.saveAll->isEnabled());
+  window.saveAllAction->trigger();
+  EXPECT_FALSE(window.saveAllAction->isEnabled());
   window.close();
   EXPECT_FALSE(window.isVisible()) << "nothing is left to ask about";
 
@@ -101,7 +101,7 @@ TEST_F(WorkspaceWindowTest, MarksAVatRateAsProgrammedWhenItGetsAValue) {
   EXPECT_EQ(rates.table.cells.text(emptyRate, column::vatFlags), "0");
   change(rates, emptyRate, {{column::vatRate, "12.5"}});
   expectBox(text(words::dataSaved));
-  click(rates.save);
+  click(rates.saveButton);
   EXPECT_EQ(page(open(), vatRates).table.cells.text(emptyRate, column::vatFlags), "1");
 }
 
@@ -111,7 +111,7 @@ TEST_F(WorkspaceWindowTest, NamesASavedDatabaseInTheHistory) {
   TablePage& forms = page(open(), payments);
   change(forms, 12, {{column::description, "BANCOMAT"}});
   expectBox(text(words::dataSaved));
-  click(forms.save);
+  click(forms.saveButton);
   EXPECT_TRUE(platform::readFile(desk.file("Storico.txt")).contains("DB FORME DI PAGAMENTO"));
 }
 
@@ -131,7 +131,7 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   TablePage& first = page(window, departments);
   change(first, 2, {{column::description, "VINI"}, {column::price, "1.50"}});
   expectBox(text(words::dataSaved));
-  click(first.save);
+  click(first.saveButton);
   EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0) << "the program takes the saved file for damaged";
 
   constexpr qsizetype secondRecord = 600, descriptionWidth = 30, priceWidth = 16;
@@ -156,7 +156,7 @@ TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
   change(page(window, vatRates), 5, {{column::vatRate, "12.5"}});  // is sent as "12,5"
   change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
   expectBox(text(words::dataSaved));
-  window.saveAll->trigger();
+  window.saveAllAction->trigger();
   EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
 
   desk.linkTo(desk.ecr);
@@ -186,7 +186,7 @@ class ModelConfiguration : public LinkedDesk {
 
   void saveAll(const WorkspaceWindow& window) const {
     expectBox(session.texts[words::dataSaved]);
-    window.saveAll->trigger();
+    window.saveAllAction->trigger();
   }
   void uploadTo(Register& other) {
     linkTo(other);
@@ -338,7 +338,7 @@ TEST_F(WorkspaceWindowTest, LeavesItsChangesOnlyAfterAQuestion) {
   WorkspaceWindow& window = open();
   change(page(window, hourBands), 1, {{column::description, "NOTTE"}});
   expectBox(text(words::leaveAnyway), Reply::No);
-  window.exit->trigger();
+  window.exitAction->trigger();
   EXPECT_TRUE(window.isVisible());
   expectBox(text(words::leaveAnyway), Reply::Yes);
   window.close();
@@ -352,7 +352,7 @@ TEST_F(WorkspaceWindowTest, RestoresTheChangesOfATabAfterAQuestion) {
   change(bands, 1, {{column::description, "NOTTE"}});
   expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox(text(restored));
-  click(bands.restore);
+  click(bands.restoreButton);
   EXPECT_EQ(bands.table.cells.text(1, column::description), before);
 }
 
@@ -366,10 +366,10 @@ TEST_F(WorkspaceWindowTest, RestoresTheChangesOfAllTabsAfterAQuestion) {
   change(first, 1, {{column::description, "VINI"}});
   expectBox(text(words::changesNotSaved), Reply::Yes);
   expectBox(text(allRestored));
-  window.restoreAll->trigger();
+  window.restoreAllAction->trigger();
   EXPECT_EQ(bands.table.cells.text(2, column::description), bandBefore);
   EXPECT_EQ(first.table.cells.text(1, column::description), departmentBefore);
-  EXPECT_FALSE(window.saveAll->isEnabled());
+  EXPECT_FALSE(window.saveAllAction->isEnabled());
 }
 
 // A disk that is pulled out for a while.
@@ -391,13 +391,13 @@ TEST_F(WorkspaceWindowTest, KeepsChangesThatCannotBeSaved) {
   {
     const FolderAway away(desk.session.configurationFolder);
     expectBox(whileSavingDepartments);
-    click(first.save);
+    click(first.saveButton);
     expectBox(whileSavingDepartments);
-    window.saveAll->trigger();
+    window.saveAllAction->trigger();
   }
   EXPECT_EQ(desk.files(), filesBefore);
   EXPECT_TRUE(first.table.isChanged(1));
-  EXPECT_TRUE(first.save->isEnabled());
+  EXPECT_TRUE(first.saveButton->isEnabled());
 }
 
 // The user restores a tab from its file, but the folder of the configuration is away, as on a disk that was pulled out.
@@ -408,11 +408,11 @@ TEST_F(WorkspaceWindowTest, KeepsChangesIfTheFileCannotBeReadAgain) {
     const FolderAway away(desk.session.configurationFolder);
     expectBox(text(words::changesNotSaved), Reply::Yes);  // the user gives the change up
     expectBox(whileReadingDepartments);
-    click(first.restore);
+    click(first.restoreButton);
   }
   EXPECT_TRUE(first.table.isChanged(1));
   expectBox(text(words::dataSaved));
-  click(first.save);
+  click(first.saveButton);
   EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")).contains("VINI"));
 }
 
@@ -425,13 +425,13 @@ TEST_F(WorkspaceWindowTest, SavesChangesLaterThatItCouldNotSaveAtFirst) {
   {
     const FolderAway away(desk.session.configurationFolder);
     expectBox(whileSavingDepartments);
-    click(first.save);
+    click(first.saveButton);
   }
   expectBox(text(words::changesNotSaved), Reply::No);
   window.close();
   EXPECT_TRUE(window.isVisible());
   expectBox(text(words::dataSaved));
-  click(first.save);
+  click(first.saveButton);
   EXPECT_TRUE(platform::readFile(desk.file("Descr.REP")).contains("VINI"));
 }
 
@@ -451,7 +451,7 @@ class DepartmentStockTest : public WorkspaceWindowTest {
     TablePage& first = page(open(), departments);
     change(first, 2, {{column::departmentStock, stock}});
     expectBox(text(words::dataSaved));
-    click(first.save);
+    click(first.saveButton);
     EXPECT_EQ(first.table.cells.text(1, column::departmentStock), "0");
     EXPECT_EQ(first.table.cells.text(2, column::departmentStock), stock);
   }
@@ -508,8 +508,8 @@ TEST_F(WorkspaceWindowTest, ShowsWhatCanBeRead) {
   TablePage& bands = page(window, hourBands);
   EXPECT_TRUE(bands.placeholder->isVisible());
   EXPECT_FALSE(bands.grid->isVisible());
-  EXPECT_FALSE(bands.restore->isEnabled());
-  EXPECT_FALSE(page(window, vatRates).save->isEnabled());
+  EXPECT_FALSE(bands.restoreButton->isEnabled());
+  EXPECT_FALSE(page(window, vatRates).saveButton->isEnabled());
   EXPECT_EQ(page(window, departments).table.recordCount(), 50) << "all departments of a new register";
 }
 
@@ -602,7 +602,7 @@ TEST_F(PenDriveWorkspaceTest, ChangesNothingButTheEditedField) {
   for (const auto& each : cases)
     change(page(window, each.database), each.row, {each.typing});
   expectBox(text(words::dataSaved));
-  window.saveAll->trigger();
+  window.saveAllAction->trigger();
   for (const auto& each : cases)
     EXPECT_EQ(work(each.file), each.linesInFront + each.lineAfter + each.linesBehind) << each.file;
 }
@@ -624,10 +624,10 @@ TEST_F(PenDriveWorkspaceTest, TellsThatItsChangesAreSavedInTheWorkFolderOnly) {
   change(page(window, hourBands), 1, {{column::description, "EVENING"}});
   page(window, departments);  // in front again
   expectBox(text(words::dataSaved) + "----> " + text(inWorkFolder));
-  click(first.save);
+  click(first.saveButton);
   EXPECT_TRUE(desk.session.filesChanged) << "the drive does not have the change yet";
   expectBox(text(words::dataSaved) + "----> " + text(inWorkFolder));
-  window.saveAll->trigger();
+  window.saveAllAction->trigger();
 
   // On a pen drive, a mark stands beside the commands of a tab. savePicture() fails if the window has no room for all.
   savePicture(window, "workspace-pendrive", "ITA");
@@ -663,7 +663,7 @@ TEST_F(WorkspaceWindowTest, OpensFromTheMainWindowAndReturnsThere) {
   EXPECT_TRUE(window->isVisible());
   const QString nameOfConfiguration = QDir(desk.session.configurationFolder).dirName();
   EXPECT_TRUE(window->windowTitle().endsWith(nameOfConfiguration));
-  window->exit->trigger();
+  window->exitAction->trigger();
   EXPECT_TRUE(main.isEnabled());
 }
 

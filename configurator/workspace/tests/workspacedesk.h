@@ -58,8 +58,8 @@ class WorkspaceDesk {
   }
   QStringList shownLines() const {
     QStringList all;
-    for (int row = 0; row < window->viewer->lines->count(); ++row)
-      all += window->viewer->lines->item(row)->text();
+    for (int row = 0; row < window->viewer->lineList->count(); ++row)
+      all += window->viewer->lineList->item(row)->text();
     return all;
   }
 
@@ -86,7 +86,7 @@ class WorkspaceDesk {
                           expectBox(text(words::leaveAnyway), platform::boxes::Reply::No);
                           editor.close();
                           expectBox(text(words::dataSaved));
-                          click(editor.save);
+                          click(editor.saveButton);
                         });
   }
 
@@ -96,7 +96,7 @@ class WorkspaceDesk {
       if (&tab.database != &barCodePlus && hasFormatFile(session, tab.database))
         change(page(*window, tab.database), 2, {{column::description, description}});
     expectBox(text(words::dataSaved));
-    window->saveAll->trigger();
+    window->saveAllAction->trigger();
   }
 
   const Groups everything{Group::Databases, Group::BarCodePlu, Group::Operators, Group::Accounts};

@@ -101,7 +101,7 @@ struct LookUp {
   void enter(const char* code, CodeTypeEntry type = Ean13) {
     window.typeBox->setCurrentIndex(type);
     QTest::keyClicks(window.codeEdit, code);
-    click(window.lookUp);
+    click(window.lookUpButton);
   }
   // Works in the editor that opens for a typed code.
   void edit(PluOperation operation, const char* code, const std::function<void(PluWindow&)>& work) {
@@ -141,7 +141,7 @@ TEST(PluLookUp, InsertsNoPluWithoutWhatItNeeds) {
   lookUp.edit(PluOperation::Insert, newCode, [&](PluWindow& editor) {
     type(editor, {{halo, "10,50"}, {lalo, "10,80"}});
     expectBox(desk.text(words::valuesAreWrong));
-    click(editor.apply);
+    click(editor.applyButton);
     for (const auto& [row, reason] :
          {std::pair(name, descriptionMissing), {department, reasons::outOfRange}, {lalo, lowestAboveHighest}}) {
       const QString fault = editor.rows->faultLabels[row]->text();
@@ -158,7 +158,7 @@ TEST(PluLookUp, InsertsNoPluWithTheWordThatReceiptsHaveForTheirSum) {
   lookUp.edit(PluOperation::Insert, newCode, [&](PluWindow& editor) {
     type(editor, {{name, "Subtotale"}, {department, "3"}});
     expectBox(desk.text(words::valuesAreWrong));
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_EQ(editor.rows->faultLabels[name]->text(), "Scritta TOTALE.");
   });
   EXPECT_TRUE(desk.sent(pluCommand::insert).isEmpty());
@@ -174,7 +174,7 @@ TEST(PluLookUp, InsertsATypedPlu) {
     type(editor, {{halo, "10,50"}, {lalo, "1"}, {discountType, "3"}});
     constexpr int thirdFlag = 2;
     editor.rows->newFlags->boxes[thirdFlag]->click();
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_FALSE(editor.isVisible());
   });
   EXPECT_EQ(lookUp.lastLine(), QString(" ") + newCode + " : PLU inserito");
@@ -195,7 +195,7 @@ TEST(PluLookUp, NotesThatAnInsertionWasSent) {
   LookUp lookUp("VELMORA 420");
   lookUp.edit(PluOperation::Insert, newCode, [](PluWindow& editor) {
     type(editor, {{name, "Riso"}, {department, "3"}});
-    click(editor.apply);
+    click(editor.applyButton);
   });
   EXPECT_TRUE(lookUp.desk.session.mayNeedEndOfWork);
 }
@@ -209,9 +209,9 @@ TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
     desk.ecr.inject({.command = pluCommand::insert, .value = refusal});
     expectBox(desk.text(notInserted) + QString::number(refusal));
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_EQ(editor.rows->newValues[name]->text(), " Riso ") << "what was typed went with the refused PLU";
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_FALSE(editor.isVisible());
   });
   const QByteArrayList inserted = desk.sent(pluCommand::insert);
@@ -275,9 +275,9 @@ TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
     type(editor, {{price, "1,99"}});
     desk.ecr.inject({.command = pluCommand::modify, .value = refusal});
     expectBox(desk.text(notModified) + QString::number(refusal));
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_EQ(editor.rows->newValues[price]->text(), "1,99") << "what was typed went with the refused PLU";
-    click(editor.apply);
+    click(editor.applyButton);
   };
   lookUp.choose(PluOperation::Modify);
   const Visit<PluWindow> visit(typeAPriceAndApplyItTwice);
@@ -296,7 +296,7 @@ TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
   LookUp lookUp("VELMORA 4200I", Language::English);
   lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [](PluWindow& editor) {
     type(editor, {{price, "1,99"}, {stock, "12"}});
-    click(editor.apply);
+    click(editor.applyButton);
     EXPECT_EQ(editor.rows->oldValues[price]->text(), "1,99");
     EXPECT_EQ(editor.rows->oldValues[stock]->text(), "12");
     EXPECT_EQ(editor.rows->newValues[price]->text(), "");
@@ -342,7 +342,7 @@ TEST(PluLookUp, DeletesNoPluThatCouldNotBeRead) {
   lookUp.desk.ecr.inject({.command = pluCommand::read, .value = refusal});
   expectBox(lookUp.desk.text(notRead) + QString::number(refusal));
   const Visit<PluWindow> visit([](PluWindow& editor) {
-    EXPECT_FALSE(editor.apply->isEnabled());
+    EXPECT_FALSE(editor.applyButton->isEnabled());
     EXPECT_EQ(editor.rows->oldValues[name]->text(), "");
   });
   lookUp.enter(codeOfFourthPlu, Ean8);
@@ -357,7 +357,7 @@ TEST(PluLookUp, DeletesAPluOnlyForAClick) {
   const Visit<PluWindow> visit([&ecr](PluWindow& editor) {
     QTest::keyClick(editor.focusWidget(), Qt::Key_Return);  // as of a user who pressed it twice to look the code up
     EXPECT_EQ(ecr.recordCount(pluDatabase, ean8Type), 1);
-    click(editor.apply);
+    click(editor.applyButton);
   });
   lookUp.enter(codeOfFourthPlu, Ean8);
   EXPECT_EQ(lookUp.lastLine(), QString(" ") + codeOfFourthPlu + " : PLU cancellato");
@@ -388,7 +388,7 @@ TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
     PluWindow editor(desk.session, nullptr, operation, PluKey::of(code));
     editor.show();
     QStringList found;
-    for (const auto& [control, caption] : {std::pair<QWidget*, const char*>(editor.apply, "button"),
+    for (const auto& [control, caption] : {std::pair<QWidget*, const char*>(editor.applyButton, "button"),
                                            {editor.rows->newValues[price], "price"},
                                            {editor.rows->newValues[department], "department"}})
       if (control->isEnabled())
@@ -407,7 +407,7 @@ TEST(PluEditor, InsertsInCapitalsOnOneReleaseThatItModifiesAsTyped) {
     PluWindow editor(desk.session, nullptr, operation, PluKey::of({"ABC", CodeType::Code39}));
     editor.show();
     type(editor, {{name, "Riso"}, {department, "1"}});
-    click(editor.apply);
+    click(editor.applyButton);
     const QStringList codeAndTexts = desk.ecr.record(pluDatabase, code39, 1);
     EXPECT_EQ(codeAndTexts.value(1), stored);
   }
@@ -440,7 +440,7 @@ class SendingDesk : public PluDesk {
                 .command = commandWith(pluCommand::modify, {codeOfSecondPlu, CodeType::Ean13}),
                 .times = bothTries});
     choose({1, 2, 3});
-    click(window.send);
+    click(window.sendButton);
   }
 
   PluSendingWindow window{session, nullptr};
@@ -466,7 +466,7 @@ TEST(PluSending, MarksThePlusThatAreChosenByClicks) {
 TEST(PluSending, AsksForAChoiceBeforeItSends) {
   const SendingDesk desk;
   expectBox("Selezionare almeno un PLU");
-  click(desk.window.send);
+  click(desk.window.sendButton);
 }
 
 // The register has the first four of the five PLUs, so the fifth one is to be inserted.
@@ -543,7 +543,7 @@ TEST(PluSending, SendsOnlyTheChosenPlus) {
   for (const int row : {2, 5})
     clickRow(*window.grid, row);
   desk.ecr.forgetCommands();
-  click(window.send);
+  click(window.sendButton);
   const QByteArrayList modified = desk.sent(pluCommand::modify), inserted = desk.sent(pluCommand::insert);
   ASSERT_EQ(modified.size(), 1);
   ASSERT_EQ(inserted.size(), 1);
@@ -563,14 +563,14 @@ TEST(PluSending, ReportsWhatItHasSentAndLeavesNothingToSend) {
   window.show();
   for (const int row : {2, 5})
     clickRow(*window.grid, row);
-  click(window.send);
+  click(window.sendButton);
   EXPECT_TRUE(linesOf(*window.log)
                   .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
                             "  Invio completato.\n  "))
       << linesOf(*window.log).toStdString();
   EXPECT_FALSE(window.grid->isVisible());
-  EXPECT_FALSE(window.send->isEnabled());
+  EXPECT_FALSE(window.sendButton->isEnabled());
   window.close();
   EXPECT_FALSE(window.isVisible()) << "there is nothing left that could be lost";
 }
@@ -581,7 +581,7 @@ TEST(PluSending, GoesOnAfterARefusal) {
   SendingDesk desk;
   desk.choose({1, 2});
   desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13}), .value = refusal});
-  click(desk.window.send);
+  click(desk.window.sendButton);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
   EXPECT_TRUE(linesOf(*desk.window.log).contains(QStringLiteral("Errore =%1\n").arg(refusal)));
   EXPECT_EQ(desk.window.log->currentItem()->text(), desk.text(completedWithErrors));
@@ -593,7 +593,7 @@ TEST(PluSending, DropsTheChoiceOfARefusedPlu) {
   SendingDesk desk;
   desk.choose({1, 2});
   desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13})});
-  click(desk.window.send);
+  click(desk.window.sendButton);
   EXPECT_EQ(marksOf(*desk.window.grid, 2), QStringList({notChosen, notChosen}));
 }
 
@@ -620,11 +620,11 @@ TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
   desk.sendThreePlusWithoutAnAnswerForTheSecond();
   desk.ecr.forgetCommands();
   desk.ecr.dropLines();
-  click(desk.window.send);
+  click(desk.window.sendButton);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2) << "the second PLU and the third one";
   EXPECT_EQ(desk.window.log->currentItem()->text(), desk.text(completed));
   EXPECT_FALSE(desk.window.grid->isVisible()) << "there is nothing left to send";
-  EXPECT_FALSE(desk.window.send->isEnabled()) << "there is nothing left to send";
+  EXPECT_FALSE(desk.window.sendButton->isEnabled()) << "there is nothing left to send";
 }
 
 // A register whose header has another tax number may be another shop's.
@@ -634,14 +634,14 @@ TEST(PluSending, SendsNothingToAnotherRegisterUnlessTheUserWantsIt) {
   desk.ecr.setParameter("text", desk.session.facts.shopTaxNumberParameterId(), "P.IVA 99");
   const QStringList before = desk.ecr.dump();
   expectBox("P.IVA 99", platform::boxes::Reply::No);
-  click(desk.window.send);
+  click(desk.window.sendButton);
   EXPECT_EQ(desk.ecr.dump(), before);
   const QString codeForDeclined = "995";
   EXPECT_TRUE(linesOf(*desk.window.log).contains(codeForDeclined + " (" + desk.text(userDeclined)));
   EXPECT_EQ(linesOf(*desk.window.log).count(desk.text(wasNotSent)), 1) << "the chosen PLU";
 
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
-  click(desk.window.send);
+  click(desk.window.sendButton);
   EXPECT_TRUE(linesOf(*desk.window.log).contains(desk.text(completed)));
 }
 
@@ -685,7 +685,7 @@ TEST(PluPicker, PicksOnlyWhatAKeyCanHave) {
   expectBox(one.desk.text(scalesCode));
   clickRow(one.grid, fromScales);
   EXPECT_FALSE(one.asker.isEnabled()) << "the picker has closed without a PLU";
-  EXPECT_FALSE(one.picker.confirm->isEnabled()) << "there is a PLU to confirm";
+  EXPECT_FALSE(one.picker.confirmButton->isEnabled()) << "there is a PLU to confirm";
   clickRow(one.grid, fourth);
   EXPECT_EQ(one.picks, QStringList(fourthPluPicked));
 }
@@ -723,16 +723,16 @@ TEST(PluPicker, EndsASearchAfterTheLastHitAndThenBeginsItAnew) {
   EXPECT_FALSE(search.codeEdit->isEnabled()) << "another code can be typed before the search has ended";
   expectBox(one.desk.text(noFurtherCode));
   click(search.findButton);
-  EXPECT_FALSE(one.picker.confirm->isEnabled()) << "there is a hit to confirm";
+  EXPECT_FALSE(one.picker.confirmButton->isEnabled()) << "there is a hit to confirm";
   click(search.findButton);
   EXPECT_EQ(one.grid.currentRow(), 1);
-  EXPECT_TRUE(one.picker.confirm->isEnabled()) << "there is no hit to confirm";
+  EXPECT_TRUE(one.picker.confirmButton->isEnabled()) << "there is no hit to confirm";
 }
 
 TEST(PluPicker, PicksTheHitOfASearchThatIsConfirmed) {
   Picking one;
   searchFor(*one.picker.search, codeOfFirstPlu);
-  click(one.picker.confirm);
+  click(one.picker.confirmButton);
   EXPECT_EQ(one.picks, QStringList(firstPluPicked));
 }
 
@@ -740,7 +740,7 @@ TEST(PluPicker, PicksTheHitOfASearchThatIsConfirmed) {
 TEST(PluPicker, TellsItsAskerNothingWhenTheUserGoesBack) {
   Picking one;
   const QSignalSpy pickedNone(&one.picker, &PluPicker::pickedNone);
-  click(one.picker.exit);
+  click(one.picker.exitButton);
   EXPECT_TRUE(one.asker.isEnabled());
   EXPECT_EQ(pickedNone.size(), 0);
   EXPECT_EQ(one.picks, QStringList());
@@ -750,7 +750,7 @@ TEST(PluPicker, TellsItsAskerNothingWhenTheUserGoesBack) {
 TEST(PluPicker, TellsItsAskerThatTheUserWantsNoPlu) {
   Picking one;
   const QSignalSpy pickedNone(&one.picker, &PluPicker::pickedNone);
-  click(one.picker.pickNone);
+  click(one.picker.pickNoneButton);
   EXPECT_TRUE(one.asker.isEnabled());
   EXPECT_EQ(pickedNone.size(), 1);
 }
@@ -810,7 +810,7 @@ TEST(PluWindows, ThatListPlusFitTheScreenInEveryLanguage) {
     clickRow(*sending.grid, 2);
     searchFor(*sending.search, "33");  // the end of the third code
     savePicture(sending, "configurator-plu-browser", code);
-    click(sending.send);
+    click(sending.sendButton);
     savePicture(sending, "configurator-plu-browser-sent", code);
 
     PluPicker picker(desk.session, nullptr);
@@ -826,7 +826,7 @@ TEST(PluWindows, HaveHelpInEveryLanguage) {
     LookUp lookUp("VELMORA 4200", language);
     PluSendingWindow sending(lookUp.desk.session, nullptr);
     sending.show();
-    for (QAction* const help : {lookUp.window.help, sending.help}) {
+    for (QAction* const help : {lookUp.window.helpAction, sending.helpAction}) {
       const Visit<HelpWindow> visit(
           [](HelpWindow& page) { EXPECT_GT(page.lineList->count(), 5) << "too little help"; });
       help->trigger();

@@ -158,7 +158,7 @@ class AccessKeyDesk : public PluDesk {
     ASSERT_EQ(uploadToRegister(session, databases, report), 0);
   }
 
-  void giveEachPluAKey() const { window->replaceKeys->trigger(); }
+  void giveEachPluAKey() const { window->replaceKeysAction->trigger(); }
 
   AccessKeyWindow& edit(int key) const {
     clickRow(*window->grid, key);
@@ -172,7 +172,7 @@ class AccessKeyDesk : public PluDesk {
   }
   void save() const {
     expectBox(text(words::dataSaved));
-    click(window->saveToFile);
+    click(window->saveToFileButton);
   }
   void preview(const std::function<void(AccessPageWindow&)>& work) const {
     const Visit<AccessPageWindow> visit(work);
@@ -197,7 +197,7 @@ class AccessKeyDesk : public PluDesk {
     const QString beginning = caption.leftJustified(50) + ' ';
     QStringList values;
     for (const QListWidgetItem* line :
-         window->formatNumbers->findItems(beginning, Qt::MatchStartsWith | Qt::MatchCaseSensitive))
+         window->formatNumberList->findItems(beginning, Qt::MatchStartsWith | Qt::MatchCaseSensitive))
       values += line->text().sliced(beginning.size());
     return values.join(u'|');
   }
@@ -207,12 +207,12 @@ class AccessKeyDesk : public PluDesk {
 };
 
 void pickPlu(const AccessKeyWindow& editor, int row) {
-  click(editor.choosePlu);
+  click(editor.choosePluButton);
   clickRow(*editor.picker->grid, row);
 }
 void pickNoPlu(const AccessKeyWindow& editor) {
-  click(editor.choosePlu);
-  click(editor.picker->pickNone);
+  click(editor.choosePluButton);
+  click(editor.picker->pickNoneButton);
 }
 
 QString keyOn(const Register& ecr, int key) {
@@ -247,11 +247,11 @@ TEST(KeyTable, GivesAnotherRegisterAKeyThatWasMadeForADepartment) {
   desk.readWholeRegisterAndOpen();
   desk.giveEachPluAKey();
   AccessKeyWindow& editor = desk.edit(unused);
-  click(editor.chooseDepartment);
+  click(editor.chooseDepartmentButton);
   desk.enter(keyField::department, "1");
   desk.enter(keyField::description, "Vari");
-  click(editor.findPlace);
-  click(editor.apply);
+  click(editor.findPlaceButton);
+  click(editor.applyButton);
   desk.save();
 
   Register second("VTAP");
@@ -271,8 +271,8 @@ TEST(KeyTable, GivesAnotherRegisterAKeyThatWasMadeForAPlu) {
   desk.giveEachPluAKey();
   const AccessKeyWindow& editor = desk.edit(unused);
   pickPlu(editor, thirdPlu);
-  click(editor.findPlace);
-  click(editor.apply);
+  click(editor.findPlaceButton);
+  click(editor.applyButton);
   desk.save();
 
   Register second("VTAP");
@@ -297,7 +297,7 @@ TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
   const QString first = desk.cellsFromTo(1, Mark, Description), third = desk.cellsFromTo(3, Mark, Description);
   const QString nameOfThird = desk.nameOf(3);
   desk.preview([&nameOfThird](AccessPageWindow& page) {
-    click(page.moveKeys);
+    click(page.moveKeysButton);
     click(page.keyButtons[0]);
     click(page.keyButtons[1]);
     EXPECT_EQ(page.keyButtons[0]->text(), nameOfThird);
@@ -313,7 +313,7 @@ TEST(KeyTable, SavesKeysThatWereMovedInThePreview) {
 TEST(KeyTable, NotesInTheHistoryThatKeysWereSaved) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  desk.window->clearPages->trigger();  // a change to all keys
+  desk.window->clearPagesAction->trigger();  // a change to all keys
   desk.save();
   EXPECT_TRUE(
       readHistoryLines(desk.session.configurationFolder).join(' ').contains("Modifica  DB PLU Indirect Access"));
@@ -327,7 +327,7 @@ TEST(KeyTable, KeepsWhatItDoesNotShow) {
   desk.takeBackgroundsFromRegister();
   desk.readRegisterAndOpen();
   const QByteArray before = desk.storedKey(1);
-  click(desk.edit(1).apply);
+  click(desk.edit(1).applyButton);
   desk.save();
   EXPECT_EQ(desk.storedKey(1), before);
 }
@@ -351,7 +351,7 @@ TEST(KeyTable, EmptiesAKeyWithAllThatItDoesNotShowWhenItIsCleared) {
   AccessKeyDesk desk;
   desk.fillFirstKey();
   desk.readRegisterAndOpen();
-  desk.window->clearKeys->trigger();
+  desk.window->clearKeysAction->trigger();
   desk.save();
   const QByteArray zeros(10, '\0');
   expectFields(desk.storedKey(1), {{"type", "0", 2},
@@ -403,9 +403,9 @@ TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
   desk.openWindow();
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::position, "16");
-  click(editor.apply);
+  click(editor.applyButton);
   expectBox(desk.text(words::dataSaved) + "----> " + desk.text(toWorkFolder));
-  click(desk.window->saveToFile);
+  click(desk.window->saveToFileButton);
   lines[2].replace(";SPAGHETTI 500 G;2;", ";SPAGHETTI 500 G;16;");
   EXPECT_EQ(platform::readLines(desk.penFile()), lines);
 }
@@ -414,7 +414,7 @@ TEST(KeyTable, ChangesOneFieldInAPenDrivesFileAndNothingElse) {
 TEST(KeyTable, NotesChangesToAPenDrivesKeysWhenTheyAreSaved) {
   AccessKeyDesk desk("VELMORA 1800");
   desk.usePenDriveAndOpen();
-  desk.window->clearPages->trigger();  // a change to all keys
+  desk.window->clearPagesAction->trigger();  // a change to all keys
   EXPECT_FALSE(desk.session.filesChanged);
   desk.save();
   EXPECT_TRUE(desk.session.filesChanged);
@@ -443,7 +443,7 @@ TEST(KeyTable, RestoresTheKeysOfAPenDrive) {
   ASSERT_NE(desk.row(3), before);
   expectBox(desk.text(words::goOn), Reply::Yes);
   expectBox(desk.text(restored) + "----> " + desk.text(fromWorkFolder));
-  click(desk.window->restoreFromFile);
+  click(desk.window->restoreFromFileButton);
   EXPECT_EQ(desk.row(3), before);
 }
 
@@ -460,7 +460,7 @@ TEST(KeyPreview, ShowsThePagesOfAPenDrive) {
   desk.usePenDriveAndOpen();
   desk.edit(ofSpaghetti);
   desk.enter(keyField::position, QByteArray::number(lastPlace));
-  click(desk.window->editor->apply);
+  click(desk.window->editor->applyButton);
   const QString nameOfKey = desk.nameOf(ofSpaghetti);
   desk.preview([&](AccessPageWindow& page) {
     EXPECT_EQ(page.department->count(), desk.departmentCount) << "the departments whose pages can be shown";
@@ -494,23 +494,23 @@ TEST(KeyTable, SavesNothingAfterAFailedLoad) {
   platform::writeLines(desk.penFile(), platform::readLines(desk.penFile()).first(desk.keyCount - 1));
   expectBox("LEGGIPLUINDACCSUFILE :  " + pastEndOfFile);
   desk.openWindow();
-  EXPECT_FALSE(desk.window->save->isEnabled());
-  EXPECT_FALSE(desk.window->saveToFile->isEnabled());
-  EXPECT_FALSE(desk.window->replaceKeys->isEnabled());
+  EXPECT_FALSE(desk.window->saveAction->isEnabled());
+  EXPECT_FALSE(desk.window->saveToFileButton->isEnabled());
+  EXPECT_FALSE(desk.window->replaceKeysAction->isEnabled());
 }
 
 // The keys cannot be restored from the file because the second file, which has their format, is missing.
 TEST(KeyTable, KeepsUnsavedChangesWhenTheKeysCannotBeRestored) {
   AccessKeyDesk desk("VELMORA 4200");
   desk.usePenDriveAndOpen();
-  desk.window->clearPages->trigger();  // a change that is not saved
+  desk.window->clearPagesAction->trigger();  // a change that is not saved
   const QString before = desk.row(1);
   platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");
   expectBox(desk.text(words::goOn), Reply::Yes);
   expectBox(formatOfKeysIsMissing);
-  click(desk.window->restoreFromFile);
+  click(desk.window->restoreFromFileButton);
   EXPECT_EQ(desk.row(1), before);
-  EXPECT_TRUE(desk.window->save->isEnabled());
+  EXPECT_TRUE(desk.window->saveAction->isEnabled());
 }
 
 // The format tells how long the texts of a key can be. On a pen drive, it is in a file of its own.
@@ -519,7 +519,7 @@ TEST(KeyEditor, ChangesNothingWithoutTheFormatOfTheKeys) {
   desk.usePenDriveAndOpen();
   platform::deleteFile(desk.session.workFolder + "/DbInternalPluLinkStruct.txt");
   expectBox(formatOfKeysIsMissing);
-  EXPECT_FALSE(desk.edit(1).apply->isEnabled());
+  EXPECT_FALSE(desk.edit(1).applyButton->isEnabled());
 }
 
 // All keys have lost their places, and that could not be saved. Two commands that would replace the keys ask first.
@@ -528,13 +528,13 @@ TEST(KeyTable, KeepsChangesThatTheDiskHasNoRoomFor) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   const QString nameOfKey = desk.nameOf(3);
-  desk.window->clearPages->trigger();
+  desk.window->clearPagesAction->trigger();
   {
     const platform::testing::FullDisk untilTheKeysWereSaved;
     expectBox("SCRIVIPLUINDIRECTACCESSSUFILE :  " + diskFull);
-    click(desk.window->saveToFile);
+    click(desk.window->saveToFileButton);
   }
-  for (QAction* const replacesAllKeys : {desk.window->replaceKeys, desk.window->clearKeys}) {
+  for (QAction* const replacesAllKeys : {desk.window->replaceKeysAction, desk.window->clearKeysAction}) {
     expectBox(desk.text(words::changesNotSaved), Reply::No);
     replacesAllKeys->trigger();
   }
@@ -547,14 +547,14 @@ TEST(KeyTable, KeepsChangesThatTheDiskHasNoRoomFor) {
 TEST(KeyTable, AsksBeforeItClosesWithUnsavedChanges) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  desk.window->clearPages->trigger();
+  desk.window->clearPagesAction->trigger();
   AccessKeyWindow& editor = desk.edit(1);
-  click(editor.choosePlu);
+  click(editor.choosePluButton);
   expectBox(desk.text(words::changesNotSaved), Reply::No);
   desk.window->close();
   EXPECT_TRUE(editor.picker->isVisible());
   expectBox(desk.text(words::changesNotSaved), Reply::Yes);
-  desk.window->exit->trigger();
+  desk.window->exitAction->trigger();
   EXPECT_FALSE(desk.window->isVisible());
   EXPECT_FALSE(editor.isVisible());
   EXPECT_FALSE(editor.picker->isVisible());
@@ -570,7 +570,7 @@ TEST(KeyTable, ClearsThePlacesOfOneDepartment) {
   desk.window->store.cells.setText(2, Department, "02");
   desk.window->store.cells.setText(3, Department, "1");
   expectInput(desk.text(whichDepartment), "2");
-  desk.window->clearDepartment->trigger();
+  desk.window->clearDepartmentAction->trigger();
   EXPECT_EQ(desk.placeOfKey(1), "place 1 on page 1");
   EXPECT_EQ(desk.placeOfKey(2), "place 0 on page 0");
   EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1");
@@ -586,7 +586,7 @@ TEST(KeyTable, AsksAgainForADepartmentThatDoesNotExistUntilTheUserCancels) {
   }
   const QString cancelled;
   expectInput(desk.text(whichDepartment), cancelled);
-  desk.window->clearDepartment->trigger();
+  desk.window->clearDepartmentAction->trigger();
   EXPECT_TRUE(desk.window->store.isSaved()) << "places were cleared";
 }
 
@@ -680,8 +680,8 @@ TEST(KeyTable, OffersItsCommandsOnAModelWithoutTouchScreenOnlyAbroad) {
     Session session("VELMORA 240", language);
     AccessTableWindow window(session, nullptr);
     const bool isAbroad = language != Language::Italian;
-    EXPECT_EQ(window.replaceKeys->isVisible(), isAbroad);
-    EXPECT_EQ(window.clearDepartment->isVisible(), isAbroad);
+    EXPECT_EQ(window.replaceKeysAction->isVisible(), isAbroad);
+    EXPECT_EQ(window.clearDepartmentAction->isVisible(), isAbroad);
   }
 }
 
@@ -704,12 +704,12 @@ TEST(KeyTable, ShowsTheFormatOfItsKeysInTheirPlace) {
   desk.ecr.setFormatValue(onRegister::accessKeys, infoB, 0);
   desk.readRegisterAndOpen();
   desk.window->structureAction->trigger();
-  EXPECT_FALSE(desk.window->restore->isEnabled());
-  EXPECT_FALSE(desk.window->save->isEnabled());
+  EXPECT_FALSE(desk.window->restoreAction->isEnabled());
+  EXPECT_FALSE(desk.window->saveAction->isEnabled());
   EXPECT_EQ(desk.valueInFormat(desk.text(lengthOfText)), QString::number(longestName));
   EXPECT_EQ(desk.valueInFormat("Info_B"), "N.A.");
-  click(desk.window->closeStructure);
-  EXPECT_TRUE(desk.window->save->isEnabled());
+  click(desk.window->closeStructureButton);
+  EXPECT_TRUE(desk.window->saveAction->isEnabled());
   EXPECT_TRUE(desk.window->grid->isVisible());
 }
 
@@ -718,7 +718,7 @@ TEST(KeyTable, ShowsTheFormatOfItsKeysInTheirPlace) {
 TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
   AccessKeyDesk desk("VELMORA 4200");
   desk.readRegisterAndOpen();
-  desk.session.limits.sizes.merchandiseGroups = 0;
+  desk.session.limits.sizes.merchandiseGroupCount = 0;
   using namespace keyField;
   const struct {
     keyField::Index field;
@@ -771,7 +771,7 @@ TEST(KeyEditor, MarksAPositionThatItsPageDoesNotHave) {
   AccessKeyWindow& editor = desk.edit(3);
   desk.enter(position, QByteArray::number(placesOnAPage + 1));
   expectBox(desk.text(words::valuesAreWrong));
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(platform::background(editor.input(position)), QColor(Qt::red));
   EXPECT_EQ(editor.input(position).toolTip(), "Max.  " + QString::number(placesOnAPage));
   EXPECT_TRUE(desk.window->store.isSaved()) << "the key has changed";
@@ -786,13 +786,13 @@ void expectStoredAsTypedOrMarked(AccessKeyDesk& desk, keyField::Index field, con
     return;
   box.selectAll();
   box.insert(typed);
-  click(desk.window->editor->apply);
+  click(desk.window->editor->applyButton);
   if (desk.window->editor->isVisible()) {
     EXPECT_EQ(platform::background(box), QColor(Qt::red));
     EXPECT_EQ(box.text(), typed);
     return;
   }
-  click(desk.window->saveToFile);
+  click(desk.window->saveToFileButton);
   desk.openWindow();
   EXPECT_EQ(desk.cellOf(3, accessKeys.fields[field].column), typed);
 }
@@ -824,12 +824,12 @@ TEST(KeyEditor, AsksBeforeAKeyHidesAnother) {
   desk.enter(keyField::position, "1");
   const QString firstKey = "1 " + desk.nameOf(1);
   expectBox(desk.text(placeIsTaken) + firstKey, Reply::No);
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_TRUE(editor.isVisible());
   EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1");
 
   expectBox(desk.text(placeIsTaken) + firstKey, Reply::Yes);
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(desk.placeOfKey(3), "place 1 on page 1");
 }
@@ -842,7 +842,7 @@ TEST(KeyEditor, HidesNoKeyByStayingWhereItIs) {
   desk.window->store.setText(3, keyField::position, "1");
   ASSERT_EQ(desk.placeOfKey(3), "place 1 on page 1");
   AccessKeyWindow& editor = desk.edit(1);
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_FALSE(editor.isVisible());
 }
 
@@ -872,7 +872,7 @@ TEST(KeyEditor, OffersTheCodeOfAPluOnlyAfterReadAgain) {
   EXPECT_FALSE(editor.input(keyField::code).isVisible());
   desk.edit(ofPlu);
   EXPECT_FALSE(editor.input(keyField::code).isEnabled());
-  editor.restore->trigger();
+  editor.restoreAction->trigger();
   EXPECT_TRUE(editor.input(keyField::code).isEnabled());
 }
 
@@ -881,7 +881,7 @@ TEST(KeyEditor, OpensTheListOfPlusForAClickOnTheCode) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(ofPlu);
-  editor.restore->trigger();  // enables the box of the code
+  editor.restoreAction->trigger();  // enables the box of the code
   QTest::mouseClick(&editor.input(keyField::code), Qt::LeftButton);
   EXPECT_TRUE(editor.picker->isVisible());
   EXPECT_FALSE(editor.isEnabled()) << "it can be changed while the user picks a PLU";
@@ -894,7 +894,7 @@ TEST(KeyEditor, RemovesThePluOfAKeyWhenNoneIsPicked) {
   const QString nameToShortCode = desk.cellsFromTo(ofSpaghetti, Description, ShortCode);
   const AccessKeyWindow& editor = desk.edit(ofSpaghetti);
   pickNoPlu(editor);
-  click(editor.apply);
+  click(editor.applyButton);
   const QString noTypeAndCode = "0| ", noDepartment = "0";
   EXPECT_EQ(desk.cellsFromTo(ofSpaghetti, Type, Code), noTypeAndCode);
   EXPECT_EQ(desk.cellOf(ofSpaghetti, Department), noDepartment);
@@ -906,7 +906,7 @@ TEST(KeyEditor, ClearsANumberForABlank) {
   desk.readRegisterAndOpen();
   const AccessKeyWindow& editor = desk.edit(3);
   desk.enter(keyField::shortCode, " ");
-  click(editor.apply);
+  click(editor.applyButton);
   EXPECT_EQ(desk.cellOf(3, ShortCode), "0");
 }
 
@@ -914,7 +914,7 @@ TEST(KeyEditor, ClearsANumberForABlank) {
 TEST(KeyTable, HasRoomForTheMarkOfAChangedKey) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
-  click(desk.edit(3).apply);
+  click(desk.edit(3).applyButton);
   EXPECT_EQ(desk.cellOf(3, Mark), "  Mod.");
   const QAbstractItemView& view = *desk.window->grid;
   EXPECT_GE(desk.window->grid->columnWidth(Mark), view.sizeHintForColumn(Mark)) << "the mark is cut off";
@@ -928,8 +928,8 @@ TEST(KeyEditor, ClearsAKeyButForItsColours) {
                      {"0", "", "BEVANDE", "1", "1", background, textColour, "2", "2", "2"});
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(2);
-  click(editor.clear);
-  click(editor.apply);
+  click(editor.clearButton);
+  click(editor.applyButton);
   const QString keyNumber = "2";
   EXPECT_EQ(desk.row(2),
             rowWith({.type = noPlu, .name = keyNumber, .background = background, .textColour = textColour}));
@@ -941,8 +941,8 @@ TEST(KeyEditor, DoesNotBringBackAPlaceThatTheTableHasCleared) {
   desk.readRegisterAndOpen();
   const QString nameOfKey = desk.nameOf(1);
   AccessKeyWindow& editor = desk.edit(1);
-  desk.window->clearPages->trigger();
-  click(editor.apply);
+  desk.window->clearPagesAction->trigger();
+  click(editor.applyButton);
   EXPECT_EQ(desk.placeOfKey(1), "place 0 on page 0");
   EXPECT_EQ(desk.nameOf(1), nameOfKey) << "the rest of the key has changed";
 }
@@ -954,10 +954,10 @@ TEST(KeyEditor, AsksBeforeItClearsWhatWasTyped) {
   desk.enter(keyField::description, "Perso");
   for (const Reply reply : {Reply::No, Reply::Yes}) {
     expectBox(desk.text(words::changesNotSaved), reply);
-    click(editor.clear);
+    click(editor.clearButton);
     EXPECT_EQ(editor.input(keyField::description).text(), reply == Reply::No ? "Perso" : "");
   }
-  click(editor.clear);  // there is nothing more to lose
+  click(editor.clearButton);  // there is nothing more to lose
 }
 
 // The user clears the key, picks a PLU for it, and then picks none.
@@ -965,7 +965,7 @@ TEST(KeyEditor, GivesAKeyTheNameOfItsPluAndRemovesItWithThePlu) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   const AccessKeyWindow& editor = desk.edit(3);
-  click(editor.clear);
+  click(editor.clearButton);
   const QLineEdit& name = editor.input(keyField::description);
   pickPlu(editor, 1);
   EXPECT_EQ(name.text(), nameOfFirstPlu);
@@ -978,7 +978,7 @@ TEST(KeyEditor, KeepsATypedNameWhenThePluOfTheKeyChanges) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   const AccessKeyWindow& editor = desk.edit(3);
-  click(editor.clear);
+  click(editor.clearButton);
   const QLineEdit& name = editor.input(keyField::description);
   pickPlu(editor, 1);
   desk.enter(keyField::description, "Mio");
@@ -993,15 +993,15 @@ TEST(KeyEditor, FindsAPlaceOnlyForAKeyWithADepartment) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(3);
-  click(editor.chooseDepartment);
+  click(editor.chooseDepartmentButton);
   for (const char* const noDepartment : {"0", "gelb"}) {
     desk.enter(keyField::department, noDepartment);
     expectBox(desk.text(lacksDepartment));
-    click(editor.findPlace);
+    click(editor.findPlaceButton);
     EXPECT_EQ(editor.input(keyField::position).text(), "") << "department " << noDepartment;
   }
   desk.enter(keyField::department, "2");
-  click(editor.findPlace);
+  click(editor.findPlaceButton);
   EXPECT_EQ(editor.input(keyField::position).text(), "2");
 }
 
@@ -1009,9 +1009,9 @@ TEST(KeyEditor, KeepsATypedDepartmentWhenItsButtonIsClickedAgain) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   AccessKeyWindow& editor = desk.edit(3);
-  click(editor.chooseDepartment);
+  click(editor.chooseDepartmentButton);
   desk.enter(keyField::department, "2");
-  click(editor.chooseDepartment);
+  click(editor.chooseDepartmentButton);
   EXPECT_EQ(editor.input(keyField::department).text(), "2");
 }
 
@@ -1080,7 +1080,7 @@ TEST(KeyPreview, MovesKeysOnTheirPage) {
     ASSERT_EQ(page.keyButtons.size(), 15u);
     QPushButton *const second = page.keyButtons[1], *const last = page.keyButtons[14];
     EXPECT_EQ(second->text(), nameOfKey);
-    click(page.moveKeys);
+    click(page.moveKeysButton);
     click(second);
     click(last);
     EXPECT_EQ(second->text(), " ");
@@ -1095,9 +1095,9 @@ TEST(KeyPreview, MovesNothingAfterTheEndOfMoving) {
   desk.readRegisterAndOpen();
   desk.preview([](AccessPageWindow& page) {
     QPushButton *const second = page.keyButtons[1], *const sixth = page.keyButtons[5];
-    click(page.moveKeys);
+    click(page.moveKeysButton);
     click(second);
-    click(page.endMoving);
+    click(page.endMovingButton);
     click(sixth);
   });
   EXPECT_EQ(desk.placeOfKey(3), "place 2 on page 1");
@@ -1111,7 +1111,7 @@ TEST(KeyPreview, PicksNothingUpFromAnEmptyPlace) {
   desk.ecr.setRecord(onRegister::accessKeys, noType, 1, {"0", "", "Fuori", notOnThePage});
   desk.readRegisterAndOpen();
   desk.preview([&desk](AccessPageWindow& page) {
-    click(page.moveKeys);
+    click(page.moveKeysButton);
     expectBox(desk.text(words::noKeyThere));
     click(page.keyButtons[0]);
     click(page.keyButtons[1]);
@@ -1126,7 +1126,7 @@ TEST(KeyPreview, ShowsThePageOfADepartmentThatIsTyped) {
   const QString nameOfKey = desk.nameOf(2);
   desk.preview([&nameOfKey](AccessPageWindow& page) {
     page.department->setText("2");
-    click(page.showPage);
+    click(page.showPageButton);
     EXPECT_EQ(page.keyButtons[0]->text(), nameOfKey);
   });
 }
@@ -1137,7 +1137,7 @@ TEST(KeyPreview, RefusesAPageThatIsNoNumber) {
   desk.preview([&desk](AccessPageWindow& page) {
     page.page->setText("O");  // a letter
     expectBox(desk.text(words::noSuchNumber));
-    click(page.showPage);
+    click(page.showPageButton);
   });
 }
 
@@ -1185,7 +1185,7 @@ TEST(KeyEditor, FitsTheScreenWithRefusedValuesInEveryLanguage) {
     desk.enter(keyField::background, noColour);
     desk.enter(keyField::description, tooLong);
     expectBox(desk.text(words::valuesAreWrong));
-    click(editor.apply);
+    click(editor.applyButton);
     savePicture(editor, "access-key", common::languageCode(language));
   }
 }
@@ -1194,7 +1194,8 @@ TEST(KeyWindows, HaveHelpInEveryLanguage) {
   for (const Language language : common::languages) {
     AccessKeyDesk desk(modelFor(language, "VELMORA 4200"), language);
     desk.readRegisterAndOpen();
-    for (const auto& [help, what] : {std::pair(desk.edit(3).help, "editor"), {desk.window->help, "table"}}) {
+    for (const auto& [help, what] :
+         {std::pair(desk.edit(3).helpAction, "editor"), {desk.window->helpAction, "table"}}) {
       SCOPED_TRACE(common::languageCode(language).toStdString() + ", help of the " + what);
       const Visit<HelpWindow> visit(
           [](HelpWindow& page) { EXPECT_GT(page.lineList->count(), 10) << "too little help"; });

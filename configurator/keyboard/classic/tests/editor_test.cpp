@@ -84,29 +84,29 @@ class Editor {
   }
 
   void inLevelsWindow(const std::function<void(KeyLevelsWindow&)>& work) {
-    ASSERT_TRUE(variant().editLevels->isEnabled());
+    ASSERT_TRUE(variant().editLevelsButton->isEnabled());
     QTimer::singleShot(0, &window, [&] {
       KeyLevelsWindow* const levels = window.findChild<KeyLevelsWindow*>();
       work(*levels);
       levels->close();
     });
-    click(variant().editLevels);
+    click(variant().editLevelsButton);
   }
   void save() {  // in the configuration
     expectBox(session_.texts[words::dataSaved]);
-    click(variant().save);
+    click(variant().saveButton);
   }
-  void send() { click(variant().save); }  // to the register
+  void send() { click(variant().saveButton); }  // to the register
   void restoreAndLoseChanges() {
     expectBox(goOn, Reply::Yes);
-    click(variant().restore);
+    click(variant().restoreButton);
   }
   // With one click, as the keys of a new register are for operators.
   void reserveForSupervisor(Layer layer, int index) {
     inLevelsWindow([&](KeyLevelsWindow& levels) {
       click(levels.layerButtons[layer]);
       click(levels.levelButtons[index]);
-      click(levels.confirm);
+      click(levels.confirmButton);
     });
   }
 
@@ -123,7 +123,7 @@ class Editor {
   QColor lampColour() { return variant().resultLamp->isVisible() ? variant().resultLamp->colour() : QColor(); }
   void expectToBeAskedOnLeaving() {
     expectBox(leaveAnyway, Reply::No);
-    window.exit->trigger();
+    window.exitAction->trigger();
     EXPECT_TRUE(window.isVisible());
   }
   void expectToLeaveUnasked() {
@@ -369,7 +369,7 @@ TEST(KeyEditor, EditsNoLevelsOnAModelThatHasNone) {
   KeyDesk desk("VELMORA 240");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  EXPECT_FALSE(editor.variant().editLevels->isEnabled());
+  EXPECT_FALSE(editor.variant().editLevelsButton->isEnabled());
 }
 
 TEST(KeyEditor, ScrollsToTheFunctionThatAnArrowKeyReaches) {
@@ -396,12 +396,12 @@ TEST(KeyEditor, KeepsASelectedKeyForEachLayer) {
   editor.assign(Normal, 4, goodsReturn);  // which selects the key
 
   click(page.layerButtons[Shift]);
-  EXPECT_EQ(page.layers[Shift].functionBox->text(), "") << "no key of the shift layer is selected yet";
+  EXPECT_EQ(page.layers[Shift].functionEdit->text(), "") << "no key of the shift layer is selected yet";
   expectBox(chooseKeyFirst);
   editor.chooseFunction(Shift, openDrawer);
 
   click(page.layerButtons[Normal]);
-  EXPECT_EQ(page.layers[Normal].functionBox->text(), "Reso merce") << "the function of the key that is still selected";
+  EXPECT_EQ(page.layers[Normal].functionEdit->text(), "Reso merce") << "the function of the key that is still selected";
 }
 
 // The list of functions also has separators, which a key cannot have.
@@ -535,7 +535,7 @@ TEST(KeyEditor, AsksForANumberUntilItIsValidOrTheUserGivesUp) {
   desk.download();
   Editor editor(desk, Editor::OnFile);
   editor.assign(Normal, 0, department, "7");
-  const QLineEdit& function = *editor.variant().page->layers[Normal].functionBox;
+  const QLineEdit& function = *editor.variant().page->layers[Normal].functionEdit;
   constexpr auto givenUp = "";
   for (const auto& [lastAnswer, caption, functionName] :
        {std::tuple{givenUp, "R7", "Reparto"}, {"12", "Plu12", "PLU"}}) {
@@ -558,7 +558,7 @@ TEST(KeyEditor, EmptiesAKey) {
   editor.assign(Normal, 0, department, "7");
   editor.assign(Normal, 0, noFunction);
   EXPECT_EQ(editor.key(Normal, 0)->text(), "");
-  EXPECT_EQ(editor.variant().page->layers[Normal].functionBox->text(), "Nessuna funzione");
+  EXPECT_EQ(editor.variant().page->layers[Normal].functionEdit->text(), "Nessuna funzione");
   editor.save();
   EXPECT_EQ(desk.storedKey(Normal, 0), "0000") << "neither a number nor a function";
 }
@@ -579,7 +579,7 @@ TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
   EXPECT_EQ(lineOf(*controls.functionList, cash)->text(), lines[cash]) << "a wording of the user's own stays";
   editor.assign(Normal, 0, cancelReceipt);
   EXPECT_EQ(editor.key(Normal, 0)->text(), "Annul. Sctr") << "the register's abbreviation is Italian for everybody";
-  EXPECT_EQ(controls.functionBox->text(), "Bonabbruch");
+  EXPECT_EQ(controls.functionEdit->text(), "Bonabbruch");
 }
 
 TEST(KeyEditor, SavesTheCodeOfAFunctionThatHasAGermanName) {
@@ -614,8 +614,8 @@ QStringList offeredKeyboards(KeyDesk& desk) {
   for (std::size_t keyboard = 0; const KeyboardWindow::Variant& variant : editor.window.variants) {
     QString& offer = listed[static_cast<qsizetype>(keyboard++)];
     offer += variant.pageButton->isHidden() ? " hidden" : variant.pageButton->isEnabled() ? "" : " disabled";
-    offer += variant.save->isEnabled() ? ", can be saved" : "";
-    offer += variant.editLevels->isEnabled() ? " with levels" : "";
+    offer += variant.saveButton->isEnabled() ? ", can be saved" : "";
+    offer += variant.editLevelsButton->isEnabled() ? " with levels" : "";
   }
   return listed;
 }
@@ -682,7 +682,7 @@ TEST_F(UnsavedKeyEdit, ChangesNothingInTheFileIfTheDiskIsFull) {
   std::signal(SIGXFSZ, SIG_IGN);
   expectBox(savingFailed);
   setrlimit(RLIMIT_FSIZE, &tight);
-  click(editor.variant().save);
+  click(editor.variant().saveButton);
   setrlimit(RLIMIT_FSIZE, &usual);
   EXPECT_EQ(desk.stored(), before);
   editor.expectToBeAskedOnLeaving();
@@ -702,12 +702,12 @@ TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsCutOff) {
     desk.store(cutOff);
 
     expectBox(fileIncomplete);
-    click(editor.variant().save);
+    click(editor.variant().saveButton);
     EXPECT_EQ(desk.stored(), cutOff) << "after saving";
 
     expectBox(goOn, Reply::Yes);  // may the change be lost?
     expectBox(fileIncomplete);
-    click(editor.variant().restore);
+    click(editor.variant().restoreButton);
     EXPECT_EQ(desk.stored(), cutOff) << "after restoring";
     expectEditIsStillShown();
   }
@@ -719,8 +719,8 @@ TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsMissing) {
   platform::deleteFile(desk.file("Descr.TAS"));
   expectBox(goOn, Reply::Yes);
   expectBox("manca il file Tastiera");
-  click(editor.variant().restore);
-  EXPECT_TRUE(editor.variant().save->isEnabled());
+  click(editor.variant().restoreButton);
+  EXPECT_TRUE(editor.variant().saveButton->isEnabled());
   EXPECT_TRUE(editor.key(Normal, 0)->isEnabled());
   expectEditIsStillShown();
 }
@@ -729,7 +729,7 @@ TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsMissing) {
 TEST_F(UnsavedKeyEdit, CanBeDroppedOnLeavingWhileTheFileIsCutOff) {
   desk.store(desk.stored().left(withinTheLevels));
   expectBox(leaveAnyway, Reply::No);
-  editor.window.exit->trigger();
+  editor.window.exitAction->trigger();
   EXPECT_TRUE(editor.window.isVisible());
 
   expectBox(leaveAnyway, Reply::Yes);
@@ -743,7 +743,7 @@ TEST(KeyEditor, EditsNoKeysOfAFileThatIsCutOff) {
   desk.store(desk.stored().left(withinTheLevels));
   expectBox(fileIncomplete);
   Editor editor(desk, Editor::OnFile);
-  EXPECT_FALSE(editor.variant().save->isEnabled());
+  EXPECT_FALSE(editor.variant().saveButton->isEnabled());
   EXPECT_FALSE(editor.key(Normal, 0)->isEnabled());
 }
 
@@ -766,7 +766,7 @@ TEST(KeyEditor, EditsNoKeysThatItCouldNotRead) {
     desk.ecr.inject(fault);
     expectBox(message);
     Editor editor(desk, Editor::OnRegister);
-    EXPECT_FALSE(editor.variant().save->isEnabled());
+    EXPECT_FALSE(editor.variant().saveButton->isEnabled());
     EXPECT_FALSE(editor.key(Normal, 0)->isEnabled());
   }
 }
@@ -777,10 +777,10 @@ TEST(KeyEditor, SendsNoLevelsThatItCouldNotRead) {
   KeyDesk desk("VELMORA 180");
   desk.ecr.inject({Kind::Refuse, commandTo("read shift levels")});
   Editor editor(desk, Editor::OnRegister);
-  EXPECT_FALSE(editor.variant().editLevels->isEnabled());
+  EXPECT_FALSE(editor.variant().editLevelsButton->isEnabled());
   editor.markAllChanged();
   desk.ecr.forgetCommands();
-  click(editor.variant().save);
+  click(editor.variant().saveButton);
   EXPECT_EQ(desk.takeCommands(), (QStringList{"write normal functions 1-42", "write shift functions 1-42"}));
 }
 
@@ -788,7 +788,7 @@ TEST(KeyEditor, SendsNoLevelsThatItCouldNotRead) {
 TEST(KeyEditor, SendsNothingToAViewOnlyRegister) {
   KeyDesk desk("VELMORA 180");
   desk.session.viewOnly = true;
-  EXPECT_FALSE(Editor(desk, Editor::OnRegister).variant().save->isEnabled());
+  EXPECT_FALSE(Editor(desk, Editor::OnRegister).variant().saveButton->isEnabled());
 }
 
 TEST(KeyEditor, EditsNoKeysWithoutTheListOfFunctions) {
@@ -803,7 +803,7 @@ QStringList sendAll(KeyDesk& desk, Editor& editor, std::size_t keyboard) {
   editor.showKeyboard(keyboard);
   editor.markAllChanged();
   desk.ecr.forgetCommands();
-  click(editor.variant().save);
+  click(editor.variant().saveButton);
   return desk.takeCommands().replaceInStrings(QRegularExpression(" [0-3]{24,}$"), "");
 }
 
@@ -940,7 +940,7 @@ TEST(KeyEditor, CannotSendAPcKeyboardWhoseLevelsItHasNotRead) {
   KeyDesk desk("QLP120FX");
   desk.ecr.unplug60KeyKeyboard();  // the printer refuses its levels now
   Editor editor(desk, Editor::OnRegister);
-  EXPECT_FALSE(editor.window.variants[pcKeyboard].save->isEnabled());
+  EXPECT_FALSE(editor.window.variants[pcKeyboard].saveButton->isEnabled());
 }
 
 TEST(KeyLevels, NameInAToolTipTheFunctionOfEachKey) {
@@ -1013,10 +1013,10 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmed) {
   editor.inLevelsWindow([](KeyLevelsWindow& levels) {
     click(levels.levelButtons[0]);
     expectBox(leaveAnyway, Reply::No);
-    click(levels.exit);
+    click(levels.exitButton);
     EXPECT_TRUE(levels.isVisible());
     expectBox(leaveAnyway, Reply::Yes);
-    click(levels.exit);
+    click(levels.exitButton);
   });
   EXPECT_EQ(table.levels, before);
   EXPECT_FALSE(table.isChanged());
@@ -1032,11 +1032,11 @@ TEST(KeyLevels, ChangeForAllKeysOfALayerButThoseThatNobodyMayUse) {
   const ByLayer<QString> before = table.levels;
   editor.inLevelsWindow([](KeyLevelsWindow& levels) {
     EXPECT_FALSE(levels.levelButtons[keyForNobody]->isEnabled());
-    click(levels.allToSupervisor);
+    click(levels.allToSupervisorButton);
     click(levels.layerButtons[Shift]);
-    click(levels.allToCashier);
+    click(levels.allToCashierButton);
     click(levels.layerButtons[Normal]);
-    click(levels.confirm);
+    click(levels.confirmButton);
   });
   EXPECT_EQ(table.levels[Normal], QString(before[Normal]).replace(Operator, Supervisor));
   EXPECT_EQ(table.levels[Shift], QString(before[Shift]).replace(Operator, Cashier));

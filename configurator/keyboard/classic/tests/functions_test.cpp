@@ -134,7 +134,7 @@ TEST(Assignment, AsksForANumberInTheRangeThatTheModelHas) {
   };
   KeyDesk desk("VELMORA 240");
   EXPECT_EQ(desk.session.limits.currencyCount, 11);  // the register's own, which no key needs, and ten others
-  desk.session.limits.sizes.departments = 99;
+  desk.session.limits.sizes.departmentCount = 99;
   for (const auto& each : cases) {
     SCOPED_TRACE(QString("%1 %2 %3").arg(each.model).arg(each.function).arg(each.answer).toStdString());
     KeyTable table = emptyTables(*findKeyboard(QString(each.model)))[each.keyboard];

@@ -117,61 +117,61 @@ const struct {
      [](FullKeyboard& user) {
        user.edit(ticketKey - 1);
        click(user.keyEditor->colourPalette->samples[3]);
-       click(user.keyEditor->apply);
+       click(user.keyEditor->applyButton);
      },
      "3.background"},
     {"printer's colours",
      [](FullKeyboard& user) {
        user.edit(printersKey - 1);
        click(user.keyEditor->colourPalette->samples[3]);
-       click(user.keyEditor->apply);
+       click(user.keyEditor->applyButton);
      },
      "5.background"},
     {"font",
      [](FullKeyboard& user) {
        user.edit(pluKey - 1);
        user.keyEditor->fontBox->setCurrentIndex(0);
-       click(user.keyEditor->apply);
+       click(user.keyEditor->applyButton);
      },
      "4.size"},
     {"text",
      [](FullKeyboard& user) {
        user.edit(discountKey - 1);
-       QTest::keyClicks(user.function->textBox, "X");
-       click(user.keyEditor->apply);
+       QTest::keyClicks(user.function->textEdit, "X");
+       click(user.keyEditor->applyButton);
      },
      "1.description"},
     {"move",
      [](FullKeyboard& user) {
        user.select(departmentKey - 1);
-       click(user.editor->moveKey);
+       click(user.editor->moveKeyButton);
        click(user.editor->movePanel->targetGrid->button(keysOnPage));
-       click(user.editor->movePanel->confirm);
+       click(user.editor->movePanel->confirmButton);
      },
      "2.position"},
     {"new",
      [](FullKeyboard& user) {
        user.edit(departmentKey - 1);
-       click(user.function->chooseFunction);
+       click(user.function->chooseFunctionButton);
        user.pickCode(user.function->functionList, "AF_ApriCassettoBtn");
-       click(user.keyEditor->apply);
+       click(user.keyEditor->applyButton);
      },
      "free.background free.code free.department free.description free.group free.page free.position free.shortCode "
      "free.textColour free.type"},
     {"function",
      [](FullKeyboard& user) {
        user.edit(discountKey - 1);
-       click(user.function->chooseFunction);
+       click(user.function->chooseFunctionButton);
        user.pickCode(user.function->functionList, "AF_ApriCassettoBtn");
-       click(user.keyEditor->apply);
+       click(user.keyEditor->applyButton);
      },
      "1.code 1.department 1.description 1.group 1.groupDescription"},
     {"additional",
      [](FullKeyboard& user) {
-       click(user.editor->editAdditional);
+       click(user.editor->editAdditionalButton);
        click(user.editor->additionalKeysPanel->keyButtons[1]);
        user.pickCode(user.editor->additionalKeysPanel->functionList, "AF_ApriCassettoBtn");
-       click(user.editor->additionalKeysPanel->exit);
+       click(user.editor->additionalKeysPanel->exitButton);
      },
      "10106"},
 };
@@ -190,7 +190,7 @@ TEST(TouchEditor, ChangesOnlyWhatTheUserChanged) {
         const FullKeyboard::Content before = user.content();
         operation.doAsUser(user);
         expectBox(user.text(words::dataSaved));
-        click(user.editor->save);
+        click(user.editor->saveButton);
         QStringList changed;
         for (const auto& [name, text] : user.content())
           if (!before.contains(name) || before.at(name) != text)

@@ -32,7 +32,7 @@ class TouchUser : public TouchDesk {
   }
   void openEditor() {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    click(chooser->editGeneric);
+    click(chooser->editGenericButton);
     editor = chooser->findChild<touch::TouchKeyboardWindow*>();
     keyEditor = editor->editPanel;
     function = keyEditor->functionFrame;
@@ -46,52 +46,52 @@ class TouchUser : public TouchDesk {
   void select(int position) const { click(editor->keyGrid->button(position)); }
   void edit(int position) const {
     select(position);
-    click(editor->edit);
+    click(editor->editButton);
   }
   QString caption(int position) const { return editor->keyGrid->button(position)->look().caption; }
   QString detail(touch::DetailFrame::Box box) const { return editor->details->valueBoxes[box]->text(); }
 
   void makeWideDepartmentKeyInSecondFont(int position) const {
     edit(position);
-    click(function->chooseDepartment);
+    click(function->chooseDepartmentButton);
     pick(function->departmentList, "ERBE AROMATICHE");
     click(keyEditor->wideButton);
     answerColourDialog(newKeysBackground);
-    click(keyEditor->customColours->chooseBackground);
+    click(keyEditor->customColours->chooseBackgroundButton);
     click(keyEditor->customColours->whiteText);
     keyEditor->fontBox->setCurrentIndex(1);
-    click(keyEditor->apply);
+    click(keyEditor->applyButton);
   }
   void makePluKey(int position) const {
     edit(position);
-    click(function->choosePlu);
+    click(function->choosePluButton);
     EXPECT_FALSE(editor->isEnabled());
     clickRow(*function->picker->grid, 4);
-    click(keyEditor->apply);
+    click(keyEditor->applyButton);
   }
   void moveKey(int from, int to) const {
     select(from);
-    click(editor->moveKey);
+    click(editor->moveKeyButton);
     click(editor->movePanel->targetGrid->button(to));
-    click(editor->movePanel->confirm);
+    click(editor->movePanel->confirmButton);
   }
   void removeKey(int position) const {
     select(position);
-    click(editor->remove);
+    click(editor->removeButton);
   }
   void giveLastAdditionalKey(const QString& functionName) const {
-    click(editor->editAdditional);
+    click(editor->editAdditionalButton);
     click(editor->additionalKeysPanel->keyButtons.back());
     pick(editor->additionalKeysPanel->functionList, functionName);
-    click(editor->additionalKeysPanel->exit);
+    click(editor->additionalKeysPanel->exitButton);
   }
   void saveAndExit() const {
-    click(editor->saveAndExit);
+    click(editor->saveAndExitButton);
     EXPECT_FALSE(editor->isVisible());
   }
   void chooseThemeAndExit(int theme) const {
     click(chooser->themeButtons[static_cast<std::size_t>(theme)]);
-    chooser->exit->trigger();
+    chooser->exitAction->trigger();
     EXPECT_FALSE(chooser->isVisible());
   }
 

@@ -54,7 +54,7 @@ constexpr auto genericKeyboard = "14";          // the kind of keyboard that a n
 void openEditorOnSecondPage(TouchUser& user) {
   user.openChooser();
   user.openEditor();
-  click(user.editor->next);
+  click(user.editor->nextButton);
 }
 
 // The register has 18 keys on its pages, so the two new ones get the slots 19 and 20. The last of the additional keys,
@@ -98,7 +98,7 @@ class TouchRoundTrip : public ::testing::Test {
  private:
   void openSecondPage() {
     user.openEditorOn(TouchDesk::Files);
-    click(user.editor->next);
+    click(user.editor->nextButton);
   }
 };
 
@@ -256,35 +256,36 @@ TEST(TouchEditor, KeepsTheDepartmentsDescriptionOnItsKey) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(alimentari);
-  EXPECT_EQ(user.editor->focusWidget(), user.function->chooseDepartment) << "the text cannot be typed, so has no focus";
-  QTest::keyClicks(user.function->textBox, "X");
-  EXPECT_EQ(user.function->textBox->text(), "ALIMENTARI");
+  EXPECT_EQ(user.editor->focusWidget(), user.function->chooseDepartmentButton)
+      << "the text cannot be typed, so has no focus";
+  QTest::keyClicks(user.function->textEdit, "X");
+  EXPECT_EQ(user.function->textEdit->text(), "ALIMENTARI");
   savePicture(*user.editor, "touch-department", "ITA");  // fails if the window is too small for its controls
 }
 
 TEST(TouchEditor, ReplacesTheTextOfAKeyThatGetsAnotherFunction) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  const QLineEdit& text = *user.function->textBox;
+  const QLineEdit& text = *user.function->textEdit;
   user.edit(alimentari);
-  click(user.function->choosePayment);
+  click(user.function->choosePaymentButton);
   pick(user.function->paymentList, "STERLINA");
-  QTest::keyClicks(user.function->textBox, "X");
+  QTest::keyClicks(user.function->textEdit, "X");
   EXPECT_EQ(text.text(), "STERLINAX") << "the text can be changed, and is replaced all the same with the next function";
-  click(user.function->chooseFunction);
+  click(user.function->chooseFunctionButton);
   pick(user.function->functionList, "Tavoli");
   EXPECT_EQ(text.text(), "Tavoli");
-  click(user.function->chooseDepartment);
+  click(user.function->chooseDepartmentButton);
   pick(user.function->departmentList, "PANE");
   EXPECT_EQ(text.text(), "PANE");
 }
 
 // The text stays in its box, with the reason in a message.
 void expectRefusal(TouchUser& user, const QString& text, const QString& reason) {
-  user.function->textBox->setText(text);
+  user.function->textEdit->setText(text);
   expectBox(reason);
-  click(user.keyEditor->apply);
-  EXPECT_EQ(user.function->textBox->text(), text);
+  click(user.keyEditor->applyButton);
+  EXPECT_EQ(user.function->textEdit->text(), text);
 }
 
 // The text of a key may have 24 characters, all of which must be in Windows-1252. The key already has a payment as its
@@ -296,11 +297,11 @@ TEST(TouchEditor, RefusesATextThatAKeyCannotHave) {
     TouchUser user;
     user.openEditorOn(storage);
     user.edit(freePosition);
-    click(user.function->choosePayment);
+    click(user.function->choosePaymentButton);
     pick(user.function->paymentList, "STERLINA");
     expectRefusal(user, cyrillic, user.text(unknownCharacters));
     expectRefusal(user, tooLong, "Max. 24");
-    EXPECT_EQ(user.function->textBox->selectedText(), tooLong) << "ready to be typed over";
+    EXPECT_EQ(user.function->textEdit->selectedText(), tooLong) << "ready to be typed over";
     if (storage == TouchDesk::PenDrive)  // whose files separate their fields with a semicolon
       expectRefusal(user, "a;b", user.text(noSemicolon));
   }
@@ -325,13 +326,13 @@ TEST_F(NewTouchKey, NeedsATextAndAFunction) {
 
 // In Italy no key may have one of the first four meal vouchers. The first of them is called BUONO PASTO.
 TEST_F(NewTouchKey, RefusesAVoucherUntilAnotherPaymentIsChosen) {
-  click(user.function->choosePayment);
+  click(user.function->choosePaymentButton);
   pick(user.function->paymentList, "BUONO PASTO");
-  const QString voucher = user.function->codeBox->text();
+  const QString voucher = user.function->codeEdit->text();
   expectRefusal(user, "Amici", user.text(notPermitted));
-  EXPECT_EQ(user.function->codeBox->text(), voucher) << "the choice stays too";
+  EXPECT_EQ(user.function->codeEdit->text(), voucher) << "the choice stays too";
   pick(user.function->paymentList, "CONTANTI");
-  click(user.keyEditor->apply);
+  click(user.keyEditor->applyButton);
   EXPECT_EQ(user.caption(freePosition), "Amici");
 }
 
@@ -347,18 +348,18 @@ TEST(TouchEditor, RemovesOrMovesNothingWhereNoKeyIs) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(freePosition);
-  click(user.editor->remove);  // does nothing, without a message
+  click(user.editor->removeButton);  // does nothing, without a message
 
   expectBox(user.text(words::noKeyThere));
-  click(user.editor->moveKey);
+  click(user.editor->moveKeyButton);
 
-  user.editor->exit->trigger();
+  user.editor->exitAction->trigger();
   EXPECT_FALSE(user.editor->isVisible()) << "nothing has changed, so nothing is asked";
 }
 
 void turnToEmptyPage(const TouchUser& user) {  // the third
   for (int page = 1; page < 3; ++page)
-    click(user.editor->next);
+    click(user.editor->nextButton);
 }
 
 // Without those that a key refuses.
@@ -381,12 +382,12 @@ TEST(TouchEditor, StoresATextAsItWasTyped) {
     turnToEmptyPage(user);
     for (int position = 0; const QString& text : texts) {
       user.edit(position++);
-      click(user.function->chooseFunction);
+      click(user.function->chooseFunctionButton);
       pick(user.function->functionList, "Tavoli");
-      user.function->textBox->setText(text);
-      click(user.keyEditor->apply);
+      user.function->textEdit->setText(text);
+      click(user.keyEditor->applyButton);
     }
-    click(user.editor->saveAndExit);
+    click(user.editor->saveAndExitButton);
 
     user.openEditor();  // reads the saved keys
     turnToEmptyPage(user);
@@ -415,7 +416,7 @@ void press(QWidget* list, std::initializer_list<Qt::Key> keys) {
 
 // Of the key that is being edited: what it does, and what stands on it.
 QString codeAndText(const TouchUser& user) {
-  return user.function->codeBox->text() + ' ' + user.function->textBox->text();
+  return user.function->codeEdit->text() + ' ' + user.function->textEdit->text();
 }
 
 // In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo.
@@ -424,13 +425,13 @@ TEST(TouchEditor, GivesAKeyTheFunctionThatArrowKeysOrLettersSelect) {
   user.openEditorOn(TouchDesk::PenDrive);
   QListWidget* const functions = user.function->functionList;
   user.edit(sconto);
-  click(user.function->chooseFunction);
+  click(user.function->chooseFunctionButton);
   EXPECT_EQ(functions->currentItem()->text(), "Sconto") << "what the key does";
   press(functions, {Qt::Key_Down, Qt::Key_Down});
   EXPECT_EQ(codeAndText(user), "AF_ScontrMultiploBtn Scontrino multiplo");
 
   QTest::keyClicks(functions, "apri");
-  click(user.keyEditor->apply);
+  click(user.keyEditor->applyButton);
   EXPECT_EQ(user.detail(DetailFrame::Code), "AF_ApriCassettoBtn");
   EXPECT_EQ(user.caption(sconto), "Apri cassetto");
 }
@@ -441,10 +442,10 @@ TEST(TouchEditor, ShowsATypedTextAgainWhenTheArrowKeysReturnToItsFunction) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(sconto);
-  QTest::keyClicks(user.function->textBox, " 10");
-  click(user.function->chooseFunction);
+  QTest::keyClicks(user.function->textEdit, " 10");
+  click(user.function->chooseFunctionButton);
   press(user.function->functionList, {Qt::Key_Down, Qt::Key_Down});
-  EXPECT_EQ(user.function->textBox->text(), "Scontrino multiplo");
+  EXPECT_EQ(user.function->textEdit->text(), "Scontrino multiplo");
   press(user.function->functionList, {Qt::Key_Up, Qt::Key_Up});
   EXPECT_EQ(codeAndText(user), "AF_ScontoBtn SCONTO 10");
 }
@@ -452,8 +453,8 @@ TEST(TouchEditor, ShowsATypedTextAgainWhenTheArrowKeysReturnToItsFunction) {
 // The key editor is open on a free position.
 TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
   constexpr auto firstDepartment = "1 ALIMENTARI";  // its number and its description
-  QTest::keyClicks(user.function->textBox, "Amici");
-  click(user.function->chooseDepartment);
+  QTest::keyClicks(user.function->textEdit, "Amici");
+  click(user.function->chooseDepartmentButton);
   EXPECT_TRUE(user.function->departmentList->selectedItems().isEmpty());
   press(user.function->departmentList, {Qt::Key_Down});
   EXPECT_EQ(codeAndText(user), firstDepartment) << "a department's description replaces whatever was typed";
@@ -464,13 +465,13 @@ TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
 TEST_F(NewTouchKey, GetsThePaymentThatArrowKeysOrLettersSelect) {
   const QString cash = "PAY_1_1", sterling = "PAY_2_2";  // cash is the first payment of the list
   QListWidget* const payments = user.function->paymentList;
-  QTest::keyClicks(user.function->textBox, "Amici");
-  click(user.function->choosePayment);
+  QTest::keyClicks(user.function->textEdit, "Amici");
+  click(user.function->choosePaymentButton);
   QTest::keyClicks(payments, "sterl");
   EXPECT_EQ(codeAndText(user), sterling + " Amici") << "the text that was typed first stays";
   press(payments, {Qt::Key_End, Qt::Key_Home});
   EXPECT_EQ(codeAndText(user), cash + " Amici");
-  click(user.keyEditor->apply);
+  click(user.keyEditor->applyButton);
   EXPECT_EQ(user.detail(DetailFrame::Code), cash);
   EXPECT_EQ(user.caption(freePosition), "Amici");
 }
@@ -478,18 +479,18 @@ TEST_F(NewTouchKey, GetsThePaymentThatArrowKeysOrLettersSelect) {
 // A function of the list can be current without being selected. Return selects it.
 TEST_F(NewTouchKey, GetsWithReturnTheFunctionThatIsCurrentInTheList) {
   constexpr auto firstFunction = "AF_AnnullaScontrinoBtn";
-  click(user.function->chooseFunction);
+  click(user.function->chooseFunctionButton);
   user.function->functionList->setCurrentRow(0, QItemSelectionModel::NoUpdate);
   QTest::keyClick(user.function->functionList, Qt::Key_Return);
-  EXPECT_EQ(user.function->codeBox->text(), firstFunction);
+  EXPECT_EQ(user.function->codeEdit->text(), firstFunction);
 }
 
 // A text that begins with the function's name, such as "Sconto 10", belongs to that function.
 TEST_F(NewTouchKey, ShowsATextAgainWithTheFunctionForWhichItWasTyped) {
-  const QLineEdit& text = *user.function->textBox;
-  click(user.function->chooseFunction);
+  const QLineEdit& text = *user.function->textEdit;
+  click(user.function->chooseFunctionButton);
   pick(user.function->functionList, "Sconto");
-  QTest::keyClicks(user.function->textBox, " 10");
+  QTest::keyClicks(user.function->textEdit, " 10");
   pick(user.function->functionList, "Apri cassetto");
   EXPECT_EQ(text.text(), "Apri cassetto");
   pick(user.function->functionList, "Sconto");
@@ -499,22 +500,22 @@ TEST_F(NewTouchKey, ShowsATextAgainWithTheFunctionForWhichItWasTyped) {
 // A function gives a new key its name as text, unless the user has typed a text before.
 TEST_F(NewTouchKey, KeepsTheTextThatWasTypedBeforeItsFunctionWasChosen) {
   constexpr auto typed = "Cliente";
-  QTest::keyClicks(user.function->textBox, typed);
-  click(user.function->chooseFunction);
+  QTest::keyClicks(user.function->textEdit, typed);
+  click(user.function->chooseFunctionButton);
   for (const char* function : {"Cliente", "Tavoli"}) {  // the first one has the same name by chance
     pick(user.function->functionList, function);
-    EXPECT_EQ(user.function->textBox->text(), typed) << "with the function " << function;
+    EXPECT_EQ(user.function->textEdit->text(), typed) << "with the function " << function;
   }
 }
 
 // A function gives a new key its name as text, unless the user has typed a text before.
 TEST_F(NewTouchKey, GetsTheNameOfItsFunctionAfterTheTypedTextWasDeleted) {
-  QTest::keyClicks(user.function->textBox, "Cliente");
-  click(user.function->chooseFunction);
+  QTest::keyClicks(user.function->textEdit, "Cliente");
+  click(user.function->chooseFunctionButton);
   pick(user.function->functionList, "Tavoli");
-  user.function->textBox->clear();
+  user.function->textEdit->clear();
   pick(user.function->functionList, "Sconto");
-  EXPECT_EQ(user.function->textBox->text(), "Sconto");
+  EXPECT_EQ(user.function->textEdit->text(), "Sconto");
 }
 
 // The panel of the additional keys on a register abroad, with the first key selected.
@@ -528,13 +529,13 @@ class AdditionalTouchKeys : public ::testing::Test {
     user.openChooser();
     user.openEditor();
     panel = user.editor->additionalKeysPanel;
-    click(user.editor->editAdditional);
+    click(user.editor->editAdditionalButton);
   }
 
   QString selectedFunction() const { return panel->functionList->currentItem()->data(Qt::UserRole).toString(); }
   Keyboard saveAndReadAgain() {
     user.editor->close();  // closes only the panel
-    click(user.editor->saveAndExit);
+    click(user.editor->saveAndExitButton);
     return keyboardStorage(user.session)->read();
   }
 
@@ -578,10 +579,10 @@ TEST_F(AdditionalTouchKeys, GetTheFunctionWhoseNameIsTyped) {
 }
 
 TEST_F(NewTouchKey, GetsAsMuchOfAFunctionsNameAsFits) {
-  click(user.function->chooseFunction);
+  click(user.function->chooseFunctionButton);
   pick(user.function->functionList, "Pagamento dei non riscossi");
-  EXPECT_EQ(user.function->textBox->text(), "Pagamento dei non riscos") << "the 24 letters that a key can have";
-  click(user.keyEditor->apply);
+  EXPECT_EQ(user.function->textEdit->text(), "Pagamento dei non riscos") << "the 24 letters that a key can have";
+  click(user.keyEditor->applyButton);
   EXPECT_EQ(user.caption(freePosition), "Pagamento dei non riscos");
 }
 
@@ -596,7 +597,7 @@ TEST(TouchEditor, BeginsANewKeyWithTheFirstFont) {
   for (const auto& [position, font] : {std::pair{contanti, thirdFont}, {freePosition, firstFont}}) {
     user.edit(position);
     EXPECT_EQ(user.keyEditor->fontBox->currentText(), font);
-    click(user.keyEditor->cancel);
+    click(user.keyEditor->cancelButton);
   }
 }
 
@@ -606,13 +607,13 @@ TEST(TouchEditor, OffersALargeKeyOnlyPositionsWithRoomForIt) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(contanti);
-  click(user.editor->moveKey);
+  click(user.editor->moveKeyButton);
   const KeyGrid& targets = *user.editor->movePanel->targetGrid;
   QList<int> offered;
   for (int position = 0; position < targets.positionCount(); ++position)
     if (targets.button(position)->isEnabled())
       offered += position;
-  EXPECT_EQ(offered, (QList<int>{contanti, contanti + pageColumns}));
+  EXPECT_EQ(offered, (QList<int>{contanti, contanti + pageColumnCount}));
 }
 
 // The user chooses the position one row below the key CONTANTI, then cancels the move.
@@ -621,9 +622,9 @@ TEST(TouchEditor, LeavesAKeyWhereItIsIfTheMoveIsCancelled) {
   user.openEditorOn(TouchDesk::PenDrive);
   const MovePanel& move = *user.editor->movePanel;
   user.select(contanti);
-  click(user.editor->moveKey);
-  click(move.targetGrid->button(contanti + pageColumns));
-  click(move.cancel);
+  click(user.editor->moveKeyButton);
+  click(move.targetGrid->button(contanti + pageColumnCount));
+  click(move.cancelButton);
   EXPECT_EQ(user.caption(contanti), "CONTANTI");
   EXPECT_EQ(user.detail(DetailFrame::Position), QString::number(contanti + 1)) << "the user counts from 1";
 }
@@ -634,9 +635,9 @@ TEST(TouchEditor, MovesAKeyToAFreePosition) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(alimentari);
-  click(user.editor->moveKey);
+  click(user.editor->moveKeyButton);
   click(user.editor->movePanel->targetGrid->button(target));
-  click(user.editor->movePanel->confirm);
+  click(user.editor->movePanel->confirmButton);
   EXPECT_EQ(user.caption(target), "ALIMENTARI");
   EXPECT_TRUE(user.editor->keyGrid->button(covered)->isVisible()) << "no longer covered";
 }
@@ -646,18 +647,18 @@ TEST(TouchEditor, MovesNoWideKeyOverItsNeighbour) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(alimentari);
-  click(user.editor->moveKey);
+  click(user.editor->moveKeyButton);
   click(user.editor->movePanel->targetGrid->button(alimentari + 1));
-  EXPECT_FALSE(user.editor->movePanel->confirm->isEnabled());
+  EXPECT_FALSE(user.editor->movePanel->confirmButton->isEnabled());
 }
 
 TEST(TouchEditor, DisablesItsOtherCommandsWhileAKeyIsMoved) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.select(alimentari);
-  click(user.editor->moveKey);
-  EXPECT_FALSE(user.editor->exit->isEnabled());
-  EXPECT_FALSE(user.editor->remove->isEnabled());
+  click(user.editor->moveKeyButton);
+  EXPECT_FALSE(user.editor->exitAction->isEnabled());
+  EXPECT_FALSE(user.editor->removeButton->isEnabled());
 }
 
 TEST(TouchEditor, AsksOnLeavingWhetherAMoveMayBeLost) {
@@ -675,12 +676,12 @@ TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
   user.openEditorOn(TouchDesk::PenDrive);
   const struct {
     const char* name;
-    QPushButton* opener;
+    QPushButton* openButton;
     QWidget* panel;
   } cases[] = {
-      {"key editor", user.editor->edit, user.keyEditor},
-      {"new position", user.editor->moveKey, user.editor->movePanel},
-      {"additional keys", user.editor->editAdditional, user.editor->additionalKeysPanel},
+      {"key editor", user.editor->editButton, user.keyEditor},
+      {"new position", user.editor->moveKeyButton, user.editor->movePanel},
+      {"additional keys", user.editor->editAdditionalButton, user.editor->additionalKeysPanel},
   };
   user.select(contanti);
   for (const auto& [name, opener, panel] : cases) {
@@ -698,16 +699,16 @@ TEST(TouchEditor, AsksBeforeItClosesAPanelWithAChange) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   MovePanel& move = *user.editor->movePanel;
-  constexpr int positionBelow = contanti + pageColumns;
+  constexpr int positionBelow = contanti + pageColumnCount;
   const struct {
     const char* what;
-    QPushButton* opener;
+    QPushButton* openButton;
     QWidget* panel;
     std::function<void()> change;
   } cases[] = {
-      {"text", user.editor->edit, user.keyEditor, [&] { QTest::keyClicks(user.function->textBox, "X"); }},
-      {"colour", user.editor->edit, user.keyEditor, [&] { click(user.keyEditor->colourPalette->samples[3]); }},
-      {"position", user.editor->moveKey, &move, [&] { click(move.targetGrid->button(positionBelow)); }},
+      {"text", user.editor->editButton, user.keyEditor, [&] { QTest::keyClicks(user.function->textEdit, "X"); }},
+      {"colour", user.editor->editButton, user.keyEditor, [&] { click(user.keyEditor->colourPalette->samples[3]); }},
+      {"position", user.editor->moveKeyButton, &move, [&] { click(move.targetGrid->button(positionBelow)); }},
   };
   user.select(contanti);
   for (const auto& [what, opener, panel, change] : cases) {
@@ -736,7 +737,7 @@ TEST(TouchEditor, KeepsTheFirstSixOwnColoursForOtherKeys) {
   const CustomColoursFrame& own = *user.keyEditor->customColours;
   for (int number = 1; number <= 7; ++number) {
     answerColourDialog(ownColour(number));
-    click(own.chooseBackground);
+    click(own.chooseBackgroundButton);
   }
   EXPECT_EQ(own.backgroundSamples.back()->look().background, ownColour(6));
   EXPECT_EQ(user.keyEditor->keyGrid->button(bevande)->look().background, ownColour(7));
@@ -749,7 +750,7 @@ TEST(TouchEditor, KeepsNoColourIfTheColourDialogIsCancelled) {
   user.edit(bevande);
   const CustomColoursFrame& own = *user.keyEditor->customColours;
   answerColourDialog(cancelled);
-  click(own.chooseBackground);
+  click(own.chooseBackgroundButton);
   EXPECT_FALSE(own.backgroundSamples.front()->isEnabled());
 }
 
@@ -762,14 +763,14 @@ TEST(TouchEditor, ChangesTheTextColourWithABackgroundOfThePaletteButNotWithAnOwn
   const CustomColoursFrame& own = *user.keyEditor->customColours;
   const ColourButton::Look& look = user.keyEditor->keyGrid->button(bevande)->look();
   answerColourDialog(Qt::red);
-  click(own.chooseBackground);
+  click(own.chooseBackgroundButton);
 
   constexpr int darkSample = 90;
   click(user.keyEditor->colourPalette->samples[darkSample]);
   EXPECT_EQ(look.textColour, QColor(Qt::white));
 
   answerColourDialog(Qt::green);
-  click(own.chooseTextColour);
+  click(own.chooseTextColourButton);
   click(own.backgroundSamples[0]);  // the red one
   EXPECT_EQ(look.textColour, QColor(Qt::green)) << "the red background has changed the colour of the text";
 }
@@ -785,7 +786,7 @@ TEST(TouchEditor, ShadesThePreviewAsTheRegisterShadesItsKeys) {
     user.openEditorOn(TouchDesk::PenDrive);
     user.edit(bevande);
     answerColourDialog(Qt::red);
-    click(user.keyEditor->customColours->chooseBackground);
+    click(user.keyEditor->customColours->chooseBackgroundButton);
     const QImage preview = user.keyEditor->preview->grab().toImage();
     for (const auto& [end, row, colour] :
          {std::tuple{"upper end", 0, top}, {"lower end", preview.height() - 1, bottom}}) {
@@ -803,8 +804,8 @@ TEST(TouchEditor, LeavesAKeyItsColourIfTheEditIsCancelled) {
   const QColor before = key.look().background;
   user.edit(bevande);
   answerColourDialog(Qt::red);
-  click(user.keyEditor->customColours->chooseBackground);
-  click(user.keyEditor->cancel);
+  click(user.keyEditor->customColours->chooseBackgroundButton);
+  click(user.keyEditor->cancelButton);
   EXPECT_EQ(key.look().background, before);
 }
 
@@ -821,7 +822,7 @@ TEST(TouchEditor, NamesTheFunctionsOfTheAdditionalKeys) {
 TEST(TouchEditor, OffersNoPageBeforeTheFirst) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  EXPECT_FALSE(user.editor->previous->isEnabled());
+  EXPECT_FALSE(user.editor->previousButton->isEnabled());
   EXPECT_FALSE(user.editor->earlierPagesMark->isVisible()) << "the mark for earlier pages";
 }
 
@@ -833,9 +834,9 @@ TEST(TouchEditor, TellsOfAKeyThatIsTooWideForItsPositionWhenItsPageIsShown) {
   TouchUser user;
   user.setKey(freeSlot, wideInLastColumnOfThirdPage);
   user.openEditorOn(TouchDesk::PenDrive);
-  click(user.editor->next);
+  click(user.editor->nextButton);
   expectBox("Posizione tasto : 4    Doppia larghezza\n");
-  click(user.editor->next);
+  click(user.editor->nextButton);
   EXPECT_EQ(user.editor->pageLabel->text(), "Pagina 3");
 }
 
@@ -880,7 +881,7 @@ TEST(TouchEditor, ShowsTheSizeOfAKeyAfterCtrlAltD) {
   user.openEditorOn(TouchDesk::PenDrive);
   const QWidget& size = *user.editor->details->valueBoxes[DetailFrame::Size];
   const auto pressDWith = [&user](Qt::KeyboardModifiers modifiers) {
-    QTest::keyClick(user.editor->next, Qt::Key_D, modifiers);
+    QTest::keyClick(user.editor->nextButton, Qt::Key_D, modifiers);
   };
   pressDWith(Qt::ControlModifier | Qt::AltModifier);
   EXPECT_TRUE(size.isVisible());
@@ -997,8 +998,8 @@ TEST(TouchEditor, SavesNothingOverAFileThatItCouldNotRead) {
       SCOPED_TRACE(QString("%1, error %2").arg(storageName(storage), error).toStdString());
       expectBox(user.text(keyboardNotRead) + "\n\nErrore : " + error);
       user.openEditor();
-      EXPECT_FALSE(user.editor->saveAndExit->isEnabled());
-      EXPECT_FALSE(user.editor->save->isEnabled());
+      EXPECT_FALSE(user.editor->saveAndExitButton->isEnabled());
+      EXPECT_FALSE(user.editor->saveButton->isEnabled());
       user.editor->close();
     };
     platform::writeFile(user.keyFile(), user.stored().left(user.stored().size() / 2));
@@ -1050,13 +1051,13 @@ TEST(TouchEditor, KeepsItsChangesWhenASaveFails) {
     const QByteArray before = user.stored();
     user.removeKey(alimentari);
     expectBox(user.text(saveFailed));
-    onFullDisk([&] { click(user.editor->saveAndExit); });
+    onFullDisk([&] { click(user.editor->saveAndExitButton); });
     EXPECT_EQ(user.stored(), before);
     EXPECT_FALSE(user.session.filesChanged) << "there is nothing new for the pen drive";
     expectBox(user.text(words::leaveAnyway), Reply::No);
     user.editor->close();
     expectBox(user.text(words::dataSaved));
-    click(user.editor->save);
+    click(user.editor->saveButton);
     EXPECT_FALSE(user.stored().contains("ALIMENTARI"));
   }
 }
@@ -1107,7 +1108,7 @@ TEST(TouchEditor, SavesTheNewDepartmentTextsLaterIfItCouldNotAtFirst) {
   EXPECT_EQ(user.caption(alimentari), "ALIMENTARI");
 
   expectBox(user.text(words::dataSaved));
-  click(user.editor->save);
+  click(user.editor->saveButton);
   EXPECT_FALSE(user.stored().contains("VECCHIO"));
 }
 #endif
@@ -1136,9 +1137,9 @@ TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
   platform::writeFile(user.file("Descr.PIA"), "cut");
   const NextMessageThrows aboutTheDamagedFile;
   expectBox(user.text(gridFailed));
-  click(user.chooser->editIndirectAccess);
-  EXPECT_TRUE(user.chooser->exit->isEnabled());
-  EXPECT_TRUE(user.chooser->editIndirectAccess->isEnabled());
+  click(user.chooser->editIndirectAccessButton);
+  EXPECT_TRUE(user.chooser->exitAction->isEnabled());
+  EXPECT_TRUE(user.chooser->editIndirectAccessButton->isEnabled());
   EXPECT_FALSE(user.chooser->isBusy());
 }
 
@@ -1153,14 +1154,14 @@ TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
   {
     const NextMessageThrows aboutTheDamagedFile;
     expectBox(user.text(pickerFailed));
-    click(user.function->choosePlu);
+    click(user.function->choosePluButton);
     EXPECT_TRUE(user.editor->isEnabled());
   }
   expectBox(user.text(words::errorIn));
-  click(user.function->choosePlu);
+  click(user.function->choosePluButton);
   user.function->picker->close();
   EXPECT_TRUE(user.editor->isEnabled());
-  EXPECT_EQ(user.function->textBox->text(), "ALIMENTARI");
+  EXPECT_EQ(user.function->textEdit->text(), "ALIMENTARI");
 }
 
 // Any kind but 0 is shown as the generic keyboard, for which the program itself writes 14.
@@ -1214,7 +1215,7 @@ TEST(TouchChooser, OpensTheTableOfTheIndirectAccessKeys) {
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
-  click(user.chooser->editIndirectAccess);
+  click(user.chooser->editIndirectAccessButton);
   EXPECT_NE(user.chooser->findChild<AccessTableWindow*>(), nullptr);
 }
 
@@ -1228,8 +1229,8 @@ TEST(TouchChooser, CannotBeClosedWhileAnEditorIsOpen) {
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
-  for (const auto& [editor, opener] : {std::pair{"indirect access", user.chooser->editIndirectAccess},
-                                       {"generic keyboard", user.chooser->editGeneric}}) {
+  for (const auto& [editor, opener] : {std::pair{"indirect access", user.chooser->editIndirectAccessButton},
+                                       {"generic keyboard", user.chooser->editGenericButton}}) {
     click(opener);
     user.chooser->close();
     EXPECT_TRUE(user.chooser->isVisible()) << editor;
@@ -1241,12 +1242,12 @@ TEST(TouchChooser, OpensOneEditorAtATime) {
   TouchUser user;
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
-  for (const auto& [editor, opener] : {std::pair{"indirect access", user.chooser->editIndirectAccess},
-                                       {"generic keyboard", user.chooser->editGeneric}}) {
+  for (const auto& [editor, opener] : {std::pair{"indirect access", user.chooser->editIndirectAccessButton},
+                                       {"generic keyboard", user.chooser->editGenericButton}}) {
     SCOPED_TRACE(editor);
     click(opener);
-    EXPECT_FALSE(user.chooser->editIndirectAccess->isEnabled());
-    EXPECT_FALSE(user.chooser->editGeneric->isEnabled());
+    EXPECT_FALSE(user.chooser->editIndirectAccessButton->isEnabled());
+    EXPECT_FALSE(user.chooser->editGenericButton->isEnabled());
     closeEditorOf(*user.chooser);
   }
 }
@@ -1261,8 +1262,8 @@ TEST(TouchChooser, HoldsTheMainWindowBackUntilItIsClosedItself) {
   main.open(Editor::TouchKeyboard);
   auto* const chooser = main.findChild<KeyboardChoiceWindow*>();
   ASSERT_NE(chooser, nullptr);
-  for (const auto& [editor, opener] :
-       {std::pair{"indirect access", chooser->editIndirectAccess}, {"generic keyboard", chooser->editGeneric}}) {
+  for (const auto& [editor, opener] : {std::pair{"indirect access", chooser->editIndirectAccessButton},
+                                       {"generic keyboard", chooser->editGenericButton}}) {
     click(opener);
     closeEditorOf(*chooser);
     EXPECT_FALSE(main.isEnabled()) << "only the editor was closed: " << editor;
@@ -1280,7 +1281,7 @@ TEST(TouchChooser, NamesTheFileThatTheIndirectAccessKeysLack) {
   for (const QString name : {"PEX", "PIA"}) {
     platform::deleteFile(user.file("Descr." + name));
     expectBox("     (" + name + ") ");
-    click(user.chooser->editIndirectAccess);
+    click(user.chooser->editIndirectAccessButton);
   }
 }
 
@@ -1296,14 +1297,14 @@ void expectChooserAndEachPanelToFit(TouchUser& user, const QString& family) {
   user.openEditor();
   picture(*user.editor, "page");
   user.edit(4);
-  click(user.function->chooseFunction);
+  click(user.function->chooseFunctionButton);
   picture(*user.editor, "edit");
-  click(user.keyEditor->cancel);
-  click(user.editor->moveKey);
+  click(user.keyEditor->cancelButton);
+  click(user.editor->moveKeyButton);
   click(user.editor->movePanel->targetGrid->button(4));
   picture(*user.editor, "move");
-  click(user.editor->movePanel->cancel);
-  click(user.editor->editAdditional);
+  click(user.editor->movePanel->cancelButton);
+  click(user.editor->editAdditionalButton);
   picture(*user.editor, "additional");
 }
 
@@ -1326,7 +1327,8 @@ TEST(TouchWindows, FitInEveryLanguage) {
 TEST(TouchWindows, HaveTheirHelp) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  for (const auto& one : {std::pair{user.chooser->help, "LE DUE TASTIERE"}, {user.editor->help, "PAGINE"}}) {
+  for (const auto& one :
+       {std::pair{user.chooser->helpAction, "LE DUE TASTIERE"}, {user.editor->helpAction, "PAGINE"}}) {
     const Visit<HelpWindow> visit([&one](HelpWindow& help) { EXPECT_EQ(help.lineList->item(1)->text(), one.second); });
     one.first->trigger();
   }
