@@ -16,10 +16,10 @@ QString swapRedAndBlue(const QString& colour, ZeroFill where) {
 }
 
 QString darkShade(const QString& colour) {
-  const QString swapped = swapRedAndBlue(colour, ZeroFill::Leading);
+  const quint32 value = platform::leadingHex(colour);
   QString shade;
-  for (int offset = 0; offset < digitCount; offset += 2) {
-    const quint32 component = platform::leadingHex(swapped.mid(offset, 2));
+  for (const int shift : {16, 8, 0}) {
+    const quint32 component = value >> shift & 0xFF;
     shade += platform::upperHex((component + 2) / 5, 2);
   }
   return shade;

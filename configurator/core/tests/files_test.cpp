@@ -216,10 +216,10 @@ TEST(Colours, SwapTheirRedAndBlue) {
   EXPECT_EQ(swapRedAndBlue("12345699", ZeroFill::Trailing), "563412");
 }
 
-// The shade has a fifth of each component, rounded, with red and blue swapped.
+// The shade has a fifth of each component, rounded.
 TEST(Colours, HaveADarkShade) {
   EXPECT_EQ(darkShade("FFFFFF"), "333333");
-  EXPECT_EQ(darkShade("FF"), "330000") << "the same as 0000FF";
+  EXPECT_EQ(darkShade("FF"), "000033") << "the same as 0000FF";
   EXPECT_EQ(darkShade("0D0D0D"), "030303");
 }
 

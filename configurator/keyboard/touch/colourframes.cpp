@@ -39,7 +39,7 @@ void KeyPreview::showAsOnSmallScreen(const QColor& colour) {
 }
 
 void KeyPreview::showAsOnLargeScreen(const QColor& colour) {
-  setGradient(colour, colourFromBgrHex(swapRedAndBlue(darkShade(bgrHex(colour)), ZeroFill::Leading)));
+  setGradient(colour, colourFromBgrHex(darkShade(bgrHex(colour))));
 }
 
 void KeyPreview::clear() {
