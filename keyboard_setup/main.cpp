@@ -5,8 +5,7 @@
 int main(int argc, char** argv) {
   platform::Application application(argc, argv);
   keyboard_setup::ensureSingleInstance();
-  keyboard_setup::ChosenLine line;
-  const keyboard_setup::Messages messages = keyboard_setup::loadSettings(line);
+  const auto [messages, line] = keyboard_setup::loadSettings();
   keyboard_setup::MainWindow window(messages, line);
   window.show();
   return application.exec();

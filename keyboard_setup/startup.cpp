@@ -37,11 +37,12 @@ void ensureSingleInstance() {
   platform::endProgramAtOnce();
 }
 
-Messages loadSettings(ChosenLine& line) {
+SuiteSettings loadSettings() {
   QString languageCode = "ENG";
   common::setMessageLanguage(languageCode);  // English remains if the suite has no texts in the chosen language
   const std::optional<TextError> languageError = readLanguage(languageCode);
   common::setMessageLanguage(languageCode);
+  ChosenLine line;
   const std::optional<TextError> portError = readPort(languageCode, line);
   const Messages messages(common::readMessageTableOrEndProgram(languageCode, "000, Devrell Messages ", productName));
   // The errors had to wait until the texts that explain them were loaded.
@@ -49,7 +50,7 @@ Messages loadSettings(ChosenLine& line) {
     if (error)
       messages.showTextError(setupFileError, *error);
   }
-  return messages;
+  return {messages, line};
 }
 
 }  // namespace keyboard_setup

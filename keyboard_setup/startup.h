@@ -8,7 +8,10 @@ namespace keyboard_setup {
 
 void ensureSingleInstance();
 
-// Reads the program's texts in the suite's language, and the number and the settings of the serial line.
-Messages loadSettings(ChosenLine& line);
+struct SuiteSettings {
+  Messages messages;  // in the suite's language
+  ChosenLine line;
+};
+SuiteSettings loadSettings();
 
 }  // namespace keyboard_setup

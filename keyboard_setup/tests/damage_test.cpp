@@ -49,8 +49,7 @@ TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
 TEST_F(DamageTest, SettingsAndMessagesLetTheProgramStartOrSayWhyNot) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =ENG\r\n");
   const auto startProgram = [](Trial&, const auto&...) {
-    ChosenLine line;
-    const Messages words = loadSettings(line);
+    const auto [words, line] = loadSettings();
     MainWindow window(words, line);
     window.show();
     window.menus.newLayoutAction->trigger();

@@ -71,9 +71,9 @@ class Desk : public ::testing::Test {
   void start(const QString& language = "ENG") {
     mainWindow.reset();
     chooseLanguage(language);
-    ChosenLine line;
-    messages.emplace(loadSettings(line));
-    mainWindow.emplace(*messages, line);
+    const SuiteSettings settings = loadSettings();
+    messages.emplace(settings.messages);
+    mainWindow.emplace(*messages, settings.line);
     mainWindow->show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&*mainWindow));
     QCoreApplication::processEvents();

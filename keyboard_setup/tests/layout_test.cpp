@@ -105,9 +105,8 @@ TEST_F(LayoutTest, TheStartSaysThatTheSuitesSettingsAreMissing) {
   for (const auto& [language, message] :
        {std::pair{"GER", "system file error - program defaults will be used"}, {"ita", "errore file di sistema"}}) {
     chooseLanguage(language);
-    ChosenLine line;
     expectBox(message);
-    loadSettings(line);
+    loadSettings();
   }
 }
 
@@ -116,9 +115,8 @@ TEST_F(LayoutTest, TheStartSaysThatTheSuitesSettingsAreMissing) {
 TEST_F(LayoutTest, TheProgramEndsWithoutItsTexts) {
   chooseLanguage("ita");
   folder.write("Keystrel/TolvITA.mes", "000, Devrell Messages\r\n");
-  ChosenLine line;
   expectBox("errore file di localizzazione");
-  EXPECT_THROW(loadSettings(line), platform::ProgramEnded);
+  EXPECT_THROW(loadSettings(), platform::ProgramEnded);
 }
 
 // A running copy of the program holds the lock on Keystrel.lock.
