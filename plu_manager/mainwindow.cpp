@@ -50,7 +50,8 @@ MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(ma
   setContentSizeTwips(9600, 7800);
   centreOnScreen();
   connect(&serialWindow, &SerialWindow::saved, this, [this](const PortSettings& port) {
-    openLink(port);
+    if (const RegisterLink::Status status = openLink(port); status != RegisterLink::Status::Connected)
+      showFailure(status);
     show();
     serialWindow.closeWithoutAsking();
   });
@@ -137,8 +138,6 @@ void MainWindow::connectToRegister() {
   openPort();
 }
 
-// Opens the window for the serial port if there are no port settings, or if no register answers and the user can change
-// the settings here.
 void MainWindow::openPort() {
   std::optional<PortSettings> port;
   runReportingErrors("Errore in routine FORM!_LOAD : ", [&] {
@@ -147,8 +146,15 @@ void MainWindow::openPort() {
     if (!port)
       port = readOwnPortFile();
   });
-  if (!port || !openLink(*port))
-    switchToSerialWindow();
+  if (port) {
+    const RegisterLink::Status status = openLink(*port);
+    if (status == RegisterLink::Status::Connected)
+      return;
+    if (!serialPortAction->isVisible())
+      reportAndEndProgram(status);  // the settings are those of the whole suite, which the user cannot correct here
+    showFailure(status);
+  }
+  switchToSerialWindow();
 }
 
 void MainWindow::switchToSerialWindow() {
@@ -167,22 +173,17 @@ RegisterLink::Status MainWindow::askRegister(const std::function<RegisterLink::S
   return status;
 }
 
-// Returns whether a register of the chosen model answers. If not, the user gets a message. The program then ends if
-// the port settings are those of the whole suite, because the user cannot correct these here.
-bool MainWindow::openLink(const PortSettings& port) {
+RegisterLink::Status MainWindow::openLink(const PortSettings& port) {
   const RegisterLink::Status status = askRegister([&] { return link.open(port); });
   if (status != RegisterLink::Status::Connected) {
-    if (!serialPortAction->isVisible())
-      reportAndEndProgram(status);
     link.close();
-    showFailure(status);
-    return false;
+    return status;
   }
   for (QAction* action : {structureAction, formatAction, convertAction})
     action->setEnabled(!link.hasFixedFormat());
   for (QAction* action : {saveAction, restoreAction})
     action->setEnabled(true);
-  return true;
+  return status;
 }
 
 // Returns whether a register of the chosen model answers. If not, the user gets a message. He can then turn the
@@ -202,7 +203,6 @@ void MainWindow::showFailure(RegisterLink::Status found) const {
 }
 
 void MainWindow::reportAndEndProgram(RegisterLink::Status found) {
-  link.close();
   if (found == RegisterLink::Status::OtherModel)
     boxes::information(texts.withTranslation(wrongRegister));
   else

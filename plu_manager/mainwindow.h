@@ -57,7 +57,7 @@ class MainWindow : public platform::Window {
   void openPort();
   void switchToSerialWindow();
   RegisterLink::Status askRegister(const std::function<RegisterLink::Status()>& question);
-  bool openLink(const PortSettings& port);
+  RegisterLink::Status openLink(const PortSettings& port);
   bool checkRegister();
   void showFailure(RegisterLink::Status status) const;
   [[noreturn]] void reportAndEndProgram(RegisterLink::Status status);
