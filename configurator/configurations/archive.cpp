@@ -61,18 +61,10 @@ bool isOldestModel(const Session& session) {
   return session.model != nullptr && session.model->code == oldestModelCode;
 }
 
-// Whether the configuration is for the program's model and language. The file Ref.txt in its folder tells this. Old
-// configurations may lack Ref.txt: they count as configurations for oldestModelCode, and if the program works for this
-// model, the missing file is added. A folder without data gets no Ref.txt, because it was created for a configuration
-// that was never filled.
-bool checkOrAddModelCode(Session& session, const QString& name) {
-  const QString folder = configurationFolder(name);
-  platform::recoverInterruptedCommit(folder);
-  const ModelMatch match = compareModelCodeFile(session, folder);
-  if (match != ModelMatch::Unknown || !isOldestModel(session) || !holdsUsableData(folder))
-    return match == ModelMatch::Same;
-  writeModelCodeFile(session, folder);
-  return true;
+// Whether the folder holds an old configuration for the program's model, from the time before there was Ref.txt. A
+// folder without data was created for a configuration that was never filled.
+bool needsModelCodeFile(const Session& session, const QString& folder) {
+  return isOldestModel(session) && !platform::fileExists(modelCodePathIn(folder)) && holdsUsableData(folder);
 }
 
 void requireInArchive(const QString& folder) {
@@ -116,8 +108,14 @@ QString configurationFolder(const QString& name) {
 QStringList configurationNames(Session& session) {
   QStringList names;
   for (const QString& name : platform::folderNamesIn(archiveFolder())) {
+    if (isReservedForDefaults(name))
+      continue;
+    const QString folder = configurationFolder(name);
     try {
-      if (!isReservedForDefaults(name) && checkOrAddModelCode(session, name))
+      platform::recoverInterruptedCommit(folder);
+      if (needsModelCodeFile(session, folder))
+        writeModelCodeFile(session, folder);
+      if (compareModelCodeFile(session, folder) == ModelMatch::Same)
         names += name;
     } catch (const RunTimeError& error) {
       session.log.trace(session.texts[words::errorIs] + platform::toSignedText(error.number()) +

@@ -80,6 +80,16 @@ TEST_F(Archive, takesAFolderWithoutRefTxtForOneOfTheOldestModelAndNotesIt) {
   EXPECT_EQ(read("Bar_Centrale/Ref.txt"), referenceOfOldestModel);
 }
 
+// As above, the folders lack Ref.txt. In the first, a folder of that name is in the way of the file.
+TEST_F(Archive, leavesOutAndTracesAConfigurationWhoseModelItCannotNote) {
+  write("Bar_Centrale/Descr.REP", "x");
+  platform::createNewFolder(configurationFolder("Bar_Centrale") + "/Ref.txt");
+  write("Panificio_Rossi/Descr.REP", "x");
+  Session oldest("VELMORA 240", Language::Italian);
+  EXPECT_EQ(configurationNames(oldest), QStringList("Panificio_Rossi"));
+  EXPECT_TRUE(suite.read("Default/Trace.txt").contains("Bar_Centrale"));
+}
+
 // Ref.txt has the code of the model, 1 for the second variant of a model, and a 0.
 TEST_F(Archive, notesTheModelAndItsVariant) {
   platform::createNewFolder(suite.program() + "/Clienti");
