@@ -26,13 +26,13 @@ class PluConfiguration {
     session.texts.read(session.language);
     session.configurationFolder = configurationFolder(QStringLiteral("ROSSI"));
     createConfigurationFolder(session, session.configurationFolder);
-    Format format = emptyFormat(barCodePlus);
+    Format format = emptyFormat(barCodePlu);
     std::ranges::fill(format.numbers, 2);
     PluFiles files(session, {.format = format, .supportsDataMatrix = true});
     for (int number = 1; number <= maxPluCount; ++number) {
       const QString code = QString::number(9'000'000'000'000 + number);
       Plu plu{.key = {number % 10 == 0 ? "15" : "1", code}, .texts = {"ARTICOLO " + code.right(5)}};
-      plu.texts.resize(std::ssize(barCodePlus.fields));
+      plu.texts.resize(std::ssize(barCodePlu.fields));
       std::fill(plu.texts.begin() + 1, plu.texts.end(), QStringLiteral("1"));
       files.addFromRegister(plu);
     }

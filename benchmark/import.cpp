@@ -29,7 +29,7 @@ class ImportBenchmark {
   }
 
   void saveEmptyPluFiles() {
-    Format format = emptyFormat(barCodePlus);
+    Format format = emptyFormat(barCodePlu);
     std::ranges::fill(format.numbers, 8);
     format.numbers.front() = 2;  // decimals
     PluFiles(session_, {.format = format}).saveWithNewStamp(session_);
@@ -39,7 +39,7 @@ class ImportBenchmark {
   double timeImport(int ImportResult::*counter) {
     ImportResult result;
     const double time =
-        bestTime(1, [&] { result = importPlus(session_, {.path = listPath_, .replacesExisting = true}); });
+        bestTime(1, [&] { result = importPlu(session_, {.path = listPath_, .replacesExisting = true}); });
     return result.*counter == maxPluCount ? time : std::numeric_limits<double>::infinity();
   }
 

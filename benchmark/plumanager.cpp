@@ -31,15 +31,15 @@ class AgreeingUser : public platform::boxes::Responder {
   platform::boxes::Responder* oldResponder_;
 };
 
-void fillWithAdditionalPlus(simulator::Register& machine) {
-  auto& plus = machine.additionalPlus().plus;
-  for (qint64 number = 0; plus.size() < 30'000; ++number)
-    plus[{1, QString::number(8'002'000'000'000 + number)}] = {"ARTICOLO " + QString::number(number), 99 + number, 1};
+void fillWithAdditionalPlu(simulator::Register& machine) {
+  auto& pluList = machine.additionalPlu().pluList;
+  for (qint64 number = 0; pluList.size() < 30'000; ++number)
+    pluList[{1, QString::number(8'002'000'000'000 + number)}] = {"ARTICOLO " + QString::number(number), 99 + number, 1};
 }
 
 double actionToCommandsRatio(QAction* MainWindow::*action) {
   const Peer peer(QStringLiteral("BREVIX"));
-  peer.changeRegister(fillWithAdditionalPlus);
+  peer.changeRegister(fillWithAdditionalPlu);
   const QTemporaryDir suiteFolder;
   const QString oldProgramFolder = platform::programFolder();
   platform::createNewFolder(suiteFolder.filePath("Dabrino"));

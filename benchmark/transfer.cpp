@@ -30,9 +30,9 @@ class AgreeingUser : public platform::boxes::Responder {
   platform::boxes::Responder* oldResponder_;
 };
 
-enum class Data { All, BarCodePlus };
+enum class Data { All, BarCodePlu };
 
-void fillWithPlus(simulator::Register& machine) {
+void fillWithPlu(simulator::Register& machine) {
   constexpr int databaseNumber = 31;
   const int initialCount = machine.recordCount(databaseNumber, 1) + machine.recordCount(databaseNumber, 2);
   for (int number = initialCount; number < maxPluCount; ++number) {
@@ -44,8 +44,8 @@ void fillWithPlus(simulator::Register& machine) {
 // A simulated register, and a session that has just downloaded the chosen data from it into a configuration.
 struct TransferBenchmark {
   explicit TransferBenchmark(Data chosenData) : data(chosenData) {
-    if (data == Data::BarCodePlus)
-      peer.changeRegister(fillWithPlus);
+    if (data == Data::BarCodePlu)
+      peer.changeRegister(fillWithPlu);
     session.texts.read(session.language);
     session.port.number = common::PortSettings::Lan;
     session.port.settings = QStringLiteral("127.0.0.1,%1").arg(peer.port);
@@ -59,7 +59,7 @@ struct TransferBenchmark {
     session.transferMode = mode;
     auto window = std::make_unique<configurator::TransferWindow>(session, nullptr);
     window->show();
-    (data == Data::All ? window->everythingBox : window->barCodePlusBox)->click();
+    (data == Data::All ? window->everythingBox : window->barCodePluBox)->click();
     return window;
   }
 
@@ -126,11 +126,11 @@ double sentBytesToDataRatio() {
 }
 
 double pluDownloadToCommandsRatio() {
-  return transferToCommandsRatio(TransferMode::Download, Data::BarCodePlus);
+  return transferToCommandsRatio(TransferMode::Download, Data::BarCodePlu);
 }
 
 double pluUploadToCommandsRatio() {
-  return transferToCommandsRatio(TransferMode::Upload, Data::BarCodePlus);
+  return transferToCommandsRatio(TransferMode::Upload, Data::BarCodePlu);
 }
 
 }  // namespace benchmark

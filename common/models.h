@@ -28,7 +28,7 @@ enum Trait : quint32 {
   FiscalPrinter = 1u << 18,      // not a register, but a printer that a computer uses
   ReservedDiscounts = 1u << 19,  // reserves the last discount or mark-up of each kind for itself
   PromotionQuery = 1u << 20,     // may report how many promotions it has
-  AdditionalPlus = 1u << 21,     // has a second database of PLUs, which the PLU manager saves and restores
+  AdditionalPlu = 1u << 21,      // has a second database of PLUs, which the PLU manager saves and restores
   FixedPluFormat = 1u << 22,     // the format of its second PLU database cannot be changed
 };
 

@@ -88,7 +88,7 @@ QString fixedCaption(std::size_t toolIndex, const QString& machineName, const Te
     return QStringLiteral("Logo");
   if (toolIndex == 1 && hasMemoryTools)
     return isItalian ? "Carica/Scarica memoria" : "Up/Down load memory";
-  if (toolIndex == 2 && (hasMemoryTools || common::modelHas(machineName, common::AdditionalPlus)))
+  if (toolIndex == 2 && (hasMemoryTools || common::modelHas(machineName, common::AdditionalPlu)))
     return isItalian ? "Gestione PLU" : "PLU management";
   if (toolIndex == 3 && hasMemoryTools)
     return isItalian ? "Conversione Fw diversi" : "Release FW conversion";

@@ -271,8 +271,8 @@ void MainWindow::formatDatabase() {
 
 // Returns false only if the register has no PLUs. If the format of the register's database is fixed, the format does
 // not show whether there are PLUs, so the program tries to read one.
-bool MainWindow::mayRegisterHavePlus() {
-  return link.hasFixedFormat() ? link.database.probeForPlus() : link.database.structure().isInitialised();
+bool MainWindow::mayRegisterHavePlu() {
+  return link.hasFixedFormat() ? link.database.probeForPlu() : link.database.structure().isInitialised();
 }
 
 // Returns whether the database may be erased. The user's consent holds only for the format of the database that he was
@@ -280,7 +280,7 @@ bool MainWindow::mayRegisterHavePlus() {
 // model may have been connected.
 bool MainWindow::confirmErasingDatabase(Words question) {
   const Structure& currentFormat = link.database.structure();
-  if (erasableFormats_.contains(currentFormat) || !mayRegisterHavePlus())
+  if (erasableFormats_.contains(currentFormat) || !mayRegisterHavePlu())
     return true;
   if (!askOkCancel(texts[question], boxes::Icon::Critical))
     return false;
@@ -315,15 +315,15 @@ void MainWindow::saveDatabase() {
 
 void MainWindow::restoreDatabase() {
   const bool hasVariableFormat = !link.hasFixedFormat();
-  const bool mayHavePlus = mayRegisterHavePlus();
-  if (mayHavePlus && !askOkCancel(texts[messages::restoreErasesData], boxes::Icon::Warning))
+  const bool mayHavePlu = mayRegisterHavePlu();
+  if (mayHavePlu && !askOkCancel(texts[messages::restoreErasesData], boxes::Icon::Warning))
     return;
-  if (hasVariableFormat && !mayHavePlus)
+  if (hasVariableFormat && !mayHavePlu)
     boxes::information(texts[messages::restoreNeedsFile]);
   erasableFormats_.clear();
-  if (mayHavePlus)
+  if (mayHavePlu)
     erasableFormats_ += link.database.structure();
-  const bool ignoreLastFile = hasVariableFormat && mayHavePlus && restorePath_.isEmpty();
+  const bool ignoreLastFile = hasVariableFormat && mayHavePlu && restorePath_.isEmpty();
   restorePath_ = files_.chooseFile(ignoreLastFile ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastFile);
   if (restorePath_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);

@@ -67,7 +67,7 @@ devices::ResultCode PluControl::readNext() {
   return seekResult == (isAtStart ? NoSuchPlu : 0) ? readNextWithoutRetry() : result;
 }
 
-bool PluControl::probeForPlus() {
+bool PluControl::probeForPlu() {
   return rewind() != NoSuchPlu || readNext() != NoSuchPlu;
 }
 

@@ -38,7 +38,7 @@ class PluControl : public devices::DeviceControl {
   devices::ResultCode execute(const PluRequest& request);
   devices::ResultCode rewind();                            // returns NoSuchPlu if the next read begins at the first PLU
   devices::ResultCode readNext();                          // NoSuchPlu: there are no more PLUs
-  bool probeForPlus();                                     // false only if the register says that it has no PLUs
+  bool probeForPlu();                                      // false only if the register says that it has no PLUs
   const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read that succeeded
   // The digit of the code's kind, a separator, then the code itself.
   const QString& lastReadKindAndCode() const { return kindAndCode_; }

@@ -13,7 +13,7 @@ class RegisterLink {
 
   explicit RegisterLink(const QString& model);
 
-  bool isChosenModelSupported() const { return common::modelHas(modelName, common::AdditionalPlus); }
+  bool isChosenModelSupported() const { return common::modelHas(modelName, common::AdditionalPlu); }
   bool hasFixedFormat() const { return common::modelHas(modelName, common::FixedPluFormat); }
 
   Status open(const PortSettings& port);

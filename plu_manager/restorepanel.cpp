@@ -62,7 +62,7 @@ bool RestorePanel::restore(RegisterLink& link, const QString& path) {
   bool done = false;
   runReportingErrors("Errore in routine RESTOREDATIDAFILE : ", [&] {
     const std::optional<PluFile> file = readPluFile(texts_, path);
-    done = file && checkFile(*file) && formatDatabaseFor(link, *file) && sendPlus(link.database, *file);
+    done = file && checkFile(*file) && formatDatabaseFor(link, *file) && sendPlu(link.database, *file);
   });
   result->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
   return done;
@@ -108,11 +108,11 @@ bool RestorePanel::formatDatabaseFor(RegisterLink& link, const PluFile& file) {
   return done;
 }
 
-bool RestorePanel::sendPlus(PluControl& control, const PluFile& file) {
+bool RestorePanel::sendPlu(PluControl& control, const PluFile& file) {
   sendSection_->show();
   startTimeEdit->setText(currentTime());
   const UploadReport report =
-      uploadPlus(control, file, [this](int count) { sentCountEdit->setText(platform::toSignedText(count)); });
+      uploadPlu(control, file, [this](int count) { sentCountEdit->setText(platform::toSignedText(count)); });
   endTimeEdit->setText(currentTime());
   for (const int code : report.errorCodes)
     errorList->addItem(texts_.codeWithReason(code));

@@ -30,7 +30,7 @@ class RestorePanel : public QWidget {
   // These return false after the user has seen what is wrong.
   bool checkFile(const PluFile& file) const;
   bool formatDatabaseFor(RegisterLink& link, const PluFile& file);
-  bool sendPlus(PluControl& control, const PluFile& file);
+  bool sendPlu(PluControl& control, const PluFile& file);
 
   const Texts& texts_;
   QWidget* formatSection_;

@@ -58,7 +58,7 @@ QString SavePanel::omittedFieldsNote(const Structure& structure) const {
 std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& files) {
   PluFile file(control.structure());
   const bool isComplete =
-      downloadPlus(control, file, [this](int count) { readCountEdit->setText(QString::number(count)); });
+      downloadPlu(control, file, [this](int count) { readCountEdit->setText(QString::number(count)); });
   platform::discardPendingInput();
   if (!isComplete) {
     boxes::critical(texts_[messages::commandFailed]);
@@ -69,7 +69,7 @@ std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& fil
     return 0;
   }
   const auto confirmCancel = [this] {
-    return boxes::askToConfirm(texts_[messages::discardPlus], boxes::Icon::Question);
+    return boxes::askToConfirm(texts_[messages::discardPlu], boxes::Icon::Question);
   };
   return files.saveAs(file, errorPrefix, confirmCancel).isEmpty() ? std::nullopt : std::optional(file.count());
 }

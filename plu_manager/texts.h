@@ -87,7 +87,7 @@ inline constexpr Words busy{"     L' ECR e' occupato !\r\n     Terminare le oper
                             "     The ECR is busy !\r\n     Finish what is in progress on it, then try again."};
 inline constexpr Words otherRegister{"     L'Ecr connesso non e' quello selezionato  !    ",
                                      "     The connected ECR is not the selected one !    "};
-inline constexpr Words discardPlus{
+inline constexpr Words discardPlu{
     "     I PLU letti dall' ECR non sono ancora in un file !     \r\n     Vuoi abbandonarli ?",
     "     The PLU read from the ECR are not in a file yet !     \r\n     Give them up ?"};
 inline constexpr Words discardEntries{

@@ -46,7 +46,7 @@ SavedPlu makeSavedPlu(const PluControl& control) {
 
 }  // namespace
 
-bool downloadPlus(PluControl& control, PluFile& file, const ShowCount& showCount) {
+bool downloadPlu(PluControl& control, PluFile& file, const ShowCount& showCount) {
   if (control.rewind() != PluControl::NoSuchPlu)
     return false;
   Progress progress(showCount);
@@ -60,7 +60,7 @@ bool downloadPlus(PluControl& control, PluFile& file, const ShowCount& showCount
   return result == PluControl::NoSuchPlu;
 }
 
-UploadReport uploadPlus(PluControl& control, const PluFile& file, const ShowCount& showCount) {
+UploadReport uploadPlu(PluControl& control, const PluFile& file, const ShowCount& showCount) {
   const int decimals = file.databaseStructure().decimals;
   const double factor = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
   Progress progress(showCount);

@@ -13,7 +13,7 @@ using ShowCount = std::function<void(int done)>;  // called at most ten times a 
 
 // Returns false if the register refuses a command or falls silent. Throws a RunTimeError if the register has too many
 // PLUs for a PLU file or reports an invalid number.
-bool downloadPlus(PluControl& control, PluFile& file, const ShowCount& showCount);
+bool downloadPlu(PluControl& control, PluFile& file, const ShowCount& showCount);
 
 struct UploadReport {
   std::vector<int> errorCodes;  // the result code of each PLU that failed
@@ -21,6 +21,6 @@ struct UploadReport {
   // result code is the reason.
   int unsentCount = 0;
 };
-UploadReport uploadPlus(PluControl& control, const PluFile& file, const ShowCount& showCount);
+UploadReport uploadPlu(PluControl& control, const PluFile& file, const ShowCount& showCount);
 
 }  // namespace plu_manager

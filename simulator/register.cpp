@@ -224,8 +224,8 @@ QString Register::registerFolderOnDrive(const QString& drive) const {
   return simulator::registerFolderOnDrive(*memory_, drive);
 }
 
-AdditionalPlus& Register::additionalPlus() {
-  return memory_->additionalPlus.value();
+AdditionalPlu& Register::additionalPlu() {
+  return memory_->additionalPlu.value();
 }
 
 Memory& Register::memory() {

@@ -11,7 +11,7 @@
 
 namespace simulator {
 
-class AdditionalPlus;
+class AdditionalPlu;
 class Pictures;
 struct Memory;
 
@@ -84,7 +84,7 @@ class Register : public QObject {
   void setManagementRelease(const QString& release);
   Memory& memory();  // update() of its databases and write() of its other members check values as commands do
   Pictures& pictures();
-  AdditionalPlus& additionalPlus();  // only for models that have this database
+  AdditionalPlu& additionalPlu();  // only for models that have this database
 
   // writePenDrive() writes the files that a touch register saves on a pen drive. These files lack some of the
   // register's data, such as the internal PLUs. Both functions return the path of the folder for these files on the

@@ -162,11 +162,11 @@ void openPluSending(ActionContext& context, const QString& configurationName) {
     return;
   if (const int code = session.link().checkSameRegister(); code != 0)
     return platform::boxes::critical(resultText(session, words::errorIs, code));
-  if (!platform::fileExists(datafiles::barCodePlus.path(session)))
+  if (!platform::fileExists(datafiles::barCodePlu.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
-  const platform::Record header = readHeader(session, barCodePlus);
+  const platform::Record header = readHeader(session, barCodePlu);
   endPendingAction(context);
-  const int result = checkPlusFitRegister(session, header);
+  const int result = checkPluFitRegister(session, header);
   if (result == 0)
     PluSendingWindow(session, &context.window).showModal();
   else if (result != NotChecked)
@@ -271,8 +271,8 @@ void runPendingAction(ActionContext& context, const QString& configurationName) 
     return platform::boxes::information(context.session.texts[words::noneChosen]);
   try {
     action->run(context, configurationName);
-  } catch (const Silence&) {
-    platform::boxes::critical(silenceText(context.session));
+  } catch (const NoAnswerError&) {
+    platform::boxes::critical(noAnswerText(context.session));
   } catch (const RunTimeError& error) {
     showFailure(context, error);
   }

@@ -19,14 +19,14 @@ AnswerKind answerKind(ResultCode code) {
   return code == 0 ? AnswerKind::Data : AnswerKind::Refused;
 }
 
-QString silenceText(const Session& session) {
+QString noAnswerText(const Session& session) {
   return session.texts.trimmed(registerIsSilent);
 }
 
 void requireAnswer(Session& session, ResultCode code) {
   session.link().endProgramIfLost(code);
   if (answerKind(code) == AnswerKind::Silent)
-    throw Silence();
+    throw NoAnswerError();
 }
 
 Answer askRegister(Session& session, const QByteArray& command) {

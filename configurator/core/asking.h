@@ -13,10 +13,10 @@ enum class AnswerKind { Data, Refused, Silent };
 AnswerKind answerKind(ResultCode code);  // silence includes an unreadable answer, a lost link and a busy register
 
 // Thrown when the register does not answer and the caller cannot go on without an answer.
-struct Silence : platform::RunTimeError {
-  Silence() : RunTimeError(platform::ErrorNumber::DeviceUnavailable) {}
+struct NoAnswerError : platform::RunTimeError {
+  NoAnswerError() : RunTimeError(platform::ErrorNumber::DeviceUnavailable) {}
 };
-QString silenceText(const Session& session);
+QString noAnswerText(const Session& session);
 
 // Throws Silence if the code means that the register did not answer. If the code means that the link was lost during a
 // transfer, the function ends the program and does not return.
@@ -38,7 +38,7 @@ ResultCode codeOf(const Reply& reply) {
 template <typename Reply>
 Reply throwIfSilent(Reply registerReply) {
   if (answerKind(codeOf(registerReply)) == AnswerKind::Silent)
-    throw Silence();
+    throw NoAnswerError();
   return registerReply;
 }
 

@@ -5,9 +5,9 @@ namespace configurator {
 std::span<const std::reference_wrapper<const DataFile>> dataFiles() {
   using namespace datafiles;
   static constexpr std::reference_wrapper<const DataFile> files[] = {
-      formats,        departments, internalPlus,      indirectAccess, barCodePlus, vatRates,
-      payments,       discounts,   merchandiseGroups, hourBands,      operators,   levels,
-      tables,         modifiers,   customerAccounts,  tickets,        promotions,  flags,
+      formats,        departments, internalPlu,       indirectAccess, barCodePlu, vatRates,
+      payments,       discounts,   merchandiseGroups, hourBands,      operators,  levels,
+      tables,         modifiers,   customerAccounts,  tickets,        promotions, flags,
       textParameters, dates,       numbers,           totalizers,     keyboard};
   return files;
 }

@@ -43,9 +43,9 @@ using enum DataFile::Kind;
 // clang-format off
 //                                                    kind  validity  name    stamp  side file
 inline constexpr DataFile departments       {"REP", Database,  1, Text{45},   388, "RE1"};
-inline constexpr DataFile internalPlus      {"PIN", Database,  2, Text{115},  388};
+inline constexpr DataFile internalPlu      {"PIN", Database,  2, Text{115},  388};
 inline constexpr DataFile indirectAccess    {"PIA", Database, 14, Text{14},   182};
-inline constexpr DataFile barCodePlus       {"PEX", Database,  3, Text{48},   408, "PE1"};
+inline constexpr DataFile barCodePlu       {"PEX", Database,  3, Text{48},   408, "PE1"};
 inline constexpr DataFile vatRates          {"IVA", Database,  4, Text{116},  258};
 inline constexpr DataFile payments          {"PAY", Database,  5, Text{118},  428};
 inline constexpr DataFile discounts         {"SCM", Database,  6, Text{123},  288};

@@ -87,7 +87,7 @@ void readRegisterLimits(Session& session) {
     return throwIfSilent(session.link().databases.readInfo(database, info)) == 0;
   };
   if (readInfo(db::PIN))
-    limits.sizes.internalPlus = info.word(78);
+    limits.sizes.internalPlu = info.word(78);
   if (readInfo(db::IVA))
     limits.sizes.vatLinkCount = info.word(39) - 1;
   if (readInfo(db::GRM))

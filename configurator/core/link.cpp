@@ -92,7 +92,7 @@ std::optional<Link::Refusal> Link::openAndExamine(const Question& confirmViewing
   }
   try {
     return examineRegister(confirmViewing);
-  } catch (const Silence&) {
+  } catch (const NoAnswerError&) {
     return noAnswerRefusal(session_.texts);
   }
 }
@@ -223,7 +223,7 @@ ResultCode Link::reopenLine() {
   int code = Answer::LinkLost;
   try {
     code = reopenIfSameRegister();
-  } catch (const Silence&) {
+  } catch (const NoAnswerError&) {
     code = Answer::TimedOut;
   } catch (const platform::RunTimeError&) {  // for example, the port cannot be opened
   }
@@ -248,7 +248,7 @@ ResultCode Link::reopenIfSameRegister() {
   int code = Answer::TimedOut;
   try {
     code = openDevices([this] { return compareRegisterId(); });
-  } catch (const Silence&) {
+  } catch (const NoAnswerError&) {
   }
   if (code == 0) {
     if (isTracing_)
@@ -273,7 +273,7 @@ bool Link::needsEndOfWork() {
     return false;
   }
   if (checkSameRegister() != 0)  // the end-of-work step must reach the register that was changed
-    throw Silence();
+    throw NoAnswerError();
   QString value;
   const bool isNeeded = throwIfSilent(parameters.readFlag(wantsEndOfWorkFlag, value)) == 0 && value == "1";
   session_.mayNeedEndOfWork = isNeeded;
@@ -439,8 +439,8 @@ void Link::emitScannedCode(const QString& code) {
       QString value;
       return throwIfSilent(parameters.readFlag(flag, value)) == 0 && value == "1";
     });
-  } catch (const Silence&) {
-    session_.log.addToList(" *BCR " + code + " : " + silenceText(session_));
+  } catch (const NoAnswerError&) {
+    session_.log.addToList(" *BCR " + code + " : " + noAnswerText(session_));
     return scannedCodes_.clear();
   }
   if (barCode.type == CodeType::None)

@@ -36,9 +36,9 @@ Outcome runStepBody(Session& session, Progress& progress, const ErrorContext& ro
   context.box = ErrorContext::Box::None;
   try {
     return body();
-  } catch (const Silence& silence) {
-    progress.addLine("    " + silenceText(session));
-    report(session, context, silence);
+  } catch (const NoAnswerError& error) {
+    progress.addLine("    " + noAnswerText(session));
+    report(session, context, error);
     return Outcome::aborted(devices::Answer::TimedOut);
   } catch (const RunTimeError& error) {
     const QString defaultHeadline = session.texts[words::errorOccurred] + '(' + abbreviation + ") : %1";

@@ -47,7 +47,7 @@ struct Limits {
     int departmentCount = 0;
     int vatLinkCount = 0;
     int merchandiseGroupCount = 0;
-    int internalPlus = 0;
+    int internalPlu = 0;
   };
   struct PromotionLimits {
     int typeCount = 0;

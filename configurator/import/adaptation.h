@@ -25,7 +25,7 @@ class ConfigurationLimitsScope {
 // Remembers what does not fit, for warnings().
 class Adaptation {
  public:
-  Adaptation(const RecordView& source, const RecordView& target) : source_(source), target_(target) {}
+  Adaptation(const RecordContext& source, const RecordContext& target) : source_(source), target_(target) {}
 
   using NameFunction = std::function<QString()>;  // returns the name by which the user knows the record
   void copyRecord(const platform::RecordFile& sourceFile, platform::RecordFile& targetFile, int number,
@@ -43,7 +43,7 @@ class Adaptation {
   AdaptedText adaptLink(const Field& field, const QString& link) const;
   AdaptedText shortenToFit(const Field& field, const QString& text) const;
 
-  const RecordView source_, target_;
+  const RecordContext source_, target_;
   std::map<const Field*, int> decimals_;
   std::map<const Field*, DistinctCodes> affectedRecords_;
 };

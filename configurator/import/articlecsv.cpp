@@ -201,7 +201,7 @@ PluKey normalized(PluKey key) {
 }
 
 LineReader::LineReader(const Session& session, Target target)
-    : session_(session), target_(std::move(target)), decimals_(amountDecimals(session, barCodePlus, target_.format)) {}
+    : session_(session), target_(std::move(target)), decimals_(amountDecimals(session, barCodePlu, target_.format)) {}
 
 std::optional<Plu> LineReader::read(const ArticleLine& line) {
   Plu plu;
@@ -217,7 +217,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
     ++shortenedCount_;
   }
   if (!unsupportedFields.empty())
-    incompletePlus_.add(plu.key.code);
+    incompletePlu_.add(plu.key.code);
   unsupportedFields_.merge(unsupportedFields);
   hasValidLine_ = true;
   if (const QString key = plu.key.type + ' ' + plu.key.code; keys_.contains(key))
@@ -242,8 +242,8 @@ QStringList LineReader::warnings() const {
   if (!unsupportedFields_.empty()) {
     QStringList captions;
     for (const int field : unsupportedFields_)
-      captions += captionText(session_.texts, barCodePlus.fields[field].caption).trimmed();
-    lines << ' ' + session_.texts[words::doesNotFit] << "  " + captions.join(", ") + " :" + incompletePlus_.summary();
+      captions += captionText(session_.texts, barCodePlu.fields[field].caption).trimmed();
+    lines << ' ' + session_.texts[words::doesNotFit] << "  " + captions.join(", ") + " :" + incompletePlu_.summary();
   }
   if (!duplicates_.isEmpty())
     lines += session_.texts[codesRepeated] + duplicates_.summary();
@@ -272,10 +272,10 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   plu.key = normalized({QString::number(*type), split.fields[codeColumn]});
   if (std::optional<Fault> fault = codeFault(plu.key))
     return fault;
-  plu.texts.resize(std::ssize(barCodePlus.fields));
+  plu.texts.resize(std::ssize(barCodePlu.fields));
   for (int field = 0; field < std::ssize(columns); ++field) {
     const QString& cell = split.fields[firstFieldColumn + field];
-    if (columns[field] != Column::None && !hasField(target_.format, barCodePlus.fields[field]) &&
+    if (columns[field] != Column::None && !hasField(target_.format, barCodePlu.fields[field]) &&
         hasNonZeroContent(cell))
       lackingFields.insert(field);
     if (columns[field] == Column::Text) {
@@ -299,7 +299,7 @@ std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const 
 
 std::optional<Text> LineReader::numberFault(int fieldIndex, const QString& value) const {
   const Column column = columns[fieldIndex];
-  const Field& field = barCodePlus.fields[fieldIndex];
+  const Field& field = barCodePlu.fields[fieldIndex];
   if (isInvalidNumber(value, column == Column::Integer ? NumberKind::Integer : NumberKind::Decimal))
     return column == Column::Amount ? wrongAmount : wrongNumber;
   if (value.size() > field.location.width)
@@ -311,7 +311,7 @@ std::optional<Text> LineReader::numberFault(int fieldIndex, const QString& value
   // because it has too many decimals.
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
-  const int maxDigits = target_.format.number(barCodePlus.format.amountDigitsNumber);
+  const int maxDigits = target_.format.number(barCodePlu.format.amountDigitsNumber);
   const bool mayBeTooLong = maxDigits > 0 && value.size() + decimals_ > maxDigits && hasField(target_.format, field);
   return mayBeTooLong && isTooLongWithDecimals(value, maxDigits, decimals_) ? std::optional(tooLong) : std::nullopt;
 }

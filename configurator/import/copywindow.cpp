@@ -106,7 +106,7 @@ void CopyWindow::showSource() {
     return;
   const QString name = sourceList->selectedItems().front()->text();
   const QString sourceFolder = configurationFolder(name);
-  if (!platform::fileExists(datafiles::barCodePlus.pathIn(sourceFolder))) {
+  if (!platform::fileExists(datafiles::barCodePlu.pathIn(sourceFolder))) {
     departmentsBox->setChecked(false);
     vatRatesBox->setChecked(false);
     return boxes::critical("     " + texts_[words::fileMissing]);

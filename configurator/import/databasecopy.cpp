@@ -24,7 +24,7 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 
-const DataFile& pluDataFile = datafiles::barCodePlus;
+const DataFile& pluDataFile = datafiles::barCodePlu;
 constexpr qsizetype modelWidth = 16;
 constexpr int copyDelay = 300;
 constexpr auto notCopied = Text{1765};
@@ -115,7 +115,7 @@ PluSummary readPluSummary(const QString& configurationName) {
   using namespace pluHeader;
   const Record header =
       RecordFile::load(pluDataFile.pathIn(configurationFolder(configurationName))).record(1, pluRecordLength);
-  const Format format = headerFormat(barCodePlus, header);
+  const Format format = headerFormat(barCodePlu, header);
   const auto makeLine = [](const char* caption, const QString& value) {
     return QString(caption).leftJustified(29) + ": " + value;
   };
@@ -142,16 +142,16 @@ QStringList DatabaseCopy::prepare(const std::vector<const RecordCopy*>& furtherD
            indent + sourceName_});
   checkDatabaseFiles(furtherDatabases);
   const ConfigurationLimitsScope limits(session_);
-  QStringList warnings = adaptPlus();
+  QStringList warnings = adaptPlu();
   for (const RecordCopy* copy : furtherDatabases)
     warnings += adaptRecords(*copy);
   return warnings;
 }
 
 void DatabaseCopy::run() {
-  stagePlus();
-  writeStagedPlus();
-  commitPlus();
+  stagePlu();
+  writeStagedPlu();
+  commitPlu();
   for (PreparedRecords& records : preparedRecords_)
     savePreparedRecords(records);
 }
@@ -159,11 +159,11 @@ void DatabaseCopy::run() {
 void DatabaseCopy::checkDatabaseFiles(const std::vector<const RecordCopy*>& furtherDatabases) {
   step_ = savingBackup;
   platform::recoverInterruptedCommit(targetFolder_);
-  targetHasPlus_ = platform::fileExists(pluDataFile.pathIn(targetFolder_));
-  if (targetHasPlus_)
+  targetHasPlu_ = platform::fileExists(pluDataFile.pathIn(targetFolder_));
+  if (targetHasPlu_)
     openIntact(session_, pluDataFile, targetFolder_);
   step_ = stagingFile;
-  countRecordsOrThrow(barCodePlus, openIntact(session_, pluDataFile, sourceFolder_));
+  countRecordsOrThrow(barCodePlu, openIntact(session_, pluDataFile, sourceFolder_));
   step_ = stagingSideFile;
   const PluFiles files(sourceFolder_);  // throws if the side file, which has no checksum, is cut off
   for (const RecordCopy* copy : furtherDatabases) {
@@ -177,13 +177,13 @@ void DatabaseCopy::checkDatabaseFiles(const std::vector<const RecordCopy*>& furt
 // configuration's file of departments, so session_ points to its folder during the call.
 int DatabaseCopy::sourceAmountDecimals(const Format& sourcePluFormat) const {
   const QScopedValueRollback<QString> rollback(session_.configurationFolder, sourceFolder_);
-  return amountDecimals(session_, barCodePlus, sourcePluFormat);
+  return amountDecimals(session_, barCodePlu, sourcePluFormat);
 }
 
 // Adapts the copied PLUs to the register of this configuration, which may allow fewer decimals or price lists. Returns
 // lines that name the data that do not fit. The fields of the PLUs keep their lengths, because an upload gives the
 // register's PLU database the lengths of the copied file.
-QStringList DatabaseCopy::adaptPlus() {
+QStringList DatabaseCopy::adaptPlu() {
   constexpr int decimalsNumber = 1;
   step_ = stagingFile;
   const PluFiles files(sourceFolder_);
@@ -208,7 +208,7 @@ QStringList DatabaseCopy::adaptPlus() {
     limit(contents::priceCountPosition, sourceFormat.number(contents::priceCountPosition),
           priceListLimit > 0 ? priceListLimit : departmentFormat.number(contents::priceCountPosition));
   }
-  Adaptation adaptation({session_, barCodePlus, sourceFormat}, {session_, barCodePlus, targetFormat});
+  Adaptation adaptation({session_, barCodePlu, sourceFormat}, {session_, barCodePlu, targetFormat});
   for (int number = 1; number <= files.recordCount(); ++number)
     if (!files.isDeleted(number))
       adaptation.copyRecord(*pluFile_, *pluFile_, number, [&] { return files.code(number); });
@@ -243,10 +243,10 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
 }
 
 // Backs up the PLU files of this configuration, and copies those of the other one into the staging folder.
-void DatabaseCopy::stagePlus() {
+void DatabaseCopy::stagePlu() {
   const QString sideFile = pluDataFile.sideFileName();
   step_ = savingBackup;
-  if (targetHasPlus_) {
+  if (targetHasPlu_) {
     emptyStagingFolder(backupFolder());
     copyOver(pluDataFile.fileName(), targetFolder_, backupFolder());
     if (platform::fileExists(targetFolder_ + '/' + sideFile))
@@ -266,11 +266,11 @@ void DatabaseCopy::stagePlus() {
 // Writes the adapted PLUs into the staged PLU file, which will replace the configuration's PLU file. The staged file
 // gets the model and the time stamp of the replaced file, because ConfInfo.DAT lists this time stamp. If the
 // configuration has no PLU file yet, the staged file gets the program's model and the current time.
-void DatabaseCopy::writeStagedPlus() {
+void DatabaseCopy::writeStagedPlu() {
   const qsizetype stampOffset = pluDataFile.stampOffset(session_);
   Record model(modelWidth);
   Record stamp(stampLength);
-  if (targetHasPlus_) {
+  if (targetHasPlu_) {
     step_ = readingTarget;
     const RecordFile oldFile = RecordFile::load(pluDataFile.pathIn(targetFolder_));
     model = oldFile.at(0, modelWidth);
@@ -290,9 +290,9 @@ void DatabaseCopy::writeStagedPlus() {
   report_({"   Step 3 : OK"});
 }
 
-void DatabaseCopy::commitPlus() {
+void DatabaseCopy::commitPlu() {
   step_ = committing;
-  if (targetHasPlus_) {
+  if (targetHasPlu_) {
     platform::FileTransaction transaction(targetFolder_);
     addDataFileWithSideFile(transaction, pluDataFile, stagedFilesFolder());
     transaction.commit();

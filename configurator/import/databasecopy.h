@@ -55,11 +55,11 @@ class DatabaseCopy {
   void checkDatabaseFiles(const std::vector<const RecordCopy*>& furtherDatabases);
   int sourceAmountDecimals(const Format& sourcePluFormat) const;
   // These two return what does not fit.
-  QStringList adaptPlus();
+  QStringList adaptPlu();
   QStringList adaptRecords(const RecordCopy& copy);
-  void stagePlus();
-  void writeStagedPlus();
-  void commitPlus();
+  void stagePlu();
+  void writeStagedPlu();
+  void commitPlu();
   void savePreparedRecords(PreparedRecords& prepared);
   void addToHistory(const QString& copiedDatabase);
 
@@ -68,7 +68,7 @@ class DatabaseCopy {
   const QString sourceFolder_;
   const QString targetFolder_;
   const Reporter report_;
-  bool targetHasPlus_ = false;
+  bool targetHasPlu_ = false;
   std::optional<platform::RecordFile> pluFile_;  // the PLU file with its new content
   std::vector<PreparedRecords> preparedRecords_;
   int step_ = 0;

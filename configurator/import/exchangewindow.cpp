@@ -23,7 +23,7 @@ constexpr auto chooseConfiguration = Text{578};
 constexpr auto onPenDrive = Text{593};
 constexpr auto noDefaultDatabase = Text{604};
 constexpr auto cannotBegin = Text{605};
-constexpr auto plusAtStart = Text{606};
+constexpr auto pluAtStart = Text{606};
 constexpr auto importBegun = Text{607};
 constexpr auto chosenFile = Text{1060};
 constexpr auto databaseCreated = Text{1061};
@@ -89,7 +89,7 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
 
   importTimer = new QTimer(this);
   importTimer->setSingleShot(true);
-  connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::importPreparedPlus);
+  connect(importTimer, &QTimer::timeout, this, &ExchangeWindow::importPreparedPlu);
   connect(picker, &PathPicker::chosenFolderChanged, this, &ExchangeWindow::prepareForChosenFolder);
   connect(picker, &PathPicker::chosenFileChanged, this, &ExchangeWindow::prepareForChosenFile);
   connect(runButton, &QPushButton::clicked, this, &ExchangeWindow::runExchange);
@@ -234,7 +234,7 @@ void ExchangeWindow::runExchange() {
 
 // Prepares the import of a list of articles, but imports nothing yet. If the configuration has no PLU database, the
 // import will create one from the default database. If the PLU database is empty, the user can choose its fields.
-// importPreparedPlus() later saves the new database and the chosen fields together with the PLUs.
+// importPreparedPlu() later saves the new database and the chosen fields together with the PLUs.
 void ExchangeWindow::prepareImport(const QString& path) {
   const QString& folder = session_.configurationFolder;
   const QString indent(7, u' ');
@@ -253,7 +253,7 @@ void ExchangeWindow::prepareImport(const QString& path) {
     format = openImportTarget(session_, request_).format();
   }
   const int pluCount = format.counts.front();
-  reportList->addLines({" ", texts_[plusAtStart] + QString::number(pluCount)});
+  reportList->addLines({" ", texts_[pluAtStart] + QString::number(pluCount)});
   if (pluCount == 0)
     choosePluFormat(format);
   importTimer->start(platform::scaledTime(importDelay));
@@ -292,7 +292,7 @@ void ExchangeWindow::showCount(int valid) {
   countEdit->repaint();
 }
 
-void ExchangeWindow::importPreparedPlus() {
+void ExchangeWindow::importPreparedPlu() {
   reportList->addLines({" ", texts_[importBegun] + currentTimeText()});
   ImportRequest request = std::exchange(request_, {});
   request.replacesExisting = replaceBox->isChecked();
@@ -311,7 +311,7 @@ void ExchangeWindow::importPreparedPlus() {
       attemptImport(session_, traceOnly("TRANSFDAIMPORT_PLUBCR", "R_PLUBCR", " in routine "), *reportList, [&] {
         const platform::BusyScope busy(*this);
         repaintNow();
-        result = importPlus(session_, request);
+        result = importPlu(session_, request);
       });
   picker->fileList->clearSelection();
   showCount(result.validCount);

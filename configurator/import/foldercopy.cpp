@@ -21,8 +21,8 @@ struct CopiedFile {
 
 // clang-format off
 constexpr CopiedFile copiedFiles[] = {
-    {datafiles::departments}, {datafiles::payments},          {datafiles::internalPlus},   {datafiles::indirectAccess},
-    {datafiles::barCodePlus}, {datafiles::merchandiseGroups}, {datafiles::vatRates},       {datafiles::hourBands},
+    {datafiles::departments}, {datafiles::payments},          {datafiles::internalPlu},   {datafiles::indirectAccess},
+    {datafiles::barCodePlu}, {datafiles::merchandiseGroups}, {datafiles::vatRates},       {datafiles::hourBands},
     {datafiles::discounts},   {datafiles::flags},             {datafiles::textParameters}, {datafiles::numbers},
     {datafiles::tables},      {datafiles::levels},            {datafiles::modifiers},      {datafiles::totalizers},
     {datafiles::keyboard},    {datafiles::dates, Text{255}},  {datafiles::tickets},        {datafiles::operators},

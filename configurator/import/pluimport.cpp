@@ -20,12 +20,12 @@ namespace {
 
 using platform::toSignedText;
 
-constexpr auto processedPlus = Text{1584};
+constexpr auto processedPlu = Text{1584};
 constexpr auto refusedLines = Text{882};
-constexpr auto appendedPlus = Text{883};
-constexpr auto keptPlus = Text{884};
-constexpr auto replacedPlus = Text{885};
-constexpr auto totalPlus = Text{886};
+constexpr auto appendedPlu = Text{883};
+constexpr auto keptPlu = Text{884};
+constexpr auto replacedPlu = Text{885};
+constexpr auto totalPlu = Text{886};
 constexpr auto importFinished = Text{892};
 constexpr auto linesLeftOut = Text{1759};
 constexpr auto newAndIncomplete = Text{1405};
@@ -37,12 +37,12 @@ constexpr std::initializer_list<Text> restNotImported = {Text{889}, Text{890}, T
 constexpr int maxRows = 14'000;
 
 int descriptionFieldWidth() {
-  return barCodePlus.fields[pluField::description].location.width;
+  return barCodePlu.fields[pluField::description].location.width;
 }
 
 // The register refuses a PLU with a longer description.
 int maxDescriptionLength(const Format& format) {
-  const int length = descriptionLength(barCodePlus, format);
+  const int length = descriptionLength(barCodePlu, format);
   return length > 0 ? length : descriptionFieldWidth();
 }
 
@@ -50,13 +50,13 @@ int maxDescriptionLength(const Format& format) {
 // PLU without a department. warnings() counts these PLUs by reason.
 class PluChecker {
  public:
-  PluChecker(Session& session, const Format& format) : record_{session, barCodePlus, format, {}, {}, true} {}
+  PluChecker(Session& session, const Format& format) : context_{session, barCodePlu, format, {}, {}, true} {}
 
   // Notes the faults of a PLU for warnings(), but does not change the PLU: a new PLU is imported even with faults.
   void noteFaults(const Plu& plu) {
     for (const int field : checkedFields)
       if (const std::optional<QString> reason = fault(field, printableText(plu, field)))
-        incompletePlus_[*reason].add(plu.key.code);
+        incompletePlu_[*reason].add(plu.key.code);
   }
 
   // For an imported PLU that is to update a PLU of the configuration. Notes a faulty description or department for
@@ -75,10 +75,9 @@ class PluChecker {
   }
 
   QStringList warnings() const {
-    QStringList lines =
-        warningLines(incompletePlus_, newAndIncomplete) + warningLines(clearedFields_, storedValueStays);
-    if (!affectedPlus_.isEmpty())
-      lines += record_.session.texts[notPrinted] + ' ' + forbiddenCharacters_ + " :" + affectedPlus_.summary();
+    QStringList lines = warningLines(incompletePlu_, newAndIncomplete) + warningLines(clearedFields_, storedValueStays);
+    if (!affectedPlu_.isEmpty())
+      lines += context_.session.texts[notPrinted] + ' ' + forbiddenCharacters_ + " :" + affectedPlu_.summary();
     return lines;
   }
 
@@ -92,42 +91,42 @@ class PluChecker {
   // its new price but keep its old name.
   QString printableText(const Plu& plu, int field) {
     QString text = plu.texts[field];
-    if (field != pluField::description || !hasForbiddenCharacter(record_.session, text))
+    if (field != pluField::description || !hasForbiddenCharacter(context_.session, text))
       return text;
     for (QChar& character : text) {
-      if (!hasForbiddenCharacter(record_.session, character))
+      if (!hasForbiddenCharacter(context_.session, character))
         continue;
       if (!forbiddenCharacters_.contains(character))
         forbiddenCharacters_ += character;
       character = u'_';
     }
-    affectedPlus_.add(plu.key.code);
+    affectedPlu_.add(plu.key.code);
     return text;
   }
 
   std::optional<QString> fault(int fieldIndex, const QString& text) const {
-    const Field& field = barCodePlus.fields[fieldIndex];
-    if (!hasField(record_.format, field))
+    const Field& field = barCodePlu.fields[fieldIndex];
+    if (!hasField(context_.format, field))
       return {};
     Entry entry{.oldValue = {}, .newValue = text, .fault = {}};
-    Check check{record_, field, entry, entry};
+    Check check{context_, field, entry, entry};
     field.content.check(check);
     if (check.isValid())
       return {};
-    return fieldCaption(record_, field).trimmed() + (text.isEmpty() ? QString() : " : " + entry.fault);
+    return fieldCaption(context_, field).trimmed() + (text.isEmpty() ? QString() : " : " + entry.fault);
   }
 
   QStringList warningLines(const CodesByReason& codes, Text heading) const {
     QStringList lines;
     for (const auto& [reason, pluCodes] : codes)
       lines += "  " + reason + " :" + pluCodes.summary();
-    return lines.isEmpty() ? lines : QStringList{record_.session.texts[heading]} + lines;
+    return lines.isEmpty() ? lines : QStringList{context_.session.texts[heading]} + lines;
   }
 
-  const RecordView record_;
-  CodesByReason incompletePlus_, clearedFields_;
+  const RecordContext context_;
+  CodesByReason incompletePlu_, clearedFields_;
   QString forbiddenCharacters_;  // that the model does not print
-  DistinctCodes affectedPlus_;
+  DistinctCodes affectedPlu_;
 };
 
 std::pair<int, QString> identityOf(const PluKey& key) {
@@ -248,8 +247,8 @@ ImportResult importLines(Session& session, const ImportRequest& request, PluFile
 
 QStringList linesWithCounts(const Texts& texts, const ImportResult& result) {
   return {texts[refusedLines] + toSignedText(result.refusals.size()),
-          texts[appendedPlus] + toSignedText(result.appendedCount), texts[keptPlus] + toSignedText(result.keptCount),
-          texts[replacedPlus] + toSignedText(result.replacedCount)};
+          texts[appendedPlu] + toSignedText(result.appendedCount), texts[keptPlu] + toSignedText(result.keptCount),
+          texts[replacedPlu] + toSignedText(result.replacedCount)};
 }
 
 void addToHistoryFile(Session& session, const ImportRequest& request, const ImportResult& result) {
@@ -266,14 +265,14 @@ void addToHistoryFile(Session& session, const ImportRequest& request, const Impo
     session.log.addToHistoryFile(line, history);
     platform::waitWithoutEvents(lineDelay);
   }
-  session.log.addToHistoryFile(texts[totalPlus] + toSignedText(result.pluCount), history);
+  session.log.addToHistoryFile(texts[totalPlu] + toSignedText(result.pluCount), history);
   if (result.limitReached)
     session.log.addToHistoryFile(texts[words::limitReached], history);
 }
 
 Plu normalizedForPenDrive(Plu plu, const Format& format) {
   plu.key.code = withoutTrailingBlanks(plu.key.code);
-  if (hasField(format, barCodePlus.fields[pluField::flags]))
+  if (hasField(format, barCodePlu.fields[pluField::flags]))
     plu.texts[pluField::flags] = QString::number(platform::leadingInteger(plu.texts[pluField::flags]));
   return plu;
 }
@@ -291,7 +290,7 @@ QString currentTimeText() {
 PluFiles openImportTarget(const Session& session, const ImportRequest& order) {
   const bool hasDatabase = order.defaultFolder.isEmpty();
   const QString& folder = hasDatabase ? session.configurationFolder : order.defaultFolder;
-  openIntact(session, datafiles::barCodePlus, folder);
+  openIntact(session, datafiles::barCodePlu, folder);
   PluFiles files(folder);
   files.setSaveFolder(session.configurationFolder);
   // Models may share a default configuration, which names only one of them.
@@ -300,7 +299,7 @@ PluFiles openImportTarget(const Session& session, const ImportRequest& order) {
   return files;
 }
 
-ImportResult importPlus(Session& session, const ImportRequest& order) {
+ImportResult importPlu(Session& session, const ImportRequest& order) {
   PluFiles files = openImportTarget(session, order);
   if (order.format && files.recordCount() == 0)
     files.setFormat(*order.format);
@@ -312,7 +311,7 @@ ImportResult importPlus(Session& session, const ImportRequest& order) {
 
 QStringList summaryOf(const Texts& texts, const ImportResult& result) {
   QStringList lines;
-  lines << " " << linesWithCounts(texts, result) << " " << texts[totalPlus] + toSignedText(result.pluCount) << " "
+  lines << " " << linesWithCounts(texts, result) << " " << texts[totalPlu] + toSignedText(result.pluCount) << " "
         << result.warnings << " "
         << "        " + texts[words::operationCompleted];
   if (!result.refusals.isEmpty())
@@ -326,7 +325,7 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   const Texts& texts = session.texts;
   const std::vector<ArticleLine> lines = readArticleLines(path);
   const Format& format = list.format();
-  const auto accepts = [&format](int field) { return hasField(format, barCodePlus.fields[field]); };
+  const auto accepts = [&format](int field) { return hasField(format, barCodePlu.fields[field]); };
   LineReader reader(session, {format, maxDescriptionLength(format), accepts, LineReader::Indent::Kept});
   PluChecker checker(session, format);
   QSet<std::pair<int, QString>> identities;
@@ -349,10 +348,10 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   reader.throwIfAllRefused();
 
   QStringList report = reader.refusals();
-  report << " " << texts[processedPlus] + toSignedText(line - lines.begin())
+  report << " " << texts[processedPlu] + toSignedText(line - lines.begin())
          << texts.trimmed(refusedLines) + toSignedText(reader.refusals().size());
   if (keptCount > 0)
-    report << texts.trimmed(keptPlus) + toSignedText(keptCount);
+    report << texts.trimmed(keptPlu) + toSignedText(keptCount);
   if (const QStringList warnings = reader.warnings() + checker.warnings(); !warnings.isEmpty())
     report << " " << warnings;
   if (line != lines.end())

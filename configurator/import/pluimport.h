@@ -33,7 +33,7 @@ struct ImportResult {
 };
 
 PluFiles openImportTarget(const Session& session, const ImportRequest& request);
-ImportResult importPlus(Session& session, const ImportRequest& request);
+ImportResult importPlu(Session& session, const ImportRequest& request);
 QStringList summaryOf(const Texts& texts, const ImportResult& result);
 
 // Reads the list of articles in the file `path`, and appends the new ones to `list`, the PLUs of a pen drive. The user

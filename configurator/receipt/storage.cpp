@@ -243,7 +243,7 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress&
     if (layout.isHeaderChanged) {
       const int code = session.link().askWithRetry([&session] { return activateNewReceiptHeader(session); });
       if (code != 0)
-        throw NoAnswer(code);
+        throw ParameterLinkError(code);
       layout.isHeaderChanged = false;
     }
     return result;

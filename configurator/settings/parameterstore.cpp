@@ -17,7 +17,7 @@ template <typename Call>
 ResultCode runRequiringAnswer(const Call& call) {
   const int code = call();
   if (answerKind(code) == AnswerKind::Silent)
-    throw NoAnswer(code);
+    throw ParameterLinkError(code);
   return code;
 }
 

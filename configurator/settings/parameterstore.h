@@ -32,14 +32,14 @@ bool canStoreUnchanged(const Session& session, const QString& text, int maxLengt
 std::unique_ptr<ParameterStore> openParameterStore(Session& session);
 
 // Thrown if the link is lost, or if the register does not answer or stays busy.
-class NoAnswer : public Silence {
+class ParameterLinkError : public NoAnswerError {
  public:
-  explicit NoAnswer(ResultCode result) : code(result) {}
+  explicit ParameterLinkError(ResultCode result) : code(result) {}
   int code;  // a transfer passes it to Link::endProgramIfLost()
 };
 
-// The parameters on the register. Reading and writing throw NoAnswer if no answer comes, so any code that they return
-// is the register's own answer.
+// The parameters on the register. Reading and writing throw ParameterLinkError if no answer comes, so any code that
+// they return is the register's own answer.
 class RegisterParameters : public ParameterStore {
  public:
   explicit RegisterParameters(Session& session);

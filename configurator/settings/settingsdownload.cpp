@@ -107,10 +107,10 @@ Outcome runDownload(Session& session, Progress& progress, const Download& downlo
   return runStepBody(session, progress, context, settingsFileLayout(download.kind).dataFile.abbreviation, [&] {
     try {
       return downloadToNewFile(session, progress, download);
-    } catch (const NoAnswer& silence) {
-      session.link().endProgramIfLost(silence.code);
+    } catch (const ParameterLinkError& error) {
+      session.link().endProgramIfLost(error.code);
       throw;
-    } catch (const Silence&) {
+    } catch (const NoAnswerError&) {
       throw;
     } catch (const RunTimeError& error) {
       showError(session, download, error);

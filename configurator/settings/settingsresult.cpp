@@ -14,7 +14,7 @@ constexpr auto refusedByRegister = Text{1303};
 }  // namespace
 
 SettingsResult SettingsResult::aborted(const Session& session, const platform::RunTimeError& error) {
-  const auto* const noAnswer = dynamic_cast<const NoAnswer*>(&error);
+  const auto* const noAnswer = dynamic_cast<const ParameterLinkError*>(&error);
   if (noAnswer == nullptr)
     return {.complete = false, .reason = error.description()};
   return {

@@ -341,8 +341,8 @@ Outcome runUpload(Session& session, Progress& progress, const Routine& routine,
       Upload upload{session, progress, routine.kind, sources};
       routine.send(upload);
       return upload.tally.outcome();
-    } catch (const NoAnswer& silence) {
-      session.link().endProgramIfLost(silence.code);
+    } catch (const ParameterLinkError& error) {
+      session.link().endProgramIfLost(error.code);
       throw;
     } catch (const RunTimeError& error) {
       if (routine.error)

@@ -36,8 +36,8 @@ constexpr MainCommand commands[] = {
     {8,  "delete",    {Text{103}},  Text{107},  Miscellaneous, Action::Delete,                       NoneOpen},
 
     {0,  "department", databaseCaption(Text{45}),  {}, Databases, Editor::Departments},
-    {1,  "plu",        databaseCaption(Text{115}), {}, Databases, Editor::InternalPlus},
-    {9,  "barcode",    databaseCaption(Text{48}),  {}, Databases, Editor::BarCodePlus},
+    {1,  "plu",        databaseCaption(Text{115}), {}, Databases, Editor::InternalPlu},
+    {9,  "barcode",    databaseCaption(Text{48}),  {}, Databases, Editor::BarCodePlu},
     {4,  "group",      databaseCaption(Text{117}), {}, Databases, Editor::MerchandiseGroups, Register, common::MerchandiseGroups},
     {3,  "vat",        databaseCaption(Text{116}), {}, Databases, Editor::VatRates},
     {2,  "payment",    databaseCaption(Text{118}), {}, Databases, Editor::Payments},

@@ -106,9 +106,9 @@ Refusal prepareWorkspaceEditor(Session& session) {
   if (session.onPenDrive())
     return preparePenDriveWorkspace(session);
   using namespace datafiles;
-  constexpr const DataFile* files[] = {&departments,       &internalPlus,     &barCodePlus, &vatRates,
-                                       &merchandiseGroups, &discounts,        &payments,    &hourBands,
-                                       &operators,         &customerAccounts, &promotions,  &tickets};
+  constexpr const DataFile* files[] = {&departments,       &internalPlu,      &barCodePlu, &vatRates,
+                                       &merchandiseGroups, &discounts,        &payments,   &hourBands,
+                                       &operators,         &customerAccounts, &promotions, &tickets};
   const bool hasDatabases =
       std::ranges::any_of(files, [&session](const DataFile* file) { return fileExists(file->path(session)); });
   return hasDatabases ? noRefusal : refuse(session.texts[noDatabases]);
@@ -116,7 +116,7 @@ Refusal prepareWorkspaceEditor(Session& session) {
 
 Refusal prepareIndirectAccessEditor(Session& session) {
   for (const auto& [file, penDriveFile] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
-                                           std::pair(&datafiles::barCodePlus, "/DbPluDesc.csv")})
+                                           std::pair(&datafiles::barCodePlu, "/DbPluDesc.csv")})
     if (!fileExists(session.onPenDrive() ? session.workFolder + penDriveFile : file->path(session)))
       return refuse("     (" + QString(file->abbreviation) + ") " + session.texts[words::fileMissing]);
   if (session.onPenDrive())
@@ -145,14 +145,14 @@ constexpr int firstModifierId = 10401;
 // In the order of enum Editor.
 constexpr EditorInfo editorTable[] = {
     {Editor::Departments, "APRIDBREPARTI"},
-    {Editor::InternalPlus, "APRIDBPLUINTERNI"},
+    {Editor::InternalPlu, "APRIDBPLUINTERNI"},
     {Editor::Payments, "APRIDBPAGAMENTI"},
     {Editor::VatRates, "APRIDBIVA"},
     {Editor::MerchandiseGroups, "APRIDBGRUPPIMERCE"},
     {Editor::Discounts, "APRIDBSCONTIMAGG"},
     {Editor::HourBands, "APRIDBORARI"},
     {Editor::CustomerAccounts, "APRIDBCONTOCLIENTI"},
-    {Editor::BarCodePlus, "APRIDBPLU", Placement::Free},
+    {Editor::BarCodePlu, "APRIDBPLU", Placement::Free},
     {Editor::Operators, "APRIDBOPERATORI"},
     {Editor::Promotions, "APRIDBPROMOZIONI"},
     {Editor::Tickets, "APRIDBTICKETS"},

@@ -11,14 +11,14 @@ namespace configurator {
 
 enum class Editor {
   Departments,
-  InternalPlus,
+  InternalPlu,
   Payments,
   VatRates,
   MerchandiseGroups,
   Discounts,
   HourBands,
   CustomerAccounts,
-  BarCodePlus,
+  BarCodePlu,
   Operators,
   Promotions,
   Tickets,

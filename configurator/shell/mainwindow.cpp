@@ -534,7 +534,7 @@ Link::EndOfWork MainWindow::sendEndOfWork() {
     try {
       if (!session_.link().needsEndOfWork())
         return NotNeeded;
-    } catch (const Silence&) {
+    } catch (const NoAnswerError&) {
       return Due;
     }
     const BusyNotice notice(session_, *this, words::saveData, BusyNotice::Indicator::Animation);

@@ -27,9 +27,9 @@ class Desk : public LinkedDesk {
   Desk(const QString& model, Shop shop) : LinkedDesk(model) {
     setUp(ecr, shop);
     constexpr int dataMatrix = 15;  // a type of code that some registers do not take
-    simulator::Database& plus = databaseOnRegister(ecr, barCodePlus);
-    for (const QString& code : plus.codes(dataMatrix))
-      plus.remove(dataMatrix, code);
+    simulator::Database& pluList = databaseOnRegister(ecr, barCodePlu);
+    for (const QString& code : pluList.codes(dataMatrix))
+      pluList.remove(dataMatrix, code);
     linkTo(ecr);
     openNewConfiguration("Bar_Centrale");
     Report report;
@@ -56,7 +56,7 @@ class Desk : public LinkedDesk {
 
   QStringList copyReport;
   const std::vector<Step> steps{stepOf(datafiles::departments), stepOf(datafiles::vatRates),
-                                stepOf(datafiles::barCodePlus)};
+                                stepOf(datafiles::barCodePlu)};
 };
 
 using Records = std::map<QString, QStringList>;  // on a register, by their places
@@ -118,7 +118,7 @@ QStringList unannouncedDifferences(const Desk& desk, const Records& theirs, cons
     const auto same = theirs.find(place);
     if (same == theirs.end() || place == registersOwnRate)
       continue;
-    const Database& database = place.startsWith("REP") ? departments : place.startsWith("IVA") ? vatRates : barCodePlus;
+    const Database& database = place.startsWith("REP") ? departments : place.startsWith("IVA") ? vatRates : barCodePlu;
     const QString lines = announced.split(u'\n').filter("  " + databaseName(desk.session.texts, database)).join(u'\n');
     for (const QString& each : unannouncedDifferences(desk.session, database, same->second, ours, lines))
       found += place + ' ' + each;
@@ -165,8 +165,8 @@ TEST(Copies, KeepAllOfBarCodePlusWhereTheRegisterCanTakeTheirFormat) {
     if (!sizesCanBeChosen || Register(model).memory().profile.priceCount != allPrices)
       continue;
     copyFromEveryShopTo(model, [](const Desk&, const DownloadedShop&, const QString& announced) {
-      const QString barCodePlusInMessages = "PLU BCR";
-      EXPECT_FALSE(announced.contains(barCodePlusInMessages)) << announced.toStdString();
+      const QString barCodePluInMessages = "PLU BCR";
+      EXPECT_FALSE(announced.contains(barCodePluInMessages)) << announced.toStdString();
     });
   }
 }

@@ -56,7 +56,7 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
     ExchangeJob(desk.session, anyWindow, *anyWindow.details).exportTo(desk.suite.suite(), "ROSSI");
   }
 
-  void loadPlusOfRossi(Trial& trial, int seed) {
+  void loadPluOfRossi(Trial& trial, int seed) {
     const Tour modalWindows(trial, seed, stepsOfTour());
     desk.linkTo(desk.ecr);
     desk.run(ArchiveAction::SendChosenPlu);
@@ -111,7 +111,7 @@ TEST_P(DamagedConfiguration, CanBeHandedOnOrIsRefused) {
     expectNoCrashOrHang("copy of ROSSI's databases", [&](Trial& trial) { copyDatabases(trial, "ROSSI", bianchi); });
     expectNoCrashOrHang("new configuration", [&](Trial&) { createFromDefaults(); });
     expectNoCrashOrHang("import and export", [&](Trial&) { importAndExport(); });
-    expectNoCrashOrHang("load of ROSSI's PLUs", [&](Trial& trial) { loadPlusOfRossi(trial, round); });
+    expectNoCrashOrHang("load of ROSSI's PLUs", [&](Trial& trial) { loadPluOfRossi(trial, round); });
 
     DamageDesk::writeFiles(bianchi, good);
     expectNoCrashOrHang("copy of good databases to ROSSI",

@@ -71,7 +71,7 @@ class DamageDesk : public LinkedDesk {
 
   static void shrink(Register& machine) {
     constexpr int few = 30;
-    for (const Database* database : {&departments, &internalPlus, &operators, &customerAccounts})
+    for (const Database* database : {&departments, &internalPlu, &operators, &customerAccounts})
       if (machine.recordCount(database->protocol.number, database->protocol.type) > few)
         machine.setRecordCount(database->protocol.number, database->protocol.type, few);
   }
@@ -131,7 +131,7 @@ class DamageDesk : public LinkedDesk {
     std::ranges::copy_if(transferSteps(), std::back_inserter(steps), [&file](const Step& step) {
       return step.file == (file == datafiles::formats ? datafiles::departments : file);
     });
-    const bool mayEndEarly = name == datafiles::barCodePlus.sideFileName();  // it ends with the last record written
+    const bool mayEndEarly = name == datafiles::barCodePlu.sideFileName();  // it ends with the last record written
     linkTo(ecr);
     platform::testing::forEachDamage(
         folder + '/' + name, layoutOf(session, name), [&](Trial& trial, const Damage& damage) {
@@ -140,7 +140,7 @@ class DamageDesk : public LinkedDesk {
               checkAndUpgradeFiles(session) == 0 && uploadToRegister(session, allGroups(), report, steps) == 0;
           EXPECT_TRUE(loaded || !trial.shownTexts.isEmpty() || !report.lines.isEmpty());
           EXPECT_FALSE(loaded && damage.isCut() &&
-                       !(mayEndEarly && damage.content.size() % barCodePlus.file.recordLength == 0));
+                       !(mayEndEarly && damage.content.size() % barCodePlu.file.recordLength == 0));
         });
     expectNoLoadWithAByteTooMany(name, steps);
     session.link().close();

@@ -135,7 +135,7 @@ void sendTable(const Program& program, int, QStringList&) {
 
 Work workIn(Editor editor) {
   switch (editor) {
-    case Editor::BarCodePlus:
+    case Editor::BarCodePlu:
       return insertOrDeletePlu;
     case Editor::ReceiptLayout:
       return changeReceipt;
@@ -313,7 +313,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
 
   // The window itself, or the one that a code opens in front of it.
   void inOpenWindow(int turn, const std::function<void(platform::Window&)>& work) {
-    if (GetParam().editor() != Editor::BarCodePlus)
+    if (GetParam().editor() != Editor::BarCodePlu)
       return work(program.opened<platform::Window>());
     enterPlu(program.opened<LookUpWindow>(), turn, work);
   }
@@ -486,7 +486,7 @@ TEST_P(EveryLiveWindow, FindsTheRegisterAgain) {
 // The user has changed something and not sent it. Whichever way he leaves the window, one question must come first. As
 // long as he answers that he wants to keep the change, the window stays open.
 TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
-  if (GetParam().editor() == Editor::BarCodePlus)
+  if (GetParam().editor() == Editor::BarCodePlu)
     return;  // holds no more than a code to look for
   platform::Window& window = openAndLeaveAChangeUnsent();
   const auto expectOneQuestion = [&](const char* way, const auto& leave) {
@@ -506,7 +506,7 @@ TEST_P(EveryLiveWindow, AsksBeforeItDropsAChange) {
 
 // The user has changed something and not sent it. A window may ignore the key or ask, but must not just close.
 TEST_P(EveryLiveWindow, KeepsAChangeWhenEscapeIsPressed) {
-  if (GetParam().editor() == Editor::BarCodePlus)
+  if (GetParam().editor() == Editor::BarCodePlu)
     return;  // holds no more than a code to look for
   platform::Window& window = openAndLeaveAChangeUnsent();
   QTest::keyClick(&window, Qt::Key_Escape);

@@ -58,7 +58,7 @@ void sellForAWeek(Register& ecr) {
   const struct {
     const Database& database;
     int stock;  // the field, and the format number that tells its width
-  } stocks[] = {{internalPlus, 13}, {barCodePlus, 13}, {departments, 14}};
+  } stocks[] = {{internalPlu, 13}, {barCodePlu, 13}, {departments, 14}};
   for (const auto& [described, stock] : stocks) {
     simulator::Database& database = databaseOnRegister(ecr, described);
     if (database.formatValue(stock) != 0)
@@ -184,7 +184,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
 
   bool registerHasStocks() const {
     constexpr int stockWidth = 13;  // the format number
-    return desk.ecr.formatValue(barCodePlus.protocol.number, stockWidth) != 0;
+    return desk.ecr.formatValue(barCodePlu.protocol.number, stockWidth) != 0;
   }
   // Sends the configuration's bar-code PLUs to the register, which has them already.
   void sendAllArticles() {
@@ -200,7 +200,7 @@ class EveryShop : public ::testing::TestWithParam<common::RegisterModel> {
   // is no change here.
   QStringList articleFieldsChangedSince(const Dump& before) const {
     QStringList places;
-    for (const Difference& each : differences(before, recordsOnRegister(desk.ecr, {&barCodePlus})))
+    for (const Difference& each : differences(before, recordsOnRegister(desk.ecr, {&barCodePlu})))
       if (each.after != platform::toUpperAnsi(each.before))
         places += each.place;
     return places;
@@ -332,7 +332,7 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
     const char* name;
     const Database& described;
     int reserved;  // records at the end of each type that are the register's own
-  } lists[] = {{"PIN", internalPlus, 0}, {"PRM", promotions, 1}};
+  } lists[] = {{"PIN", internalPlu, 0}, {"PRM", promotions, 1}};
   for (const auto& [name, described, reserved] : lists) {
     SCOPED_TRACE(name);
     simulator::Database* const list = desk.ecr.memory().database(described.protocol.number);
@@ -373,7 +373,7 @@ TEST_P(EveryShop, KeepsItsStockWhenItIsSentArticlesUnlessTheUserWantsItSentToo) 
     return;           // there is nothing to ask
   sendAllArticles();  // nothing has been sold yet, so nothing is asked
   sellForAWeek(desk.ecr);
-  const Dump sold = recordsOnRegister(desk.ecr, {&barCodePlus});
+  const Dump sold = recordsOnRegister(desk.ecr, {&barCodePlu});
 
   expectBox(desk.session.texts[sendStockToo], Reply::No);
   sendAllArticles();
@@ -390,7 +390,7 @@ TEST_P(EveryShop, IsSentArticlesWithoutAQuestionWhereItHasNoStocks) {
     return;
   sendAllArticles();
   sellForAWeek(desk.ecr);
-  const Dump sold = recordsOnRegister(desk.ecr, {&barCodePlus});
+  const Dump sold = recordsOnRegister(desk.ecr, {&barCodePlu});
   sendAllArticles();
   EXPECT_EQ(articleFieldsChangedSince(sold), QStringList());
 }
@@ -500,7 +500,7 @@ class RecordsRefusedInDownload : public TypicalShop {
  protected:
   RecordsRefusedInDownload() {
     const auto readingOfText = [](int id) { return devices::encodeCall({"APP", "ReadText", QString::number(id)}); };
-    for (const QByteArray& reading : {readingOf(departments, 5), readingOf(departments, 6), readingOf(internalPlus, 7),
+    for (const QByteArray& reading : {readingOf(departments, 5), readingOf(departments, 6), readingOf(internalPlu, 7),
                                       readingOf(touchKeys, 8), readingOfText(restaurantTables.idOf(5)),
                                       readingOfText(restaurantTables.idOf(6)), readingOfText(modifierTexts.idOf(5))})
       refuse(reading);
@@ -597,14 +597,14 @@ TEST_P(RecordsRefusedInDownload, AreNamedAsLostIfTheRegisterStillRefusesThem) {
   refuse(readingOf(departments, 5), always);
   constexpr int asAWholeAndItsName = 2;
   refuse(sendingOf(departments, 6), asAWholeAndItsName);
-  const QStringList plu7 = recordOnRegister(desk.ecr, internalPlus, 7);
-  refuse(sendingOf(internalPlus, 7));
+  const QStringList plu7 = recordOnRegister(desk.ecr, internalPlu, 7);
+  refuse(sendingOf(internalPlu, 7));
   EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[unreadableAreEmptied] + '5')) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[notTakenBackInFull] + '6')) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 6), QStringList("") + department6.mid(1));
   EXPECT_FALSE(report.says(desk.session.texts[notTakenBackInFull] + '7')) << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(recordOnRegister(desk.ecr, internalPlus, 7), plu7);
+  EXPECT_EQ(recordOnRegister(desk.ecr, internalPlu, 7), plu7);
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Skipped);
 }
 
@@ -633,7 +633,7 @@ TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnAnotherShopsRegister) {
   setUpOtherShop(other);
   desk.linkTo(other);
   constexpr int asAWholeAndItsName = 2;
-  refuse(other, sendingOf(internalPlus, 7), asAWholeAndItsName);
+  refuse(other, sendingOf(internalPlu, 7), asAWholeAndItsName);
   const Groups withHeader = allGroups();
   const Report log = uploadAndExpectOnlyTheTypedNames(other, withHeader);
   EXPECT_EQ(recordsNamedAsKept(log), refusedRecords()) << log.lines.join(u'\n').toStdString();

@@ -66,7 +66,7 @@ void expectFactoryValue(ParameterKind kind, int id) {
 }
 
 std::vector<const Database*> databases() {
-  std::vector<const Database*> databases{&barCodePlus};
+  std::vector<const Database*> databases{&barCodePlu};
   for (const Step& step : transferSteps())
     if (step.database != nullptr)
       databases.push_back(step.database);

@@ -33,7 +33,7 @@ struct ClearableDatabase {
 constexpr ClearableDatabase clearingOrder[] = {
     {.file = datafiles::operators, .name = "OPE", .database = 38, .parts = "12345", .isNewer = true},
     {datafiles::departments, "REP", 32},
-    {datafiles::internalPlus, "PLUInt", 30},
+    {datafiles::internalPlu, "PLUInt", 30},
     {datafiles::merchandiseGroups, "GRM", 37},
     {datafiles::payments, "PAY", 33},
     {datafiles::discounts, "SCM", 35},
@@ -84,7 +84,7 @@ bool clearDatabase(Session& session, const ClearableDatabase& row, const Step& s
     // One answer may just have been lost. When this happens a second time, the upload ends, because the user would
     // have to wait a minute for each further part.
     if (answerKind(code) == AnswerKind::Silent && std::exchange(wasSilent, true))
-      throw Silence();
+      throw NoAnswerError();
   }
   if (isComplete && isConfirmed)
     tracker.noteCleared(row.file);
@@ -144,7 +144,7 @@ void ClearingTracker::addToHistoryIfInterrupted() {
 bool isClearedByFormats(const Session& session, const DataFile& file) {
   if (file == datafiles::keyboard)
     return session.has(common::TouchKeyTable);
-  return file.kind == DataFile::Kind::Database && file.validityRecord != 0 && file != datafiles::barCodePlus;
+  return file.kind == DataFile::Kind::Database && file.validityRecord != 0 && file != datafiles::barCodePlu;
 }
 
 ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps) {
@@ -161,7 +161,7 @@ ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<
 }
 
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing) {
-  if (step.file == datafiles::barCodePlus)  // every kind of clearing includes the bar-code PLUs
+  if (step.file == datafiles::barCodePlu)  // every kind of clearing includes the bar-code PLUs
     return true;
   if (clearing == Clearing::ByFormats)
     return isClearedByFormats(session, step.file);
@@ -183,8 +183,8 @@ ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& 
       return result;
     if (result.code != 0)
       logLine(session, words::cannotBeLoaded, progress);
-    else if (findStep(steps, datafiles::barCodePlus) != nullptr)
-      result.isComplete = clearAndFormatPlus(session, clearingWatch, progress) && result.isComplete;
+    else if (findStep(steps, datafiles::barCodePlu) != nullptr)
+      result.isComplete = clearAndFormatPlu(session, clearingWatch, progress) && result.isComplete;
     return result;
   });
 }

@@ -56,7 +56,7 @@ constexpr ItalianMismatchText italianMismatchTexts[] = {
     {departments,
      {"     I dati di formattazione DB Reparti su ECR non", differ},
      {"    I dati di formattazione DB Reparti su ECR non   ", differ, abortedMiddle}},
-    {internalPlus,
+    {internalPlu,
      {"    I dati di formattazione DB PLU Interni su ECR non   ", differ},
      {"    I dati di formattazione DB PLU Interni su ECR non", differ, abortedRight}},
     {vatRates,
@@ -207,15 +207,15 @@ ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const S
 
 // Whether the register's memory is large enough for the configuration's bar-code PLUs. The header of their file says
 // how much memory they need.
-bool hasRoomForBarCodePlus(Session& session) {
+bool hasRoomForBarCodePlu(Session& session) {
   const devices::Answer answer = askRegister(session, common::Command("3102").add(7));
   // If the register does not report the size of its memory, the PLUs are sent anyway, and the register stores as many
   // as it can.
   return !answer.isSuccess() ||
-         platform::parseNumber(answer[3]) >= readHeader(session, barCodePlus).real(pluHeader::memoryUsedOffset);
+         platform::parseNumber(answer[3]) >= readHeader(session, barCodePlu).real(pluHeader::memoryUsedOffset);
 }
 
-bool confirmSendingTooManyPlus(const Session& session, Progress& progress) {
+bool confirmSendingTooManyPlu(const Session& session, Progress& progress) {
   const Texts& texts = session.texts;
   const auto addLines = [&](std::span<const Text> lines) {
     for (const Text line : lines)
@@ -231,11 +231,11 @@ bool confirmSendingTooManyPlus(const Session& session, Progress& progress) {
 
 // If the PLUs need more memory than the register has, the user decides whether they are sent. If not, their step is
 // removed from `stepsToSend`.
-ResultCode checkPlusFit(Session& session, Steps& stepsToSend, TransferProgress& progress) {
-  const Step* const step = findStep(stepsToSend, datafiles::barCodePlus);
+ResultCode checkPluFit(Session& session, Steps& stepsToSend, TransferProgress& progress) {
+  const Step* const step = findStep(stepsToSend, datafiles::barCodePlu);
   if (step == nullptr)
     return 0;
-  if (!hasRoomForBarCodePlus(session) && !confirmSendingTooManyPlus(session, progress)) {
+  if (!hasRoomForBarCodePlu(session) && !confirmSendingTooManyPlu(session, progress)) {
     progress.showStepState(*step, StepState::Skipped);
     std::erase(stepsToSend, step);
     return 0;
@@ -253,7 +253,7 @@ ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSe
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
     const int result = checkDatabasesFit(session, plan, stepsToSend, progress);
-    return result != 0 ? result : checkPlusFit(session, stepsToSend, progress);
+    return result != 0 ? result : checkPluFit(session, stepsToSend, progress);
   });
 }
 

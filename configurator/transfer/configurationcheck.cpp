@@ -38,9 +38,9 @@ constexpr struct MissingName {
 } missingNames[] = {
     {&datafiles::formats, "DATI FORMAT"},
     {&datafiles::departments, "REPARTI"},
-    {&datafiles::internalPlus, "PLU Interni"},
+    {&datafiles::internalPlu, "PLU Interni"},
     {&datafiles::indirectAccess, "PLU Indirect Access"},
-    {&datafiles::barCodePlus, "PLU BCR"},
+    {&datafiles::barCodePlu, "PLU BCR"},
     {&datafiles::vatRates, "ALIQUOTE IVA"},
     {&datafiles::payments, "Forme di Pagamento"},
     {&datafiles::discounts, "Sconti e Maggiorazioni"},
@@ -102,8 +102,8 @@ QString modelFault(Session& session, const DataFile& dataFile, const RecordFile&
   const QString nameInFile = platform::trimBlanks(file.at(0, 16).paddedText(0, 16));
   if (acceptsDataOf(model, nameInFile))
     return {};
-  const bool isPlain = dataFile == datafiles::departments || dataFile == datafiles::internalPlus ||
-                       dataFile == datafiles::indirectAccess;
+  const bool isPlain =
+      dataFile == datafiles::departments || dataFile == datafiles::internalPlu || dataFile == datafiles::indirectAccess;
   const Texts& texts = session.texts;
   return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
          (isLinked ? "\n" : "\n\n") + texts[dataOfAnotherModel] + "\n      " + model +

@@ -28,24 +28,23 @@ QString creationDateText(const Session& session, const DataFile& file) {
 }
 
 bool uploadMayReplaceStock(Session& session, const Step& step) {
-  return step.file == datafiles::barCodePlus
-             ? anyStockDiffersFromRegister(session)
-             : step.database != nullptr && uploadMayChangeStock(session, *step.database);
+  return step.file == datafiles::barCodePlu ? anyStockDiffersFromRegister(session)
+                                            : step.database != nullptr && uploadMayChangeStock(session, *step.database);
 }
 
 // Whether an upload would delete all bar-code PLUs of the register because the configuration has none. A new
 // configuration has no PLUs, but the register in the shop may hold thousands.
-bool onlyRegisterHasPlus(Session& session) {
+bool onlyRegisterHasPlu(Session& session) {
   const PluFiles files(session.configurationFolder);
   for (int number = 1; number <= files.recordCount(); ++number)
     if (!files.isDeleted(number))
       return false;
-  return registerHasBarCodePlus(session);
+  return registerHasBarCodePlu(session);
 }
 
 bool onlyRegisterHasRecords(Session& session, const Step& step, const TextBackups& onlyOnRegister) {
-  return step.file == datafiles::barCodePlus
-             ? onlyRegisterHasPlus(session)
+  return step.file == datafiles::barCodePlu
+             ? onlyRegisterHasPlu(session)
              : step.database != nullptr &&
                    onlyRegisterHasRecords(session, *step.database, onlyOnRegister.at(&step).recordsOnlyOnRegister());
 }

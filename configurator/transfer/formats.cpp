@@ -164,7 +164,7 @@ ResultCode formatRegister(Session& session, ClearingTracker& tracker, TransferPr
   // Without an answer, the register may not have been formatted and may still have its data. So the function ends here,
   // because the Restore command below would clear these data.
   if (code == Answer::TimedOut)
-    throw Silence();
+    throw NoAnswerError();
   if (isConfirmed)
     tracker.noteClearedByFormats();
   if (code == 0) {

@@ -36,9 +36,9 @@ Command formatPart(int part) {
 // the register.
 int pluDecimals(Session& session, const Format& format) {
   if (format.number(1) == 0 && !hasFormatFile(session, departments))
-    if (const std::optional<Format> registerFormat = currentFormat(session, barCodePlus))
+    if (const std::optional<Format> registerFormat = currentFormat(session, barCodePlu))
       return registerFormat->number(1);
-  return amountDecimals(session, barCodePlus, format);
+  return amountDecimals(session, barCodePlu, format);
 }
 
 // Returns the format that an upload gives the register's bar-code PLUs: the fields in the configuration's file, with
@@ -48,7 +48,7 @@ Format pluFormatToSend(Session& session) {
   constexpr int maxLinkWidth = 2;
   constexpr int stockNumber = 17;
   constexpr int maxStockWidth = 12;
-  Format format = fileFormat(session, barCodePlus);
+  Format format = fileFormat(session, barCodePlu);
   const auto limit = [&format](int number, int maxWidth) {
     int& width = format.numbers.at(std::size_t(number) - 1);
     width = width > maxWidth ? 0 : width;
@@ -79,7 +79,7 @@ Command totalsFormatPart(int part, std::span<const int> numbers) {
 }
 
 // Sends parts 1 to 3 of the format for the register's bar-code PLUs, that is, which fields they are to have and how
-// long these are. The register applies the format only when clearAndFormatPlus() sends part 4, which also clears the
+// long these are. The register applies the format only when clearAndFormatPlu() sends part 4, which also clears the
 // PLUs. Returns false if the register refuses a part.
 bool proposeFormat(Session& session, const Format& format) {
   const std::span<const int> totals = format.totalLengths;
@@ -110,7 +110,7 @@ bool isFormattedAs(Session& session, const Format& format) {
   const Answer answer = askRegister(session, Command("3102").add(7));
   if (!answer.isSuccess() || answer.fields.leadingNumber(3) != answer.fields.leadingNumber(4))
     return false;
-  const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlus);
+  const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlu);
   return registerFormat && registerFormat->numbers == format.numbers;
 }
 
@@ -122,14 +122,14 @@ QString tryPluFormat(Session& session) {
   newFormat.isFromFile = false;
   if (const QString unstorableText = findUnstorablePluText(session, files, newFormat); !unstorableText.isEmpty())
     return unstorableText;
-  const std::optional<Format> oldFormat = formatFromRegister(session, barCodePlus);
+  const std::optional<Format> oldFormat = formatFromRegister(session, barCodePlu);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
   const bool isAccepted = !oldFormat || oldFormat->numbers == newFormat.numbers || proposeFormat(session, newFormat);
   return isAccepted ? QString() : findUnstorablePluText(session, files, *oldFormat);
 }
 
-bool clearAndFormatPlus(Session& session, ClearingTracker& clearingWatch, Progress& progress) {
+bool clearAndFormatPlu(Session& session, ClearingTracker& clearingWatch, Progress& progress) {
   progress.addLine(session.texts[formattingBarCodePlu]);
   progress.addLine(" ");
   const Format format = pluFormatToSend(session);
@@ -142,7 +142,7 @@ bool clearAndFormatPlus(Session& session, ClearingTracker& clearingWatch, Progre
   if (code == 0)
     return true;
   if (answerKind(code) == AnswerKind::Refused)
-    clearingWatch.noteRefused(datafiles::barCodePlus);
+    clearingWatch.noteRefused(datafiles::barCodePlu);
   const QString reason = resultText(session, errorCode, code);
   progress.addLine("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);

@@ -31,8 +31,8 @@ Result attempt(Session& session, Progress& progress, const ErrorContext& context
   return attempt(session, context, fallback, [&]() -> Result {
     try {
       return body();
-    } catch (const Silence&) {
-      progress.addLine("    " + silenceText(session));
+    } catch (const NoAnswerError&) {
+      progress.addLine("    " + noAnswerText(session));
       return fallback;
     }
   });

@@ -32,9 +32,9 @@ constexpr struct Section {
 
 // The order of the files within a group. Files that are not named here come last.
 constexpr const DataFile* listOrder[] = {
-    &datafiles::departments,    &datafiles::internalPlus, &datafiles::vatRates, &datafiles::merchandiseGroups,
-    &datafiles::hourBands,      &datafiles::discounts,    &datafiles::payments, &datafiles::tickets,
-    &datafiles::promotions,     &datafiles::dates,        &datafiles::numbers,  &datafiles::flags,
+    &datafiles::departments,    &datafiles::internalPlu, &datafiles::vatRates, &datafiles::merchandiseGroups,
+    &datafiles::hourBands,      &datafiles::discounts,   &datafiles::payments, &datafiles::tickets,
+    &datafiles::promotions,     &datafiles::dates,       &datafiles::numbers,  &datafiles::flags,
     &datafiles::textParameters, &datafiles::totalizers};
 
 Steps stepsOf(const Steps& steps, Group group) {

@@ -219,7 +219,7 @@ std::vector<TransferWindow::CheckBox> TransferWindow::checkBoxes() const {
   const Texts& texts = session_.texts;
   return {
       {Group::Databases, &TransferWindow::databasesBox, texts.trimmed(databasesCaption)},
-      {Group::BarCodePlu, &TransferWindow::barCodePlusBox, texts.trimmed(words::barCodePlus)},
+      {Group::BarCodePlu, &TransferWindow::barCodePluBox, texts.trimmed(words::barCodePlu)},
       {Group::Settings, &TransferWindow::settingsBox, texts.trimmed(settingsCaption)},
       {Group::Keyboard, &TransferWindow::keyboardBox, texts.trimmed(words::keyboard)},
       {Group::Operators, &TransferWindow::operatorsBox, "DB " + texts.trimmed(words::operators)},
@@ -248,7 +248,7 @@ QWidget* TransferWindow::buildCheckBoxes() {
       (box.group == Group::Databases ? firstColumn : secondColumn)->addLayout(buildGroup(box, steps));
   }
   if (databasesBox != nullptr)
-    connect(databasesBox, &QCheckBox::clicked, this, &TransferWindow::setBarCodePlusBox);
+    connect(databasesBox, &QCheckBox::clicked, this, &TransferWindow::setBarCodePluBox);
 
   auto* frame = new QGroupBox;
   auto* columns = new QHBoxLayout(frame);
@@ -311,9 +311,9 @@ void TransferWindow::setAllBoxes() {
 
 // On touch models, ticking or unticking the databases does the same to the bar-code PLUs, because the databases include
 // keys that call PLUs.
-void TransferWindow::setBarCodePlusBox() {
-  if (session_.has(common::Touch) && barCodePlusBox != nullptr)
-    barCodePlusBox->setChecked(databasesBox->isChecked());
+void TransferWindow::setBarCodePluBox() {
+  if (session_.has(common::Touch) && barCodePluBox != nullptr)
+    barCodePluBox->setChecked(databasesBox->isChecked());
 }
 
 Groups TransferWindow::chosenGroups() const {
@@ -347,8 +347,8 @@ void TransferWindow::startTransfer() {
       warning(texts.lines(recordsNotLoaded));
     else if (code != 0 && mode_ == Upload)
       critical(texts.lines(notLoadedCompletely) + "\n\n" + texts.lines(seeReport));
-  } catch (const Silence&) {
-    critical(silenceText(session_));
+  } catch (const NoAnswerError&) {
+    critical(noAnswerText(session_));
   } catch (const platform::RunTimeError& error) {
     critical("Errore in Form DBLDDW (Command1_Click) : " + platform::toSignedText(error.number()) + " -- " +
              error.description());
@@ -396,7 +396,7 @@ QString TransferWindow::describeLosses(const Groups& groups) {
     losses_ = findLossesWithinDatabases(session_, groups, steps_);
     for (const DataLoss& loss : *losses_)
       lines += nameOf(*loss.step) + session_.texts[colon] + shortSentence(loss.text) + '\n';
-  } catch (const Silence&) {
+  } catch (const NoAnswerError&) {
     // The register does not answer, so the user cannot be told what would get lost. The upload must not begin: if the
     // register answered again, the upload would clear it without a warning.
     throw;

@@ -36,7 +36,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QCheckBox* everythingBox;
   // One check box for each group. Null: the window does not offer this choice.
   QCheckBox* databasesBox = nullptr;
-  QCheckBox* barCodePlusBox = nullptr;
+  QCheckBox* barCodePluBox = nullptr;
   QCheckBox* settingsBox = nullptr;
   QCheckBox* keyboardBox = nullptr;
   QCheckBox* operatorsBox = nullptr;
@@ -72,7 +72,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
   void setAllBoxes();  // like `everythingBox`, which also disables them if it is ticked
-  void setBarCodePlusBox();
+  void setBarCodePluBox();
   void startTransfer();
   Groups chosenGroups() const;
   bool confirmTransfer(const Groups& groups);

@@ -71,7 +71,7 @@ QString tableFullMessage(const Texts& texts) {
 PluPage::PluPage(Session& session) : PluPage(session, std::make_unique<PluList>()) {}
 
 PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
-    : Page(session, barCodePlus, new PluGrid(session.texts, *list)),
+    : Page(session, barCodePlu, new PluGrid(session.texts, *list)),
       search(new SearchBar(session.texts, pluGrid(), SearchBar::Hit::Coloured)),
       rowLabel(new QLabel),
       cancelSearchButton(new QPushButton(session.texts[cancelSearchCaption])),
@@ -100,10 +100,10 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
 // the first save creates the file.
 bool PluPage::readFiles() {
   const bool isExpected = PluList::hasPluFile(session_) || list_->isLoaded() ||
-                          (session_.onPenDrive() && hasFormatFile(session_, barCodePlus));
+                          (session_.onPenDrive() && hasFormatFile(session_, barCodePlu));
   if (!isExpected)
     return true;
-  const bool isRead = loadPlus(session_, *list_) && !discardIfTooMany(session_, *list_);
+  const bool isRead = loadPlu(session_, *list_) && !discardIfTooMany(session_, *list_);
   if (!list_->isLoaded())
     placeholder->setText(session_.texts[notLoaded]);
   else if (columns_ == Columns::None)
@@ -115,7 +115,7 @@ bool PluPage::readFiles() {
 void PluPage::adaptToPluCount() {
   columns_ = list_->count() <= longListThreshold ? Columns::All : Columns::Few;
   pluGrid().setColumns(columns_ == Columns::All ? allColumns : PluGrid::columnsForLongList());
-  acceptsNewPlus_ = !session_.onPenDrive() || list_->count() <= penDriveInsertLimit;
+  acceptsNewPlu_ = !session_.onPenDrive() || list_->count() <= penDriveInsertLimit;
 }
 
 bool PluPage::writeFiles() {
@@ -141,7 +141,7 @@ void PluPage::updateControls() {
   const bool loaded = list_->isLoaded();
   search->setEnabled(loaded);
   cancelSearchButton->setEnabled(loaded);
-  insertButton->setEnabled(loaded && acceptsNewPlus_);
+  insertButton->setEnabled(loaded && acceptsNewPlu_);
   importFileButton->setVisible(loaded && session_.onPenDrive() && list_->count() == 0);
   updateState(loaded);
 }

@@ -43,7 +43,7 @@ class PluPage : public Page {
   // The columns that the table shows: Few if there are very many PLUs when they are read for the first time. The
   // columns then stay the same, even if the PLUs are read again.
   enum class Columns { None, All, Few } columns_ = Columns::None;
-  bool acceptsNewPlus_ = false;
+  bool acceptsNewPlu_ = false;
 };
 
 }  // namespace configurator

@@ -149,7 +149,7 @@ bool Table::isChanged(int row) const {
 bool Table::isLocked(int row) const {
   const TabRow tabRow = rowWithRecordAddress(row);
   return !modelAllowsSaving() ||
-         (tab.isRowLocked != nullptr ? tab.isRowLocked(tabRow) : configurator::isLocked(tabRow.record));
+         (tab.isRowLocked != nullptr ? tab.isRowLocked(tabRow) : configurator::isLocked(tabRow.context));
 }
 
 Tab::RowStyle Table::rowStyle(int row) const {

@@ -109,7 +109,7 @@ constexpr Column ticketColumns[] = {
 // clang-format on
 
 bool isSessionModel(const TabRow& row, QStringView model) {
-  return row.record.session.modelName == model;
+  return row.context.session.modelName == model;
 }
 
 RowStyle blankIf(bool isReserved) {
@@ -129,13 +129,13 @@ int vatRowCount(const Session& session, const Format& format) {
 }
 
 bool isReservedVatRate(const TabRow& row) {
-  return row.record.session.onPenDrive() && row.number == row.record.format.counts.back();
+  return row.context.session.onPenDrive() && row.number == row.context.format.counts.back();
 }
 
 RowStyle paymentStyle(const TabRow& row) {
   constexpr int cash = 1, usedFormCount = 6, maxFormCount = 11;
   const bool isSpare =
-      row.record.format.counts[cash] == maxFormCount && row.number > usedFormCount && row.number <= maxFormCount;
+      row.context.format.counts[cash] == maxFormCount && row.number > usedFormCount && row.number <= maxFormCount;
   return isSpare ? RowStyle::Disabled : RowStyle::Normal;
 }
 
@@ -146,7 +146,7 @@ bool isReservedDiscount(const TabRow& row, bool assumesSevenPerType) {
   constexpr int discountsPerType = 7, typeCount = 4;
   if (isSessionModel(row, u"VELMORA DART"))
     return row.number == 3 || row.number == 4;
-  if (!row.record.session.has(common::ReservedDiscounts))
+  if (!row.context.session.has(common::ReservedDiscounts))
     return false;
   return assumesSevenPerType ? row.number % discountsPerType == 0 && row.number <= typeCount * discountsPerType
                              : row.isLastOfType();
@@ -160,8 +160,8 @@ int promotionRowCount(const Session& session, const Format& format) {
 
 bool isReservedPromotion(const TabRow& row) {
   constexpr int typeCount = 5, reservedRow = 6;
-  if (row.record.session.has(common::FormatQuery))
-    return row.isLastOfType() && row.record.address.type <= typeCount;
+  if (row.context.session.has(common::FormatQuery))
+    return row.isLastOfType() && row.context.address.type <= typeCount;
   return isSessionModel(row, u"VELMORA 360") && row.number == reservedRow;
 }
 
@@ -173,19 +173,19 @@ constexpr int discountZeros[] = {1, 2}, operatorZeros[] = {2}, ticketZeros[] = {
 
 constexpr Tab tabs[] = {
     {departments, Text{45}, departmentColumns, true, {15}},
-    {.database = internalPlus,
+    {.database = internalPlu,
      .title = Text{115},
      .columns = internalPluColumns,
      .freezesDescription = true,
      .needsRecords = true},
-    {barCodePlus, Text{48}},
+    {barCodePlu, Text{48}},
     {.database = vatRates,
      .title = Text{116},
      .columns = vatColumns,
      .lineFormat = {3},
      .rowCount = vatRowCount,
      .rowStyle = [](const TabRow& row) { return blankIf(isReservedVatRate(row)); },
-     .isRowLocked = [](const TabRow& row) { return isReservedVatRate(row) || isLocked(row.record); }},
+     .isRowLocked = [](const TabRow& row) { return isReservedVatRate(row) || isLocked(row.context); }},
     {.database = payments,
      .title = Text{47},
      .columns = paymentColumns,
@@ -208,7 +208,7 @@ constexpr Tab tabs[] = {
      .rowStyle =
          [](const TabRow& row) { return blankIf(isReservedDiscount(row, isSessionModel(row, u"VELMORA 360"))); },
      .isRowLocked =
-         [](const TabRow& row) { return isReservedDiscount(row, !row.record.session.has(common::FormatQuery)); }},
+         [](const TabRow& row) { return isReservedDiscount(row, !row.context.session.has(common::FormatQuery)); }},
     {hourBands, Text{120}, groupColumns, false, {3}},
     {operators, Text{119}, operatorColumns, false, {4, operatorZeros}},
     {.database = customerAccounts,
@@ -246,7 +246,7 @@ const Column& Tab::columnOf(const Field& field) const {
 }
 
 bool TabRow::isLastOfType() const {
-  return record.address.number == record.format.counts.at(static_cast<std::size_t>(record.address.type));
+  return context.address.number == context.format.counts.at(static_cast<std::size_t>(context.address.type));
 }
 
 std::span<const Tab> workspaceTabs() {

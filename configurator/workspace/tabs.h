@@ -24,7 +24,7 @@ struct Column {
 // A row of a workspace table with its record. Tab::rowStyle() and Tab::isRowLocked() get it to decide how the row looks
 // and whether the user can edit it.
 struct TabRow {
-  RecordView record;
+  RecordContext context;
   int number;  // row in the grid, from 1
 
   bool isLastOfType() const;

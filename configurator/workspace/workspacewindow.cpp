@@ -34,12 +34,12 @@ constexpr auto modifiersCaption = Text{1131};
 constexpr int tabsPerRow = 6;
 
 // Databases are saved in this order, which the configuration's history shows.
-constexpr const Database* savingOrder[] = {&departments, &internalPlus,     &barCodePlus,       &payments,
+constexpr const Database* savingOrder[] = {&departments, &internalPlu,      &barCodePlu,        &payments,
                                            &vatRates,    &hourBands,        &merchandiseGroups, &discounts,
                                            &operators,   &customerAccounts, &tickets,           &promotions};
 
 Page* makePage(Session& session, const Tab& tab) {
-  if (&tab.database == &barCodePlus)
+  if (&tab.database == &barCodePlu)
     return new PluPage(session);
   return new TablePage(session, tab);
 }

@@ -113,13 +113,13 @@ QString pluOfDepartment(int department) {
 // them, to which their PLUs move. The PLUs of all other departments stay.
 TEST(Conversion, TheTopUpServiceMovesThePlusOfItsDepartments) {
   Machine image = filledImage(brevix, "1.20I");
-  const std::pair<int, int> plus[] = {{23, 23}, {24, 1}, {26, 5}, {32, 23}, {33, 33}};
-  for (int index = 0; const auto& [before, after] : plus)
+  const std::pair<int, int> pluList[] = {{23, 23}, {24, 1}, {26, 5}, {32, 23}, {33, 33}};
+  for (int index = 0; const auto& [before, after] : pluList)
     areas(image, "PLU")[index++].value = pluOfDepartment(before);
   areas(image, "PLU")[2].value->append("FFFF");                      // behind its record, and cut off
   const std::array<int, 9> substitutes{1, 2, 5, 0, 0, 0, 0, 0, 23};  // for 24, 25 and so on
   Machine result = converted(image, "1.31I", {.enabled = true, .substitutes = substitutes});
-  for (int index = 0; const auto& [before, after] : plus)
+  for (int index = 0; const auto& [before, after] : pluList)
     EXPECT_EQ(areas(result, "PLU")[index++].value, pluOfDepartment(after)) << "department " << before;
 }
 
@@ -217,7 +217,7 @@ TEST(Conversion, NamesTheItemThatHasTooLittle) {
   const std::pair<QString, std::function<void(std::vector<Area>&)>> cases[] = {
       {"Reparti", [](auto& departments) { departments.pop_back(); }},    // the last department is missing
       {"Tastiera", [](auto& keyboard) { keyboard[0].value->chop(1); }},  // the last key has only one digit
-      {"PLU", [](auto& plus) { plus[249].value->chop(2); }},             // the PLU 250 lacks a byte
+      {"PLU", [](auto& pluList) { pluList[249].value->chop(2); }},       // the PLU 250 lacks a byte
       {"AddMode", [](auto& flag) { flag[0].value.reset(); }},            // the flag has no value
   };
   for (const auto& [name, spoil] : cases) {

@@ -31,7 +31,7 @@ class DamagedFiles : public Desk {
 // may be restored: the program must only survive it.
 TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
   forEachDamagedSaveFile([this](Trial& trial, const Damage& damage) {
-    const auto before = registerDatabase().plus;
+    const auto before = registerDatabase().pluList;
     for (QAction* command : {window->fileHeaderAction, window->restoreAction}) {
       trial.shownTexts.clear();
       trial.files = {path("a.Plu")};
@@ -39,7 +39,7 @@ TEST_F(DamagedFiles, ASaveFileIsRestoredOrRefused) {
     }
     if (hasLostBytes(damage)) {
       EXPECT_GT(trial.shownTexts.size(), 1);  // the first box asks whether to restore
-      EXPECT_EQ(registerDatabase().plus, before);
+      EXPECT_EQ(registerDatabase().pluList, before);
     }
   });
 }

@@ -17,7 +17,7 @@ namespace plu_manager {
 using platform::boxes::Reply;
 using platform::testing::answerFileBox;
 using platform::testing::expectBox;
-using simulator::AdditionalPlus;
+using simulator::AdditionalPlu;
 using Fault = simulator::Register::Fault;
 
 inline constexpr int always = -1;  // of a fault's times
@@ -31,7 +31,7 @@ inline constexpr auto otherRegister = "non e' quello selezionato";
 inline constexpr auto formatDeletesAll = "Vuoi  CONTINUARE";
 inline constexpr auto entriesWillBeLost = "andranno persi";
 inline constexpr auto overwriteQuestion = "SOVRASCRIVO";
-inline constexpr auto plusAreNotSaved = "non sono ancora in un file";
+inline constexpr auto pluAreNotSaved = "non sono ancora in un file";
 
 // Numbers of the register's structure, whose enum has the first ones. Of the counters of a period each has the length
 // of its value and that of its quantity.
@@ -91,7 +91,7 @@ class Desk : public ::testing::Test {
   void unplugRegister() { machine.reset(); }
 
   RegisterLink& link() { return window->link; }
-  simulator::AdditionalPlus& registerDatabase() { return machine->additionalPlus(); }
+  simulator::AdditionalPlu& registerDatabase() { return machine->additionalPlu(); }
   QString path(const QString& name) const { return folder.program() + "/Plu/" + name; }
   QByteArray bytesOf(const QString& name) const { return platform::readFile(path(name)); }
   qsizetype timesSent(const QByteArray& beginning) {
@@ -100,9 +100,9 @@ class Desk : public ::testing::Test {
   }
 
   void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
-  void keepFirstPlus(int count) {  // of those that the register has from the factory
-    auto& plus = registerDatabase().plus;
-    plus.erase(std::next(plus.begin(), count), plus.end());
+  void keepFirstPlu(int count) {  // of those that the register has from the factory
+    auto& pluList = registerDatabase().pluList;
+    pluList.erase(std::next(pluList.begin(), count), pluList.end());
   }
 
   void save(const QString& name) {

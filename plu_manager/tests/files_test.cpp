@@ -36,7 +36,7 @@ TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
   std::vector<int>& structure = registerDatabase().structure;
   registerDatabase().formatId = "BAR";
   structure[Flags] = 3;
-  registerDatabase().plus = {{{kindOfCode, "80000013"}, {"CAFFÈ", price, department}}};
+  registerDatabase().pluList = {{{kindOfCode, "80000013"}, {"CAFFÈ", price, department}}};
   save("a.Plu");
 
   constexpr int lengthOfTexts = 138, descriptionLength = 92, codeLength = 40, pluCount = 1, holdsDescriptions = 1;
@@ -95,7 +95,7 @@ TEST_F(SaveFiles, GiveARegisterOnePriceListAndNoHaloOrLalo) {
   startWithRegister("BREVIX");
   std::vector<int>& structure = registerDatabase().structure;
   const std::vector<int> factory = structure;
-  structure[AdditionalPlus::PriceLists] = 3;
+  structure[AdditionalPlu::PriceLists] = 3;
   structure[HaloLength] = 8;
   structure[LaloLength] = 6;
   answerFileBox(path("a.Plu"));
@@ -122,12 +122,12 @@ TEST_F(SaveFiles, GiveARegisterWholeAndKnownCountersOnly) {
 TEST_F(SaveFiles, GiveBackCentredTexts) {
   startWithRegister("BREVIX");
   registerDatabase().formatId = "   BAR";
-  registerDatabase().plus.begin()->second.description = "      CENTRO";
+  registerDatabase().pluList.begin()->second.description = "      CENTRO";
   const auto before = registerDatabase();
   save("a.Plu");
   restore("a.Plu");
   EXPECT_EQ(registerDatabase().formatId, before.formatId);
-  EXPECT_EQ(registerDatabase().plus, before.plus);
+  EXPECT_EQ(registerDatabase().pluList, before.pluList);
 }
 
 TEST_F(SaveFiles, ThatAreDamagedNeverReachTheRegister) {
@@ -137,13 +137,13 @@ TEST_F(SaveFiles, ThatAreDamagedNeverReachTheRegister) {
   const auto with = [&good](qsizetype place, const char* hex) {
     return QByteArray(good).replace(place, qstrlen(hex) / 2, QByteArray::fromHex(hex));
   };
-  const qsizetype amidThePlus = good.size() / 2, kindOfLastCode = good.size() - recordLength + codeKindAt;
+  const qsizetype amidThePlu = good.size() / 2, kindOfLastCode = good.size() - recordLength + codeKindAt;
   const struct {
     const char* what;
     QByteArray bytes;
     Words message;
   } cases[] = {
-      {"another byte in a PLU", with(amidThePlus, "7f"), messages::wrongChecksum},
+      {"another byte in a PLU", with(amidThePlu, "7f"), messages::wrongChecksum},
       {"the last PLU is missing", good.chopped(recordLength), messages::wrongChecksum},
       {"half a PLU", withRightChecksum(good.chopped(blockLength)), messages::wrongFormat},
       {"empty", {}, messages::wrongFormat},
@@ -187,7 +187,7 @@ TEST_F(SaveFiles, FindAnotherPlaceWhenTheirsCannotBeWritten) {
   folder.write("Dabrino/Plu", "in the place of the folder");
   QDir().mkdir(folder.program() + "/DizOVE_Temp.dat");  // in the place of the program's own copy
   startWithRegister("BREVIX");
-  const int pluCount = static_cast<int>(registerDatabase().plus.size());
+  const int pluCount = static_cast<int>(registerDatabase().pluList.size());
   const FullDisk disk;  // for the first attempt
   answerFileBox(folder.suite() + "/full.Plu");
   expectBox("Errore nel modulo READPLUDAECR :  61 -- Disco pieno");
@@ -204,12 +204,12 @@ TEST_F(SaveFiles, AreNotMadeOfPricesThatTheyCannotHold) {
   startWithRegister("BREVIX");
   const qint64 tooLarge = qint64{std::numeric_limits<qint32>::max()} + 1;
   constexpr int kindOfCode = 1, department = 1;
-  const AdditionalPlus::Key gold{kindOfCode, "1"};
-  registerDatabase().plus[gold] = {"ORO", tooLarge, department};
+  const AdditionalPlu::Key gold{kindOfCode, "1"};
+  registerDatabase().pluList[gold] = {"ORO", tooLarge, department};
   expectBox(tooMuchForTheFile);
   expectBox(notCompleted);
   window->saveAction->trigger();
-  registerDatabase().plus.erase(gold);
+  registerDatabase().pluList.erase(gold);
   save("a.Plu");
 }
 
@@ -238,8 +238,8 @@ TEST_F(SaveFiles, AsLargeAsAFilmAreRefusedUnread) {
 TEST_F(SaveFiles, AreNotMadeOfMorePlusThanTheHeaderCanTell) {
   startWithRegister("BREVIX");
   constexpr int kindOfCode = 3;
-  for (int number = 0; registerDatabase().plus.size() <= PluFile::maxPluCount; ++number)
-    registerDatabase().plus[{kindOfCode, QString::number(number)}] = {};
+  for (int number = 0; registerDatabase().pluList.size() <= PluFile::maxPluCount; ++number)
+    registerDatabase().pluList[{kindOfCode, QString::number(number)}] = {};
   expectBox(tooMuchForTheFile);
   expectBox(notCompleted);
   window->saveAction->trigger();
@@ -281,9 +281,9 @@ TEST_F(SaveFiles, AreGivenUpOnlyWhenTheUserConfirmsIt) {
   startWithRegister("BREVIX");
   const QString cancelled;
   answerFileBox(cancelled);
-  expectBox(plusAreNotSaved, Reply::No);
+  expectBox(pluAreNotSaved, Reply::No);
   answerFileBox(cancelled);
-  expectBox(plusAreNotSaved, Reply::Yes);
+  expectBox(pluAreNotSaved, Reply::Yes);
   expectBox(notCompleted);
   window->saveAction->trigger();
 }
@@ -296,7 +296,7 @@ TEST_F(SaveFiles, HaveTheirWrongNameProposedAgainForItsCorrection) {
   expectBox("solo estensione PLU");
   const QString cancelled;
   answerFileBox(cancelled);
-  expectBox(plusAreNotSaved, Reply::No);
+  expectBox(pluAreNotSaved, Reply::No);
   answerFileBox(path("shop.Plu"));
   expectBox(completed);
   window->saveAction->trigger();
@@ -310,7 +310,7 @@ TEST_F(SaveFiles, TakeThePlaceOfAnOlderOneWhenTheUserAgrees) {
   expectBox(overwriteQuestion, Reply::Yes);
   expectBox(completed);
   window->saveAction->trigger();
-  const qsizetype pluCount = std::ssize(registerDatabase().plus), headerAndStructure = recordLength;
+  const qsizetype pluCount = std::ssize(registerDatabase().pluList), headerAndStructure = recordLength;
   EXPECT_EQ(bytesOf("old.Plu").size(), headerAndStructure + pluCount * recordLength);
 }
 

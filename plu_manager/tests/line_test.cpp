@@ -25,13 +25,14 @@ class Line : public Desk {
          window->saveAction->trigger();
        },
        [this] { return bytesOf("new.Plu") == good_; }},
-      {"restoring", [this] { registerDatabase().plus.begin()->second.price = 1; },
+      {"restoring", [this] { registerDatabase().pluList.begin()->second.price = 1; },
        [this] {
          trial->files = {path("good.Plu")};
          window->restoreAction->trigger();
        },
        [this] {
-         return registerDatabase().plus == before_.plus && window->restorePanel->result->text().contains("COMPLETATA");
+         return registerDatabase().pluList == before_.pluList &&
+                window->restorePanel->result->text().contains("COMPLETATA");
        }},
       {"format",
        [this] {
@@ -39,12 +40,12 @@ class Line : public Desk {
          click(window->formatPanel->useDefaultsButton);
        },
        [this] { click(window->formatPanel->formatButton); },
-       [this] { return registerDatabase().plus.empty() && !window->formatPanel->isVisible(); }},
+       [this] { return registerDatabase().pluList.empty() && !window->formatPanel->isVisible(); }},
   };
 
   void SetUp() override {
     startWithRegister("BREVIX");
-    keepFirstPlus(2);
+    keepFirstPlu(2);
     save("good.Plu");
     good_ = bytesOf("good.Plu");
     before_ = registerDatabase();
@@ -60,7 +61,7 @@ class Line : public Desk {
 
  private:
   QByteArray good_;
-  simulator::AdditionalPlus before_;
+  simulator::AdditionalPlu before_;
 };
 
 // The works are to show the structure, to save, to restore and to format. forEachDroppedLine() calls press() with a
@@ -163,8 +164,8 @@ TEST_F(Exchanged, ARegisterThatCameWhileTheFileWasChosenGetsNothingAndTheFileIsP
 TEST_F(Exchanged, AFullDatabaseIsNotReplacedUnaskedAfterAnEmptyOne) {
   startWithRegister("VELMORA 240");
   save("a.Plu");
-  const auto plus = std::exchange(registerDatabase().plus, {});
-  UserWhoMovesTheCable user([&] { registerDatabase().plus = plus; }, path("a.Plu"));
+  const auto pluList = std::exchange(registerDatabase().pluList, {});
+  UserWhoMovesTheCable user([&] { registerDatabase().pluList = pluList; }, path("a.Plu"));
   platform::boxes::Responder* const former = platform::boxes::setResponder(&user);
   window->restoreAction->trigger();
   platform::boxes::setResponder(former);

@@ -24,7 +24,7 @@ class MainWindowTest : public Desk {
   }
   // Calls work() when the last PLU was read from the register, and when the last one was sent to it.
   void atTheLastPluOfEachTransfer(const std::function<void()>& work) {
-    const QString pluCount = QString::number(registerDatabase().plus.size());
+    const QString pluCount = QString::number(registerDatabase().pluList.size());
     for (const QLineEdit* counter : {window->savePanel->readCountEdit, window->restorePanel->sentCountEdit}) {
       QObject::connect(counter, &QLineEdit::textChanged, [pluCount, work](const QString& count) {
         if (count.trimmed() == pluCount)
@@ -48,7 +48,7 @@ class LostAnswers : public Desk {
  protected:
   void forEachLostAnswer(const std::function<void(Trial&, bool allCarriedOut)>& work) {
     startWithRegister("BREVIX");
-    keepFirstPlus(1);
+    keepFirstPlu(1);
     save("good.Plu");
     fileSavedWithoutFaults = bytesOf("good.Plu");
     before = registerDatabase();
@@ -66,7 +66,7 @@ class LostAnswers : public Desk {
   }
 
   QByteArray fileSavedWithoutFaults;  // good.Plu, with all that the register had before
-  AdditionalPlus before;              // the register's database
+  AdditionalPlu before;               // the register's database
 };
 
 const QString failed = "Operazione FALLITA ! ";
@@ -81,20 +81,20 @@ TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
     chooseLanguage(language);
     startWithRegister("BREVIX");
     const QString saved = language + QStringLiteral("1.Plu"), savedAgain = language + QStringLiteral("2.Plu");
-    const auto plus = registerDatabase().plus;
+    const auto pluList = registerDatabase().pluList;
     save(saved);
-    EXPECT_EQ(window->savePanel->readCountEdit->text(), QString::number(plus.size()));
+    EXPECT_EQ(window->savePanel->readCountEdit->text(), QString::number(pluList.size()));
 
     FormatPanel& format = openFormatPanel();
     click(format.useDefaultsButton);
     format.fields[Field::Description]->setText("5");  // letters, fewer than the register had before
     expectBox(window->texts[messages::completed]);
     click(format.formatButton);
-    EXPECT_TRUE(registerDatabase().plus.empty());
+    EXPECT_TRUE(registerDatabase().pluList.empty());
 
     restore(saved);
     EXPECT_EQ(window->restorePanel->result->text(), window->texts[operationCompleted]);
-    EXPECT_EQ(registerDatabase().plus, plus);
+    EXPECT_EQ(registerDatabase().pluList, pluList);
     save(savedAgain);
     EXPECT_EQ(bytesOf(savedAgain), bytesOf(saved));
   }
@@ -135,7 +135,7 @@ TEST_F(MainWindowTest, ShowsWhatTheHeaderOfASaveFileSays) {
     window->fileHeaderAction->trigger();
     const FileHeaderPanel& header = *window->fileHeaderPanel;
     EXPECT_EQ(header.versionEdit->text(), "PLU-A Ver. 1.0.0");
-    EXPECT_EQ(header.pluCountEdit->text(), QString::number(registerDatabase().plus.size()));
+    EXPECT_EQ(header.pluCountEdit->text(), QString::number(registerDatabase().pluList.size()));
     const auto& [descriptions, firstPeriod, secondPeriod] = header.partBoxes;
     EXPECT_TRUE(descriptions->isChecked());
     EXPECT_FALSE(firstPeriod->isChecked());
@@ -155,17 +155,17 @@ TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
   expectBox(completed);
   click(format.formatButton);
 
-  std::vector<int> expected(AdditionalPlus::NumberCount);
-  expected[AdditionalPlus::DescriptionLength] = 5;
+  std::vector<int> expected(AdditionalPlu::NumberCount);
+  expected[AdditionalPlu::DescriptionLength] = 5;
   // What follows are the panel's defaults. All other numbers are 0.
-  expected[AdditionalPlus::Decimals] = 2;
-  expected[AdditionalPlus::PriceLists] = 1;
-  expected[AdditionalPlus::PriceLength] = 8;
-  expected[AdditionalPlus::Departments] = 32;
+  expected[AdditionalPlu::Decimals] = 2;
+  expected[AdditionalPlu::PriceLists] = 1;
+  expected[AdditionalPlu::PriceLength] = 8;
+  expected[AdditionalPlu::Departments] = 32;
   expected[SoldValue] = expected[DiscountValue] = 10;       // digits of a counter's value
   expected[SoldQuantity] = expected[DiscountQuantity] = 6;  // digits of its quantity
   EXPECT_EQ(registerDatabase().structure, expected);
-  EXPECT_TRUE(registerDatabase().plus.empty());
+  EXPECT_TRUE(registerDatabase().pluList.empty());
 }
 
 TEST_F(MainWindowTest, AFormatAlwaysKeepsTheCounterOfWhatIsSold) {
@@ -219,12 +219,12 @@ TEST_F(MainWindowTest, OffersOnlySavingAndRestoringForAModelWithAFixedFormat) {
 TEST_F(MainWindowTest, SavesAndRestoresThePlusOfAVelmora240AndChangesNothingElse) {
   startWithRegister("VELMORA 240");
   const QStringList otherMemory = machine->dump();
-  const auto plus = registerDatabase().plus;
+  const auto pluList = registerDatabase().pluList;
   save("a.Plu");
-  registerDatabase().plus.clear();  // so that restoring need not ask
+  registerDatabase().pluList.clear();  // so that restoring need not ask
   restore("a.Plu");
   EXPECT_EQ(window->restorePanel->formatStateEdit->text(), "OK");
-  EXPECT_EQ(registerDatabase().plus, plus);
+  EXPECT_EQ(registerDatabase().pluList, pluList);
   EXPECT_EQ(machine->dump(), otherMemory);
 }
 
@@ -407,7 +407,7 @@ TEST_F(LostAnswers, FailARestoreOnlyIfTheRegisterMissedACommand) {
       EXPECT_FALSE(hasFailed);
     }
     EXPECT_EQ(window->restorePanel->result->text(), hasFailed ? failed : "Operazione COMPLETATA");
-    EXPECT_EQ(registerDatabase().plus, before.plus) << "the file has the same PLUs as the register had before";
+    EXPECT_EQ(registerDatabase().pluList, before.pluList) << "the file has the same PLUs as the register had before";
   });
 }
 
@@ -419,7 +419,7 @@ TEST_F(LostAnswers, FailAFormatOnlyIfTheRegisterMissedACommand) {
     click(window->formatPanel->useDefaultsButton);
     trial.shownTexts.clear();
     click(window->formatPanel->formatButton);
-    const bool isFormatted = registerDatabase().plus.empty();
+    const bool isFormatted = registerDatabase().pluList.empty();
     EXPECT_EQ(trial.hasShown(completed), isFormatted);
     if (allCarriedOut) {
       EXPECT_TRUE(isFormatted);
@@ -430,8 +430,8 @@ TEST_F(LostAnswers, FailAFormatOnlyIfTheRegisterMissedACommand) {
 // 0 decimals mean that the PLUs lack this field. The link to the departments is not optional, so 0 is its value.
 TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
   startWithRegister("BREVIX");
-  registerDatabase().structure[AdditionalPlus::Decimals] = 0;
-  registerDatabase().structure[AdditionalPlus::Departments] = 0;
+  registerDatabase().structure[AdditionalPlu::Decimals] = 0;
+  registerDatabase().structure[AdditionalPlu::Departments] = 0;
   window->structureAction->trigger();
   const StructurePanel& panel = *window->structurePanel;
   constexpr int decimals = 2, departments = 6;  // their rows
@@ -474,7 +474,7 @@ TEST_F(MainWindowTest, ABlankIdentifierIsShownAsAFormatOfTheRegistersOwn) {
 // Without PLUs there is nothing to save, so no file box opens.
 TEST_F(MainWindowTest, SaysThatTheDatabaseIsEmpty) {
   startWithRegister("BREVIX");
-  registerDatabase().plus.clear();
+  registerDatabase().pluList.clear();
   expectBox("database VUOTO");
   expectBox(completed);
   window->saveAction->trigger();
@@ -690,16 +690,16 @@ TEST_F(MainWindowTest, SendsNoPlusWhenTheRegisterRefusesTheirFormat) {
 // PLU.
 TEST_F(MainWindowTest, ListsRefusedPlusAndSendsTheOthers) {
   startWithRegister("BREVIX");
-  auto plus = registerDatabase().plus;
+  auto pluList = registerDatabase().pluList;
   save("a.Plu");
-  constexpr int refusedPlus = 2;
-  machine->inject({.kind = Fault::Kind::Refuse, .command = writeCall, .value = 56, .times = refusedPlus});
+  constexpr int refusedPlu = 2;
+  machine->inject({.kind = Fault::Kind::Refuse, .command = writeCall, .value = 56, .times = refusedPlu});
   restore("a.Plu");
-  plus.erase(plus.begin(), std::next(plus.begin(), refusedPlus));
-  EXPECT_EQ(registerDatabase().plus, plus);
+  pluList.erase(pluList.begin(), std::next(pluList.begin(), refusedPlu));
+  EXPECT_EQ(registerDatabase().pluList, pluList);
   const QListWidget& refusals = *window->restorePanel->errorList;
-  ASSERT_EQ(refusals.count(), 1 + refusedPlus);
-  EXPECT_EQ(refusals.item(refusedPlus)->text(), " 56");
+  ASSERT_EQ(refusals.count(), 1 + refusedPlu);
+  EXPECT_EQ(refusals.item(refusedPlu)->text(), " 56");
   savePicture(*window, "plu-refused", "ITA");
 }
 
@@ -707,7 +707,7 @@ TEST_F(MainWindowTest, ListsRefusedPlusAndSendsTheOthers) {
 // of PLUs that the register has not got.
 TEST_F(MainWindowTest, StopsSendingPlusWhenTheLineDrops) {
   startWithRegister("BREVIX");
-  const std::size_t pluCount = registerDatabase().plus.size();
+  const std::size_t pluCount = registerDatabase().pluList.size();
   save("a.Plu");
   constexpr int sentBefore = 4;
   machine->inject({.kind = Fault::Kind::DropLine, .command = writeCall, .skipCount = sentBefore});
@@ -801,10 +801,10 @@ class TopUpWindowTest : public Desk {
 TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
   startWithRegister("BREVIX");
   constexpr int kindOfCode = 1, price = 1;
-  registerDatabase().plus = {{{kindOfCode, "1"}, {"A", price, 23}},
-                             {{kindOfCode, "2"}, {"B", price, 24}},
-                             {{kindOfCode, "3"}, {"C", price, 32}},
-                             {{kindOfCode, "4"}, {"D", price, 33}}};
+  registerDatabase().pluList = {{{kindOfCode, "1"}, {"A", price, 23}},
+                                {{kindOfCode, "2"}, {"B", price, 24}},
+                                {{kindOfCode, "3"}, {"C", price, 32}},
+                                {{kindOfCode, "4"}, {"D", price, 33}}};
   save("a.Plu");
   useTopUpWindow([&](TopUpWindow& form) {
     choose(form, "a.Plu");
@@ -824,9 +824,9 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
 // there, and the register refuses it, as it has only 32 departments.
 TEST_F(TopUpWindowTest, AConvertedFileIsRestoredButForThePlusOfMissingDepartments) {
   startWithRegister("BREVIX");
-  registerDatabase().structure[AdditionalPlus::Departments] = 32;
+  registerDatabase().structure[AdditionalPlu::Departments] = 32;
   constexpr int kindOfCode = 1, price = 1;
-  registerDatabase().plus = {{{kindOfCode, "1"}, {"A", price, 24}}, {{kindOfCode, "2"}, {"B", price, 33}}};
+  registerDatabase().pluList = {{{kindOfCode, "1"}, {"A", price, 24}}, {{kindOfCode, "2"}, {"B", price, 33}}};
   save("a.Plu");
   useTopUpWindow([&](TopUpWindow& form) {
     choose(form, "a.Plu");
@@ -834,8 +834,8 @@ TEST_F(TopUpWindowTest, AConvertedFileIsRestoredButForThePlusOfMissingDepartment
     convertInto("b.Plu", form);
   });
   restore("b.Plu");
-  ASSERT_EQ(registerDatabase().plus.size(), 1u);
-  EXPECT_EQ(registerDatabase().plus.begin()->second.department, 6);
+  ASSERT_EQ(registerDatabase().pluList.size(), 1u);
+  EXPECT_EQ(registerDatabase().pluList.begin()->second.department, 6);
 }
 
 // The top-up service takes the departments from 24 to 32. A file can be converted once the user has entered where their
@@ -843,8 +843,8 @@ TEST_F(TopUpWindowTest, AConvertedFileIsRestoredButForThePlusOfMissingDepartment
 // the last PLU too.
 TEST_F(TopUpWindowTest, CorrectsAWrongNumberOfPlusInTheHeader) {
   startWithRegister("BREVIX");
-  keepFirstPlus(4);
-  registerDatabase().plus.rbegin()->second.department = 24;
+  keepFirstPlu(4);
+  registerDatabase().pluList.rbegin()->second.department = 24;
   save("a.Plu");
   const QByteArray wrongCount = "\1";
   platform::writeFile(path("a.Plu"), bytesOf("a.Plu").replace(pluCountAt, 1, wrongCount));

@@ -3,9 +3,9 @@
 namespace simulator {
 
 Response executeAdditionalPluCall(Memory& memory, const QStringList& call) {
-  Response response{memory.additionalPlus ? Done : Missing};
-  if (memory.additionalPlus && call.first() != QLatin1StringView("DevOpen"))
-    response.code = memory.additionalPlus->execute(call, response.data);
+  Response response{memory.additionalPlu ? Done : Missing};
+  if (memory.additionalPlu && call.first() != QLatin1StringView("DevOpen"))
+    response.code = memory.additionalPlu->execute(call, response.data);
   return response;
 }
 

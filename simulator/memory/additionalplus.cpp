@@ -36,11 +36,11 @@ QString withCheckDigit(const QString& digits) {
 
 }  // namespace
 
-std::optional<AdditionalPlus> AdditionalPlus::fromFactory(const QString& model) {
+std::optional<AdditionalPlu> AdditionalPlu::fromFactory(const QString& model) {
   const bool hasFixedFormat = common::modelHas(model, common::FixedPluFormat);
-  if (!common::modelHas(model, common::AdditionalPlus))
+  if (!common::modelHas(model, common::AdditionalPlu))
     return {};
-  AdditionalPlus database;
+  AdditionalPlu database;
   database.formatResult_ = hasFixedFormat ? 0 : 1;
   database.formatId = hasFixedFormat ? QString() : QStringLiteral("ALIMENTARI  v. 1.0");
   std::ranges::copy(std::array{2, 18, 1, 8, 32}, database.structure.begin());
@@ -50,11 +50,11 @@ std::optional<AdditionalPlus> AdditionalPlus::fromFactory(const QString& model) 
   }
   qint64 number = 800'100'000'000;
   for (const auto& [description, price, department] : articles)
-    database.plus[{ean13, withCheckDigit(QString::number(++number))}] = {description, price, department};
+    database.pluList[{ean13, withCheckDigit(QString::number(++number))}] = {description, price, department};
   return database;
 }
 
-int AdditionalPlus::execute(const QStringList& call, QStringList& results) {
+int AdditionalPlu::execute(const QStringList& call, QStringList& results) {
   if (call.first() == u"ReadInfo") {
     results += formatId;
     for (const int number : structure)
@@ -68,7 +68,7 @@ int AdditionalPlus::execute(const QStringList& call, QStringList& results) {
   const Key key{call.value(2).toInt(), call.value(3)};
   switch (call.value(1).toInt()) {
     case readCommand:
-      return read(call.value(7) == u"1" ? plus.find(key) : plus.upper_bound(lastKey_), results);
+      return read(call.value(7) == u"1" ? pluList.find(key) : pluList.upper_bound(lastKey_), results);
     case writeCommand:
       return write(key, call.value(4), call.value(5), call.value(6).toInt());
     default:
@@ -76,7 +76,7 @@ int AdditionalPlus::execute(const QStringList& call, QStringList& results) {
   }
 }
 
-int AdditionalPlus::format(const QStringList& call) {
+int AdditionalPlu::format(const QStringList& call) {
   std::vector<int> numbers;
   for (const QString& text : call.mid(2))
     numbers.push_back(text.toInt());
@@ -88,12 +88,12 @@ int AdditionalPlus::format(const QStringList& call) {
     return Refused;
   formatId = call[1];
   structure = std::move(numbers);
-  plus.clear();
+  pluList.clear();
   return formatResult_;
 }
 
-Result AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringList& results) {
-  if (found == plus.end()) {
+Result AdditionalPlu::read(std::map<Key, Plu>::const_iterator found, QStringList& results) {
+  if (found == pluList.end()) {
     lastKey_ = {};
     return CodeMissing;
   }
@@ -108,7 +108,7 @@ Result AdditionalPlus::read(std::map<Key, Plu>::const_iterator found, QStringLis
   return Done;
 }
 
-Result AdditionalPlus::write(const Key& key, const QString& description, const QString& price, int department) {
+Result AdditionalPlu::write(const Key& key, const QString& description, const QString& price, int department) {
   bool isNumber = false;
   const double units = std::round(price.toDouble(&isNumber) * std::pow(10, structure[Decimals]));
   const bool isValid = isNumber && units >= 0 && units < std::pow(10, structure[PriceLength]) &&
@@ -116,7 +116,7 @@ Result AdditionalPlus::write(const Key& key, const QString& description, const Q
                        department <= structure[Departments];
   if (!isValid || structure[DescriptionLength] == 0)
     return Refused;
-  plus[key] = {description, static_cast<qint64>(units), department};
+  pluList[key] = {description, static_cast<qint64>(units), department};
   return Done;
 }
 

@@ -11,7 +11,7 @@ namespace simulator {
 
 // A database of PLUs that only some models have, and that the PLU manager saves, restores and formats. It is
 // independent of the bar-code PLUs.
-class AdditionalPlus {
+class AdditionalPlu {
  public:
   using Key = std::pair<int, QString>;  // the code's kind, and the code
   struct Plu {
@@ -22,14 +22,14 @@ class AdditionalPlus {
   };
   enum Number { Decimals, DescriptionLength, PriceLists, PriceLength, Departments, NumberCount = 54 };
 
-  static std::optional<AdditionalPlus> fromFactory(const QString& model);  // nullopt: the model has no such database
+  static std::optional<AdditionalPlu> fromFactory(const QString& model);  // nullopt: the model has no such database
 
   // Carries out a call from the PLU manager's PluControl, and returns the result code.
   int execute(const QStringList& call, QStringList& results);
 
   QString formatId;
   std::vector<int> structure = std::vector<int>(NumberCount);  // all 0: not formatted
-  std::map<Key, Plu> plus;
+  std::map<Key, Plu> pluList;
   char16_t decimalSeparator = u',';
 
  private:

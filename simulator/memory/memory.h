@@ -39,7 +39,7 @@ struct Memory {
   Parameters parameters;
   Keys keys{profile.keys, profile.departmentCount};
   Pictures pictures;
-  std::optional<AdditionalPlus> additionalPlus = AdditionalPlus::fromFactory(QString::fromLatin1(profile.model));
+  std::optional<AdditionalPlu> additionalPlu = AdditionalPlu::fromFactory(QString::fromLatin1(profile.model));
 
  private:
   void createDatabases();

@@ -3,8 +3,8 @@
 // The number by which Register finds a database. It opens the database's commands too: 32 in 3213.
 namespace simulator::databases {
 
-inline constexpr int internalPlus = 30;
-inline constexpr int barCodePlus = 31;
+inline constexpr int internalPlu = 30;
+inline constexpr int barCodePlu = 31;
 inline constexpr int departments = 32;
 inline constexpr int payments = 33;
 inline constexpr int vatRates = 34;

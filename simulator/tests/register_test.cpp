@@ -231,7 +231,7 @@ TEST_P(EveryModel, HasTheDatabasesOfItsTraits) {
   const auto askCount = [this](int database) { return link.askRecordCounts(database).value(0).toInt(); };
   EXPECT_GE(askCount(departments), fewestDepartments);
   EXPECT_EQ(askCount(vatRates), ratesOfEveryModel);
-  for (const int database : {internalPlus, payments, discounts})
+  for (const int database : {internalPlu, payments, discounts})
     EXPECT_GT(askCount(database), 0) << "database " << database;
   EXPECT_EQ(askCount(merchandiseGroups) > 0, model.has(Trait::MerchandiseGroups));
 
@@ -271,8 +271,8 @@ TEST_P(EveryModel, SaysWhetherItWantsToBeToldThatTheWorkIsOver) {
 TEST_P(EveryModel, TellsTheSameFormatInBothWays) {
   constexpr struct {
     int database, numberOfLength;  // the second or the third number of the format
-  } formats[] = {{departments, 3}, {internalPlus, 3}, {payments, 3},          {discounts, 2},
-                 {vatRates, 2},    {hourBands, 2},    {merchandiseGroups, 2}, {barCodePlus, 3}};
+  } formats[] = {{departments, 3}, {internalPlu, 3}, {payments, 3},          {discounts, 2},
+                 {vatRates, 2},    {hourBands, 2},   {merchandiseGroups, 2}, {barCodePlu, 3}};
   constexpr int newLength = 17;
   for (const auto& [database, numberOfLength] : formats) {
     if (!link.has(database))
@@ -291,8 +291,8 @@ TEST_P(EveryModel, TellsInTheInformationAboutADatabaseHowManyRecordsItHas) {
   constexpr struct {
     int database;
     std::size_t placeOfCount;
-  } records[] = {{departments, 108}, {internalPlus, 78}, {payments, 113},        {discounts, 25},
-                 {vatRates, 39},     {hourBands, 14},    {merchandiseGroups, 12}};
+  } records[] = {{departments, 108}, {internalPlu, 78}, {payments, 113},        {discounts, 25},
+                 {vatRates, 39},     {hourBands, 14},   {merchandiseGroups, 12}};
   for (const auto& [database, placeOfCount] : records) {
     if (link.has(database)) {
       EXPECT_EQ(link.info(database).word(placeOfCount), link.machine.recordCount(database, firstType))
@@ -310,8 +310,8 @@ TEST_P(EveryModel, TellsHowLongDescriptionsMayBeWhereThatCanBeChosen) {
     int formatItem;        // the number of the database in the question for its sizes
     int lengthAmongSizes;  // which of its sizes is the length of descriptions
     int lengthInFormat;    // which number of its whole format is that length
-  } lengths[] = {{departments, 1, 3, 3}, {internalPlus, 2, 3, 3}, {payments, 3, 1, 3},
-                 {discounts, 6, 5, 2},   {vatRates, 8, 1, 2},     {merchandiseGroups, 7, 2, 2}};
+  } lengths[] = {{departments, 1, 3, 3}, {internalPlu, 2, 3, 3}, {payments, 3, 1, 3},
+                 {discounts, 6, 5, 2},   {vatRates, 8, 1, 2},    {merchandiseGroups, 7, 2, 2}};
   for (const auto& [database, formatItem, lengthAmongSizes, lengthInFormat] : lengths) {
     if (!link.has(database))
       continue;
@@ -352,8 +352,8 @@ TEST_P(EveryModel, LeavesTheFactoryWithLinksThatLeadSomewhere) {
       {"VAT rate of a department", departments, 5, vatRates},
       {"VAT rate of a department's services", departments, 6, vatRates},
       {"merchandise group of a department", departments, 7, merchandiseGroups},
-      {"department of an internal PLU", internalPlus, 5, departments},
-      {"department of a bar-code PLU", barCodePlus, 6, departments},
+      {"department of an internal PLU", internalPlu, 5, departments},
+      {"department of a bar-code PLU", barCodePlu, 6, departments},
   };
   for (const auto& [what, database, field, target] : links) {
     SCOPED_TRACE(what);
@@ -391,7 +391,7 @@ TEST(RegisterTest, StoresWhatIsSentAndKeepsWhatIsNot) {
     RecordName record;
     const char* sent;
   } cases[] = {
-      {{internalPlus, noType, 7}, "ACQUA;0,50"}, {{payments, "4", 2}, "2;5;BANCOMAT"},
+      {{internalPlu, noType, 7}, "ACQUA;0,50"},  {{payments, "4", 2}, "2;5;BANCOMAT"},
       {{vatRates, "1", 5}, "RIDOTTA;5,50;1"},    {{discounts, "2", 3}, "SERALE;7,5;1"},
       {{hourBands, noType, 2}, "PRANZO"},        {{merchandiseGroups, noType, 9}, "GELATI;3"},
       {{operators, noType, 3}, "ANNA;1234;3;1"}, {{customerAccounts, noType, 4}, "BIANCHI;VIA PO 3;;100"},
@@ -544,12 +544,12 @@ TEST(RegisterTest, GivesADatabaseItsChosenSizesOnlyWhenFormatting) {
 TEST(RegisterTest, EmptiesItsDatabasesButNotTheBarCodePlusWhenFormatting) {
   Link link("VELMORA 420");
   const auto firstDepartment = [&link] { return link.machine.record(departments, firstType, 1).first(); };
-  const int plusBefore = link.machine.recordCount(barCodePlus, firstType);
+  const int pluBefore = link.machine.recordCount(barCodePlu, firstType);
   ASSERT_NE(firstDepartment(), "");
-  ASSERT_GT(plusBefore, 0);
+  ASSERT_GT(pluBefore, 0);
   EXPECT_EQ(link.code(formatDatabases), done);
   EXPECT_EQ(firstDepartment(), "") << "the first department has no name any more";
-  EXPECT_EQ(link.machine.recordCount(barCodePlus, firstType), plusBefore);
+  EXPECT_EQ(link.machine.recordCount(barCodePlu, firstType), pluBefore);
 }
 
 TEST(RegisterTest, HasAsManyDepartmentsAsAtFirstWhenItsFactoryFormatIsRestored) {
@@ -584,17 +584,17 @@ TEST(RegisterTest, CountsASizeWithOneChoiceAmongThoseThatCanBeChosen) {
 }
 
 // The bar-code PLUs are found by a kind of code and the code itself.
-class BarCodePlus : public testing::Test {
+class BarCodePlu : public testing::Test {
  protected:
   // "1:8000000000040:RISO" for each: the kind of its code, the code and the description.
-  QStringList allPlus() {
+  QStringList allPlu() {
     const QByteArray beforeTheFirst = commandOf("3113;0;1;             ;1;1");
     const QByteArray next = "$3113";
-    QStringList plus;
+    QStringList pluList;
     EXPECT_EQ(link.code(beforeTheFirst), codeMissing);
     for (Answer answer = link.channel.exchange(next); answer.isSuccess(); answer = link.channel.exchange(next))
-      plus += answer[3] + ":" + answer[4] + ":" + answer[7];
-    return plus;
+      pluList += answer[3] + ":" + answer[4] + ":" + answer[7];
+    return pluList;
   }
 
   // The first part of a format has a name and 17 numbers. The second number tells how many price lists there are.
@@ -612,7 +612,7 @@ class BarCodePlus : public testing::Test {
 // An insertion is refused if the register has the code already, a change if it has not. A third command does whichever
 // is possible. Of the six commands, two add a PLU, and two change its price. A PLU is listed as the kind of its code,
 // the code and its name.
-TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
+TEST_F(BarCodePlu, AreInsertedChangedOrBoth) {
   const QString change = "3120;0;", insertOrChange = "3119;0;";
   const auto plu = [](int kindOfCode, const char* code) { return QStringLiteral("%1;%2;").arg(kindOfCode).arg(code); };
   const QString rice = plu(ean13, "8000000000040"), flour = plu(ean13, "8000000000057"), salt = plu(code39, "ABC");
@@ -624,22 +624,21 @@ TEST_F(BarCodePlus, AreInsertedChangedOrBoth) {
       {insertOrChange + salt + "SALE;0,40", done},
       {insertOrChange + salt + ";0,45", done},
   };
-  constexpr int plusOfANewRegister = 4;
-  EXPECT_EQ(allPlus().size(), plusOfANewRegister);
+  constexpr int pluOfANewRegister = 4;
+  EXPECT_EQ(allPlu().size(), pluOfANewRegister);
   for (const auto& [command, code] : cases)
     EXPECT_EQ(link.code(commandOf(command)), code) << command.toStdString();
 
-  EXPECT_EQ(allPlus().size(), plusOfANewRegister + 2);
-  EXPECT_EQ(allPlus().last(), "6:ABC:SALE");
-  const int lastEan13 = link.machine.recordCount(barCodePlus, ean13);
-  EXPECT_EQ(link.machine.record(barCodePlus, ean13, lastEan13).first(3),
-            QStringList({"8000000000040", "RISO", "2,30"}));
-  EXPECT_EQ(link.machine.record(barCodePlus, code39, 1).first(3), QStringList({"ABC", "SALE", "0,45"}));
+  EXPECT_EQ(allPlu().size(), pluOfANewRegister + 2);
+  EXPECT_EQ(allPlu().last(), "6:ABC:SALE");
+  const int lastEan13 = link.machine.recordCount(barCodePlu, ean13);
+  EXPECT_EQ(link.machine.record(barCodePlu, ean13, lastEan13).first(3), QStringList({"8000000000040", "RISO", "2,30"}));
+  EXPECT_EQ(link.machine.record(barCodePlu, code39, 1).first(3), QStringList({"ABC", "SALE", "0,45"}));
 }
 
 // A PLU is inserted with the kind of its code (1 for EAN 13), the code, a name and a price, and then found by its code.
 // Once it is deleted, there is none with that code.
-TEST_F(BarCodePlus, AreReadAndDeletedThroughADatabaseControl) {
+TEST_F(BarCodePlu, AreReadAndDeletedThroughADatabaseControl) {
   constexpr int readPlu = 3113, deletePlu = 3116;
   ASSERT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO;2,30")), done);
   devices::DatabaseRequest request{.operation = readPlu, .type = ean13, .texts = {"8000000000040"}};
@@ -651,29 +650,29 @@ TEST_F(BarCodePlus, AreReadAndDeletedThroughADatabaseControl) {
 }
 
 // The format of the bar-code PLUs is sent in parts and takes effect with the last one. All PLUs are then deleted.
-TEST_F(BarCodePlus, AreFormattedByTheLastPartOfTheirFormat) {
+TEST_F(BarCodePlu, AreFormattedByTheLastPartOfTheirFormat) {
   constexpr auto askAllAndFreeBytes = "$3102!7";
   const auto freeBytes = [this] { return link.ask(askAllAndFreeBytes).value(1).toInt(); };
   const int freeBefore = freeBytes();
   EXPECT_EQ(link.code(firstFormatPart("Prova", withPriceLists(3))), done);
-  EXPECT_FALSE(allPlus().isEmpty()) << "nothing is formatted yet";
+  EXPECT_FALSE(allPlu().isEmpty()) << "nothing is formatted yet";
 
   EXPECT_EQ(link.code(lastFormatPart), done);
-  EXPECT_TRUE(allPlus().isEmpty());
+  EXPECT_TRUE(allPlu().isEmpty());
   EXPECT_GT(freeBytes(), freeBefore);
 }
 
 // A format has 17 numbers, such as the length of a name. A number that is sent empty is 0.
-TEST_F(BarCodePlus, HaveTheNumbersOfTheFormatThatWasSent) {
+TEST_F(BarCodePlu, HaveTheNumbersOfTheFormatThatWasSent) {
   const QString numbers = "2;3;20;8;1;%1;1;8;8;8;%1;6;6;1;1;1;1";
   const QString sent = numbers.arg(""), stored = numbers.arg("0");
   EXPECT_EQ(link.code(firstFormatPart("Prova", sent)), done);
   EXPECT_EQ(link.code(lastFormatPart), done);
-  EXPECT_EQ(link.askFormat(barCodePlus).join(u';'), stored);
+  EXPECT_EQ(link.askFormat(barCodePlu).join(u';'), stored);
 }
 
 // The register has four price lists. The format that was sent before the refused one still counts.
-TEST_F(BarCodePlus, GetNoFormatWithTooManyPriceLists) {
+TEST_F(BarCodePlu, GetNoFormatWithTooManyPriceLists) {
   EXPECT_EQ(link.code(firstFormatPart("Prova", withPriceLists(3))), done);
   EXPECT_EQ(link.code(firstFormatPart("Troppi", withPriceLists(5))), refused);
   EXPECT_EQ(link.code(lastFormatPart), done);
@@ -681,13 +680,13 @@ TEST_F(BarCodePlus, GetNoFormatWithTooManyPriceLists) {
   EXPECT_EQ(link.databases.readFormatName(Database::PEX, name), done);
   EXPECT_EQ(name, "Prova");
   constexpr int priceLists = 1;  // the place of their number in the format
-  EXPECT_EQ(link.askFormat(barCodePlus).value(priceLists), "3");
+  EXPECT_EQ(link.askFormat(barCodePlu).value(priceLists), "3");
 }
 
 // A PLU is inserted with the kind of its code (1 for EAN 13), the code and a name.
-TEST_F(BarCodePlus, AreRefusedWhenTheMemoryIsFull) {
-  const auto roomForOneMore = static_cast<int>(allPlus().size()) + 1;
-  link.machine.setRecordCount(barCodePlus, ean13, roomForOneMore);
+TEST_F(BarCodePlu, AreRefusedWhenTheMemoryIsFull) {
+  const auto roomForOneMore = static_cast<int>(allPlu().size()) + 1;
+  link.machine.setRecordCount(barCodePlu, ean13, roomForOneMore);
   EXPECT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO")), done);
   EXPECT_EQ(link.code(commandOf(insert + "1;8000000000057;FARINA")), memoryFull);
 }
@@ -813,8 +812,8 @@ TEST(RegisterTest, HoldsTheSameOnceEverythingIsCopied) {
 
   // Each database with the number of its record types.
   constexpr std::pair<int, int> databasesAndTypes[] = {
-      {internalPlus, 1}, {departments, 1},       {payments, 8},   {vatRates, 1},         {discounts, 4}, {hourBands, 1},
-      {operators, 1},    {merchandiseGroups, 1}, {promotions, 3}, {customerAccounts, 1}, {tickets, 1}};
+      {internalPlu, 1}, {departments, 1},       {payments, 8},   {vatRates, 1},         {discounts, 4}, {hourBands, 1},
+      {operators, 1},   {merchandiseGroups, 1}, {promotions, 3}, {customerAccounts, 1}, {tickets, 1}};
   for (const auto& [database, types] : databasesAndTypes) {
     for (int type = 1; type <= types; ++type) {
       const QByteArray typeField = QByteArray::number(type);

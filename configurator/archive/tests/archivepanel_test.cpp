@@ -737,7 +737,7 @@ TEST_F(ChosenPlu, areNotOfferedWhileTheRegisterDoesNotTellItsFormat) {
   devices::setMaxTimeout(100);
   constexpr auto databaseQuestion = "#NDB";  // how any question about a database begins
   office.ecr->inject({.kind = simulator::Register::Fault::Kind::Silence, .command = databaseQuestion, .times = -1});
-  expectBox(silenceText(office.session));
+  expectBox(noAnswerText(office.session));
   EXPECT_FALSE(pluWindowOpensFor("Bar_Centrale"));
   office.ecr->clearFaults();
   devices::setMaxTimeout(0);

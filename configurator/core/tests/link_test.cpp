@@ -214,7 +214,7 @@ TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
   const Limits& limits = desk.session.limits;
   const auto records = [this](int database, int type = 1) { return desk.ecr.recordCount(database, type); };
   EXPECT_EQ(limits.sizes.departmentCount, records(databases::departments));
-  EXPECT_EQ(limits.sizes.internalPlus, records(databases::internalPlus));
+  EXPECT_EQ(limits.sizes.internalPlu, records(databases::internalPlu));
   EXPECT_EQ(limits.sizes.merchandiseGroupCount, records(databases::merchandiseGroups));
   EXPECT_EQ(limits.sizes.vatLinkCount, records(databases::vatRates) - 1) << "the last rate is the register's own";
   constexpr int ticketPayments = 6;
@@ -249,7 +249,7 @@ QStringList factsFound(const Session& session) {
                  int(facts.hasRecentFirmware), int(facts.isSecondVariant), facts.departmentPriceCount,
                  limits.promotions.typeCount, limits.ticketCompanyCount, limits.currencyCount});
   add(std::array{limits.sizes.departmentCount, limits.sizes.vatLinkCount, limits.sizes.merchandiseGroupCount,
-                 limits.sizes.internalPlus});
+                 limits.sizes.internalPlu});
   add(limits.promotions.counts);
   add(limits.discountCounts);
   for (const auto& [database, number] : limits.minDescriptionLengths)
@@ -263,7 +263,7 @@ bool endWorkAndClose(Desk& desk) {
   bool confirmed = false;
   try {
     confirmed = !desk.link.needsEndOfWork() || desk.link.sendEndOfWork() == Link::EndOfWork::Confirmed;
-  } catch (const Silence&) {
+  } catch (const NoAnswerError&) {
   }
   return desk.link.close() && confirmed;
 }
@@ -1089,7 +1089,7 @@ TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsAnEndOfWorkStep) {
     ASSERT_TRUE(desk.open().isLinked);
     desk.session.mayNeedEndOfWork = true;
     change(desk.ecr);
-    EXPECT_THROW(desk.link.needsEndOfWork(), Silence);
+    EXPECT_THROW(desk.link.needsEndOfWork(), NoAnswerError);
   }
 }
 
@@ -1222,7 +1222,7 @@ TEST(Link, RemembersTheEndOfWorkStepOfARegisterThatCountsAsAnother) {
   ASSERT_TRUE(desk.open().isLinked);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);  // from now on, changes may have been sent
   desk.link.treatAsOtherRegister();
-  EXPECT_THROW(desk.link.needsEndOfWork(), Silence) << "another register is not asked";
+  EXPECT_THROW(desk.link.needsEndOfWork(), NoAnswerError) << "another register is not asked";
   desk.link.close();
   ASSERT_TRUE(desk.open().isLinked);
   EXPECT_TRUE(desk.link.needsEndOfWork());

@@ -49,11 +49,11 @@ ResultCode verifyPlu(Session& session, const PluKey& key, const Format& format, 
   const devices::Answer answer = channel.exchange(makeReadCommand(key));
   if (!answer.isSuccess())
     return answer.code();
-  if (expected.size() == std::ssize(barCodePlus.fields) - 1)  // sendStoredPlu() may leave out the stock
+  if (expected.size() == std::ssize(barCodePlu.fields) - 1)  // sendStoredPlu() may leave out the stock
     expected.insert(pluField::stock, QString());
   const QStringList actual = pluFromAnswer(answer).texts;
   for (int index = 0; index < expected.size(); ++index)
-    if (hasField(format, barCodePlus.fields[static_cast<std::size_t>(index)]) &&
+    if (hasField(format, barCodePlu.fields[static_cast<std::size_t>(index)]) &&
         !valueMatches(index, expected[index], actual[index]))
       return pluExists;
   return 0;
@@ -115,8 +115,8 @@ Plu pluFromAnswer(const devices::Answer& answer) {
   constexpr int codeIndex = 4;
   constexpr int firstTextIndex = 7;
   Plu plu{.key = {answer[typeIndex], answer[codeIndex]}, .texts = {}};
-  plu.texts.reserve(std::ssize(barCodePlus.fields));
-  for (int index = 0; index < std::ssize(barCodePlus.fields); ++index)
+  plu.texts.reserve(std::ssize(barCodePlu.fields));
+  for (int index = 0; index < std::ssize(barCodePlu.fields); ++index)
     plu.texts += answer[firstTextIndex + index];
   return plu;
 }
@@ -137,7 +137,7 @@ ResultCode sendPlu(Session& session, PluSendMode mode, const PluKey& key, const 
 ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& files, const Format& format, Plu plu,
                          bool registerHasStock) {
   QStringList& texts = plu.texts;
-  for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
+  for (qsizetype index = 0; const Field& field : barCodePlu.fields) {
     // When a PLU is modified, an empty text leaves the register's value unchanged, and a blank clears the value. An
     // empty text in the file means "unchanged", but a "0" must clear the value. If emptyMeansUnchanged is false,
     // textToSend() can return a blank for the "0".
@@ -155,7 +155,7 @@ ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& fil
 }
 
 QString pluTextInRegisterCase(const Session& session, const QString& text) {
-  return inRegisterCase(session, barCodePlus.fields[pluField::description], RequestedBy::Transfer, text);
+  return inRegisterCase(session, barCodePlu.fields[pluField::description], RequestedBy::Transfer, text);
 }
 
 }  // namespace configurator

@@ -16,21 +16,21 @@ constexpr auto cannotBeOpened = Text{752};
 // reported under the name INFOPLUBCRSUFILE, an error in the file with the PLUs under another name.
 bool checkFormatFile(Session& session) {
   try {
-    fileFormat(session, barCodePlus);
+    fileFormat(session, barCodePlu);
     return true;
   } catch (const platform::RunTimeError& error) {
-    reportFailure(session, barCodePlus, "INFOPLUBCRSUFILE", error);
+    reportFailure(session, barCodePlu, "INFOPLUBCRSUFILE", error);
     return false;
   }
 }
 
 }  // namespace
 
-bool loadPlus(Session& session, PluList& list, void (PluList::*load)(const Session&)) {
+bool loadPlu(Session& session, PluList& list, void (PluList::*load)(const Session&)) {
   if (session.onPenDrive() && load == &PluList::load && !checkFormatFile(session))
     return false;
   return attempt(session,
-                 {.name = barCodePlus.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine},
+                 {.name = barCodePlu.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine},
                  [&] { (list.*load)(session); });
 }
 
@@ -43,7 +43,7 @@ bool discardIfTooMany(const Session& session, PluList& list) {
 }
 
 QLabel* makeMissingPluFileLabel(const Texts& texts) {
-  auto* label = new QLabel(texts[words::databaseFileMissing] + databaseName(texts, barCodePlus));
+  auto* label = new QLabel(texts[words::databaseFileMissing] + databaseName(texts, barCodePlu));
   label->setAlignment(Qt::AlignCenter);
   return label;
 }

@@ -37,7 +37,7 @@ constexpr struct {
   Caption caption;
 } operationLabels[] = {
     {"add", {Text{435}}},
-    {"delete", {Text{428}, " ", words::barCodePlus}},
+    {"delete", {Text{428}, " ", words::barCodePlu}},
     {"edit", {Text{436}}},
 };
 
@@ -199,7 +199,7 @@ void LookUpWindow::lookUpTypedCode() {
     const Probe probe = queryPluFormat(session_);
     if (answerKind(probe.code) == AnswerKind::Silent)
       return listFailure({codeEdit->text(), type}, probe.code);
-    if (!canReadPlus(probe) || !checkTypedCode({codeEdit->text(), type}))
+    if (!canReadPlu(probe) || !checkTypedCode({codeEdit->text(), type}))
       return;
     codeEdit->setText(pluTextInRegisterCase(session_, codeEdit->text()));
     openEditor({codeEdit->text(), type});

@@ -21,23 +21,23 @@ Plu pluFromLine(const QString& line) {
   const QStringList fields = line.split(separator);
   const QString type = fields.size() > 1 ? fields[0] : platform::toShortText(platform::leadingNumber(line));
   Plu plu{.key = {platform::trimBlanks(type), withoutTrailingBlanks(fields.value(1))}, .texts = {}};
-  for (qsizetype index = 0; const Field& field : barCodePlus.fields)
+  for (qsizetype index = 0; const Field& field : barCodePlu.fields)
     plu.texts += index < textCount ? withoutFieldPadding(field, fields.value(firstTextIndex + index++)) : QString();
   return plu;
 }
 
 QString lineOf(const Plu& plu) {
   QString line = plu.key.type + separator + plu.key.code + separator;
-  for (const Field& field : barCodePlus.fields.first(textCount))
-    line += withoutFieldPadding(field, plu.texts[&field - barCodePlus.fields.data()]) + separator;
+  for (const Field& field : barCodePlu.fields.first(textCount))
+    line += withoutFieldPadding(field, plu.texts[&field - barCodePlu.fields.data()]) + separator;
   return line;
 }
 
 }  // namespace
 
 PenDrivePluFile::PenDrivePluFile(const Session& session) {
-  if (platform::fileExists(penDriveRecordPath(session, barCodePlus)))
-    lines_ = platform::readLines(penDriveRecordPath(session, barCodePlus));
+  if (platform::fileExists(penDriveRecordPath(session, barCodePlu)))
+    lines_ = platform::readLines(penDriveRecordPath(session, barCodePlu));
   lines_.removeIf([](const QString& line) { return platform::trimBlanks(line).isEmpty(); });
 }
 
@@ -68,7 +68,7 @@ void PenDrivePluFile::save(Session& session, const std::map<int, Plu>& changes) 
     if (!copy.deletedLines_.contains(number))
       lines += isComplete ? line : lineOf(pluFromLine(line));
   }
-  platform::writeLines(penDriveRecordPath(session, barCodePlus), lines);
+  platform::writeLines(penDriveRecordPath(session, barCodePlu), lines);
   session.filesChanged = true;
   *this = std::move(copy);
 }

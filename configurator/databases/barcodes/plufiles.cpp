@@ -25,7 +25,7 @@ using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
 
-const DataFile& fileInfo = datafiles::barCodePlus;
+const DataFile& fileInfo = datafiles::barCodePlu;
 
 // Positions in the header of the data file. Further positions are in pluHeader.
 constexpr Location registerModel{0, 16};
@@ -35,7 +35,7 @@ constexpr Location reserved{96, 5};
 constexpr Location stockFlag{199, 1};
 constexpr Location dataMatrixFlag{200, 10};  // including the blanks at the end of the record
 
-// Places in a PLU's records that are not among the fields of barCodePlus. The first three are in the data file,
+// Places in a PLU's records that are not among the fields of barCodePlu. The first three are in the data file,
 // Descr.PEX, the last two in its side file, Descr.PE1.
 constexpr Location barCode{24, 40};
 constexpr Location barCodeType{64, 2};
@@ -44,7 +44,7 @@ constexpr Location longCode{12, 100};
 constexpr Location sideReserved{112, 98};
 
 qsizetype recordOffset(int recordNumber) {
-  return barCodePlus.recordOffset(recordNumber);
+  return barCodePlu.recordOffset(recordNumber);
 }
 
 QString paddedTextAt(const Record& record, Location location) {
@@ -77,14 +77,14 @@ Record makeHeader(const QString& model, const QString& firmwareVersion, bool sup
 }
 
 void setFilledFields(Record& record, Location::File file, const Plu& plu) {
-  for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
+  for (qsizetype index = 0; const Field& field : barCodePlu.fields) {
     if (const QString& text = plu.texts[index++]; field.location.file == file && !text.isEmpty())
       setText(record, field.location, text);
   }
 }
 
 void setFields(Record& record, Location::File file, const Plu& plu) {
-  for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
+  for (qsizetype index = 0; const Field& field : barCodePlu.fields) {
     if (field.location.file == file)
       setText(record, field.location, plu.texts.value(index));
     ++index;
@@ -106,7 +106,7 @@ qsizetype PluFiles::maxCodeLength(CodeType type) {
 }
 
 PluFiles::PluFiles(const QString& folder) : folder_(folder), dataFile_(RecordFile::load(path(folder))) {
-  count_ = headerFormat(barCodePlus, dataFile_.record(1, pluRecordLength)).counts.front();
+  count_ = headerFormat(barCodePlu, dataFile_.record(1, pluRecordLength)).counts.front();
   if (platform::fileExists(sideFilePath(folder)))
     sideFile_ = RecordFile::load(sideFilePath(folder));
   // The side file, Descr.PE1, ends with the last record that was written to it. It may therefore have fewer records
@@ -119,7 +119,7 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), dataFile_(RecordFil
 
 PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
     : folder_(session.configurationFolder), dataFile_(RecordFile::createInMemory(path(folder_))) {
-  const bool hasStock = hasField(facts.format, barCodePlus.fields[pluField::stock]);
+  const bool hasStock = hasField(facts.format, barCodePlu.fields[pluField::stock]);
   Record header = makeHeader(session.facts.linkedModel, session.facts.firmwareVersion, facts.supportsDataMatrix);
   setText(header, formatName, facts.format.name);
   header.setReal(memoryUsedOffset, facts.memoryUsed);
@@ -143,7 +143,7 @@ void PluFiles::setModel(const QString& name) {
 }
 
 Format PluFiles::format() const {
-  Format format = headerFormat(barCodePlus, dataFile_.record(1, pluRecordLength));
+  Format format = headerFormat(barCodePlu, dataFile_.record(1, pluRecordLength));
   const Record totalsRecord = dataFile_.record(2, pluRecordLength);
   for (int index = 0; int& number : format.totalLengths)
     number = totalsRecord.word(2 * index++);
@@ -155,7 +155,7 @@ void PluFiles::setFormat(const Format& format) {
   Record header = dataFile_.record(1, pluRecordLength);
   for (int index = 0; const int number : format.numbers)
     header.setWord(offsetOfFormatNumber(index++), platform::roundToInt16(number));
-  setText(header, stockFlag, hasField(format, barCodePlus.fields[pluField::stock]) ? u"1" : u"0");
+  setText(header, stockFlag, hasField(format, barCodePlu.fields[pluField::stock]) ? u"1" : u"0");
   Record totalsRecord = dataFile_.record(2, pluRecordLength);
   for (int index = 0; const int number : format.totalLengths)
     totalsRecord.setWord(2 * index++, platform::roundToInt16(number));
@@ -163,7 +163,7 @@ void PluFiles::setFormat(const Format& format) {
   dataFile_.setRecord(2, totalsRecord);
 }
 
-bool PluFiles::hasNewOrDeletedPlus() const {
+bool PluFiles::hasNewOrDeletedPlu() const {
   return platform::leadingInteger(paddedTextAt(dataFile_.record(1, pluRecordLength), fileVersion)) == 2;
 }
 
@@ -206,8 +206,8 @@ Plu PluFiles::plu(int recordNumber) const {
   const Record sideRecord =
       sideFile_ ? sideFile_->at(recordOffset(recordNumber), pluRecordLength) : Record(pluRecordLength);
   Plu plu{.key = readKey(recordNumber, record), .texts = {}, .deleted = isDeleted(recordNumber)};
-  plu.texts.reserve(std::ssize(barCodePlus.fields));
-  for (const Field& field : barCodePlus.fields)
+  plu.texts.reserve(std::ssize(barCodePlu.fields));
+  for (const Field& field : barCodePlu.fields)
     plu.texts += withoutFieldPadding(
         field, paddedTextAt(field.location.file == Location::File::Side ? sideRecord : record, field.location));
   return plu;
@@ -219,8 +219,8 @@ void PluFiles::addFromRegister(const Plu& plu) {
     storeInSideFile(count_, plu, u"");
 }
 
-void PluFiles::reserveMemory(int furtherPlus) {
-  sizeToReserve_ = recordOffset(count_ + 1 + furtherPlus);
+void PluFiles::reserveMemory(int furtherPlu) {
+  sizeToReserve_ = recordOffset(count_ + 1 + furtherPlu);
 }
 
 void PluFiles::putWithoutStock(int recordNumber, const Plu& plu) {

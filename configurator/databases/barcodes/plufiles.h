@@ -35,7 +35,7 @@ class PluFiles : public PluStorage {
   void setModel(const QString& name);
   Format format() const;
   void setFormat(const Format& format);
-  bool hasNewOrDeletedPlus() const;  // since the download
+  bool hasNewOrDeletedPlu() const;  // since the download
   bool formatHasStock() const;
   bool hasLostDataMatrixCodes() const;  // for example because the side file was lost
   bool hasSideFile() const { return sideFile_.has_value(); }
@@ -46,8 +46,8 @@ class PluFiles : public PluStorage {
   PluKey key(int recordNumber) const;  // key() and isDeleted() are much quicker than plu()
   bool isDeleted(int recordNumber) const;
 
-  void reserveMemory(int furtherPlus);
-  void addFromRegister(const Plu& plu);        // appends a PLU; hasNewOrDeletedPlus() does not count it
+  void reserveMemory(int furtherPlu);
+  void addFromRegister(const Plu& plu);        // appends a PLU; hasNewOrDeletedPlu() does not count it
   void put(int recordNumber, const Plu& plu);  // replaces a PLU, or appends one as record recordCount() + 1
   // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.

@@ -32,8 +32,8 @@ const char* markText(PluList::EditState state) {
 
 QString fieldText(const PluList& list, int row, int column) {
   constexpr int offset = PluGrid::DescriptionColumn - Field::FirstColumn;
-  const auto field = std::ranges::find(barCodePlus.fields, column - offset, &Field::column);
-  const qsizetype index = field - barCodePlus.fields.begin();
+  const auto field = std::ranges::find(barCodePlu.fields, column - offset, &Field::column);
+  const qsizetype index = field - barCodePlu.fields.begin();
   if (index != pluField::description && !hasField(list.format(), *field))
     return {};
   const QString text = list.plu(row).texts[index];

@@ -11,14 +11,14 @@
 namespace configurator {
 
 bool PluList::hasPluFile(const Session& session) {
-  return platform::fileExists(session.onPenDrive() ? penDriveRecordPath(session, barCodePlus)
+  return platform::fileExists(session.onPenDrive() ? penDriveRecordPath(session, barCodePlu)
                                                    : PluFiles::path(session.configurationFolder));
 }
 
 void PluList::load(const Session& session) {
   if (!session.onPenDrive())
     return loadDataFiles(session);
-  Format format = fileFormat(session, barCodePlus);
+  Format format = fileFormat(session, barCodePlu);
   loadFromStorage(std::make_unique<PenDrivePluFile>(session), std::move(format));
 }
 
@@ -95,7 +95,7 @@ int PluList::append(Plu plu, EditState shown) {
 
 void PluList::change(int rowNumber, Plu plu) {
   codes_.at(static_cast<std::size_t>(rowNumber - 1)) = plu.key.code;
-  plu.texts.resize(std::ssize(barCodePlus.fields));
+  plu.texts.resize(std::ssize(barCodePlu.fields));
   changes_[rowNumber] = std::move(plu);
   editStates_[rowNumber] = EditState::Changed;
 }

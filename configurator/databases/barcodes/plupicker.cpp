@@ -73,7 +73,7 @@ PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable
   {
     const platform::BusyScope busy(*this);
     if (PluList::hasPluFile(session))
-      loadPlus(session, list_);
+      loadPlu(session, list_);
   }
   grid = new PickerGrid(session, list_);
   grid->setColumns(pickerColumns);

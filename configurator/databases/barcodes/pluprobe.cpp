@@ -16,7 +16,7 @@ constexpr auto olderSeries = Text{870};
 constexpr auto cannotBeHandled = Text{871};
 
 void logFinding(Session& session, const QString& finding) {
-  session.log.addToList(" *INF :" + finding + ' ' + barCodePlus.names.listSuffix + ' ');
+  session.log.addToList(" *INF :" + finding + ' ' + barCodePlu.names.listSuffix + ' ');
 }
 
 void showOlderSeriesError(Session& session) {
@@ -33,11 +33,11 @@ Probe queryPluFormatOrThrow(Session& session) {
     return {ProbeStatus::Unreadable};
   }
   Probe probe = answerKind(code) == AnswerKind::Silent ? Probe{ProbeStatus::Unreadable, {}, code}
-                                                       : probeRegisterWithoutLog(session, barCodePlus);
+                                                       : probeRegisterWithoutLog(session, barCodePlu);
   if (probe.status != ProbeStatus::Present) {
-    logFinding(session, answerKind(probe.code) == AnswerKind::Silent ? ' ' + silenceText(session)
+    logFinding(session, answerKind(probe.code) == AnswerKind::Silent ? ' ' + noAnswerText(session)
                                                                      : session.texts[words::databaseNotOnRegister]);
-  } else if (descriptionLength(barCodePlus, probe.format) == 0) {
+  } else if (descriptionLength(barCodePlu, probe.format) == 0) {
     logFinding(session, session.texts[words::notFormatted]);
     probe.status = ProbeStatus::NotFormatted;
   }
@@ -60,28 +60,28 @@ Probe queryPluFormat(Session& session) {
   try {
     return queryPluFormatOrThrow(session);
   } catch (const platform::RunTimeError& error) {
-    reportFailure(session, barCodePlus, barCodePlus.names.routines.probe, error);
+    reportFailure(session, barCodePlu, barCodePlu.names.routines.probe, error);
     return {ProbeStatus::Unreadable};
   }
 }
 
-ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFileHeader) {
+ResultCode checkPluFitRegister(Session& session, const platform::Record& pluFileHeader) {
   const Probe probe = throwIfSilent(queryPluFormat(session));
-  return probe.status == ProbeStatus::Present ? findMismatch(session, barCodePlus, pluFileHeader, probe.format)
+  return probe.status == ProbeStatus::Present ? findMismatch(session, barCodePlu, pluFileHeader, probe.format)
                                               : NotChecked;
 }
 
 QString firstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
   for (qsizetype index = 0; index < plu.texts.size(); ++index)
-    if (const Field& field = barCodePlus.fields[std::size_t(index)];
-        !fitsOnRegister({session, barCodePlus, ecr}, file, field, plu.texts[index]))
+    if (const Field& field = barCodePlu.fields[std::size_t(index)];
+        !fitsOnRegister({session, barCodePlu, ecr}, file, field, plu.texts[index]))
       return textWithCaption(session.texts, field, plu.texts[index]);
   return {};
 }
 
 QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file, const Format& ecr) {
   QStringList lostValues;
-  for (qsizetype index = 0; const Field& field : barCodePlus.fields) {
+  for (qsizetype index = 0; const Field& field : barCodePlu.fields) {
     QString& text = plu.texts[index++];
     if (isBlankOrZero({text}) || canHold(ecr, field, text))
       continue;
@@ -92,7 +92,7 @@ QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file
   return lostValues.join("; ");
 }
 
-bool canReadPlus(const Probe& probe) {
+bool canReadPlu(const Probe& probe) {
   return probe.status == ProbeStatus::Present || probe.status == ProbeStatus::NotFormatted;
 }
 

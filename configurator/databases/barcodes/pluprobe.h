@@ -12,13 +12,13 @@ namespace configurator {
 Probe queryPluFormat(Session& session);
 // Whether the PLUs can be read from the register. They can be read even with Found::NotFormatted: the PLUs then only
 // have no descriptions.
-bool canReadPlus(const Probe& probe);
+bool canReadPlu(const Probe& probe);
 
 // Checks whether the configuration's PLUs fit into the register's PLU database, before PLUs are sent one by one.
 // The sizes in `pluFileHeader`, the header of the configuration's PLU file, are compared with the register's. 0: the
 // PLUs fit. NotChecked: the check was not possible, and a message box or the main window's list says why. Other
 // results: the PLUs do not fit. Throws Silence if the register does not answer.
-ResultCode checkPlusFitRegister(Session& session, const platform::Record& pluFileHeader);
+ResultCode checkPluFitRegister(Session& session, const platform::Record& pluFileHeader);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
 // The two formats say which fields PLUs have in the configuration and on the register, and how long each field is.

@@ -109,7 +109,7 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
   connect(search, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
   connect(cancelSearchButton, &QPushButton::clicked, search, &SearchBar::reset);
   connect(cancelSearchButton, &QPushButton::clicked, rowLabel, &QLabel::clear);
-  connect(sendButton, &QPushButton::clicked, this, &PluSendingWindow::sendSelectedPlus);
+  connect(sendButton, &QPushButton::clicked, this, &PluSendingWindow::sendSelectedPlu);
   for (const int connection : {0, 1})
     connect(readerButtons[connection], &QRadioButton::clicked, this,
             [this, connection] { saveReaderConnection(connection); });
@@ -153,7 +153,7 @@ void PluSendingWindow::loadList() {
   {
     const platform::BusyScope busy(*this);
     const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
-    loadPlus(session_, list_, &PluList::loadDataFiles);
+    loadPlu(session_, list_, &PluList::loadDataFiles);
   }
   if (discardIfTooMany(session_, list_))
     return;
@@ -170,11 +170,11 @@ void PluSendingWindow::loadReaderConnection() {
   readerButtons[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
 }
 
-void PluSendingWindow::setGridVisible(bool showPlus) {
-  grid->setVisible(showPlus);
-  log->setVisible(!showPlus);
+void PluSendingWindow::setGridVisible(bool showPlu) {
+  grid->setVisible(showPlu);
+  log->setVisible(!showPlu);
   for (QWidget* control : std::initializer_list<QWidget*>{search, cancelSearchButton, sendButton})
-    control->setEnabled(showPlus);
+    control->setEnabled(showPlu);
 }
 
 void PluSendingWindow::toggleSelection(int row) {
@@ -214,13 +214,13 @@ void PluSendingWindow::saveReaderConnection(int connection) {
 }
 
 void PluSendingWindow::handleCloseRequest() {
-  const bool hasUnsentPlus = sendButton->isEnabled() && !selection_.empty();
+  const bool hasUnsentPlu = sendButton->isEnabled() && !selection_.empty();
   const QScopedValueRollback scanBlocker(ignoresScans_, true);
-  if (!hasUnsentPlus || confirmDiscardingChanges(session_))
+  if (!hasUnsentPlu || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 
-void PluSendingWindow::sendSelectedPlus() {
+void PluSendingWindow::sendSelectedPlu() {
   if (selection_.empty()) {
     const QScopedValueRollback scanBlocker(ignoresScans_, true);
     return boxes::information(session_.texts[nothingSelected]);

@@ -38,7 +38,7 @@ class PluSendingWindow : public platform::Window {
   void toggleSelection(int row);  // asks the register whether it has the PLU
   void toggleScannedPlu(const QString& code);
   void saveReaderConnection(int connection);
-  void sendSelectedPlus();
+  void sendSelectedPlu();
 
   Session& session_;
   PluList list_;

@@ -36,25 +36,25 @@ std::optional<Text> operationError(PluOperation operation, int lookUpResult) {
   return lookUpResult == pluMissing ? std::optional(notThere) : std::nullopt;
 }
 
-QString PluSource::heading(const RecordView& record) const {
-  return captionText(record.session.texts, record.database.editor.captions.record) + " : " + key.code;
+QString PluSource::heading(const RecordContext& context) const {
+  return captionText(context.session.texts, context.database.editor.captions.record) + " : " + key.code;
 }
 
 RecordSource::FormatOrRefusal PluOnRegister::open(Session& session, const Database& database) {
   watch_.start(session);
   const Probe probe = queryPluFormat(session);
-  if (!canReadPlus(probe))
+  if (!canReadPlu(probe))
     return refusalForFailedProbe(database, probe);
   if (const std::optional<Text> error = operationError(operation, lookUpPlu(session, key)))
     return Refusal{Message{{*error}}};
   return probe.format;
 }
 
-RecordAnswer PluOnRegister::readTexts(const RecordView& record) {
+RecordAnswer PluOnRegister::readTexts(const RecordContext& context) {
   if (isNewRecord())
-    return {0, QStringList(std::ssize(record.database.fields), QString())};
-  Link& link = record.session.link();
-  if (const int code = lookUpPlu(record.session, key); code != 0)
+    return {0, QStringList(std::ssize(context.database.fields), QString())};
+  Link& link = context.session.link();
+  if (const int code = lookUpPlu(context.session, key); code != 0)
     return {code, {}};
   const QStringList transferFields = link.databases.lastReadRecord(devices::Database::PEX);
   devices::Answer answer;
@@ -66,37 +66,37 @@ RecordAnswer PluOnRegister::readTexts(const RecordView& record) {
           answer.isSuccess() ? mergePluFields(transferFields, pluFromAnswer(answer).texts) : QStringList()};
 }
 
-ResultCode PluOnRegister::checkBeforeSending(const RecordView& record) {
-  const int code = record.session.link().checkBeforeSending();
-  return code == 0 ? watch_.checkAfterInterruption(record) : code;
+ResultCode PluOnRegister::checkBeforeSending(const RecordContext& context) {
+  const int code = context.session.link().checkBeforeSending();
+  return code == 0 ? watch_.checkAfterInterruption(context) : code;
 }
 
-ResultCode PluOnRegister::applyEntries(const RecordView& record, const std::vector<Entry>& entries) {
-  Session& session = record.session;
+ResultCode PluOnRegister::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
+  Session& session = context.session;
   if (operation == PluOperation::Delete)
     return deletePlu(session, key);
-  QStringList texts = textsToSend(record, entries);
+  QStringList texts = textsToSend(context, entries);
   if (isNewRecord() && mayPrintOnlyCapitals(session))
     texts[pluField::description] = platform::toUpperAnsi(texts[pluField::description]);
-  return sendPlu(session, isNewRecord() ? PluSendMode::Insert : PluSendMode::Modify, key, record.format, texts);
+  return sendPlu(session, isNewRecord() ? PluSendMode::Insert : PluSendMode::Modify, key, context.format, texts);
 }
 
 Plu PluInList::storedPlu() const {
-  return row_ != 0 ? list_.plu(row_) : Plu{.key = key, .texts = QStringList(std::ssize(barCodePlus.fields), QString())};
+  return row_ != 0 ? list_.plu(row_) : Plu{.key = key, .texts = QStringList(std::ssize(barCodePlu.fields), QString())};
 }
 
-RecordAnswer PluInList::readTexts(const RecordView&) {
+RecordAnswer PluInList::readTexts(const RecordContext&) {
   const Plu plu = storedPlu();
   deleted = plu.deleted;
   return {0, plu.texts};
 }
 
 // Fields without a new value stay as they are.
-ResultCode PluInList::applyEntries(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode PluInList::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
   Plu plu = storedPlu();
   plu.deleted = deleted;
   for (std::size_t index = 0; index < entries.size(); ++index) {
-    const Field& field = record.database.fields[index];
+    const Field& field = context.database.fields[index];
     if (const QString& newValue = entries[index].newValue; !newValue.isEmpty())
       plu.texts[static_cast<qsizetype>(index)] =
           newValue == u" " ? field.content.clearedText : withoutFieldPadding(field, newValue);

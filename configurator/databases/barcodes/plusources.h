@@ -14,8 +14,8 @@ class PluSource : public RecordSource {
 
   const PluKey key;
 
-  Address initialAddress(const RecordView&) const override { return {}; }
-  QString heading(const RecordView& record) const override;
+  Address initialAddress(const RecordContext&) const override { return {}; }
+  QString heading(const RecordContext& context) const override;
 };
 
 class PluOnRegister : public PluSource {
@@ -25,9 +25,9 @@ class PluOnRegister : public PluSource {
   const PluOperation operation;
 
   FormatOrRefusal open(Session& session, const Database& database) override;
-  RecordAnswer readTexts(const RecordView& record) override;
-  ResultCode checkBeforeSending(const RecordView& record) override;
-  ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
+  RecordAnswer readTexts(const RecordContext& context) override;
+  ResultCode checkBeforeSending(const RecordContext& context) override;
+  ResultCode applyEntries(const RecordContext& context, const std::vector<Entry>& entries) override;
   bool isNewRecord() const override { return operation == PluOperation::Insert; }
 
  private:
@@ -44,8 +44,8 @@ class PluInList : public PluSource {
   bool deleted = false;  // the mark for deletion, which the user can change; applyEntries() puts it into the list
 
   FormatOrRefusal open(Session&, const Database&) override { return list_.format(); }
-  RecordAnswer readTexts(const RecordView& record) override;
-  ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
+  RecordAnswer readTexts(const RecordContext& context) override;
+  ResultCode applyEntries(const RecordContext& context, const std::vector<Entry>& entries) override;
 
  private:
   Plu storedPlu() const;  // with empty texts if the PLU is new

@@ -32,7 +32,7 @@ constexpr auto nothingRead = Text{1578};
 
 Outcome runPluStep(Session& session, Progress& progress, const char* routine, const QString& headline,
                    const std::function<Outcome()>& body) {
-  const Names& names = barCodePlus.names;
+  const Names& names = barCodePlu.names;
   return runStepBody(session, progress, {.name = routine, .module = names.routines.module}, names.file.abbreviation,
                      body, headline + " %1");
 }
@@ -103,7 +103,7 @@ bool probeForEndOfList(Session& session, PluCursor& cursor, ResultCode code, con
          rewindToFirstPlu(session).code() == pluMissing;
 }
 
-Outcome downloadPlus(Session& session, PluFiles& files, Progress& progress) {
+Outcome downloadPlu(Session& session, PluFiles& files, Progress& progress) {
   PluCursor cursor(session);
   std::optional<PluKey> firstKey;
   for (;;) {
@@ -122,7 +122,7 @@ Outcome downloadPlus(Session& session, PluFiles& files, Progress& progress) {
 Outcome download(Session& session, Progress& progress) {
   const Probe probe = queryPluFormat(session);
   requireAnswer(session, probe.code);
-  if (!canReadPlus(probe))
+  if (!canReadPlu(probe))
     return probe.status == ProbeStatus::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
   PluFiles files(session, {.format = probe.format,
                            .memoryUsed = queryMemoryUsed(session),
@@ -133,7 +133,7 @@ Outcome download(Session& session, Progress& progress) {
         session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + answer[1] + "     ", nothingRead));
     return Outcome::failed(answer.isSuccess() ? Outcome::ErrorCode : answer.code());
   }
-  const Outcome outcome = downloadPlus(session, files, progress);
+  const Outcome outcome = downloadPlu(session, files, progress);
   if (outcome.hasTransferredData())
     files.saveWithNewStamp(session);
   return outcome;
@@ -142,7 +142,7 @@ Outcome download(Session& session, Progress& progress) {
 QString csvLineOfPlu(const Plu& plu) {
   QString line = plu.key.code;
   for (const int index : {pluField::description, pluField::department, pluField::price, pluField::price + 1})
-    line += "     ;" + plu.texts[index].leftJustified(barCodePlus.fields[index].location.width);
+    line += "     ;" + plu.texts[index].leftJustified(barCodePlu.fields[index].location.width);
   return line;
 }
 
@@ -185,7 +185,7 @@ class Upload {
     const QString folder = "    " + QDir::toNativeSeparators(platform::programFolder());
     for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList], folder})
       progress_.addLine(line);
-    progress_.addLine("    " + platform::toSignedText(recordNumber - 1) + ' ' + texts[words::barCodePlus] + " :" +
+    progress_.addLine("    " + platform::toSignedText(recordNumber - 1) + ' ' + texts[words::barCodePlu] + " :" +
                       texts[loaded]);
     return Outcome::failed(pluMemoryFull);
   }
@@ -224,7 +224,7 @@ class Upload {
   const bool supportsDataMatrix_ = registerAcceptsDataMatrix(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
-  const PluSendMode mode_ = files_.hasNewOrDeletedPlus() ? PluSendMode::Insert : PluSendMode::Append;
+  const PluSendMode mode_ = files_.hasNewOrDeletedPlu() ? PluSendMode::Insert : PluSendMode::Append;
   Tally tally_;
 };
 
@@ -239,21 +239,21 @@ bool arePluFilesComplete(Session& session) {
 }
 
 bool hasPluDatabase(Session& session) {
-  return configurator::isOnRegister(session, barCodePlus);
+  return configurator::isOnRegister(session, barCodePlu);
 }
 
 }  // namespace
 
-Outcome downloadBarCodePlus(Session& session, Progress& progress) {
+Outcome downloadBarCodePlu(Session& session, Progress& progress) {
   const QString headline = "    (PLU BCR) " + session.texts.trimmed(words::errorOccurred);
-  return runPluStep(session, progress, barCodePlus.names.download.routine, headline,
+  return runPluStep(session, progress, barCodePlu.names.download.routine, headline,
                     [&] { return download(session, progress); });
 }
 
-Outcome uploadBarCodePlus(Session& session, Progress& progress) {
+Outcome uploadBarCodePlu(Session& session, Progress& progress) {
   bool isCompleted = false;
   const QString headline = "(PLU BCR) " + session.texts[words::errorOccurred];
-  const Outcome outcome = runPluStep(session, progress, barCodePlus.names.upload.routine, headline, [&] {
+  const Outcome outcome = runPluStep(session, progress, barCodePlu.names.upload.routine, headline, [&] {
     const Outcome result = Upload(session, progress).run();
     isCompleted = true;
     return result;
@@ -263,12 +263,12 @@ Outcome uploadBarCodePlus(Session& session, Progress& progress) {
   return outcome;
 }
 
-bool registerHasBarCodePlus(Session& session) {
+bool registerHasBarCodePlu(Session& session) {
   return rewindToFirstPlu(session).code() == pluMissing && PluCursor(session).next().isSuccess();
 }
 
-constinit const Mover barCodePluMover{.download = downloadBarCodePlus,
-                                      .upload = uploadBarCodePlus,
+constinit const Mover barCodePluMover{.download = downloadBarCodePlu,
+                                      .upload = uploadBarCodePlu,
                                       .isFileComplete = arePluFilesComplete,
                                       .isOnRegister = hasPluDatabase};
 

@@ -4,12 +4,12 @@
 
 namespace configurator {
 
-Outcome downloadBarCodePlus(Session& session, Progress& progress);
+Outcome downloadBarCodePlu(Session& session, Progress& progress);
 // If the register's memory is full, the PLUs that were not sent are listed in ListaPLUBCR.txt in the program's folder.
-Outcome uploadBarCodePlus(Session& session, Progress& progress);
+Outcome uploadBarCodePlu(Session& session, Progress& progress);
 
 // Throws Silence if the register does not answer. During a transfer, a lost link ends the program.
-bool registerHasBarCodePlus(Session& session);
+bool registerHasBarCodePlu(Session& session);
 
 extern const Mover barCodePluMover;
 

@@ -36,7 +36,7 @@ const OperationTexts& textsFor(PluOperation operation) {
 }  // namespace
 
 PluWindow::PluWindow(Session& session, QWidget* parent, PluOperation operation, const PluKey& key)
-    : RecordWindow(session, barCodePlus, parent, std::make_unique<PluOnRegister>(operation, key)),
+    : RecordWindow(session, barCodePlu, parent, std::make_unique<PluOnRegister>(operation, key)),
       operation_(operation),
       code_(key.code) {}
 
@@ -86,12 +86,12 @@ void PluWindow::writeEntries(const std::vector<Entry>& entries) {
     return;
   showResult(code);
   if (code == 0)
-    rows->newValues[barCodePlus.fields[pluField::stock].column - Field::FirstColumn]->setText(
+    rows->newValues[barCodePlu.fields[pluField::stock].column - Field::FirstColumn]->setText(
         entries[pluField::stock].newValue);
 }
 
 PluRowWindow::PluRowWindow(Session& session, QWidget* parent, std::unique_ptr<PluInList> plu)
-    : RecordWindow(session, barCodePlus, parent, std::move(plu)),
+    : RecordWindow(session, barCodePlu, parent, std::move(plu)),
       commandMenu(new QMenu(session.texts.trimmed(words::commands), this)),
       undeleteAction(commandMenu->addAction(session.texts[removeDeletionMark], this, [this] { setPluDeleted(false); })),
       removeAction(commandMenu->addAction(session.texts[markForDeletion], this, [this] { setPluDeleted(true); })) {

@@ -77,7 +77,7 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
   // again.
   const Probe probe = checkResult == 0 ? throwIfSilent(queryPluFormat(session)) : Probe{ProbeStatus::Unreadable};
   bool canSend = probe.status == ProbeStatus::Present &&
-                 findMismatch(session, barCodePlus, readHeader(session, barCodePlus), probe.format) == 0;
+                 findMismatch(session, barCodePlu, readHeader(session, barCodePlu), probe.format) == 0;
   if (checkResult == 0 && !canSend)
     for (const Text line : otherFormat)
       addLine("  " + texts[line]);
@@ -95,7 +95,7 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
     const QString lostValues = removeUnsupportedValues(texts, plu, configurationFormat, probe.format);
     if (mode == PluSendMode::Modify && !sendsStock)
       plu.texts[pluField::stock].clear();
-    const bool hasStock = hasField(probe.format, barCodePlus.fields[pluField::stock]);
+    const bool hasStock = hasField(probe.format, barCodePlu.fields[pluField::stock]);
     const int code = sendStoredPlu(session, mode, files, configurationFormat, plu, hasStock);
     addResult(code == 0             ? successText(texts, lostValues)
               : isUnconfirmed(code) ? resultText(session, notConfirmed, code)
@@ -128,8 +128,8 @@ PluSelection sendSelection(Session& session, const PluSelection& chosen, const A
   };
   try {
     send(session, chosen, remaining, addLine);
-  } catch (const Silence& silence) {
-    logAbort(silence, silenceText(session));
+  } catch (const NoAnswerError& error) {
+    logAbort(error, noAnswerText(session));
   } catch (const platform::RunTimeError& error) {
     logAbort(error, error.description());
   }

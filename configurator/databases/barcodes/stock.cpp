@@ -16,8 +16,8 @@ namespace {
 
 // Whether the register keeps a stock for each PLU. Throws Silence if it does not answer.
 bool registerCountsStock(Session& session) {
-  const std::optional<Format> format = formatFromRegister(session, barCodePlus);
-  return format && hasField(*format, barCodePlus.fields[pluField::stock]);
+  const std::optional<Format> format = formatFromRegister(session, barCodePlu);
+  return format && hasField(*format, barCodePlu.fields[pluField::stock]);
 }
 
 bool stockDiffersFromRegister(Session& session, const Plu& plu) {

@@ -50,7 +50,7 @@ void checkCodeLength(Check& check) {
 }
 
 void checkText(Check& check) {
-  if (hasForbiddenCharacter(check.record.session, check.entry.newValue))
+  if (hasForbiddenCharacter(check.context.session, check.entry.newValue))
     check.refuse(reasons::badCharacter);
 }
 
@@ -65,22 +65,22 @@ void checkColour(Check& check) {
 }
 
 template <int value>
-int fixedLimit(const RecordView&) {
+int fixedLimit(const RecordContext&) {
   return value;
 }
 
 template <int number>
-int textLengthLimit(const RecordView& record) {
-  return record.format.number(number);
+int textLengthLimit(const RecordContext& context) {
+  return context.format.number(number);
 }
 
 template <int Limits::Sizes::*size>
-int linkedDatabaseSize(const RecordView& record) {
-  return record.session.limits.sizes.*size;
+int linkedDatabaseSize(const RecordContext& context) {
+  return context.session.limits.sizes.*size;
 }
 
-int keysPerPage(const RecordView& record) {
-  return screenOf(record.session).accessKeyCount;
+int keysPerPage(const RecordContext& context) {
+  return screenOf(context.session).accessKeyCount;
 }
 
 void setFileVersion(platform::Record& preamble) {
@@ -90,7 +90,7 @@ void setFileVersion(platform::Record& preamble) {
   preamble.setWord(reservedOffset, 0);
 }
 
-using Limit = int (*)(const RecordView&);
+using Limit = int (*)(const RecordContext&);
 
 constexpr Content textContent(Limit maxLength) {
   return {.check = checkText, .clearedText = " ", .maxLength = maxLength, .hint = maxHint, .isText = true};

@@ -25,14 +25,14 @@ void checkChoice(Check& check) {
 
 // A touch register does not let the data of an account change while its customer owes or is owed something, so the
 // editor refuses the change.
-bool isLockedOnRegister(const RecordView& record) {
-  return record.onRegister() && record.session.has(common::Touch) && hasNonZeroBalance(record.state);
+bool isLockedOnRegister(const RecordContext& context) {
+  return context.onRegister() && context.session.has(common::Touch) && hasNonZeroBalance(context.state);
 }
 
 // On a pen drive, the inputs are disabled if the account has a credit or an unpaid amount. They are also disabled if
 // record.state is empty: the state could not be read, so the account may have such an amount.
-InputState disabledIfLocked(const RecordView& record) {
-  return record.state.isEmpty() || isLockedOnPenDrive(record) ? InputState::Disabled : InputState::Enabled;
+InputState disabledIfLocked(const RecordContext& context) {
+  return context.state.isEmpty() || isLockedOnPenDrive(context) ? InputState::Disabled : InputState::Enabled;
 }
 
 constexpr Content accountContent(Content content, bool (*needsCapitals)(const Session&) = printsOnlyCapitals) {

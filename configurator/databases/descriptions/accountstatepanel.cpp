@@ -38,8 +38,8 @@ bool hasNonZeroBalance(const QStringList& state) {
   return amountIn(state.value(creditIndex)) != 0 || amountIn(state.value(unpaidIndex)) != 0;
 }
 
-bool isLockedOnPenDrive(const RecordView& record) {
-  return !record.onRegister() && record.session.onPenDrive() && hasNonZeroBalance(record.state);
+bool isLockedOnPenDrive(const RecordContext& context) {
+  return !context.onRegister() && context.session.onPenDrive() && hasNonZeroBalance(context.state);
 }
 
 AccountStatePanel::AccountStatePanel(RecordWindow& editor)
@@ -86,14 +86,14 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
 }
 
 void AccountStatePanel::showState() {
-  const RecordView& record = editor_.record();
+  const RecordContext& context = editor_.record();
   int fieldIndex = 0;
   for (QLineEdit* box : values) {
-    box->setText(record.state.isEmpty() ? QString()
-                                        : displayText(record.session, fieldIndex, record.state[fieldIndex]));
+    box->setText(context.state.isEmpty() ? QString()
+                                         : displayText(context.session, fieldIndex, context.state[fieldIndex]));
     ++fieldIndex;
   }
-  lockLabel->setVisible(isLockedOnPenDrive(record));
+  lockLabel->setVisible(isLockedOnPenDrive(context));
 }
 
 void AccountStatePanel::setRevealed(bool visible) {

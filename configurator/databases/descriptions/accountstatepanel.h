@@ -9,10 +9,10 @@
 namespace configurator {
 
 class RecordWindow;
-struct RecordView;
+struct RecordContext;
 
 bool hasNonZeroBalance(const QStringList& state);
-bool isLockedOnPenDrive(const RecordView& record);
+bool isLockedOnPenDrive(const RecordContext& context);
 
 // Shows what the register itself keeps with a customer's account, such as its credit. The user cannot change this. A
 // button shows and hides the panel, which covers the inputs for new values.

@@ -13,7 +13,7 @@ using namespace contents;
 constexpr auto descriptionMissing = Text{894};
 
 void checkName(Check& check) {
-  if (check.record.isNew && platform::trimBlanks(check.entry.newValue).isEmpty())
+  if (check.context.isNew && platform::trimBlanks(check.entry.newValue).isEmpty())
     return check.refuse(descriptionMissing);
   checkDescription(check);
   if (hasForbiddenWord(check))
@@ -22,10 +22,10 @@ void checkName(Check& check) {
 
 // Returns the highest department that a PLU may have, or 0 if this number is not known. For a PLU in a configuration
 // or on a pen drive, the usual number is returned instead of 0.
-int maxDepartment(const RecordView& record) {
+int maxDepartment(const RecordContext& context) {
   constexpr int defaultCount = 50;
-  const int departmentCount = record.session.limits.sizes.departmentCount;
-  return departmentCount == 0 && !record.onRegister() ? defaultCount : departmentCount;
+  const int departmentCount = context.session.limits.sizes.departmentCount;
+  return departmentCount == 0 && !context.onRegister() ? defaultCount : departmentCount;
 }
 
 // Returns how many decimals an amount has. In a file of PLUs, 0 can also mean that the file is too old to have this
@@ -40,7 +40,7 @@ int pluAmountDecimals(const Session& session, const Format& format) {
 
 Format formatIn(const platform::Record& header) {
   using namespace pluHeader;
-  Format format = emptyFormat(barCodePlus);
+  Format format = emptyFormat(barCodePlu);
   format.isFromFile = true;
   format.name = platform::trimBlanks(header.paddedText(formatName.offset, formatName.width));
   format.counts = {platform::roundToInt32(platform::parseNumber(header.paddedText(pluCount.offset, pluCount.width)))};
@@ -117,9 +117,9 @@ static_assert(fields[pluField::flags].hasFlags() && fields[pluField::stock].loca
 
 }  // namespace
 
-constinit const Database barCodePlus{
-    .names = {.file = datafiles::barCodePlus,
-              .editor = Editor::BarCodePlus,
+constinit const Database barCodePlu{
+    .names = {.file = datafiles::barCodePlu,
+              .editor = Editor::BarCodePlu,
               .listSuffix = "(PEX)",
               .routines = {.module = "R_PLUBCR",
                            .probe = "INFOPLUBCRPERCLONING",

@@ -16,7 +16,7 @@ constexpr Caption tooManyDecimals{Text{1353}, " %1"};
 constexpr QStringView printerModel = u"QLP120FX";
 
 void refuseForTooManyDecimals(Check& check, int maxDecimals) {
-  check.entry.fault = captionText(check.record.session.texts, tooManyDecimals, QString::number(maxDecimals));
+  check.entry.fault = captionText(check.context.session.texts, tooManyDecimals, QString::number(maxDecimals));
 }
 
 // Returns the new amount or, if none was typed, the one that was read.
@@ -66,7 +66,7 @@ namespace contents {
 
 // The register itself prints "TOTALE" on its receipts, so Italian descriptions must not contain this word.
 bool hasForbiddenWord(const Check& check) {
-  return check.record.session.language == common::Language::Italian &&
+  return check.context.session.language == common::Language::Italian &&
          check.entry.newValue.contains(u"TOTALE", Qt::CaseInsensitive);
 }
 
@@ -74,9 +74,9 @@ void checkDescription(Check& check) {
   const QString& newValue = check.entry.newValue;
   if (newValue.isEmpty() || newValue == u" ")
     return;
-  const Session& session = check.record.session;
+  const Session& session = check.context.session;
   const auto& limits = session.limits.minDescriptionLengths;
-  const auto minLength = limits.find(check.record.database.protocol.database());
+  const auto minLength = limits.find(check.context.database.protocol.database());
   if (minLength != limits.end() && newValue.size() < minLength->second)
     check.entry.fault = session.texts.trimmed(tooShort) + platform::toSignedText(minLength->second) + " chr.";
   if (hasForbiddenWord(check))
@@ -200,22 +200,22 @@ int decimalsInFormat(const Session&, const Format& format) {
   return format.number(1);
 }
 
-int decimalsOfAmounts(const RecordView& record) {
-  return amountDecimals(record.session, record.database, record.format);
+int decimalsOfAmounts(const RecordContext& context) {
+  return amountDecimals(context.session, context.database, context.format);
 }
 
-int maxDescriptionLength(const RecordView& record) {
-  return descriptionLength(record.database, record.format);
+int maxDescriptionLength(const RecordContext& context) {
+  return descriptionLength(context.database, context.format);
 }
 
-InputState hiddenIfDescriptionUnsupported(const RecordView& record) {
-  return maxDescriptionLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
+InputState hiddenIfDescriptionUnsupported(const RecordContext& context) {
+  return maxDescriptionLength(context) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
 // Promotions have several types, and the register keeps the last promotion of each type for itself. On models with
 // promotions, the inputs for a link to a promotion are disabled if type 1 has no other promotion.
-InputState disabledWithoutPromotions(const RecordView& record) {
-  const Session& session = record.session;
+InputState disabledWithoutPromotions(const RecordContext& context) {
+  const Session& session = context.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.counts[1] <= 1 ? InputState::Disabled
                                                                                             : InputState::Enabled;
 }

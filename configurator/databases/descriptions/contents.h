@@ -44,11 +44,11 @@ void checkLinkFromNumberField(Check& check);
 bool hasNewPartnerValue(const Check& check);
 std::optional<int> parseWholeNumber(Check& check);  // nullopt: nothing was typed, or the number is refused
 int decimalsInFormat(const Session& session, const Format& format);
-int decimalsOfAmounts(const RecordView& record);
+int decimalsOfAmounts(const RecordContext& context);
 
-int maxDescriptionLength(const RecordView& record);
-InputState hiddenIfDescriptionUnsupported(const RecordView& record);  // hides a description if its length is 0
-InputState disabledWithoutPromotions(const RecordView& record);
+int maxDescriptionLength(const RecordContext& context);
+InputState hiddenIfDescriptionUnsupported(const RecordContext& context);  // hides a description if its length is 0
+InputState disabledWithoutPromotions(const RecordContext& context);
 
 // For a field whose width is stored in the format of the database, at `positionInFormat`. A register has the field if
 // this width is at least 1. A file has the field if the width is from 1 to maxValueInFile.
@@ -72,8 +72,8 @@ inline constexpr Content lowestAmount{.check = checkLowestAmount, .decimals = de
 
 template <LinkTypes (*types)(const Session&)>
 constexpr Content linkTypeOf{
-    .check = [](Check& check) { checkLinkType(check, types(check.record.session)); },
-    .makeInput = [](const RecordView& record) { return makeLinkTypePicker(types(record.session)); }};
+    .check = [](Check& check) { checkLinkType(check, types(check.context.session)); },
+    .makeInput = [](const RecordContext& context) { return makeLinkTypePicker(types(context.session)); }};
 inline constexpr Content promotionType =
     linkTypeOf<linkablePromotionTypes>.with(&Content::inputState, disabledWithoutPromotions);
 inline constexpr Content promotionNumber{

@@ -8,28 +8,28 @@ using enum DisplayRule;
 
 // On a pen drive, the number of VAT rates in session.limits includes the last rate, which is reserved for the register.
 // The hint for the user leaves this rate out, but a department that has it is accepted.
-int reservedRateCount(const RecordView& record) {
-  return record.session.onPenDrive() ? 1 : 0;
+int reservedRateCount(const RecordContext& context) {
+  return context.session.onPenDrive() ? 1 : 0;
 }
 
 // vatLinkCount is 0 if there is no VAT database, so the difference can be negative.
-int maxVatRateNumber(const RecordView& record) {
-  return std::max(0, record.session.limits.sizes.vatLinkCount - reservedRateCount(record));
+int maxVatRateNumber(const RecordContext& context) {
+  return std::max(0, context.session.limits.sizes.vatLinkCount - reservedRateCount(context));
 }
 
-int maxGroup(const RecordView& record) {
-  return record.session.limits.sizes.merchandiseGroupCount;
+int maxGroup(const RecordContext& context) {
+  return context.session.limits.sizes.merchandiseGroupCount;
 }
 
 // Goods need a VAT rate only if the program's language is Italian.
 void checkVatRateOfGoods(Check& check) {
-  const bool isItalian = check.record.session.language == common::Language::Italian;
+  const bool isItalian = check.context.session.language == common::Language::Italian;
   if (isItalian || check.entry.newValue != u" ")
-    checkLink(check, isItalian ? 1 : 0, reservedRateCount(check.record));
+    checkLink(check, isItalian ? 1 : 0, reservedRateCount(check.context));
 }
 
 void checkVatRateOfServices(Check& check) {
-  checkLink(check, 1, reservedRateCount(check.record));
+  checkLink(check, 1, reservedRateCount(check.context));
 }
 
 void checkGroup(Check& check) {
@@ -42,18 +42,18 @@ constexpr Availability ofGoods{5};
 constexpr Availability ofServices{6};
 
 // If services have no VAT rate of their own, the captions show only one rate. The VELMORA 120 always shows both.
-bool showsOneVatRate(const RecordView& record) {
-  return record.format.number(ofGoods.positionInFormat) != 0 &&
-         record.format.number(ofServices.positionInFormat) == 0 && record.session.modelName != u"VELMORA 120";
+bool showsOneVatRate(const RecordContext& context) {
+  return context.format.number(ofGoods.positionInFormat) != 0 &&
+         context.format.number(ofServices.positionInFormat) == 0 && context.session.modelName != u"VELMORA 120";
 }
 
-Caption goodsVatCaption(const RecordView& record) {
+Caption goodsVatCaption(const RecordContext& context) {
   constexpr Caption singleRate{Text{746}};
-  return showsOneVatRate(record) ? singleRate : Caption();
+  return showsOneVatRate(context) ? singleRate : Caption();
 }
 
-Caption servicesVatCaption(const RecordView& record) {
-  return showsOneVatRate(record) ? Caption{"--------"} : Caption();
+Caption servicesVatCaption(const RecordContext& context) {
+  return showsOneVatRate(context) ? Caption{"--------"} : Caption();
 }
 
 void setLinkableCounts(Session& session, const Format& format) {

@@ -17,9 +17,9 @@ int reservedPerType(const Session& session) {
   return session.has(common::ReservedDiscounts) ? 1 : 0;
 }
 
-bool hasOnlyReservedDiscounts(const RecordView& record) {
-  const auto recordCounts = std::span(record.format.counts).subspan(1, namedTypeCount);
-  return record.session.has(common::FormatQuery) && std::ranges::max(recordCounts) <= 1;
+bool hasOnlyReservedDiscounts(const RecordContext& context) {
+  const auto recordCounts = std::span(context.format.counts).subspan(1, namedTypeCount);
+  return context.session.has(common::FormatQuery) && std::ranges::max(recordCounts) <= 1;
 }
 
 // Older models accept names of up to shortNameLength characters. Newer models report how long a name may be.
@@ -27,8 +27,8 @@ bool hasLongNames(const Session& session) {
   return session.matchesAnyTrait(common::FormatQuery | common::ExtendedCharacters);
 }
 
-int maxNameLength(const RecordView& record) {
-  return hasLongNames(record.session) ? maxDescriptionLength(record) : shortNameLength;
+int maxNameLength(const RecordContext& context) {
+  return hasLongNames(context.session) ? maxDescriptionLength(context) : shortNameLength;
 }
 
 // Checks the name that the user has typed. If he has typed none, newer models get the present name again. Older models
@@ -37,27 +37,27 @@ void checkName(Check& check) {
   Entry& name = check.entry;
   if (!name.newValue.isEmpty())
     checkDescription(check);
-  else if (hasLongNames(check.record.session))
+  else if (hasLongNames(check.context.session))
     name.newValue = name.oldValue;
   else if (name.oldValue.size() > shortNameLength)
     name.newValue = name.oldValue.first(shortNameLength);
 }
 
-bool isPercentage(const RecordView& record) {
-  return record.address.type <= percentageTypeCount;
+bool isPercentage(const RecordContext& context) {
+  return context.address.type <= percentageTypeCount;
 }
 
 void checkValue(Check& check) {
   constexpr int percentageDigits = 4;
-  if (isPercentage(check.record))
+  if (isPercentage(check.context))
     checkPercentage(check, percentageDigits, 99.99);
   else
     checkAmount(check);
 }
 
-int decimalsOfValue(const RecordView& record) {
+int decimalsOfValue(const RecordContext& context) {
   constexpr int percentageDecimals = 2;
-  return isPercentage(record) ? percentageDecimals : decimalsOfAmounts(record);
+  return isPercentage(context) ? percentageDecimals : decimalsOfAmounts(context);
 }
 
 // Whether the file has only discounts and mark-ups with percentages, while the register also has those with amounts.

@@ -5,12 +5,12 @@ namespace {
 
 using namespace contents;
 
-int maxDepartment(const RecordView& record) {
-  return record.session.limits.sizes.departmentCount;
+int maxDepartment(const RecordContext& context) {
+  return context.session.limits.sizes.departmentCount;
 }
 
 void setLinkableCounts(Session& session, const Format& format) {
-  session.limits.sizes.internalPlus = format.counts[0];
+  session.limits.sizes.internalPlu = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{148}}}};
@@ -55,9 +55,9 @@ static_assert(fieldsFillRecord(fields, recordLength) && pluTotals[0].lengthCount
 
 }  // namespace
 
-constinit const Database internalPlus{
-    .names = {.file = datafiles::internalPlus,
-              .editor = Editor::InternalPlus,
+constinit const Database internalPlu{
+    .names = {.file = datafiles::internalPlu,
+              .editor = Editor::InternalPlu,
               .listSuffix = "(PIN)",
               .routines = {.module = "R_DBPluInt",
                            .probe = "INFOPLUInterniPERCLONING",

@@ -19,17 +19,17 @@ bool wantsNameInCapitals(const Session& session) {
   return printsOnlyCapitals(session) || session.modelName == u"VELMORA 420";
 }
 
-int maxCodeLength(const RecordView& record) {
+int maxCodeLength(const RecordContext& context) {
   constexpr int positionInFormat = 3;
-  return record.format.number(positionInFormat);
+  return context.format.number(positionInFormat);
 }
 
-InputState hiddenIfCodeUnsupported(const RecordView& record) {
-  return maxCodeLength(record) == 0 ? InputState::Hidden : InputState::Enabled;
+InputState hiddenIfCodeUnsupported(const RecordContext& context) {
+  return maxCodeLength(context) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
-Input* makeCodeInput(const RecordView& record) {
-  return makeSecretCodeInput(record, maxCodeLength(record));
+Input* makeCodeInput(const RecordContext& context) {
+  return makeSecretCodeInput(context, maxCodeLength(context));
 }
 
 // Checks an operator's new code. A valid code also sets the first flag in check.partner, the field of the operator's
@@ -55,17 +55,17 @@ bool hasEightLevels(const Session& session) {
 void checkLevel(Check& check) {
   if (isInvalidNumber(check.entry.newValue, NumberKind::Integer))
     check.refuse(reasons::badCharacter);
-  else if (platform::leadingNumber(check.entry.newValue) > (hasEightLevels(check.record.session) ? 7 : 2))
+  else if (platform::leadingNumber(check.entry.newValue) > (hasEightLevels(check.context.session) ? 7 : 2))
     check.refuse(noSuchLevel);
   else
     parseWholeNumber(check);
 }
 
-Input* makeLevelInput(const RecordView& record) {
+Input* makeLevelInput(const RecordContext& context) {
   const Caption hint =
-      hasEightLevels(record.session) ? Caption{"0 - 7  : ( 3 - 7 ) ", furtherLevels} : Caption{threeLevels};
+      hasEightLevels(context.session) ? Caption{"0 - 7  : ( 3 - 7 ) ", furtherLevels} : Caption{threeLevels};
   auto* input = new Input;
-  input->control->setToolTip(captionText(record.session.texts, hint));
+  input->control->setToolTip(captionText(context.session.texts, hint));
   return input;
 }
 

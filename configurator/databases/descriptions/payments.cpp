@@ -11,7 +11,7 @@ constexpr int ticketType = 6;       // the payment type with a record for each t
 constexpr int minCashRecords = 6;   // how many records for cash every register has
 constexpr int maxCashRecords = 11;  // how many records for cash some registers have
 
-InputState hiddenUnlessCurrency(const RecordView& payment) {
+InputState hiddenUnlessCurrency(const RecordContext& payment) {
   constexpr std::array typesWithoutCurrencies{3, 4, 6, 7};
   const auto [type, number] = payment.address;
   const bool hasCurrencies =
@@ -21,7 +21,7 @@ InputState hiddenUnlessCurrency(const RecordView& payment) {
   return hasCurrencies && number > 1 ? InputState::Enabled : InputState::Hidden;
 }
 
-InputState disabledIfDescriptionUnsupported(const RecordView& payment) {
+InputState disabledIfDescriptionUnsupported(const RecordContext& payment) {
   return maxDescriptionLength(payment) == 0 ? InputState::DisabledWithCaption : InputState::Enabled;
 }
 
@@ -30,7 +30,7 @@ bool mayBeRefused(Address address) {
 }
 
 // The VELMORA 240 uses only the first six records for cash, although its files have room for more.
-bool isIgnoredByRegister(const RecordView& payment) {
+bool isIgnoredByRegister(const RecordContext& payment) {
   return !payment.onRegister() && payment.session.modelName == u"VELMORA 240" &&
          payment.format.counts[cashType] == maxCashRecords && mayBeRefused(payment.address);
 }
@@ -74,7 +74,7 @@ void checkRate(Check& check) {
   checkNumber(check, check.amountDigits());
 }
 
-int maxDecimals(const RecordView&) {
+int maxDecimals(const RecordContext&) {
   return 9;
 }
 

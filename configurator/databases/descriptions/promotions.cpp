@@ -14,10 +14,10 @@ int reservedPerType(const Session&) {
   return 1;
 }
 
-bool hasEmptyType(const RecordView& record) {
-  const std::vector<int>& counts = record.format.counts;
+bool hasEmptyType(const RecordContext& context) {
+  const std::vector<int>& counts = context.format.counts;
   return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
-                             [&record](int count) { return count <= reservedPerType(record.session); });
+                             [&context](int count) { return count <= reservedPerType(context.session); });
 }
 
 // If no number was typed, the one that was read is checked.

@@ -146,8 +146,8 @@ void SecretCodeWindow::goTo(std::size_t activeStep) {
     codes[activeStep]->setFocus();
 }
 
-Input* makeSecretCodeInput(const RecordView& record, int longest) {
-  return new SecretCodeInput(record.session.texts, longest);
+Input* makeSecretCodeInput(const RecordContext& context, int longest) {
+  return new SecretCodeInput(context.session.texts, longest);
 }
 
 }  // namespace configurator

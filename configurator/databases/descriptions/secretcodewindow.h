@@ -11,7 +11,7 @@
 namespace configurator {
 
 class Input;
-struct RecordView;
+struct RecordContext;
 
 inline constexpr const char* noSecretCode = "----";
 inline constexpr int maxSecretCodeLength = 4;
@@ -47,6 +47,6 @@ class SecretCodeWindow : public platform::Window {
 
 // The input for an operator's new code. The user types the code in a SecretCodeWindow, which first asks for the present
 // code, if there is one.
-Input* makeSecretCodeInput(const RecordView& record, int maxLength);
+Input* makeSecretCodeInput(const RecordContext& context, int maxLength);
 
 }  // namespace configurator

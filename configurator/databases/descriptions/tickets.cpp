@@ -7,9 +7,9 @@ namespace {
 using namespace contents;
 using enum DisplayRule;
 
-int maxCompany(const RecordView& record) {
+int maxCompany(const RecordContext& context) {
   constexpr int defaultCount = 20;
-  const int companyCount = record.session.limits.ticketCompanyCount;
+  const int companyCount = context.session.limits.ticketCompanyCount;
   return companyCount == 0 ? defaultCount : companyCount;
 }
 

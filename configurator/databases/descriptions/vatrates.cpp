@@ -15,24 +15,24 @@ void markProgrammed(Entry& flags) {
 // Checks a VAT rate. If it is new and valid, its flag "VAT programmed" is set, too. check.partner is the field with the
 // flags.
 void checkRate(Check& check) {
-  const bool isItalian = check.record.session.language == common::Language::Italian;
+  const bool isItalian = check.context.session.language == common::Language::Italian;
   checkPercentage(check, check.amountDigits(), isItalian ? 99.99 : 99.98);
   if (check.isValid() && !check.entry.newValue.isEmpty() && check.isPartnerInFormat())
     markProgrammed(check.partner);
 }
 
 void markProgrammedIfOnRegister(Check& check) {
-  if (check.record.onRegister())
+  if (check.context.onRegister())
     markProgrammed(check.entry);
 }
 
-InputState disabledOnRegister(const RecordView& rate) {
+InputState disabledOnRegister(const RecordContext& rate) {
   return rate.onRegister() ? InputState::Disabled : InputState::Enabled;
 }
 
 // Some models reserve their last VAT rates, so that the user cannot change them. The VELMORA 4200ITB reserves them only
 // in files: on the linked register, the user can change them.
-bool isReservedForRegister(const RecordView& rate) {
+bool isReservedForRegister(const RecordContext& rate) {
   constexpr int lastListedRate = 8;
   const bool reservesRates =
       rate.session.has(common::International) || (!rate.onRegister() && rate.session.modelName == u"VELMORA 4200ITB");

@@ -45,11 +45,11 @@ std::vector<const Field*> orderedFields(const Database& database) {
   return fields;
 }
 
-QString hintFor(const RecordView& record, const Content& content) {
+QString hintFor(const RecordContext& context, const Content& content) {
   const auto limitFor = content.maxNumber != nullptr ? content.maxNumber : content.maxLength;
-  const int limit = limitFor == nullptr ? 0 : limitFor(record);
+  const int limit = limitFor == nullptr ? 0 : limitFor(context);
   const bool isUnknown = limitFor != nullptr && limit == 0;
-  return isUnknown ? QString() : captionText(record.session.texts, content.hint, QString::number(limit));
+  return isUnknown ? QString() : captionText(context.session.texts, content.hint, QString::number(limit));
 }
 
 QLabel* makeFaultLabel() {
@@ -70,9 +70,9 @@ bool showsFault(const QLabel* label) {
 
 }  // namespace
 
-FieldRows::FieldRows(const RecordView& record) : record_(record) {
-  const Texts& texts = record.session.texts;
-  const Database& database = record.database;
+FieldRows::FieldRows(const RecordContext& context) : context_(context) {
+  const Texts& texts = context.session.texts;
+  const Database& database = context.database;
   const std::size_t count = 1 + rowOf(std::ranges::max(database.fields, {}, &Field::column));
   captions.resize(count);
   oldValues.resize(count);
@@ -81,7 +81,7 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
   inputs.resize(count);
 
   const std::vector<const Field*> fields = orderedFields(database);
-  const int flagCount = availableFlagCount(record);
+  const int flagCount = availableFlagCount(context);
   auto* card = new QGroupBox;
   auto* grid = new QGridLayout(card);
   grid->setContentsMargins(14, 8, 14, 10);
@@ -115,8 +115,8 @@ FieldRows::FieldRows(const RecordView& record) : record_(record) {
 void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   const std::size_t row = rowOf(field);
   const int gridRow = grid.rowCount();
-  const bool enabled = hasField(record_.format, field) && field.row != Row::ReadOnly;
-  captions[row] = new QLabel(fieldCaption(record_, field));
+  const bool enabled = hasField(context_.format, field) && field.row != Row::ReadOnly;
+  captions[row] = new QLabel(fieldCaption(context_, field));
   captions[row]->setEnabled(enabled);
   oldValues[row] = new QLineEdit;
   oldValues[row]->setReadOnly(true);
@@ -135,28 +135,28 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
 
 Input* FieldRows::buildInput(const Field& field) {
   const Content& content = field.content;
-  Input* const input = content.makeInput == nullptr ? new Input : content.makeInput(record_);
+  Input* const input = content.makeInput == nullptr ? new Input : content.makeInput(context_);
   if (!content.hint.isEmpty())
-    input->control->setToolTip(hintFor(record_, content));
+    input->control->setToolTip(hintFor(context_, content));
   input->box->installEventFilter(this);
   input->control->installEventFilter(this);
   connect(input->box, &QLineEdit::textChanged, this, [this, input, &field] {  // also when a button changes the text
-    showFault(rowOf(field), lengthFault(record_, field, input->text()));
+    showFault(rowOf(field), lengthFault(context_, field, input->text()));
   });
   connect(input, &Input::edited, this, &FieldRows::clickedOrEdited);
   return input;
 }
 
 void FieldRows::pairInputs() {
-  for (const Field& field : record_.database.fields)
+  for (const Field& field : context_.database.fields)
     if (const Field& partner = (&field)[field.partnerOffset];
         field.partnerOffset != 0 && hasRow(field) && hasRow(partner))
       inputs[rowOf(field)]->pairWith(*inputs[rowOf(partner)]);
 }
 
 void FieldRows::buildFlags(const Field& field, int columnCount) {
-  const Texts& texts = record_.session.texts;
-  const int flagCount = availableFlagCount(record_);
+  const Texts& texts = context_.session.texts;
+  const int flagCount = availableFlagCount(context_);
   captions[rowOf(field)] = new QLabel(captionText(texts, field.caption));
   captions[rowOf(field)]->setEnabled(flagCount > 0);
   oldFlags = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
@@ -177,8 +177,8 @@ void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
 
 QWidget* FieldRows::buildFlagsCard(const Field& field) {
   constexpr int maxPerColumn = 8;
-  const Texts& texts = record_.session.texts;
-  buildFlags(field, availableFlagCount(record_) > maxPerColumn ? 2 : 1);
+  const Texts& texts = context_.session.texts;
+  buildFlags(field, availableFlagCount(context_) > maxPerColumn ? 2 : 1);
   platform::setBoldFont(*captions[rowOf(field)]);
   auto* card = new QGroupBox;
   auto* column = new QVBoxLayout(card);
@@ -187,7 +187,7 @@ QWidget* FieldRows::buildFlagsCard(const Field& field) {
   column->addWidget(new QLabel(texts.trimmed(words::valuesRead)));
   column->addWidget(oldFlags);
   column->addSpacing(10);
-  column->addWidget(new QLabel(texts.trimmed(record_.database.editor.captions.newValues)));
+  column->addWidget(new QLabel(texts.trimmed(context_.database.editor.captions.newValues)));
   column->addWidget(newFlags);
   column->addStretch(1);
   return card;
@@ -195,20 +195,20 @@ QWidget* FieldRows::buildFlagsCard(const Field& field) {
 
 InputState FieldRows::inputStateOf(const Field& field) const {
   const InputState inputState =
-      field.content.inputState == nullptr ? InputState::Enabled : field.content.inputState(record_);
-  const Session& session = record_.session;
-  const bool isAlwaysEditable = field.row == Row::AlwaysEditable || record_.isNew;
+      field.content.inputState == nullptr ? InputState::Enabled : field.content.inputState(context_);
+  const Session& session = context_.session;
+  const bool isAlwaysEditable = field.row == Row::AlwaysEditable || context_.isNew;
   const bool isViewOnly =
-      record_.onRegister() && session.viewOnly && (!isAlwaysEditable || session.language == common::Language::Italian);
+      context_.onRegister() && session.viewOnly && (!isAlwaysEditable || session.language == common::Language::Italian);
   const bool isDisabled =
-      isViewOnly || recordTexts_.isEmpty() || !hasField(record_.format, field) || field.row == Row::ReadOnly;
+      isViewOnly || recordTexts_.isEmpty() || !hasField(context_.format, field) || field.row == Row::ReadOnly;
   return inputState == InputState::Enabled && isDisabled ? InputState::Disabled : inputState;
 }
 
 void FieldRows::showRecord(const QStringList& texts) {
   recordTexts_ = texts;
   qsizetype index = 0;
-  for (const Field& field : record_.database.fields) {
+  for (const Field& field : context_.database.fields) {
     const QString text = texts.value(index++);
     if (field.hasFlags()) {
       oldFlags->setValue(text);
@@ -225,17 +225,17 @@ void FieldRows::showRecord(const QStringList& texts) {
 
 void FieldRows::setOldValue(std::size_t field, const QString& text) {
   recordTexts_[qsizetype(field)] = text;
-  showOldValue(record_.database.fields[field], text);
+  showOldValue(context_.database.fields[field], text);
 }
 
 void FieldRows::showOldValue(const Field& field, const QString& text) {
-  const bool isShown = hasField(record_.format, field) && (field.row != Row::ReadOnly || !record_.onRegister());
-  const QString displayText = record_.database.editor.trimsValues ? withoutFieldPadding(field, text) : text;
+  const bool isShown = hasField(context_.format, field) && (field.row != Row::ReadOnly || !context_.onRegister());
+  const QString displayText = context_.database.editor.trimsValues ? withoutFieldPadding(field, text) : text;
   oldValues[rowOf(field)]->setText(isShown ? displayText : QString());
 }
 
 void FieldRows::enableInputs() {
-  for (const Field& field : record_.database.fields) {
+  for (const Field& field : context_.database.fields) {
     const InputState state = inputStateOf(field);
     if (field.hasFlags()) {
       newFlags->setEnabled(state == InputState::Enabled);
@@ -249,7 +249,7 @@ void FieldRows::enableInputs() {
 }
 
 bool FieldRows::isEditable() const {
-  return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
+  return std::ranges::any_of(context_.database.fields, [this](const Field& field) {
     return field.row != Row::Hidden && inputStateOf(field) == InputState::Enabled;
   });
 }
@@ -257,9 +257,9 @@ bool FieldRows::isEditable() const {
 bool FieldRows::holdsNewValues() const {
   if (newFlags != nullptr && newFlags->value() != oldFlags->value())
     return true;
-  return std::ranges::any_of(record_.database.fields, [this](const Field& field) {
+  return std::ranges::any_of(context_.database.fields, [this](const Field& field) {
     const QString newValue = hasRow(field) ? inputs[rowOf(field)]->text() : QString();
-    const QString oldValue = recordTexts_.value(&field - record_.database.fields.data());
+    const QString oldValue = recordTexts_.value(&field - context_.database.fields.data());
     return !newValue.isEmpty() && withoutFieldPadding(field, newValue) != withoutFieldPadding(field, oldValue);
   });
 }
@@ -285,7 +285,7 @@ void FieldRows::focusFirstInput(const QString& textToType) {
 
 std::vector<Entry> FieldRows::entries() const {
   std::vector<Entry> entries;
-  for (const Field& field : record_.database.fields) {
+  for (const Field& field : context_.database.fields) {
     const QString newValue = field.hasFlags() ? newFlags->value()
                              : hasRow(field)  ? inputs[rowOf(field)]->text()
                                               : QString();
@@ -296,7 +296,7 @@ std::vector<Entry> FieldRows::entries() const {
 
 void FieldRows::showFaults(const std::vector<Entry>& entries) {
   for (std::size_t index = 0; index < entries.size(); ++index)
-    if (const Field& field = record_.database.fields[index]; hasRow(field))
+    if (const Field& field = context_.database.fields[index]; hasRow(field))
       showFault(rowOf(field), entries[index].fault);
   const auto firstFault = std::ranges::find_if(faultLabels, showsFault);
   if (firstFault != faultLabels.end())

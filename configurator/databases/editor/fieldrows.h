@@ -15,7 +15,7 @@ class FieldRows : public QWidget {
   Q_OBJECT
 
  public:
-  explicit FieldRows(const RecordView& record);  // the editor updates `record` whenever it shows another one
+  explicit FieldRows(const RecordContext& context);  // the editor updates `context` whenever it shows another one
 
   // The controls of each field, in the order of the workspace's columns: captions[0] is for the field in column
   // Field::FirstColumn. Null: the field has no such control.
@@ -56,7 +56,7 @@ class FieldRows : public QWidget {
   void showOldValue(const Field& field, const QString& text);
   void showFault(std::size_t row, const QString& fault);
 
-  const RecordView& record_;
+  const RecordContext& context_;
   QStringList recordTexts_;
 };
 

@@ -134,7 +134,7 @@ Input* makeLinkTypePicker(LinkTypes types) {
   return new LinkTypePicker(std::move(types));
 }
 
-Input* makeLinkNumberPicker(const RecordView&) {
+Input* makeLinkNumberPicker(const RecordContext&) {
   return new Picker;
 }
 

@@ -11,7 +11,7 @@ namespace configurator {
 
 class Input;
 class Session;
-struct RecordView;
+struct RecordContext;
 
 // A record, such as a department, can have a link to a promotion, a discount or a mark-up. The link consists of two
 // numbers: the type, such as 1 for a percentage, and the number of the promotion, discount or mark-up within this type.
@@ -31,7 +31,7 @@ LinkTypes linkableMarkUpTypes(const Session& session);
 // lists types such as "1 - Percentage". makeLinkNumberPicker() creates the input for the number, which lists the
 // numbers that the user can choose for this type.
 Input* makeLinkTypePicker(LinkTypes types);
-Input* makeLinkNumberPicker(const RecordView& record);
+Input* makeLinkNumberPicker(const RecordContext& context);
 
 void listNumbersUpTo(platform::ChoiceBox& box, int max);  // from 1 on; the text of the box stays
 

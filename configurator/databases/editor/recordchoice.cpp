@@ -19,12 +19,12 @@ constexpr int choiceWidth = 90;
 
 }  // namespace
 
-RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new ChoiceBox), record_(record) {
-  const Texts& texts = record.session.texts;
-  const EditorDescription::Captions& captions = record.database.editor.captions;
+RecordChoice::RecordChoice(const RecordContext& context, QWidget& page) : number(new ChoiceBox), context_(context) {
+  const Texts& texts = context.session.texts;
+  const EditorDescription::Captions& captions = context.database.editor.captions;
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins({});
-  if (record.database.format.hasTypes())
+  if (context.database.format.hasTypes())
     buildTypes(*grid);
   if (!captions.legend.isEmpty()) {
     buildTypeLegend(page);
@@ -52,21 +52,21 @@ RecordChoice::RecordChoice(const RecordView& record, QWidget& page) : number(new
 }
 
 void RecordChoice::buildTypes(QGridLayout& grid) {
-  const Texts& texts = record_.session.texts;
+  const Texts& texts = context_.session.texts;
   type = new ChoiceBox;
   type->setFixedWidth(choiceWidth);
-  listNumbersUpTo(*type, record_.format.counts[0]);
+  listNumbersUpTo(*type, context_.format.counts[0]);
   connect(type, &ChoiceBox::picked, this, &RecordChoice::chooseType);
-  grid.addWidget(new QLabel(captionText(texts, record_.database.editor.captions.type)), 0, 0);
+  grid.addWidget(new QLabel(captionText(texts, context_.database.editor.captions.type)), 0, 0);
   grid.addWidget(type, 0, 1);
 }
 
 void RecordChoice::buildTypeLegend(QWidget& page) {
-  const Texts& texts = record_.session.texts;
-  const EditorDescription::Captions& captions = record_.database.editor.captions;
+  const Texts& texts = context_.session.texts;
+  const EditorDescription::Captions& captions = context_.database.editor.captions;
   legend = new QListWidget(&page);
   legend->addItem(captionText(texts, captions.legend));
-  for (const Caption& name : record_.database.format.typeNames)
+  for (const Caption& name : context_.database.format.typeNames)
     legend->addItem(QStringLiteral("  %1 = %2").arg(legend->count()).arg(captionText(texts, name)));
   legend->setToolTip(captionText(texts, captions.legendHint));
   legend->setSelectionMode(QAbstractItemView::NoSelection);
@@ -90,10 +90,10 @@ void RecordChoice::toggleLegend() {
 }
 
 void RecordChoice::showAddress() {
-  const Address address = record_.address;
+  const Address address = context_.address;
   if (type != nullptr)
     type->setText(QString::number(address.type));
-  if (const int count = std::max(0, editableRecordCount(record_)); count != number->count())
+  if (const int count = std::max(0, editableRecordCount(context_)); count != number->count())
     listNumbersUpTo(*number, count);
   number->setText(QString::number(address.number));
   for (ChoiceBox* box : {type, number})
@@ -122,7 +122,7 @@ void RecordChoice::forwardLetters(ChoiceBox& box, const QString& typed) {
 }
 
 int RecordChoice::addressPart(const ChoiceBox& box) const {
-  return &box == type ? record_.address.type : record_.address.number;
+  return &box == type ? context_.address.type : context_.address.number;
 }
 
 // Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
@@ -146,12 +146,12 @@ void RecordChoice::chooseTypedRecord() {
 void RecordChoice::chooseType() {
   Q_EMIT aboutToChoose();
   const qint64 typeNumber = platform::leadingInteger(type->text());
-  if (typeNumber < 1 || typeNumber > record_.format.counts[0]) {
-    platform::boxes::warning(record_.session.texts[words::noSuchNumber]);
+  if (typeNumber < 1 || typeNumber > context_.format.counts[0]) {
+    platform::boxes::warning(context_.session.texts[words::noSuchNumber]);
   } else {
-    const bool isEmpty = record_.format.counts[static_cast<std::size_t>(typeNumber)] == 0;
+    const bool isEmpty = context_.format.counts[static_cast<std::size_t>(typeNumber)] == 0;
     if (isEmpty)
-      platform::boxes::warning(record_.session.texts[typeIsEmpty]);
+      platform::boxes::warning(context_.session.texts[typeIsEmpty]);
     Q_EMIT chosen({static_cast<int>(typeNumber), isEmpty ? 0 : 1});
   }
   showAddress();
@@ -160,10 +160,10 @@ void RecordChoice::chooseType() {
 void RecordChoice::chooseNumber() {
   Q_EMIT aboutToChoose();
   const qint64 recordNumber = platform::leadingInteger(number->text());
-  if (recordNumber < 1 || recordNumber > editableRecordCount(record_))
-    platform::boxes::warning(record_.session.texts[words::noSuchNumber]);
+  if (recordNumber < 1 || recordNumber > editableRecordCount(context_))
+    platform::boxes::warning(context_.session.texts[words::noSuchNumber]);
   else
-    Q_EMIT chosen({record_.address.type, static_cast<int>(recordNumber)});
+    Q_EMIT chosen({context_.address.type, static_cast<int>(recordNumber)});
   showAddress();
 }
 

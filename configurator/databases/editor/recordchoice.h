@@ -14,7 +14,7 @@ class RecordChoice : public QWidget {
   Q_OBJECT
 
  public:
-  RecordChoice(const RecordView& record, QWidget& page);  // the legend covers a part of the page
+  RecordChoice(const RecordContext& context, QWidget& page);  // the legend covers a part of the page
 
   platform::ChoiceBox* type = nullptr;
   platform::ChoiceBox* number;
@@ -38,7 +38,7 @@ class RecordChoice : public QWidget {
   void chooseType();
   void chooseNumber();
 
-  const RecordView& record_;
+  const RecordContext& context_;
 };
 
 }  // namespace configurator

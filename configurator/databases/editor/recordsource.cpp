@@ -30,15 +30,16 @@ void FormatWatch::start(Session& session) {
   reopenCount_ = session.link().reopenCount();
 }
 
-ResultCode FormatWatch::checkAfterInterruption(const RecordView& record) {
-  Link& link = record.session.link();
+ResultCode FormatWatch::checkAfterInterruption(const RecordContext& context) {
+  Link& link = context.session.link();
   if (link.reopenCount() == reopenCount_)
     return 0;
-  const Probe probe = probe_(record.session, record.database);
+  const Probe probe = probe_(context.session, context.database);
   if (answerKind(probe.code) == AnswerKind::Silent)
     return probe.code;
   const Format& format = probe.format;
-  if (format.numbers != record.format.numbers || (counts_ == Counts::Fixed && format.counts != record.format.counts)) {
+  if (format.numbers != context.format.numbers ||
+      (counts_ == Counts::Fixed && format.counts != context.format.counts)) {
     link.treatAsOtherRegister();
     return OtherRegister;
   }
@@ -58,36 +59,37 @@ RecordSource::FormatOrRefusal RegisterSource::open(Session& session, const Datab
   return probe.format;
 }
 
-Address RegisterSource::initialAddress(const RecordView& record) const {
-  return recordAddresses(record.database, record.format).front();
+Address RegisterSource::initialAddress(const RecordContext& context) const {
+  return recordAddresses(context.database, context.format).front();
 }
 
-RecordAnswer RegisterSource::readTexts(const RecordView& record) {
+RecordAnswer RegisterSource::readTexts(const RecordContext& context) {
   RecordAnswer answer;
-  record.session.link().askWithRetry([&] {
-    answer = readRecord(record.session, record.database, record.address);
+  context.session.link().askWithRetry([&] {
+    answer = readRecord(context.session, context.database, context.address);
     return answer.code;
   });
-  const int code = watch_.checkAfterInterruption(record);
+  const int code = watch_.checkAfterInterruption(context);
   return code == 0 ? answer : RecordAnswer{code, {}};
 }
 
-RecordAnswer RegisterSource::readState(const RecordView& record) {
+RecordAnswer RegisterSource::readState(const RecordContext& context) {
   RecordAnswer answer;
-  record.session.link().askWithRetry([&] {
-    answer = configurator::readState(record.session, record.database, record.address);
+  context.session.link().askWithRetry([&] {
+    answer = configurator::readState(context.session, context.database, context.address);
     return answer.code;
   });
   return answer;
 }
 
-ResultCode RegisterSource::checkBeforeSending(const RecordView& record) {
-  const int code = record.session.link().checkBeforeSending();
-  return code == 0 ? watch_.checkAfterInterruption(record) : code;
+ResultCode RegisterSource::checkBeforeSending(const RecordContext& context) {
+  const int code = context.session.link().checkBeforeSending();
+  return code == 0 ? watch_.checkAfterInterruption(context) : code;
 }
 
-ResultCode RegisterSource::applyEntries(const RecordView& record, const std::vector<Entry>& entries) {
-  return sendRecord(record.session, record.database, record.address, textsToSend(record, entries), RequestedBy::Editor);
+ResultCode RegisterSource::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
+  return sendRecord(context.session, context.database, context.address, textsToSend(context, entries),
+                    RequestedBy::Editor);
 }
 
 RecordSource::FormatOrRefusal CellsSource::open(Session& session, const Database& database) {
@@ -96,58 +98,58 @@ RecordSource::FormatOrRefusal CellsSource::open(Session& session, const Database
   return fileFormat(session, database);
 }
 
-Address CellsSource::initialAddress(const RecordView& record) const {
-  const std::vector<Address> addresses = recordAddresses(record.database, record.format);
+Address CellsSource::initialAddress(const RecordContext& context) const {
+  const std::vector<Address> addresses = recordAddresses(context.database, context.format);
   const auto index = static_cast<std::size_t>(row_.number - 1);
-  return index < addresses.size() ? addresses[index] : Address{record.database.protocol.type, row_.number};
+  return index < addresses.size() ? addresses[index] : Address{context.database.protocol.type, row_.number};
 }
 
-RecordAnswer CellsSource::readTexts(const RecordView& record) {
+RecordAnswer CellsSource::readTexts(const RecordContext& context) {
   RecordAnswer answer{};
-  for (const Field& field : record.database.fields)
+  for (const Field& field : context.database.fields)
     answer.texts += field.hasColumn() ? row_.cells->text(row_.number, field.column) : QString();
   return answer;
 }
 
-RecordAnswer CellsSource::readState(const RecordView& record) {
+RecordAnswer CellsSource::readState(const RecordContext& context) {
   try {
-    return {0, readStateFromFile(record.session, record.database, row_.number)};
+    return {0, readStateFromFile(context.session, context.database, row_.number)};
   } catch (const platform::RunTimeError& error) {
-    reportFailure(record.session, record.database, record.database.names.routines.state, error);
+    reportFailure(context.session, context.database, context.database.names.routines.state, error);
     return {};
   }
 }
 
 // Fields without a new value stay as they are.
-ResultCode CellsSource::applyEntries(const RecordView& record, const std::vector<Entry>& entries) {
+ResultCode CellsSource::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
   row_.cells->setText(row_.number, RowToEdit::Mark, RowToEdit::Changed);
   for (std::size_t index = 0; index < entries.size(); ++index) {
-    const Field& field = record.database.fields[index];
+    const Field& field = context.database.fields[index];
     if (const QString& newValue = entries[index].newValue; !newValue.isEmpty() && field.hasColumn())
       row_.cells->setText(row_.number, field.column, newValue == u" " ? field.content.clearedText : newValue);
   }
   return 0;
 }
 
-QString CellsSource::heading(const RecordView& record) const {
-  return captionText(record.session.texts, record.database.editor.captions.row, QString::number(row_.number));
+QString CellsSource::heading(const RecordContext& context) const {
+  return captionText(context.session.texts, context.database.editor.captions.row, QString::number(row_.number));
 }
 
-bool CellsSource::couldNotBeDownloaded(const RecordView& record) const {
-  return !record.session.onPenDrive() &&
-         StoredRecords(record.session, record.database).couldNotBeDownloaded(row_.number);
+bool CellsSource::couldNotBeDownloaded(const RecordContext& context) const {
+  return !context.session.onPenDrive() &&
+         StoredRecords(context.session, context.database).couldNotBeDownloaded(row_.number);
 }
 
-QStringList textsToSend(const RecordView& record, const std::vector<Entry>& entries) {
+QStringList textsToSend(const RecordContext& context, const std::vector<Entry>& entries) {
   QStringList texts;
   for (std::size_t index = 0; index < entries.size(); ++index) {
-    const Field& field = record.database.fields[index];
+    const Field& field = context.database.fields[index];
     if (field.sent == Sent::Never || field.sent == Sent::FromFile)
       continue;
-    const QString text = inRegisterCase(record.session, field, RequestedBy::Editor, entries[index].newValue);
+    const QString text = inRegisterCase(context.session, field, RequestedBy::Editor, entries[index].newValue);
     // One blank clears a value on the register. If the database trims new values, the blank becomes an empty text,
     // which leaves the value unchanged.
-    texts += record.database.editor.trimsValues ? withoutFieldPadding(field, text) : text;
+    texts += context.database.editor.trimsValues ? withoutFieldPadding(field, text) : text;
   }
   return texts;
 }

@@ -22,20 +22,20 @@ class RecordSource {
   virtual ~RecordSource() = default;
 
   virtual FormatOrRefusal open(Session& session, const Database& database) = 0;
-  virtual Address initialAddress(const RecordView& record) const = 0;
-  virtual RecordAnswer readTexts(const RecordView& record) = 0;
+  virtual Address initialAddress(const RecordContext& context) const = 0;
+  virtual RecordAnswer readTexts(const RecordContext& context) = 0;
   // Returns what the register itself keeps with the record, such as the balance of an account. Empty if the database
   // has no such state, or if it could not be read.
-  virtual RecordAnswer readState(const RecordView&) { return {}; }
+  virtual RecordAnswer readState(const RecordContext&) { return {}; }
   // Returns 0 if the record can be sent, otherwise a result code.
-  virtual ResultCode checkBeforeSending(const RecordView&) { return 0; }
+  virtual ResultCode checkBeforeSending(const RecordContext&) { return 0; }
   // Returns 0 if the record was written, otherwise a result code.
-  virtual ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) = 0;
+  virtual ResultCode applyEntries(const RecordContext& context, const std::vector<Entry>& entries) = 0;
   // Returns the heading of an editor that shows only one record, such as "Department 3". Empty if the user can choose
   // the record in the editor.
-  virtual QString heading(const RecordView& record) const = 0;
+  virtual QString heading(const RecordContext& context) const = 0;
   virtual bool isNewRecord() const { return false; }
-  virtual bool couldNotBeDownloaded(const RecordView&) const { return false; }
+  virtual bool couldNotBeDownloaded(const RecordContext&) const { return false; }
 
  protected:
   // Returns the message for a probe that did not find a database that can be edited.
@@ -52,7 +52,7 @@ class FormatWatch {
 
   void start(Session& session);
   // Returns 0 if the format is still the same, or if the line was not interrupted.
-  ResultCode checkAfterInterruption(const RecordView& record);
+  ResultCode checkAfterInterruption(const RecordContext& context);
 
  private:
   const ProbeFunction probe_;
@@ -63,12 +63,12 @@ class FormatWatch {
 class RegisterSource : public RecordSource {
  public:
   FormatOrRefusal open(Session& session, const Database& database) override;
-  Address initialAddress(const RecordView& record) const override;
-  RecordAnswer readTexts(const RecordView& record) override;
-  RecordAnswer readState(const RecordView& record) override;
-  ResultCode checkBeforeSending(const RecordView& record) override;
-  ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
-  QString heading(const RecordView&) const override { return {}; }
+  Address initialAddress(const RecordContext& context) const override;
+  RecordAnswer readTexts(const RecordContext& context) override;
+  RecordAnswer readState(const RecordContext& context) override;
+  ResultCode checkBeforeSending(const RecordContext& context) override;
+  ResultCode applyEntries(const RecordContext& context, const std::vector<Entry>& entries) override;
+  QString heading(const RecordContext&) const override { return {}; }
 
  private:
   FormatWatch watch_{
@@ -90,17 +90,17 @@ class CellsSource : public RecordSource {
   explicit CellsSource(RowToEdit row) : row_(row) {}
 
   FormatOrRefusal open(Session& session, const Database& database) override;
-  Address initialAddress(const RecordView& record) const override;
-  RecordAnswer readTexts(const RecordView& record) override;
-  RecordAnswer readState(const RecordView& record) override;
-  ResultCode applyEntries(const RecordView& record, const std::vector<Entry>& entries) override;
-  QString heading(const RecordView& record) const override;
-  bool couldNotBeDownloaded(const RecordView& record) const override;
+  Address initialAddress(const RecordContext& context) const override;
+  RecordAnswer readTexts(const RecordContext& context) override;
+  RecordAnswer readState(const RecordContext& context) override;
+  ResultCode applyEntries(const RecordContext& context, const std::vector<Entry>& entries) override;
+  QString heading(const RecordContext& context) const override;
+  bool couldNotBeDownloaded(const RecordContext& context) const override;
 
  private:
   const RowToEdit row_;
 };
 
-QStringList textsToSend(const RecordView& record, const std::vector<Entry>& entries);
+QStringList textsToSend(const RecordContext& context, const std::vector<Entry>& entries);
 
 }  // namespace configurator

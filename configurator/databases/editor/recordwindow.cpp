@@ -30,7 +30,7 @@ RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* 
     : Window(Border::NoControls, owner),
       session_(session),
       source_(std::move(source)),
-      record_{session, database, format_} {
+      context_{session, database, format_} {
   buildMenus();
 }
 
@@ -46,34 +46,34 @@ void RecordWindow::prepareToShow() {
   if (!readFormat())
     return closeWithoutAsking();
   const EditorDescription::Captions& captions = editorDescription().captions;
-  setWindowTitle(translated(record_.onRegister() ? captions.title : captions.titleOnFile));
-  record_.address = source_->initialAddress(record_);
-  record_.isNew = source_->isNewRecord();
+  setWindowTitle(translated(context_.onRegister() ? captions.title : captions.titleOnFile));
+  context_.address = source_->initialAddress(context_);
+  context_.isNew = source_->isNewRecord();
   pages_ = new QStackedWidget;
   pages_->addWidget(buildRecordPage());
   if (showFormatAction != nullptr)
-    pages_->addWidget(formatPage = new FormatPage(session_.texts, record_.database, format_));
+    pages_->addWidget(formatPage = new FormatPage(session_.texts, context_.database, format_));
   setCentralWidget(pages_);
-  showRecord(record_.address);
+  showRecord(context_.address);
   rows->focusFirstInput();
 }
 
 bool RecordWindow::readFormat() {
-  const Names::Routines& routines = record_.database.names.routines;
+  const Names::Routines& routines = context_.database.names.routines;
   QByteArray routine = routines.information;
   if (!session_.onRegister())
     routine = routines.informationOnFile == nullptr ? routine + "SUFILE" : QByteArray(routines.informationOnFile);
   try {
-    const RecordSource::FormatOrRefusal result = source_->open(session_, record_.database);
+    const RecordSource::FormatOrRefusal result = source_->open(session_, context_.database);
     if (const auto* const refusal = std::get_if<RecordSource::Refusal>(&result)) {
       showMessage(refusal->message, refusal->code);
       return false;
     }
     format_ = std::get<Format>(result);
-    record_.couldNotBeDownloaded = source_->couldNotBeDownloaded(record_);
+    context_.couldNotBeDownloaded = source_->couldNotBeDownloaded(context_);
     return true;
   } catch (const platform::RunTimeError& error) {
-    reportFailure(session_, record_.database, routine.constData(), error);
+    reportFailure(session_, context_.database, routine.constData(), error);
     return false;
   }
 }
@@ -103,7 +103,7 @@ void RecordWindow::buildMenus() {
       const bool keepsValues = pages_->currentWidget() == formatPage && rows->holdsNewValues();
       pages_->setCurrentIndex(0);
       if (!keepsValues && confirmLeaving(Discarding::ByReloading))
-        showRecord(source_->initialAddress(record_));
+        showRecord(source_->initialAddress(context_));
     });
   }
   helpAction = menuBar()->addAction("?", this, [this] { HelpWindow(session_, helpPage(), this).showModal(); });
@@ -121,7 +121,7 @@ QWidget* RecordWindow::buildRecordPage() {
   layout->setSpacing(10);
   QBoxLayout* const heading = buildHeading(*page);
   layout->addLayout(heading);
-  layout->addWidget(rows = new FieldRows(record_), 1);
+  layout->addWidget(rows = new FieldRows(context_), 1);
   if (editorDescription().makePanel != nullptr)
     heading->insertWidget(heading->indexOf(deliveryLamp), editorDescription().makePanel(*this));
   return page;
@@ -129,10 +129,10 @@ QWidget* RecordWindow::buildRecordPage() {
 
 QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   auto* row = new QHBoxLayout;
-  if (record_.onRegister())
+  if (context_.onRegister())
     row->addWidget(linkIndicator = new LinkIndicator(session_));
-  if (const QString heading = source_->heading(record_); heading.isEmpty()) {
-    row->addWidget(choice = new RecordChoice(record_, page));
+  if (const QString heading = source_->heading(context_); heading.isEmpty()) {
+    row->addWidget(choice = new RecordChoice(context_, page));
     connect(choice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
     connect(choice, &RecordChoice::chosen, this, [this](Address address) {
       if (confirmLeaving(Discarding::ByReloading))
@@ -147,7 +147,7 @@ QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
   deliveryLamp = new platform::Lamp;
   platform::retainSizeWhenHidden(*deliveryLamp);
   applyButton =
-      new QPushButton(session_.texts.trimmed(record_.onRegister() ? words::sendToRegister : words::applyChange));
+      new QPushButton(session_.texts.trimmed(context_.onRegister() ? words::sendToRegister : words::applyChange));
   applyButton->setToolTip(translated(editorDescription().captions.sendHint));
   connect(applyButton, &QPushButton::clicked, this, &RecordWindow::applyChanges);
   row->addStretch(1);
@@ -166,7 +166,7 @@ bool RecordWindow::confirmLeaving(Discarding how) const {
   const Caption& question = editorDescription().messages.unsaved;
   if (question.isEmpty() || choice == nullptr)
     return confirmDiscardingChanges(session_, how);
-  return boxes::askToConfirm(question.translated(session_.texts, QString::number(record_.address.number)),
+  return boxes::askToConfirm(question.translated(session_.texts, QString::number(context_.address.number)),
                              boxes::Icon::Information);
 }
 
@@ -177,14 +177,14 @@ void RecordWindow::handleCloseRequest() {
 
 void RecordWindow::showRecord(Address address) {
   const platform::BusyScope busy(*this);
-  record_.address = address;
+  context_.address = address;
   if (choice != nullptr)
     choice->showAddress();
   deliveryLamp->hide();
-  const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->readTexts(record_);
-  const bool asksState = !record_.database.stateFields.empty() && !isSilence(answer.code);
-  const RecordAnswer state = asksState ? source_->readState(record_) : RecordAnswer{};
-  record_.state = state.texts;
+  const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->readTexts(context_);
+  const bool asksState = !context_.database.stateFields.empty() && !isSilence(answer.code);
+  const RecordAnswer state = asksState ? source_->readState(context_) : RecordAnswer{};
+  context_.state = state.texts;
   rows->showRecord(answer.texts);
   applyButton->setEnabled(rows->isEditable());
   Q_EMIT recordShown();
@@ -193,10 +193,10 @@ void RecordWindow::showRecord(Address address) {
 }
 
 void RecordWindow::applyChanges() {
-  if (isLocked(record_))
+  if (isLocked(context_))
     return showMessage(editorDescription().messages.locked);
   std::vector<Entry> entries = rows->entries();
-  const bool hasFaults = findFaults(record_, entries);
+  const bool hasFaults = findFaults(context_, entries);
   rows->showFaults(entries);
   if (hasFaults)
     return boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
@@ -210,8 +210,8 @@ void RecordWindow::applyChanges() {
 }
 
 void RecordWindow::writeEntries(const std::vector<Entry>& entries) {
-  if (!record_.onRegister()) {
-    source_->applyEntries(record_, entries);
+  if (!context_.onRegister()) {
+    source_->applyEntries(context_, entries);
     Q_EMIT recordWrittenToTable();
     return closeWithoutAsking();
   }
@@ -225,8 +225,8 @@ void RecordWindow::writeEntries(const std::vector<Entry>& entries) {
 
 RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entry>& entries) {
   const platform::BusyScope busy(*this);
-  const int checkResult = source_->checkBeforeSending(record_);
-  const int code = checkResult == 0 ? source_->applyEntries(record_, entries) : checkResult;
+  const int checkResult = source_->checkBeforeSending(context_);
+  const int code = checkResult == 0 ? source_->applyEntries(context_, entries) : checkResult;
   platform::discardPendingInput();  // a second click on the button would send again
   if (checkResult != 0 || code == devices::Answer::Busy)
     return {Delivery::NotSent, code};
@@ -235,7 +235,7 @@ RecordWindow::DeliveryResult RecordWindow::sendToRegister(const std::vector<Entr
 
 void RecordWindow::showResult(ResultCode code) {
   if (code == 0)
-    showRecord(record_.address);
+    showRecord(context_.address);
   else
     rows->enableInputs();
   deliveryLamp->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);

@@ -39,7 +39,7 @@ class RecordWindow : public platform::Window {
   FieldRows* rows = nullptr;
   FormatPage* formatPage = nullptr;
 
-  const RecordView& record() const { return record_; }
+  const RecordContext& record() const { return context_; }
 
  Q_SIGNALS:
   void recordShown();
@@ -65,7 +65,7 @@ class RecordWindow : public platform::Window {
   void showResult(ResultCode code);  // also reads the record again if the register accepted it
 
  private:
-  const EditorDescription& editorDescription() const { return record_.database.editor; }
+  const EditorDescription& editorDescription() const { return context_.database.editor; }
   QString translated(const Caption& caption) const { return captionText(session_.texts, caption); }
   void showMessage(const Message& message, ResultCode code = 0) const;
 
@@ -80,7 +80,7 @@ class RecordWindow : public platform::Window {
   Session& session_;
   const std::unique_ptr<RecordSource> source_;
   Format format_;
-  RecordView record_;
+  RecordContext context_;
   QStackedWidget* pages_ = nullptr;
 };
 

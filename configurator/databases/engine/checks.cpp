@@ -31,7 +31,7 @@ bool isNonZero(QStringView amount) {
 // In other fields, the register may accept longer texts than it reports. So these texts are measured only if the
 // reported length is shorter than the length in the data file: the register then has less room than the file was made
 // for.
-bool isTooLongForRegister(const RecordView& registerView, const RecordView& fileView, const Field& field,
+bool isTooLongForRegister(const RecordContext& registerView, const RecordContext& fileView, const Field& field,
                           const QString& text) {
   if (field.content.maxLength == nullptr)
     return false;
@@ -43,7 +43,7 @@ bool isTooLongForRegister(const RecordView& registerView, const RecordView& file
   return maxLength > 0 && text.size() > maxLength;
 }
 
-bool hasTooManyDecimals(const RecordView& registerView, const Field& field, const QString& text) {
+bool hasTooManyDecimals(const RecordContext& registerView, const Field& field, const QString& text) {
   const qsizetype separator = text.indexOf(u',');
   return field.content.decimals != nullptr && separator >= 0 &&
          isNonZero(QStringView(text).mid(separator + 1 + field.content.decimals(registerView)));
@@ -76,10 +76,10 @@ ResultCode findMismatch(Session& session, const Database& database, const Record
                  [&] { return compareFormats(database, headerFormat(database, header), ecr); });
 }
 
-bool fitsOnRegister(const RecordView& onRegister, const Format& file, const Field& field, const QString& text) {
+bool fitsOnRegister(const RecordContext& onRegister, const Format& file, const Field& field, const QString& text) {
   if (lacksFurtherPrice(file, field))
     return true;
-  const RecordView fileView{onRegister.session, onRegister.database, file, onRegister.address};
+  const RecordContext fileView{onRegister.session, onRegister.database, file, onRegister.address};
   return !(lacksFurtherPrice(onRegister.format, field) && isNonZero(text)) &&
          !isTooLongForRegister(onRegister, fileView, field, text) && !hasTooManyDecimals(onRegister, field, text);
 }

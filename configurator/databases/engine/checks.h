@@ -26,8 +26,8 @@ ResultCode compareFormats(const Database& database, const Format& configurationF
 
 // Returns false if the register cannot keep all of a text from a configurationFormat: if the text is too long or has
 // too many decimals, or if it is a price that the register lacks, such as the third price on a register with two
-// prices. The RecordView has the sizes and fields of the register's database, the Format has those of the file.
-bool fitsOnRegister(const RecordView& registerView, const Format& configurationFormat, const Field& field,
+// prices. The RecordContext has the sizes and fields of the register's database, the Format has those of the file.
+bool fitsOnRegister(const RecordContext& registerView, const Format& configurationFormat, const Field& field,
                     const QString& text);
 
 // A text in the open configuration's data file that the register cannot keep in full.

@@ -11,12 +11,12 @@ extern const Database hourBands;
 extern const Database merchandiseGroups;
 extern const Database discounts;
 extern const Database tickets;
-extern const Database internalPlus;
+extern const Database internalPlu;
 extern const Database promotions;
 extern const Database operators;
 extern const Database customerAccounts;
-extern const Database barCodePlus;  // have codes instead of numbers, so barcodes/ reads, sends and transfers them
-extern const Database accessKeys;   // keys/ transfers and edits them
+extern const Database barCodePlu;  // have codes instead of numbers, so barcodes/ reads, sends and transfers them
+extern const Database accessKeys;  // keys/ transfers and edits them
 extern const Database touchKeys;
 
 }  // namespace configurator

@@ -23,7 +23,7 @@ struct Address {
   int number;
 };
 
-struct RecordView {
+struct RecordContext {
   Session& session;
   const Database& database;
   const Format& format;
@@ -302,8 +302,8 @@ struct EditorDescription {
   std::span<const int> rowOrder{};       // columns whose rows come first; the others follow in ascending order
   int (*reservedCount)(const Session& session) =
       nullptr;  // how many records at the end of each type the user cannot choose
-  bool (*isEmpty)(const RecordView& record) = nullptr;   // true: treated like a database without records
-  bool (*isLocked)(const RecordView& record) = nullptr;  // true: the record cannot be changed
+  bool (*isEmpty)(const RecordContext& record) = nullptr;   // true: treated like a database without records
+  bool (*isLocked)(const RecordContext& record) = nullptr;  // true: the record cannot be changed
   QWidget* (*makePanel)(RecordWindow& editor) =
       nullptr;  // creates a further panel and returns the button that shows it
 };

@@ -11,7 +11,7 @@ namespace configurator {
 class Input;
 class Session;
 struct Check;
-struct RecordView;
+struct RecordContext;
 
 struct Location {
   enum class File { Data, Side };
@@ -63,20 +63,21 @@ enum class InputState { Enabled, Disabled, DisabledWithCaption, Hidden };
 // What a field holds, and which new values are allowed. Contents that several databases share are in
 // descriptions/contents.h.
 struct Content {
-  void (*check)(Check& check) = nullptr;                 // refuses a wrong new value; may also rewrite a right one
-  const char* clearedText = "";                          // stored in a file for a value that the user has cleared
-  int (*maxLength)(const RecordView& record) = nullptr;  // most characters of a new value; 0: no limit
-  int (*maxNumber)(const RecordView& record) = nullptr;  // highest number allowed; 0: not known
-  int (*decimals)(const RecordView& record) = nullptr;   // decimals that the register keeps of an amount
-  Caption hint{};                                        // "%1" is the length or the highest number
+  void (*check)(Check& check) = nullptr;                    // refuses a wrong new value; may also rewrite a right one
+  const char* clearedText = "";                             // stored in a file for a value that the user has cleared
+  int (*maxLength)(const RecordContext& record) = nullptr;  // most characters of a new value; 0: no limit
+  int (*maxNumber)(const RecordContext& record) = nullptr;  // highest number allowed; 0: not known
+  int (*decimals)(const RecordContext& record) = nullptr;   // decimals that the register keeps of an amount
+  Caption hint{};                                           // "%1" is the length or the highest number
   Capitals capitals{};
   Coding coding{};
   bool isSecret = false;
-  bool isText = false;                                      // leading blanks belong to the value, even before digits
-  bool isCounted = false;                                   // the register changes the value while the shop sells
-  Input* (*makeInput)(const RecordView& record) = nullptr;  // null: a box to type into
-  InputState (*inputState)(const RecordView& record) = nullptr;  // may disable or hide the input
-  Caption (*caption)(const RecordView& record) = nullptr;  // replaces the field's caption, unless the result is empty
+  bool isText = false;                                         // leading blanks belong to the value, even before digits
+  bool isCounted = false;                                      // the register changes the value while the shop sells
+  Input* (*makeInput)(const RecordContext& record) = nullptr;  // null: a box to type into
+  InputState (*inputState)(const RecordContext& record) = nullptr;  // may disable or hide the input
+  Caption (*caption)(const RecordContext& record) =
+      nullptr;           // replaces the field's caption, unless the result is empty
   int maxFlagCount = 0;  // most flags that the value can have; the format number tells how many the register uses
   std::span<const Flag> flags{};  // captions of the first flags
 

@@ -10,25 +10,25 @@
 namespace configurator {
 namespace {
 
-int maxTextLength(const RecordView& record, const Field& field) {
-  const int length = field.content.maxLength == nullptr ? 0 : field.content.maxLength(record);
-  const int width = maxWidth(record, field);
+int maxTextLength(const RecordContext& context, const Field& field) {
+  const int length = field.content.maxLength == nullptr ? 0 : field.content.maxLength(context);
+  const int width = maxWidth(context, field);
   return length > 0 ? std::min(length, width) : width;
 }
 
 void checkStorable(Check& check) {
   QString& newValue = check.entry.newValue;
-  const int width = maxWidth(check.record, check.field);
+  const int width = maxWidth(check.context, check.field);
   const Loss loss = lossWhenStored(newValue, width);
   if (loss == Loss::Characters)
     return check.refuse(reasons::badCharacter);
   if (check.field.content.isText) {
-    check.entry.fault = lengthFault(check.record, check.field, newValue);
+    check.entry.fault = lengthFault(check.context, check.field, newValue);
     if (check.isValid())
-      newValue.truncate(maxTextLength(check.record, check.field));  // cuts off nothing but trailing blanks
+      newValue.truncate(maxTextLength(check.context, check.field));  // cuts off nothing but trailing blanks
   } else if (loss == Loss::End) {
     if (isInvalidNumber(platform::trimBlanks(newValue)))
-      check.entry.fault = tooLongMessage(check.record.session.texts, width);
+      check.entry.fault = tooLongMessage(check.context.session.texts, width);
     else if (mayMeanThousands(newValue) || isTooLongForFile(check.field, newValue))
       check.refuse(reasons::outOfRange);
   }
@@ -37,15 +37,15 @@ void checkStorable(Check& check) {
 // A field may stay empty if its record could not be downloaded, even a link that other records must have: an upload
 // leaves the register's value as it is. Once the user changes one field of a pair, both are checked.
 bool isLeftToRegister(const Check& check) {
-  return check.record.couldNotBeDownloaded && check.entry.oldValue.isEmpty() && check.entry.newValue.isEmpty() &&
+  return check.context.couldNotBeDownloaded && check.entry.oldValue.isEmpty() && check.entry.newValue.isEmpty() &&
          check.partner.newValue.isEmpty();
 }
 
 void checkField(Check& check) {
   // A semicolon separates the fields in the files of a pen drive.
-  if (check.record.session.onPenDrive() && check.entry.newValue.contains(u';'))
+  if (check.context.session.onPenDrive() && check.entry.newValue.contains(u';'))
     return check.refuse(reasons::badCharacter);
-  if (!hasField(check.record.format, check.field) || isLeftToRegister(check))
+  if (!hasField(check.context.format, check.field) || isLeftToRegister(check))
     return;
   if (check.field.content.check != nullptr)
     check.field.content.check(check);
@@ -56,11 +56,11 @@ void checkField(Check& check) {
 }  // namespace
 
 bool Check::isPartnerInFormat() const {
-  return hasField(record.format, partnerCheck().field);
+  return hasField(context.format, partnerCheck().field);
 }
 
 int Check::maxNumber() const {
-  return field.content.maxNumber == nullptr ? 0 : field.content.maxNumber(record);
+  return field.content.maxNumber == nullptr ? 0 : field.content.maxNumber(context);
 }
 
 bool Check::isTooHigh(double number) const {
@@ -68,15 +68,15 @@ bool Check::isTooHigh(double number) const {
 }
 
 int Check::amountDigits() const {
-  return record.format.number(record.database.format.amountDigitsNumber);
+  return context.format.number(context.database.format.amountDigitsNumber);
 }
 
 int Check::amountDecimals() const {
-  return configurator::amountDecimals(record.session, record.database, record.format);
+  return configurator::amountDecimals(context.session, context.database, context.format);
 }
 
 void Check::refuse(Text reason) {
-  entry.fault = record.session.texts.trimmed(reason);
+  entry.fault = context.session.texts.trimmed(reason);
 }
 
 void Check::refuseWithRange(int lowest, int highestKnownOrZero, Text reason) {
@@ -100,21 +100,21 @@ QString tooLongMessage(const Texts& texts, int longest) {
   return faults::tooLong(texts, longest);
 }
 
-QString lengthFault(const RecordView& record, const Field& field, const QString& typed) {
-  const int maxLength = maxTextLength(record, field);
+QString lengthFault(const RecordContext& context, const Field& field, const QString& typed) {
+  const int maxLength = maxTextLength(context, field);
   const bool fits = !field.content.isText || withoutTrailingBlanks(typed).size() <= maxLength;
-  return fits ? QString() : tooLongMessage(record.session.texts, maxLength);
+  return fits ? QString() : tooLongMessage(context.session.texts, maxLength);
 }
 
-bool findFaults(const RecordView& record, std::vector<Entry>& entries) {
-  const Database& database = record.database;
-  const ErrorContext context{.name = database.names.routines.check, .module = database.names.routines.module};
-  return attempt(record.session, context, true, [&] {
+bool findFaults(const RecordContext& context, std::vector<Entry>& entries) {
+  const Database& database = context.database;
+  const ErrorContext errorContext{.name = database.names.routines.check, .module = database.names.routines.module};
+  return attempt(context.session, errorContext, true, [&] {
     for (Entry& entry : entries)
       entry.fault.clear();
     for (std::size_t index = 0; index < entries.size(); ++index) {
       const Field& field = database.fields[index];
-      Check check{record, field, entries[index], entries.at(index + static_cast<std::size_t>(field.partnerOffset))};
+      Check check{context, field, entries[index], entries.at(index + static_cast<std::size_t>(field.partnerOffset))};
       checkField(check);
     }
     return std::ranges::any_of(entries, [](const Entry& entry) { return !entry.fault.isEmpty(); });

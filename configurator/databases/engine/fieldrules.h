@@ -16,12 +16,12 @@ struct Entry {
 };
 
 struct Check {
-  const RecordView& record;
+  const RecordContext& context;
   const Field& field;
   Entry& entry;
   Entry& partner;
 
-  Check partnerCheck() const { return {record, (&field)[field.partnerOffset], partner, entry}; }
+  Check partnerCheck() const { return {context, (&field)[field.partnerOffset], partner, entry}; }
   bool isPartnerInFormat() const;
   bool isValid() const { return entry.fault.isEmpty(); }
   int maxNumber() const;  // highest number allowed; 0: not known
@@ -44,10 +44,10 @@ inline constexpr auto outOfRange = Text{843};
 QString tooLongMessage(const Texts& texts, int maxLength);
 // Returns an error message if the typed text is too long for the field, otherwise an empty text. Only fields with
 // Content::isText are checked.
-QString lengthFault(const RecordView& record, const Field& field, const QString& text);
+QString lengthFault(const RecordContext& context, const Field& field, const QString& text);
 
 // Checks the new values of a record, one entry for each field, and sets the fault of each value that is refused.
 // Returns true if there is a fault, or if the check itself failed.
-bool findFaults(const RecordView& record, std::vector<Entry>& entries);
+bool findFaults(const RecordContext& context, std::vector<Entry>& entries);
 
 }  // namespace configurator

@@ -14,7 +14,7 @@ int maxStorableRecordCount(const File& file, CountLocation location) {
 
 }  // namespace
 
-bool RecordView::onRegister() const {
+bool RecordContext::onRegister() const {
   return !format.isFromFile;
 }
 
@@ -64,8 +64,8 @@ int descriptionLength(const Database& database, const Format& format) {
   return format.number(descriptionField(database).availability.positionInFormat);
 }
 
-int maxWidth(const RecordView& record, const Field& field) {
-  const bool isInDataFile = !record.onRegister() && !record.session.onPenDrive();
+int maxWidth(const RecordContext& context, const Field& field) {
+  const bool isInDataFile = !context.onRegister() && !context.session.onPenDrive();
   return isInDataFile ? field.location.width : std::numeric_limits<int>::max();
 }
 
@@ -76,13 +76,13 @@ int amountDecimals(const Session& session, const Database& database, const Forma
 
 // Returns how many flags a record has. All flags are stored as one decimal number, so the number's width in the data
 // file limits how many there can be.
-int availableFlagCount(const RecordView& record) {
-  const auto flags = std::ranges::find_if(record.database.fields, &Field::hasFlags);
-  if (flags == record.database.fields.end())
+int availableFlagCount(const RecordContext& context) {
+  const auto flags = std::ranges::find_if(context.database.fields, &Field::hasFlags);
+  if (flags == context.database.fields.end())
     return 0;
   int flagCount =
-      std::clamp(record.format.number(flags->availability.positionInFormat), 0, flags->content.maxFlagCount);
-  while (QString::number((1 << flagCount) - 1).size() > maxWidth(record, *flags))
+      std::clamp(context.format.number(flags->availability.positionInFormat), 0, flags->content.maxFlagCount);
+  while (QString::number((1 << flagCount) - 1).size() > maxWidth(context, *flags))
     --flagCount;
   return flagCount;
 }
@@ -107,23 +107,23 @@ std::vector<Address> unreservedRecordAddresses(const Database& database, const F
   return addresses;
 }
 
-int editableRecordCount(const RecordView& record) {
-  const Database& database = record.database;
-  const std::vector<int>& counts = record.format.counts;
-  const int count = database.format.hasTypes() ? counts.at(static_cast<std::size_t>(record.address.type))
+int editableRecordCount(const RecordContext& context) {
+  const Database& database = context.database;
+  const std::vector<int>& counts = context.format.counts;
+  const int count = database.format.hasTypes() ? counts.at(static_cast<std::size_t>(context.address.type))
                                                : counts.back() - database.format.reservedRecordCount;
-  return count - (database.editor.reservedCount == nullptr ? 0 : database.editor.reservedCount(record.session));
+  return count - (database.editor.reservedCount == nullptr ? 0 : database.editor.reservedCount(context.session));
 }
 
-bool isLocked(const RecordView& record) {
-  const EditorDescription& editor = record.database.editor;
-  return (editor.reservedCount != nullptr && record.address.number > editableRecordCount(record)) ||
-         (editor.isLocked != nullptr && editor.isLocked(record));
+bool isLocked(const RecordContext& context) {
+  const EditorDescription& editor = context.database.editor;
+  return (editor.reservedCount != nullptr && context.address.number > editableRecordCount(context)) ||
+         (editor.isLocked != nullptr && editor.isLocked(context));
 }
 
-QString fieldCaption(const RecordView& record, const Field& field) {
-  const Caption customCaption = field.content.caption == nullptr ? Caption() : field.content.caption(record);
-  return captionText(record.session.texts, customCaption.isEmpty() ? field.caption : customCaption);
+QString fieldCaption(const RecordContext& context, const Field& field) {
+  const Caption customCaption = field.content.caption == nullptr ? Caption() : field.content.caption(context);
+  return captionText(context.session.texts, customCaption.isEmpty() ? field.caption : customCaption);
 }
 
 QString addressText(const Database& database, Address address, const char* separator) {

@@ -29,21 +29,21 @@ Format withValidCounts(const Database& database, Format format, CountLocation lo
 
 // The most characters that the field has room for. Only data files have fixed widths: for a register or a pen drive
 // there is no limit, and the result is the highest int.
-int maxWidth(const RecordView& record, const Field& field);
+int maxWidth(const RecordContext& context, const Field& field);
 const Field& descriptionField(const Database& database);
 bool hasField(const Format& format, const Field& field);
 // Whether the field is a second or further price that the register or the file does not have.
 bool lacksFurtherPrice(const Format& format, const Field& field);
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
-int availableFlagCount(const RecordView& record);
+int availableFlagCount(const RecordContext& context);
 std::vector<Address> recordAddresses(const Database& database, const Format& format);  // in the order of the file
 // Leaves out the last records if they are reserved for the register, see FormatTable::reservedRecordCount.
 std::vector<Address> unreservedRecordAddresses(const Database& database, const Format& format);
-int editableRecordCount(const RecordView& record);  // how many records of this type the editor lets the user choose
-bool isLocked(const RecordView& record);
+int editableRecordCount(const RecordContext& context);  // how many records of this type the editor lets the user choose
+bool isLocked(const RecordContext& context);
 
-QString fieldCaption(const RecordView& record, const Field& field);
+QString fieldCaption(const RecordContext& context, const Field& field);
 // Returns "2-15", or "15" in a database without types.
 QString addressText(const Database& database, Address address, const char* separator = "-");
 QString databaseName(const Texts& texts, const Database& database);

@@ -14,8 +14,8 @@ constexpr auto recordsNotReplaced = Text{1764};
 
 // Whether the user can fill the record. The last records of a type may be reserved for the register, which fills them
 // even if the shop does not use the database.
-bool isEditableRecord(const RecordView& record) {
-  return record.address.number <= editableRecordCount(record);
+bool isEditableRecord(const RecordContext& context) {
+  return context.address.number <= editableRecordCount(context);
 }
 
 // Whether the register has any content for the record. Pass readRecord() as `read` to check the record's data, or

@@ -149,7 +149,7 @@ QString failureLine(const Session& session, const Database& database, RequestedB
   const char* const editorSuffix = requestedBy == RequestedBy::Editor ? database.editor.messages.listSuffix : nullptr;
   const QString suffix = editorSuffix != nullptr ? editorSuffix : database.names.listSuffix;
   if (answerKind(probe.code) == AnswerKind::Silent)
-    return ' ' + silenceText(session) + ' ' + database.names.listSuffix;
+    return ' ' + noAnswerText(session) + ' ' + database.names.listSuffix;
   const Names::AbsenceTexts& absence = absenceTexts(database, probe);
   if (!absence.isListed || suffix.isEmpty() ||
       (requestedBy == RequestedBy::Editor && probe.status == ProbeStatus::Absent))

@@ -47,7 +47,7 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* par
     : Window(Border::NoControls, parent),
       heading(new QLabel),
       applyButton(new QPushButton(session.texts.trimmed(words::applyChange))),
-      choosePluButton(new QPushButton(platform::icon("barcode"), session.texts.trimmed(words::barCodePlus))),
+      choosePluButton(new QPushButton(platform::icon("barcode"), session.texts.trimmed(words::barCodePlu))),
       chooseDepartmentButton(new QPushButton(platform::icon("department"),
                                              platform::toUpperAnsi(session.texts.trimmed(words::department)))),
       findPlaceButton(new QPushButton(platform::icon("search"), session.texts.trimmed(firstFree))),
@@ -120,7 +120,7 @@ void AccessKeyWindow::prepareToShow() {
   hasFormat_ = format.has_value();
   format_ = format.value_or(emptyFormat(accessKeys));
   delete rows;
-  layout_->addWidget(rows = new FieldRows(record_), 1);
+  layout_->addWidget(rows = new FieldRows(context_), 1);
   input(code).installEventFilter(this);
   commandMenu->menuAction()->setEnabled(hasFormat_);
   for (QPushButton* button : {applyButton, choosePluButton, chooseDepartmentButton, findPlaceButton, clearButton})
@@ -183,7 +183,7 @@ void AccessKeyWindow::showStoredKey() {
 }
 
 void AccessKeyWindow::resetToStoredValues() {
-  QStringList texts = CellsSource({&store_.cells, key_}).readTexts(record_).texts;
+  QStringList texts = CellsSource({&store_.cells, key_}).readTexts(context_).texts;
   texts[type] = trimBlanks(texts[type]);
   for (const keyField::Index field : {position, page})
     texts[field] = zeroIfEmpty(texts[field]);
@@ -308,7 +308,7 @@ bool AccessKeyWindow::confirmSharingPlace(const std::vector<Entry>& entries) con
 
 void AccessKeyWindow::applyChanges() {
   std::vector<Entry> entries = rows->entries();
-  const bool hasFaults = findFaults(record_, entries);
+  const bool hasFaults = findFaults(context_, entries);
   rows->showFaults(entries);
   if (hasFaults)
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));

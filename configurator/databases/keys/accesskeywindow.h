@@ -72,7 +72,7 @@ class AccessKeyWindow : public platform::Window {
   Session& session_;
   KeyStore& store_;
   Format format_;
-  RecordView record_{session_, accessKeys, format_};
+  RecordContext context_{session_, accessKeys, format_};
   QBoxLayout* layout_ = nullptr;
   QStringList initialValues_;  // the new values before the user changed any
   QString pickedName_;         // of the PLU that was chosen last

@@ -48,14 +48,14 @@ void clearPlaces(KeyStore& store, std::optional<int> department) {
 }
 
 void replaceKeysFromPluList(KeyStore& store, const PluList& pluList, int keysPerPage) {
-  std::vector<Plu> suitablePlus;
-  for (int row = 1; row <= pluList.count() && std::ssize(suitablePlus) < store.count(); ++row)
+  std::vector<Plu> suitablePlu;
+  for (int row = 1; row <= pluList.count() && std::ssize(suitablePlu) < store.count(); ++row)
     if (Plu plu = pluList.plu(row); suitsKey(plu))
-      suitablePlus.push_back(std::move(plu));
+      suitablePlu.push_back(std::move(plu));
 
   clearAllKeys(store);
   std::map<int, int> takenSlotCounts;  // how many slots are taken in each department
-  for (int key = 1; const Plu& plu : suitablePlus) {
+  for (int key = 1; const Plu& plu : suitablePlu) {
     store.setText(key, keyField::type, plu.key.type + ' ');
     store.setText(key, keyField::code, plu.key.code);
     store.setText(key, keyField::description, shortened(plu.texts[pluField::description], store.maxTextLength()));

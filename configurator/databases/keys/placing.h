@@ -19,7 +19,7 @@ void clearPlaces(KeyStore& store, std::optional<int> department = {});  // nullo
 
 // Clears all keys, then assigns a key to each PLU that a key can call, until no keys are left. A failure leaves the
 // store unchanged.
-void replaceKeysFromPluList(KeyStore& store, const PluList& plus, int keysPerPage);
+void replaceKeysFromPluList(KeyStore& store, const PluList& pluList, int keysPerPage);
 
 // Returns nullopt if the department's pages are full. The present place of keyToPlace counts as free.
 std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int keyToPlace, int keysPerPage);

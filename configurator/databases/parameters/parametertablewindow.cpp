@@ -108,8 +108,8 @@ bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts fail
     try {
       const platform::BusyScope busy(*this);
       code = step();
-    } catch (const NoAnswer& silence) {
-      code = silence.code;
+    } catch (const ParameterLinkError& error) {
+      code = error.code;
       if (isUnconfirmed(code))
         failure = failures.unconfirmed;
     }

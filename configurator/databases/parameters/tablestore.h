@@ -16,8 +16,8 @@ struct TableRow {
 using TableRows = std::vector<TableRow>;
 
 // Reads and saves the rows of a parameter table for an editor: on the register, in the file of a configuration or in a
-// pen drive's file of settings. Throws NoAnswer if the register does not answer while rows are read or sent, and
-// RunTimeError if a file cannot be read or saved.
+// pen drive's file of settings. Throws ParameterLinkError if the register does not answer while rows are read or sent,
+// and RunTimeError if a file cannot be read or saved.
 class TableStore {
  public:
   virtual ~TableStore() = default;

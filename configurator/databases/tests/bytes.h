@@ -47,7 +47,7 @@ inline QByteArray readingOf(const Database& database, int record) {
 // The whole commands that read a record and its state, which is what the register itself keeps with the record, such as
 // the credit of a customer's account. Their last field is empty for PLUs, and "0" for the other databases.
 inline QByteArray commandReadingRecord(const Database& database, Address address) {
-  return readingOf(database, address) + "!1" + (&database == &internalPlus ? " " : "!0");
+  return readingOf(database, address) + "!1" + (&database == &internalPlu ? " " : "!0");
 }
 inline QByteArray commandReadingRecord(const Database& database, int record) {
   return commandReadingRecord(database, Address{database.protocol.type, record});

@@ -759,14 +759,14 @@ constexpr int pluDepartment = 5, pluPromotionNumber = 7, pluFlags = 8, pluPromot
 // numbers, such as the type of a discount.
 TEST(Editor, ChangesPlusOfARegisterThatRefusesTheLaterFormatNumbers) {
   RegisterDesk desk("VELMORA 420");
-  desk.ecr.inject({Fault::Kind::Refuse, questionFor(internalPlus, FormatPart::Numbers)});
-  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  desk.ecr.inject({Fault::Kind::Refuse, questionFor(internalPlu, FormatPart::Numbers)});
+  RecordWindow editor(desk.session(), internalPlu, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
   EXPECT_FALSE(picker(editor, PluDiscountType)->isEnabled());
   type(editor.rows->newValues[PluDepartment], "3");
   click(editor.applyButton);
-  EXPECT_EQ(desk.record(internalPlus, 1)[pluDepartment], "3");
+  EXPECT_EQ(desk.record(internalPlu, 1)[pluDepartment], "3");
 }
 
 // If descriptions have no length, the editor shows them, but cannot change them. In payments, the caption and the box
@@ -1091,23 +1091,23 @@ void typeNewPlu(RecordWindow& editor, const NewPlu& plu) {
 // PLU 6 is unused, so it has no department yet. Blanks in front of its name belong to the name, those behind it do not.
 TEST(Editor, SendsANewPluOnlyWithItsDepartment) {
   RegisterDesk desk("VELMORA 420");
-  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  RecordWindow editor(desk.session(), internalPlu, nullptr);
   editor.show();
   typeNewName(editor, "6", " Vino ");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
   EXPECT_TRUE(editor.rows->faultLabels[PluDepartment]->text().startsWith(desk.text(reasons::outOfRange)));
-  EXPECT_EQ(desk.lastSent(internalPlus), "");
+  EXPECT_EQ(desk.lastSent(internalPlu), "");
   type(editor.rows->newValues[PluDepartment], "2");
   click(editor.applyButton);
-  EXPECT_TRUE(desk.lastSent(internalPlus).startsWith(sendingOf(internalPlus, 6, {" Vino"})));
+  EXPECT_TRUE(desk.lastSent(internalPlu).startsWith(sendingOf(internalPlu, 6, {" Vino"})));
 }
 
 // Each of the three links has a type, such as "percentage", and a number within the type. An empty
 // text leaves the register's as it is. PLU 6 is unused, so it has no flags.
 TEST(Editor, LinksAPluToPromotionDiscountAndMarkUp) {
   RegisterDesk desk("VELMORA 420");
-  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  RecordWindow editor(desk.session(), internalPlu, nullptr);
   editor.show();
   typeNewPlu(editor, {.number = "6", .name = "Vino", .department = "2"});
   for (const auto& [row, number] : {std::pair(PluPromotionType, "2"),
@@ -1129,14 +1129,14 @@ TEST(Editor, LinksAPluToPromotionDiscountAndMarkUp) {
   plu[pluDiscountNumber] = "4";
   plu[pluMarkUpType] = "2";
   plu[pluMarkUpNumber] = "7";
-  EXPECT_EQ(desk.lastSent(internalPlus), sendingOf(internalPlus, 6, plu));
+  EXPECT_EQ(desk.lastSent(internalPlu), sendingOf(internalPlu, 6, plu));
 }
 
 // A link has a type, such as "percentage", and a number within the type. Whoever chooses only one of
 // them gets the first of the other. This register has five discounts of type 3. Type 2 is its first one for mark-ups.
 TEST(Editor, CompletesALinkOfWhichOnlyHalfIsChosen) {
   RegisterDesk desk("VELMORA 420");
-  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  RecordWindow editor(desk.session(), internalPlu, nullptr);
   editor.show();
   ASSERT_EQ(picker(editor, PluDiscountType)->itemText(1), "3 - Valore");
   choose(picker(editor, PluDiscountType), "3 - Valore");
@@ -1145,25 +1145,25 @@ TEST(Editor, CompletesALinkOfWhichOnlyHalfIsChosen) {
   choose(picker(editor, PluMarkUpNumber), "7");
   EXPECT_EQ(picker(editor, PluMarkUpType)->text(), "2 - Percentuale");
   click(editor.applyButton);
-  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountType, 4), QStringList({"3", "1", "2", "7"}));
+  EXPECT_EQ(desk.record(internalPlu, 1).mid(pluDiscountType, 4), QStringList({"3", "1", "2", "7"}));
 }
 
 // A mark-up has a number and a type. The user chooses only the number, and the editor adds the type, which must be sent
 // again as well.
 TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
   RegisterDesk desk("VELMORA 420");
-  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  RecordWindow editor(desk.session(), internalPlu, nullptr);
   editor.show();
   typeNewPlu(editor, {.number = "6", .name = "Vino", .department = "2"});
   choose(picker(editor, PluMarkUpNumber), "7");
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 6)});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlu, 6)});
   expectBox("Invio NON eseguito !  Err=5");  // not sent
   click(editor.applyButton);
-  const QByteArray refused = desk.lastSent(internalPlus);
+  const QByteArray refused = desk.lastSent(internalPlu);
   desk.ecr.forgetCommands();
   click(editor.applyButton);
   constexpr int openingQuestions = 3;  // whether this is still the same shop's register
-  EXPECT_EQ(desk.commands().mid(openingQuestions), QByteArrayList({refused, commandReadingRecord(internalPlus, 6)}));
+  EXPECT_EQ(desk.commands().mid(openingQuestions), QByteArrayList({refused, commandReadingRecord(internalPlu, 6)}));
 }
 
 // Discount and mark-up have a type, such as "percentage", and a number within the type each. One blank
@@ -1171,20 +1171,20 @@ TEST(Editor, SendsARefusedPluAgainAsItWasTypedAndReadsItBack) {
 TEST(Editor, ChangesAPlusDiscountWhileItRemovesTheMarkUp) {
   RegisterDesk desk("VELMORA 420");
   const QStringList discount{"3", "1"}, markUp{"2", "7"};
-  desk.setRecord(internalPlus, 1, desk.record(internalPlus, 1).first(pluDiscountType) + discount + markUp);
-  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  desk.setRecord(internalPlu, 1, desk.record(internalPlu, 1).first(pluDiscountType) + discount + markUp);
+  RecordWindow editor(desk.session(), internalPlu, nullptr);
   editor.show();
   choose(picker(editor, PluDiscountNumber), "4");
   type(picker(editor, PluMarkUpType)->lineEdit(), " ");
   click(editor.applyButton);
   const QStringList discount4OfType3{"3", "4"}, noMarkUp{"0", "0"};
-  EXPECT_EQ(desk.record(internalPlus, 1).mid(pluDiscountType, 4), discount4OfType3 + noMarkUp);
+  EXPECT_EQ(desk.record(internalPlu, 1).mid(pluDiscountType, 4), discount4OfType3 + noMarkUp);
 }
 
 // Of the four types, 1 and 3 are discounts, and 2 and 4 are mark-ups.
 TEST(Editor, RefusesATypeOfDiscountThatIsAMarkUp) {
   RegisterDesk desk("VELMORA 420");
-  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  RecordWindow editor(desk.session(), internalPlu, nullptr);
   editor.show();
   choose(picker(editor, PluDiscountType), "2");
   expectBox(desk.text(words::valuesAreWrong));
@@ -1195,7 +1195,7 @@ TEST(Editor, RefusesATypeOfDiscountThatIsAMarkUp) {
 // The user chooses a discount for PLU 2, does not send it, and goes on to PLU 1.
 TEST(Editor, ShowsNothingOfADiscountThatWasChosenForTheFormerPlu) {
   RegisterDesk desk("VELMORA 420");
-  RecordWindow editor(desk.session(), internalPlus, nullptr);
+  RecordWindow editor(desk.session(), internalPlu, nullptr);
   editor.show();
   choose(editor.choice->number, "2");
   choose(picker(editor, PluDiscountType), "2");
@@ -1217,7 +1217,7 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
   } cases[] = {
       {"no length of a name", merchandiseGroups,
        [](RegisterDesk& desk) { desk.setDescriptionLength(merchandiseGroups, 0); }, isMissingOrEmpty},
-      {"no PLUs", internalPlus, [](RegisterDesk& desk) { desk.setRecordCount(internalPlus, 0); }, isMissingOrEmpty},
+      {"no PLUs", internalPlu, [](RegisterDesk& desk) { desk.setRecordCount(internalPlu, 0); }, isMissingOrEmpty},
       {"no length of a name", tickets, [](RegisterDesk& desk) { desk.setDescriptionLength(tickets, 0); },
        " DB non formattato ! "},
       {"a type that has only the register's own promotion", promotions,
@@ -1261,7 +1261,7 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
 TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksItAsWrong) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts,
-                                   &tickets, &internalPlus, &promotions, &operators, &customerAccounts}) {
+                                   &tickets, &internalPlu, &promotions, &operators, &customerAccounts}) {
     for (const QString& text : awkwardTexts) {
       SCOPED_TRACE(std::string(database->names.file.abbreviation) + ' ' + text.left(3).toStdString());
       const PatientUser user;  // closes the boxes
@@ -1326,7 +1326,7 @@ TEST(Editor, EmptiesANameOnTheRegister) {
 // accepted it. An Italian program would refuse a blank for the VAT rate.
 TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
   RegisterDesk desk("VELMORA 420", Language::German);
-  for (const Database* database : {&departments, &internalPlus}) {
+  for (const Database* database : {&departments, &internalPlu}) {
     SCOPED_TRACE(database->names.file.abbreviation);
     const QStringList before = desk.record(*database, 1);
     RecordWindow editor(desk.session(), *database, nullptr);
@@ -1347,7 +1347,7 @@ TEST(Editor, FitsTheScreenInEveryLanguage) {
     const char* name;
   } editors[] = {{departments, "departments"}, {payments, "payments"},        {vatRates, "vat"},
                  {hourBands, "hours"},         {merchandiseGroups, "groups"}, {discounts, "discounts"},
-                 {tickets, "tickets"},         {internalPlus, "plus"},        {promotions, "promotions"}};
+                 {tickets, "tickets"},         {internalPlu, "plus"},         {promotions, "promotions"}};
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
     const QString code = common::languageCode(language);
@@ -1373,8 +1373,8 @@ TEST(Editor, FitsTheScreenWithAllFlagsInEveryLanguage) {
   constexpr int flagCount = 8, mostFlags = 16;  // a format number, and its highest value
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 420", language);
-    desk.setFormatValue(internalPlus, flagCount, mostFlags);
-    RecordWindow editor(desk.session(), internalPlus, nullptr);
+    desk.setFormatValue(internalPlu, flagCount, mostFlags);
+    RecordWindow editor(desk.session(), internalPlu, nullptr);
     editor.show();
     savePicture(editor, "editor-all-flags", common::languageCode(language));
   }

@@ -54,7 +54,7 @@ Format fullFormat(const Database& database) {
   Format format{.name = {}, .numbers = {}, .totalLengths = {}, .counts = {}, .isFromFile = true};
   format.numbers.assign(database.format.numbers.size(), 2);
   format.numbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)) = 24;
-  if (&database == &departments || &database == &internalPlus)
+  if (&database == &departments || &database == &internalPlu)
     format.numbers[2] = 4;  // prices
   if (database.format.amountDigitsNumber > 0)
     format.numbers[std::size_t(database.format.amountDigitsNumber - 1)] = 6;
@@ -108,7 +108,7 @@ const Rule rules[] = {
       {departments, {{lalo, "5"}, {halo, "x"}}, accepted, "5"},  // nothing to compare it with
       {departments, {{lalo, "5"}, {halo, "", "4,50"}}, lowestAboveHighest, "5"},
       {departments, {{lalo, "5"}, {halo, "", "5,00"}}, accepted, "5"},
-      {internalPlus, {{lalo, "11"}, {halo, "10,90"}}, lowestAboveHighest, "11"}}},
+      {internalPlu, {{lalo, "11"}, {halo, "10,90"}}, lowestAboveHighest, "11"}}},
 
     {"services need one of the eight VAT rates, and goods do in an Italian program",
      {{departments, {{goodsVat, "", "3"}}, accepted, "3"},
@@ -122,18 +122,18 @@ const Rule rules[] = {
       {departments, {{group, "0"}}, accepted, "0"},
       {departments, {{group, "21"}}, outOfRange, "21"}}},
     {"a PLU has one of the ten departments",
-     {{internalPlus, {{pluDepartment, "", "3"}}, accepted, "3"},
-      {internalPlus, {{pluDepartment, "", ""}}, outOfRange, ""},
-      {internalPlus, {{pluDepartment, "0"}}, outOfRange, "0"},
-      {internalPlus, {{pluDepartment, "11"}}, outOfRange, "11"},
-      {internalPlus, {{pluDepartment, "3x"}}, outOfRange, "3x"}}},
+     {{internalPlu, {{pluDepartment, "", "3"}}, accepted, "3"},
+      {internalPlu, {{pluDepartment, "", ""}}, outOfRange, ""},
+      {internalPlu, {{pluDepartment, "0"}}, outOfRange, "0"},
+      {internalPlu, {{pluDepartment, "11"}}, outOfRange, "11"},
+      {internalPlu, {{pluDepartment, "3x"}}, outOfRange, "3x"}}},
     {"a record that could not be downloaded needs no link, as the register keeps its own",
      {{departments, {{goodsVat, ""}}, accepted, "", Language::Italian, 1, true},
       {departments, {{servicesVat, ""}}, accepted, "", Language::French, 1, true},
       {departments, {{servicesVat, ""}}, outOfRange, ""},
       {departments, {{servicesVat, "0"}}, outOfRange, "0", Language::Italian, 1, true},
       {departments, {{servicesVat, "", "9"}}, outOfRange, "9", Language::Italian, 1, true},
-      {internalPlus, {{pluDepartment, ""}}, accepted, "", Language::Italian, 1, true},
+      {internalPlu, {{pluDepartment, ""}}, accepted, "", Language::Italian, 1, true},
       {customerAccounts, {{priceList, ""}}, accepted, "", Language::Italian, 1, true},
       {tickets, {{ticketValue, ""}, {company, "4"}}, valueMissing, "", Language::Italian, 1, true}}},
 
@@ -143,19 +143,19 @@ const Rule rules[] = {
       {departments, {{promotionNumber, "", "1"}, {promotionType, "7", "1"}}, accepted, "1"},
       {departments, {{promotionNumber, "", "0"}, {promotionType, "7", "0"}}, valueMissing, "0"},
       {departments, {{promotionNumber, "", "0"}, {promotionType, "", "1"}}, accepted, "0"},  // nobody has touched it
-      {internalPlus, {{discountType, "", "3"}, {discountNumber, "", "2"}}, accepted, "3"}}},
+      {internalPlu, {{discountType, "", "3"}, {discountNumber, "", "2"}}, accepted, "3"}}},
     {"whoever clears the type or the number of a link removes both",
      {{departments, {{promotionType, "", "1"}, {promotionNumber, " ", "1"}}, accepted, "0"},
       {departments, {{promotionNumber, "4", "1"}, {promotionType, " ", "1"}}, accepted, "0"},
       {departments, {{promotionType, "", "1"}, {promotionNumber, "00", "1"}}, accepted, "0"},
-      {internalPlus, {{pluPromotionNumber, "", "2"}, {promotionType, " ", "1"}}, accepted, "0"}}},
+      {internalPlu, {{pluPromotionNumber, "", "2"}, {promotionType, " ", "1"}}, accepted, "0"}}},
     {"the type and the number of a link are whole numbers, and lose their leading zeros",
      {{departments, {{promotionNumber, "b", "1"}, {promotionType, "1", "1"}}, badCharacter, "b"},
       {departments, {{promotionType, "1,00", "1"}, {promotionNumber, "1", "1"}}, badCharacter, "1,00"},
       {departments, {{promotionNumber, "1.0", "1"}, {promotionType, "1", "1"}}, badCharacter, "1.0"},
       {departments, {{promotionType, "0007", "1"}, {promotionNumber, "02", "1"}}, accepted, "7"},
       {departments, {{promotionNumber, "02", "1"}, {promotionType, "7", "1"}}, accepted, "2"},
-      {internalPlus, {{markUpNumber, "123"}, {markUpType, "2"}}, outOfRange, "123"}}},  // the file has two digits
+      {internalPlu, {{markUpNumber, "123"}, {markUpType, "2"}}, outOfRange, "123"}}},  // the file has two digits
 
     {"a VAT rate is below 100 %, and has two decimals at most",
      {{vatRates, {{rate, "22.5"}}, accepted, "22,5"},
@@ -217,9 +217,9 @@ const Rule rules[] = {
       {tickets, {{ticketValue, ""}, {name, "PASTO"}}, accepted, ""}}},
 
     {"a PLU's stock and logo are numbers",
-     {{internalPlus, {{stock, "1.5"}}, accepted, "1,5"},
-      {internalPlus, {{pluLogo, "x"}}, badCharacter, "x"},
-      {internalPlus, {{pluLogo, "12"}}, accepted, "12"}}},
+     {{internalPlu, {{stock, "1.5"}}, accepted, "1,5"},
+      {internalPlu, {{pluLogo, "x"}}, badCharacter, "x"},
+      {internalPlu, {{pluLogo, "12"}}, accepted, "12"}}},
     {"an operator's level is a whole number",
      {{operators, {{level, "002"}}, accepted, "2"}, {operators, {{level, "1.5"}}, badCharacter, "1.5"}}},
 
@@ -296,7 +296,7 @@ TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
     const char* range;
   } numbers[] = {{"one of the 8 VAT rates", departments, goodsVat, "9", "0 - 8"},
                  {"one of the 20 merchandise groups", departments, group, "21", "0 - 20"},
-                 {"one of the 10 departments, if none is typed", internalPlus, pluDepartment, "", "1 - 10"},
+                 {"one of the 10 departments, if none is typed", internalPlu, pluDepartment, "", "1 - 10"},
                  {"a price list", customerAccounts, priceList, "5", "1 - 4"},
                  {"the decimals of a currency", payments, paymentDecimals, "10", "0 - 9"},
                  {"a company, if nobody knows how many there are", tickets, company, "21", "0 - 20"},
@@ -319,7 +319,7 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
     bool isRefused;
   } prices[] = {{2, "1.50", false}, {2, "1.500", true}, {0, "123456", false}, {0, "1,5", true}, {3, "0,125", false}};
   Desk desk;
-  for (const Database* database : {&departments, &internalPlus, &barCodePlus})
+  for (const Database* database : {&departments, &internalPlu, &barCodePlu})
     for (const auto& [decimals, typed, isRefused] : prices) {
       Format format = fullFormat(*database);
       format.numbers[decimalCount] = decimals;
@@ -351,9 +351,9 @@ Entry& partnerOf(Entry& entry, const Field& field) {
 // cannot hold, such as the Polish one here. Some fields are checked in pairs: a link to a promotion has the promotion's
 // type in one field, and its number within this type in the partner of that field.
 TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
-  const Database* const all[] = {&departments,      &internalPlus, &barCodePlus,      &payments,   &vatRates,
-                                 &hourBands,        &discounts,    &operators,        &promotions, &tickets,
-                                 &customerAccounts, &accessKeys,   &merchandiseGroups};
+  const Database* const all[] = {&departments,      &internalPlu, &barCodePlu,       &payments,   &vatRates,
+                                 &hourBands,        &discounts,   &operators,        &promotions, &tickets,
+                                 &customerAccounts, &accessKeys,  &merchandiseGroups};
   const QString foreignLetter = QString::fromUtf8("\xC5\x81");
   Desk desk("VELMORA 240", Language::English);  // takes every letter that the files can hold
   for (const Database* database : all)
@@ -416,7 +416,7 @@ TEST(FieldRules, WantDescriptionsOfTheLeastLengthThatTheRegisterTells) {
   Desk desk;
   Session& session = desk.session();
   for (const Database* database :
-       {&departments, &payments, &vatRates, &merchandiseGroups, &discounts, &internalPlus, &promotions}) {
+       {&departments, &payments, &vatRates, &merchandiseGroups, &discounts, &internalPlu, &promotions}) {
     for (const int least : {unlimited, 4, 5}) {
       session.limits.minDescriptionLengths[database->protocol.database()] = least;
       std::vector<Entry> entries = entriesWith(*database, {{name, "CIAO"}});
@@ -487,8 +487,8 @@ TEST(Descriptions, GoByTheDatabaseForAPrinterThatMayWantCapitals) {
   expectSent({
       {"QLP120FX", "R2.1.0I", departments, RequestedBy::Editor, "PANE"},
       {"QLP120FX", "R2.1.0I", departments, RequestedBy::Transfer, "Pane"},
-      {"QLP120FX", "R2.1.0I", internalPlus, RequestedBy::Editor, "Pane"},
-      {"QLP120FX", "R2.1.0I", internalPlus, RequestedBy::Transfer, "PANE"},
+      {"QLP120FX", "R2.1.0I", internalPlu, RequestedBy::Editor, "Pane"},
+      {"QLP120FX", "R2.1.0I", internalPlu, RequestedBy::Transfer, "PANE"},
       {"QLP120FX", "R2.1.0I", merchandiseGroups, RequestedBy::Editor, "PANE"},
       {"QLP120FX", "R2.1.0I", discounts, RequestedBy::Editor, "Pane"},
   });

@@ -64,7 +64,7 @@ const Expected expected[] = {
     {discounts, 200, 100, {{0, 30}, {1, 16}, {2, 8}, {3, 16}, {4, 16}}},
     {tickets, 180, 180, {{0, 30}, {1, 16}, {2, 16}, {3, 8}, {4, 30}, {5, 16}, {6, 16}, {7, 16}}},
     // clang-format off
-    {internalPlus, 200, 200, {{0, 30}, {1, 16}, {2, 16}, {3, 16}, {4, 16}, {8, 8}, {6, 3}, {7, 3}, {5, 3}, {9, 12},
+    {internalPlu, 200, 200, {{0, 30}, {1, 16}, {2, 16}, {3, 16}, {4, 16}, {8, 8}, {6, 3}, {7, 3}, {5, 3}, {9, 12},
                               {10, 12}, {11, 16}, {12, 16}, {14, 2}, {15, 2}, {16, 2}, {17, 2}, {13, 12}}},
     {promotions, 200, 200, {{0, 24}, {1, 24}, {2, 24}, {3, 24}, {4, 4}, {5, 4}, {6, 4}, {7, 8}, {8, 8}, {9, 6}, {10, 6},
                             {11, 4}, {12, 4}, {13, 20}, {14, 20}, {15, 2}, {16, 2}, {17, 2}, {18, 2}, {19, 2}, {20, 2}}},
@@ -73,7 +73,7 @@ const Expected expected[] = {
 
 // Gives the register every field that the database can have, and each text a value that its neighbours do not have.
 void fillWithDifferentTexts(Register& ecr, const Database& database) {
-  ecr.setRecordCount(number(internalPlus), 0, 20);
+  ecr.setRecordCount(number(internalPlu), 0, 20);
   for (int place = 1; place <= int(database.format.numbers.size()); ++place)
     if (ecr.formatValue(number(database), place) == 0)
       ecr.setFormatValue(number(database), place, 2);
@@ -267,7 +267,7 @@ TEST(Transfers, TellCountsAndFormatInAHeader) {
   // But for the PLUs, these are the counts of a new VELMORA 420. Groups and PLUs have their count as a text, then as
   // many unused zeros. Tickets and promotions have an unused number behind the first one. Discounts and promotions have
   // types: the first number counts the types, and the others the records of each type, with places for 12 and 20 types.
-  const QByteArray twentyGroups = "20 000", twelvePlus = "12  0000", tenTickets = wordsOf({10, 0});
+  const QByteArray twentyGroups = "20 000", twelvePlu = "12  0000", tenTickets = wordsOf({10, 0});
   const QByteArray discountsOfFourTypes = wordsOf({4, 11, 11, 6, 6}, 1 + 12);
   const QByteArray promotionsOfThreeTypes = wordsOf({3, 0, 5, 4, 3}, 2 + 20);
   const struct {
@@ -280,14 +280,14 @@ TEST(Transfers, TellCountsAndFormatInAHeader) {
       {merchandiseGroups, 160, twentyGroups, "GRM 1.0", {1, 2, 3, 4}},
       {discounts, 200, discountsOfFourTypes, "SCM 1.0", {1, 2, 3, 4, 5, 6}},
       {tickets, 180, tenTickets, "TIK 1.0", {1, 2, 3, 4, 5, 6, 7, 8, 9}},
-      {internalPlus, 200, twelvePlus, "PIN 1.0", {1, 3, 2, 4, 6, 7, 5, 8, 9, 10, 11, 12, 14, 15, 16, 17, 13}},
+      {internalPlu, 200, twelvePlu, "PIN 1.0", {1, 3, 2, 4, 6, 7, 5, 8, 9, 10, 11, 12, 14, 15, 16, 17, 13}},
       {promotions, 200, promotionsOfThreeTypes, "PRM 1.0", {1,  2,  3,  4,  5,  6,  7,  8,  9,  10,
                                                             11, 12, 13, 14, 15, 16, 17, 18, 19, 20}},
   };
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(internalPlus, 12);
+  desk.setRecordCount(internalPlu, 12);
   for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})
-    desk.setFormatValue(internalPlus, place, 20 + place);  // so that each differs from the others
+    desk.setFormatValue(internalPlu, place, 20 + place);  // so that each differs from the others
   for (const auto& [database, headerLength, counts, formatName, order] : headers) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.download(database);
@@ -315,10 +315,10 @@ TEST(Transfers, TellTheLengthsOfTheTotalsInAValidityRecord) {
   } files[] = {{merchandiseGroups, 160, 3},
                {discounts, 200, 8},
                {tickets, 180, 28},
-               {internalPlus, 200, 32},
+               {internalPlu, 200, 32},
                {promotions, 200, 10}};
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(internalPlus, 12);  // few are quicker
+  desk.setRecordCount(internalPlu, 12);  // few are quicker
   for (const auto& [database, validityRecordAt, totalsInASet] : files) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.download(database);
@@ -340,10 +340,10 @@ TEST(Transfers, HaveZerosOrBlanksInTheUnusedBytesOfAValidityRecord) {
   } files[] = {{merchandiseGroups, 172, QByteArray(56, '\0')},
                {discounts, 232, QByteArray(48, ' ') + QByteArray(8, '\0')},
                {tickets, 292, QByteArray(56, '\0')},
-               {internalPlus, 328, QByteArray(60, '\0')},
+               {internalPlu, 328, QByteArray(60, '\0')},
                {promotions, 240, QByteArray(148, '\0')}};
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(internalPlus, 12);  // few are quicker
+  desk.setRecordCount(internalPlu, 12);  // few are quicker
   for (const auto& [database, behindTotals, unused] : files) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.download(database);
@@ -361,10 +361,10 @@ TEST(Transfers, NoteTheTimeStampOfAFileInTheConfigurationsList) {
   } files[] = {{merchandiseGroups, 228, 7},
                {discounts, 288, 6},
                {tickets, 348, 12},
-               {internalPlus, 388, 2},
+               {internalPlu, 388, 2},
                {promotions, 388, 10}};
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(internalPlus, 12);  // few are quicker
+  desk.setRecordCount(internalPlu, 12);  // few are quicker
   for (const auto& [database, stampAt, recordInList] : files) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.download(database);
@@ -413,26 +413,26 @@ TEST(Transfers, AskForTheWholeFormatOfTicketsAndPromotionsBeforeTheFirstRecord) 
 // of PLUs. Only the last format numbers need a plain command.
 TEST(Transfers, AskOnlyForTheFormatNumbersOfPlusBeforeTheFirstRecord) {
   RegisterDesk desk("QLP120FX");
-  desk.setRecordCount(internalPlus, 2);
+  desk.setRecordCount(internalPlu, 2);
   desk.ecr.forgetCommands();
-  desk.download(internalPlus);
+  desk.download(internalPlu);
   EXPECT_EQ(firstPlainCommands(desk.ecr, 2),
-            QByteArrayList({questionFor(internalPlus, FormatPart::Numbers), commandReadingRecord(internalPlus, 1)}));
+            QByteArrayList({questionFor(internalPlu, FormatPart::Numbers), commandReadingRecord(internalPlu, 1)}));
 }
 
 // In a command that sends a record, the record's name comes first.
 TEST(Transfers, SendPromotionsInSmallLettersToARegisterThatWantsPlusInCapitals) {
-  const char* const releaseThatWantsPlusInCapitals = "R2.1.0I";
+  const char* const releaseThatWantsPluInCapitals = "R2.1.0I";
   RegisterDesk desk("QLP120FX");
-  desk.session().facts.release = releaseThatWantsPlusInCapitals;
+  desk.session().facts.release = releaseThatWantsPluInCapitals;
   const Address firstPromotion{.type = 1, .number = 1};
   desk.setRecord(promotions, firstPromotion, {"Tre"});
   EXPECT_TRUE(firstRecordSentAfterClearing(desk, promotions).startsWith(sendingOf(promotions, firstPromotion, {"Tre"})))
       << "the promotion was not sent as it was typed";
 
-  desk.setRecordCount(internalPlus, 1);
-  desk.setRecord(internalPlus, 1, {"Acqua"});
-  EXPECT_TRUE(firstRecordSentAfterClearing(desk, internalPlus).startsWith(sendingOf(internalPlus, 1, {"ACQUA"})))
+  desk.setRecordCount(internalPlu, 1);
+  desk.setRecord(internalPlu, 1, {"Acqua"});
+  EXPECT_TRUE(firstRecordSentAfterClearing(desk, internalPlu).startsWith(sendingOf(internalPlu, 1, {"ACQUA"})))
       << "this release does not get PLUs in capitals";
 }
 
@@ -468,19 +468,19 @@ QStringList pluWith(std::initializer_list<TextOfPlu> texts) {
 TEST(Transfers, SendPlusWithoutAStockThatTheirFileCannotHold) {
   constexpr int stockDigits = 13;  // a format number
   RegisterDesk desk("QLP120FX");
-  desk.setRecordCount(internalPlus, 1);
-  desk.setFormatValue(internalPlus, stockDigits, 21);
-  desk.setRecord(internalPlus, 1, pluWith({{pluStock, "7"}}));
-  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus), sendingOf(internalPlus, 1, pluWith({{pluStock, ""}})));
+  desk.setRecordCount(internalPlu, 1);
+  desk.setFormatValue(internalPlu, stockDigits, 21);
+  desk.setRecord(internalPlu, 1, pluWith({{pluStock, "7"}}));
+  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlu), sendingOf(internalPlu, 1, pluWith({{pluStock, ""}})));
 }
 
 // A mark-up has a type and a number. A type of 0 and a number with letters are none, and are sent as empty texts.
 TEST(Transfers, SendPlusWithoutAMarkUpThatIsZeroOrNoNumber) {
   RegisterDesk desk("QLP120FX");
-  desk.setRecordCount(internalPlus, 1);
-  desk.setRecord(internalPlus, 1, pluWith({{pluMarkUpType, "0"}, {pluMarkUpNumber, "AB"}}));
-  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlus),
-            sendingOf(internalPlus, 1, pluWith({{pluMarkUpType, ""}, {pluMarkUpNumber, ""}})));
+  desk.setRecordCount(internalPlu, 1);
+  desk.setRecord(internalPlu, 1, pluWith({{pluMarkUpType, "0"}, {pluMarkUpNumber, "AB"}}));
+  EXPECT_EQ(firstRecordSentAfterClearing(desk, internalPlu),
+            sendingOf(internalPlu, 1, pluWith({{pluMarkUpType, ""}, {pluMarkUpNumber, ""}})));
 }
 
 // After a clearing, the program reads the first record, which should be empty now, and sends only the records that
@@ -527,7 +527,7 @@ TEST(Transfers, KeepTheOldFileWhenANeededPartOfTheFormatIsRefused) {
       {promotions, whetherThere, Outcome::absent()},
       {promotions, FormatPart::Numbers, Outcome::failed(refusal)},
       {promotions, FormatPart::Counts, Outcome::failed(refusal)},
-      {internalPlus, FormatPart::Numbers, Outcome::failed(refusal)},
+      {internalPlu, FormatPart::Numbers, Outcome::failed(refusal)},
   };
   RegisterDesk desk("VELMORA 420");
   for (const auto& [database, refused, outcome] : cases) {
@@ -543,8 +543,8 @@ TEST(Transfers, KeepTheOldFileWhenANeededPartOfTheFormatIsRefused) {
 TEST(Transfers, KeepTheOldFileWhenTheRegisterHasMoreRecordsThanAHeaderCanTell) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(merchandiseGroups, 1000);
-  desk.setRecordCount(internalPlus, 10000);
-  for (const Database* database : {&merchandiseGroups, &internalPlus}) {
+  desk.setRecordCount(internalPlu, 10000);
+  for (const Database* database : {&merchandiseGroups, &internalPlu}) {
     SCOPED_TRACE(database->names.file.abbreviation);
     EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::failed());
     EXPECT_TRUE(hasOldFile(desk, *database));
@@ -582,10 +582,10 @@ TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
 TEST(Transfers, NameAPluThatTheRegisterRefusesToReport) {
   constexpr int refusal = 7, refused = 2;
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(internalPlus, 3);
-  desk.ecr.inject({Fault::Kind::Refuse, readingOf(internalPlus, refused), refusal});
+  desk.setRecordCount(internalPlu, 3);
+  desk.ecr.inject({Fault::Kind::Refuse, readingOf(internalPlu, refused), refusal});
   ProgressLines progress;
-  downloadDatabase(desk.session(), internalPlus, progress);
+  downloadDatabase(desk.session(), internalPlu, progress);
   EXPECT_EQ(progress.lines, QStringList("    Errore : 7 in lettura record  2"));
 }
 
@@ -594,12 +594,12 @@ TEST(Transfers, NameAPluThatTheRegisterRefusesToReport) {
 TEST(Transfers, NameAPluThatTheRegisterRefusesTwice) {
   constexpr int refusal = 5, once = 1, twice = 2;
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(internalPlus, 3);
-  desk.download(internalPlus);
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 1), refusal, once});
-  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlus, 3), refusal, twice});
+  desk.setRecordCount(internalPlu, 3);
+  desk.download(internalPlu);
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlu, 1), refusal, once});
+  desk.ecr.inject({Fault::Kind::Refuse, sendingOf(internalPlu, 3), refusal, twice});
   ProgressLines progress;
-  uploadDatabase(desk.session(), internalPlus, progress);
+  uploadDatabase(desk.session(), internalPlu, progress);
   EXPECT_EQ(progress.lines, QStringList("    5" + desk.text(words::recordNotWritten) + '3'));
   EXPECT_TRUE(desk.suite.read("Zizerivizozir/Trace.txt").contains("(PIN) Secondo errore : 5 in scrittura record  3"));
 }
@@ -731,8 +731,8 @@ TEST(Transfers, KeepTheBlanksInFrontOfANameButNotOfANumber) {
 // The name stands at the beginning of a record.
 TEST(Transfers, KeepTheBlanksBeforeAText) {
   RegisterDesk desk("VELMORA 420");
-  desk.setRecordCount(internalPlus, 1);  // one of 500 is enough, and quicker
-  for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &promotions, &internalPlus}) {
+  desk.setRecordCount(internalPlu, 1);  // one of 500 is enough, and quicker
+  for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &promotions, &internalPlu}) {
     desk.setRecord(*database, 1, {"  UNO"});
     desk.download(*database);
     const char* const abbreviation = database->names.file.abbreviation;
@@ -763,7 +763,7 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   } cases[] = {
       {"no tickets", tickets, questionWhetherThere(tickets), " *INF : " + absent + " (TIK) !"},
       {"no promotions", promotions, questionWhetherThere(promotions), " *INF :" + absent + " (PRM) "},
-      {"no PLUs", internalPlus, questionFor(internalPlus, FormatPart::Numbers), " *INF :" + absent + " (PIN) "},
+      {"no PLUs", internalPlu, questionFor(internalPlu, FormatPart::Numbers), " *INF :" + absent + " (PIN) "},
       {"no operators", operators, questionWhetherThere(operators), noLine, absent},
       {"no accounts", customerAccounts, questionWhetherThere(customerAccounts), noLine},
       {"groups without a format", merchandiseGroups, noQuestion, " *INF :" + unformatted + " (GRM)"},
@@ -1125,10 +1125,10 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
        {.records = 9, .format = {{valuesOfTickets.place, 5}}},
        fewerRecords},
       {"shorter values of tickets", tickets, {.format = {{valuesOfTickets.place, 5}}}, valuesOfTickets.result},
-      {"fewer PLUs", internalPlus, {.records = 9}, fewerRecords},
-      {"shorter HALO and LALO", internalPlus, {.format = {{halo.place, 7}, {lalo.place, 7}}}, halo.result},
-      {"shorter LALO", internalPlus, {.format = {{lalo.place, 7}}}, lalo.result},
-      {"shorter prices", internalPlus, {.format = {{prices.place, 7}}}, prices.result},
+      {"fewer PLUs", internalPlu, {.records = 9}, fewerRecords},
+      {"shorter HALO and LALO", internalPlu, {.format = {{halo.place, 7}, {lalo.place, 7}}}, halo.result},
+      {"shorter LALO", internalPlu, {.format = {{lalo.place, 7}}}, lalo.result},
+      {"shorter prices", internalPlu, {.format = {{prices.place, 7}}}, prices.result},
       {"fewer types of promotion than the file", promotions, {}, otherTypes, 2},
       {"fewer promotions of the first type", promotions, {.type = 1, .records = 5}, fewerPromotionsOfType1},
       {"fewer flags of promotions", promotions, {.format = {{flagsOfPromotions.place, 7}}}, flagsOfPromotions.result},
@@ -1136,8 +1136,8 @@ TEST(FormatCheck, ComparesGroupsDiscountsTicketsPlusAndPromotions) {
       {"no Info A of promotions, which nobody needs", promotions, {.format = {{infoAOfPromotions, 0}}}, fits},
   };
   RegisterDesk desk("VELMORA 360");
-  desk.setRecordCount(internalPlus, 10);
-  for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &internalPlus, &promotions})
+  desk.setRecordCount(internalPlu, 10);
+  for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &internalPlu, &promotions})
     desk.download(*database);
   for (const auto& [what, database, difference, result, typesInFile] : cases) {
     Register other("VELMORA 360");
@@ -1165,7 +1165,7 @@ TEST(Format, OfVatRatesMayHaveNoLengthOfNamesButNotThatOfHourBands) {
 TEST(Format, OfAnOlderFileHasAZeroForItsLastNumber) {
   RegisterDesk desk("VELMORA 420");
   for (const auto& [database, lastNumberAt] :
-       std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 108}, {internalPlus, 136}}) {
+       std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 108}, {internalPlu, 136}}) {
     SCOPED_TRACE(database.names.file.abbreviation);
     desk.download(database);
     std::vector<int> numbers = fileFormat(desk.session(), database).numbers;
@@ -1216,7 +1216,7 @@ TEST(Format, OfAPenDriveHasTheFirstLengthOfEachSetOfTotals) {
 TEST(Format, OfInternalPlusIsMissingOnAPenDrive) {
   RegisterDesk desk("VELMORA 4200");
   desk.workOnPenDrive();
-  EXPECT_FALSE(hasFormatFile(desk.session(), internalPlus));
+  EXPECT_FALSE(hasFormatFile(desk.session(), internalPlu));
 }
 
 std::vector<int> linesBetweenHeadings(const std::vector<FormatLine>& lines) {
@@ -1243,7 +1243,7 @@ TEST(Format, IsListedWithACaptionForEachNumberInEveryLanguage) {
       {hourBands, {1 + 4, 4}},             // 1 count + 4 format numbers, 4 totals
       {vatRates, {2 + 6, 15, 15}},         // 2 counts + 6 format numbers, two sets of 15 totals
       {merchandiseGroups, {1 + 4, 3, 3}},  // 1 count + 4 format numbers, two sets of 3 totals
-      {internalPlus, {1 + 12, 32}},        // 1 count + 12 format numbers, 32 totals
+      {internalPlu, {1 + 12, 32}},         // 1 count + 12 format numbers, 32 totals
       {payments, {1 + 20, 12, 49, 49}},    // number of types + 20 counts, 12 format numbers, two sets of 49 totals
       {discounts, {1 + 12, 6, 8, 8}},      // number of types + 12 counts, 6 format numbers, two sets of 8 totals
   };

@@ -24,7 +24,7 @@ constexpr auto wrongType = Text{877};
 
 // For PLUs with two price lists, descriptions of 24 characters and amounts of 8 digits, two of them decimals.
 LineReader makeReader(const Office& office) {
-  Format format = emptyFormat(barCodePlus);
+  Format format = emptyFormat(barCodePlu);
   format.numbers[2] = 2;   // price lists
   format.numbers[0] = 2;   // decimals
   format.numbers[3] = 8;   // digits of an amount
@@ -172,14 +172,14 @@ TEST(ArticleCsv, TakesNoLetterOfWindows1252ForHalfALetter) {
 // Whoever gives the PLUs a new field decides here whether a list has a column for it.
 TEST(ArticleCsv, HasAColumnForEachFieldButDiscountAndMarkUp) {
   Office office;
-  const Format format = emptyFormat(barCodePlus);
-  const RecordView record{office.session, barCodePlus, format};
+  const Format format = emptyFormat(barCodePlu);
+  const RecordContext context{office.session, barCodePlu, format};
   QStringList withoutColumn;
-  for (qsizetype field = 0; field < std::ssize(barCodePlus.fields); ++field) {
+  for (qsizetype field = 0; field < std::ssize(barCodePlu.fields); ++field) {
     const QString onlyThisField = "6;ABC" + QString(field + 1, u';') + '1';
     const std::optional<Plu> plu = makeReader(office).read({1, onlyThisField});
     if (!plu || plu->texts[field] != u"1")
-      withoutColumn += fieldCaption(record, barCodePlus.fields[field]).trimmed();
+      withoutColumn += fieldCaption(context, barCodePlu.fields[field]).trimmed();
   }
   constexpr Text discountType{159}, discountNumber{160}, markUpType{161}, markUpNumber{162};
   QStringList discountAndMarkUp;

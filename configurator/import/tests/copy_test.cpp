@@ -31,21 +31,21 @@ class Neighbours : public Office {
  public:
   explicit Neighbours(Language language = Language::Italian, const QString& model = "VELMORA 240")
       : Office(model, language) {
-    addPlus("BAR", "6;BAR;A\n");
-    addPlus("ROSSINI", "15;MATRIX;B\n");
-    change(rossini, datafiles::barCodePlus, modelAt, "VELMORA 310");
-    change(rossini, datafiles::barCodePlus, datafiles::barCodePlus.defaultStampOffset, "12345678");
+    addPlu("BAR", "6;BAR;A\n");
+    addPlu("ROSSINI", "15;MATRIX;B\n");
+    change(rossini, datafiles::barCodePlu, modelAt, "VELMORA 310");
+    change(rossini, datafiles::barCodePlu, datafiles::barCodePlu.defaultStampOffset, "12345678");
     change(rossini, datafiles::departments, recordCountAt, "10 ");
     change(rossini, datafiles::departments, departments.recordOffset(1), bakery.repeated(50));
     change(rossini, datafiles::vatRates, vatRates.recordOffset(1), reducedRate.repeated(9));
   }
 
   // To a neighbour, which begins as a copy of the open configuration.
-  void addPlus(const QString& name, const QByteArray& plus) {
+  void addPlu(const QString& name, const QByteArray& pluList) {
     copyFolder(configuration(), configurationFolder(name));
     session.configurationFolder = configurationFolder(name);
-    if (!plus.isEmpty())
-      importPlus(session, {.path = writeArticles(plus)});
+    if (!pluList.isEmpty())
+      importPlu(session, {.path = writeArticles(pluList)});
     session.configurationFolder = configuration();
   }
 
@@ -61,7 +61,7 @@ class Neighbours : public Office {
   // The oldest files do not tell how many decimals their prices have.
   void removeDecimalsFromRossinisPluFormat() const {
     const QByteArray zero(2, '\0');
-    change(rossini, datafiles::barCodePlus, pluHeader::offsetOfFormatNumber(decimals - 1), zero);
+    change(rossini, datafiles::barCodePlu, pluHeader::offsetOfFormatNumber(decimals - 1), zero);
   }
   void leaveRoomForDepartments(int count) const {
     change(configuration(), datafiles::departments, recordCountAt, QByteArray::number(count).leftJustified(3));
@@ -84,10 +84,10 @@ class Neighbours : public Office {
 
   // What the open configuration has of a PLU: its description, four prices and its department.
   QString copiedPlu(const QString& code) const {
-    const PluFiles plus(configuration());
-    for (int number = 1; number <= plus.recordCount(); ++number)
-      if (plus.code(number) == code)
-        return plus.plu(number).texts.first(6).join(u'|');
+    const PluFiles pluList(configuration());
+    for (int number = 1; number <= pluList.recordCount(); ++number)
+      if (pluList.code(number) == code)
+        return pluList.plu(number).texts.first(6).join(u'|');
     return "no such PLU";
   }
   // What the open configuration has of its first department: its name, four prices, and links to two VAT rates and a
@@ -106,7 +106,7 @@ class Neighbours : public Office {
   const QString rossini = configurationFolder("ROSSINI");
 };
 
-void copyPlus(CopyWindow& window, const QString& source) {
+void copyPlu(CopyWindow& window, const QString& source) {
   choose(*window.sourceList, source);
   click(window.runButton);
 }
@@ -184,11 +184,11 @@ TEST(DatabaseCopy, MakesTheCopiedPlusTheConfigurationsOwn) {
 // Descr.PEX is the file of the PLUs.
 TEST(DatabaseCopy, KeepsTheFormerPlusInAFolderOfTheProgram) {
   Neighbours office;
-  const QByteArray formerPlus = filesOf(office.configuration()).at("DESCR.PEX");
+  const QByteArray formerPlu = filesOf(office.configuration()).at("DESCR.PEX");
   CopyWindow window(office.session, nullptr);
   window.show();
   copyAllAndGetReport(window, "ROSSINI");
-  EXPECT_EQ(filesOf(office.suite.program() + "/CopiaDb/Org").at("DESCR.PEX"), formerPlus);
+  EXPECT_EQ(filesOf(office.suite.program() + "/CopiaDb/Org").at("DESCR.PEX"), formerPlu);
 }
 
 // The archive has the configurations BAR, ROSSI and ROSSINI. ROSSI is open.
@@ -229,9 +229,9 @@ TEST(DatabaseCopy, LeavesNoLongCodesOfTheFormerPlus) {
   Neighbours office;
   CopyWindow window(office.session, nullptr);
   window.show();
-  copyPlus(window, "ROSSINI");
+  copyPlu(window, "ROSSINI");
   ASSERT_TRUE(platform::fileExists(office.configuration() + "/Descr.PE1"));
-  copyPlus(window, "BAR");
+  copyPlu(window, "BAR");
   EXPECT_EQ(PluFiles(office.configuration()).code(1), "BAR");
   EXPECT_FALSE(platform::fileExists(office.configuration() + "/Descr.PE1"));
 }
@@ -240,7 +240,7 @@ TEST(DatabaseCopy, LeavesNoLongCodesOfTheFormerPlus) {
 class NarrowConfiguration : public ::testing::Test {
  protected:
   NarrowConfiguration() {
-    office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2;2,50;;60\n6;BCD;LATTE;2,00\n");
+    office.addPlu("ROSSINI", "6;ABC;PANE;1,50;2;2,50;;60\n6;BCD;LATTE;2,00\n");
     office.setDepartmentFormat(decimals, 0);  // which holds for the PLUs too, as do the prices
     office.setDepartmentFormat(descriptionLength, 3);
     office.setDepartmentFormat(prices, 2);
@@ -285,11 +285,11 @@ TEST_F(NarrowConfiguration, GetsWhatFits) {
 // copiedPlu() gives the PLU's name, four prices and department.
 TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
   Neighbours office(Language::Italian, "VELMORA 420");
-  office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
+  office.addPlu("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
   office.setDepartmentFormat(prices, 1);
   CopyWindow window(office.session, nullptr);
   window.show();
-  copyPlus(window, "ROSSINI");
+  copyPlu(window, "ROSSINI");
   EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50|2,50|3,50|4,50|");
 }
 
@@ -297,11 +297,11 @@ TEST(DatabaseCopy, TakesAllPriceListsOverWhereTheRegisterIsFormatted) {
 // copiedPlu() gives the PLU's name, four prices and department.
 TEST(DatabaseCopy, KeepsTheDecimalsOfPlusWhoseFileTellsNone) {
   Neighbours office(Language::Italian, "VELMORA 420");
-  office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
+  office.addPlu("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
   office.removeDecimalsFromRossinisPluFormat();
   CopyWindow window(office.session, nullptr);
   window.show();
-  copyPlus(window, "ROSSINI");
+  copyPlu(window, "ROSSINI");
   EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50|2,50|3,50|4,50|");
 }
 
@@ -351,12 +351,12 @@ TEST(DatabaseCopy, LeavesOutDepartmentsThatNobodyHasFilledWithoutAQuestion) {
 // PLU's name, four prices and department.
 TEST(DatabaseCopy, TakesNoMorePriceListsOverThanTheRegisterCanHave) {
   Neighbours office(Language::Italian, "VELMORA 420");
-  office.addPlus("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
+  office.addPlu("ROSSINI", "6;ABC;PANE;1,50;2,50;3,50;4,50\n");  // the code's type, the code, the name, four prices
   office.allowPriceLists(2);
   CopyWindow window(office.session, nullptr);
   window.show();
   expectBox("PLU BCR: Prezzo Listino 3, Prezzo Listino 4 : 1 (ABC)", Reply::Yes);
-  copyPlus(window, "ROSSINI");
+  copyPlu(window, "ROSSINI");
   EXPECT_EQ(office.copiedPlu("ABC"), "PANE|1,50|2,50|||");
 }
 
@@ -367,11 +367,11 @@ TEST(DatabaseCopy, GivesAConfigurationItsFirstPlus) {
   createEmptyValidityFile(office.configuration());
   CopyWindow window(office.session, nullptr);
   window.show();
-  copyPlus(window, "ROSSINI");
-  const PluFiles plus(office.configuration());
-  EXPECT_EQ(plus.code(1), "MATRIX");
-  EXPECT_EQ(plus.model(), office.session.modelName);
-  EXPECT_TRUE(readValidityEntry(office.configuration(), datafiles::barCodePlus.validityRecord).isPresent)
+  copyPlu(window, "ROSSINI");
+  const PluFiles pluList(office.configuration());
+  EXPECT_EQ(pluList.code(1), "MATRIX");
+  EXPECT_EQ(pluList.model(), office.session.modelName);
+  EXPECT_TRUE(readValidityEntry(office.configuration(), datafiles::barCodePlu.validityRecord).isPresent)
       << "the configuration's list of its files lacks the PLUs";
   EXPECT_TRUE(office.passesCheck());
 }
@@ -390,7 +390,7 @@ TEST(DatabaseCopy, OffersNothingButPlusToAnEmptyConfiguration) {
 TEST(DatabaseCopy, NeedsASourceWithPlus) {
   Neighbours office;
   platform::deleteFile(configurationFolder("BAR/Descr.PEX"));
-  office.addPlus("EMPTY", "");
+  office.addPlu("EMPTY", "");
   CopyWindow window(office.session, nullptr);
   window.show();
   choose(*window.sourceList, "ROSSINI");
@@ -431,15 +431,15 @@ void expectCopyFailsAtStep(int step, const QString& box, const Neighbours& offic
 // The copy reads the files in the opposite order and stops at the first that is damaged. So each round stops the copy
 // at another file, although the files of the rounds before stay damaged. The report gives the step's number.
 TEST(DatabaseCopy, NamesTheStepThatFoundADamagedFile) {
-  constexpr int readsOwnPlus = 1, readsSourcesPlus = 2, readsDepartments = 11, readsVatRates = 14;
+  constexpr int readsOwnPlu = 1, readsSourcesPlu = 2, readsDepartments = 11, readsVatRates = 14;
   const struct {
     const char* file;
     int step;  // by its number in the report
   } lastToFirst[] = {
       {"ROSSINI/Descr.IVA", readsVatRates},
       {"ROSSI/Descr.REP", readsDepartments},
-      {"ROSSINI/Descr.PEX", readsSourcesPlus},
-      {"ROSSI/Descr.PEX", readsOwnPlus},
+      {"ROSSINI/Descr.PEX", readsSourcesPlu},
+      {"ROSSI/Descr.PEX", readsOwnPlu},
   };
   Neighbours office;
   CopyWindow window(office.session, nullptr);

@@ -20,7 +20,7 @@ using namespace configurator;
 using namespace configurator::testing;
 using platform::testing::waitFor;
 
-constexpr auto appendedPlus = Text{883};
+constexpr auto appendedPlu = Text{883};
 constexpr auto cannotBegin = Text{605};
 constexpr auto chooseFile = Text{577};
 constexpr auto databaseCreated = Text{1061};
@@ -28,7 +28,7 @@ constexpr auto departmentLink = Text{61};
 constexpr auto formatKept = Text{1064};
 constexpr auto formatSaved = Text{1063};
 constexpr auto fromDefault = Text{1062};
-constexpr auto keptPlus = Text{884};
+constexpr auto keptPlu = Text{884};
 constexpr auto limitIsReached = Text{889};
 constexpr auto linesLeftOut = Text{1759};
 constexpr auto makeRoom = Text{1039};
@@ -36,12 +36,12 @@ constexpr auto newAndIncomplete = Text{1405};
 constexpr auto noDefaultDatabase = Text{604};
 constexpr auto noValidLine = Text{1485};
 constexpr auto notPrinted = Text{1484};
-constexpr auto plusAtStart = Text{606};
+constexpr auto pluAtStart = Text{606};
 constexpr auto refusedLines = Text{882};
-constexpr auto replacedPlus = Text{885};
+constexpr auto replacedPlu = Text{885};
 constexpr auto seeRefusalsAbove = Text{887};
 constexpr auto storedValueStays = Text{1670};
-constexpr auto totalPlus = Text{886};
+constexpr auto totalPlu = Text{886};
 constexpr auto valueMissing = Text{1760};
 
 // The boxes of the format window.
@@ -79,7 +79,7 @@ QStringList runFirstImport(ExchangeWindow& window, int descriptionLength = 20) {
 }
 
 ImportResult importList(Office& office, const QByteArray& content, bool replaces = false) {
-  return importPlus(office.session, {.path = office.writeArticles(content), .replacesExisting = replaces});
+  return importPlu(office.session, {.path = office.writeArticles(content), .replacesExisting = replaces});
 }
 
 // The user wants the list to replace what the configuration has.
@@ -104,7 +104,7 @@ void deletePlu(Office& office, int number) {
 }
 
 // What a new register holds after a load.
-QStringList loadedPlus(Office& office) {
+QStringList loadedPlu(Office& office) {
   Register ecr(office.session.modelName);
   office.session.port = {};
   office.session.port.number = common::PortSettings::Lan;
@@ -113,10 +113,10 @@ QStringList loadedPlus(Office& office) {
   Report progress;
   EXPECT_EQ(uploadToRegister(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
   office.session.link().abort();
-  return plusOf(ecr);
+  return pluOf(ecr);
 }
 
-// The list is imported into a configuration. The workspace shows its PLUs in a grid, and loadedPlus() gives what a new
+// The list is imported into a configuration. The workspace shows its PLUs in a grid, and loadedPlu() gives what a new
 // register holds after the configuration has been loaded into it.
 TEST(PluImport, TakesASpreadsheetsListToTheWorkspaceAndToTheRegister) {
   Office office("VELMORA 4200");
@@ -134,7 +134,7 @@ TEST(PluImport, TakesASpreadsheetsListToTheWorkspaceAndToTheRegister) {
   EXPECT_EQ(cell(*page.grid, 1, price), "3,49");
   EXPECT_EQ(cell(*page.grid, 2, description), "PERÙ");
 
-  const QStringList loaded = loadedPlus(office);
+  const QStringList loaded = loadedPlu(office);
   EXPECT_EQ(loaded.filter("8001234567897").filter("CAFFÈ 250 G").filter("3,49").size(), 1);
   EXPECT_EQ(loaded.filter("80012351").size(), 1);
 }
@@ -151,8 +151,8 @@ TEST(PluImport, ReportsWhatItHasTakenAndWhyItHasRefusedALine) {
   const QStringList report = runFirstImport(*window);
   for (const QString& line :
        QStringList{"       " + QDir::toNativeSeparators(office.pen + "/articoli.csv"), "       ROSSI",
-                   office.text(plusAtStart) + "0", office.text(wrongCode) + " 3 : 8,00123E+12",
-                   office.text(refusedLines) + " 2", office.text(appendedPlus) + " 2", office.text(seeRefusalsAbove)})
+                   office.text(pluAtStart) + "0", office.text(wrongCode) + " 3 : 8,00123E+12",
+                   office.text(refusedLines) + " 2", office.text(appendedPlu) + " 2", office.text(seeRefusalsAbove)})
     EXPECT_TRUE(report.contains(line)) << line.toStdString();
   EXPECT_EQ(window->countEdit->text(), "2") << "the window shows another number of imported lines";
 }
@@ -160,7 +160,7 @@ TEST(PluImport, ReportsWhatItHasTakenAndWhyItHasRefusedALine) {
 TEST(PluImport, TellsInTheHistoryHowManyPlusThereAre) {
   Office office;
   importList(office, "6;ABC;A\n6;BCD;B\n");
-  for (const QString& line : QStringList{"Import DB da file ", office.text(totalPlus) + " 2"})
+  for (const QString& line : QStringList{"Import DB da file ", office.text(totalPlu) + " 2"})
     EXPECT_TRUE(office.history().contains(line)) << line.toStdString();
 }
 
@@ -187,7 +187,7 @@ TEST(PluImport, NotesTheChosenFormatInTheHistory) {
 }
 
 // The second list has a new price for the article of the first one. A line has the type of the code, the code, the
-// name, four prices and the department. loadedPlus() gives what a new register holds after the configuration has been
+// name, four prices and the department. loadedPlu() gives what a new register holds after the configuration has been
 // loaded into it.
 TEST(PluImport, ReplacesAPluOnlyIfTheUserWantsIt) {
   Office office("VELMORA 4200");
@@ -197,13 +197,13 @@ TEST(PluImport, ReplacesAPluOnlyIfTheUserWantsIt) {
   const auto price = [&office] { return PluFiles(office.configuration()).plu(1).texts[pluField::price]; };
 
   office.writeArticles("1;8001234567897;;3,99\n");
-  EXPECT_TRUE(runImport(*window).contains(office.text(keptPlus) + " 1"));
+  EXPECT_TRUE(runImport(*window).contains(office.text(keptPlu) + " 1"));
   EXPECT_EQ(price(), "3,49");
 
   window->replaceBox->setChecked(true);
-  EXPECT_TRUE(runImport(*window).contains(office.text(replacedPlus) + " 1"));
+  EXPECT_TRUE(runImport(*window).contains(office.text(replacedPlu) + " 1"));
   EXPECT_EQ(price(), "3,99");
-  EXPECT_EQ(loadedPlus(office).filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1)
+  EXPECT_EQ(loadedPlu(office).filter("8001234567897").filter("CAFFÈ 250 G").filter("3,99").size(), 1)
       << "a register does not get the PLU with its new price";
 }
 
@@ -212,9 +212,9 @@ class Assortment : public Office {
  public:
   using Office::Office;
 
-  void fill(int plus) {
+  void fill(int pluList) {
     PluFiles files(configuration());
-    for (int number = 1; number <= plus; ++number)
+    for (int number = 1; number <= pluList; ++number)
       files.put(number,
                 {.key = {"1", codeOf(number)},
                  .texts = {"ARTICOLO " + QString::number(number), "1,50", "2,50", "3,50", "4,50", "2", "1", "1", "1",
@@ -224,7 +224,7 @@ class Assortment : public Office {
 
   static QString codeOf(int number) { return QString::number(8'000'000'000'000 + number); }
 
-  QStringList plus() const {
+  QStringList pluList() const {
     const PluFiles files(configuration());
     QStringList lines;
     for (int number = 1; number <= files.recordCount(); ++number) {
@@ -259,30 +259,30 @@ INSTANTIATE_TEST_SUITE_P(Models, FullAssortment, ::testing::Values("VELMORA 4200
 // The configuration has a thousand PLUs, which all cost 1,50 and have something in every field. The list has a line for
 // each, with the type of the code, the code, no name and a new price.
 TEST_P(FullAssortment, ChangesNothingButThePricesThatASpreadsheetHas) {
-  QStringList expected = office.plus();
+  QStringList expected = office.pluList();
   const QByteArray list = listOf([](int, const QByteArray& code) { return "1;" + code + ";;1,75\r\n"; });
   EXPECT_EQ(countsOf(importReplacing(office, list)), "0 added, 1000 replaced, 0 kept, 1000 in all");
-  EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;"));
+  EXPECT_EQ(office.pluList(), expected.replaceInStrings(";1,50;", ";1,75;"));
   EXPECT_TRUE(office.passesCheck());
 }
 
 // The configuration has a thousand PLUs, which all cost 1,50 and have something in every field. The list has a line for
 // each. It comes from a till, which fills each column up to its width with blanks.
 TEST_P(FullAssortment, ChangesNothingButThePricesThatATillsListHas) {
-  QStringList expected = office.plus();
+  QStringList expected = office.pluList();
   const QByteArray list = listOf([](int, const QByteArray& code) {
     const QByteArray type = "1 ", noName(24, ' '), price = "    1,80";
     return type + ';' + code.leftJustified(20) + ';' + noName + ';' + price + "\r\n";
   });
   EXPECT_EQ(countsOf(importReplacing(office, list)), "0 added, 1000 replaced, 0 kept, 1000 in all");
-  EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,80;"));
+  EXPECT_EQ(office.pluList(), expected.replaceInStrings(";1,50;", ";1,80;"));
   EXPECT_TRUE(office.passesCheck());
 }
 
 // The configuration has a thousand PLUs, called ARTICOLO 1 and so on, and the list renames them to TÈ 1 and so on. In
 // the third line, the name ends in the middle of a letter: "È" has two bytes in UTF-8, C3 and 88. This line is refused.
 TEST_P(FullAssortment, ChangesEveryNameButOneThatEndsInHalfALetter) {
-  const QStringList before = office.plus();
+  const QStringList before = office.pluList();
   constexpr int cutName = 3;
   const QByteArray list = listOf([](int number, const QByteArray& code) {
     const QByteArray name = "TÈ " + QByteArray::number(number);
@@ -294,7 +294,7 @@ TEST_P(FullAssortment, ChangesEveryNameButOneThatEndsInHalfALetter) {
   QStringList expected = before;
   expected.replaceInStrings("ARTICOLO", "TÈ");
   expected[cutName - 1] = before[cutName - 1];
-  EXPECT_EQ(office.plus(), expected);
+  EXPECT_EQ(office.pluList(), expected);
   EXPECT_TRUE(office.passesCheck());
 }
 
@@ -303,14 +303,14 @@ TEST_P(FullAssortment, ChangesEveryNameButOneThatEndsInHalfALetter) {
 TEST(PluImport, KeepsAStoredNameOrDepartmentWhereTheListsIsInvalid) {
   Assortment office("VELMORA 4200");
   office.fill(2);
-  QStringList expected = office.plus();
+  QStringList expected = office.pluList();
   const int lastDepartment = fileFormat(office.session, departments).counts.front();
   const QString list =
       "Tipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\n"
       "1;8000000000001;;1,75;;;;0\n"
       "1;8000000000002;TOTALE;1,75;;;;%1\n";  // a word that the register reserves
   importReplacing(office, list.arg(lastDepartment + 1).toLatin1());
-  EXPECT_EQ(office.plus(), expected.replaceInStrings(";1,50;", ";1,75;")) << "more than the prices has changed";
+  EXPECT_EQ(office.pluList(), expected.replaceInStrings(";1,50;", ";1,75;")) << "more than the prices has changed";
 }
 
 // The configuration has PLUs with the codes from 8000000000001 to 8000000000019. The list changes two of them, but
@@ -344,8 +344,8 @@ TEST(PluImport, TakesANameThatTheModelDoesNotPrintWhole) {
           importReplacing(office, "1;8000000000002;CAFFÈ 5 €;4,90;;;;1\n1;8000000000019;TÈ VERDE €;1,10;;;;1\n");
       EXPECT_EQ(result.warnings,
                 QStringList{office.text(notPrinted) + ' ' + letters + " : 2 (8000000000002, 8000000000019)"});
-      EXPECT_TRUE(office.plus().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;"));
-      EXPECT_EQ(loadedPlus(office).filter("CAFFÈ 5 €;4,90").size(), 1) << "a register does not get the PLU";
+      EXPECT_TRUE(office.pluList().join(u'\n').contains("1;8000000000002;CAFFÈ 5 €;4,90;"));
+      EXPECT_EQ(loadedPlu(office).filter("CAFFÈ 5 €;4,90").size(), 1) << "a register does not get the PLU";
     }
   }
 }
@@ -373,9 +373,9 @@ TEST(PluImport, TakesALineForTheArticleThatAnEarlierOneBrought) {
     const ImportResult result = importList(office, list, replaces);
     EXPECT_EQ(countsOf(result), counts);
     EXPECT_TRUE(result.warnings.contains(office.text(codesRepeated) + " 2 (riga 2: 8000000000019, riga 4: AB)"));
-    EXPECT_EQ(office.plus().filter(bread).size(), 1);
-    EXPECT_EQ(office.plus().filter(spice).size(), 1);
-    EXPECT_EQ(loadedPlus(office).filter("8000000000019").size(), 1) << "a register does not get the article once";
+    EXPECT_EQ(office.pluList().filter(bread).size(), 1);
+    EXPECT_EQ(office.pluList().filter(spice).size(), 1);
+    EXPECT_EQ(loadedPlu(office).filter("8000000000019").size(), 1) << "a register does not get the article once";
   }
 }
 
@@ -390,7 +390,7 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
   files.saveWithNewStamp(office.session);
   EXPECT_EQ(importReplacing(office, "1;8000000000001;;2,00\n1;8000000000002;;3,00\n").replacedCount, 2);
   QStringList stored;
-  for (const QString& line : office.plus())
+  for (const QString& line : office.pluList())
     stored += line.section(u';', 1, 3);
   EXPECT_EQ(stored, (QStringList{"8000000000001 ;PANE;1,50", "8000000000001;PANE;2,00", "8000000000001  ;PANE;1,50",
                                  "8000000000002;PANE;3,00"}));
@@ -402,15 +402,15 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
 TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
   Assortment office("VELMORA 4200");
   office.fill(2);
-  const QStringList before = office.plus();
+  const QStringList before = office.pluList();
   PluFiles files(office.configuration());
   Plu withBlanks = files.plu(1);
   withBlanks.key.code += "  ";
   files.put(1, withBlanks);
   files.saveWithNewStamp(office.session);
-  ASSERT_NE(office.plus(), before);
+  ASSERT_NE(office.pluList(), before);
   EXPECT_EQ(importList(office, "1;8000000000001;NUOVO;2,00\n1;8000000000002;NUOVO;2,00\n").keptCount, 2);
-  EXPECT_EQ(office.plus(), before);
+  EXPECT_EQ(office.pluList(), before);
 }
 
 // A register with push buttons, one with a touch screen, and one that is sold abroad.
@@ -423,13 +423,13 @@ TEST(PluImport, PutsANewPluInThePlaceOfADeletedOneOfItsCode) {
     SCOPED_TRACE(model);
     Assortment office(model);
     office.fill(2);
-    const QString second = office.plus()[1];
+    const QString second = office.pluList()[1];
     deletePlu(office, 1);
     EXPECT_EQ(countsOf(importList(office, "1;8000000000001;NUOVO;2,00;;;;1\n")),
               "1 added, 0 replaced, 0 kept, 2 in all");
     EXPECT_FALSE(PluFiles(office.configuration()).isDeleted(1));
     const QString onlyWhatTheListTells = "1;8000000000001;NUOVO;2,00;;;;1" + QString(12, u';');
-    EXPECT_EQ(office.plus(), (QStringList{onlyWhatTheListTells, second}));
+    EXPECT_EQ(office.pluList(), (QStringList{onlyWhatTheListTells, second}));
   }
 }
 
@@ -446,7 +446,7 @@ TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
     deleted.deleted = true;
     deleted.texts[pluField::description].clear();
     files.save(office.session, {{1, deleted}});
-    const QStringList before = office.plus();
+    const QStringList before = office.pluList();
     const ImportResult result = importReplacing(office, "1;8000000000001;;2,00;;;;1\n");
     EXPECT_EQ(countsOf(result), "0 added, 1 replaced, 0 kept, 2 in all");
     const QString name = office.text(words::description);
@@ -454,7 +454,7 @@ TEST(PluImport, BringsADeletedPluBackWithItsOtherFieldsWhereTheListReplaces) {
     EXPECT_FALSE(PluFiles(office.configuration()).isDeleted(1));
     const QString otherPrices = before[0].section(u';', 4, 6);
     const QString fieldsBehindTheDepartment = before[0].section(u';', 8);
-    EXPECT_EQ(office.plus(),
+    EXPECT_EQ(office.pluList(),
               (QStringList{"1;8000000000001;;2,00;" + otherPrices + ";1;" + fieldsBehindTheDepartment, before[1]}));
   }
 }
@@ -506,8 +506,8 @@ TEST(PluImport, WritesARecordForEachLine) {
     SCOPED_TRACE(model);
     Office office(model);
     EXPECT_EQ(importList(office, "6;AB " + fields + "6;AC" + fields).appendedCount, 2);
-    const QByteArray plus = filesOf(office.configuration()).at("DESCR.PEX");
-    EXPECT_EQ(plus.mid(barCodePlus.recordOffset(1)), record("AB \xB4") + record("AC\xB4"));
+    const QByteArray pluList = filesOf(office.configuration()).at("DESCR.PEX");
+    EXPECT_EQ(pluList.mid(barCodePlu.recordOffset(1)), record("AB \xB4") + record("AC\xB4"));
     EXPECT_TRUE(office.passesCheck());
   }
 }
@@ -518,9 +518,9 @@ TEST(PluImport, WritesTheFilesVersionAndTheNumberOfPlusIntoItsHeader) {
     SCOPED_TRACE(model);
     Office office(model);
     importList(office, "6;AB;NOME\n6;AC;NOME\n");
-    const QByteArray plus = filesOf(office.configuration()).at("DESCR.PEX");
-    EXPECT_EQ(plus.mid(version.offset, version.width), "02");
-    EXPECT_EQ(plus.mid(count.offset, count.width), "2     ");
+    const QByteArray pluList = filesOf(office.configuration()).at("DESCR.PEX");
+    EXPECT_EQ(pluList.mid(version.offset, version.width), "02");
+    EXPECT_EQ(pluList.mid(count.offset, count.width), "2     ");
   }
 }
 
@@ -541,7 +541,7 @@ TEST(PluImport, WritesTheStockForInternationalModelsOnly) {
     importList(office, listWithStock(stock));
     const QByteArray after = filesOf(office.configuration()).at("DESCR.PE1");
     if (isInternational)
-      EXPECT_EQ(after.mid(barCodePlus.recordOffset(1), stockWidth), stock.leftJustified(stockWidth));
+      EXPECT_EQ(after.mid(barCodePlu.recordOffset(1), stockWidth), stock.leftJustified(stockWidth));
     else
       EXPECT_EQ(after, before);
     EXPECT_TRUE(office.passesCheck());
@@ -557,7 +557,7 @@ TEST(PluImport, KeepsTheStockInTheFormatIfItWasChosen) {
     Format format = PluFiles(office.configuration()).format();
     int& digitsOfStock = format.numbers.back();
     digitsOfStock = chosenDigits;
-    importPlus(office.session, {.path = office.writeArticles(listWithStock("25")), .format = format});
+    importPlu(office.session, {.path = office.writeArticles(listWithStock("25")), .format = format});
     EXPECT_EQ(PluFiles(office.configuration()).formatHasStock(), chosenDigits > 0);
   }
 }
@@ -570,7 +570,7 @@ TEST(PluImport, WritesLongCodesIntoTheSideFile) {
   const QByteArray longCode(61, 'X');
   importList(office, "15;" + longCode + ";A\n");
   const Files files = filesOf(office.configuration());
-  const qsizetype record = barCodePlus.recordOffset(1);
+  const qsizetype record = barCodePlu.recordOffset(1);
   constexpr int codeInRecord = 24, codeInSideRecord = 12;
   const QByteArray codeIsInSideFile = "----------\xB4 ";
   EXPECT_EQ(files.at("DESCR.PEX").mid(record + codeInRecord, codeIsInSideFile.size()), codeIsInSideFile);
@@ -609,10 +609,10 @@ TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
 // Copies the only PLU of a configuration.
 void fillUpTo(const Office& office, int count) {
   auto file = platform::RecordFile::load(office.configuration() + "/Descr.PEX");
-  const QByteArray plu = file.at(barCodePlus.recordOffset(1), pluRecordLength).bytes();
-  file.setAt(barCodePlus.recordOffset(2), platform::Record(plu.repeated(count - 1)));
+  const QByteArray plu = file.at(barCodePlu.recordOffset(1), pluRecordLength).bytes();
+  file.setAt(barCodePlu.recordOffset(2), platform::Record(plu.repeated(count - 1)));
   file.setAt(pluHeader::pluCount.offset, platform::Record(QByteArray::number(count) + ' '));
-  updateChecksum(file, datafiles::barCodePlus.defaultStampOffset);
+  updateChecksum(file, datafiles::barCodePlu.defaultStampOffset);
   file.save();
 }
 
@@ -621,8 +621,8 @@ void fillUpTo(const Office& office, int count) {
 TEST(PluImport, StopsAtTheLimit) {
   Office office;
   importList(office, "6;OLD;A\n");
-  constexpr int mostPlus = 50'000;
-  fillUpTo(office, mostPlus - 1);
+  constexpr int mostPlu = 50'000;
+  fillUpTo(office, mostPlu - 1);
 
   office.writeArticles(
       "6;NEW1;B\n"  // takes the last place
@@ -633,7 +633,7 @@ TEST(PluImport, StopsAtTheLimit) {
   window->replaceBox->setChecked(true);
   expectBox(office.text(makeRoom));
   const QStringList report = runImport(*window);
-  EXPECT_TRUE(report.contains(office.text(totalPlus) + " 50000"));
+  EXPECT_TRUE(report.contains(office.text(totalPlu) + " 50000"));
   EXPECT_TRUE(report.contains(office.text(limitIsReached)));
   EXPECT_EQ(PluFiles(office.configuration()).plu(1).texts[pluField::description], "C")
       << "nothing is taken from NEW2 on, which has no room";
@@ -747,8 +747,8 @@ class MissingDatabase : public ::testing::Test {
 // The configuration has no bar-code PLUs, Descr.PEX, but still a side file, Descr.PE1, that belonged to others. Models
 // share the default configuration, so the new database must get the name of this model.
 TEST_F(MissingDatabase, IsReplacedByThatOfTheDefaultConfiguration) {
-  EXPECT_TRUE(runImportInDefaultFormat().contains(office.text(appendedPlus) + " 1"));
-  const int header = barCodePlus.filePreambleLength();
+  EXPECT_TRUE(runImportInDefaultFormat().contains(office.text(appendedPlu) + " 1"));
+  const int header = barCodePlu.filePreambleLength();
   EXPECT_EQ(filesOf(office.configuration())["DESCR.PE1"].first(header),
             filesOf(defaultConfiguration)["DESCR.PE1"].first(header));
   EXPECT_EQ(PluFiles(office.configuration()).model(), office.session.modelName);
@@ -841,7 +841,7 @@ class PluFormat : public ::testing::Test {
   }
 
   Office office;
-  ChosenFormat chosen{.format = emptyFormat(barCodePlus)};
+  ChosenFormat chosen{.format = emptyFormat(barCodePlu)};
 
   // What a format keeps for a box of the window.
   static int& valueFor(Choice choice, Format& format) {
@@ -1195,13 +1195,13 @@ TEST(RowImport, HasRoomForItsButtonInTheWorkspace) {
 // articles.
 TEST(RowImport, SaysHowManyLinesItLeftOut) {
   PenOffice office;
-  constexpr int mostPlus = 14'000;
-  platform::writeLines(office.rows(), QStringList(mostPlus - 1, "6;OLD;"));
+  constexpr int mostPlu = 14'000;
+  platform::writeLines(office.rows(), QStringList(mostPlu - 1, "6;OLD;"));
   PluList list;
   list.load(office.session);
   const QByteArray threeArticles = "Tipo;Codice\n6;A\n6;B\n\n6;C\n";
   const QStringList report = importRows(office.session, office.writeArticles(threeArticles), list);
-  EXPECT_EQ(list.count(), mostPlus);
+  EXPECT_EQ(list.count(), mostPlu);
   EXPECT_EQ(report.back(), office.text(linesLeftOut) + " 2");
 }
 
@@ -1229,9 +1229,9 @@ TEST(ImportWindows, HaveRoomForTheirTextsInEveryLanguage) {
     }
     savePicture(*window, "import-plus", code);
 
-    PluList plus;
-    plus.load(office.session);
-    RowImportWindow rows(office.session, nullptr, plus);
+    PluList pluList;
+    pluList.load(office.session);
+    RowImportWindow rows(office.session, nullptr, pluList);
     rows.show();
     rows.picker->open(office.pen);
     choose(*rows.picker->fileList, "articoli.csv");

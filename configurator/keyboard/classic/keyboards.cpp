@@ -15,7 +15,7 @@ int departmentCount(const Limits& limits) {
 }
 
 int internalPluCount(const Limits& limits) {
-  return limits.sizes.internalPlus;
+  return limits.sizes.internalPlu;
 }
 
 int foreignCurrencyCount(const Limits& limits) {

@@ -253,7 +253,7 @@ Outcome downloadKeys(Session& session, Progress& progress) {
     } catch (const CallFailed& failure) {
       progress.addLine("    " + session.texts[words::keysNotRead] + QString::number(failure.code));
       return Outcome::failed(failure.code);
-    } catch (const Silence&) {
+    } catch (const NoAnswerError&) {
       throw;
     } catch (const RunTimeError& error) {
       platform::boxes::critical("       " + session.texts[words::errorIn] + "TransfDaECR_TAS !     \n       Err = " +
@@ -271,7 +271,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
   return runStepBody(session, progress, context, datafiles::keyboard.abbreviation, [&] {
     try {
       return Upload(session, *keyboard, progress).run();
-    } catch (const Silence&) {
+    } catch (const NoAnswerError&) {
       throw;
     } catch (const RunTimeError& error) {
       const QString headline = session.texts[words::errorOccurred] + toSignedText(error.number()) + "  (TASTI)";

@@ -28,7 +28,7 @@ constexpr auto noDepartment = "255";
 
 FunctionFrame::FunctionFrame(Session& session)
     : QGroupBox(session.texts[frameTitle]),
-      choosePluButton(new QPushButton(platform::icon("barcode"), session.texts[words::barCodePlus])),
+      choosePluButton(new QPushButton(platform::icon("barcode"), session.texts[words::barCodePlu])),
       chooseDepartmentButton(new QPushButton(platform::icon("department"), session.texts.trimmed(words::departments))),
       chooseFunctionButton(new QPushButton(platform::icon("settings"), session.texts.trimmed(words::functions))),
       choosePaymentButton(new QPushButton(platform::icon("payment"), session.texts.trimmed(paymentsCaption))),

@@ -147,7 +147,7 @@ TEST(RegisterParameters, TellRefusalFromSilence) {
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = read, .times = 1});
   EXPECT_TRUE(store->read(Kind::Text, cash).isEditable()) << "the register answered the second time";
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = read, .times = 2});
-  EXPECT_THROW(store->read(Kind::Text, cash), NoAnswer);
+  EXPECT_THROW(store->read(Kind::Text, cash), ParameterLinkError);
 }
 
 // A pen drive's preset files have a line for each parameter: "identifier;reserve;value;minimum;maximum;" for a number,

@@ -24,7 +24,7 @@ constexpr auto fileReplaced = Text{836};
 constexpr auto fileNotUpgraded = Text{1334};
 
 // What checkAndUpgradeFiles() returns for a file at fault.
-constexpr int departmentsAtFault = 1001, barCodePlusAtFault = 1003, formatsAtFault = 1013, levelsAtFault = 1101;
+constexpr int departmentsAtFault = 1001, barCodePluAtFault = 1003, formatsAtFault = 1013, levelsAtFault = 1101;
 
 // In the header of a data file: "01" is an older layout, "02" the present one.
 constexpr qsizetype versionAt = 44;
@@ -123,8 +123,8 @@ TEST_F(ConfigurationCheckTest, NamesAFileThatIsMissing) {
 // ConfInfo.DAT lists the files of a configuration. It lists bar-code PLUs too, which this configuration never had.
 TEST_F(ConfigurationCheckTest, NamesAFileThatIsListedButWasNeverThere) {
   constexpr double anyStamp = 1;
-  listInConfInfoWithStamp(datafiles::barCodePlus, anyStamp);
-  expectCheckToFail("PLU BCR", configurationIncomplete, barCodePlusAtFault);
+  listInConfInfoWithStamp(datafiles::barCodePlu, anyStamp);
+  expectCheckToFail("PLU BCR", configurationIncomplete, barCodePluAtFault);
 }
 
 // The formats are the sizes that an upload gives the register's databases, so they must come from a register of the

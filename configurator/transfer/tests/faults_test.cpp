@@ -44,7 +44,7 @@ class Consent : public platform::boxes::Responder {
 // A few records have a first, a middle and a last one too.
 void shrink(Register& ecr) {
   constexpr int few = 5;
-  for (const Database* const each : {&internalPlus, &departments, &payments, &discounts, &merchandiseGroups, &operators,
+  for (const Database* const each : {&internalPlu, &departments, &payments, &discounts, &merchandiseGroups, &operators,
                                      &customerAccounts, &promotions, &tickets})
     for (int type = 1; type <= 20; ++type)
       if (const int database = each->protocol.number; ecr.recordCount(database, type) > few)
@@ -91,7 +91,7 @@ class Bench : public LinkedDesk {
     }
     ecr.clearFaults();
     // No manual explains that code.
-    EXPECT_TRUE(!report.says("998") || report.says("998 (") || report.says(silenceText(session))) << log();
+    EXPECT_TRUE(!report.says("998") || report.says("998 (") || report.says(noAnswerText(session))) << log();
     return result;
   }
   int download(const std::optional<Fault>& fault = {}) { return run(TransferMode::Download, fault); }
@@ -337,7 +337,7 @@ std::string describeResult(int result) {
 // goes wrong in turn, in downloads and uploads.
 std::vector<Ending> endingsAfterFaultsInPreparation(Kind fault, int times) {
   const std::pair<QString, const DataFile&> cases[] = {{"VELMORA 240", datafiles::hourBands},
-                                                       {"VELMORA 240", datafiles::barCodePlus},
+                                                       {"VELMORA 240", datafiles::barCodePlu},
                                                        {"VELMORA 360", datafiles::operators},
                                                        {"VELMORA 420", datafiles::hourBands}};
   std::vector<Ending> endings;

@@ -47,8 +47,8 @@ constexpr auto recordsAreDeleted = Text{1824};
 constexpr auto otherShopsDataDeleted = Text{1844};
 
 // What an upload returns when a database does not fit the register. Nothing has been sent then.
-constexpr int departmentsDoNotFit = 1001, barCodePlusDoNotFit = 1003, hourBandsDoNotFit = 1008,
-              operatorsDoNotFit = 1009, ticketsDoNotFit = 1011;
+constexpr int departmentsDoNotFit = 1001, barCodePluDoNotFit = 1003, hourBandsDoNotFit = 1008, operatorsDoNotFit = 1009,
+              ticketsDoNotFit = 1011;
 
 constexpr int otherError = 12;  // a register's code that says no more than that something went wrong
 
@@ -147,8 +147,8 @@ TEST(Steps, CompareEveryDatabaseBeforeItIsCleared) {
   std::set<int> results{everythingFits};
   std::set<QString> compared;
   for (const Step& step : transferSteps()) {
-    const bool movesBarCodePlus = step.file == datafiles::barCodePlus;  // the only such step without a Database
-    const bool isCompared = step.database != nullptr || movesBarCodePlus;
+    const bool movesBarCodePlu = step.file == datafiles::barCodePlu;  // the only such step without a Database
+    const bool isCompared = step.database != nullptr || movesBarCodePlu;
     if (!isCompared)
       continue;
     EXPECT_TRUE(results.insert(step.mismatchCode).second) << step.file.abbreviation << " has no result of its own";
@@ -287,7 +287,7 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
     SCOPED_TRACE(model);
     LinkedDesk desk(model);
     const QString doesNotFit = desk.session.texts[words::doesNotFitRegister];
-    for (const Database* const database : {&internalPlus, &departments})
+    for (const Database* const database : {&internalPlu, &departments})
       setRecordOnRegister(desk.ecr, *database, 2, {"PANE", "1,00", "0,00", "2,50"});
     downloadToConfiguration(desk, "ROSSI", allGroups());
 
@@ -299,7 +299,7 @@ TEST(Transfer, ClearsNothingForTextsAndPricesThatDoNotFit) {
 
     constexpr int twoPrices = 2, noDecimals = 0;
     const QString thirdPrice = " 3: 2,50";
-    for (const DataFile* const file : {&datafiles::departments, &datafiles::internalPlus}) {
+    for (const DataFile* const file : {&datafiles::departments, &datafiles::internalPlu}) {
       expectNothingCleared(desk, stepOf(*file), {.place = priceListsPlace, .number = twoPrices}, thirdPrice);
       expectNothingCleared(desk, stepOf(*file), {.place = decimalsPlace, .number = noDecimals}, doesNotFit);
     }
@@ -371,7 +371,7 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
     if (!canBeLeftOut)
       expectBox(code);
     Report report;
-    EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), canBeLeftOut ? 0 : barCodePlusDoNotFit);
+    EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), canBeLeftOut ? 0 : barCodePluDoNotFit);
     EXPECT_EQ(desk.ecr.dump(), before);
   }
 }
@@ -380,7 +380,7 @@ TEST(Transfer, ClearsNoBarCodePluWhosePricesTheRegisterLacks) {
 // today's time stamp, as from an import.
 void setDayOfDownload(const LinkedDesk& desk, const char* day) {
   constexpr qsizetype dayOfDownload = 32;
-  auto file = platform::RecordFile::load(desk.file(datafiles::barCodePlus));
+  auto file = platform::RecordFile::load(desk.file(datafiles::barCodePlu));
   file.setAt(dayOfDownload, platform::Record(day));
   file.save();
   PluFiles(desk.session.configurationFolder).saveWithNewStamp(desk.session);
@@ -388,8 +388,8 @@ void setDayOfDownload(const LinkedDesk& desk, const char* day) {
 
 // Changes the stock of a bar-code PLU, as a sale does.
 void sellOnePlu(Register& ecr) {
-  simulator::Database& plus = databaseOnRegister(ecr, barCodePlus);
-  (*plus.find(1, plus.codes(1).first()))[pluField::stock] = "42";
+  simulator::Database& pluList = databaseOnRegister(ecr, barCodePlu);
+  (*pluList.find(1, pluList.codes(1).first()))[pluField::stock] = "42";
 }
 
 // The shop has sold since the download. An upload sets the stock back to that of the download, so the user is told of
@@ -518,7 +518,7 @@ TEST(Transfer, EndsAsDoneButForRecordsWhenTheRegisterRefusesOne) {
   files.save(desk.session, {{files.recordCount() + 1, sameCode}});
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report), RecordsMissing);
-  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Partial);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlu), StepState::Partial);
   EXPECT_TRUE(report.says("54 (" + desk.session.texts[codeAlreadyThere])) << report.lines.join('\n').toStdString();
 }
 
@@ -627,7 +627,7 @@ TEST(Transfer, LoadsPercentagesWithDecimalsIntoARegisterWithoutDecimals) {
 // departments' file too, which was downloaded from the same register.
 TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
   LinkedDesk desk;
-  for (const Database* const database : {&internalPlus, &barCodePlus, &departments}) {
+  for (const Database* const database : {&internalPlu, &barCodePlu, &departments}) {
     setFormatNumber(desk.ecr, *database, decimalsPlace, 0);
     databaseOnRegister(desk.ecr, *database).clear();  // the factory's prices have decimals
   }
@@ -635,8 +635,8 @@ TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
 
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(desk.ecr.formatValue(barCodePlus.protocol.number, decimalsPlace), 0);
-  EXPECT_EQ(amountDecimals(desk.session, barCodePlus, fileFormat(desk.session, barCodePlus)), 0);
+  EXPECT_EQ(desk.ecr.formatValue(barCodePlu.protocol.number, decimalsPlace), 0);
+  EXPECT_EQ(amountDecimals(desk.session, barCodePlu, fileFormat(desk.session, barCodePlu)), 0);
 }
 
 // A download of the databases brings their new sizes. These include the operators', so the operators come too, although
@@ -647,7 +647,7 @@ TEST(Transfer, DownloadsTheOperatorsWithTheDatabasesOfARegisterWithFormats) {
   Report report;
   ASSERT_EQ(downloadFromRegister(desk.session, databases, report), 0);
   EXPECT_EQ(report.stepStateOf(datafiles::operators), StepState::Done);
-  EXPECT_FALSE(report.stepStates.contains(datafiles::barCodePlus.abbreviation));
+  EXPECT_FALSE(report.stepStates.contains(datafiles::barCodePlu.abbreviation));
 }
 
 // Since the first download the register has got four more operators. Then only the databases are downloaded again,
@@ -693,10 +693,10 @@ TEST(Transfer, TellsTheHistoryOfADatabaseThatIsNotFilledAgain) {
   } cases[] = {
       {"all hour bands are refused", "VELMORA 240", sendingOf(hourBands), otherError, datafiles::hourBands.name,
        clearedAndNotLoaded, NotComplete},
-      {"all bar-code PLUs are refused", "VELMORA 240", command::loadBarCodePlu, otherError, words::barCodePlus,
+      {"all bar-code PLUs are refused", "VELMORA 240", command::loadBarCodePlu, otherError, words::barCodePlu,
        clearedAndNotLoaded, NotComplete},
-      {"the memory for bar-code PLUs is full", "VELMORA 240", command::loadBarCodePlu, pluMemoryFull,
-       words::barCodePlus, clearedAndLoadedInPart, NotComplete},
+      {"the memory for bar-code PLUs is full", "VELMORA 240", command::loadBarCodePlu, pluMemoryFull, words::barCodePlu,
+       clearedAndLoadedInPart, NotComplete},
       {"the model never takes its accounts back", "VELMORA 180", {}, 0, customers, clearedAndNotLoaded, 0},
   };
   for (const auto& [what, model, refused, code, database, loss, result] : cases) {
@@ -723,7 +723,7 @@ TEST(Transfer, CallsNothingClearedThatTheRegisterHasKept) {
     std::vector<Text> boxes;  // the program always formats the bar-code PLUs, and says so when it cannot
   } cases[] = {
       {"hour bands", command::clearDatabase, sendingOf(hourBands), {}},
-      {"bar-code PLUs", command::clearAndFormatBarCodePlus, command::loadBarCodePlu, {barCodePluNotFormatted}},
+      {"bar-code PLUs", command::clearAndFormatBarCodePlu, command::loadBarCodePlu, {barCodePluNotFormatted}},
   };
   for (const auto& [database, clear, write, boxes] : cases) {
     SCOPED_TRACE(database);
@@ -922,7 +922,7 @@ TEST(Transfer, GoesOnAfterAClearingWhoseAnswerWasLost) {
 TEST(Transfer, FormatsAnEmptyRegisterThoughTheCommandGetsLost) {
   LinkedDesk desk("VELMORA 420");
   downloadToConfiguration(desk, "ROSSI", allGroups());
-  const auto goods = [](const Register& ecr) { return recordsOnRegister(ecr, {&departments, &barCodePlus}); };
+  const auto goods = [](const Register& ecr) { return recordsOnRegister(ecr, {&departments, &barCodePlu}); };
   for (const char* const lost : {command::formatDatabases, command::clearBarCodePlu}) {
     SCOPED_TRACE(lost);
     Register other("VELMORA 420");
@@ -942,19 +942,19 @@ TEST(Transfer, FormatsAnEmptyRegisterThoughTheCommandGetsLost) {
 // five hold an article of the factory, and one is the shop's own. The window counts all 500 all the same.
 TEST(Transfer, SendsAClearedRegisterNoEmptyRecords) {
   LinkedDesk desk("VELMORA 4200");
-  constexpr int plus = 500, articlesOfTheFactory = 5, ownArticle = 7;
-  setRecordCount(desk.ecr, internalPlus, plus);
-  setRecordOnRegister(desk.ecr, internalPlus, ownArticle, {"PANE", "1,20"});
+  constexpr int pluList = 500, articlesOfTheFactory = 5, ownArticle = 7;
+  setRecordCount(desk.ecr, internalPlu, pluList);
+  setRecordOnRegister(desk.ecr, internalPlu, ownArticle, {"PANE", "1,20"});
   downloadToConfiguration(desk, "ROSSI");
   desk.ecr.forgetCommands();
   Report report;
   int counted = 0;
   report.onCount = [&](int done) {
-    counted = report.stepStateOf(datafiles::internalPlus) == StepState::Running ? done : counted;
+    counted = report.stepStateOf(datafiles::internalPlu) == StepState::Running ? done : counted;
   };
   ASSERT_EQ(uploadToRegister(desk.session, databases, report), 0);
-  EXPECT_EQ(counted, plus);
-  EXPECT_EQ(recordOnRegister(desk.ecr, internalPlus, ownArticle).first(), "PANE");
+  EXPECT_EQ(counted, pluList);
+  EXPECT_EQ(recordOnRegister(desk.ecr, internalPlu, ownArticle).first(), "PANE");
   const auto sendsPlu = [](const QByteArray& sent) { return sent.contains(command::writeInternalPlu); };
   EXPECT_EQ(std::ranges::count_if(desk.ecr.commands(), sendsPlu), articlesOfTheFactory + 1);
 }
@@ -1215,19 +1215,19 @@ TEST(Transfer, LeavesDepartmentsOutWhereItWouldClearPromotionsThatItLacks) {
 // A configuration without bar-code PLUs, but with a format for them.
 class BarCodePluFormatTest : public ::testing::Test {
  protected:
-  void writeFormat(double memoryForPlus = 0) {
+  void writeFormat(double memoryForPlu = 0) {
     desk.openNewConfiguration("ROSSI");
     platform::Record header(pluRecordLength, ' ');
     header.setText(pluHeader::formatName.offset, pluHeader::formatName.width, u"PLU 1.0");
     header.setText(pluHeader::pluCount.offset, pluHeader::pluCount.width, u"0");
     for (int index = 0; index < int(std::size(numbers)); ++index)
       header.setWord(pluHeader::offsetOfFormatNumber(index), numbers[index]);
-    header.setReal(pluHeader::memoryUsedOffset, memoryForPlus);
+    header.setReal(pluHeader::memoryUsedOffset, memoryForPlu);
     platform::Record totals(pluRecordLength);
     constexpr qsizetype secondSet = 64;
     totals.setWord(0, 10);
     totals.setWord(secondSet, 20);
-    writeSealed(desk.session, datafiles::barCodePlus, header.bytes() + totals.bytes());
+    writeSealed(desk.session, datafiles::barCodePlu, header.bytes() + totals.bytes());
     desk.ecr.forgetCommands();
   }
   // One of the commands that give the register the format. An empty text stands for a number that is 0.
@@ -1235,7 +1235,7 @@ class BarCodePluFormatTest : public ::testing::Test {
     return devices::encodeCall(QStringList{"3104", "0", QString::number(part)} + texts);
   }
   Report upload() {
-    const Step steps[] = {stepOf(datafiles::barCodePlus, &succeeding)};
+    const Step steps[] = {stepOf(datafiles::barCodePlu, &succeeding)};
     Report report;
     EXPECT_EQ(uploadToRegister(desk.session, {Group::BarCodePlu}, report, steps), 0);
     return report;
@@ -1295,7 +1295,7 @@ TEST_F(BarCodePluFormatTest, CostsTheRegisterThePlusThatTheConfigurationLacks) {
   writeFormat();
   Report report = upload();
   EXPECT_TRUE(report.says(desk.session.texts[recordsAreDeleted])) << report.lines.join('\n').toStdString();
-  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Skipped);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlu), StepState::Skipped);
 }
 
 // The configuration's PLUs need more memory than the register has, as the header of their file says. So the user is
@@ -1303,17 +1303,17 @@ TEST_F(BarCodePluFormatTest, CostsTheRegisterThePlusThatTheConfigurationLacks) {
 // come before any upload.
 TEST_F(BarCodePluFormatTest, IsSentToARegisterWithLessRoomOnlyIfTheUserAgrees) {
   writeFormat();
-  upload();                              // gives the register the PLUs' format, so that it lacks only the memory
-  constexpr double memoryForPlus = 1e9;  // more than the register has
-  writeFormat(memoryForPlus);
+  upload();                             // gives the register the PLUs' format, so that it lacks only the memory
+  constexpr double memoryForPlu = 1e9;  // more than the register has
+  writeFormat(memoryForPlu);
   expectBox(desk.session.texts[loadAllTheSame], platform::boxes::Reply::No);
   Report declined = upload();
-  EXPECT_EQ(declined.stepStateOf(datafiles::barCodePlus), StepState::Skipped);
+  EXPECT_EQ(declined.stepStateOf(datafiles::barCodePlu), StepState::Skipped);
   EXPECT_TRUE(declined.says(desk.session.texts[barCodePluLeftOut]));
   constexpr std::size_t questionsBeforeALoad = 7;
   EXPECT_EQ(commands.size(), questionsBeforeALoad) << "the register was sent something in spite of the user's No";
   expectBox(desk.session.texts[loadAllTheSame], platform::boxes::Reply::Yes);
-  EXPECT_EQ(upload().stepStateOf(datafiles::barCodePlus), StepState::Done);
+  EXPECT_EQ(upload().stepStateOf(datafiles::barCodePlu), StepState::Done);
 }
 
 // ROSSI has been made from a default configuration without permission levels, tables and modifiers.

@@ -224,7 +224,7 @@ TEST(TransferQuestion, IsNotAskedWhileTheRegisterIsSilent) {
   const auto* const questionForALoss = command::readAccount;
   constexpr int moreOftenThanItIsRepeated = 10;
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = questionForALoss, .times = moreOftenThanItIsRepeated});
-  expectBox(silenceText(desk.session));
+  expectBox(noAnswerText(desk.session));
   window->startButton->click();
   EXPECT_EQ(desk.ecr.dump(), before);
   EXPECT_TRUE(window->startButton->isEnabled());

@@ -39,7 +39,7 @@ TEST(AllTabs, BringTheirChangesButNothingElseToTheRegister) {
   shop.desk.linkTo(shop.desk.ecr);
   Report report;
   ASSERT_EQ(uploadToRegister(shop.session, shop.everything, report), 0) << report.lines.join('\n').toStdString();
-  for (const Database* database : {&internalPlus, &departments, &payments, &vatRates, &discounts, &hourBands,
+  for (const Database* database : {&internalPlu, &departments, &payments, &vatRates, &discounts, &hourBands,
                                    &merchandiseGroups, &operators, &customerAccounts, &promotions, &tickets})
     EXPECT_TRUE(recordOnRegister(ecr, *database, changedRecord, firstType).contains("FESTA"))
         << database->names.file.abbreviation;
@@ -89,7 +89,7 @@ TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
 
 TEST(AllTabs, TellThatAPenDriveHasNoInternalPlus) {
   WorkspaceDesk shop(Storing::PenDrive);
-  EXPECT_TRUE(page(shop.open(), internalPlus).placeholder->isVisible());
+  EXPECT_TRUE(page(shop.open(), internalPlu).placeholder->isVisible());
 }
 
 // The format of a register that has every field of the database which a pen drive can tell.
@@ -300,10 +300,10 @@ TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
   constexpr qsizetype count = 46, firstRecord = 400;
   platform::writeFile(file, platform::readFile(file).left(firstRecord).replace(count, 4, "0   "));
   WorkspaceWindow& window = shop.open();
-  const TablePage& articles = page(window, internalPlus);
+  const TablePage& articles = page(window, internalPlu);
   EXPECT_FALSE(articles.grid->isVisible());
   EXPECT_FALSE(articles.restoreButton->isEnabled());
-  EXPECT_FALSE(shop.listingOf(internalPlus).isEnabled());
+  EXPECT_FALSE(shop.listingOf(internalPlu).isEnabled());
   EXPECT_TRUE(shop.listingOf(departments).isEnabled()) << "the configuration has departments";
 }
 
@@ -312,7 +312,7 @@ TEST(AllTabs, ShowNoInternalPlusWhereTheFileHasNone) {
 TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 420");
   const auto countDiscountTypes = [&shop] {  // in the editor of a bar-code PLU
-    Page& articles = shop.open().pageOf(barCodePlus);
+    Page& articles = shop.open().pageOf(barCodePlu);
     int types = -1;
     shop.visit<RecordWindow>([&] { articles.openEditor(1); },
                              [&](RecordWindow& editor) {

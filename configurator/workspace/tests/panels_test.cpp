@@ -130,8 +130,8 @@ TEST(Structure, HasALineForEachNewFormatNumber) {
     const Database& database;
     int furtherInFile, furtherOnPenDrive;  // lines besides the format numbers
   } cases[] = {{departments, 59, 59},
-               {internalPlus, 67, notOnPenDrive},
-               {barCodePlus, 67, 19},
+               {internalPlu, 67, notOnPenDrive},
+               {barCodePlu, 67, 19},
                {vatRates, 26, 26},
                {payments, 67, 64},
                {discounts, 19, 19},
@@ -233,7 +233,7 @@ TEST(Structure, TellsTheSizesOfEachDatabase) {
     } lines[] = {
         // how many records the register has
         {departments, 2, text(departmentCount), " 20", " 20"},
-        {barCodePlus, 2, text(barCodePluCount), " 4", " 4"},
+        {barCodePlu, 2, text(barCodePluCount), " 4", " 4"},
         {vatRates, 3, text(usableRates), " 8", "8"},
         {payments, 8, "     " + text(datafiles::tickets.name), " 10", "10"},
         {discounts, 3, text(percentageDiscounts), " 10", " 10"},
@@ -242,10 +242,10 @@ TEST(Structure, TellsTheSizesOfEachDatabase) {
         {tickets, 2, text(numberOf) + text(datafiles::tickets.name), " 10", " 10"},
         // the sizes of fields
         {departments, 5, text(descriptionLength), " 24", " 24"},
-        {barCodePlus, 8, text(departmentLink), " 1", " 1"},
+        {barCodePlu, 8, text(departmentLink), " 1", " 1"},
         // how many digits the totals have
         {departments, 21, indent + ": " + text(words::quantity).trimmed(), " 6", "6"},
-        {barCodePlus, 20, indent + ": " + text(words::quantity).trimmed(), " 6", " 6"},
+        {barCodePlu, 20, indent + ": " + text(words::quantity).trimmed(), " 6", " 6"},
         {vatRates, 16, text(uncollected).trimmed() + "    : " + text(amount), " 6", "6"},
         {vatRates, 17, text(cancelled) + indent + ": " + text(amount), " 10", "10"},
         {discounts, 19, indent + ":" + text(words::quantity), " 6", "6"},

@@ -24,7 +24,7 @@ constexpr auto emptyCode = Text{740};
 constexpr auto noFurtherCode = Text{532};
 constexpr auto restored = Text{739};
 constexpr auto tableFull = Text{743};
-constexpr auto tooManyPlus = Text{751};
+constexpr auto tooManyPlu = Text{751};
 
 constexpr int name = 0, price = 1, department = 5;                  // rows of the editor
 constexpr int ean13 = 0, code39 = 5, dataMatrix = 7, scanned = -1;  // ways to enter a code
@@ -38,7 +38,7 @@ constexpr auto nothingInsertedOrDeleted = "01", somethingInsertedOrDeleted = "02
 constexpr auto dataMatrixCode = "(01)0800-matrix";
 
 // An error box names the routine that failed.
-constexpr auto whileReadingPlus = "LEGGIPLUBCRDAFILE", whileSavingPlus = "SCRIVIPLUBCRSUFILE";
+constexpr auto whileReadingPlu = "LEGGIPLUBCRDAFILE", whileSavingPlu = "SCRIVIPLUBCRSUFILE";
 
 // The workspace, with the tab of the bar-code PLUs in front.
 struct Tab {
@@ -215,11 +215,11 @@ TEST(PluTab, BringsInsertionsChangesAndDeletionsToAnotherRegister) {
 
   constexpr int secondPlu = 2, thirdPlu = 3;  // behind a line with the format
   const QString priceBefore = "1,49", priceAfter = "1,59";
-  QStringList expected = plusOf(desk.ecr);
+  QStringList expected = pluOf(desk.ecr);
   expected[secondPlu].replace(priceBefore, priceAfter);
   expected.removeAt(thirdPlu);
   expected += lineOfInsertedPlu();
-  EXPECT_EQ(plusOf(other), expected);
+  EXPECT_EQ(pluOf(other), expected);
 }
 
 // The user inserts a PLU and then reads the file again, which drops the PLU. The next save must neither write this PLU
@@ -321,7 +321,7 @@ TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   const QString folder = desk.session.configurationFolder;
   ASSERT_TRUE(QDir().rename(folder, folder + "_AWAY"));  // as if the disk were pulled out
-  expectBox(whileSavingPlus);
+  expectBox(whileSavingPlu);
   click(tab.page.saveButton);
   EXPECT_EQ(tab.marks(), onlyNewPluMarked);
   ASSERT_TRUE(QDir().rename(folder + "_AWAY", folder));
@@ -333,7 +333,7 @@ TEST(PluTab, KeepsANewPluMarkedWhenTheSaveFailsAndCanSaveItLater) {
 TEST(PluTab, DoesNotSaveOverPlusThatItCouldNotLoad) {
   ShopOffline desk;
   platform::writeFile(desk.file("Descr.PEX"), platform::readFile(desk.file("Descr.PEX")).chopped(recordLength));
-  expectBox(whileReadingPlus);
+  expectBox(whileReadingPlu);
   Tab tab(desk);
   EXPECT_FALSE(tab.page.saveButton->isEnabled());
   EXPECT_FALSE(tab.page.insertButton->isEnabled());
@@ -463,15 +463,15 @@ TEST(PluTab, InsertsNoPluInLargeListsOfAPenDriveAndShowsFewerColumnsOfLargerOnes
   ShopOffline desk;
   desk.usePenDrive();
   const struct {
-    int plus, columns;
+    int pluList, columns;
     bool canInsert;
   } cases[] = {
       {8'000, allColumns, true}, {8'001, allColumns, false}, {16'400, allColumns, false}, {16'401, fewColumns, false}};
-  for (const auto& [plus, columns, canInsert] : cases) {
-    platform::writeLines(desk.penDriveFile(), QStringList(plus, "2;80000013;"));
+  for (const auto& [pluList, columns, canInsert] : cases) {
+    platform::writeLines(desk.penDriveFile(), QStringList(pluList, "2;80000013;"));
     const Tab tab(desk);
-    EXPECT_EQ(tab.page.grid->model()->columnCount(), columns) << plus;
-    EXPECT_EQ(tab.page.insertButton->isEnabled(), canInsert) << plus;
+    EXPECT_EQ(tab.page.grid->model()->columnCount(), columns) << pluList;
+    EXPECT_EQ(tab.page.insertButton->isEnabled(), canInsert) << pluList;
   }
 }
 
@@ -479,7 +479,7 @@ TEST(PluTab, RefusesAPenDriveWithMoreThanFiftyThousandPlus) {
   ShopOffline desk;
   desk.usePenDrive();
   platform::writeLines(desk.penDriveFile(), QStringList(50'001, "2;80000013;"));
-  expectBox(desk.text(tooManyPlus));
+  expectBox(desk.text(tooManyPlu));
   EXPECT_FALSE(Tab(desk).page.saveButton->isEnabled());
 }
 

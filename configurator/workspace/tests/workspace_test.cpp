@@ -174,7 +174,7 @@ TEST_F(WorkspaceWindowTest, BringsItsChangesToTheRegister) {
 class ModelConfiguration : public LinkedDesk {
  public:
   explicit ModelConfiguration(const QString& model) : LinkedDesk(model) {
-    setRecordCount(ecr, internalPlus, 10);
+    setRecordCount(ecr, internalPlu, 10);
     openNewConfiguration("ROSSI");
     EXPECT_EQ(downloadFromRegister(session, databases, report), 0);
     session.link().close();
@@ -241,17 +241,17 @@ TEST(Configuration, BringsAChangedInternalPluWithItsLinksToAnotherRegister) {
     ModelConfiguration desk(model);
     WorkspaceWindow window(desk.session, nullptr);
     window.show();
-    TablePage& plus = page(window, internalPlus);
-    change(plus, 6, {{column::description, "VINO"}, {column::pluDepartment, "2"}});
+    TablePage& pluList = page(window, internalPlu);
+    change(pluList, 6, {{column::description, "VINO"}, {column::pluDepartment, "2"}});
     if (hasPromotions)
-      change(plus, 6, {{column::pluPromotionNumber, "2"}});
+      change(pluList, 6, {{column::pluPromotionNumber, "2"}});
     if (hasDiscountLinks)
-      change(plus, 6, {{column::pluDiscountType, "3"}});
+      change(pluList, 6, {{column::pluDiscountType, "3"}});
     desk.saveAll(window);
 
     Register other(model);
     desk.uploadTo(other);
-    const QStringList plu = recordOnRegister(other, internalPlus, 6);
+    const QStringList plu = recordOnRegister(other, internalPlu, 6);
     constexpr int department = 5, promotionNumber = 7, promotionType = 11, discountType = 14, discountNumber = 15;
     EXPECT_EQ(plu[0], "VINO");
     EXPECT_EQ(plu[department], "2");
@@ -306,7 +306,7 @@ TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) 
   constexpr int information = 4, secondDescription = 1;            // fields of a ticket and of a promotion
   constexpr int someTicket = 9, somePromotion = 1, firstType = 1;  // only promotions have types
   LinkedDesk desk("VELMORA 180");
-  setRecordCount(desk.ecr, internalPlus, 10);  // in place of 500, which take long
+  setRecordCount(desk.ecr, internalPlu, 10);  // in place of 500, which take long
   desk.openNewConfiguration("ROSSI");
   Report report;
   ASSERT_EQ(downloadFromRegister(desk.session, databases, report), 0);
@@ -325,7 +325,7 @@ TEST(Configuration, LeavesNoOldTicketOrPromotionInARegisterThatKeepsItsFormats) 
 TEST_F(WorkspaceWindowTest, AConfigurationIsNotLoadedIntoARegisterWithFewerPlus) {
   constexpr int doesNotFit = 1002;
   Register smaller("VELMORA 240");
-  setRecordCount(smaller, internalPlus, desk.ecr.recordCount(internalPlus.protocol.number, 0) - 1);
+  setRecordCount(smaller, internalPlu, desk.ecr.recordCount(internalPlu.protocol.number, 0) - 1);
   const QStringList before = smaller.dump();
   desk.linkTo(smaller);
   Report report;

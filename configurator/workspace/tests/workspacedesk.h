@@ -19,7 +19,7 @@ class WorkspaceDesk {
  public:
   explicit WorkspaceDesk(Storing storing, const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : desk(model, language) {
-    setRecordCount(desk.ecr, internalPlus, 10);
+    setRecordCount(desk.ecr, internalPlu, 10);
     setRecordCount(desk.ecr, departments, 20);
     setRecordCount(desk.ecr, customerAccounts, 5);
     desk.openNewConfiguration("ROSSI");
@@ -93,7 +93,7 @@ class WorkspaceDesk {
   // On each tab but that of the bar-code PLUs.
   void changeDescriptionInSecondRows(const char* description) {
     for (const Tab& tab : workspaceTabs())
-      if (&tab.database != &barCodePlus && hasFormatFile(session, tab.database))
+      if (&tab.database != &barCodePlu && hasFormatFile(session, tab.database))
         change(page(*window, tab.database), 2, {{column::description, description}});
     expectBox(text(words::dataSaved));
     window->saveAllAction->trigger();

@@ -46,7 +46,7 @@ inline QByteArray commandWith(const char* command, const BarCode& code, const QS
 inline const Groups barCodes{Group::BarCodePlu};
 
 // What a register holds of bar-code PLUs, and their format.
-inline QStringList plusOf(const Register& ecr) {
+inline QStringList pluOf(const Register& ecr) {
   return ecr.dump().filter(QRegularExpression("^PEX "));
 }
 
@@ -90,7 +90,7 @@ class PluDesk : public LinkedDesk {
     files.save(session, {{files.recordCount() + 1, plu}});
   }
 
-  void giveRegisterRoomFor(int plus) { ecr.setRecordCount(pluDatabase, 1, plus); }
+  void giveRegisterRoomFor(int pluList) { ecr.setRecordCount(pluDatabase, 1, pluList); }
 
   QByteArrayList sent(const QByteArray& beginning) const {
     QByteArrayList commands;

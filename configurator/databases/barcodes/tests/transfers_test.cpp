@@ -18,7 +18,7 @@ using Kind = Fault::Kind;
 using platform::boxes::Reply;
 
 constexpr auto differsFromRegister = Text{639};
-constexpr auto tooManyBarCodePlus = Text{821};
+constexpr auto tooManyBarCodePlu = Text{821};
 constexpr auto olderSeries = Text{870};
 constexpr auto seeList = Text{874};
 constexpr auto loaded = Text{875};
@@ -242,7 +242,7 @@ TEST(PluDownload, ThatFailsLeavesTheOldFiles) {
        "Risposta NON prevista da ECR (PLU BCR) : 56     \n\n   I PLU non",
        {"PLU BCR : 56", "KO.(56)"}},
       {"the format is refused",
-       {.command = questionFor(barCodePlus, FormatPart::Numbers)},
+       {.command = questionFor(barCodePlu, FormatPart::Numbers)},
        nullptr,
        {"non esiste", "non sono stati scaricati.\n    KO.\n"}},
   };
@@ -271,8 +271,8 @@ TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
   addFullPlu(desk.ecr);
   desk.download();
   constexpr int headerLength = 2 * pluRecordLength;
-  const auto plus = [&desk] { return platform::readFile(desk.file("Descr.PEX")).sliced(headerLength); };
-  const QByteArray all = plus();
+  const auto pluList = [&desk] { return platform::readFile(desk.file("Descr.PEX")).sliced(headerLength); };
+  const QByteArray all = pluList();
   constexpr int answersOfADownload = 1 + 5 + 1;  // that the list begins, the five PLUs, and that it has ended
   desk.session.link().channel.setAnswerTimeout(100);
   for (const auto& [kind, what] :
@@ -280,7 +280,7 @@ TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
     for (int heard = 0; heard < answersOfADownload; ++heard) {
       desk.ecr.inject({.kind = kind, .command = pluCommand::read, .skipCount = heard});
       desk.download();
-      EXPECT_EQ(plus(), all) << what << " answer after " << heard << " good ones";
+      EXPECT_EQ(pluList(), all) << what << " answer after " << heard << " good ones";
     }
   }
 }
@@ -289,29 +289,29 @@ TEST(PluDownload, NeitherMissesNorDoublesAPluAfterAnUnheardAnswer) {
 // and takes a second refusal for the end of the list.
 TEST(PluDownload, TakesAnyCodeAfterTheLastPluForTheEnd) {
   PluDesk desk;
-  constexpr int plusOfNewRegister = 4;
+  constexpr int pluOfNewRegister = 4;
   constexpr int start = 1;  // the question that puts the register before its first PLU
   constexpr int anyCode = 7, bothQuestions = 2;
   desk.ecr.inject(
-      {.command = pluCommand::read, .value = anyCode, .times = bothQuestions, .skipCount = start + plusOfNewRegister});
+      {.command = pluCommand::read, .value = anyCode, .times = bothQuestions, .skipCount = start + pluOfNewRegister});
   desk.download();
-  EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), plusOfNewRegister);
+  EXPECT_EQ(PluFiles(desk.session.configurationFolder).recordCount(), pluOfNewRegister);
 }
 
 // Programs for an older series of registers name the database "3" or "5". Any other name, even "03", is not theirs.
 TEST(PluDownload, RefusesOnlyADatabaseOfTheOlderSeries) {
   const char *const nameOfOlderSeries = "3", *const otherName = "03";
   PluDesk desk;
-  const QByteArray questionForFormatNumbers = questionFor(barCodePlus, FormatPart::Numbers);
+  const QByteArray questionForFormatNumbers = questionFor(barCodePlu, FormatPart::Numbers);
 
   formatUnderName(desk, nameOfOlderSeries);
   expectBox(desk.text(olderSeries));
   Report report;
-  EXPECT_FALSE(downloadBarCodePlus(desk.session, report).hasTransferredData());
+  EXPECT_FALSE(downloadBarCodePlu(desk.session, report).hasTransferredData());
   EXPECT_TRUE(desk.sent(questionForFormatNumbers).isEmpty()) << "the format numbers are asked for";
 
   formatUnderName(desk, otherName);
-  EXPECT_TRUE(downloadBarCodePlus(desk.session, report).hasTransferredData());
+  EXPECT_TRUE(downloadBarCodePlu(desk.session, report).hasTransferredData());
   EXPECT_FALSE(desk.sent(questionForFormatNumbers).isEmpty());
 }
 
@@ -350,7 +350,7 @@ TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
     addFullPlu(desk.ecr);
     desk.download();
     Report report;
-    EXPECT_EQ(uploadBarCodePlus(desk.session, report), Outcome::done());
+    EXPECT_EQ(uploadBarCodePlu(desk.session, report), Outcome::done());
     EXPECT_EQ(desk.ecr.commands().back(), loadingOf({.name = name, .stock = stock}));
   }
 }
@@ -358,7 +358,7 @@ TEST(PluUpload, SendsEachPluAsItsRegisterWantsIt) {
 // The program counts the PLUs that it has loaded. ListaPLUBCR.txt lists, below a heading, those for which there was no
 // room.
 TEST(PluUpload, CountsAllPlusAndListsNoneWhereAllHaveRoom) {
-  constexpr int plusOfNewRegister = 4, onlyHeading = 1;
+  constexpr int pluOfNewRegister = 4, onlyHeading = 1;
   for (const auto& [model, language] : {std::pair("VELMORA 240", Language::Italian),
                                         {"VELMORA 4200", Language::Italian},
                                         {"VELMORA 4200", Language::English},
@@ -367,8 +367,8 @@ TEST(PluUpload, CountsAllPlusAndListsNoneWhereAllHaveRoom) {
     PluDesk desk(model, language);
     desk.download();
     Report report;
-    uploadBarCodePlus(desk.session, report);
-    EXPECT_EQ(report.recordCount, plusOfNewRegister);
+    uploadBarCodePlu(desk.session, report);
+    EXPECT_EQ(report.recordCount, pluOfNewRegister);
     EXPECT_EQ(platform::readLines(desk.suite.program() + "/ListaPLUBCR.txt").size(), onlyHeading);
   }
 }
@@ -389,7 +389,7 @@ TEST(PluUpload, GivesAnotherRegisterTheSamePlusAndFormat) {
   desk.linkTo(other);
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0) << report.lines.join(u'\n').toStdString();
-  EXPECT_EQ(plusOf(other), plusOf(desk.ecr)) << "the format and the PLUs, a line each";
+  EXPECT_EQ(pluOf(other), pluOf(desk.ecr)) << "the format and the PLUs, a line each";
 }
 
 // Of five PLUs, the register takes only the third and the fourth. The first one is deleted, the price of the second one
@@ -404,9 +404,9 @@ TEST(PluUpload, NamesThePlusThatTheRegisterDoesNotTakeAndLoadsTheOthers) {
   EXPECT_NE(uploadToRegister(desk.session, barCodes, report), 0);
   EXPECT_TRUE(report.says(QString("Err =5 in scrittura del PLU BCR  2 : ") + codeOfSecondPlu)) << "the wrong price";
   EXPECT_TRUE(report.says(desk.text(noDataMatrix) + longCode)) << "the Data-Matrix code";
-  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Partial);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlu), StepState::Partial);
   EXPECT_EQ(desk.sent(pluCommand::insert).size(), 3) << "PLUs 2, 3 and 4";
-  EXPECT_EQ(plusOf(desk.ecr).size(), 1 + 2) << "the format, and PLUs 3 and 4";
+  EXPECT_EQ(pluOf(desk.ecr).size(), 1 + 2) << "the format, and PLUs 3 and 4";
 }
 
 // The register has room for the first two of the configuration's four PLUs. The list shows the code, the name, the
@@ -416,7 +416,7 @@ TEST(PluUpload, ListsThePlusForWhichThereIsNoRoom) {
   desk.download();
   desk.giveRegisterRoomFor(2);
   constexpr Reply loadAnyway = Reply::Yes;
-  expectBox(desk.text(tooManyBarCodePlus), loadAnyway);
+  expectBox(desk.text(tooManyBarCodePlu), loadAnyway);
   Report report;
   EXPECT_NE(uploadToRegister(desk.session, barCodes, report), 0);
   const QByteArray heading =
@@ -434,13 +434,13 @@ TEST(PluUpload, ReportsHowManyPlusHadRoomAndWhereTheOthersAreListed) {
   desk.download();
   desk.giveRegisterRoomFor(2);
   constexpr Reply loadAnyway = Reply::Yes;
-  expectBox(desk.text(tooManyBarCodePlus), loadAnyway);
+  expectBox(desk.text(tooManyBarCodePlu), loadAnyway);
   Report report;
   uploadToRegister(desk.session, barCodes, report);
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "two PLUs, and a third one, which the register refuses";
   const QString folderOfList = QDir::toNativeSeparators(desk.suite.program());
   EXPECT_TRUE(report.says(desk.text(seeList) + "\n    " + folderOfList + "\n     2 PLU BCR :" + desk.text(loaded)));
-  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Failed);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlu), StepState::Failed);
 }
 
 // An upload clears the register's PLUs and then loads those of the configuration. Here, the configuration has eight
@@ -451,12 +451,12 @@ TEST(PluUpload, AsksBeforeItClearsTheRegisterForAListThatDoesNotFit) {
   desk.download();
   desk.fillUpTo(8);
   desk.giveRegisterRoomFor(7);
-  const QStringList before = plusOf(desk.ecr);
-  expectBox(desk.text(tooManyBarCodePlus), loadNothing);
+  const QStringList before = pluOf(desk.ecr);
+  expectBox(desk.text(tooManyBarCodePlu), loadNothing);
   Report report;
   uploadToRegister(desk.session, barCodes, report);
-  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlus), StepState::Skipped);
-  EXPECT_EQ(plusOf(desk.ecr), before);
+  EXPECT_EQ(report.stepStateOf(datafiles::barCodePlu), StepState::Skipped);
+  EXPECT_EQ(pluOf(desk.ecr), before);
 }
 
 // An answer that cannot be read counts as none. The program asks a second time.
@@ -466,7 +466,7 @@ TEST(PluUpload, StopsWhenThereIsNoAnswerTwice) {
   desk.download();
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries, .skipCount = loadedBefore});
   Report report;
-  EXPECT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::Aborted);
+  EXPECT_EQ(uploadBarCodePlu(desk.session, report).kind, Outcome::Kind::Aborted);
   EXPECT_EQ(desk.sent(pluCommand::load).size(), 3) << "the first PLU, and the second one twice";
   EXPECT_EQ(report.lines.last(), desk.text(loadBrokenOff));
 }
@@ -481,7 +481,7 @@ TEST(PluUpload, EmptiesTheListOfAnEarlierLoadEvenIfItBreaksOff) {
   platform::writeLines(list, {"Codice", "of an earlier load"});
   desk.ecr.inject({.kind = Kind::Garble, .command = pluCommand::load, .times = bothTries});
   Report report;
-  ASSERT_EQ(uploadBarCodePlus(desk.session, report).kind, Outcome::Kind::Aborted);
+  ASSERT_EQ(uploadBarCodePlu(desk.session, report).kind, Outcome::Kind::Aborted);
   EXPECT_EQ(platform::readLines(list).size(), onlyHeading) << "its lines pass for what this load has left out";
 }
 
@@ -607,12 +607,12 @@ TEST(ChosenPlus, LoseTheValuesThatTheRegisterHasNoRoomForAndAReportNamesThem) {
 // full one has the register counted another stock than the configuration has. So the user is asked once, and whatever
 // he answers, the register must take both PLUs.
 TEST(ChosenPlus, ReplaceTheRegistersStockOnlyIfTheUserWantsIt) {
-  const QStringList bothPlusAreTaken{takenLine(codeOfFirstPlu), takenLine(codeOfFullPlu.code)};
+  const QStringList bothPluAreTaken{takenLine(codeOfFirstPlu), takenLine(codeOfFullPlu.code)};
   for (const Reply reply : {Reply::Yes, Reply::No}) {
     SCOPED_TRACE(reply == Reply::Yes ? "the user wants it" : "the user does not want it");
     OtherStockDesk desk;
     expectBox(desk.text(sendStockToo), reply);
-    EXPECT_EQ(desk.modifyFirstPluAndSendFullOne(PluSendMode::Modify), bothPlusAreTaken);
+    EXPECT_EQ(desk.modifyFirstPluAndSendFullOne(PluSendMode::Modify), bothPluAreTaken);
     EXPECT_EQ(fullPluOn(desk.ecr).contains(desk.stockOfConfiguration), reply == Reply::Yes);
   }
 }
@@ -629,7 +629,7 @@ TEST(ChosenPlus, AreNotSaidToBeOfAnotherFormatWhereTheRegisterIsSilent) {
   const PluSelection notSent =
       sendSelection(desk.session, chosen, [&lines](const QString& line) { lines += line + '\n'; });
   EXPECT_EQ(notSent, chosen);
-  EXPECT_TRUE(lines.contains(silenceText(desk.session))) << lines.toStdString();
+  EXPECT_TRUE(lines.contains(noAnswerText(desk.session))) << lines.toStdString();
   EXPECT_FALSE(lines.contains(desk.text(differsFromRegister))) << lines.toStdString();
 }
 
@@ -727,12 +727,12 @@ TEST(PluFormat, IsComparedWithTheRegistersItemByItem) {
   PluDesk desk;
   desk.ecr.setFormatValue(pluDatabase, stockDigits, 6);
   desk.download();
-  const platform::Record file = readHeader(desk.session, barCodePlus);
+  const platform::Record file = readHeader(desk.session, barCodePlu);
   for (const auto& [item, number, misfit, result] : cases) {
     const int same = desk.ecr.formatValue(pluDatabase, number);
     const auto resultWith = [&, place = number](int value) {
       desk.ecr.setFormatValue(pluDatabase, place, value);
-      return checkPlusFitRegister(desk.session, file);
+      return checkPluFitRegister(desk.session, file);
     };
     EXPECT_EQ(resultWith(same - 1), misfit == Never ? fits : result) << item << " lower";
     EXPECT_EQ(resultWith(same + 1), misfit == IfDifferent ? result : fits) << item << " higher";
@@ -746,10 +746,10 @@ TEST(PluFormat, WithANumberThatIsTooLargeIsReportedAndNotCompared) {
   const QString routine = "INFOPLUBCRPERCLONING", overflow = "6";
   PluDesk desk;
   desk.download();
-  const platform::Record header = readHeader(desk.session, barCodePlus);
+  const platform::Record header = readHeader(desk.session, barCodePlu);
   desk.ecr.setFormatValue(pluDatabase, stockDigits, moreThan16Bits);
   expectBox(' ' + routine + " :  " + overflow);
-  EXPECT_EQ(checkPlusFitRegister(desk.session, header), NotChecked);
+  EXPECT_EQ(checkPluFitRegister(desk.session, header), NotChecked);
 }
 
 // The side file, Descr.PE1, has the stock of each PLU and, for type 15, its long code. Here it has only zero bytes, so
@@ -782,7 +782,7 @@ TEST(PluDefaults, HaveTheFormatAndNoArticle) {
   for (const QString& name : defaults) {
     const PluFiles files(archive + '/' + name);
     EXPECT_EQ(files.recordCount(), 0) << name.toStdString();
-    EXPECT_GT(descriptionLength(barCodePlus, files.format()), 0) << name.toStdString();
+    EXPECT_GT(descriptionLength(barCodePlu, files.format()), 0) << name.toStdString();
   }
 }
 

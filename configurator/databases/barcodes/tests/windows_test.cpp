@@ -434,7 +434,7 @@ class SendingDesk : public PluDesk {
     for (const int row : rows)
       clickRow(*window.grid, row);
   }
-  void sendThreePlusWithoutAnAnswerForTheSecond() {
+  void sendThreePluWithoutAnAnswerForTheSecond() {
     constexpr int bothTries = 2;
     ecr.inject({.kind = Fault::Kind::Garble,
                 .command = commandWith(pluCommand::modify, {codeOfSecondPlu, CodeType::Ean13}),
@@ -600,7 +600,7 @@ TEST(PluSending, DropsTheChoiceOfARefusedPlu) {
 // A PLU without an answer is sent a second time. If there is no answer again, no further PLU is sent.
 TEST(PluSending, EndsAfterSilence) {
   SendingDesk desk;
-  desk.sendThreePlusWithoutAnAnswerForTheSecond();
+  desk.sendThreePluWithoutAnAnswerForTheSecond();
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 3) << "the first PLU, and the second one twice";
   EXPECT_EQ(linesOf(*desk.window.log).count(desk.text(wasNotSent)), 1) << "the third PLU";
 }
@@ -608,7 +608,7 @@ TEST(PluSending, EndsAfterSilence) {
 // The sending ends at the first PLU without an answer. This PLU stays chosen, and so do those behind it.
 TEST(PluSending, KeepsTheChoiceOfPlusThatSilenceHasLeftOut) {
   SendingDesk desk;
-  desk.sendThreePlusWithoutAnAnswerForTheSecond();
+  desk.sendThreePluWithoutAnAnswerForTheSecond();
   EXPECT_EQ(marksOf(*desk.window.grid, 3), QStringList({notChosen, toModify, toModify}));
   savePicture(desk.window, "configurator-plu-browser-left", "ITA");
 }
@@ -617,7 +617,7 @@ TEST(PluSending, KeepsTheChoiceOfPlusThatSilenceHasLeftOut) {
 // program opens a new one.
 TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
   SendingDesk desk;
-  desk.sendThreePlusWithoutAnAnswerForTheSecond();
+  desk.sendThreePluWithoutAnAnswerForTheSecond();
   desk.ecr.forgetCommands();
   desk.ecr.dropLines();
   click(desk.window.sendButton);

@@ -36,7 +36,7 @@ class KeyDesk : public LinkedDesk {
   explicit KeyDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : LinkedDesk(model, language) {
     openNewConfiguration("ROSSI");
-    for (const int database : {onRegister::internalPlus, onRegister::departments, onRegister::customerAccounts})
+    for (const int database : {onRegister::internalPlu, onRegister::departments, onRegister::customerAccounts})
       ecr.setRecordCount(database, noType, 12);
   }
 

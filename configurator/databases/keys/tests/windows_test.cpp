@@ -87,7 +87,7 @@ class AccessKeyDesk : public PluDesk {
       : PluDesk(model, language) {
     ecr.setRecordCount(onRegister::accessKeys, noType, keyCount);
     ecr.setRecordCount(onRegister::departments, noType, departmentCount);
-    ecr.setRecordCount(onRegister::internalPlus, noType, 5);
+    ecr.setRecordCount(onRegister::internalPlu, noType, 5);
   }
 
   static inline const KeyCells filledKey{.type = "1",
@@ -112,14 +112,14 @@ class AccessKeyDesk : public PluDesk {
     constexpr int longestText = 3;  // a format number
     ecr.setFormatValue(onRegister::accessKeys, longestText, characters);
   }
-  void clearPlusOnRegister() {
+  void clearPluOnRegister() {
     constexpr int anyPart = 1;  // each part takes the whole database with it
     ASSERT_EQ(session.link().databases.clear(devices::Database::PEX, anyPart), 0);
   }
   void readRegister() {
     Report report;
     const Step steps[] = {stepOf(datafiles::departments), stepOf(datafiles::indirectAccess),
-                          stepOf(datafiles::barCodePlus)};
+                          stepOf(datafiles::barCodePlu)};
     ASSERT_EQ(downloadFromRegister(session, allGroups(), report, steps), 0);
     session.link().close();
   }
@@ -256,9 +256,9 @@ TEST(KeyTable, GivesAnotherRegisterAKeyThatWasMadeForADepartment) {
 
   Register second("VTAP");
   desk.uploadTo(second);
-  const QString behindThreePlus = "4";
+  const QString behindThreePlu = "4";
   EXPECT_EQ(keyOn(second, unused),
-            rowWith({.type = noPlu, .name = "Vari", .position = behindThreePlus, .page = "1", .department = "1"}) +
+            rowWith({.type = noPlu, .name = "Vari", .position = behindThreePlu, .page = "1", .department = "1"}) +
                 noGroupAndInfos);
 }
 
@@ -687,7 +687,7 @@ TEST(KeyTable, OffersItsCommandsOnAModelWithoutTouchScreenOnlyAbroad) {
 
 TEST(KeyTable, SaysThatThereAreNoPlusToPlace) {
   AccessKeyDesk desk;
-  desk.clearPlusOnRegister();
+  desk.clearPluOnRegister();
   desk.readRegisterAndOpen();
   expectBox("PLU BCR :" + desk.text(words::databaseIsEmpty));
   desk.giveEachPluAKey();

@@ -21,7 +21,7 @@ QStringList shippedList(const QString& name) {
 TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
   constexpr int noFunction = 0;  // can be chosen like a function, but leaves the key without a caption
   const QList<int> promotionsOperatorsAndCustomers{4, 116, 117, 118, 119, 120};
-  const QList<int> paymentsDepartmentsAndPlusByNumber{80, 82, 84, 86, 88, 90, 94, 113, 115};
+  const QList<int> paymentsDepartmentsAndPluByNumber{80, 82, 84, 86, 88, 90, 94, 113, 115};
   const std::map<QString, QList<int>> codesThatModelsLack{
       {"ElencoFunz18_42.ini", {}},
       {"ElencoFunz360.ini", {}},
@@ -29,7 +29,7 @@ TEST(FunctionLists, HaveALineForEveryCodeAndWordsForWhatTheirModelsHave) {
       {"ElencoFunz310.ini", promotionsOperatorsAndCustomers},
       {"ElencoFunzDART.ini", promotionsOperatorsAndCustomers},
       {"ElencoFunzQLP60F.ini", promotionsOperatorsAndCustomers},
-      {"ElencoFunz2020.ini", promotionsOperatorsAndCustomers + paymentsDepartmentsAndPlusByNumber},
+      {"ElencoFunz2020.ini", promotionsOperatorsAndCustomers + paymentsDepartmentsAndPluByNumber},
   };
   for (const auto& [name, lacking] : codesThatModelsLack) {
     SCOPED_TRACE(name.toStdString());

@@ -16,7 +16,7 @@ class TouchDesk : public PluDesk {
   explicit TouchDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)
       : PluDesk(model, language) {
     for (const auto& [database, records] :
-         {std::pair{&touchKeys, 24}, {&accessKeys, 5}, {&departments, 12}, {&internalPlus, 5}, {&customerAccounts, 5}})
+         {std::pair{&touchKeys, 24}, {&accessKeys, 5}, {&departments, 12}, {&internalPlu, 5}, {&customerAccounts, 5}})
       setRecordCount(ecr, *database, records);
     const QDir shipped(platform::testing::inBuild("configurator/keyboard/touch/shipped"));
     for (const QString& name : shipped.entryList(QDir::Files))
@@ -43,7 +43,7 @@ class TouchDesk : public PluDesk {
     }
     std::vector<Step> steps;
     for (const Step& step : transferSteps())
-      for (const DataFile* wanted : {&datafiles::departments, &datafiles::payments, &datafiles::barCodePlus,
+      for (const DataFile* wanted : {&datafiles::departments, &datafiles::payments, &datafiles::barCodePlu,
                                      &datafiles::indirectAccess, &datafiles::keyboard})
         if (step.file == *wanted)
           steps.push_back(step);

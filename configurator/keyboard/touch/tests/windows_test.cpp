@@ -1146,10 +1146,10 @@ TEST(TouchChooser, IsUsableAgainWhenTheGridCannotBeShown) {
 // At the first click the message about the damaged file fails as well, and the picker does not open. At the second
 // click the message is shown, and the picker opens without PLUs.
 TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
-  constexpr auto fileOfPlus = "Descr.PEX";
+  constexpr auto fileOfPlu = "Descr.PEX";
   TouchUser user;
   user.openEditorOn(TouchDesk::Files);
-  platform::writeFile(user.file(fileOfPlus), "cut");
+  platform::writeFile(user.file(fileOfPlu), "cut");
   user.edit(alimentari);
   {
     const NextMessageThrows aboutTheDamagedFile;
