@@ -8,11 +8,11 @@
 
 // How the calls of a DeviceControl travel on the line. Calls, answers and reports are chains of fields:
 //
-//   call      control, member, arguments
+//   call      control, method, arguments
 //   answer    control, result code, empty, results
 //   report    control, data                           what a device sends unasked
 //
-//   control   member                                  arguments                                 results
+//   control   method                                  arguments                                 results
 //   any       DevOpen                                 -                                         -
 //   TRC       ModelName, Identity,                    -                                         text
 //             FiscalRelease, ManagementRelease,

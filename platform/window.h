@@ -44,7 +44,7 @@ class Window : public QMainWindow {
   void closeWithoutAsking();
 
  Q_SIGNALS:
-  void closed();  // once for every showAddress(): when the window closes, or at once if it does not appear
+  void closed();  // once for every show(): when the window closes, or at once if it does not appear
 
  protected:
   virtual void prepareToShow() {}                              // runs each time before the window appears

@@ -162,7 +162,7 @@ void MainWindow::switchToSerialWindow() {
   hide();
 }
 
-// Runs `question`, which waits for the register's answers. Meanwhile the window is disabled, so that the user sees that
+// Runs a request that waits for the register's answers. Meanwhile the window is disabled, so that the user sees that
 // the program is waiting.
 RegisterLink::Status MainWindow::askRegister(const std::function<RegisterLink::Status()>& question) {
   const RegisterLink::Status status = [&] {

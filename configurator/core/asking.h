@@ -18,8 +18,8 @@ struct NoAnswerError : platform::RunTimeError {
 };
 QString noAnswerText(const Session& session);
 
-// Throws Silence if the code means that the register did not answer. If the code means that the link was lost during a
-// transfer, the function ends the program and does not return.
+// Throws NoAnswerError if the code means that the register did not answer. If the code means that the link was lost
+// during a transfer, the function ends the program and does not return.
 void requireAnswer(Session& session, ResultCode code);
 
 // Returns the result code of a reply. The reply is either the code itself or an object that has the code.
@@ -34,7 +34,8 @@ ResultCode codeOf(const Reply& reply) {
     return reply.code;
 }
 
-// Returns the reply, or throws Silence if the register did not answer. Unlike requireAnswer(), never ends the program.
+// Returns the reply, or throws NoAnswerError if the register did not answer. Unlike requireAnswer(), never ends the
+// program.
 template <typename Reply>
 Reply throwIfSilent(Reply registerReply) {
   if (answerKind(codeOf(registerReply)) == AnswerKind::Silent)
@@ -42,8 +43,8 @@ Reply throwIfSilent(Reply registerReply) {
   return registerReply;
 }
 
-// Calls ask(), which sends a question to the register, and returns the reply. Throws Silence if the register does not
-// answer. If the link is lost during a transfer, the program ends instead.
+// Calls ask(), which sends a question to the register, and returns the reply. Throws NoAnswerError if the register does
+// not answer. If the link is lost during a transfer, the program ends instead.
 template <typename Question>
 requires std::invocable<Question>
 auto askRegister(Session& session, const Question& ask) {
@@ -54,12 +55,12 @@ auto askRegister(Session& session, const Question& ask) {
 devices::Answer askRegister(Session& session, const QByteArray& command);
 
 // Sends a command that clears or formats databases, and returns the result code. TimedOut: the command got no answer,
-// but the register still answers other questions. The command may have been carried out. Throws Silence if the
+// but the register still answers other questions. The command may have been carried out. Throws NoAnswerError if the
 // register no longer answers at all. If the command returns LinkLost during a transfer, the program ends instead.
 ResultCode clearOnce(Session& session, const QByteArray& command);
 // For use after a clearing command that the caller has sent itself. Returns `clearingCode`, the result code of that
-// command, if the register has carried out or refused the command, or still answers a harmless question after
-// TimedOut. Otherwise throws Silence. If `clearingCode` is LinkLost during a transfer, the program ends instead.
+// command, if the register has carried out or refused the command, or still answers a harmless question after TimedOut.
+// Otherwise throws NoAnswerError. If `clearingCode` is LinkLost during a transfer, the program ends instead.
 ResultCode probeAfterClearing(Session& session, ResultCode clearingCode);
 
 struct FormatResult {

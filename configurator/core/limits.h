@@ -33,7 +33,7 @@ inline constexpr FormatItem formatItems[] = {
 };
 // clang-format on
 
-// These two functions throw Silence if the register does not answer.
+// These two functions throw NoAnswerError if the register does not answer.
 void queryMinDescriptionLengths(Session& session);
 void readRegisterLimits(Session& session);
 

@@ -132,8 +132,8 @@ bool Link::enableExternalLink() {
 // Opens the device controls one after the other. Returns 0 if all needed controls are open, otherwise an error code. If
 // the register refuses a control, the next ones are still tried, so that the main window's list names every refusal. If
 // a needed control gets no answer, the function returns at once, because the user would have to wait for each further
-// control. An error from identify() is also returned at once. Throws Silence if the register does not report which
-// reports are pending.
+// control. An error from identify() is also returned at once. Throws NoAnswerError if the register does not report
+// which reports are pending.
 ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
   const struct {
     devices::DeviceControl* control;
@@ -175,7 +175,7 @@ ResultCode Link::readPendingZReports() {
     code = parameters.readRegisterStatus(first, second, status);
     session_.log.addToList(" *APP GetStatus : " + resultText(session_, code));
   }
-  if (status.isEmpty() && isSilence(code))  // nothing is known about the reports, so facts.pending stays
+  if (status.isEmpty() && isSilence(code))  // nothing is known about the reports, so facts.zReports stays
     return code;
   updatePendingZReports(session_, status);
   return 0;

@@ -79,8 +79,8 @@ class Link : public QObject {
   };
   // Also sends the VAT rates back to the register, which some registers need.
   EndOfWork sendEndOfWork();
-  // Returns whether the register wants to be told that the work on it is over. False if nothing was sent to it.
-  // Throws Silence if the register cannot be asked, for example because another register is connected by now.
+  // Returns whether the register wants to be told that the work on it is over. False if nothing was sent to it. Throws
+  // NoAnswerError if the register cannot be asked, for example because another register is connected by now.
   bool needsEndOfWork();
 
   QString linkedModelLabel() const;  // " Velmora 240 "; " ??? " if no register is linked

@@ -18,8 +18,8 @@ struct ArticleLine {
   QString text;  // damaged letters are replaced by U+FFFD, so that LineReader refuses the line
 };
 
-// Returns all lines that have content, without the heading. Throws RunTimeError if the file cannot be read, and Refused
-// if it is empty or not a list of articles.
+// Returns all lines that have content, without the heading. Throws RunTimeError if the file cannot be read, and
+// InvalidFile if it is empty or not a list of articles.
 std::vector<ArticleLine> readArticleLines(const QString& path);
 
 // Counts the PLUs or other records that one line of a report is about, and names the first of them. A code that comes
@@ -61,7 +61,7 @@ class LineReader {
   // What the report says about the imported lines: shortened texts, fields that the configuration's PLUs do not have,
   // repeated codes and wrong check digits.
   QStringList warnings() const;
-  void throwIfAllRefused() const;  // if all lines were refused, throws Refused with the reasons
+  void throwIfAllRefused() const;  // if all lines were refused, throws InvalidFile with the reasons
 
  private:
   struct Fault {

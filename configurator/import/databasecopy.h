@@ -7,7 +7,7 @@
 #include "platform/recordfile.h"
 
 // Copies the bar-code PLUs from another configuration in the archive into the open one. On request, the departments and
-// VAT rates of the other configuration are copied, too. Functions that fail throw RunTimeError or Refused.
+// VAT rates of the other configuration are copied, too. Functions that fail throw RunTimeError or InvalidFile.
 namespace configurator {
 
 // Returns the names of the other configurations in the archive, whatever their model. Leaves out the default

@@ -4,7 +4,7 @@
 #include "configurator/databases/barcodes/plulist.h"
 #include "configurator/import/articlecsv.h"
 
-// Imports a list of articles as bar-code PLUs. Functions that fail throw RunTimeError or Refused, and have changed
+// Imports a list of articles as bar-code PLUs. Functions that fail throw RunTimeError or InvalidFile, and have changed
 // nothing.
 namespace configurator {
 

@@ -18,8 +18,8 @@ bool findLotteryFaults(const Session& session, Layout& layout, int messageIndex)
 bool findPhraseFaults(const Session& session, Layout& layout, int entry);
 bool findRecyclingFaults(const Session& session, Layout& layout, int);
 
-// findPhraseFaults() and phraseAt() take the number of a message as `entry`: 0 is the message for
-// the first holiday, 1 that for the second, and -1 the promotional message.
+// The index of a message: 0 is the message for the first holiday, 1 that for the second, and promotionEntry the
+// promotional message.
 inline constexpr int promotionEntry = -1;
 Phrase& phraseAt(Layout& layout, int entry);
 

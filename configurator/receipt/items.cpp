@@ -147,7 +147,7 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
   }
 }
 
-// Returns how many lines the run has in this layout. The last line of a short header is the tax number. This line has
+// Returns how many lines the range has in this layout. The last line of a short header is the tax number. This line has
 // only a text, so it is not counted for any other property, such as the font.
 int lineCountIn(const Run& run, const Layout& layout) {
   return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLineIndex

@@ -34,8 +34,8 @@ struct IdRange {
 };
 inline constexpr IdRange preBillLines{167, 169};  // identifiers of texts
 
-// Totalizers that hold the number of the last receipt or invoice. If a register refuses `invoice`, an upload can send
-// the invoice number to `otherInvoice` instead.
+// Identifiers of the totalizers that hold the number of the last receipt or invoice. If a register refuses the invoice
+// number, an upload can send it to the other totalizer for invoices instead.
 namespace documents {
 inline constexpr int receipt = 2, invoice = 3, otherInvoice = 5;
 constexpr bool isDocumentTotalizer(int id) {

@@ -19,7 +19,7 @@ struct Download {
   ParameterKind kind;
   const char* routine;
   const char* label;                                                   // names the download in an error box
-  void (*adjust)(int id, Parameter& item, bool isReadable) = nullptr;  // changes an item before it is stored
+  void (*adjust)(int id, Parameter& item, bool isReadable) = nullptr;  // changes the value before it is stored
   bool listsErrors = false;                                            // errors also appear in the main window's list
 };
 

@@ -307,9 +307,9 @@ bool maySendTotals(Upload& upload) {
   return !registerHasTotals;
 }
 
-// Sends the totalizers that the register may get. The number of the last invoice is meant for documents::invoice. If
-// the register refuses it, the number goes to documents::otherInvoice instead, provided that the configuration has
-// this totalizer, too. The value that the configuration has for otherInvoice is never sent.
+// Sends the totalizers that the register may get. If the register refuses the number of the last invoice, the number
+// goes to the other totalizer for invoices instead, provided that the configuration has this totalizer, too. The value
+// that the configuration has for the other totalizer is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedNumber;
   const bool sendsTotals = maySendTotals(upload);

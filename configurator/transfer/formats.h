@@ -26,7 +26,7 @@ ResultCode downloadFormats(Session& session, TransferProgress& progress);
 ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& tracker, TransferProgress& progress);
 
 // Returns the sizes and fields that a database has on the linked register. nullopt: the register lacks the database,
-// has not formatted it or does not report its sizes. Throws Silence if the register does not answer.
+// has not formatted it or does not report its sizes. Throws NoAnswerError if the register does not answer.
 std::optional<Format> currentFormat(Session& session, const Database& database);
 // Returns the sizes and fields that a database will have on the register after clearAndFormatDatabases(). Sizes that
 // Descr.QZV contains, such as the number of records, are taken from there. All other sizes are usually those that the

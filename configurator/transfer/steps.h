@@ -34,7 +34,9 @@ struct Step {
       // "    name" in the log, with an explanation if the step fails; the history has only the name. The log of a new
       // configuration has "    DB name" and no explanation, as for Database.
       Short,
-      OnlyOnFailure,  // for a step at the end of an upload that sends some data again or makes them take effect
+      // For a step at the end of an upload that sends some data again or makes them take effect. The log has neither a
+      // heading nor a result for this step.
+      OnlyOnFailure,
     };
     enum class Failure {  // how the log shows that a download has failed; uploads use Plain
       Plain,              // "    KO."

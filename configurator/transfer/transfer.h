@@ -26,8 +26,8 @@ ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProg
 
 // Both functions find out what an upload would destroy on the register, because the user is asked about this before the
 // upload. databasesLostByUpload() returns the databases that the upload would clear and not fill again,
-// findLossesWithinDatabases() the other data that would be lost. Both throw Silence if the register does not answer a
-// question.
+// findLossesWithinDatabases() the other data that would be lost. Both throw NoAnswerError if the register does not
+// answer a question.
 Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> steps = transferSteps());
 DataLosses findLossesWithinDatabases(Session& session, const Groups& groups,
                                      std::span<const Step> steps = transferSteps());

@@ -100,7 +100,7 @@ void TablePage::refreshGrid() {
   updateControls();
 }
 
-// Makes each column as wide as its texts need in the user's language, but not narrower than its least width.
+// Makes each column as wide as its texts need in the user's language, but not narrower than its minimum width.
 void TablePage::fitColumns() {
   constexpr int numberTwips = 500, markTwips = 700;
   grid->resizeColumnsToContents();

@@ -14,7 +14,7 @@ struct Column {
     Centred,       // like Number, but centred
   };
   Caption heading;
-  int twips;  // the least width
+  int twips;  // the minimum width
   Style style = Style::Figure;
   const char* absentText = "";  // shown if the register lacks the field
 
@@ -32,7 +32,7 @@ struct TabRow {
 
 // What a line of a pen drive's file must have after the program has changed it.
 struct LineFormat {
-  int minFieldCount = 0;              // least number of fields
+  int minFieldCount = 0;              // minimum number of fields
   std::span<const int> zeroFields{};  // indices of fields that get "0" if they are empty
 };
 

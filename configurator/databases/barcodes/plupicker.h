@@ -20,7 +20,7 @@ class PluPicker : public platform::Window {
  public:
   PluPicker(Session& session, QWidget* owner);
 
-  void openFor(QWidget& caller);  // returns at once; asker is disabled until the picker closes
+  void openFor(QWidget& caller);  // returns at once; the caller is disabled until the picker closes
   void resetSearch();
 
   PluGrid* grid;

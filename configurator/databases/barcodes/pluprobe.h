@@ -8,16 +8,16 @@ namespace configurator {
 // Asks the linked register for the format of its bar-code PLUs, that is, which fields they have and how long each field
 // is. If the register refuses or does not answer, the main window's list says so. A message box appears in two cases:
 // the register's answers have impossible values, or its PLU database was formatted with the commands of an older
-// series. In both cases, Probe::found is Unreadable and Probe::code is 0.
+// series. In both cases, Probe::status is Unreadable and Probe::code is 0.
 Probe queryPluFormat(Session& session);
-// Whether the PLUs can be read from the register. They can be read even with Found::NotFormatted: the PLUs then only
-// have no descriptions.
+// Whether the PLUs can be read from the register. They can be read even with ProbeStatus::NotFormatted: the PLUs then
+// only have no descriptions.
 bool canReadPlu(const Probe& probe);
 
 // Checks whether the configuration's PLUs fit into the register's PLU database, before PLUs are sent one by one.
 // The sizes in `pluFileHeader`, the header of the configuration's PLU file, are compared with the register's. 0: the
 // PLUs fit. NotChecked: the check was not possible, and a message box or the main window's list says why. Other
-// results: the PLUs do not fit. Throws Silence if the register does not answer.
+// results: the PLUs do not fit. Throws NoAnswerError if the register does not answer.
 ResultCode checkPluFitRegister(Session& session, const platform::Record& pluFileHeader);
 
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.

@@ -210,7 +210,7 @@ class Upload {
     return true;
   }
 
-  // Throws Silence if the code means that the register did not answer.
+  // Throws NoAnswerError if the code means that the register did not answer.
   void logRefusalOrThrow(int recordNumber, const Plu& plu, ResultCode code) {
     const QString refusal =
         "Err =" + resultText(session_, code) + session_.texts[notWritten] + platform::toSignedText(recordNumber);

@@ -8,7 +8,7 @@ Outcome downloadBarCodePlu(Session& session, Progress& progress);
 // If the register's memory is full, the PLUs that were not sent are listed in ListaPLUBCR.txt in the program's folder.
 Outcome uploadBarCodePlu(Session& session, Progress& progress);
 
-// Throws Silence if the register does not answer. During a transfer, a lost link ends the program.
+// Throws NoAnswerError if the register does not answer. During a transfer, a lost link ends the program.
 bool registerHasBarCodePlu(Session& session);
 
 extern const Mover barCodePluMover;

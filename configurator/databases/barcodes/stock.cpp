@@ -14,7 +14,7 @@
 namespace configurator {
 namespace {
 
-// Whether the register keeps a stock for each PLU. Throws Silence if it does not answer.
+// Whether the register keeps a stock for each PLU. Throws NoAnswerError if it does not answer.
 bool registerCountsStock(Session& session) {
   const std::optional<Format> format = formatFromRegister(session, barCodePlu);
   return format && hasField(*format, barCodePlu.fields[pluField::stock]);

@@ -30,7 +30,7 @@ bool isLockedOnRegister(const RecordContext& context) {
 }
 
 // On a pen drive, the inputs are disabled if the account has a credit or an unpaid amount. They are also disabled if
-// record.state is empty: the state could not be read, so the account may have such an amount.
+// context.state is empty: the state could not be read, so the account may have such an amount.
 InputState disabledIfLocked(const RecordContext& context) {
   return context.state.isEmpty() || isLockedOnPenDrive(context) ? InputState::Disabled : InputState::Enabled;
 }

@@ -21,7 +21,7 @@ void checkName(Check& check) {
 }
 
 // Returns the highest department that a PLU may have, or 0 if this number is not known. For a PLU in a configuration
-// or on a pen drive, the usual number is returned instead of 0.
+// or on a pen drive, a default is returned instead of 0.
 int maxDepartment(const RecordContext& context) {
   constexpr int defaultCount = 50;
   const int departmentCount = context.session.limits.sizes.departmentCount;

@@ -5,7 +5,7 @@
 // Names for the fields of bar-code PLUs, as in texts[pluField::price], and positions in their data file.
 namespace configurator {
 
-// Positions of the fields in barCodePluCount.fields and in Plu::texts.
+// Positions of the fields in barCodePlu.fields and in Plu::texts.
 namespace pluField {
 inline constexpr int description = 0;
 inline constexpr int price = 1;

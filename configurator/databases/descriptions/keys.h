@@ -3,15 +3,15 @@
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/format.h"
 
-// What the two databases with the keys of the touch models, accessKeyCount and touchKeyCount, have in common. The
-// fields have names here: texts[keyField::page] is the page of a key.
+// What the two databases with the keys of the touch models, accessKeys and touchKeys, have in common. The fields
+// have names here: texts[keyField::page] is the page of a key.
 namespace configurator {
 
-// Indices into accessKeyCount.fields and touchKeyCount.fields. Both lists begin with the same fields.
+// Indices into accessKeys.fields and touchKeys.fields. Both lists begin with the same fields.
 namespace keyField {
 enum Index : int {
   type,
-  code,  // the code of a PLU; in touchKeyCount, it can also be the name of a function
+  code,  // the code of a PLU; in touchKeys, it can also be the name of a function
   description,
   position,
   page,
@@ -21,7 +21,7 @@ enum Index : int {
   department,
   group,
   groupDescription,
-  size,  // only in touchKeyCount: on older registers the size, on newer ones the size plus keySizeCount times the font
+  size,  // only in touchKeys: on older registers the size, on newer ones the size plus keySizeCount times the font
   font,
 };
 }  // namespace keyField
@@ -67,7 +67,7 @@ inline common::Screen screenOf(const Session& session) {
   return session.model == nullptr ? common::Screen() : session.model->screen;
 }
 
-// Places in the preamble of the data file of touchKeyCount. The preamble stands before the first key, and consists of a
+// Places in the preamble of the data file of touchKeys. The preamble stands before the first key, and consists of a
 // header and five records with the functions of the additional keys.
 namespace touchPreamble {
 

@@ -30,7 +30,7 @@ class FieldRows : public QWidget {
 
   void showRecord(const QStringList& texts);                      // no texts: there is no record to show or to change
   void setOldValue(std::size_t fieldIndex, const QString& text);  // replaces one of the values that were read
-  void enableInputs();  // all that may be changed, also an input that has disabled itself
+  void enableInputs();  // also enables an input again that has disabled itself
   bool isEditable() const;
   bool holdsNewValues() const;                           // whether the user has entered values that are not applied yet
   void disableInputs();                                  // until enableInputs() or showRecord()

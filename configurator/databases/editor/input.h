@@ -7,7 +7,7 @@
 namespace configurator {
 
 // Manages the control in which the user enters a field's new value. The control is a box to type into, unless
-// Content::input creates another one, such as a list. When the control is deleted, the Input is deleted, too.
+// Content::makeInput creates another one, such as a list. When the control is deleted, the Input is deleted, too.
 class Input : public QObject {
   Q_OBJECT
 

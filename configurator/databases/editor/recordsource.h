@@ -76,7 +76,7 @@ class RegisterSource : public RecordSource {
 };
 
 // A row in a table of records from files, such as a table of the workspace. An editor writes the new values into this
-// row and marks it as changed: column Mark then contains `Changed`.
+// row and marks it as changed: MarkColumn then contains ChangedMark.
 struct RowToEdit {
   static constexpr int Mark = 1;
   static constexpr const char* Changed = "  Mod.";

@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// A text joined from entries of the language table and fixed literal: {Text{150}, "1"} reads "Prezzo 1". translated()
-// returns the text, with `first` and `second` in place of "%1" and "%2" in the fixed words.
+// A text joined from entries of the language table and fixed texts: {Text{150}, "1"} reads "Prezzo 1". translated()
+// returns the text, with `firstValue` and `secondValue` in place of "%1" and "%2" in the fixed texts.
 class Caption {
  public:
   struct Piece {

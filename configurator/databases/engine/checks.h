@@ -4,8 +4,8 @@
 
 namespace configurator {
 
-// Returns false if the register lacks the database or has not formatted it. Throws Silence if the register does not
-// answer. During a transfer, a lost link ends the program.
+// Returns false if the register lacks the database or has not formatted it. Throws NoAnswerError if the register does
+// not answer. During a transfer, a lost link ends the program.
 bool isOnRegister(Session& session, const Database& database);
 
 // Compares the sizes in the header of a data file with those of the register's database. 0: the file fits. NotChecked:

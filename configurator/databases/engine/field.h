@@ -117,7 +117,7 @@ struct Field {
 
   Caption caption;
   Location location;  // in the record of the data file, or of the side file with further fields
-  int column;  // in the workspace; the editor's rows follow the same order, unless EditorDescription::order changes it
+  int column;  // in the workspace; the editor's rows have the same order, unless EditorDescription::rowOrder changes it
   Availability availability{};
   Content content{};
   int partnerOffset = 0;  // distance in the table to another field that is checked together with this one; 0: none

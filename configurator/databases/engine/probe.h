@@ -33,8 +33,8 @@ Probe probeRegisterWithoutLog(Session& session, const Database& database);
 void warnIfAbsent(const Session& session, const Database& database, const Probe& probe);
 
 // Returns the format that the database has on the register. nullopt if the register lacks the database or refuses to
-// report its sizes. Throws Silence if the register does not answer. If the connection drops during a transfer, the
-// user gets a message, and the program ends.
+// report its sizes. Throws NoAnswerError if the register does not answer. If the connection drops during a transfer,
+// the user gets a message, and the program ends.
 std::optional<Format> formatFromRegister(Session& session, const Database& database);
 
 // For the check before an upload: returns the format that the database has on the register. nullopt if the register

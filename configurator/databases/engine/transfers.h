@@ -35,8 +35,8 @@ Outcome downloadDatabase(Session& session, const Database& database, Progress& p
 Outcome uploadDatabase(Session& session, const Database& database, Progress& progress,
                        const TransferOptions& options = {});
 
-// Whether the database is empty on the register, judged by its first record. For use during a transfer: throws Silence
-// if the register does not answer. A lost link ends the program.
+// Whether the database is empty on the register, judged by its first record. For use during a transfer: throws
+// NoAnswerError if the register does not answer. A lost link ends the program.
 bool looksEmptyOnRegister(Session& session, const Database& database);
 
 // Whether the open configuration's data file has all records that its header counts, none of them cut off. If there is

@@ -15,7 +15,7 @@ namespace {
 constexpr QStringView minRelease = u"R1.1.0";  // older registers lack the parameter tables
 
 // Runs body() and returns its result. If the register does not answer, body() throws ParameterLinkError, and this
-// function throws Silence instead. If the link was lost during a transfer, the program ends.
+// function throws NoAnswerError instead. If the link was lost during a transfer, the program ends.
 template <typename Body>
 auto runRequiringAnswer(Session& session, const Body& body) {
   try {

@@ -59,8 +59,9 @@ class GroupPage : public QWidget {
 
   const Session& session_;
   KeyTable& table_;
+  // All lines of the function list. The line with index 7 is for the function with the code 7.
   QStringList
-      functionLines_;  // all lines of the function list; the line with index 7 is for the function with the code 7
+      functionLines_;
   ByLayer<QGroupBox*> layerFrames_{};
   std::optional<Layer> shownLayer_;  // nullopt except in View::OneLayer
 };

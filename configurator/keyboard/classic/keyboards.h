@@ -55,6 +55,7 @@ struct KeyGroup {
     ByLayer<int> firstLevelRecord{};
     int progressStart = 1;  // the first key's number in the counter of an upload
   };
+  // How the editor tells what became of the keys that it has sent to the register.
   struct SendButton {
     const char* routineName;
     // If the register refuses keys, a message box lists the result code of each command that sent keys. This is the

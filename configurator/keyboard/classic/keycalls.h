@@ -11,8 +11,8 @@ struct CallFailed {
 };
 
 // Reads and sends the keys and permission levels of the linked register. If the register does not answer, the
-// functions throw CallFailed in the editor, and Silence during a transfer. If the link is lost during a transfer, the
-// program ends.
+// functions throw CallFailed in the editor, and NoAnswerError during a transfer. If the link is lost during a transfer,
+// the program ends.
 class KeyCalls {
  public:
   enum class Purpose { Editor, Transfer };

@@ -26,7 +26,7 @@ void Keyboard::append(const Key& stored) {
   keys.push_back(stored);
 }
 
-// `departments` has no text for a department that could not be read. The keys of such a department keep their text.
+// There is no text for a department that could not be read. The keys of such a department keep their text.
 std::vector<int> Keyboard::updateDepartmentKeyTexts(const QStringList& departments) {
   std::vector<int> changedSlots;
   for (int slot = 1; slot <= slotCount(); ++slot) {

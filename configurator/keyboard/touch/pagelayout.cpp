@@ -13,7 +13,7 @@ bool isOnPage(const Key& key, int page, int positionCount) {
 }
 
 // Whether the user is told that a key does not fit and is shown in standard size. He is not told if a large key only
-// overlaps the area of another key (Fit::Covered), unless the large key is in the first column.
+// overlaps the area of another key, unless the large key is in the first column.
 bool isOversizeReported(PageLayout::Fit fit, int positionIndex, KeySize size) {
   return fit != PageLayout::Fit::Covered || size != KeySize::Large || positionIndex % pageColumnCount == 0;
 }

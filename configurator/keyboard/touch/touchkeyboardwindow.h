@@ -37,7 +37,7 @@ class TouchKeyboardWindow : public platform::Window {
   QPushButton* saveAndExitButton;
 
   DetailFrame* details;
-  MovePanel* movePanel;  // takes the place of `details`
+  MovePanel* movePanel;  // takes the place of the key's details
   EditPanel* editPanel;  // fills the window, as does additionalKeysPanel
   AdditionalKeysPanel* additionalKeysPanel;
 
