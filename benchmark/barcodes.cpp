@@ -34,7 +34,7 @@ class PluConfiguration {
       Plu plu{.key = {number % 10 == 0 ? "15" : "1", code}, .texts = {"ARTICOLO " + code.right(5)}};
       plu.texts.resize(std::ssize(barCodePlu.fields));
       std::fill(plu.texts.begin() + 1, plu.texts.end(), QStringLiteral("1"));
-      files.addFromRegister(plu);
+      files.addDownloaded(plu);
     }
     files.saveWithNewStamp(session);
   }
@@ -124,12 +124,12 @@ double pluSearchToScanRatio() {
   std::vector<QString> codes;
   for (int row = 1; row <= list.count(); ++row)
     codes.push_back(list.code(row));
-  const QString part = QStringLiteral("0077777");
-  const auto matches = [&part](const QString& code) { return code.contains(part); };
-  bool found = false;
-  const double ratio = bestTime(10, [&] { found |= list.findRow(part, 1) != 0; }) /
-                       bestTime(10, [&] { found |= std::ranges::any_of(codes, matches); });
-  return found ? notMeasured : ratio;
+  const QString searchText = QStringLiteral("0077777");
+  const auto matches = [&searchText](const QString& code) { return code.contains(searchText); };
+  bool hasMatch = false;
+  const double ratio = bestTime(10, [&] { hasMatch |= list.findRow(searchText, 1) != 0; }) /
+                       bestTime(10, [&] { hasMatch |= std::ranges::any_of(codes, matches); });
+  return hasMatch ? notMeasured : ratio;
 }
 
 double pluSaveToFileCopyRatio() {

@@ -67,8 +67,8 @@ double pluImportToSplittingRatio() {
     bench.saveEmptyPluFiles();
     return bench.timeImport(&ImportResult::appendedCount);
   };
-  const double best = std::min({timeOnce(), timeOnce(), timeOnce()});
-  return best / bench.timeSplitting();
+  const double importTime = std::min({timeOnce(), timeOnce(), timeOnce()});
+  return importTime / bench.timeSplitting();
 }
 
 double pluReimportToSplittingRatio() {

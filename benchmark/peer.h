@@ -13,7 +13,7 @@ class Peer : public QThread {
  public:
   explicit Peer(const QString& model = QStringLiteral("VELMORA 4200")) : model_(model) {
     start();
-    ready_.acquire();
+    readySemaphore_.acquire();
   }
   ~Peer() override {
     quit();
@@ -47,14 +47,14 @@ class Peer : public QThread {
     register_ = &machine;
     port = machine.listen();
     machine.setRecordCount(30, 0, 2000);  // internal PLUs
-    ready_.release();
+    readySemaphore_.release();
     exec();
   }
 
  private:
   const QString model_;
   simulator::Register* register_ = nullptr;
-  QSemaphore ready_;
+  QSemaphore readySemaphore_;
 };
 
 }  // namespace benchmark

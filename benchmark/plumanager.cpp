@@ -72,7 +72,8 @@ double actionToCommandsRatio(QAction* MainWindow::*action) {
   }
   platform::divideWaitsBy(1);
   platform::setProgramFolder(oldProgramFolder);
-  const QLabel* result = action == &MainWindow::saveAction ? window.savePanel->result : window.restorePanel->result;
+  const QLabel* result =
+      action == &MainWindow::saveAction ? window.savePanel->resultLine : window.restorePanel->resultLine;
   const bool isComplete = result->text() == window.texts[plu_manager::operationCompleted];
   return isComplete ? actionTime / channelTime : std::numeric_limits<double>::infinity();
 }

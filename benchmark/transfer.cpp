@@ -90,7 +90,7 @@ double transferToCommandsRatio(TransferMode mode, Data data = Data::All) {
             });
   }
   std::ranges::sort(ratios);
-  const QString lastLine = window->log->item(window->log->count() - 1)->text();
+  const QString lastLine = window->logList->item(window->logList->count() - 1)->text();
   const bool isComplete = lastLine == bench.session.texts[configurator::Text{559}];
   return isComplete ? ratios[ratios.size() / 2] : std::numeric_limits<double>::infinity();
 }

@@ -19,12 +19,12 @@ constexpr int maxFieldLength = 255 - lengthBase;
 
 }  // namespace
 
-double Fields::leadingNumber(int field) const {
-  return platform::leadingNumber((*this)[field]);
+double Fields::leadingNumber(int index) const {
+  return platform::leadingNumber((*this)[index]);
 }
 
-int Fields::integer(int field) const {
-  return platform::roundToInt32(leadingNumber(field));
+int Fields::integer(int index) const {
+  return platform::roundToInt32(leadingNumber(index));
 }
 
 QByteArray encodeField(QStringView text) {
@@ -65,7 +65,7 @@ Fields parseAnswer(QByteArrayView answer) {
   return fields;
 }
 
-RecordSplit splitRecord(const QString& record, FirstField readFirstAs) {
+RecordSplit splitRecord(const QString& record, FirstField firstField) {
   const QStringList parts = record.split(u';');
   if (parts.size() > Fields::Count)
     throw RunTimeError(ErrorNumber::OutOfRange);
@@ -75,7 +75,7 @@ RecordSplit splitRecord(const QString& record, FirstField readFirstAs) {
   for (int index = 0; index <= split.lastIndex; ++index)
     split.fields[index] = parts[index];
   // A record without ";" is always read as a number, so "0012" becomes "12".
-  if (readFirstAs == FirstField::Number || !split.hasSeparator)
+  if (firstField == FirstField::Number || !split.hasSeparator)
     split.fields[0] = platform::toShortText(platform::leadingNumber(parts[0]));
   return split;
 }

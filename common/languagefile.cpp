@@ -38,17 +38,18 @@ LanguageSettings readLanguageSettings(const QString& path) {
 
 // Some programs search for a section's heading and read only the line below it. So neither the order of the lines nor
 // the empty lines may change.
-void writeLanguageSettings(const QString& path, const LanguageSettings& file) {
+void writeLanguageSettings(const QString& path, const LanguageSettings& settings) {
   QStringList lines;
-  for (std::size_t index = 0; index < file.languages.size(); ++index) {
-    const auto& [code, name] = file.languages[index];
+  for (std::size_t index = 0; index < settings.languages.size(); ++index) {
+    const auto& [code, name] = settings.languages[index];
     if (code.trimmed().isEmpty())
       continue;
     lines += QStringList{'[' + languageSection(index) + ']', "OPTION =" + name, "EXT =" + code, ""};
   }
-  lines += QStringList{"[CHOOSE]", "EXT =" + file.chosenCode, ""};
-  lines += QStringList{"[Tipologia]", "Caso =" + file.edition, ""};
-  lines += QStringList{"[REG_KEYS]", "RK_REG_KEY =" + file.registryKey, "RK_REG_SUB_KEY =" + file.registrySubKey};
+  lines += QStringList{"[CHOOSE]", "EXT =" + settings.chosenCode, ""};
+  lines += QStringList{"[Tipologia]", "Caso =" + settings.edition, ""};
+  lines +=
+      QStringList{"[REG_KEYS]", "RK_REG_KEY =" + settings.registryKey, "RK_REG_SUB_KEY =" + settings.registrySubKey};
   // The file is written only if its content changes. Otherwise a user who may not write to it would get an error even
   // if he has changed nothing.
   const QByteArray content = platform::joinLines(lines);
@@ -57,8 +58,8 @@ void writeLanguageSettings(const QString& path, const LanguageSettings& file) {
 }
 
 bool isSupportedByEdition(const QString& model, const QString& edition) {
-  return std::ranges::any_of(configurableModels(), [&](const RegisterModel& each) {
-    return model == each.name && each.has(International) == (edition != "TipoA");
+  return std::ranges::any_of(configurableModels(), [&](const RegisterModel& candidate) {
+    return model == candidate.name && candidate.has(International) == (edition != "TipoA");
   });
 }
 

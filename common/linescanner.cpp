@@ -9,7 +9,7 @@
 namespace common {
 namespace {
 
-constexpr QStringView continuation = u" _";
+constexpr QStringView continuationMark = u" _";
 
 }  // namespace
 
@@ -48,8 +48,8 @@ std::optional<LineScanner::Item> LineScanner::scanLine(QStringView line) {
     return Item{Item::Kind::Section, platform::trimBlanks(line.sliced(1, bracket - 1))};
   }
   const QString text = platform::trimBlanks(line);
-  if (text.endsWith(continuation)) {
-    partialStatement_ += text.chopped(continuation.size());
+  if (text.endsWith(continuationMark)) {
+    partialStatement_ += text.chopped(continuationMark.size());
     return {};
   }
   const QString statement = std::exchange(partialStatement_, {}) + text;

@@ -22,7 +22,7 @@ constexpr Printer smallPrinter{320, 384, "19,24", "24,29"};
 constexpr Printer largePrinter{400, 576, "25,30,36", "36,44,52"};
 
 constexpr Printer withoutJournal(Printer printer) {
-  printer.receiptOnly = true;
+  printer.isReceiptOnly = true;
   return printer;
 }
 

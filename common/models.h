@@ -40,7 +40,7 @@ struct Printer {
   int wideLogoWidth = 0;
   const char* narrowLineLengths = nullptr;
   const char* wideLineLengths = nullptr;
-  bool receiptOnly = false;  // has no journal, even if it reports one
+  bool isReceiptOnly = false;  // has no journal, even if it reports one
 };
 
 // What fits on a touch model's screen.
@@ -54,9 +54,9 @@ struct Screen {
 // The board inside a model. A register reports the name of its board, but the programs and their files use the name
 // under which the model is sold.
 struct Board {
-  const char* name;             // "KRV4100"
-  double recentSince = 0;       // from this version on the firmware counts as recent; 0: it never does
-  const char* alias = nullptr;  // another name that some boards report; null: there is none
+  const char* name;               // "KRV4100"
+  double firstRecentVersion = 0;  // from this version on the firmware counts as recent; 0: it never does
+  const char* alias = nullptr;    // another name that some boards report; null: there is none
 };
 
 struct RegisterModel {

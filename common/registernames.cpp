@@ -4,23 +4,23 @@
 
 namespace common {
 
-const RegisterModel* findModelByReportedName(const QString& reported, bool abroad) {
-  const auto matches = [&reported](const char* name) {
-    return name != nullptr && reported.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
+const RegisterModel* findModelByReportedName(const QString& reportedName, bool soldAbroad) {
+  const auto matches = [&reportedName](const char* name) {
+    return name != nullptr && reportedName.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
   };
-  const RegisterModel* found = nullptr;
+  const RegisterModel* bestMatch = nullptr;
   for (const RegisterModel& model : configurableModels()) {
     if (!matches(model.board.name) && !matches(model.board.alias))
       continue;
-    if (found == nullptr || model.has(International) == abroad)
-      found = &model;
+    if (bestMatch == nullptr || model.has(International) == soldAbroad)
+      bestMatch = &model;
   }
-  return found;
+  return bestMatch;
 }
 
-QString modelNameFor(const QString& reported, bool abroad) {
-  const RegisterModel* const model = findModelByReportedName(reported, abroad);
-  return model != nullptr ? QString::fromLatin1(model->name) : reported;
+QString modelNameFor(const QString& reportedName, bool soldAbroad) {
+  const RegisterModel* const model = findModelByReportedName(reportedName, soldAbroad);
+  return model != nullptr ? QString::fromLatin1(model->name) : reportedName;
 }
 
 bool isConfigurableModel(const QString& nameInFiles) {

@@ -24,12 +24,12 @@ QString languageFolderName(Language language) {
   return language == Language::Spanish ? QStringLiteral("SPA") : languageCode(language);
 }
 
-Language parseLanguage(const QString& value, Language otherwise) {
+Language parseLanguage(const QString& value, Language fallback) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::French, Language::Spanish})
     if (value.contains(languageCode(language)))
       return language;
-  return otherwise;
+  return fallback;
 }
 
 int portNumber(const QString& port) {

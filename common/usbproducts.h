@@ -31,6 +31,6 @@ inline constexpr std::array internationalProducts{
     UsbProduct{"002F", "VELMORA 4200I", "Velmora 4200 Int'l", "VELMORA 4200 Int'l"},
 };
 
-inline constexpr const char* defaultProduct = "0019";
+inline constexpr const char* defaultProductId = "0019";
 
 }  // namespace common

@@ -10,8 +10,9 @@
 
 namespace companion {
 
-FrameWindow::FrameWindow(const QString& icon, int panelCount) : Window(Border::Sizable), stack_(new QStackedWidget) {
-  setWindowIcon(platform::icon(icon));
+FrameWindow::FrameWindow(const QString& iconName, int panelCount)
+    : Window(Border::Sizable), stack_(new QStackedWidget) {
+  setWindowIcon(platform::icon(iconName));
   auto* backdrop = new QLabel;
   backdrop->setAlignment(Qt::AlignCenter);
   backdrop->setPixmap(windowIcon().pixmap(QSize(96, 96), devicePixelRatio(), QIcon::Disabled));

@@ -14,7 +14,7 @@ common::PortSettings portSettings(const QString& iniFile) {
   try {
     common::PortSettings port = common::readPortSettings(iniFile);
     if (port.isUsb() && port.settings.isEmpty())
-      port.settings = common::defaultProduct;
+      port.settings = common::defaultProductId;
     return port;
   } catch (const platform::RunTimeError&) {
     return {};
@@ -36,7 +36,7 @@ devices::ResultCode openControls(devices::Channel& channel, std::initializer_lis
   int result = 0;
   for (devices::DeviceControl* control : controls) {
     result = control->open(channel);
-    if (isSilence(result)) {
+    if (isNoAnswer(result)) {
       control->close();
       break;
     }

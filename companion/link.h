@@ -24,6 +24,6 @@ bool openPort(devices::Channel& channel, const common::PortSettings& port);
 devices::ResultCode openControls(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls);
 void closeLink(devices::Channel& channel, std::initializer_list<devices::DeviceControl*> controls);
 
-using devices::isSilence;
+using devices::isNoAnswer;
 
 }  // namespace companion

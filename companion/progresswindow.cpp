@@ -58,9 +58,9 @@ class TransferAnimation : public QWidget {
 ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QString& title, const QString& activity)
     : Window(Border::NoControls, &frame),
       animation(new TransferAnimation(direction)),
-      caption(new QLabel(activity)),
+      captionLabel(new QLabel(activity)),
       addressEdit(new QLineEdit),
-      bar(new QProgressBar) {
+      progressBar(new QProgressBar) {
   setWindowTitle(title);
   setEnabled(true);  // otherwise the disabled frame would disable this window, too
   setCursor(Qt::WaitCursor);
@@ -70,15 +70,15 @@ ProgressWindow::ProgressWindow(QWidget& frame, Direction direction, const QStrin
   addressEdit->setAlignment(Qt::AlignCenter);
   addressEdit->setFont(platform::fixedPitchFont());
   addressEdit->setFixedWidth(96);
-  bar->setValue(0);
+  progressBar->setValue(0);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
   layout->setContentsMargins(18, 14, 18, 18);
   layout->addWidget(animation, 0, 0, 1, 2);
-  layout->addWidget(caption, 1, 0);
+  layout->addWidget(captionLabel, 1, 0);
   layout->addWidget(addressEdit, 1, 1);
-  layout->addWidget(bar, 2, 0, 1, 2);
+  layout->addWidget(progressBar, 2, 0, 1, 2);
   layout->setColumnStretch(0, 1);
   addressEdit->hide();
   setCentralWidget(content);

@@ -19,9 +19,9 @@ class ProgressWindow : public platform::Window {
   ProgressWindow(QWidget& frame, Direction direction, const QString& title, const QString& activity);
 
   QWidget* animation;  // sheets that fly between a folder and the register, as long as the window is shown
-  QLabel* caption;
+  QLabel* captionLabel;
   QLineEdit* addressEdit;  // the memory address that the transfer has reached; hidden at first
-  QProgressBar* bar;
+  QProgressBar* progressBar;
 
  protected:
   void handleCloseRequest() override {}

@@ -12,9 +12,9 @@ class UnsavedEntries {
 
   // To be called when the program has filled the widget, or has saved what the user entered. The user is then not asked
   // before these entries are dropped.
-  void markSaved() { saved_ = platform::enteredValues(container_); }
+  void markSaved() { savedValues_ = platform::enteredValues(container_); }
 
-  bool hasChanges() const { return platform::enteredValues(container_) != saved_; }
+  bool hasChanges() const { return platform::enteredValues(container_) != savedValues_; }
 
   // Asks the user only if there are changes. Returns whether they may be dropped.
   bool confirmDiscarding(const QString& question) const {
@@ -23,7 +23,7 @@ class UnsavedEntries {
 
  private:
   const QWidget& container_;
-  QStringList saved_;
+  QStringList savedValues_;
 };
 
 }  // namespace companion

@@ -315,11 +315,11 @@ void Channel::open() {
   open(openPort(portNumber_, settings_, connectTimeout_));
 }
 
-void Channel::open(std::unique_ptr<QIODevice> openedDevice) {
+void Channel::open(std::unique_ptr<QIODevice> device) {
   close();
-  if (!openedDevice || !openedDevice->isOpen())
+  if (!device || !device->isOpen())
     throwPortUnavailable();
-  line_ = std::make_shared<Line>(*this, std::move(openedDevice));
+  line_ = std::make_shared<Line>(*this, std::move(device));
 }
 
 void Channel::close() {
@@ -337,7 +337,7 @@ bool Channel::isLastCommandUnanswered() const {
 
 // A command that is sent again because no answer came keeps its sequence number, so that a late answer to the first
 // attempt counts, too.
-ResultCode Channel::exchange(const QByteArray& command, int timeout, Retry repeat, const AnswerParser& read) {
+ResultCode Channel::exchange(const QByteArray& command, int timeout, Retry retry, const AnswerParser& parse) {
   const std::shared_ptr<Line> line = line_;
   if (!line)
     return Answer::LinkLost;
@@ -345,12 +345,12 @@ ResultCode Channel::exchange(const QByteArray& command, int timeout, Retry repea
   const auto askOnce = [&] {
     QByteArray answer;
     const int failure = line->exchange(sequence, command, timeout, answer);
-    return failure == 0 ? read(answer) : failure;
+    return failure == 0 ? parse(answer) : failure;
   };
   int code = askOnce();
-  if (code == Answer::TimedOut && repeat != Retry::OnlyIfBusy)
+  if (code == Answer::TimedOut && retry != Retry::OnlyIfBusy)
     code = askOnce();
-  for (int retries = 0; code == Answer::Busy && repeat != Retry::UnlessBusy && retries < maxBusyRetries; ++retries) {
+  for (int retries = 0; code == Answer::Busy && retry != Retry::UnlessBusy && retries < maxBusyRetries; ++retries) {
     line->pause(platform::scaledTime(busyRetryDelay));
     sequence = line->newSequence();
     code = askOnce();
@@ -358,9 +358,9 @@ ResultCode Channel::exchange(const QByteArray& command, int timeout, Retry repea
   return code;
 }
 
-Answer Channel::exchange(const QByteArray& command, int timeout, Retry repeat) {
+Answer Channel::exchange(const QByteArray& command, int timeout, Retry retry) {
   Answer answer;
-  const int code = exchange(command, timeout, repeat, [&answer](const QByteArray& text) {
+  const int code = exchange(command, timeout, retry, [&answer](const QByteArray& text) {
     try {
       answer = {.fields = common::parseAnswer(text), .text = text};
       bool hasCode = false;
@@ -390,9 +390,9 @@ ResultCode Channel::sendIgnoringAnswer(const QByteArray& command) {
   return code == Answer::LinkLost ? code : 0;
 }
 
-bool Channel::waitForMessage(const QByteArray& beginning, int timeout) {
+bool Channel::waitForMessage(const QByteArray& prefix, int timeout) {
   const std::shared_ptr<Line> line = line_;
-  return line && line->waitForMessage(beginning, timeout);
+  return line && line->waitForMessage(prefix, timeout);
 }
 
 }  // namespace devices

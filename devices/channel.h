@@ -31,7 +31,7 @@ struct Answer {
 
 // Whether the code says that the register did not answer: no answer was understood, the line dropped or the register
 // stayed busy. Such a code is no refusal, and does not mean that the register lacks what it was asked for.
-constexpr bool isSilence(ResultCode code) {
+constexpr bool isNoAnswer(ResultCode code) {
   return code == Answer::TimedOut || code == Answer::Busy || code == Answer::LinkLost;
 }
 

@@ -48,22 +48,22 @@ void DeviceControl::close() {
   channel_ = nullptr;
 }
 
-DeviceControl::Result DeviceControl::call(const QString& member, const QStringList& arguments, Retry repeat) {
-  return call(member, arguments, timeout_, repeat);
+DeviceControl::Result DeviceControl::call(const QString& method, const QStringList& arguments, Retry retry) {
+  return call(method, arguments, timeout_, retry);
 }
 
-DeviceControl::Result DeviceControl::callOnce(const QString& member, const QStringList& arguments) {
-  return call(member, arguments, platform::scaledTime(Channel::ClearingTimeout), Retry::OnlyIfBusy);
+DeviceControl::Result DeviceControl::callOnce(const QString& method, const QStringList& arguments) {
+  return call(method, arguments, platform::scaledTime(Channel::ClearingTimeout), Retry::OnlyIfBusy);
 }
 
-DeviceControl::Result DeviceControl::call(const QString& member, const QStringList& arguments, int timeout,
-                                          Retry repeat) {
+DeviceControl::Result DeviceControl::call(const QString& method, const QStringList& arguments, int timeout,
+                                          Retry retry) {
   if (!channel_)
     return {Answer::LinkLost, {}};
   const QPointer<DeviceControl> self = this;
   QStringList texts;
-  const QByteArray command = encodeCall(QStringList{QString::fromLatin1(name_), member} + arguments);
-  const int code = channel_->exchange(command, timeout, repeat, [&texts](const QByteArray& answer) {
+  const QByteArray command = encodeCall(QStringList{QString::fromLatin1(name_), method} + arguments);
+  const int code = channel_->exchange(command, timeout, retry, [&texts](const QByteArray& answer) {
     const QStringList fields = decodeCall(answer);
     bool valid = false;
     const int answerCode = fields.value(1).toInt(&valid);
@@ -74,8 +74,8 @@ DeviceControl::Result DeviceControl::call(const QString& member, const QStringLi
   return {self ? code : Answer::LinkLost, self ? texts : QStringList()};
 }
 
-ResultCode DeviceControl::read(const QString& member, QString& text, const QStringList& arguments) {
-  const Result result = call(member, arguments);
+ResultCode DeviceControl::read(const QString& method, QString& text, const QStringList& arguments) {
+  const Result result = call(method, arguments);
   text = result.text(0);
   return result.code;
 }
@@ -138,18 +138,18 @@ ResultCode ParameterControl::sendCommand(const QByteArray& command) {
   return answer.code();
 }
 
-ResultCode ParameterControl::readRegisterStatus(QString& first, QString& second, QString& pendingZReports) {
+ResultCode ParameterControl::readRegisterStatus(QString& unusedFirst, QString& unusedSecond, QString& pendingZReports) {
   const Result result = call("GetStatus", {}, Retry::UnlessBusy);
-  first = result.text(0);
-  second = result.text(1);
+  unusedFirst = result.text(0);
+  unusedSecond = result.text(1);
   pendingZReports = result.text(2);
   return result.code;
 }
 
-ResultCode ParameterControl::queryLimits(Kind kind, int identifier, QString& lowestOrLength, QString& highestOrDigits) {
+ResultCode ParameterControl::queryLimits(Kind kind, int identifier, QString& firstLimit, QString& secondLimit) {
   const Result result = call("Query" + kindName(kind), numberArguments({identifier}));
-  lowestOrLength = result.text(0);
-  highestOrDigits = result.text(1);
+  firstLimit = result.text(0);
+  secondLimit = result.text(1);
   return result.code;
 }
 
@@ -170,15 +170,15 @@ ResultCode ParameterControl::probeKeyBlock(int block) {
   return call("QueryKeys", numberArguments({block})).code;
 }
 
-ResultCode ParameterControl::readEnabledKeys(int layer, int firstKey, int count, QByteArray& oneDigitPerKey) {
+ResultCode ParameterControl::readEnabledKeys(int layer, int firstKey, int count, QByteArray& digits) {
   const Result result = call("ReadKeys", numberArguments({layer, firstKey, count}));
-  oneDigitPerKey = platform::toAnsi(result.text(0));
+  digits = platform::toAnsi(result.text(0));
   return result.code;
 }
 
-ResultCode ParameterControl::readKeyFunctions(int layer, int firstKey, int count, QByteArray& fourCharactersPerKey) {
+ResultCode ParameterControl::readKeyFunctions(int layer, int firstKey, int count, QByteArray& functions) {
   const Result result = call("ReadKeys2", numberArguments({layer, firstKey, count}));
-  fourCharactersPerKey = platform::toAnsi(result.text(0));
+  functions = platform::toAnsi(result.text(0));
   return result.code;
 }
 
@@ -206,15 +206,15 @@ ResultCode PrinterControl::beginPicture(int height, int width, bool deleteStored
   return call("BeginPicture", numberArguments({height, width, deleteStored})).code;
 }
 
-ResultCode PrinterControl::sendPictureBlock(bool last, const QByteArray& block) {
-  return call("SendPictureBlock", numberArguments({last}) << platform::fromAnsi(block), Retry::OnlyIfBusy).code;
+ResultCode PrinterControl::sendPictureBlock(bool isLast, const QByteArray& block) {
+  return call("SendPictureBlock", numberArguments({isLast}) << platform::fromAnsi(block), Retry::OnlyIfBusy).code;
 }
 
-ResultCode DatabaseControl::request(Database database, const DatabaseRequest& request, Retry repeat) {
+ResultCode DatabaseControl::request(Database database, const DatabaseRequest& request, Retry retry) {
   records_.erase(database);
   const QStringList numbers = numberArguments({static_cast<int>(database), request.operation, request.type,
-                                               request.record, request.transfer, request.reserved});
-  const Result result = call("Request", numbers + request.texts, repeat);
+                                               request.recordNumber, request.transfer, request.reserved});
+  const Result result = call("Request", numbers + request.texts, retry);
   if (result.code == 0)
     records_[database] = result.texts;
   return result.code;

@@ -112,7 +112,7 @@ class ParameterControl : public DeviceControl {
   ResultCode sendCommand(const QByteArray& command);
 
   // Returns 996 while the register is busy.
-  ResultCode readRegisterStatus(QString& first, QString& second, QString& pendingZReports);
+  ResultCode readRegisterStatus(QString& unusedFirst, QString& unusedSecond, QString& pendingZReports);
   ResultCode checkWritable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
   // Reads the limits of a parameter. For a number, these are its lowest and its highest value. The first limit of a
   // text is its greatest length, the second limit of a totalizer is its number of digits.
@@ -166,7 +166,7 @@ enum class Database : int { PIN = 30, PEX = 31, REP = 32, PAY = 33, IVA = 34, SC
 struct DatabaseRequest {
   int operation = 0;  // the database's number, then 13 to read, 20 to write or 16 to delete
   int type = 0;
-  int record = 0;
+  int recordNumber = 0;
   QStringList texts{};
   int transfer = 1;  // 0 to write a record from an editor, and to delete a bar-code PLU
   int reserved = 0;

@@ -23,7 +23,7 @@ ResultCode ExternalLink::switchOff(Channel& channel) {
   if (!isSwitchedOnByUs_)
     return 0;
   const int code = channel.exchange(Command("550").add(2)).code();
-  isSwitchedOnByUs_ = isSilence(code);
+  isSwitchedOnByUs_ = isNoAnswer(code);
   return code;
 }
 

@@ -54,10 +54,10 @@ void applySettings(QSerialPort& port, const QString& settings) {
     return item.isEmpty() ? defaultValue : item.toInt();
   };
   const auto dataBits = static_cast<QSerialPort::DataBits>(std::clamp(number(2, 8), 5, 8));
-  const bool accepted = port.setBaudRate(number(0, 9600)) && port.setParity(parity(items.value(1).trimmed())) &&
-                        port.setDataBits(dataBits) &&
-                        port.setStopBits(number(3, 1) == 2 ? QSerialPort::TwoStop : QSerialPort::OneStop);
-  if (!accepted)
+  const bool isAccepted = port.setBaudRate(number(0, 9600)) && port.setParity(parity(items.value(1).trimmed())) &&
+                          port.setDataBits(dataBits) &&
+                          port.setStopBits(number(3, 1) == 2 ? QSerialPort::TwoStop : QSerialPort::OneStop);
+  if (!isAccepted)
     throw platform::RunTimeError(platform::ErrorNumber::DeviceUnavailable);
 }
 

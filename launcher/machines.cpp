@@ -23,8 +23,8 @@ void readMachines(const QString& iniFile, const QString& language, MachineTable&
   for (std::size_t machineIndex = 0; machineIndex < machines.size(); ++machineIndex) {
     const QString section = QString::fromLatin1(machines[machineIndex].section);
     MachineTable::Row& row = table.rows[machineIndex];
-    row.available = !platform::readIniValue(iniFile, section, QStringLiteral("BMP")).isEmpty();
-    for (std::size_t toolIndex = 0; row.available && toolIndex < tools.size(); ++toolIndex) {
+    row.isAvailable = !platform::readIniValue(iniFile, section, QStringLiteral("BMP")).isEmpty();
+    for (std::size_t toolIndex = 0; row.isAvailable && toolIndex < tools.size(); ++toolIndex) {
       const bool hasTool = platform::leadingNumber(platform::readIniValue(iniFile, section, toolKey(toolIndex))) != 0;
       row.tools[toolIndex] = hasTool ? tools[toolIndex] : Tool{};
     }

@@ -54,7 +54,7 @@ struct Tool {
 struct MachineTable {
   static constexpr std::size_t ToolCount = 6;
   struct Row {
-    bool available = true;
+    bool isAvailable = true;
     std::array<Tool, ToolCount> tools;
   };
 

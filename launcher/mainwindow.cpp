@@ -129,19 +129,19 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
   setStyleSheet(windowStyleSheet);
   buildMenus();
 
-  pages_ = new QStackedWidget;
-  pages_->addWidget(buildToolPanel());
+  pageStack_ = new QStackedWidget;
+  pageStack_->addWidget(buildToolPanel());
   runningLabel_ = new QLabel;
   runningLabel_->setObjectName("running");
   runningLabel_->setAlignment(Qt::AlignCenter);
-  pages_->addWidget(runningLabel_);
+  pageStack_->addWidget(runningLabel_);
 
   auto* content = new QWidget;
   auto* layout = new QHBoxLayout(content);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->setSpacing(0);
   layout->addWidget(buildPicturePanel());
-  layout->addWidget(pages_, 1);
+  layout->addWidget(pageStack_, 1);
   layout->addWidget(buildLanguagePanel());
   setCentralWidget(content);
   setContentSizeTwips(13500, 7500);
@@ -190,9 +190,9 @@ QWidget* MainWindow::buildPicturePanel() {
 }
 
 QWidget* MainWindow::buildToolPanel() {
-  heading = new QLabel;
-  heading->setObjectName("heading");
-  heading->setAlignment(Qt::AlignCenter);
+  headingLabel = new QLabel;
+  headingLabel->setObjectName("heading");
+  headingLabel->setAlignment(Qt::AlignCenter);
   machineButton = new QPushButton(QStringLiteral("-----"));
   machineButton->setObjectName("machine");
   machineButton->setMenu(machineMenu);
@@ -219,9 +219,9 @@ QWidget* MainWindow::buildToolPanel() {
   requestLabel_->setObjectName("request");
   requestLabel_->setAlignment(Qt::AlignCenter);
   requestLabel_->setWordWrap(true);
-  toolPages_ = new QStackedWidget;
-  toolPages_->addWidget(requestLabel_);
-  toolPages_->addWidget(toolPage);
+  toolPageStack_ = new QStackedWidget;
+  toolPageStack_->addWidget(requestLabel_);
+  toolPageStack_->addWidget(toolPage);
 
   connectionLabel = new QLabel;
   connectionLabel->setObjectName("status");
@@ -238,9 +238,9 @@ QWidget* MainWindow::buildToolPanel() {
   auto* layout = new QVBoxLayout(frame);
   layout->setContentsMargins(24, 18, 24, 14);
   layout->setSpacing(12);
-  layout->addWidget(heading);
+  layout->addWidget(headingLabel);
   layout->addWidget(machineButton);
-  layout->addWidget(toolPages_, 1);
+  layout->addWidget(toolPageStack_, 1);
   layout->addLayout(statusRow);
   return frame;
 }
@@ -304,11 +304,11 @@ void MainWindow::updateControls() {
   portSetupAction->setText(texts_->portSetup);
   machineMenu->setTitle(texts_->machineMenu);
   exitAction->setText(texts_->exit);
-  heading->setText(texts_->heading);
+  headingLabel->setText(texts_->heading);
   machineButton->setToolTip(QString(texts_->machineMenu).remove(u'&'));
   requestLabel_->setText(texts_->chooseMachine);
   for (QAction* action : machineActions_->actions())
-    action->setVisible(machineTable_.row(action->data().toInt()).available);
+    action->setVisible(machineTable_.row(action->data().toInt()).isAvailable);
 }
 
 void MainWindow::chooseMachine(int number) {
@@ -320,7 +320,7 @@ void MainWindow::showTools(const QString& machineName) {
   machineButton->setText(machineName);
   const bool isItalian = languageSettings_.chosenCode == common::languageCode(Language::Italian);
   const auto& machineTools = machineTable_.row(machineNumber_).tools;
-  int cell = 0;
+  int cellIndex = 0;
   for (std::size_t index = 0; index < machineTools.size(); ++index) {
     const Tool& tool = machineTools[index];
     const QString caption = fixedCaption(index, machineName, *texts_, isItalian);
@@ -340,11 +340,11 @@ void MainWindow::showTools(const QString& machineName) {
     button->setEnabled(problem.isEmpty());
     button->setVisible(!button->text().isEmpty());
     if (!button->isHidden()) {
-      toolGrid_->addWidget(button, cell / 2, cell % 2);
-      ++cell;
+      toolGrid_->addWidget(button, cellIndex / 2, cellIndex % 2);
+      ++cellIndex;
     }
   }
-  toolPages_->setCurrentIndex(1);
+  toolPageStack_->setCurrentIndex(1);
 }
 
 void MainWindow::chooseLanguage(Language language) {
@@ -375,9 +375,9 @@ void MainWindow::showConnection(const QString& iniFile) {
 
 void MainWindow::runTool(const Tool& tool, const QString& argument, const QString& caption) {
   runningLabel_->setText(QString(texts_->running).arg(caption));
-  pages_->setCurrentWidget(runningLabel_);
+  pageStack_->setCurrentWidget(runningLabel_);
   runProgram(tool, argument);
-  pages_->setCurrentIndex(0);
+  pageStack_->setCurrentIndex(0);
 }
 
 void MainWindow::runPortSetup() {

@@ -28,7 +28,7 @@ class MainWindow : public platform::Window {
   QMenu* machineMenu;
   QAction* exitAction;
 
-  QLabel* heading;
+  QLabel* headingLabel;
   QPushButton* machineButton;  // opens the menu of machines
   std::array<QCommandLinkButton*, MachineTable::ToolCount> toolButtons;
   QLabel* connectionLabel;  // how the register is reached
@@ -66,9 +66,9 @@ class MainWindow : public platform::Window {
   const Texts* texts_ = &defaultTexts;
 
   QActionGroup* machineActions_;
-  QStackedWidget* pages_;  // the tools, or the name of the tool that is running
+  QStackedWidget* pageStack_;  // the tools, or the name of the tool that is running
   QLabel* runningLabel_;
-  QStackedWidget* toolPages_;  // the tools of the machine, or the request to choose one
+  QStackedWidget* toolPageStack_;  // the tools of the machine, or the request to choose one
   QGridLayout* toolGrid_;
   QLabel* requestLabel_;
 };

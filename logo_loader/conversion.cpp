@@ -27,11 +27,11 @@ auto loadConversionFunction() {
 
 }  // namespace
 
-QSize roundedRasterSize(QSize picture, QSize wantedOrZero, bool keepRatio) {
-  const int width = std::max((wantedOrZero.width() != 0 ? wantedOrZero.width() : picture.width()) / 8 * 8, 8);
-  qint64 height = wantedOrZero.height() != 0 ? wantedOrZero.height() : picture.height();
-  if (keepRatio && !picture.isEmpty())
-    height = qint64{width} * picture.height() / picture.width();
+QSize roundedRasterSize(QSize pictureSize, QSize requestedSize, bool keepRatio) {
+  const int width = std::max((requestedSize.width() != 0 ? requestedSize.width() : pictureSize.width()) / 8 * 8, 8);
+  qint64 height = requestedSize.height() != 0 ? requestedSize.height() : pictureSize.height();
+  if (keepRatio && !pictureSize.isEmpty())
+    height = qint64{width} * pictureSize.height() / pictureSize.width();
   return {width, static_cast<int>(std::min<qint64>(height, std::numeric_limits<int>::max()))};
 }
 
@@ -39,7 +39,7 @@ QString withExtension(const QString& path, const char* newExtension) {
   return path.chopped(3) + newExtension;
 }
 
-int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize size, bool invertColours) {
+int convertBitmap(const QString& bmpPath, const QString& bimPath, QSize size, bool invertColours) {
   const auto convert = loadConversionFunction();
   if (convert == nullptr)
     return libraryMissing;
@@ -48,9 +48,9 @@ int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize si
     return invalidSize;
 
   // The older file is replaced only when the new one is complete with its trailer.
-  const QString tempPath = platform::pathOnDisk(rasterPath) + ".part";
+  const QString tempPath = platform::pathOnDisk(bimPath) + ".part";
   const auto guard = qScopeGuard([&tempPath] { QFile::remove(tempPath); });
-  const QByteArray source = QFile::encodeName(bitmapPath);
+  const QByteArray source = QFile::encodeName(bmpPath);
   const QByteArray target = QFile::encodeName(tempPath);
   bmp_2bim_params parameters{};
   parameters.src_path = source.constData();
@@ -67,7 +67,7 @@ int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize si
     return invalidSize;
   try {
     appendTrailer(tempPath, size);
-    platform::moveFile(tempPath, rasterPath);
+    platform::moveFile(tempPath, bimPath);
   } catch (const platform::RunTimeError&) {
     return BMP_2BIM_NOT_WRITTEN;
   }

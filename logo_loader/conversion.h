@@ -17,8 +17,8 @@ QSize roundedRasterSize(QSize pictureSize, QSize requestedSize, bool keepRatio);
 // Both the old and the new extension have three letters.
 QString withExtension(const QString& path, const char* newExtension);
 
-// Converts the picture file `bitmapPath` to the .BIM file `rasterPath`. Returns 0 on success, otherwise libraryMissing,
+// Converts the picture file `bmpPath` to the .BIM file `bimPath`. Returns 0 on success, otherwise libraryMissing,
 // invalidSize or an error code of the bitmap library (bitmap/logos.h).
-int convertBitmap(const QString& bitmapPath, const QString& rasterPath, QSize size, bool invertColours);
+int convertBitmap(const QString& bmpPath, const QString& bimPath, QSize size, bool invertColours);
 
 }  // namespace logo_loader

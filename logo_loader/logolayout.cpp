@@ -50,16 +50,16 @@ void LogoWindow::buildControls() {
   testPrint = new TestPrint(mainWindow_, link_, texts_);
 
   picturePage_ = makePage<QHBoxLayout>(preview, conversionGroup);
-  upperPages_ = new QStackedWidget;
-  upperPages_->addWidget(picturePage_);
-  upperPages_->addWidget(qrCodeGroup);
-  uploadPage_ = makePage<QVBoxLayout>(upperPages_, uploadGroup);
-  pages_ = new QStackedWidget;
-  pages_->addWidget(uploadPage_);
-  pages_->addWidget(testPrint);
+  upperPageStack_ = new QStackedWidget;
+  upperPageStack_->addWidget(picturePage_);
+  upperPageStack_->addWidget(qrCodeGroup);
+  uploadPage_ = makePage<QVBoxLayout>(upperPageStack_, uploadGroup);
+  pageStack_ = new QStackedWidget;
+  pageStack_->addWidget(uploadPage_);
+  pageStack_->addWidget(testPrint);
   auto* layout = new QVBoxLayout(this);
   layout->setContentsMargins(12, 8, 12, 8);
-  layout->addWidget(pages_);
+  layout->addWidget(pageStack_);
 }
 
 QGroupBox* LogoWindow::buildConversionGroup() {
@@ -75,7 +75,7 @@ QGroupBox* LogoWindow::buildConversionGroup() {
 
   auto* progressRow = new QHBoxLayout;
   progressRow->addWidget(progressLabel = new QLabel(texts_[progressCaption]));
-  progressRow->addWidget(conversionProgress = new QProgressBar, 1);
+  progressRow->addWidget(conversionProgressBar = new QProgressBar, 1);
   convertButton = makeButton(texts_[convertCaption], "conversion");
   conversionExitButton = makeExitButton(texts_);
 

@@ -34,8 +34,8 @@ constexpr auto notTwoColours = Text{246};
 constexpr auto damagedPicture = Text{247};
 constexpr auto notWritten = Text{248};
 constexpr auto outOfMemory = Text{249};
-constexpr auto noLibrary = Text{250};
-constexpr auto impossibleSize = Text{251};
+constexpr auto libraryMissingText = Text{250};
+constexpr auto invalidSizeText = Text{251};
 constexpr auto textTooLong = Text{258};
 constexpr auto unknownCharacters = Text{259};
 constexpr auto sizeCaption = Text{282};
@@ -49,7 +49,7 @@ bool isPictureFault(int conversionResult) {
   return conversionResult == BMP_2BIM_NOT_TWO_COLOURS || conversionResult == BMP_2BIM_NOT_LOADED;
 }
 
-QImage readBitmap(const QString& path) {
+QImage readBmpFile(const QString& path) {
   return platform::readPicture(path, "BMP");
 }
 
@@ -59,7 +59,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
     : mainWindow_(mainWindow), link_(link), texts_(texts) {
   buildControls();
   setFocusProxy(newWidthEdit);
-  conversionProgress->setMaximum(progressMaximum);
+  conversionProgressBar->setMaximum(progressMaximum);
   progressTimer_.setInterval(progressInterval);
   showConversionProgress(false);
   convertButton->setEnabled(false);
@@ -79,7 +79,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   // must not be uploaded.
   const auto requireConversion = [this] {
     uploadGroup->setEnabled(false);
-    preview->rasterDimensionsLabel->clear();
+    preview->bimSizeLabel->clear();
   };
   for (const QLineEdit* box : {newWidthEdit, newHeightEdit})
     connect(box, &QLineEdit::textEdited, this, requireConversion);
@@ -96,14 +96,14 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
 
 // The upload stays disabled until the page has something to upload.
 void LogoWindow::showUpperPage(QWidget* upperPage) {
-  upperPages_->setCurrentWidget(upperPage);
-  pages_->setCurrentWidget(uploadPage_);
+  upperPageStack_->setCurrentWidget(upperPage);
+  pageStack_->setCurrentWidget(uploadPage_);
   uploadGroup->setEnabled(false);
 }
 
 // Whether the window shows the text of a QR code. An upload then sends this text, otherwise the picture.
 bool LogoWindow::showsQrCode() const {
-  return upperPages_->currentWidget() == qrCodeGroup;
+  return upperPageStack_->currentWidget() == qrCodeGroup;
 }
 
 void LogoWindow::showPicturePage() {
@@ -116,7 +116,7 @@ void LogoWindow::showQrCodePage() {
 }
 
 void LogoWindow::showTestPrintPage(int storedPictureCount) {
-  pages_->setCurrentWidget(testPrint);
+  pageStack_->setCurrentWidget(testPrint);
   testPrint->updateControls(storedPictureCount);
   focusAndSelect(*testPrint->pictureNumberEdit);
 }
@@ -133,9 +133,9 @@ QStringList LogoWindow::unusedEntries() const {
 
 void LogoWindow::openPicture(const QString& path) {
   if (path.endsWith(".BIM", Qt::CaseInsensitive)) {
-    openRaster(path);
+    openBimFile(path);
   } else if (path.endsWith(".BMP", Qt::CaseInsensitive)) {
-    openBitmap(path);
+    openBmpFile(path);
   } else {
     showPicturePage();
     showPicture({}, {});
@@ -144,21 +144,21 @@ void LogoWindow::openPicture(const QString& path) {
   }
 }
 
-void LogoWindow::openBitmap(const QString& path) {
-  const QImage picture = readBitmap(path);
+void LogoWindow::openBmpFile(const QString& path) {
+  const QImage picture = readBmpFile(path);
   if (picture.isNull()) {
     uploadGroup->setEnabled(false);  // otherwise the user could upload the former picture instead of this one
     warn(texts_, texts_[wrongFormat] + "\r\n" + QDir::toNativeSeparators(path));
     return;
   }
   showPicturePage();
-  if (!bitmapPath_.isEmpty() && (path != bitmapPath_ || picture.size() != bitmapSize_)) {
+  if (!bmpPath_.isEmpty() && (path != bmpPath_ || picture.size() != bmpSize_)) {
     newWidthEdit->clear();
     newHeightEdit->clear();
   }
-  bitmapPath_ = path;
-  bitmapSize_ = picture.size();
-  rasterPath_ = withExtension(path, "bim");
+  bmpPath_ = path;
+  bmpSize_ = picture.size();
+  bimPath_ = withExtension(path, "bim");
   showPicture(path, picture);
   convertButton->setEnabled(true);
   conversionGroup->setEnabled(true);
@@ -166,10 +166,10 @@ void LogoWindow::openBitmap(const QString& path) {
 }
 
 // The preview shows the bitmap of the same name, if there is one, in place of the raster.
-void LogoWindow::openRaster(const QString& path) {
+void LogoWindow::openBimFile(const QString& path) {
   showPicturePage();
-  rasterPath_ = path;
-  showPicture(path, readBitmap(withExtension(path, "bmp")));
+  bimPath_ = path;
+  showPicture(path, readBmpFile(withExtension(path, "bmp")));
   conversionGroup->setEnabled(false);
   enableUpload();
 }
@@ -177,11 +177,11 @@ void LogoWindow::openRaster(const QString& path) {
 void LogoWindow::showPicture(const QString& path, const QImage& picture) {
   preview->setPicture(picture);
   preview->fileNameLabel->setText(QDir::toNativeSeparators(path));
-  preview->dimensionsLabel->setText(picture.isNull() ? QString() : sizeLine("BMP", picture.size()));
-  preview->rasterDimensionsLabel->clear();
+  preview->bmpSizeLabel->setText(picture.isNull() ? QString() : sizeText("BMP", picture.size()));
+  preview->bimSizeLabel->clear();
 }
 
-QString LogoWindow::sizeLine(const char* fileType, QSize size) const {
+QString LogoWindow::sizeText(const char* fileType, QSize size) const {
   return texts_[sizeCaption].replace("BMP", fileType) + platform::toSignedText(size.width()) +
          "  Y =" + platform::toSignedText(size.height());
 }
@@ -195,9 +195,9 @@ QString LogoWindow::errorText(int conversionResult) const {
     case BMP_2BIM_NOT_WRITTEN:
       return texts_[notWritten];
     case libraryMissing:
-      return texts_[noLibrary];
+      return texts_[libraryMissingText];
     case invalidSize:
-      return texts_[impossibleSize];
+      return texts_[invalidSizeText];
     default:
       return texts_[outOfMemory];
   }
@@ -219,11 +219,11 @@ void LogoWindow::convertPicture() {
     return;
   const QSize size = roundedRasterSize(preview->pictureSize(), {newPictureWidth(), valueOf(*newHeightEdit)},
                                        keepRatioBox->isChecked() && !widthFollowsHeight());
-  preview->rasterDimensionsLabel->clear();
+  preview->bimSizeLabel->clear();
   convertButton->setEnabled(false);
   showConversionProgress(true);
   mainWindow_.repaintNow();
-  const int result = convertBitmap(bitmapPath_, rasterPath_, size, invertColoursBox->isChecked());
+  const int result = convertBitmap(bmpPath_, bimPath_, size, invertColoursBox->isChecked());
   if (result != 0)
     warn(texts_, errorText(result));
 
@@ -239,7 +239,7 @@ void LogoWindow::convertPicture() {
     return uploadGroup->setEnabled(false);
   for (QLineEdit* box : {newWidthEdit, newHeightEdit})
     box->setModified(false);
-  preview->rasterDimensionsLabel->setText(sizeLine("BIM", size));
+  preview->bimSizeLabel->setText(sizeText("BIM", size));
   enableUpload();
 }
 
@@ -267,19 +267,19 @@ bool LogoWindow::checkSize() {
   return false;
 }
 
-void LogoWindow::showConversionProgress(bool running) {
-  conversionProgress->setValue(0);
-  conversionProgress->setVisible(running);
-  progressLabel->setVisible(running);
-  if (running)
+void LogoWindow::showConversionProgress(bool visible) {
+  conversionProgressBar->setValue(0);
+  conversionProgressBar->setVisible(visible);
+  progressLabel->setVisible(visible);
+  if (visible)
     progressTimer_.start();
   else
     progressTimer_.stop();
 }
 
 void LogoWindow::advanceProgress() {
-  if (conversionProgress->value() < progressMaximum)
-    conversionProgress->setValue(conversionProgress->value() + 1);
+  if (conversionProgressBar->value() < progressMaximum)
+    conversionProgressBar->setValue(conversionProgressBar->value() + 1);
   else
     showConversionProgress(false);
 }
@@ -312,16 +312,16 @@ void LogoWindow::handleResetToggled(bool willDelete) {
   } else {
     refreshCounts();
   }
-  markCount(willDelete);
+  setCountHighlighted(willDelete);
 }
 
 // Red warns that the upload will delete the stored pictures.
-void LogoWindow::markCount(bool red) {
-  platform::setTextColour(*pictureCountEdit, red ? QColor(platform::colours::lightRed) : QColor());
+void LogoWindow::setCountHighlighted(bool highlighted) {
+  platform::setTextColour(*pictureCountEdit, highlighted ? QColor(platform::colours::lightRed) : QColor());
 }
 
 void LogoWindow::uploadPicture() {
-  const std::optional<BimPicture> picture = readBimFile(rasterPath_);
+  const std::optional<BimPicture> picture = readBimFile(bimPath_);
   if (!picture) {
     warn(texts_, texts_[uploadError], Icon::None);
     return;
@@ -331,7 +331,7 @@ void LogoWindow::uploadPicture() {
     return;  // the user has been told
   const bool isStored = !resetListBox->isChecked() && link_.checkStored(picture->data);
   if (!isStored && !beginUpload(picture->size)) {
-    markCount(false);
+    setCountHighlighted(false);
     return;
   }
   const int result = isStored ? 0 : sendPicture(*picture);
@@ -347,7 +347,7 @@ void LogoWindow::uploadPicture() {
 
 // Returns false, after a message, if the register does not accept an upload.
 bool LogoWindow::beginUpload(QSize size) {
-  markCount(resetListBox->isChecked());
+  setCountHighlighted(resetListBox->isChecked());
   const int result = [&] {
     const platform::BusyScope busy(mainWindow_);
     return link_.beginPicture(size, resetListBox->isChecked());
@@ -359,12 +359,13 @@ bool LogoWindow::beginUpload(QSize size) {
 
 devices::ResultCode LogoWindow::sendPicture(const BimPicture& picture) {
   using companion::ProgressWindow;
-  ProgressWindow progress(mainWindow_, ProgressWindow::Direction::Upload, texts_[uploadTitle],
-                          texts_[loadingInProgress]);
-  progress.bar->setMaximum(static_cast<int>(picture.data.size()));
+  ProgressWindow progressWindow(mainWindow_, ProgressWindow::Direction::Upload, texts_[uploadTitle],
+                                texts_[loadingInProgress]);
+  progressWindow.progressBar->setMaximum(static_cast<int>(picture.data.size()));
   const platform::BusyScope busy(mainWindow_, true);
-  progress.show();
-  return link_.sendBlocks(picture.data, [&progress](int bytesSent) { progress.bar->setValue(bytesSent); });
+  progressWindow.show();
+  return link_.sendBlocks(picture.data,
+                          [&progressWindow](int bytesSent) { progressWindow.progressBar->setValue(bytesSent); });
 }
 
 void LogoWindow::enableQrUpload() {
@@ -404,12 +405,12 @@ void LogoWindow::uploadQrText() {
     return link_.uploadQrCode(enteredQrText());
   }();
   platform::discardPendingInput();
-  const bool isSilent = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
+  const bool isUnanswered = result == devices::Answer::TimedOut || result == devices::Answer::LinkLost;
   if (result == 0) {
     boxes::information(texts_[uploadDone]);
     qrTextEdit->clear();
   } else {
-    warn(texts_, isSilent ? "     -----> TIMEOUT     " : texts_.failureText(result, textRefused), Icon::None);
+    warn(texts_, isUnanswered ? "     -----> TIMEOUT     " : texts_.failureText(result, textRefused), Icon::None);
   }
   finishUpload(result);
   if (result == 0)
@@ -423,8 +424,8 @@ void LogoWindow::uploadQrText() {
 void LogoWindow::finishUpload(devices::ResultCode uploadResult) {
   const QSignalBlocker blocker(resetListBox);
   resetListBox->setChecked(false);
-  markCount(false);
-  if (companion::isSilence(uploadResult)) {
+  setCountHighlighted(false);
+  if (companion::isNoAnswer(uploadResult)) {
     pictureCountEdit->clear();
     nextNumberEdit->clear();
   } else {

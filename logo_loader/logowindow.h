@@ -35,7 +35,7 @@ class LogoWindow : public QWidget {
   QCheckBox* keepRatioBox;
   QCheckBox* invertColoursBox;
   QLabel* progressLabel;
-  QProgressBar* conversionProgress;
+  QProgressBar* conversionProgressBar;
   QPushButton* convertButton;
   QPushButton* conversionExitButton;
 
@@ -67,10 +67,10 @@ class LogoWindow : public QWidget {
   void showPicturePage();
   bool showsQrCode() const;
 
-  void openBitmap(const QString& path);
-  void openRaster(const QString& path);
+  void openBmpFile(const QString& path);
+  void openBimFile(const QString& path);
   void showPicture(const QString& path, const QImage& picture);
-  QString sizeLine(const char* fileType, QSize size) const;
+  QString sizeText(const char* fileType, QSize size) const;
 
   void convertPicture();
   bool widthFollowsHeight() const;
@@ -83,7 +83,7 @@ class LogoWindow : public QWidget {
   void enableUpload();
   void refreshCounts();
   void handleResetToggled(bool willDelete);
-  void markCount(bool red);
+  void setCountHighlighted(bool highlighted);
   void uploadPicture();
   bool beginUpload(QSize size);
   devices::ResultCode sendPicture(const BimPicture& picture);
@@ -96,14 +96,14 @@ class LogoWindow : public QWidget {
   platform::Window& mainWindow_;
   PrinterLink& link_;
   const Texts& texts_;
-  QStackedWidget* pages_;
-  QStackedWidget* upperPages_;
+  QStackedWidget* pageStack_;
+  QStackedWidget* upperPageStack_;
   QWidget* uploadPage_;
   QWidget* picturePage_;
   QTimer progressTimer_;
-  QString bitmapPath_;
-  QSize bitmapSize_;
-  QString rasterPath_;
+  QString bmpPath_;
+  QSize bmpSize_;
+  QString bimPath_;
 };
 
 }  // namespace logo_loader

@@ -61,12 +61,12 @@ QString portText(const common::PortSettings& port) {
 
 }  // namespace
 
-MainWindow::MainWindow(const QString& machine)
+MainWindow::MainWindow(const QString& model)
     : FrameWindow("logo", PanelCount),
       texts_(applyChosenLanguage()),
       port_(readPort()),
-      link_(machine.trimmed().toUpper()),
-      folder_(platform::programFolder()) {
+      link_(model.trimmed().toUpper()),
+      lastFolder_(platform::programFolder()) {
   setWindowTitle("Logo");
   buildMenus();
   statusPanels[Port]->setText(portText(port_));
@@ -105,8 +105,8 @@ void MainWindow::afterFirstShow() {
 
 // Before a print or an upload, looks for the register, and tells the user if it cannot be used. Otherwise only updates
 // what the window shows about the register.
-void MainWindow::checkRegister(LogoWindow::Purpose need) {
-  if (need == LogoWindow::Purpose::Identify) {
+void MainWindow::checkRegister(LogoWindow::Purpose purpose) {
+  if (purpose == LogoWindow::Purpose::Identify) {
     if (link_.isDisconnected())
       showRegister({});
     else if (link_.isOtherModelConnected())  // the right register may have been connected meanwhile
@@ -116,35 +116,36 @@ void MainWindow::checkRegister(LogoWindow::Purpose need) {
   statusPanels[Activity]->setText(texts_[searchInProgress]);
   identifyRegister(PrinterLink::Timeout::Long);
   statusPanels[Activity]->clear();
-  warnIfRegisterUnusable(need);
+  warnIfRegisterUnusable(purpose);
 }
 
-void MainWindow::identifyRegister(PrinterLink::Timeout patience) {
+void MainWindow::identifyRegister(PrinterLink::Timeout timeout) {
   const std::optional<PrinterLink::Identification> identification = [&] {
     const platform::BusyScope busy(*this, true);
     repaintNow();
-    return link_.identify(port_, patience);
+    return link_.identify(port_, timeout);
   }();
   platform::discardPendingInput();
   showRegister(identification.value_or(PrinterLink::Identification{}));
 }
 
-void MainWindow::warnIfRegisterUnusable(LogoWindow::Purpose need) {
+void MainWindow::warnIfRegisterUnusable(LogoWindow::Purpose purpose) {
   if (link_.isDisconnected())
     warn(texts_, texts_.failureText(link_.lastConnectResult(), notConnected));
   else if (link_.isOtherModelConnected())
     boxes::information(texts_[otherRegister] +
-                       (need == LogoWindow::Purpose::Identify ? "\r\n" + texts_[offlineOnly] : QString()));
-  else if (link_.externalLinkRefused && need != LogoWindow::Purpose::Print)
+                       (purpose == LogoWindow::Purpose::Identify ? "\r\n" + texts_[offlineOnly] : QString()));
+  else if (link_.isExternalLinkRefused && purpose != LogoWindow::Purpose::Print)
     boxes::critical("\r\n    Lo stato macchina NON consente l'abilitazione al COLLEGAMENTO ESTERNO !    \r\n\r\n    " +
                     texts_[finishOnRegister]);
 }
 
-void MainWindow::showRegister(const PrinterLink::Identification& found) {
-  const QString& name = found.reportedName;
+void MainWindow::showRegister(const PrinterLink::Identification& identification) {
+  const QString& name = identification.reportedName;
   setWindowTitle(name.isEmpty() ? "Logo"
-                                : "Logo - " + name + " - SWVersion: " + found.firmwareVersion + " - ELAVersion: " +
-                                      found.elaRelease + " - ELAFiscVersion: " + found.fiscalRelease);
+                                : "Logo - " + name + " - SWVersion: " + identification.firmwareVersion +
+                                      " - ELAVersion: " + identification.elaRelease +
+                                      " - ELAFiscVersion: " + identification.fiscalRelease);
   statusPanels[Connection]->setText(texts_[connectedCaption] + " : " + (name.isEmpty() ? "???? " : link_.linkedModel));
   // The test print stays enabled while the register is silent, because openTestPrint() begins by looking for the
   // register.
@@ -181,9 +182,9 @@ LogoWindow& MainWindow::openLogoWindow() {
 
 QString MainWindow::choosePicture() {
   const QString path =
-      boxes::chooseExistingFile(openAction->text(), folder_, "BitMap Files (*.bmp *.bim);;All Files (*.*)");
+      boxes::chooseExistingFile(openAction->text(), lastFolder_, "BitMap Files (*.bmp *.bim);;All Files (*.*)");
   if (!path.isEmpty())
-    folder_ = QFileInfo(path).path();
+    lastFolder_ = QFileInfo(path).path();
   return path;
 }
 

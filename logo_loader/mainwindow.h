@@ -41,7 +41,7 @@ class MainWindow : public companion::FrameWindow {
   Texts texts_;
   common::PortSettings port_;
   PrinterLink link_;
-  QString folder_;  // where the last picture was chosen
+  QString lastFolder_;  // where the last picture was chosen
   bool isOpeningTestPrint_ = false;
 };
 

@@ -48,35 +48,35 @@ Preview::Preview(const QString& title)
     : QGroupBox(title),
       view(new QFrame),
       picture(new Picture(view)),
-      horizontalScroll(makeScrollBar(Qt::Horizontal)),
-      verticalScroll(makeScrollBar(Qt::Vertical)),
+      horizontalScrollBar(makeScrollBar(Qt::Horizontal)),
+      verticalScrollBar(makeScrollBar(Qt::Vertical)),
       fileNameLabel(new companion::ElidedLabel),
-      dimensionsLabel(new companion::ElidedLabel),
-      rasterDimensionsLabel(new companion::ElidedLabel) {
+      bmpSizeLabel(new companion::ElidedLabel),
+      bimSizeLabel(new companion::ElidedLabel) {
   platform::setBackground(*view, platform::colours::lightGrey);  // so that a white picture shows its edges
-  for (QLabel* label : {dimensionsLabel, rasterDimensionsLabel})
+  for (QLabel* label : {bmpSizeLabel, bimSizeLabel})
     platform::setTextColour(*label, platform::colours::secondaryText);
   view->setMinimumSize(292, 120);
   view->installEventFilter(this);
-  for (QScrollBar* bar : {horizontalScroll, verticalScroll})
+  for (QScrollBar* bar : {horizontalScrollBar, verticalScrollBar})
     connect(bar, &QScrollBar::valueChanged, this, &Preview::placePicture);
 
   auto* grid = new QGridLayout(this);
   grid->setSpacing(2);
   grid->addWidget(view, 0, 0);
-  grid->addWidget(verticalScroll, 0, 1);
-  grid->addWidget(horizontalScroll, 1, 0);
+  grid->addWidget(verticalScrollBar, 0, 1);
+  grid->addWidget(horizontalScrollBar, 1, 0);
   grid->addWidget(fileNameLabel, 2, 0, 1, 2);
-  grid->addWidget(dimensionsLabel, 3, 0, 1, 2);
-  grid->addWidget(rasterDimensionsLabel, 4, 0, 1, 2);
+  grid->addWidget(bmpSizeLabel, 3, 0, 1, 2);
+  grid->addWidget(bimSizeLabel, 4, 0, 1, 2);
   grid->setRowStretch(0, 1);
   setPicture({});
 }
 
 void Preview::setPicture(const QImage& image) {
   picture->setImage(image);
-  horizontalScroll->setValue(1);
-  verticalScroll->setValue(1);
+  horizontalScrollBar->setValue(1);
+  verticalScrollBar->setValue(1);
   placePicture();
 }
 
@@ -87,8 +87,8 @@ bool Preview::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void Preview::placePicture() {
-  picture->move(fitScrollBar(*horizontalScroll, picture->width(), view->width()),
-                fitScrollBar(*verticalScroll, picture->height(), view->height()));
+  picture->move(fitScrollBar(*horizontalScrollBar, picture->width(), view->width()),
+                fitScrollBar(*verticalScrollBar, picture->height(), view->height()));
 }
 
 }  // namespace logo_loader

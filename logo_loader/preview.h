@@ -32,11 +32,11 @@ class Preview : public QGroupBox {
 
   QFrame* view;  // the frame in which a part of the picture is visible
   Picture* picture;
-  QScrollBar* horizontalScroll;
-  QScrollBar* verticalScroll;
+  QScrollBar* horizontalScrollBar;
+  QScrollBar* verticalScrollBar;
   QLabel* fileNameLabel;
-  QLabel* dimensionsLabel;
-  QLabel* rasterDimensionsLabel;  // of the raster to which the picture was converted
+  QLabel* bmpSizeLabel;
+  QLabel* bimSizeLabel;  // of the raster to which the picture was converted
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

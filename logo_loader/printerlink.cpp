@@ -34,27 +34,27 @@ int toMilliseconds(PrinterLink::Timeout timeout) {
 
 }  // namespace
 
-PrinterLink::PrinterLink(QString machine) : modelName(std::move(machine)) {}
+PrinterLink::PrinterLink(QString model) : modelName(std::move(model)) {}
 
 // Identifies the register at every call, even if the line is already open, because the user may have moved the cable to
 // another register. If the register is of the chosen model, every call also tells it to switch on its external link,
 // the mode in which programs may work on the register, if the model has this mode. A newly connected register may not
 // be in this mode yet, and a register that has refused the mode may allow it now.
-std::optional<PrinterLink::Identification> PrinterLink::identify(const common::PortSettings& port, Timeout patience) {
+std::optional<PrinterLink::Identification> PrinterLink::identify(const common::PortSettings& port, Timeout timeout) {
   const bool wasOpen = !isDisconnected();
-  if (!wasOpen && !open(port, patience))
+  if (!wasOpen && !open(port, timeout))
     return {};
-  const std::optional<Identification> identification = readIdentification(patience);
+  const std::optional<Identification> identification = readIdentification(timeout);
   if (wasOpen && isChosenModelConnected())
     switchExternalLinkOn();
   return isDisconnected() ? std::nullopt : identification;
 }
 
-bool PrinterLink::open(const common::PortSettings& port, Timeout patience) {
-  channel_.setConnectTimeout(patience == Timeout::Long ? devices::Channel::DefaultConnectTimeout : shortTimeout);
-  channel_.setAnswerTimeout(toMilliseconds(patience));
-  identity_.setTimeout(toMilliseconds(patience));
-  isSilent_ = externalLinkRefused = false;
+bool PrinterLink::open(const common::PortSettings& port, Timeout timeout) {
+  channel_.setConnectTimeout(timeout == Timeout::Long ? devices::Channel::DefaultConnectTimeout : shortTimeout);
+  channel_.setAnswerTimeout(toMilliseconds(timeout));
+  identityControl_.setTimeout(toMilliseconds(timeout));
+  hasLinkFailed_ = isExternalLinkRefused = false;
   lastConnectResult_ = Answer::LinkLost;
   if (!companion::openPort(channel_, port))
     return false;
@@ -62,40 +62,41 @@ bool PrinterLink::open(const common::PortSettings& port, Timeout patience) {
     channel_.waitForMessage(greeting, scaledTime(greetingTimeout));
   switchExternalLinkOn();
   printer.setTimeout(scaledTime(answerTimeout));
-  if (!isSilent_)
-    lastConnectResult_ = companion::openControls(channel_, {&identity_, &printer});
-  identity_.setTimeout(scaledTime(retryTimeout));
+  if (!hasLinkFailed_)
+    lastConnectResult_ = companion::openControls(channel_, {&identityControl_, &printer});
+  identityControl_.setTimeout(scaledTime(retryTimeout));
   channel_.setAnswerTimeout(scaledTime(retryTimeout));
-  isSilent_ = lastConnectResult_ != 0;
-  return !isSilent_;
+  hasLinkFailed_ = lastConnectResult_ != 0;
+  return !hasLinkFailed_;
 }
 
 void PrinterLink::switchExternalLinkOn() {
   if (!common::modelHas(modelName, common::ExternalLink))
     return;
   lastConnectResult_ = externalLink_.switchOn(channel_);
-  isSilent_ = companion::isSilence(lastConnectResult_);
-  externalLinkRefused = lastConnectResult_ == devices::ExternalLink::Forbidden;
+  hasLinkFailed_ = companion::isNoAnswer(lastConnectResult_);
+  isExternalLinkRefused = lastConnectResult_ == devices::ExternalLink::Forbidden;
 }
 
-std::optional<PrinterLink::Identification> PrinterLink::readIdentification(Timeout patience) {
+std::optional<PrinterLink::Identification> PrinterLink::readIdentification(Timeout timeout) {
   Identification identification;
   QString stations;
   int storedPictureCount = 0;  // not used; the question belongs to the opening dialogue
-  const Answer country = channel_.exchange(countryCommand, toMilliseconds(patience));
+  const Answer countryAnswer = channel_.exchange(countryCommand, toMilliseconds(timeout));
   const auto isUnanswered = [this](devices::ResultCode code) {
     lastConnectResult_ = code;
-    return companion::isSilence(code);
+    return companion::isNoAnswer(code);
   };
-  isSilent_ = isUnanswered(country.code()) || isUnanswered(printer.readPictureCount(storedPictureCount)) ||
-              isUnanswered(updatePaperWidth()) || isUnanswered(identity_.readModelName(identification.reportedName)) ||
-              isUnanswered(identity_.readFirmwareVersion(identification.firmwareVersion)) ||
-              isUnanswered(identity_.readElaRelease(identification.elaRelease)) ||
-              isUnanswered(identity_.readFiscalRelease(identification.fiscalRelease)) ||
-              isUnanswered(printer.readStations(stations));
-  if (isSilent_)
+  hasLinkFailed_ = isUnanswered(countryAnswer.code()) || isUnanswered(printer.readPictureCount(storedPictureCount)) ||
+                   isUnanswered(updatePaperWidth()) ||
+                   isUnanswered(identityControl_.readModelName(identification.reportedName)) ||
+                   isUnanswered(identityControl_.readFirmwareVersion(identification.firmwareVersion)) ||
+                   isUnanswered(identityControl_.readElaRelease(identification.elaRelease)) ||
+                   isUnanswered(identityControl_.readFiscalRelease(identification.fiscalRelease)) ||
+                   isUnanswered(printer.readStations(stations));
+  if (hasLinkFailed_)
     return {};
-  const bool soldAbroad = !country.text.toUpper().contains("ITALIA");
+  const bool soldAbroad = !countryAnswer.text.toUpper().contains("ITALIA");
   linkedModel = common::modelNameFor(identification.reportedName, soldAbroad);
   stations_ = stations.isEmpty() ? bothStations : stations;
   return identification;
@@ -119,9 +120,9 @@ devices::ResultCode PrinterLink::updatePaperWidth() {
 void PrinterLink::close(const common::PortSettings& port) {
   if (externalLink_.isSwitchedOnByUs() && !channel_.isOpen())
     open(port, Timeout::Short);
-  channel_.setAnswerTimeout(scaledTime(isSilent_ ? silentTimeout : retryTimeout));
+  channel_.setAnswerTimeout(scaledTime(hasLinkFailed_ ? silentTimeout : retryTimeout));
   externalLink_.switchOff(channel_);
-  companion::closeLink(channel_, {&identity_, &printer});
+  companion::closeLink(channel_, {&identityControl_, &printer});
 }
 
 bool PrinterLink::isChosenModel() const {
@@ -130,7 +131,7 @@ bool PrinterLink::isChosenModel() const {
 
 bool PrinterLink::hasJournalStation() const {
   const common::RegisterModel* const model = common::findModel(linkedModel);
-  return stations_ != receiptStationOnly && (model == nullptr || !model->printer.receiptOnly);
+  return stations_ != receiptStationOnly && (model == nullptr || !model->printer.isReceiptOnly);
 }
 
 std::optional<int> PrinterLink::maxLogoWidth() const {
@@ -150,16 +151,16 @@ bool PrinterLink::checkStored(const QByteArray& content) {
   return storedPictureCount == *countBeforeUpload_ + 1;
 }
 
-devices::ResultCode PrinterLink::readPictureCount(int& count, Timeout patience) {
-  printer.setTimeout(toMilliseconds(patience));
-  const int result = noteSilence(printer.readPictureCount(count));
+devices::ResultCode PrinterLink::readPictureCount(int& count, Timeout timeout) {
+  printer.setTimeout(toMilliseconds(timeout));
+  const int result = noteTimeout(printer.readPictureCount(count));
   printer.setTimeout(scaledTime(answerTimeout));
   return result;
 }
 
 devices::ResultCode PrinterLink::beginPicture(QSize size, bool deleteStored) {
   rememberCountBeforeUpload(deleteStored);
-  return noteSilence(printer.beginPicture(size.height(), size.width(), deleteStored));
+  return noteTimeout(printer.beginPicture(size.height(), size.width(), deleteStored));
 }
 
 devices::ResultCode PrinterLink::sendBlocks(const QByteArray& data, const std::function<void(int sent)>& progress) {
@@ -169,14 +170,14 @@ devices::ResultCode PrinterLink::sendBlocks(const QByteArray& data, const std::f
     const bool isLast = bytesSent == data.size();
     const int result = printer.sendPictureBlock(isLast, block);
     if (const int finalResult = isLast ? verifyUpload(result, data) : result; finalResult != 0)
-      return noteSilence(finalResult);
+      return noteTimeout(finalResult);
     progress(static_cast<int>(bytesSent));
   }
   return 0;
 }
 
 devices::ResultCode PrinterLink::printPicture(int number) {
-  return noteSilence(printer.printPicture(number));
+  return noteTimeout(printer.printPicture(number));
 }
 
 devices::ResultCode PrinterLink::uploadQrCode(const QString& text) {
@@ -184,7 +185,7 @@ devices::ResultCode PrinterLink::uploadQrCode(const QString& text) {
   if (checkStored(command))
     return 0;
   rememberCountBeforeUpload(false);
-  return noteSilence(
+  return noteTimeout(
       verifyUpload(channel_.exchange(command, scaledTime(answerTimeout), devices::Retry::OnlyIfBusy).code(), command));
 }
 
@@ -207,8 +208,8 @@ devices::ResultCode PrinterLink::verifyUpload(devices::ResultCode result, const 
 }
 
 // If the register was silent, remembers this, so that the link is opened anew next time.
-devices::ResultCode PrinterLink::noteSilence(devices::ResultCode result) {
-  isSilent_ = isSilent_ || result == Answer::TimedOut;
+devices::ResultCode PrinterLink::noteTimeout(devices::ResultCode result) {
+  hasLinkFailed_ = hasLinkFailed_ || result == Answer::TimedOut;
   return result;
 }
 

@@ -31,10 +31,10 @@ class PrinterLink {
   devices::ResultCode lastConnectResult() const { return lastConnectResult_; }
   // Whether the line to the register is closed, a command got no answer, or the register was busy when connecting. If
   // so, the next identify() opens the line anew.
-  bool isDisconnected() const { return isSilent_ || !channel_.isOpen(); }
+  bool isDisconnected() const { return hasLinkFailed_ || !channel_.isOpen(); }
   bool isChosenModelConnected() const { return !isDisconnected() && isChosenModel(); }
   bool isOtherModelConnected() const { return !isDisconnected() && !isChosenModel(); }
-  bool isReadyForUpload() const { return isChosenModelConnected() && !externalLinkRefused; }
+  bool isReadyForUpload() const { return isChosenModelConnected() && !isExternalLinkRefused; }
 
   bool hasJournalStation() const;           // whether the connected register has one
   std::optional<int> maxLogoWidth() const;  // nullopt: this program makes no logos for the model
@@ -53,7 +53,7 @@ class PrinterLink {
 
   const QString modelName;
   QString linkedModel;
-  bool externalLinkRefused = false;
+  bool isExternalLinkRefused = false;
   devices::PrinterControl printer;
 
  private:
@@ -64,14 +64,14 @@ class PrinterLink {
   devices::ResultCode updatePaperWidth();
   void rememberCountBeforeUpload(bool uploadDeletesStored);
   devices::ResultCode verifyUpload(devices::ResultCode result, const QByteArray& content);
-  devices::ResultCode noteSilence(devices::ResultCode result);
+  devices::ResultCode noteTimeout(devices::ResultCode result);
 
   devices::Channel channel_;
-  devices::IdentityControl identity_;
+  devices::IdentityControl identityControl_;
   devices::ExternalLink externalLink_;
   QString stations_;
   bool hasWidePaper_ = false;
-  bool isSilent_ = false;
+  bool hasLinkFailed_ = false;
   int lastConnectResult_ = 0;
   std::optional<int> countBeforeUpload_;  // of stored pictures; nullopt: the register did not report it
   QByteArray unconfirmedContent_;         // of the last upload, if its answer got lost

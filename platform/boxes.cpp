@@ -133,9 +133,9 @@ class Box : public QDialog {
     setWindowTitle(boxTitle(title));
     setEnabled(true);  // otherwise a parent that is disabled during a long step would disable the box, too
     if (icon != Icon::None) {
-      auto* picture = new QLabel;
-      picture->setPixmap(platform::icon(iconName(icon)).pixmap(QSize(36, 36), devicePixelRatio()));
-      messageLayout_->addWidget(picture, 0, 0, Qt::AlignTop);
+      auto* iconLabel = new QLabel;
+      iconLabel->setPixmap(platform::icon(iconName(icon)).pixmap(QSize(36, 36), devicePixelRatio()));
+      messageLayout_->addWidget(iconLabel, 0, 0, Qt::AlignTop);
     }
     messageLayout_->addWidget(textLabel(text), 0, 1, Qt::AlignLeft | Qt::AlignVCenter);
     messageLayout_->setColumnStretch(1, 1);
@@ -283,20 +283,20 @@ bool askToConfirm(const QString& question, Icon icon, const QString& title, Butt
   return box.reply() == confirmation;
 }
 
-QString input(const QString& prompt, const QString& title, const QString& preset) {
+QString input(const QString& prompt, const QString& title, const QString& initialText) {
   if (responder)
     return responder->enterText(prompt);
   Box box(title, Icon::None, prompt, Buttons::OkCancel);
-  const QLineEdit* field = box.addInput(preset);
+  const QLineEdit* field = box.addInput(initialText);
   run(box);
   return box.reply() == Reply::Ok ? field->text() : QString();
 }
 
-QString askUntilValid(const QString& prompt, const QString& title, const QString& preset, const Validator& faultOf,
-                      Icon icon) {
-  for (QString answer = preset;;) {
+QString askUntilValid(const QString& prompt, const QString& title, const QString& initialText,
+                      const Validator& validate, Icon icon) {
+  for (QString answer = initialText;;) {
     answer = input(prompt, title, answer);
-    const QString fault = answer.isNull() ? QString() : faultOf(answer);
+    const QString fault = answer.isNull() ? QString() : validate(answer);
     if (fault.isEmpty())
       return answer;
     show(fault, icon);
@@ -316,10 +316,10 @@ ChosenFile chooseFile(const FileRequest& request) {
   return {box.selectedFiles().value(0), box.filterNumber()};
 }
 
-QColor chooseColour(const QString& title, const QColor& preset) {
+QColor chooseColour(const QString& title, const QColor& initialColour) {
   if (responder)
     return responder->chooseColour(title);
-  QColorDialog box(preset, boxParent());
+  QColorDialog box(initialColour, boxParent());
   box.setWindowTitle(boxTitle(title));
   return run(box) == QDialog::Accepted ? box.selectedColor().toRgb() : QColor();
 }
@@ -340,8 +340,8 @@ QString currentLanguage() {
   return chosenLanguage->code.toString();
 }
 
-Responder* setResponder(Responder* newResponder) {
-  return std::exchange(responder, newResponder);
+Responder* setResponder(Responder* responder) {
+  return std::exchange(responder, responder);
 }
 
 }  // namespace platform::boxes

@@ -28,7 +28,7 @@ class LineSizeCache : public QStyledItemDelegate {
 
   QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
     const int width = list_.viewport()->width();
-    if (std::exchange(width_, width) != width)
+    if (std::exchange(measuredWidth_, width) != width)
       sizes_.clear();
     const auto row = std::size_t(index.row());
     if (row >= sizes_.size())
@@ -56,7 +56,7 @@ class LineSizeCache : public QStyledItemDelegate {
 
  private:
   const QListWidget& list_;
-  mutable int width_ = 0;  // the width of the list for which sizes_ was measured
+  mutable int measuredWidth_ = 0;  // the width of the list for which sizes_ was measured
   mutable std::vector<QSize> sizes_;
 };
 
@@ -166,8 +166,8 @@ class TabPages::TabButton : public QAbstractButton {
   QWidget* page_;
 };
 
-TabPages::TabPages(int tabsInRow, QWidget* parent)
-    : QWidget(parent), stack_(new QStackedWidget), tabLayout_(new QGridLayout), tabsPerRow_(tabsInRow) {
+TabPages::TabPages(int tabsPerRow, QWidget* parent)
+    : QWidget(parent), stack_(new QStackedWidget), tabLayout_(new QGridLayout), tabsPerRow_(tabsPerRow) {
   tabLayout_->setSpacing(0);
   stack_->setContentsMargins(1, 0, 1, 1);
   auto* layout = new QVBoxLayout(this);

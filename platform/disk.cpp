@@ -21,7 +21,7 @@
 namespace platform {
 namespace {
 
-std::function<void()> diskChangeHook;
+std::function<void()> testHook;
 QStringList scratchFolders;  // one for each ScratchFolder object; the newest object is destroyed first
 
 #ifdef Q_OS_WIN
@@ -64,11 +64,11 @@ void flushToDisk(const QString& path) {
     throw RunTimeError(ErrorNumber::DeviceUnavailable);
 }
 
-bool retryWhileInUse(const std::function<bool()>& change) {
+bool retryWhileInUse(const std::function<bool()>& operation) {
   constexpr int timeout = 1000;
   constexpr int interval = 50;
   const QDeadlineTimer deadline(scaledTime(timeout));
-  while (!change()) {
+  while (!operation()) {
     if (deadline.hasExpired())
       return false;
     waitWithoutEvents(interval);
@@ -115,13 +115,13 @@ bool ScratchFolder::contains(const QString& path) {
   });
 }
 
-void setTestHook(std::function<void()> testHook) {
-  diskChangeHook = std::move(testHook);
+void setTestHook(std::function<void()> hook) {
+  testHook = std::move(hook);
 }
 
 void callTestHook() {
-  if (diskChangeHook)
-    diskChangeHook();
+  if (testHook)
+    testHook();
 }
 
 }  // namespace platform

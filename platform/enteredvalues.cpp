@@ -7,9 +7,9 @@
 
 namespace platform {
 
-QStringList enteredValues(const QWidget& place) {
+QStringList enteredValues(const QWidget& container) {
   QStringList values;
-  for (const QWidget* control : place.findChildren<QWidget*>()) {
+  for (const QWidget* control : container.findChildren<QWidget*>()) {
     if (const auto* lineEdit = qobject_cast<const QLineEdit*>(control);
         lineEdit != nullptr && !lineEdit->isReadOnly()) {
       values += lineEdit->text();

@@ -216,15 +216,15 @@ int deleteFiles(const QString& folder, const QString& wildcard) {
   return static_cast<int>(names.size());
 }
 
-QStringList fileNamesIn(const QString& existingFolder, const QString& wildcard) {
+QStringList fileNamesIn(const QString& folder, const QString& wildcard) {
   // "*.*" stands for every file, but Qt would list only names that have a dot.
   const QString filter = wildcard == u"*.*" ? QStringLiteral("*") : wildcard;
-  return checkedFolder(existingFolder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
+  return checkedFolder(folder).entryList({filter}, QDir::Files | QDir::Hidden, QDir::Name | QDir::IgnoreCase);
 }
 
-QStringList folderNamesIn(const QString& existingFolder) {
-  return checkedFolder(existingFolder)
-      .entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Name | QDir::IgnoreCase);
+QStringList folderNamesIn(const QString& folder) {
+  return checkedFolder(folder).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot,
+                                         QDir::Name | QDir::IgnoreCase);
 }
 
 }  // namespace platform

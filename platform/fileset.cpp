@@ -16,10 +16,10 @@
 namespace platform {
 namespace {
 
-constexpr QLatin1StringView draftName("/Replacing.new");
-constexpr QLatin1StringView readyName("/Replacing.set");
+constexpr QLatin1StringView draftFolderName("/Replacing.new");
+constexpr QLatin1StringView readyFolderName("/Replacing.set");
 constexpr QLatin1StringView deletionSuffix(".gone");  // ends the name of an empty file that stands for a file to delete
-constexpr QLatin1StringView listName("/Replaced.txt");  // for each file: hashes of the old and new content, name
+constexpr QLatin1StringView hashListName("/Replaced.txt");  // for each file: hashes of the old and new content, name
 
 // Whether the path is a folder and no link. Only a real folder may be renamed or deleted, because a link may lead
 // anywhere.
@@ -63,10 +63,10 @@ std::optional<QByteArray> contentOf(const QString& path) {
 // Returns false if somebody else has changed a file since commit() was interrupted. A file that is missing, old, new or
 // half written counts as unchanged, because the interruption itself may have left it so. If commit() has written no
 // list of hashes, changes cannot be noticed, and the result is true.
-bool isUnchanged(const QString& readyFolder, const QString& folder) {
-  if (!fileExists(readyFolder + listName))
+bool areFilesUnchanged(const QString& readyFolder, const QString& folder) {
+  if (!fileExists(readyFolder + hashListName))
     return true;
-  const QList<QByteArray> lines = readFile(readyFolder + listName).split('\n');
+  const QList<QByteArray> lines = readFile(readyFolder + hashListName).split('\n');
   return std::ranges::all_of(lines, [&](const QByteArray& line) {
     const QList<QByteArray> fields = line.split('/');
     if (fields.size() != 3)
@@ -101,7 +101,7 @@ void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileCha
   // Deletions come first, because a deletion that fails has no fallback. If the first deletion fails, commit() can
   // still drop the new files. If a new file cannot be moved later, moveOver() can still copy its content.
   QStringList names = fileNamesIn(readyFolder);
-  names.removeOne(listName.sliced(1));
+  names.removeOne(hashListName.sliced(1));
   const auto isDeletion = [](const QString& name) { return name.endsWith(deletionSuffix); };
   std::ranges::stable_partition(names, isDeletion);
   for (const QString& name : names) {
@@ -153,10 +153,10 @@ void FileTransaction::add(File file) {
 
 void FileTransaction::writeDrafts(const QString& draftFolder) const {
   if (access_ == Access::Shared) {
-    QByteArray list;
+    QByteArray hashList;
     for (const auto& [name, content] : files_)
-      list += hashOf(contentOf(folder_ + '/' + name)) + '/' + hashOf(content) + '/' + name.toUtf8() + '\n';
-    appendFile(draftFolder + listName, list);
+      hashList += hashOf(contentOf(folder_ + '/' + name)) + '/' + hashOf(content) + '/' + name.toUtf8() + '\n';
+    appendFile(draftFolder + hashListName, hashList);
   }
   for (const auto& [name, content] : files_)
     appendFile(draftFolder + '/' + (content ? name : name + deletionSuffix), content.value_or(QByteArray()));
@@ -175,8 +175,8 @@ void FileTransaction::commit() const {
   if (files_.size() == 1 && files_.front().content)
     return writeFile(folder + '/' + files_.front().name, *files_.front().content);
 
-  const QString draftFolder = folder + draftName;
-  const QString readyFolder = folder + readyName;
+  const QString draftFolder = folder + draftFolderName;
+  const QString readyFolder = folder + readyFolderName;
   AnyFileChanged anyFileChanged = AnyFileChanged::No;
   createNewFolder(draftFolder);
   try {
@@ -196,12 +196,12 @@ void FileTransaction::commit() const {
 
 void recoverInterruptedCommit(const QString& folder) {
   const QString folderPath = pathOnDisk(folder);
-  const QString draftFolder = folderPath + draftName;
-  const QString readyFolder = folderPath + readyName;
+  const QString draftFolder = folderPath + draftFolderName;
+  const QString readyFolder = folderPath + readyFolderName;
   discard(draftFolder);
   if (!isRealFolder(readyFolder))
     return;
-  if (isUnchanged(readyFolder, folderPath)) {
+  if (areFilesUnchanged(readyFolder, folderPath)) {
     AnyFileChanged anyFileChanged = AnyFileChanged::Yes;
     moveIntoPlace(readyFolder, folderPath, anyFileChanged);
   } else {
@@ -211,7 +211,7 @@ void recoverInterruptedCommit(const QString& folder) {
 }
 
 QString pathOfNewestContent(const QString& folder, const QString& name) {
-  if (const QString readyFolder = pathOnDisk(folder) + readyName; isRealFolder(readyFolder)) {
+  if (const QString readyFolder = pathOnDisk(folder) + readyFolderName; isRealFolder(readyFolder)) {
     const QString newPath = readyFolder + '/' + name;
     if (fileExists(newPath))
       return newPath;

@@ -190,8 +190,8 @@ void Grid::refresh() {
   model_->refresh();
 }
 
-void Grid::refreshRow(int rowOrZeroForHeading) {
-  model_->refreshRow(rowOrZeroForHeading);
+void Grid::refreshRow(int rowNumber) {
+  model_->refreshRow(rowNumber);
 }
 
 void Grid::setFrozenColumns(int count) {
@@ -207,11 +207,11 @@ void Grid::setFrozenColumns(int count) {
   placeFrozenView();
 }
 
-void Grid::setColumnWidthTwips(int column, int widthOrZeroToHide) {
-  setColumnHidden(column, widthOrZeroToHide <= 0);
-  if (widthOrZeroToHide > 0)
-    setColumnWidth(column, pixels(widthOrZeroToHide));
-  frozenView_->setColumnHidden(column, widthOrZeroToHide <= 0 || column >= frozenView_->columnCount);
+void Grid::setColumnWidthTwips(int column, int width) {
+  setColumnHidden(column, width <= 0);
+  if (width > 0)
+    setColumnWidth(column, pixels(width));
+  frozenView_->setColumnHidden(column, width <= 0 || column >= frozenView_->columnCount);
   placeFrozenView();
 }
 
@@ -261,10 +261,10 @@ void Grid::alignColumnRight(int column) {
 }
 
 void Grid::scrollTo(const QModelIndex& index, ScrollHint hint) {
-  const int position = horizontalScrollBar()->value();
+  const int scrollPosition = horizontalScrollBar()->value();
   QTableView::scrollTo(index, hint);
   if (index.column() < frozenView_->columnCount) {
-    horizontalScrollBar()->setValue(position);
+    horizontalScrollBar()->setValue(scrollPosition);
     return;
   }
   const int overlap = (frozenView_->isHidden() ? 0 : frozenView_->width()) - visualRect(index).left();

@@ -61,20 +61,20 @@ class HelpWindow : public Window {
     auto* toolBar = addToolBar(QString());
     toolBar->setMovable(false);
     const Captions& captions = captionsOf(boxes::currentLanguage());
-    QAction* back = toolBar->addAction(icon(QStringLiteral("back")), captions.back.toString());
-    QAction* forward = toolBar->addAction(icon(QStringLiteral("forward")), captions.forward.toString());
-    QAction* contents = toolBar->addAction(icon(QStringLiteral("contents")), captions.contents.toString());
-    back->setShortcut(QKeySequence::Back);
-    forward->setShortcut(QKeySequence::Forward);
-    back->setEnabled(false);
-    forward->setEnabled(false);
-    for (QAction* action : {back, forward})
+    QAction* backAction = toolBar->addAction(icon(QStringLiteral("back")), captions.back.toString());
+    QAction* forwardAction = toolBar->addAction(icon(QStringLiteral("forward")), captions.forward.toString());
+    QAction* contentsAction = toolBar->addAction(icon(QStringLiteral("contents")), captions.contents.toString());
+    backAction->setShortcut(QKeySequence::Back);
+    forwardAction->setShortcut(QKeySequence::Forward);
+    backAction->setEnabled(false);
+    forwardAction->setEnabled(false);
+    for (QAction* action : {backAction, forwardAction})
       acceptEveryClick(*toolBar->widgetForAction(action));
-    connect(back, &QAction::triggered, browser_, &QTextBrowser::backward);
-    connect(forward, &QAction::triggered, browser_, &QTextBrowser::forward);
-    connect(contents, &QAction::triggered, browser_, &QTextBrowser::home);
-    connect(browser_, &QTextBrowser::backwardAvailable, back, &QAction::setEnabled);
-    connect(browser_, &QTextBrowser::forwardAvailable, forward, &QAction::setEnabled);
+    connect(backAction, &QAction::triggered, browser_, &QTextBrowser::backward);
+    connect(forwardAction, &QAction::triggered, browser_, &QTextBrowser::forward);
+    connect(contentsAction, &QAction::triggered, browser_, &QTextBrowser::home);
+    connect(browser_, &QTextBrowser::backwardAvailable, backAction, &QAction::setEnabled);
+    connect(browser_, &QTextBrowser::forwardAvailable, forwardAction, &QAction::setEnabled);
     connect(browser_, &QTextBrowser::sourceChanged, this, [this] { setWindowTitle(browser_->documentTitle()); });
     // When the user goes back or forward to a page, the window shows the chapter that he had opened there. Qt alone
     // would scroll to the link that he clicked last on that page.
@@ -82,7 +82,7 @@ class HelpWindow : public Window {
             [this] { browser_->scrollToAnchor(browser_->source().fragment()); });
   }
 
-  void showPage(const QString& page) { browser_->setSource(QUrl::fromLocalFile(page)); }
+  void showPage(const QString& path) { browser_->setSource(QUrl::fromLocalFile(path)); }
 
  private:
   QTextBrowser* browser_;
@@ -92,8 +92,8 @@ class HelpWindow : public Window {
 
 bool openHelp(const QString& helpFile) {
   static const QRegularExpression extension(QStringLiteral(R"(\.[^./\\]*$)"));
-  const QString page = QString(helpFile).remove(extension) + QStringLiteral(".html");
-  if (!fileExists(page))
+  const QString pagePath = QString(helpFile).remove(extension) + QStringLiteral(".html");
+  if (!fileExists(pagePath))
     return false;
   static QPointer<HelpWindow> window;
   QWidget* parent = QApplication::activeModalWidget();  // a modal window blocks all windows except those that it owns
@@ -103,7 +103,7 @@ bool openHelp(const QString& helpFile) {
     delete window;
   if (!window)
     window = new HelpWindow(parent);
-  window->showPage(pathOnDisk(page));
+  window->showPage(pathOnDisk(pagePath));
   window->show();
   window->raise();
   window->activateWindow();

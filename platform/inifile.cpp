@@ -59,9 +59,9 @@ KeyPosition findKey(QStringView text, QStringView section, QStringView key) {
 }
 
 QStringView withoutQuotes(QStringView value) {
-  const bool quoted =
+  const bool isQuoted =
       value.size() >= 2 && (value.front() == u'"' || value.front() == u'\'') && value.front() == value.back();
-  return quoted ? value.sliced(1, value.size() - 2) : value;
+  return isQuoted ? value.sliced(1, value.size() - 2) : value;
 }
 
 QString withKey(QString text, const QString& section, const QString& key, const QString& value,
@@ -109,8 +109,9 @@ QString withoutKey(QString text, const QString& section, const QString& key) {
   if (!position.hasKey)
     return text;
   removeLine(text, position.line);
-  if (const KeyPosition rest = findKey(text, section, key); rest.line.begin == rest.heading.begin)
-    removeLine(text, rest.heading);
+  if (const KeyPosition sectionPosition = findKey(text, section, key);
+      sectionPosition.line.begin == sectionPosition.heading.begin)
+    removeLine(text, sectionPosition.heading);
   return text;
 }
 

@@ -98,8 +98,8 @@ qint64 leadingInteger(QStringView text) {
 
 double parseNumber(QStringView text) {
   Characters characters;
-  const QString number = trimBlanks(text);
-  for (const QChar character : number)
+  const QString trimmedText = trimBlanks(text);
+  for (const QChar character : trimmedText)
     characters.append(character == u',' ? '.' : character.toLatin1());
   const qsizetype length = numberLength(characters);
   if (length == 0 || length != characters.size())

@@ -18,9 +18,9 @@ inline QImage readPicture(const QString& path, const QByteArray& format = {}) {
     return {};
   // Qt's memory limit counts 32 bits for every pixel, and would refuse a finely scanned page in black and white. So the
   // limit is lifted for such a picture if it fits with one bit for a pixel.
-  const int limit = QImageReader::allocationLimit();  // in megabytes
-  const auto guard = qScopeGuard([limit] { QImageReader::setAllocationLimit(limit); });
-  if (reader.imageFormat() == QImage::Format_Mono && pixelCount / 8 < qint64{limit} << 20)
+  const int allocationLimit = QImageReader::allocationLimit();  // in megabytes
+  const auto guard = qScopeGuard([allocationLimit] { QImageReader::setAllocationLimit(allocationLimit); });
+  if (reader.imageFormat() == QImage::Format_Mono && pixelCount / 8 < qint64{allocationLimit} << 20)
     QImageReader::setAllocationLimit(0);
   return reader.read();
 }

@@ -23,7 +23,7 @@
 namespace platform {
 namespace {
 
-bool endThrows = false;
+bool endProgramThrows = false;
 int waitDivisor = 1;
 
 std::unique_ptr<FileLock>& instanceLock() {
@@ -97,7 +97,7 @@ bool claimSingleInstance(const QString& name) {
 }
 
 void endProgramAtOnce() {
-  if (endThrows)
+  if (endProgramThrows)
     throw ProgramEnded{};
   instanceLock().reset();
   std::fflush(nullptr);
@@ -105,7 +105,7 @@ void endProgramAtOnce() {
 }
 
 void setEndProgramThrows(bool throws) {
-  endThrows = throws;
+  endProgramThrows = throws;
 }
 
 void waitWithoutEvents(int milliseconds) {

@@ -24,24 +24,24 @@ bool DoubleClickFilter::accept(QWidget& target, const QMouseEvent& event) {
   if (event.type() == QEvent::MouseButtonRelease)
     return !std::exchange(dropsRelease_, false);
   const auto interval = static_cast<quint64>(QGuiApplication::styleHints()->mouseDoubleClickInterval());
-  const bool isDoubleClick =
-      event.button() == button_ && event.timestamp() - time_ < interval && isNear(event.globalPosition(), position_);
-  button_ = event.button();
-  time_ = event.timestamp();
-  position_ = event.globalPosition();
+  const bool isDoubleClick = event.button() == lastButton_ && event.timestamp() - lastPressTime_ < interval &&
+                             isNear(event.globalPosition(), lastPressPosition_);
+  lastButton_ = event.button();
+  lastPressTime_ = event.timestamp();
+  lastPressPosition_ = event.globalPosition();
   dropsRelease_ = !deadline_.hasExpired() || !isAccepted(target, isDoubleClick);
   if (!dropsRelease_)
-    target_ = &target;
+    lastTarget_ = &target;
   return !dropsRelease_;
 }
 
-bool DoubleClickFilter::isAccepted(const QWidget& target, bool isQuick) const {
-  if (!isQuick)
+bool DoubleClickFilter::isAccepted(const QWidget& target, bool isDoubleClick) const {
+  if (!isDoubleClick)
     return true;
   const bool isCommand =
       qobject_cast<const QPushButton*>(&target) != nullptr || qobject_cast<const QToolBar*>(target.parentWidget());
   const bool actsOnce = isCommand && !target.property(everyClickProperty).toBool();
-  return target_ == &target && !actsOnce;
+  return lastTarget_ == &target && !actsOnce;
 }
 
 void acceptEveryClick(QWidget& button) {

@@ -25,10 +25,10 @@ class DoubleClickFilter {
   bool isAccepted(const QWidget& target, bool isDoubleClick) const;
 
   QDeadlineTimer deadline_;
-  QPointer<QWidget> target_;  // the control that the last accepted press has hit
-  Qt::MouseButton button_ = Qt::NoButton;
-  quint64 time_ = 0;
-  QPointF position_;
+  QPointer<QWidget> lastTarget_;  // the control that the last accepted press has hit
+  Qt::MouseButton lastButton_ = Qt::NoButton;
+  quint64 lastPressTime_ = 0;
+  QPointF lastPressPosition_;
   bool dropsRelease_ = false;
 };
 

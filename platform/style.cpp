@@ -169,7 +169,7 @@ class SuiteStyle : public QProxyStyle {
             painter->fillRect(option->rect, option->palette.base());
           return;
         }
-        return drawField(*option, *painter);
+        return drawLineEdit(*option, *painter);
       case PE_IndicatorCheckBox:
         return drawCheckBoxIndicator(*option, *painter);
       case PE_IndicatorRadioButton:
@@ -264,7 +264,7 @@ class SuiteStyle : public QProxyStyle {
            button->palette.color(QPalette::Button) == Qt::white;
   }
 
-  static QColor outlineOf(const QStyleOption& option) {
+  static QColor outlineColour(const QStyleOption& option) {
     if (!(option.state & State_Enabled))
       return look::lightLine;
     return option.state & (State_HasFocus | State_MouseOver) ? look::accent : look::outline;
@@ -278,7 +278,7 @@ class SuiteStyle : public QProxyStyle {
     else if (option.state & State_MouseOver && option.state & State_Enabled)
       fill = fill.darker(106);
     const bool hasFocus = option.state & State_HasFocus;
-    drawRoundedRect(painter, option.rect, fill, accented ? look::accent.darker(115) : outlineOf(option),
+    drawRoundedRect(painter, option.rect, fill, accented ? look::accent.darker(115) : outlineColour(option),
                     hasFocus && !accented ? 1.6 : 1);
     // On a button of a strong colour the accent-coloured outline cannot be seen, so a white line inside shows the
     // focus.
@@ -286,11 +286,11 @@ class SuiteStyle : public QProxyStyle {
       drawRoundedRect(painter, option.rect.adjusted(2, 2, -2, -2), Qt::NoBrush, Qt::white, 1.4, 2.5);
   }
 
-  static void drawField(const QStyleOption& option, QPainter& painter) {
+  static void drawLineEdit(const QStyleOption& option, QPainter& painter) {
     const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(&option);
     if (frame && frame->lineWidth == 0)
       return painter.fillRect(option.rect, option.palette.base());
-    drawRoundedRect(painter, option.rect, option.palette.base(), outlineOf(option),
+    drawRoundedRect(painter, option.rect, option.palette.base(), outlineColour(option),
                     option.state & State_HasFocus ? 1.6 : 1);
   }
 
@@ -299,7 +299,7 @@ class SuiteStyle : public QProxyStyle {
     const bool isMarked = option.state & (State_On | State_NoChange);
     const QColor colour = option.state & State_Enabled ? look::accent : look::outline;
     drawRoundedRect(painter, box, isMarked ? QBrush(colour) : option.palette.base(),
-                    isMarked ? colour : outlineOf(option), 1, 3);
+                    isMarked ? colour : outlineColour(option), 1, 3);
     const QPointF corner = box.topLeft();
     const qreal unit = box.width() / 16;
     if (option.state & State_On)
@@ -315,7 +315,7 @@ class SuiteStyle : public QProxyStyle {
     const bool checked = option.state & State_On;
     const QColor colour = option.state & State_Enabled ? look::accent : look::outline;
     drawRoundedRect(painter, circle, checked ? QBrush(colour) : option.palette.base(),
-                    checked ? colour : outlineOf(option), 1, circle.width() / 2);
+                    checked ? colour : outlineColour(option), 1, circle.width() / 2);
     if (checked) {
       const qreal inset = circle.width() * 0.31;
       drawRoundedRect(painter, circle.adjusted(inset, inset, -inset, -inset), Qt::white, Qt::white, 0,
@@ -364,7 +364,7 @@ class SuiteStyle : public QProxyStyle {
     QColor fill = box.palette.color(box.editable ? QPalette::Base : QPalette::Button);
     if (!box.editable && box.state & State_MouseOver && box.state & State_Enabled)
       fill = fill.darker(106);
-    drawRoundedRect(painter, box.rect, fill, outlineOf(box), box.state & State_HasFocus ? 1.6 : 1);
+    drawRoundedRect(painter, box.rect, fill, outlineColour(box), box.state & State_HasFocus ? 1.6 : 1);
     const QRectF arrow = proxy()->subControlRect(CC_ComboBox, &box, SC_ComboBoxArrow, widget);
     const QPointF tip = arrow.center() + QPointF(0, 2);
     drawStroke(painter, {tip + QPointF(-4, -4), tip, tip + QPointF(4, -4)}, box.palette.color(QPalette::ButtonText),
@@ -395,7 +395,7 @@ class SuiteStyle : public QProxyStyle {
   }
 
   void drawSpinBox(const QStyleOptionSpinBox& box, QPainter& painter, const QWidget* widget) const {
-    drawRoundedRect(painter, box.rect, box.palette.base(), outlineOf(box), box.state & State_HasFocus ? 1.6 : 1);
+    drawRoundedRect(painter, box.rect, box.palette.base(), outlineColour(box), box.state & State_HasFocus ? 1.6 : 1);
     for (const SubControl part : {SC_SpinBoxUp, SC_SpinBoxDown}) {
       const int direction = part == SC_SpinBoxUp ? -1 : 1;
       const QPointF tip =
@@ -436,9 +436,9 @@ class SuiteStyle : public QProxyStyle {
     const qint64 range = qint64(bar.maximum) - bar.minimum;
     const int sliderLength =
         range > 0 ? qMin(length, qMax(32, int(length * qint64(bar.pageStep) / (range + bar.pageStep)))) : length;
-    const int start =
+    const int sliderStart =
         sliderPositionFromValue(bar.minimum, bar.maximum, bar.sliderPosition, length - sliderLength, bar.upsideDown);
-    const auto section = [&](int from, int to) {
+    const auto rectBetween = [&](int from, int to) {
       return horizontal ? QRect(bar.rect.left() + from, bar.rect.top(), to - from, bar.rect.height())
                         : QRect(bar.rect.left(), bar.rect.top() + from, bar.rect.width(), to - from);
     };
@@ -446,11 +446,11 @@ class SuiteStyle : public QProxyStyle {
       case SC_ScrollBarGroove:
         return bar.rect;
       case SC_ScrollBarSlider:
-        return section(start, start + sliderLength);
+        return rectBetween(sliderStart, sliderStart + sliderLength);
       case SC_ScrollBarSubPage:
-        return section(0, start);
+        return rectBetween(0, sliderStart);
       case SC_ScrollBarAddPage:
-        return section(start + sliderLength, length);
+        return rectBetween(sliderStart + sliderLength, length);
       default:
         return {};
     }

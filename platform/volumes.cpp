@@ -23,13 +23,15 @@ bool isRemovable(const QStorageInfo& volume) {
 #else
 // Many pen drives report that they are fixed disks, so every disk on the USB bus counts as removable.
 bool isRemovable(const QStorageInfo& volume) {
-  const QString name = QFileInfo(QString::fromLocal8Bit(volume.device())).canonicalFilePath().section(u'/', -1);
-  const QString device = QFileInfo(QStringLiteral("/sys/class/block/") + name).canonicalFilePath();
-  if (name.isEmpty() || device.isEmpty())
+  const QString deviceName = QFileInfo(QString::fromLocal8Bit(volume.device())).canonicalFilePath().section(u'/', -1);
+  const QString devicePath = QFileInfo(QStringLiteral("/sys/class/block/") + deviceName).canonicalFilePath();
+  if (deviceName.isEmpty() || devicePath.isEmpty())
     return false;
-  const QString disk = QFileInfo::exists(device + QStringLiteral("/partition")) ? device.section(u'/', 0, -2) : device;
-  QFile flag(disk + QStringLiteral("/removable"));
-  return device.contains(QStringLiteral("/usb")) || (flag.open(QIODevice::ReadOnly) && flag.readAll().startsWith('1'));
+  const QString diskPath =
+      QFileInfo::exists(devicePath + QStringLiteral("/partition")) ? devicePath.section(u'/', 0, -2) : devicePath;
+  QFile removableFile(diskPath + QStringLiteral("/removable"));
+  return devicePath.contains(QStringLiteral("/usb")) ||
+         (removableFile.open(QIODevice::ReadOnly) && removableFile.readAll().startsWith('1'));
 }
 #endif
 

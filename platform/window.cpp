@@ -95,14 +95,14 @@ void Window::setContentSizeTwips(int width, int height) {
   contentSize_ = QSize(pixels(width), pixels(height));
 }
 
-void Window::moveRelativeTo(const QWidget& owner, int rightTwips, int belowTwips) {
-  move(owner.pos() + QPoint(pixels(rightTwips), pixels(belowTwips)));
+void Window::moveRelativeTo(const QWidget& window, int xTwips, int yTwips) {
+  move(window.pos() + QPoint(pixels(xTwips), pixels(yTwips)));
 }
 
 // The true size is known only when the window appears. placeWithin() then centres it again.
 void Window::centreOnScreen() {
   move(centredTopLeft(screen()->availableGeometry(), isVisible() ? size() : QSize(0, 0)));
-  centredAt_ = pos();
+  centredPosition_ = pos();
 }
 
 void Window::requestCloseOnEscape() {
@@ -130,9 +130,9 @@ bool Window::tryToOpen() {
     prepareToShow();
   }
   guard.dismiss();
-  const bool cancelled = state_ == State::Cancelled;
-  state_ = cancelled ? State::Closed : State::Open;
-  if (cancelled)
+  const bool isCancelled = state_ == State::Cancelled;
+  state_ = isCancelled ? State::Closed : State::Open;
+  if (isCancelled)
     return false;
   fitToScreen();
   setInitialFocus();
@@ -155,13 +155,13 @@ void Window::fitToScreen() {
 
 // Limits the initial size of the contents to what fits, but never to less than the controls need. In a window of fixed
 // size, the preferred size of the contents is limited in the same way.
-void Window::limitContentSize(const QSize& room) {
+void Window::limitContentSize(const QSize& availableSize) {
   QWidget* const content = centralWidget();
   if (!content)
     return;
   const QSize minSize = content->minimumSizeHint().expandedTo(content->minimumSize());
   const int barsHeight = qMax(0, layout()->totalMinimumSize().height() - minSize.height());
-  const QSize maxContentSize = (room - QSize(0, barsHeight)).expandedTo(minSize);
+  const QSize maxContentSize = (availableSize - QSize(0, barsHeight)).expandedTo(minSize);
   if (contentSize_.isValid())
     content->setMinimumSize(std::exchange(contentSize_, QSize()).boundedTo(maxContentSize).expandedTo(minSize));
   if (border_ != Border::Sizable && content->sizeHint().width() > maxContentSize.width())
@@ -171,17 +171,17 @@ void Window::limitContentSize(const QSize& room) {
 }
 
 // If the contents need more room than there is, they keep their size and get scroll bars.
-void Window::scrollIfLargerThan(const QSize& room) {
-  const QSize excess = (layout()->totalMinimumSize() - room).expandedTo(QSize(0, 0));
+void Window::scrollIfLargerThan(const QSize& availableSize) {
+  const QSize excess = (layout()->totalMinimumSize() - availableSize).expandedTo(QSize(0, 0));
   if (excess.isNull() || !centralWidget())
     return;
   const QPointer<QWidget> oldFocus = focusWidget();
   const QSize minSize = layout()->totalMinimumSize();
   QWidget* content = takeCentralWidget();
   QSize areaSize = content->minimumSizeHint().expandedTo(content->minimumSize());
-  const QSize maxAreaSize = room - (minSize - areaSize);
-  const int scrollBar = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
-  areaSize += QSize(excess.height() > 0 ? scrollBar : 0, excess.width() > 0 ? scrollBar : 0);
+  const QSize maxAreaSize = availableSize - (minSize - areaSize);
+  const int scrollBarExtent = style()->pixelMetric(QStyle::PM_ScrollBarExtent);
+  areaSize += QSize(excess.height() > 0 ? scrollBarExtent : 0, excess.width() > 0 ? scrollBarExtent : 0);
   auto* scrollArea = new ScrollArea(content);
   scrollArea->setMinimumSize(areaSize.boundedTo(maxAreaSize));
   setCentralWidget(scrollArea);
@@ -191,16 +191,16 @@ void Window::scrollIfLargerThan(const QSize& room) {
 
 // Centres the window if it has no place yet, and moves it onto the screen. If the window is too large, its top left
 // corner stays visible, because the title bar is needed to move and close the window.
-void Window::placeWithin(const QRect& room) {
+void Window::placeWithin(const QRect& availableArea) {
   QPoint topLeft = pos();
   const bool hasPosition = testAttribute(Qt::WA_Moved);
-  if (centredAt_ == topLeft || (!hasPosition && !parentWidget()))
-    topLeft = centredTopLeft(room.adjusted(0, 0, 0, titleBarHeight), size());
+  if (centredPosition_ == topLeft || (!hasPosition && !parentWidget()))
+    topLeft = centredTopLeft(availableArea.adjusted(0, 0, 0, titleBarHeight), size());
   else if (!hasPosition)
     topLeft = centredTopLeft(parentWidget()->window()->geometry(), size());
-  const int maxX = qMax(room.left(), room.right() + 1 - width());
-  const int maxY = qMax(room.top(), room.bottom() + 1 - height());
-  move(qBound(room.left(), topLeft.x(), maxX), qBound(room.top(), topLeft.y(), maxY));
+  const int maxX = qMax(availableArea.left(), availableArea.right() + 1 - width());
+  const int maxY = qMax(availableArea.top(), availableArea.bottom() + 1 - height());
+  move(qBound(availableArea.left(), topLeft.x(), maxX), qBound(availableArea.top(), topLeft.y(), maxY));
 }
 
 // Gives the focus to the first input control, unless a control has it already.
@@ -297,13 +297,13 @@ void Window::hideEvent(QHideEvent* event) {
     Q_EMIT closed();
 }
 
-BusyScope::BusyScope(Window& window, bool disable)
+BusyScope::BusyScope(Window& window, bool disableWindow)
     : window_(&window),
       oldFocus_(window.focusWidget()),
       wasBusy_(window.isBusy()),
-      disabled_(disable && window.isEnabled()) {
+      disablesWindow_(disableWindow && window.isEnabled()) {
   window.setBusy(true);
-  if (disabled_)
+  if (disablesWindow_)
     window.setEnabled(false);
 }
 
@@ -311,7 +311,7 @@ BusyScope::~BusyScope() {
   if (!window_)
     return;
   window_->setBusy(wasBusy_);
-  if (!disabled_)
+  if (!disablesWindow_)
     return;
   window_->setEnabled(true);
   if (oldFocus_)

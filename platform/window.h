@@ -74,7 +74,7 @@ class Window : public QMainWindow {
   QSize contentSize_;
   // Where centreOnScreen() has put the window. If the window is still there when it is shown, it is centred again,
   // because its true size is known only then.
-  std::optional<QPoint> centredAt_;
+  std::optional<QPoint> centredPosition_;
   bool busy_ = false;
   bool closesOnEscape_ = false;
 };
@@ -83,7 +83,7 @@ class Window : public QMainWindow {
 // undoes both, however the step ends.
 class BusyScope {
  public:
-  explicit BusyScope(Window& window, bool disable = false);
+  explicit BusyScope(Window& window, bool disableWindow = false);
   ~BusyScope();
   BusyScope(const BusyScope&) = delete;
   BusyScope& operator=(const BusyScope&) = delete;
@@ -92,7 +92,7 @@ class BusyScope {
   QPointer<Window> window_;     // the window may be deleted during the step
   QPointer<QWidget> oldFocus_;  // a disabled window loses the focus, and gets it back at the end
   bool wasBusy_;
-  bool disabled_;
+  bool disablesWindow_;
 };
 
 }  // namespace platform

@@ -52,28 +52,28 @@ QString FileBoxes::chooseFile(Proposal proposal) {
   return path;
 }
 
-QString FileBoxes::saveAs(PluFile& file, const char* errorWords, const std::function<bool()>& confirmGivingUp) {
+QString FileBoxes::saveAs(PluFile& file, const char* errorPrefix, const std::function<bool()>& confirmCancel) {
   file.finishHeader();
   tryToWriteBackupCopy(file);
   boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnconfirmed,
                              .path = unsavedPath_.isEmpty() ? initialFolder() : unsavedPath_};
-  const auto write = [&](const QString& name) {
-    return confirmName(name) && runReportingErrors(errorWords, [&] { platform::writeFile(name, file.bytes()); });
+  const auto write = [&](const QString& path) {
+    return confirmPath(path) && runReportingErrors(errorPrefix, [&] { platform::writeFile(path, file.bytes()); });
   };
-  const QString path = companion::askForFilePath(request, write, confirmGivingUp);
+  const QString path = companion::askForFilePath(request, write, confirmCancel);
   unsavedPath_ = path.isEmpty() ? request.path : QString();
   if (!path.isEmpty())
     lastPath_ = path;
   return path;
 }
 
-bool FileBoxes::confirmName(const QString& name) const {
-  const bool isFloppy = name.startsWith("A:", Qt::CaseInsensitive);
-  if (isFloppy || !QFileInfo(name).fileName().contains(".Plu", Qt::CaseInsensitive)) {
+bool FileBoxes::confirmPath(const QString& path) const {
+  const bool isFloppy = path.startsWith("A:", Qt::CaseInsensitive);
+  if (isFloppy || !QFileInfo(path).fileName().contains(".Plu", Qt::CaseInsensitive)) {
     boxes::information(texts_[isFloppy ? messages::noFloppy : messages::wrongName]);
     return false;
   }
-  return !platform::fileExists(name) || boxes::askToConfirm(texts_[messages::overwrite], boxes::Icon::Information);
+  return !platform::fileExists(path) || boxes::askToConfirm(texts_[messages::overwrite], boxes::Icon::Information);
 }
 
 std::optional<PluFile> readPluFile(const Texts& texts, const QString& path) {

@@ -23,7 +23,7 @@ class FileBoxes {
       PluFile& file, const char* errorPrefix, const std::function<bool()>& confirmCancel = [] { return true; });
 
  private:
-  bool confirmName(const QString& name) const;
+  bool confirmPath(const QString& path) const;
 
   const Texts& texts_;
   QString lastPath_;

@@ -10,17 +10,17 @@
 namespace plu_manager {
 
 FileHeaderPanel::FileHeaderPanel(const Texts& texts)
-    : fileNameEdit(makeReadOnlyBox()),
-      versionEdit(makeReadOnlyBox()),
-      dateEdit(makeReadOnlyBox()),
-      pluCountEdit(makeReadOnlyBox()),
+    : fileNameEdit(makeReadOnlyEdit()),
+      versionEdit(makeReadOnlyEdit()),
+      dateEdit(makeReadOnlyEdit()),
+      pluCountEdit(makeReadOnlyEdit()),
       partBoxes{new QCheckBox("Parte Descrittiva"), new QCheckBox("Parte Periodico 1"),
                 new QCheckBox("Parte Periodico 2")},
       texts_(texts) {
-  auto* row = new QHBoxLayout;
-  row->addWidget(withCaption(texts[{"Versione", "Version"}], versionEdit));
-  row->addWidget(withCaption(texts[{"Data Creazione", "Creation Date"}], dateEdit));
-  row->addWidget(withCaption(texts[{"Totale PLU", "Total PLU"}], pluCountEdit));
+  auto* rowLayout = new QHBoxLayout;
+  rowLayout->addWidget(withCaption(texts[{"Versione", "Version"}], versionEdit));
+  rowLayout->addWidget(withCaption(texts[{"Data Creazione", "Creation Date"}], dateEdit));
+  rowLayout->addWidget(withCaption(texts[{"Totale PLU", "Total PLU"}], pluCountEdit));
 
   auto* partGroup = new QGroupBox(texts[{"Tipo di dati", "Data type"}]);
   auto* partLayout = new QVBoxLayout(partGroup);
@@ -32,7 +32,7 @@ FileHeaderPanel::FileHeaderPanel(const Texts& texts)
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(14);
   layout->addWidget(withCaption(texts[{"Nome file selezionato", "Selected file"}], fileNameEdit));
-  layout->addLayout(row);
+  layout->addLayout(rowLayout);
   layout->addWidget(partGroup);
   layout->addStretch();
 }

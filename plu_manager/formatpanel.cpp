@@ -16,7 +16,7 @@ namespace {
 
 struct Choice {
   Words caption;
-  int lowest, highest;
+  int minValue, maxValue;
   const char* defaultValue;
   int period = 0;           // the set of counters that the field belongs to; 0: none
   bool limitsOnly = false;  // only the lowest and the highest value are allowed
@@ -37,13 +37,13 @@ constexpr Choice choices[FormatPanel::FieldCount] = {
 // clang-format on
 
 QStringList valuesOf(const Choice& choice) {
-  const QStringList values = numbersFrom(choice.lowest, choice.highest);
+  const QStringList values = numbersFrom(choice.minValue, choice.maxValue);
   return choice.limitsOnly ? QStringList{values.first(), values.last()} : values;
 }
 
 QString captionWithRange(const Choice& choice, const Texts& texts) {
   const QString range = choice.limitsOnly ? "%1, %2" : "%1 - %2";
-  return texts[choice.caption] + " : " + range.arg(choice.lowest).arg(choice.highest);
+  return texts[choice.caption] + " : " + range.arg(choice.minValue).arg(choice.maxValue);
 }
 
 // Whether the register can store the identifier and return it unchanged. A blank identifier is refused, because it
@@ -81,14 +81,14 @@ QLayout* FormatPanel::buildFields() {
   auto* grid = new QGridLayout;
   grid->setSpacing(6);
   for (int field = 0; field < FieldCount; ++field) {
-    grid->addWidget(captions_[field] = new QLabel(texts_[choices[field].caption]), field, 0);
-    grid->addWidget(fields[field] = makeBlankChoiceBox(valuesOf(choices[field])), field, 1);
-    for (QWidget* widget : std::initializer_list<QWidget*>{captions_[field], fields[field]}) {
+    grid->addWidget(captionLabels_[field] = new QLabel(texts_[choices[field].caption]), field, 0);
+    grid->addWidget(fieldBoxes[field] = makeBlankChoiceBox(valuesOf(choices[field])), field, 1);
+    for (QWidget* widget : std::initializer_list<QWidget*>{captionLabels_[field], fieldBoxes[field]}) {
       platform::retainSizeWhenHidden(*widget);
     }
   }
   grid->setRowStretch(FieldCount, 1);
-  connect(fields[Periods], &QComboBox::editTextChanged, this, &FormatPanel::updatePeriodFields);
+  connect(fieldBoxes[Periods], &QComboBox::editTextChanged, this, &FormatPanel::updatePeriodFields);
   return grid;
 }
 
@@ -118,9 +118,9 @@ QLayout* FormatPanel::buildButtons() {
 }
 
 void FormatPanel::prepare() {
-  const QString decimals = fields[Decimals]->text();
+  const QString decimals = fieldBoxes[Decimals]->text();
   resetEntries(false);
-  fields[Decimals]->setText(decimals);
+  fieldBoxes[Decimals]->setText(decimals);
   unsavedEntries_.markSaved();
 }
 
@@ -132,8 +132,8 @@ void FormatPanel::resetEntries(bool withDefaults) {
   identifierEdit->setText(withDefaults ? QDate::currentDate().toString(u"dd/MM/yy") + "  v. 1.0" : QString());
   unmark(*identifierEdit);
   for (int field = 0; field < FieldCount; ++field) {
-    fields[field]->setText(withDefaults ? choices[field].defaultValue : "");
-    unmark(*fields[field]);
+    fieldBoxes[field]->setText(withDefaults ? choices[field].defaultValue : "");
+    unmark(*fieldBoxes[field]);
   }
   for (int row = 0; row < counterList->count(); ++row)
     counterList->item(row)->setSelected(row == 0);
@@ -144,17 +144,17 @@ void FormatPanel::resetEntries(bool withDefaults) {
 void FormatPanel::updatePeriodFields() {
   const int periodCount = valueOf(Periods).value_or(0);
   for (int field = 0; field < FieldCount; ++field) {
-    captions_[field]->setVisible(choices[field].period <= periodCount);
-    fields[field]->setVisible(choices[field].period <= periodCount);
+    captionLabels_[field]->setVisible(choices[field].period <= periodCount);
+    fieldBoxes[field]->setVisible(choices[field].period <= periodCount);
   }
 }
 
 std::optional<qint16> FormatPanel::valueOf(int field) const {
   const Choice& choice = choices[field];
   try {
-    const double value = platform::parseNumber(fields[field]->text());
-    const bool isAllowed = choice.limitsOnly ? value == choice.lowest || value == choice.highest
-                                             : value >= choice.lowest && value <= choice.highest;
+    const double value = platform::parseNumber(fieldBoxes[field]->text());
+    const bool isAllowed = choice.limitsOnly ? value == choice.minValue || value == choice.maxValue
+                                             : value >= choice.minValue && value <= choice.maxValue;
     if (isAllowed && platform::roundToInt16(value) == value)
       return platform::roundToInt16(value);
   } catch (const platform::RunTimeError&) {
@@ -173,10 +173,10 @@ QString FormatPanel::checkEntries() {
   const int periodCount = valueOf(Periods).value_or(1);
   for (int field = 0; field < FieldCount; ++field) {
     if (choices[field].period <= periodCount && !valueOf(field)) {
-      markWrong(*fields[field]);
+      markWrong(*fieldBoxes[field]);
       // While the number of periods is wrong, the fields of the periods are hidden. The message leaves out the rules of
       // hidden fields.
-      if (!fields[field]->isHidden())
+      if (!fieldBoxes[field]->isHidden())
         rules += captionWithRange(choices[field], texts_);
     }
   }
@@ -196,12 +196,12 @@ void FormatPanel::applyTo(Structure& structure) const {
   structure.secondPeriod = valueOf(Periods) == 2 ? counterLengths(SecondValue, SecondQuantity) : CounterLengths{};
 }
 
-CounterLengths FormatPanel::counterLengths(Field value, Field quantity) const {
+CounterLengths FormatPanel::counterLengths(Field valueField, Field quantityField) const {
   CounterLengths lengths{};
   for (int counter = 0; counter < counterList->count(); ++counter) {
     if (counter == 0 || counterList->item(counter)->isSelected()) {
-      lengths[2 * counter] = valueOf(value).value();
-      lengths[2 * counter + 1] = valueOf(quantity).value();
+      lengths[2 * counter] = valueOf(valueField).value();
+      lengths[2 * counter + 1] = valueOf(quantityField).value();
     }
   }
   return lengths;

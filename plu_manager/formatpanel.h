@@ -33,7 +33,7 @@ class FormatPanel : public QWidget {
   void applyTo(Structure& structure) const;  // requires that all fields are right
 
   QLineEdit* identifierEdit;
-  std::array<platform::ChoiceBox*, FieldCount> fields{};
+  std::array<platform::ChoiceBox*, FieldCount> fieldBoxes{};
   QListWidget* counterList;
   QPushButton* useDefaultsButton;
   QPushButton* clearButton;
@@ -47,10 +47,10 @@ class FormatPanel : public QWidget {
   void updatePeriodFields();
   void resetEntries(bool withDefaults);
   std::optional<qint16> valueOf(int field) const;  // nullopt: the value is wrong
-  CounterLengths counterLengths(Field value, Field quantity) const;
+  CounterLengths counterLengths(Field valueField, Field quantityField) const;
 
   const Texts& texts_;
-  std::array<QLabel*, FieldCount> captions_{};
+  std::array<QLabel*, FieldCount> captionLabels_{};
   companion::UnsavedEntries unsavedEntries_{*this};
 };
 

@@ -42,7 +42,7 @@ bool askOkCancel(const QString& question, boxes::Icon boxIcon) {
 
 }  // namespace
 
-MainWindow::MainWindow(const QString& machine) : Window(Border::Dialog), link(machine) {
+MainWindow::MainWindow(const QString& model) : Window(Border::Dialog), link(model) {
   setWindowTitle("Gestione DataBase aggiuntivo           " + link.modelName);
   setWindowIcon(icon("plu"));
   buildMenus();
@@ -96,11 +96,11 @@ void MainWindow::buildPanels() {
   auto* backdrop = new QLabel;
   backdrop->setAlignment(Qt::AlignCenter);
   backdrop->setPixmap(windowIcon().pixmap(QSize(96, 96), devicePixelRatio(), QIcon::Disabled));
-  panels_->addWidget(backdrop);
+  panelStack_->addWidget(backdrop);
   for (QWidget* panel :
        std::initializer_list<QWidget*>{structurePanel, fileHeaderPanel, savePanel, restorePanel, formatPanel}) {
     panel->layout()->setContentsMargins(0, 0, 0, 0);
-    panels_->addWidget(panel);
+    panelStack_->addWidget(panel);
   }
   exitButton = new QPushButton(icon("close"), texts[exitCaption]);
   connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
@@ -113,18 +113,18 @@ void MainWindow::buildPanels() {
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setContentsMargins(16, 14, 16, 14);
-  layout->addWidget(panels_, 1);
+  layout->addWidget(panelStack_, 1);
   layout->addWidget(exitButton, 0, Qt::AlignRight);
 }
 
 // Null closes the panel, so that only the program's icon is shown. While the format panel is shown, the database menu
 // and the exit button are disabled. The user leaves this panel with its own buttons.
-void MainWindow::showPanel(QWidget* panelOrNull) {
-  panels_->setCurrentWidget(panelOrNull != nullptr ? panelOrNull : panels_->widget(0));
-  enableCommands(panelOrNull != formatPanel);
+void MainWindow::showPanel(QWidget* panel) {
+  panelStack_->setCurrentWidget(panel != nullptr ? panel : panelStack_->widget(0));
+  setCommandsEnabled(panel != formatPanel);
 }
 
-void MainWindow::enableCommands(bool enabled) {
+void MainWindow::setCommandsEnabled(bool enabled) {
   databaseMenu->menuAction()->setEnabled(enabled);
   exitButton->setEnabled(enabled);
 }
@@ -164,10 +164,10 @@ void MainWindow::switchToSerialWindow() {
 
 // Runs a request that waits for the register's answers. Meanwhile the window is disabled, so that the user sees that
 // the program is waiting.
-RegisterLink::Status MainWindow::askRegister(const std::function<RegisterLink::Status()>& question) {
+RegisterLink::Status MainWindow::askRegister(const std::function<RegisterLink::Status()>& request) {
   const RegisterLink::Status status = [&] {
     const platform::BusyScope busy(*this, true);
-    return question();
+    return request();
   }();
   platform::discardPendingInput();
   return status;
@@ -195,40 +195,40 @@ bool MainWindow::checkRegister() {
   return status == RegisterLink::Status::Connected;
 }
 
-void MainWindow::showFailure(RegisterLink::Status found) const {
-  if (found == RegisterLink::Status::OtherModel)
+void MainWindow::showFailure(RegisterLink::Status status) const {
+  if (status == RegisterLink::Status::OtherModel)
     boxes::information(texts[messages::otherRegister]);
   else
-    boxes::critical(texts[found == RegisterLink::Status::Busy ? messages::busy : messages::noAnswer]);
+    boxes::critical(texts[status == RegisterLink::Status::Busy ? messages::busy : messages::noAnswer]);
 }
 
-void MainWindow::reportAndEndProgram(RegisterLink::Status found) {
-  if (found == RegisterLink::Status::OtherModel)
+void MainWindow::reportAndEndProgram(RegisterLink::Status status) {
+  if (status == RegisterLink::Status::OtherModel)
     boxes::information(texts.withTranslation(wrongRegister));
   else
-    boxes::critical(texts.withTranslation(found == RegisterLink::Status::Busy ? busyRegister : noRegister));
+    boxes::critical(texts.withTranslation(status == RegisterLink::Status::Busy ? busyRegister : noRegister));
   platform::endProgramAtOnce();
 }
 
 void MainWindow::handleCloseRequest() {
-  if (panels_->currentWidget() == formatPanel && !formatPanel->confirmDiscardingEntries())
+  if (panelStack_->currentWidget() == formatPanel && !formatPanel->confirmDiscardingEntries())
     return;
   link.close();
   closeWithoutAsking();
 }
 
-void MainWindow::runCommand(const char* errorWords, Command work) {
-  runReportingErrors(errorWords, [&] {
+void MainWindow::runCommand(const char* errorPrefix, Command command) {
+  runReportingErrors(errorPrefix, [&] {
     showPanel(nullptr);
     const platform::BusyScope busy(*this);
     if (checkRegister())
-      runOnDatabase(work);
+      runOnDatabase(command);
   });
 }
 
 // Opens the register's database for a command, and closes it afterwards. The user gets a message if the database cannot
 // be opened.
-void MainWindow::runOnDatabase(Command work) {
+void MainWindow::runOnDatabase(Command command) {
   const bool isOpen = link.openDatabase();
   platform::discardPendingInput();
   if (!isOpen)
@@ -238,7 +238,7 @@ void MainWindow::runOnDatabase(Command work) {
     link.closeDatabase();
     platform::discardPendingInput();
   });
-  (this->*work)();
+  (this->*command)();
 }
 
 void MainWindow::showStructure() {
@@ -293,7 +293,7 @@ void MainWindow::formatIfConfirmed() {
     return;
   formatPanel->applyTo(link.newStructure);
   const bool done = link.formatDatabase();
-  if (companion::isSilence(link.databaseResult))
+  if (companion::isNoAnswer(link.databaseResult))
     // The register may have taken the new format although it did not answer. With this format in the list, the user
     // is not asked again if he presses the button once more.
     erasableFormats_ += link.newStructure;
@@ -308,9 +308,9 @@ void MainWindow::saveDatabase() {
   if (!link.database.structure().isInitialised())
     return boxes::information(texts[messages::nothingToSave]);
   showPanel(savePanel);
-  enableCommands(false);
-  savePanel->save(link.database, files_);
-  enableCommands(true);
+  setCommandsEnabled(false);
+  savePanel->save(link.database, fileBoxes_);
+  setCommandsEnabled(true);
 }
 
 void MainWindow::restoreDatabase() {
@@ -324,7 +324,7 @@ void MainWindow::restoreDatabase() {
   if (mayHavePlu)
     erasableFormats_ += link.database.structure();
   const bool ignoreLastFile = hasVariableFormat && mayHavePlu && restorePath_.isEmpty();
-  restorePath_ = files_.chooseFile(ignoreLastFile ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastFile);
+  restorePath_ = fileBoxes_.chooseFile(ignoreLastFile ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastFile);
   if (restorePath_.isEmpty())
     return boxes::information(texts[messages::noFileChosen]);
   if (checkRegister())  // another register may have been connected while the file box was open
@@ -335,16 +335,16 @@ void MainWindow::restoreChosenFile() {
   if (!confirmErasingDatabase(messages::restoreErasesData))
     return;
   showPanel(restorePanel);
-  enableCommands(false);
+  setCommandsEnabled(false);
   if (restorePanel->restore(link, restorePath_))
     restorePath_.clear();
-  enableCommands(true);
+  setCommandsEnabled(true);
 }
 
 void MainWindow::showFileHeader() {
   showPanel(nullptr);
   runReportingErrors("Errore nel modulo LEGGIINFODAFILE : ", [this] {
-    if (fileHeaderPanel->showHeader(files_.chooseFile(FileBoxes::Proposal::LastFile)))
+    if (fileHeaderPanel->showHeader(fileBoxes_.chooseFile(FileBoxes::Proposal::LastFile)))
       showPanel(fileHeaderPanel);
   });
 }

@@ -52,11 +52,11 @@ class MainWindow : public platform::Window {
   void buildMenus();
   void buildPanels();
   void showPanel(QWidget* panel);
-  void enableCommands(bool enabled);
+  void setCommandsEnabled(bool enabled);
 
   void openPort();
   void switchToSerialWindow();
-  RegisterLink::Status askRegister(const std::function<RegisterLink::Status()>& question);
+  RegisterLink::Status askRegister(const std::function<RegisterLink::Status()>& request);
   RegisterLink::Status openLink(const PortSettings& port);
   bool checkRegister();
   void showFailure(RegisterLink::Status status) const;
@@ -77,10 +77,10 @@ class MainWindow : public platform::Window {
   void runTopUpWindow();
   void showAbout();
 
-  FileBoxes files_{texts};
+  FileBoxes fileBoxes_{texts};
   QString restorePath_;               // the file that was chosen, until all of it is in the register
   QList<Structure> erasableFormats_;  // the formats of databases that may be erased without asking again
-  QStackedWidget* panels_ = new QStackedWidget;
+  QStackedWidget* panelStack_ = new QStackedWidget;
 };
 
 }  // namespace plu_manager

@@ -17,7 +17,7 @@ RegisterLink::Status failureStatus(devices::ResultCode code) {
 
 }  // namespace
 
-RegisterLink::RegisterLink(const QString& machine) : modelName(machine.trimmed().toUpper()) {
+RegisterLink::RegisterLink(const QString& model) : modelName(model.trimmed().toUpper()) {
   parameters.setTimeout(answerTimeout);
 }
 
@@ -40,13 +40,13 @@ RegisterLink::Status RegisterLink::reconnect() {
   if (channel.isLastCommandUnanswered())
     return open(port_);
   const int code = parameters.open(channel);  // the register may have been restarted and have forgotten the link
-  const Status status = companion::isSilence(code) ? failureStatus(code) : checkModel();
+  const Status status = companion::isNoAnswer(code) ? failureStatus(code) : checkModel();
   return channel.isOpen() ? status : open(port_);
 }
 
 RegisterLink::Status RegisterLink::checkModel() {
   QString reportedName;
-  if (const int code = parameters.readModelName(reportedName); companion::isSilence(code))
+  if (const int code = parameters.readModelName(reportedName); companion::isNoAnswer(code))
     return failureStatus(code);
   return common::modelNameFor(reportedName) == modelName ? Status::Connected : Status::OtherModel;
 }

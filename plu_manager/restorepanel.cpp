@@ -23,20 +23,20 @@ QString currentTime() {
 }  // namespace
 
 RestorePanel::RestorePanel(const Texts& texts)
-    : fileNameEdit(makeReadOnlyBox()),
-      formatStateEdit(makeReadOnlyBox()),
-      sentCountEdit(makeReadOnlyBox()),
-      startTimeEdit(makeReadOnlyBox()),
-      endTimeEdit(makeReadOnlyBox()),
+    : fileNameEdit(makeReadOnlyEdit()),
+      formatStateEdit(makeReadOnlyEdit()),
+      sentCountEdit(makeReadOnlyEdit()),
+      startTimeEdit(makeReadOnlyEdit()),
+      endTimeEdit(makeReadOnlyEdit()),
       errorList(new QListWidget),
-      result(new ResultLine),
+      resultLine(new ResultLine),
       texts_(texts) {
   formatStateEdit->setAlignment(Qt::AlignCenter);
   sentCountEdit->setAlignment(Qt::AlignRight);
   formatStateEdit->setFixedWidth(120);
   sentCountEdit->setFixedWidth(120);
-  auto* progress = new QWidget;
-  auto* row = new QHBoxLayout(progress);
+  auto* progressPanel = new QWidget;
+  auto* row = new QHBoxLayout(progressPanel);
   row->setContentsMargins(0, 0, 0, 0);
   row->addWidget(sentCountEdit);
   row->addStretch();
@@ -45,14 +45,14 @@ RestorePanel::RestorePanel(const Texts& texts)
   row->addWidget(endTimeEdit);
   formatSection_ = withCaption(texts[{"Formattazione Database", "Format Database"}], formatStateEdit);
   sendSection_ =
-      withCaption(texts[{"Lettura PLU da file e scarico su ECR", "Read PLU from file and load on ECR"}], progress);
+      withCaption(texts[{"Lettura PLU da file e scarico su ECR", "Read PLU from file and load on ECR"}], progressPanel);
 
   auto* layout = new QVBoxLayout(this);
   layout->setSpacing(14);
   layout->addWidget(withCaption(texts[{"File selezionato", "Selected file"}], fileNameEdit));
   layout->addWidget(formatSection_);
   layout->addWidget(sendSection_);
-  layout->addWidget(result);
+  layout->addWidget(resultLine);
   layout->addWidget(errorList, 1);
   layout->addStretch();
 }
@@ -64,19 +64,20 @@ bool RestorePanel::restore(RegisterLink& link, const QString& path) {
     const std::optional<PluFile> file = readPluFile(texts_, path);
     done = file && checkFile(*file) && formatDatabaseFor(link, *file) && sendPlu(link.database, *file);
   });
-  result->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}], done);
+  resultLine->showResult(texts_[done ? operationCompleted : Words{"Operazione FALLITA ! ", "Operation FAILED ! "}],
+                         done);
   return done;
 }
 
 void RestorePanel::resetForFile(const QString& path) {
   fileNameEdit->setText(QDir::toNativeSeparators(path));
-  for (QLineEdit* box : {sentCountEdit, startTimeEdit, endTimeEdit})
-    box->clear();
+  for (QLineEdit* edit : {sentCountEdit, startTimeEdit, endTimeEdit})
+    edit->clear();
   for (QWidget* widget : std::initializer_list<QWidget*>{formatSection_, sendSection_, errorList})
     widget->hide();
   errorList->clear();
   errorList->addItem("Errori");
-  result->clear();
+  resultLine->clear();
 }
 
 bool RestorePanel::checkFile(const PluFile& file) const {

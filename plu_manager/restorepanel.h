@@ -23,7 +23,7 @@ class RestorePanel : public QWidget {
   QLineEdit* startTimeEdit;
   QLineEdit* endTimeEdit;
   QListWidget* errorList;
-  ResultLine* result;
+  ResultLine* resultLine;
 
  private:
   void resetForFile(const QString& path);

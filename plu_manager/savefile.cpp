@@ -26,14 +26,14 @@ struct TextField {
 
 // A PLU file begins with a header and a record that describes the fields of the PLUs. These byte positions are the
 // same in the header and in that record.
-constexpr TextField title{0, 98};
-constexpr TextField storedChecksum{98, 40};
+constexpr TextField titleField{0, 98};
+constexpr TextField checksumField{98, 40};
 // Byte positions in the header.
 constexpr qsizetype countOffset = 142;
 constexpr qsizetype partsOffset = 146;
 // Byte positions in the record of a PLU.
-constexpr TextField description{0, 92};
-constexpr TextField code{92, 40};
+constexpr TextField descriptionField{0, 92};
+constexpr TextField codeField{92, 40};
 constexpr qsizetype codeKindOffset = 132;
 constexpr qsizetype priceOffset = 140;
 constexpr qsizetype departmentOffset = 156;
@@ -74,7 +74,7 @@ std::optional<PluFileHeader> readPluFileHeader(const QString& path) {
     throw platform::RunTimeError(file.exists() ? platform::ErrorNumber::PathAccess
                                                : platform::ErrorNumber::FileNotFound);
   const QByteArray bytes = file.read(blockLength).leftJustified(blockLength, '\0');
-  const QString text = textAt(bytes.data(), title);
+  const QString text = textAt(bytes.data(), titleField);
   if (!text.contains("PLU-A"))
     return {};
   PluFileHeader header{platform::trimBlanks(text.left(17)), platform::trimBlanks(text.mid(17, 30)),
@@ -86,8 +86,8 @@ std::optional<PluFileHeader> readPluFileHeader(const QString& path) {
 
 PluFile::PluFile(const Structure& structure) : bytes_(recordLength, '\0') {
   char* const start = bytes_.data() + blockLength;
-  putText(start, title, structure.identifier);
-  putText(start, storedChecksum, {});
+  putText(start, titleField, structure.identifier);
+  putText(start, checksumField, {});
   for (const StructureField& field : structureFields()) {
     if (field.isFloat)
       qToLittleEndian(static_cast<float>(structure.*field.number), start + field.offset);
@@ -116,7 +116,7 @@ QString PluFile::computedChecksum() const {
 }
 
 bool PluFile::isIntact() const {
-  return platform::trimBlanks(textAt(bytes_.data(), storedChecksum)) == computedChecksum();
+  return platform::trimBlanks(textAt(bytes_.data(), checksumField)) == computedChecksum();
 }
 
 bool PluFile::hasDatabaseStructure() const {
@@ -124,7 +124,7 @@ bool PluFile::hasDatabaseStructure() const {
 }
 
 bool PluFile::hasValidCodeKinds() const {
-  for (int index = 0; index < count(); ++index) {
+  for (int index = 0; index < pluCount(); ++index) {
     if (!std::in_range<quint8>(wordAt(bytes_.data() + recordOffset(index) + codeKindOffset)))
       return false;
   }
@@ -133,7 +133,7 @@ bool PluFile::hasValidCodeKinds() const {
 
 Structure PluFile::databaseStructure() const {
   const char* const start = bytes_.data() + blockLength;
-  Structure structure{textAt(start, title)};
+  Structure structure{textAt(start, titleField)};
   for (const StructureField& field : structureFields())
     structure.*field.number = field.isFloat ? roundedFloatAt(start + field.offset) : wordAt(start + field.offset);
   for (const PeriodCounterSet& set : periodCounterSets())
@@ -141,20 +141,21 @@ Structure PluFile::databaseStructure() const {
   return structure;
 }
 
-int PluFile::count() const {
+int PluFile::pluCount() const {
   return static_cast<int>(bytes_.size() / recordLength) - 1;
 }
 
 SavedPlu PluFile::plu(int index) const {
   const char* const start = bytes_.data() + recordOffset(index);
-  return {textAt(start, description), platform::trimBlanks(textAt(start, code)), wordAt(start + codeKindOffset),
-          qFromLittleEndian<qint32>(start + priceOffset), wordAt(start + departmentOffset)};
+  return {textAt(start, descriptionField), platform::trimBlanks(textAt(start, codeField)),
+          wordAt(start + codeKindOffset), qFromLittleEndian<qint32>(start + priceOffset),
+          wordAt(start + departmentOffset)};
 }
 
 void PluFile::append(const SavedPlu& plu) {
   std::array<char, recordLength> bytes{};
-  putText(bytes.data(), description, plu.description);
-  putText(bytes.data(), code, plu.code);
+  putText(bytes.data(), descriptionField, plu.description);
+  putText(bytes.data(), codeField, plu.code);
   putWord(bytes.data() + codeKindOffset, plu.codeKind);
   qToLittleEndian(plu.price, bytes.data() + priceOffset);
   putWord(bytes.data() + departmentOffset, plu.department);
@@ -172,14 +173,14 @@ void PluFile::setDepartment(int index, int department) {
 void PluFile::finishHeader() {
   char* const start = bytes_.data();
   std::fill_n(start, blockLength, '\0');
-  putText(start, title, "PLU-A Ver. 1.0.0       " + QDate::currentDate().toString(u"dd/MM/yyyy"));
-  putText(start, storedChecksum, computedChecksum());
-  putWord(start + countOffset, count());
+  putText(start, titleField, "PLU-A Ver. 1.0.0       " + QDate::currentDate().toString(u"dd/MM/yyyy"));
+  putText(start, checksumField, computedChecksum());
+  putWord(start + countOffset, pluCount());
   putWord(start + partsOffset, 1);
 }
 
 void replaceTopUpDepartments(PluFile& file, const TopUpDepartments& newDepartments) {
-  for (int index = 0; index < file.count(); ++index) {
+  for (int index = 0; index < file.pluCount(); ++index) {
     const int departmentIndex = file.department(index) - firstTopUpDepartment;
     if (departmentIndex >= 0 && departmentIndex < std::ssize(newDepartments))
       file.setDepartment(index, newDepartments[departmentIndex]);

@@ -43,7 +43,7 @@ class PluFile {
   bool hasValidCodeKinds() const;
   Structure databaseStructure() const;
 
-  int count() const;  // follows from the file's length, not from its header
+  int pluCount() const;  // follows from the file's length, not from its header
   SavedPlu plu(int index) const;
   void append(const SavedPlu& plu);
   int department(int index) const;

@@ -20,7 +20,7 @@ constexpr Words onlyFirstPrice{
 }  // namespace
 
 SavePanel::SavePanel(const Texts& texts)
-    : identifierEdit(makeReadOnlyBox()), readCountEdit(makeReadOnlyBox()), result(new ResultLine), texts_(texts) {
+    : identifierEdit(makeReadOnlyEdit()), readCountEdit(makeReadOnlyEdit()), resultLine(new ResultLine), texts_(texts) {
   readCountEdit->setAlignment(Qt::AlignRight);
   readCountEdit->setFixedWidth(120);
   auto* layout = new QVBoxLayout(this);
@@ -28,18 +28,18 @@ SavePanel::SavePanel(const Texts& texts)
   layout->addWidget(withCaption(texts[identifierCaption], identifierEdit));
   layout->addWidget(
       withCaption(texts[{"Lettura PLU e scrittura su file", "Read PLU from ECR and write on file"}], readCountEdit));
-  layout->addWidget(result);
+  layout->addWidget(resultLine);
   layout->addStretch();
 }
 
-void SavePanel::save(PluControl& control, FileBoxes& files) {
+void SavePanel::save(PluControl& control, FileBoxes& fileBoxes) {
   identifierEdit->setText(control.structure().identifier);
   readCountEdit->setText("0");
-  result->clear();
+  resultLine->clear();
   std::optional<int> savedCount;
-  runReportingErrors(errorPrefix, [&] { savedCount = downloadToFile(control, files); });
+  runReportingErrors(errorPrefix, [&] { savedCount = downloadToFile(control, fileBoxes); });
   const bool done = savedCount.has_value();
-  result->showResult(
+  resultLine->showResult(
       texts_[done ? operationCompleted : Words{"Operazione NON completata.", "Operation NOT COMPLETED. "}], done);
   const QString note = savedCount > 0 ? omittedFieldsNote(control.structure()) : QString();
   boxes::information(texts_[done ? messages::completed : messages::notCompleted] + note);
@@ -55,7 +55,7 @@ QString SavePanel::omittedFieldsNote(const Structure& structure) const {
   return captions.isEmpty() ? QString() : "\r\n\r\n" + texts_[onlyFirstPrice] + captions.join(", ");
 }
 
-std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& files) {
+std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& fileBoxes) {
   PluFile file(control.structure());
   const bool isComplete =
       downloadPlu(control, file, [this](int count) { readCountEdit->setText(QString::number(count)); });
@@ -64,14 +64,14 @@ std::optional<int> SavePanel::downloadToFile(PluControl& control, FileBoxes& fil
     boxes::critical(texts_[messages::commandFailed]);
     return {};
   }
-  if (file.count() == 0) {
+  if (file.pluCount() == 0) {
     boxes::information(texts_[messages::emptyDatabase]);
     return 0;
   }
   const auto confirmCancel = [this] {
     return boxes::askToConfirm(texts_[messages::discardPlu], boxes::Icon::Question);
   };
-  return files.saveAs(file, errorPrefix, confirmCancel).isEmpty() ? std::nullopt : std::optional(file.count());
+  return fileBoxes.saveAs(file, errorPrefix, confirmCancel).isEmpty() ? std::nullopt : std::optional(file.pluCount());
 }
 
 }  // namespace plu_manager

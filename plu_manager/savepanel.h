@@ -13,16 +13,16 @@ class SavePanel : public QWidget {
 
   // Downloads the PLUs, asks the user for a file, and shows the result. `control` must be open, and must have read the
   // format of the register's database with readStructure().
-  void save(PluControl& control, FileBoxes& files);
+  void save(PluControl& control, FileBoxes& fileBoxes);
 
   QLineEdit* identifierEdit;
   QLineEdit* readCountEdit;
-  ResultLine* result;
+  ResultLine* resultLine;
 
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
-  // file was not saved. Throws what downloadPlu() throws.
-  std::optional<int> downloadToFile(PluControl& control, FileBoxes& files);
+  // file was not saved. Throws what downloadRecords() throws.
+  std::optional<int> downloadToFile(PluControl& control, FileBoxes& fileBoxes);
   QString omittedFieldsNote(const Structure& structure) const;
 
   const Texts& texts_;

@@ -45,7 +45,7 @@ SerialWindow::SerialWindow(const Texts& texts)
   auto* settingsGroup = new QGroupBox;
   auto* form = new QFormLayout(settingsGroup);
   for (int field = 0; field < FieldCount; ++field)
-    form->addRow(texts[choices[field].caption], fields[field] = makeBlankChoiceBox(choices[field].entries));
+    form->addRow(texts[choices[field].caption], fieldBoxes[field] = makeBlankChoiceBox(choices[field].entries));
 
   setCentralWidget(new QWidget);
   auto* layout = new QGridLayout(centralWidget());
@@ -74,27 +74,27 @@ void SerialWindow::prepareToShow() {
 void SerialWindow::showPort(int number, const QString& settings) {
   portButtons[number >= 1 && number <= std::ssize(portButtons) ? number - 1 : 0]->setChecked(true);
   const QStringList parts = settings.split(u',');
-  fields[Baud]->setText(parts.value(0));
-  fields[Parity]->setText(parityName(parts.value(1)));
-  fields[DataBits]->setText(parts.value(2));
-  fields[StopBits]->setText(parts.value(3));
-  for (QWidget* field : fields)
+  fieldBoxes[Baud]->setText(parts.value(0));
+  fieldBoxes[Parity]->setText(parityName(parts.value(1)));
+  fieldBoxes[DataBits]->setText(parts.value(2));
+  fieldBoxes[StopBits]->setText(parts.value(3));
+  for (QWidget* field : fieldBoxes)
     unmark(*field);
   unsavedEntries_.markSaved();
 }
 
 void SerialWindow::savePort() {
   for (int field = 0; field < FieldCount; ++field) {
-    if (!choices[field].entries.contains(fields[field]->text())) {
-      markWrong(*fields[field]);
+    if (!choices[field].entries.contains(fieldBoxes[field]->text())) {
+      markWrong(*fieldBoxes[field]);
       return platform::boxes::critical(texts_[messages::wrongParameter] + "\r\n\r\n" + texts_[choices[field].caption] +
                                        " : " + choices[field].entries.join(", "));
     }
   }
   PortSettings port;
   port.number = static_cast<int>(std::ranges::find_if(portButtons, &QRadioButton::isChecked) - portButtons.begin()) + 1;
-  port.settings = QStringList{fields[Baud]->text(), fields[Parity]->text().left(1).toLower(), fields[DataBits]->text(),
-                              fields[StopBits]->text()}
+  port.settings = QStringList{fieldBoxes[Baud]->text(), fieldBoxes[Parity]->text().left(1).toLower(),
+                              fieldBoxes[DataBits]->text(), fieldBoxes[StopBits]->text()}
                       .join(u',');
   // If the settings cannot be saved, the user gets a message, but the program uses them all the same.
   runReportingErrors("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [&] { writeOwnPortFile(port); });

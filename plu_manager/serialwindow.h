@@ -22,7 +22,7 @@ class SerialWindow : public platform::Window {
   explicit SerialWindow(const Texts& texts);
 
   std::array<QRadioButton*, 5> portButtons{};
-  std::array<platform::ChoiceBox*, FieldCount> fields{};
+  std::array<platform::ChoiceBox*, FieldCount> fieldBoxes{};
   QPushButton* useDefaultsButton;
   QPushButton* saveButton;
 

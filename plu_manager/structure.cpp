@@ -21,7 +21,7 @@ constexpr StructureField fields[] = {
 };
 // clang-format on
 
-constexpr PeriodCounterSet sets[] = {
+constexpr PeriodCounterSet counterSets[] = {
     {&Structure::firstPeriod, {"Valori per Periodico 1", "Value for 'Periodico' 1"}, 160},
     {&Structure::secondPeriod, {"Valori per Periodico 2", "Value for 'Periodico' 2"}, 204},
 };
@@ -33,21 +33,21 @@ std::span<const StructureField> structureFields() {
 }
 
 std::span<const PeriodCounterSet> periodCounterSets() {
-  return sets;
+  return counterSets;
 }
 
-Structure reducedForRestore(Structure saved) {
-  saved.priceLists = 1;
-  saved.haloLength = saved.laloLength = 0;
-  for (const PeriodCounterSet& set : sets) {
-    CounterLengths& lengths = saved.*set.lengths;
+Structure reducedForRestore(Structure structure) {
+  structure.priceLists = 1;
+  structure.haloLength = structure.laloLength = 0;
+  for (const PeriodCounterSet& set : counterSets) {
+    CounterLengths& lengths = structure.*set.lengths;
     for (std::size_t counter = 1; counter < counterCaptions.size(); ++counter) {
       if (lengths[2 * counter] < 1)
         lengths[2 * counter] = lengths[2 * counter + 1] = 0;
     }
     std::fill(lengths.begin() + 2 * counterCaptions.size(), lengths.end(), qint16{0});
   }
-  return saved;
+  return structure;
 }
 
 }  // namespace plu_manager

@@ -17,7 +17,7 @@ constexpr QRgb unusedColour = 0xffc0c0c0;
 }  // namespace
 
 StructurePanel::StructurePanel(const Texts& texts)
-    : identifierEdit(makeReadOnlyBox()), grid(new platform::Grid), texts_(texts) {
+    : identifierEdit(makeReadOnlyEdit()), grid(new platform::Grid), texts_(texts) {
   auto* layout = new QVBoxLayout(this);
   layout->addWidget(withCaption(texts[identifierCaption], identifierEdit));
   layout->addWidget(withCaption("Data Base", grid), 1);
@@ -83,8 +83,8 @@ void StructurePanel::addHeading(Words caption) {
   grid->setCellColour(addRow(texts_[caption]), 0, headingColour);
 }
 
-void StructurePanel::addNumber(const QString& caption, int number, bool zeroMeansNotAvailable) {
-  if (zeroMeansNotAvailable && number == 0)
+void StructurePanel::addNumber(const QString& caption, int number, bool isOptional) {
+  if (isOptional && number == 0)
     grid->setRowColour(addRow(caption, " N.A."), unusedColour);
   else
     addRow(caption, QString::number(number));

@@ -16,14 +16,14 @@ constexpr auto conversionError = "Errore nel modulo LeggiConvertiFileRicariche :
 
 }  // namespace
 
-TopUpWindow::TopUpWindow(const Texts& texts, QWidget* owner)
-    : Window(Border::Dialog, owner),
+TopUpWindow::TopUpWindow(const Texts& texts, QWidget* parent)
+    : Window(Border::Dialog, parent),
       chooseFileButton(new QPushButton(platform::icon("open"), texts[{"Seleziona file", "Select file"}])),
-      sourceNameEdit(makeReadOnlyBox()),
+      sourceNameEdit(makeReadOnlyEdit()),
       departmentGroup(new QGroupBox(texts[{"Conversione REPARTI", "DEPARTMENT Convertion"}])),
       convertButton(new QPushButton(platform::icon("conversion"), texts[{"Converti", "Convertion"}])),
-      resultNameEdit(makeReadOnlyBox()),
-      result(new ResultLine),
+      resultNameEdit(makeReadOnlyEdit()),
+      resultLine(new ResultLine),
       exitButton(new QPushButton(platform::icon("close"), texts[exitCaption])),
       texts_(texts),
       sourceSection_(withCaption(texts[{"Nome file selezionato", "Name of selected file"}], sourceNameEdit)),
@@ -40,13 +40,13 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* owner)
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setSpacing(12);
-  for (QWidget* widget : std::initializer_list<QWidget*>{sourceSection_, departmentGroup, resultSection_, result}) {
+  for (QWidget* widget : std::initializer_list<QWidget*>{sourceSection_, departmentGroup, resultSection_, resultLine}) {
     layout->addWidget(widget);
     platform::retainSizeWhenHidden(*widget);
     widget->hide();
   }
   layout->addLayout(buttonRow);
-  result->showResult(
+  resultLine->showResult(
       texts[{"Operazione Completata        \ncon successo !", "Operation Completed          \ncorrectly !"}], true);
   convertButton->setEnabled(false);
   chooseFileButton->setFocus();
@@ -76,14 +76,14 @@ void TopUpWindow::handleCloseRequest() {
 }
 
 void TopUpWindow::openFile() {
-  const QString path = files_.chooseFile(FileBoxes::Proposal::None);
+  const QString path = fileBoxes_.chooseFile(FileBoxes::Proposal::None);
   if (path.isEmpty())
     return boxes::information(texts_[messages::pluFileNeeded]);
-  result->hide();
+  resultLine->hide();
   std::optional<PluFile> file = readPluFile(texts_, path);
   if (!file)
     return;
-  source_ = std::move(file);
+  sourceFile_ = std::move(file);
   sourceNameEdit->setText(QDir::toNativeSeparators(path));
   sourceSection_->show();
   departmentGroup->show();
@@ -110,18 +110,18 @@ void TopUpWindow::convertFile() {
 
 void TopUpWindow::saveConvertedFile(const TopUpDepartments& newDepartments) {
   resultSection_->hide();
-  result->hide();
-  PluFile file = *source_;
-  if (file.count() > PluFile::maxPluCount)
+  resultLine->hide();
+  PluFile file = *sourceFile_;
+  if (file.pluCount() > PluFile::maxPluCount)
     return boxes::information(texts_[messages::notCompleted]);
   replaceTopUpDepartments(file, newDepartments);
-  const QString name = files_.saveAs(file, conversionError);
+  const QString name = fileBoxes_.saveAs(file, conversionError);
   if (name.isEmpty())
     return boxes::information("Operazione ABORTITA !");
   unsavedEntries_.markSaved();
   resultNameEdit->setText(QDir::toNativeSeparators(name));
   resultSection_->show();
-  result->show();
+  resultLine->show();
 }
 
 }  // namespace plu_manager

@@ -24,7 +24,7 @@ class TopUpWindow : public platform::Window {
   std::array<platform::ChoiceBox*, std::tuple_size_v<TopUpDepartments>> substituteBoxes{};
   QPushButton* convertButton;
   QLineEdit* resultNameEdit;
-  ResultLine* result;
+  ResultLine* resultLine;
   QPushButton* exitButton;
 
  protected:
@@ -37,8 +37,8 @@ class TopUpWindow : public platform::Window {
   void saveConvertedFile(const TopUpDepartments& newDepartments);
 
   const Texts& texts_;
-  FileBoxes files_{texts_};
-  std::optional<PluFile> source_;  // the content of the chosen file, already checked
+  FileBoxes fileBoxes_{texts_};
+  std::optional<PluFile> sourceFile_;  // the content of the chosen file, already checked
   QWidget* sourceSection_;
   QWidget* resultSection_;
   companion::UnsavedEntries unsavedEntries_{*departmentGroup};

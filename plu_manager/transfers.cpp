@@ -19,7 +19,7 @@ class Progress {
 
   void increment() {
     ++count_;
-    if (nextReport_.hasExpired())
+    if (reportDeadline_.hasExpired())
       reportCount();
   }
 
@@ -27,11 +27,11 @@ class Progress {
   void reportCount() {
     constexpr int interval = 100;
     showCount_(count_);
-    nextReport_.setRemainingTime(interval);
+    reportDeadline_.setRemainingTime(interval);
   }
 
   const ShowCount& showCount_;
-  QDeadlineTimer nextReport_;
+  QDeadlineTimer reportDeadline_;
   int count_ = 0;
 };
 
@@ -52,7 +52,7 @@ bool downloadPlu(PluControl& control, PluFile& file, const ShowCount& showCount)
   Progress progress(showCount);
   int result = 0;
   while ((result = control.readNext()) == 0) {
-    if (file.count() == PluFile::maxPluCount)
+    if (file.pluCount() == PluFile::maxPluCount)
       throw platform::RunTimeError(platform::ErrorNumber::Overflow);
     file.append(makeSavedPlu(control));
     progress.increment();
@@ -65,14 +65,14 @@ UploadReport uploadPlu(PluControl& control, const PluFile& file, const ShowCount
   const double factor = decimals == 0 ? 1 : decimals == 1 ? 10 : 100;
   Progress progress(showCount);
   UploadReport report;
-  for (int index = 0; index < file.count(); ++index) {
+  for (int index = 0; index < file.pluCount(); ++index) {
     const SavedPlu plu = file.plu(index);
-    const RegisterPlu record{plu.description, platform::toShortText(plu.price / factor), plu.department};
-    const int result = control.execute({PluRequest::Write, plu.codeKind, plu.code, record});
+    const RegisterPlu registerPlu{plu.description, platform::toShortText(plu.price / factor), plu.department};
+    const int result = control.execute({PluRequest::Write, plu.codeKind, plu.code, registerPlu});
     if (result != 0)
       report.errorCodes.push_back(result);
-    if (companion::isSilence(result)) {
-      report.unsentCount = file.count() - index;
+    if (companion::isNoAnswer(result)) {
+      report.unsentCount = file.pluCount() - index;
       break;
     }
     progress.increment();

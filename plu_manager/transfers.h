@@ -9,7 +9,7 @@
 // Transfers all PLUs between the register's open database and a PLU file in memory.
 namespace plu_manager {
 
-using ShowCount = std::function<void(int done)>;  // called at most ten times a second, and at the end
+using ShowCount = std::function<void(int count)>;  // called at most ten times a second, and at the end
 
 // Returns false if the register refuses a command or falls silent. Throws a RunTimeError if the register has too many
 // PLUs for a PLU file or reports an invalid number.

@@ -44,13 +44,13 @@ platform::ChoiceBox* makeBlankChoiceBox(const QStringList& entries) {
   return box;
 }
 
-QLineEdit* makeReadOnlyBox() {
-  auto* box = new QLineEdit;
-  box->setReadOnly(true);
+QLineEdit* makeReadOnlyEdit() {
+  auto* edit = new QLineEdit;
+  edit->setReadOnly(true);
   // Not reached with the Tab key, but a click allows scrolling through a long path.
-  box->setFocusPolicy(Qt::ClickFocus);
-  platform::setBackground(*box, platform::colours::lightGrey);
-  return box;
+  edit->setFocusPolicy(Qt::ClickFocus);
+  platform::setBackground(*edit, platform::colours::lightGrey);
+  return edit;
 }
 
 QWidget* withCaption(const QString& caption, QWidget* box) {
@@ -78,17 +78,17 @@ ResultLine::ResultLine() {
   setMinimumHeight(40);
 }
 
-void ResultLine::showResult(const QString& result, bool good) {
-  platform::setTextColour(*this, good ? QColor(Qt::black) : QColor(platform::colours::lightRed));
+void ResultLine::showResult(const QString& result, bool success) {
+  platform::setTextColour(*this, success ? QColor(Qt::black) : QColor(platform::colours::lightRed));
   setText(result);
 }
 
-bool runReportingErrors(const char* words, const std::function<void()>& routine) {
+bool runReportingErrors(const char* errorPrefix, const std::function<void()>& routine) {
   try {
     routine();
     return true;
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::critical(words + platform::toSignedText(error.number()) + " -- " + error.description());
+    platform::boxes::critical(errorPrefix + platform::toSignedText(error.number()) + " -- " + error.description());
     return false;
   }
 }

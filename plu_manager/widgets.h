@@ -10,7 +10,7 @@ namespace plu_manager {
 
 QStringList numbersFrom(int first, int last);
 platform::ChoiceBox* makeBlankChoiceBox(const QStringList& entries);
-QLineEdit* makeReadOnlyBox();
+QLineEdit* makeReadOnlyEdit();
 
 // A caption above its box, as one piece that can be hidden.
 QWidget* withCaption(const QString& caption, QWidget* box);

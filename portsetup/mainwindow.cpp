@@ -31,12 +31,12 @@ constexpr struct {
   const char* pattern;  // of the allowed values; the value that the file had is allowed, too
   const char* Texts::*errorText;
 } settings[] = {
-    {"BAUD", &MainWindow::speed, "([1-9][0-9]{1,6})", &Texts::notInList},
-    {"PARITY", &MainWindow::parity, "([NEOMS])", &Texts::notInList},
-    {"SIZE", &MainWindow::dataBits, "([5-8])", &Texts::notInList},
-    {"STOP", &MainWindow::stopBits, "([12])", &Texts::notInList},
+    {"BAUD", &MainWindow::speedBox, "([1-9][0-9]{1,6})", &Texts::notInList},
+    {"PARITY", &MainWindow::parityBox, "([NEOMS])", &Texts::notInList},
+    {"SIZE", &MainWindow::dataBitsBox, "([5-8])", &Texts::notInList},
+    {"STOP", &MainWindow::stopBitsBox, "([12])", &Texts::notInList},
     // The box may show the model's name after the id. Only the id is saved.
-    {"PID", &MainWindow::product, "([0-9A-F]{4})( .*)?", &Texts::noProduct},
+    {"PID", &MainWindow::productBox, "([0-9A-F]{4})( .*)?", &Texts::noProduct},
 };
 
 // Returns the part of the text that the first group of the pattern captures, in capitals. Empty if the text does not
@@ -81,15 +81,15 @@ ChoiceBox* makeChoiceBox(const QStringList& choices) {
 
 MainWindow::MainWindow(QWidget* parent) : Window(Border::Dialog, parent) {
   setWindowIcon(platform::icon("port"));
-  for (QLabel*& hint : hints_) {
+  for (QLabel*& hint : hintLabels_) {
     hint = new QLabel;
     hint->setWordWrap(true);
     platform::setTextColour(*hint, platform::colours::secondaryText);
   }
-  pages_ = new QStackedWidget;
-  pages_->addWidget(buildSerialGroup());
-  pages_->addWidget(buildUsbGroup());
-  pages_->addWidget(buildNetworkGroup());
+  pageStack_ = new QStackedWidget;
+  pageStack_->addWidget(buildSerialGroup());
+  pageStack_->addWidget(buildUsbGroup());
+  pageStack_->addWidget(buildNetworkGroup());
 
   auto* content = new QWidget;
   auto* grid = new QGridLayout(content);
@@ -97,20 +97,20 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::Dialog, parent) {
   grid->setHorizontalSpacing(20);
   grid->setVerticalSpacing(16);
   grid->setColumnStretch(1, 1);
-  grid->addLayout(buildHeading(), 0, 0, 1, 2);
+  grid->addLayout(buildHeadingRow(), 0, 0, 1, 2);
   grid->addWidget(buildPortGroup(), 1, 0);
-  grid->addWidget(pages_, 1, 1);
-  grid->addLayout(buildButtons(), 2, 0, 1, 2);
+  grid->addWidget(pageStack_, 1, 1);
+  grid->addLayout(buildButtonRow(), 2, 0, 1, 2);
   setCentralWidget(content);
   setContentSizeTwips(8400, 7200);
   centreOnScreen();
 }
 
-QLayout* MainWindow::buildHeading() {
+QLayout* MainWindow::buildHeadingRow() {
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("link").pixmap(32, 32));
-  heading_ = new QLabel;
-  platform::setBoldFont(*heading_, 12.5);
+  headingLabel_ = new QLabel;
+  platform::setBoldFont(*headingLabel_, 12.5);
   helpButton = new QToolButton;
   helpButton->setIcon(platform::icon("help"));
   helpButton->setIconSize({24, 24});
@@ -120,7 +120,7 @@ QLayout* MainWindow::buildHeading() {
   auto* row = new QHBoxLayout;
   row->setSpacing(10);
   row->addWidget(picture);
-  row->addWidget(heading_, 1);
+  row->addWidget(headingLabel_, 1);
   row->addWidget(helpButton);
   return row;
 }
@@ -148,28 +148,28 @@ QWidget* MainWindow::buildPortGroup() {
 }
 
 QWidget* MainWindow::buildSerialGroup() {
-  speed = makeChoiceBox({"300", "600", "1200", "2400", "4800", "9600", "19200", "38400"});
-  parity = makeChoiceBox({"N", "E", "O"});
-  dataBits = makeChoiceBox({"7", "8"});
-  stopBits = makeChoiceBox({"1", "2"});
+  speedBox = makeChoiceBox({"300", "600", "1200", "2400", "4800", "9600", "19200", "38400"});
+  parityBox = makeChoiceBox({"N", "E", "O"});
+  dataBitsBox = makeChoiceBox({"7", "8"});
+  stopBitsBox = makeChoiceBox({"1", "2"});
   serialGroup = new QGroupBox;
   auto* form = new QFormLayout(serialGroup);
-  const std::array boxes{speed, parity, dataBits, stopBits};
+  const std::array boxes{speedBox, parityBox, dataBitsBox, stopBitsBox};
   for (std::size_t row = 0; row < boxes.size(); ++row) {
-    serialCaptions[row] = new QLabel;
-    form->addRow(serialCaptions[row], boxes[row]);
+    serialCaptionLabels[row] = new QLabel;
+    form->addRow(serialCaptionLabels[row], boxes[row]);
   }
-  form->addRow(hints_[0]);
+  form->addRow(hintLabels_[0]);
   return serialGroup;
 }
 
 QWidget* MainWindow::buildUsbGroup() {
-  productCaption = new QLabel(QStringLiteral("PID"));
-  product = makeChoiceBox({});
+  productCaptionLabel = new QLabel(QStringLiteral("PID"));
+  productBox = makeChoiceBox({});
   usbGroup = new QGroupBox;
   auto* form = new QFormLayout(usbGroup);
-  form->addRow(productCaption, product);
-  form->addRow(hints_[1]);
+  form->addRow(productCaptionLabel, productBox);
+  form->addRow(hintLabels_[1]);
   return usbGroup;
 }
 
@@ -178,14 +178,14 @@ QWidget* MainWindow::buildNetworkGroup() {
   networkPortLabel_ = new QLabel;
   networkGroup_ = new QGroupBox;
   auto* form = new QFormLayout(networkGroup_);
-  networkCaptions_ = {new QLabel, new QLabel};
-  form->addRow(networkCaptions_[0], networkAddressLabel_);
-  form->addRow(networkCaptions_[1], networkPortLabel_);
-  form->addRow(hints_[2]);
+  networkCaptionLabels_ = {new QLabel, new QLabel};
+  form->addRow(networkCaptionLabels_[0], networkAddressLabel_);
+  form->addRow(networkCaptionLabels_[1], networkPortLabel_);
+  form->addRow(hintLabels_[2]);
   return networkGroup_;
 }
 
-QLayout* MainWindow::buildButtons() {
+QLayout* MainWindow::buildButtonRow() {
   confirmButton = new QPushButton;
   confirmButton->setDefault(true);
   cancelButton = new QPushButton;
@@ -204,58 +204,60 @@ QLayout* MainWindow::buildButtons() {
 }
 
 void MainWindow::prepareToShow() {
-  language_ = common::readLanguageChoice(common::languageSettingsPath());
+  languageChoice_ = common::readLanguageChoice(common::languageSettingsPath());
   showTexts();
   iniFile_ = platform::programFolder() + "/../TolvITA.ini";
-  product->clear();
+  productBox->clear();
   showPort(iniFile_);
-  const auto products = language_.isInternational ? std::span<const common::UsbProduct>(common::internationalProducts)
-                                                  : std::span<const common::UsbProduct>(common::nationalProducts);
-  for (const common::UsbProduct& each : products)
-    product->addItem(QStringLiteral("%1   %2").arg(each.id, each.listText));
-  initialValues_ = values();
+  const auto products = languageChoice_.isInternational
+                            ? std::span<const common::UsbProduct>(common::internationalProducts)
+                            : std::span<const common::UsbProduct>(common::nationalProducts);
+  for (const common::UsbProduct& usbProduct : products)
+    productBox->addItem(QStringLiteral("%1   %2").arg(usbProduct.id, usbProduct.listText));
+  initialValues_ = enteredValues();
 }
 
 void MainWindow::handleCloseRequest() {
-  if (values() == initialValues_ || platform::boxes::askToConfirm(texts_->notSaved, platform::boxes::Icon::Question))
+  if (enteredValues() == initialValues_ ||
+      platform::boxes::askToConfirm(texts_->notSaved, platform::boxes::Icon::Question))
     closeWithoutAsking();
 }
 
 void MainWindow::showTexts() {
-  common::setMessageLanguage(common::languageCode(language_.language));
-  texts_ = &languageTexts[std::size_t(common::languageIndex(language_.language))];
+  common::setMessageLanguage(common::languageCode(languageChoice_.language));
+  texts_ = &languageTexts[std::size_t(common::languageIndex(languageChoice_.language))];
   setWindowTitle(texts_->title);
   portGroup_->setTitle(texts_->ports);
-  heading_->setText(texts_->title);
+  headingLabel_->setText(texts_->title);
   serialGroup->setTitle(texts_->serialLine);
   usbGroup->setTitle(texts_->productId + QStringLiteral("   ( Corvanta )"));
-  for (std::size_t row = 0; row < serialCaptions.size(); ++row)
-    serialCaptions[row]->setText(texts_->serialCaptions[row]);
-  productCaption->setToolTip(texts_->productTip);
+  for (std::size_t row = 0; row < serialCaptionLabels.size(); ++row)
+    serialCaptionLabels[row]->setText(texts_->serialCaptions[row]);
+  productCaptionLabel->setToolTip(texts_->productTip);
   confirmButton->setText(texts_->confirm);
   confirmButton->setToolTip(texts_->confirmTip);
   cancelButton->setText(texts_->cancel);
   cancelButton->setToolTip(texts_->cancelTip);
   helpButton->setToolTip(texts_->help);
   networkGroup_->setTitle(texts_->network);
-  networkCaptions_[0]->setText(texts_->networkAddress);
-  networkCaptions_[1]->setText(texts_->networkPort);
-  for (std::size_t index = 0; index < hints_.size(); ++index)
-    hints_[index]->setText(texts_->hints[index]);
+  networkCaptionLabels_[0]->setText(texts_->networkAddress);
+  networkCaptionLabels_[1]->setText(texts_->networkPort);
+  for (std::size_t index = 0; index < hintLabels_.size(); ++index)
+    hintLabels_[index]->setText(texts_->hints[index]);
 }
 
 void MainWindow::showPage(std::size_t option) {
-  pages_->setCurrentIndex(option < UsbOption ? 0 : int(option - UsbOption) + 1);
+  pageStack_->setCurrentIndex(option < UsbOption ? 0 : int(option - UsbOption) + 1);
 }
 
 void MainWindow::showPort(const QString& iniFile) {
   const PortSettings port = proposedSettings(iniFile);
-  speed->setText(port.baudRate);
-  parity->setText(port.parity);
-  dataBits->setText(port.dataBits);
-  stopBits->setText(port.stopBits);
+  speedBox->setText(port.baudRate);
+  parityBox->setText(port.parity);
+  dataBitsBox->setText(port.dataBits);
+  stopBitsBox->setText(port.stopBits);
   const QString id = platform::readIniValue(iniFile, section, "PID");
-  product->setText(id.isEmpty() ? common::defaultProduct : id);
+  productBox->setText(id.isEmpty() ? common::defaultProductId : id);
   networkAddressLabel_->setText(platform::readIniValue(iniFile, section, "LanAdd"));
   networkPortLabel_->setText(platform::readIniValue(iniFile, section, "LanPort"));
   portButtons[LanOption]->setVisible(port.isLan() || !networkAddressLabel_->text().isEmpty());
@@ -264,7 +266,7 @@ void MainWindow::showPort(const QString& iniFile) {
   portNumber_ = port.number;  // taken from the file, because USB has three numbers
 }
 
-QStringList MainWindow::values() const {
+QStringList MainWindow::enteredValues() const {
   QStringList values{"COM" + QString::number(portNumber_)};
   for (const auto& setting : settings) {
     const QString text = (this->*setting.box)->text().trimmed();
@@ -275,7 +277,7 @@ QStringList MainWindow::values() const {
 }
 
 bool MainWindow::writePort(const QString& iniFile) {
-  const QStringList values = this->values();
+  const QStringList values = this->enteredValues();
   std::vector<platform::IniEntry> entries{{section, "PORT", values.front()}};
   for (const auto& setting : settings)
     entries.push_back({section, setting.key, values[qsizetype(entries.size())]});
@@ -283,13 +285,13 @@ bool MainWindow::writePort(const QString& iniFile) {
 }
 
 bool MainWindow::checkValues() {
-  const QStringList values = this->values();
+  const QStringList values = this->enteredValues();
   for (qsizetype index = 0; const auto& setting : settings) {
     const QString& value = values[++index];
     if (value == initialValues_[index] || !matchedValue(value, setting.pattern).isEmpty())
       continue;
     ChoiceBox* box = this->*setting.box;
-    pages_->setCurrentIndex(usbGroup->isAncestorOf(box) ? 1 : 0);
+    pageStack_->setCurrentIndex(usbGroup->isAncestorOf(box) ? 1 : 0);
     box->setFocus();
     box->lineEdit()->selectAll();
     platform::boxes::warning(QString(texts_->*setting.errorText).arg(common::elide(value)));

@@ -26,14 +26,14 @@ class MainWindow : public platform::Window {
 
   std::array<QRadioButton*, 11> portButtons;  // COM 1 to COM 9, USB, LAN
   QGroupBox* serialGroup;
-  std::array<QLabel*, 4> serialCaptions;
-  platform::ChoiceBox* speed;
-  platform::ChoiceBox* parity;
-  platform::ChoiceBox* dataBits;
-  platform::ChoiceBox* stopBits;
+  std::array<QLabel*, 4> serialCaptionLabels;
+  platform::ChoiceBox* speedBox;
+  platform::ChoiceBox* parityBox;
+  platform::ChoiceBox* dataBitsBox;
+  platform::ChoiceBox* stopBitsBox;
   QGroupBox* usbGroup;
-  QLabel* productCaption;
-  platform::ChoiceBox* product;  // begins with the id of the product
+  QLabel* productCaptionLabel;
+  platform::ChoiceBox* productBox;  // begins with the id of the product
   QPushButton* confirmButton;
   QPushButton* cancelButton;
   QToolButton* helpButton;
@@ -44,34 +44,34 @@ class MainWindow : public platform::Window {
   bool filterKeyPress(QKeyEvent* event) override;
 
  private:
-  QLayout* buildHeading();
+  QLayout* buildHeadingRow();
   QWidget* buildPortGroup();
   QWidget* buildSerialGroup();
   QWidget* buildUsbGroup();
   QWidget* buildNetworkGroup();
-  QLayout* buildButtons();
+  QLayout* buildButtonRow();
 
   void showTexts();
   void showPage(std::size_t option);
   void showPort(const QString& iniFile);
   bool writePort(const QString& iniFile);
-  QStringList values() const;  // as they will be saved in the file
+  QStringList enteredValues() const;  // as they will be saved in the file
   bool checkValues();
   void saveAndClose();
   void openHelpFile();
 
-  common::LanguageChoice language_;
+  common::LanguageChoice languageChoice_;
   const Texts* texts_ = nullptr;
   QString iniFile_;
   int portNumber_ = 1;
   QStringList initialValues_;  // the values that the window opened with
 
-  QLabel* heading_;
+  QLabel* headingLabel_;
   QGroupBox* portGroup_;
-  QStackedWidget* pages_;
-  std::array<QLabel*, 3> hints_;
+  QStackedWidget* pageStack_;
+  std::array<QLabel*, 3> hintLabels_;
   QGroupBox* networkGroup_;
-  std::array<QLabel*, 2> networkCaptions_;
+  std::array<QLabel*, 2> networkCaptionLabels_;
   QLabel* networkAddressLabel_;
   QLabel* networkPortLabel_;
 };

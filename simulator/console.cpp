@@ -68,7 +68,7 @@ void catchEndSignals() {
 #endif
 }
 
-int runEventLoop(const std::function<void(const QString& line)>& obey) {
+int runEventLoop(const std::function<void(const QString& line)>& handleLine) {
   catchEndSignals();
   ConsoleReader console;
   QTimer timer;
@@ -77,7 +77,7 @@ int runEventLoop(const std::function<void(const QString& line)>& obey) {
       if (line == u"quit")
         endRequested = 1;
       else
-        obey(line);
+        handleLine(line);
     }
     if (endRequested != 0)
       QCoreApplication::quit();

@@ -41,8 +41,8 @@ bool writePenDrive(Register& machine, const QString& drive) {
   }
 }
 
-QString penDriveFolder(const QString& suite) {
-  return QDir(suite).absoluteFilePath("Simulatore/PenDrive");
+QString penDriveFolder(const QString& suiteFolder) {
+  return QDir(suiteFolder).absoluteFilePath("Simulatore/PenDrive");
 }
 
 // Changes from an earlier run stay, as they would on a real drive.
@@ -76,17 +76,17 @@ constexpr simulator::ConsoleCommand<Register> consoleCommands[] = {
 
 // The suite accepts pen drives, and registers that are sold abroad, only if their language is that of the suite. So the
 // simulator changes the language of both when the suite's language changes.
-void followSuiteLanguage(Register& machine, const QString& suite, bool soldAbroad) {
+void followSuiteLanguage(Register& machine, const QString& suiteFolder, bool isSoldAbroad) {
   auto* timer = new QTimer(&machine);
-  const auto updateLanguage = [&machine, suite, soldAbroad, lastLanguage = -1]() mutable {
-    const QString code = platform::readIniValue(suite + "/TolvLang.ini", "CHOOSE", "EXT");
+  const auto updateLanguage = [&machine, suiteFolder, isSoldAbroad, lastLanguage = -1]() mutable {
+    const QString code = platform::readIniValue(suiteFolder + "/TolvLang.ini", "CHOOSE", "EXT");
     const int language = common::languageNumberOnRegister(common::parseLanguage(code));
     if (language == std::exchange(lastLanguage, language))
       return;
-    if (soldAbroad)
+    if (isSoldAbroad)
       machine.setParameter("number", 10161, QString::number(language));
     try {
-      simulator::setPenDriveLanguage(machine.registerFolderOnDrive(penDriveFolder(suite)), language);
+      simulator::setPenDriveLanguage(machine.registerFolderOnDrive(penDriveFolder(suiteFolder)), language);
     } catch (const platform::RunTimeError& error) {
       fail(QStringLiteral("Cannot set the language of the pen drive: error %1").arg(error.number()));
     }
@@ -144,12 +144,12 @@ int main(int argc, char** argv) {
   const QString suiteFolder = parser.value(suiteOption);
   simulator::TemporarySettings temporarySettings(suiteFolder);
   if (parser.isSet(suiteOption)) {
-    const bool soldAbroad = registerModel->has(common::International);
+    const bool isSoldAbroad = registerModel->has(common::International);
     std::vector<simulator::SuiteSetting> settings{
         {"TolvIta.ini", "PORT SETTING", "LanAdd", "127.0.0.1"},
         {"TolvIta.ini", "PORT SETTING", "LanPort", QString::number(listeningPort)},
         {"TolvIta.ini", "PORT SETTING", "PORT", "COM20"},
-        {"TolvLang.ini", "Tipologia", "Caso", soldAbroad ? "TipoB" : "TipoA"},
+        {"TolvLang.ini", "Tipologia", "Caso", isSoldAbroad ? "TipoB" : "TipoA"},
     };
     if (registerModel->has(common::PenDrive)) {
       settings.push_back({"TolvIta.ini", "PEN DRIVE", "Folder", penDriveFolder(suiteFolder)});
@@ -158,7 +158,7 @@ int main(int argc, char** argv) {
     }
     if (!temporarySettings.apply(settings))
       return fail("Cannot write the settings of " + suiteFolder);
-    followSuiteLanguage(machine, suiteFolder, soldAbroad);
+    followSuiteLanguage(machine, suiteFolder, isSoldAbroad);
   }
   const QString terminalText = parser.isSet(terminalOption) ? " and on " + machine.openTerminal() : QString();
   print(QStringLiteral("%1 at 127.0.0.1,%2%3").arg(model).arg(listeningPort).arg(terminalText));

@@ -18,7 +18,7 @@ constexpr int ticketsDatabase = 41;
 // A database and the name that its files on a pen drive contain. If `name` is "Group", DBGroupStruct.txt has the sizes
 // of the database, and DBGroupDesc.csv has its records.
 struct ExchangeFiles {
-  int database;
+  int databaseNumber;
   const char* name;
   int formatNumberCount;
   int totalLengthCount;  // how many numbers of each set of totals the files have, at most
@@ -65,13 +65,13 @@ QString recordLine(const QStringList& texts) {
 
 // Returns the numbers in the database's file on a pen drive that tell how many records the database has. For tickets,
 // these numbers tell how many companies there are, and how many denominations each company has.
-std::vector<int> countsForFile(Memory& memory, const Database& database) {
-  if (database.layout().database != ticketsDatabase)
-    return database.reportedCounts();
+std::vector<int> recordCountsForFile(Memory& memory, const Database& database) {
+  if (database.layout().databaseNumber != ticketsDatabase)
+    return database.reportedRecordCounts();
   constexpr int ticketPaymentType = 6;
-  const int companies =
+  const int companyCount =
       std::gcd(memory.database(paymentsDatabase)->recordCount(ticketPaymentType), database.recordCount(1));
-  return {companies, database.recordCount(1) / companies};
+  return {companyCount, database.recordCount(1) / companyCount};
 }
 
 QStringList structureLines(Memory& memory, const Database& database, const ExchangeFiles& files) {
@@ -80,9 +80,9 @@ QStringList structureLines(Memory& memory, const Database& database, const Excha
     format += QString::number(database.formatValue(number));
   QStringList lines{structureLine(format)};
   for (std::size_t set = 0; files.totalLengthCount > 0 && set < database.layout().totalSetSizes.size(); ++set)
-    lines += structureLine(numbersAsTexts(database.totalLengths(set)).mid(0, files.totalLengthCount));
+    lines += structureLine(numbersAsTexts(database.lengthsOfTotals(set)).mid(0, files.totalLengthCount));
   if (!database.layout().hasCodes)
-    lines += structureLine(numbersAsTexts(countsForFile(memory, database)));
+    lines += structureLine(numbersAsTexts(recordCountsForFile(memory, database)));
   return lines;
 }
 
@@ -110,7 +110,7 @@ QStringList recordLines(Database& database, const ExchangeFiles& files, bool inc
 
 void writeDatabases(Memory& memory, const QString& folder) {
   for (const ExchangeFiles& files : exchangeFiles) {
-    Database* const database = memory.database(files.database);
+    Database* const database = memory.database(files.databaseNumber);
     if (database == nullptr)
       continue;
     const QString path = folder + "/DB" + files.name;
@@ -205,12 +205,13 @@ void writePenDrive(Memory& memory, const QString& drive) {
     platform::writeLines(folder + '/' + emptyFile, {});
 }
 
-void setPenDriveLanguage(const QString& folder, int number) {
+void setPenDriveLanguage(const QString& folder, int languageNumber) {
   constexpr int italian = 1;
   const QString path = folder + "/UDMQNumbersPresetFile.csv";
   if (!platform::fileExists(path))
     return;
-  const Parameter parameter{.value = QString::number(number), .maximum = number == italian ? italianMaximum : 4};
+  const Parameter parameter{.value = QString::number(languageNumber),
+                            .maximum = languageNumber == italian ? italianMaximum : 4};
   QStringList lines = platform::readLines(path);
   for (QString& line : lines)
     if (const QString identifier = QString::number(languageIdentifier); line.startsWith(identifier + ';'))

@@ -32,8 +32,8 @@ QString Register::openTerminal() {
 
 void Register::handleCommand(const QByteArray& command, const Server::Reply& reply) {
   commands_.push_back(command);
-  if (lateAnswer_)
-    std::exchange(lateAnswer_, nullptr)();
+  if (sendLateAnswer_)
+    std::exchange(sendLateAnswer_, nullptr)();
   const QStringList fields = devices::decodeCall(command);
   const auto executeCommand = [&] { return devices::encodeCall(execute(*memory_, fields)); };
   const std::optional<Fault> fault = takeDueFault(command);
@@ -76,7 +76,7 @@ void Register::handleCommand(const QByteArray& command, const Server::Reply& rep
       reply(executeCommand().prepend('~'));
       break;
     case Fault::Kind::LateAnswer:
-      lateAnswer_ = [reply, answer = executeCommand()] { reply(answer); };
+      sendLateAnswer_ = [reply, answer = executeCommand()] { reply(answer); };
       break;
   }
 }
@@ -139,12 +139,12 @@ QStringList Register::record(int databaseNumber, int type, int number) const {
   return QStringList{code} + *database->find(type, code);
 }
 
-void Register::setRecord(int databaseNumber, int type, int numberUnlessByCode, const QStringList& texts) {
+void Register::setRecord(int databaseNumber, int type, int number, const QStringList& texts) {
   Database* const database = memory_->database(databaseNumber);
   if (database == nullptr || texts.isEmpty())
     return;
   const bool hasCodes = database->layout().hasCodes;
-  const QString key = hasCodes ? texts.first() : QString::number(numberUnlessByCode);
+  const QString key = hasCodes ? texts.first() : QString::number(number);
   if (hasCodes && database->find(type, key) == nullptr)
     database->insert(type, key, {});
   QStringList* const record = database->find(type, key);
@@ -163,14 +163,14 @@ void Register::setRecordCount(int databaseNumber, int type, int count) {
     database->resize(type, count);
 }
 
-int Register::formatValue(int databaseNumber, int positionNumber) const {
+int Register::formatValue(int databaseNumber, int position) const {
   const Database* const database = memory_->database(databaseNumber);
-  return database == nullptr ? 0 : database->formatValue(positionNumber);
+  return database == nullptr ? 0 : database->formatValue(position);
 }
 
-void Register::setFormatValue(int databaseNumber, int positionNumber, int value) {
+void Register::setFormatValue(int databaseNumber, int position, int value) {
   if (Database* const database = memory_->database(databaseNumber))
-    database->setFormatValue(positionNumber, value);
+    database->setFormatValue(position, value);
 }
 
 QString Register::formatName(int databaseNumber) const {

@@ -82,7 +82,7 @@ class Register : public QObject {
   void setModelAndFirmware(const QString& modelName, const QString& firmwareVersion, const QString& release);
   bool installFirmware(const QString& release);  // false: the model has no such release
   void setManagementRelease(const QString& release);
-  Memory& memory();  // update() of its databases and write() of its other members check values as commands do
+  Memory& memory();  // update() of its databases and drawText() of its other members check values as commands do
   Pictures& pictures();
   AdditionalPlu& additionalPlu();  // only for models that have this database
 
@@ -106,7 +106,7 @@ class Register : public QObject {
   std::unique_ptr<Memory> originalMemory_;  // this register's own memory, while another one answers because of Replace
   std::vector<Fault> faults_;
   std::vector<QByteArray> commands_;
-  std::function<void()> lateAnswer_;
+  std::function<void()> sendLateAnswer_;
   Server server_;
 };
 

@@ -37,30 +37,30 @@ bool writeSetting(const QString& file, const QString& section, const QString& ke
                          : platform::writeIniValueBefore(file, section, key, value, "PORT SETTING");
 }
 
-// Restores the settings that the user had before the simulator changed them. Each line of the file at `listPath` has
+// Restores the settings that the user had before the simulator changed them. Each line of the file at `backupPath` has
 // the file, the section and the key of a setting, then the simulator's value and the user's. If the user has changed a
 // setting meanwhile, his new value stays. The settings that the list names after it for the same section stay as well,
 // because they may belong to the new value, as a port belongs to a network address.
-bool restoreUserSettings(const QString& listPath) {
+bool restoreUserSettings(const QString& backupPath) {
   try {
-    if (!platform::fileExists(listPath))
+    if (!platform::fileExists(backupPath))
       return true;
     QStringList changedSection;
-    for (const QString& line : platform::readLines(listPath)) {
+    for (const QString& line : platform::readLines(backupPath)) {
       const QStringList columns = line.split(u'\t');
       if (columns.size() != 5)
         continue;
-      const QString file = QFileInfo(listPath).path() + '/' + columns[0];
+      const QString file = QFileInfo(backupPath).path() + '/' + columns[0];
       const QStringList section = columns.first(2);
       if (!columns.sliced(3).contains(readSetting(file, columns[1], columns[2])))
         changedSection = section;
       if (section != changedSection && !writeSetting(file, columns[1], columns[2], columns[4]))
         throw platform::RunTimeError(platform::ErrorNumber::PermissionDenied);
     }
-    platform::deleteFile(listPath);
+    platform::deleteFile(backupPath);
     return true;
   } catch (const platform::RunTimeError& error) {
-    fail(QStringLiteral("Cannot put back the settings that %1 lists: error %2").arg(listPath).arg(error.number()));
+    fail(QStringLiteral("Cannot put back the settings that %1 lists: error %2").arg(backupPath).arg(error.number()));
     return false;
   }
 }
@@ -75,38 +75,38 @@ QString fileFingerprint(const QString& path) {
 
 }  // namespace
 
-TemporarySettings::TemporarySettings(const QString& suite)
-    : suite_(suite),
-      listPath_(suite + '/' + QFileInfo(QCoreApplication::applicationFilePath()).baseName() + ".before") {}
+TemporarySettings::TemporarySettings(const QString& suiteFolder)
+    : suiteFolder_(suiteFolder),
+      backupPath_(suiteFolder + '/' + QFileInfo(QCoreApplication::applicationFilePath()).baseName() + ".before") {}
 
 TemporarySettings::~TemporarySettings() {
   restoreProcess_.closeWriteChannel();
   restoreProcess_.waitForFinished();
 }
 
-bool TemporarySettings::apply(const std::vector<SuiteSetting>& entries) {
-  if (!restoreUserSettings(listPath_))
+bool TemporarySettings::apply(const std::vector<SuiteSetting>& settings) {
+  if (!restoreUserSettings(backupPath_))
     return false;
   try {
     QStringList lines;
-    for (const auto& [file, section, key, value] : entries)
-      lines += QStringList{file, section, key, value, readSetting(suite_ + '/' + file, section, key)}.join(u'\t');
-    platform::writeLines(listPath_, lines);
+    for (const auto& [file, section, key, value] : settings)
+      lines += QStringList{file, section, key, value, readSetting(suiteFolder_ + '/' + file, section, key)}.join(u'\t');
+    platform::writeLines(backupPath_, lines);
   } catch (const platform::RunTimeError&) {
     return false;
   }
   restoreProcess_.setProcessChannelMode(QProcess::ForwardedChannels);
   restoreProcess_.start(QCoreApplication::applicationFilePath(),
-                        {restoreOption, listPath_, fileFingerprint(listPath_)});
-  return restoreProcess_.waitForStarted() && std::ranges::all_of(entries, [this](const SuiteSetting& setting) {
-           return writeSetting(suite_ + '/' + setting.file, setting.section, setting.key, setting.value);
+                        {restoreOption, backupPath_, fileFingerprint(backupPath_)});
+  return restoreProcess_.waitForStarted() && std::ranges::all_of(settings, [this](const SuiteSetting& setting) {
+           return writeSetting(suiteFolder_ + '/' + setting.file, setting.section, setting.key, setting.value);
          });
 }
 
 bool handleRestoreOption(const QStringList& arguments) {
   if (arguments.value(1) != QLatin1StringView(restoreOption))
     return false;
-  const QString listPath = arguments.value(2);
+  const QString backupPath = arguments.value(2);
   catchEndSignals();  // this process must outlive the device
 #ifdef Q_OS_WIN
   FreeConsole();  // closing the console would end this process, too
@@ -115,8 +115,8 @@ bool handleRestoreOption(const QStringList& arguments) {
   }
   // Restore the user's settings only if the file that keeps them is unchanged. If the file has changed, the simulator
   // was started a second time for this suite, and the second instance restores the settings when it ends.
-  if (fileFingerprint(listPath) == arguments.value(3))
-    restoreUserSettings(listPath);
+  if (fileFingerprint(backupPath) == arguments.value(3))
+    restoreUserSettings(backupPath);
   return true;
 }
 

@@ -17,7 +17,7 @@ struct SuiteSetting {
 // next apply() restores them.
 class TemporarySettings {
  public:
-  explicit TemporarySettings(const QString& suite);
+  explicit TemporarySettings(const QString& suiteFolder);
   TemporarySettings(const TemporarySettings&) = delete;
   TemporarySettings& operator=(const TemporarySettings&) = delete;
   ~TemporarySettings();
@@ -25,7 +25,7 @@ class TemporarySettings {
   bool apply(const std::vector<SuiteSetting>& settings);
 
  private:
-  const QString suite_, listPath_;
+  const QString suiteFolder_, backupPath_;
   QProcess restoreProcess_;
 };
 

@@ -167,7 +167,7 @@ TEST(Progress, MovesAndCannotBeClosedByTheUser) {
   ProgressWindow progress(frame, ProgressWindow::Direction::Download, "Download", "Download in corso...");
   progress.addressEdit->setText("0005C178");  // this and the bar are only for the picture
   progress.addressEdit->show();
-  progress.bar->setValue(40);
+  progress.progressBar->setValue(40);
   progress.show();
   EXPECT_TRUE(progress.isEnabled()) << "although the window below is disabled";
   const QImage sheetsAtFirst = progress.animation->grab().toImage();

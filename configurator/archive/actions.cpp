@@ -42,7 +42,7 @@ constexpr auto nameTooLong = Text{1740};
 
 constexpr std::initializer_list<Text> noValidityFileToUpload = {Text{583}, Text{584}, Text{635}};
 constexpr std::initializer_list<Text> noValidityFile = {Text{583}, Text{584}};
-constexpr std::initializer_list<Text> closingsToRun = {Text{631}, Text{632}, Text{633}};
+constexpr std::initializer_list<Text> zReportsToRun = {Text{631}, Text{632}, Text{633}};
 constexpr std::initializer_list<Text> noBarCodePlu = {Text{636}, Text{637}};
 constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, Text{640}, Text{1423}};
 constexpr std::initializer_list<Text> askToReplace = {Text{665}, Text{666}, Text{562}};
@@ -70,7 +70,7 @@ void openTransferWindow(ActionContext& context, TransferMode mode) {
     context.session.transferMode = TransferMode::Idle;
 }
 
-void open(ActionContext& context, const QString& configurationName) {
+void openConfiguration(ActionContext& context, const QString& configurationName) {
   context.session.configurationFolder = configurationFolder(configurationName);
   context.session.limits.sizes = {};  // drops the sizes of the previous configuration or of a register
   context.session.limits.currencyCount = 0;
@@ -82,11 +82,11 @@ void open(ActionContext& context, const QString& configurationName) {
 }
 
 void deletePermanently(ActionContext& context, const QString& folder) {
-  constexpr int pause = 9000;  // another program that has just looked into the folder may still keep it open
+  constexpr int deletionDelay = 9000;  // another program that has just looked into the folder may still keep it open
   emptyConfiguration(folder);
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, words::pleaseWait, BusyNotice::Indicator::Animation);
-  platform::waitWithEvents(pause);
+  platform::waitWithEvents(deletionDelay);
   removeConfiguration(folder);
 }
 
@@ -137,10 +137,10 @@ void duplicate(ActionContext& context, const QString& sourceName) {
 // If the register is not ready for an upload, tells the user which Z reports he must run first.
 void openUpload(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
-  const RegisterFacts::PendingZReports& zReports = session.facts.zReports;
+  const RegisterFacts::PendingZReports& zReports = session.registerFacts.zReports;
   if (!session.ignoresPendingZReports && (zReports.Z10 != 1 || zReports.Z20 != 1)) {
     const Texts& texts = session.texts;
-    return platform::boxes::information(texts[registerNotReady] + "\n\n" + texts.lines(closingsToRun) + "\n\n" +
+    return platform::boxes::information(texts[registerNotReady] + "\n\n" + texts.lines(zReportsToRun) + "\n\n" +
                                         texts[thenRepeat]);
   }
   session.configurationFolder = configurationFolder(configurationName);
@@ -151,7 +151,7 @@ void openUpload(ActionContext& context, const QString& configurationName) {
     openTransferWindow(context, TransferMode::Upload);
 }
 
-void openPluSending(ActionContext& context, const QString& configurationName) {
+void openPluSendingWindow(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
   const Texts& texts = session.texts;
   session.configurationFolder = configurationFolder(configurationName);
@@ -183,7 +183,7 @@ void openExportWindow(ActionContext& context, const QString& configurationName) 
   ExchangeWindow(context.session, ExchangeWindow::Task::ExportConfiguration, &context.window).showModal();
 }
 
-void openCsvImport(ActionContext& context, const QString& configurationName) {
+void openCsvImportWindow(ActionContext& context, const QString& configurationName) {
   makeCurrentAndEndAction(context, configurationName);
   ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
@@ -196,13 +196,13 @@ void openDatabaseCopyWindow(ActionContext& context, const QString& configuration
 using enum ArchiveAction;
 
 constexpr Action actions[] = {
-    {Open, "open", Text{664}, {}, open},
+    {Open, "open", Text{664}, {}, openConfiguration},
     {Delete, "delete", Text{616}, Text{620}, recycleOrDelete, true},
     {Duplicate, "duplicate", Text{616}, Text{621}, duplicate},
     {Export, "export", Text{616}, Text{619}, openExportWindow},
     {UploadToRegister, "upload", Text{690}, {}, openUpload},
-    {SendChosenPlu, "barcode", Text{691}, {}, openPluSending},
-    {ImportCsv, "barcode", Text{616}, Text{618}, openCsvImport},
+    {SendChosenPlu, "barcode", Text{691}, {}, openPluSendingWindow},
+    {ImportCsv, "barcode", Text{616}, Text{618}, openCsvImportWindow},
     {ImportArchive, "barcode", Text{616}, Text{618}, openDatabaseCopyWindow},
 };
 
@@ -253,8 +253,8 @@ void fillConfiguration(ActionContext& context, const char* routine, const QStrin
 
 }  // namespace
 
-const Action* findAction(ArchiveAction number) {
-  const auto* const action = std::ranges::find(actions, number, &Action::kind);
+const Action* findAction(ArchiveAction kind) {
+  const auto* const action = std::ranges::find(actions, kind, &Action::kind);
   return action == std::end(actions) ? nullptr : action;
 }
 

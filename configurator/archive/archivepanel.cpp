@@ -25,7 +25,7 @@ constexpr auto notesCaption = Text{1272};
 constexpr auto deleteCaption = Text{103};
 constexpr auto archiveNotRead = Text{1579};
 
-QLabel* heading(double size) {
+QLabel* headingLabel(double size) {
   auto* label = new companion::ElidedLabel;
   platform::setBoldFont(*label, size);
   return label;
@@ -48,15 +48,15 @@ QListWidget* readOnlyList() {
 
 ArchivePanel::ArchivePanel(Session& session, MainWindow& window) : context_{session, window} {
   actionIcon = new QLabel;
-  actionTitle = heading(11);
-  auto* title = new QHBoxLayout;
-  title->addWidget(actionIcon);
-  title->addWidget(actionTitle, 1);
+  actionTitle = headingLabel(11);
+  auto* titleLayout = new QHBoxLayout;
+  titleLayout->addWidget(actionIcon);
+  titleLayout->addWidget(actionTitle, 1);
 
   auto* layout = new QGridLayout(this);
   layout->setContentsMargins(0, 0, 0, 0);
-  layout->addLayout(title, 0, 0, 1, 2);
-  layout->addWidget(buildList(), 1, 0);
+  layout->addLayout(titleLayout, 0, 0, 1, 2);
+  layout->addWidget(buildConfigurationList(), 1, 0);
   layout->addWidget(buildDetails(), 1, 1);
   layout->addLayout(buildButtons(), 2, 0, 1, 2);
   layout->setColumnStretch(0, 2);
@@ -65,7 +65,7 @@ ArchivePanel::ArchivePanel(Session& session, MainWindow& window) : context_{sess
   refresh();
 }
 
-QWidget* ArchivePanel::buildList() {
+QWidget* ArchivePanel::buildConfigurationList() {
   configurationList = new QListWidget;
   configurationList->installEventFilter(this);
   connect(configurationList, &QListWidget::itemSelectionChanged, this, &ArchivePanel::showSelection);
@@ -82,7 +82,7 @@ QWidget* ArchivePanel::buildList() {
 
 QWidget* ArchivePanel::buildDetails() {
   const Texts& texts = context_.session.texts;
-  nameLabel = heading(14);
+  nameLabel = headingLabel(14);
   editNotesButton = new QPushButton(platform::icon("notes"), texts.trimmed(notesCaption));
   editNotesButton->setToolTip(texts.trimmed(words::notesOnConfiguration));
   connect(editNotesButton, &QPushButton::clicked, this, &ArchivePanel::openNotes);
@@ -110,10 +110,10 @@ QWidget* ArchivePanel::buildDetails() {
 
   auto* placeholder = secondaryLabel(texts[words::noneChosen]);
   placeholder->setAlignment(Qt::AlignCenter);
-  details = new QStackedWidget;
-  details->addWidget(placeholder);
-  details->addWidget(page);
-  return details;
+  detailsStack = new QStackedWidget;
+  detailsStack->addWidget(placeholder);
+  detailsStack->addWidget(page);
+  return detailsStack;
 }
 
 QLayout* ArchivePanel::buildButtons() {
@@ -142,7 +142,7 @@ void ArchivePanel::refresh() {
 }
 
 void ArchivePanel::listConfigurations() {
-  const QString previousName = selectedName();
+  const QString previousName = selectedConfiguration();
   configurationList->clear();
   configurationList->addItems(configurator::configurationNames(context_.session));
   if (const QList<QListWidgetItem*> matches = configurationList->findItems(previousName, Qt::MatchFixedString);
@@ -185,15 +185,15 @@ void ArchivePanel::downloadConfiguration() {
   refresh();
 }
 
-QString ArchivePanel::selectedName() const {
+QString ArchivePanel::selectedConfiguration() const {
   const QList<QListWidgetItem*> items = configurationList->selectedItems();
   return items.isEmpty() ? QString() : items.front()->text();
 }
 
 void ArchivePanel::showSelection() {
-  const QString name = selectedName();
+  const QString name = selectedConfiguration();
   setConfirmButtonCaption(name);
-  details->setCurrentIndex(name.isEmpty() ? 0 : 1);
+  detailsStack->setCurrentIndex(name.isEmpty() ? 0 : 1);
   nameLabel->setText(name);
   dataFileList->clear();
   historyList->clear();
@@ -229,13 +229,13 @@ void ArchivePanel::activateSelection() {
 }
 
 void ArchivePanel::runAction() {
-  runPendingAction(context_, selectedName());
+  runPendingAction(context_, selectedConfiguration());
   refresh();
   context_.window.refresh();
 }
 
 void ArchivePanel::openNotes() {
-  NotesWindow(context_.session, configurationFolder(selectedName()), &context_.window).showModal();
+  NotesWindow(context_.session, configurationFolder(selectedConfiguration()), &context_.window).showModal();
   showSelection();
 }
 
@@ -262,7 +262,7 @@ bool ArchivePanel::eventFilter(QObject*, QEvent* event) {
   const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
   // If no configuration is picked, Enter and the arrow keys pick the first one. Without this, the down arrow would pick
   // the second one, because the first one already has the focus.
-  if (selectedName().isEmpty() && !isEmpty() && (isEnter || key == Qt::Key_Down || key == Qt::Key_Up))
+  if (selectedConfiguration().isEmpty() && !isEmpty() && (isEnter || key == Qt::Key_Down || key == Qt::Key_Up))
     configurationList->setCurrentRow(0, QItemSelectionModel::ClearAndSelect);
   else if (isEnter)
     activateSelection();

@@ -28,7 +28,7 @@ class ArchivePanel : public AbstractArchivePanel {
   QLabel* actionTitle;
   QListWidget* configurationList;
 
-  QStackedWidget* details;  // shows the next four controls if a configuration is picked
+  QStackedWidget* detailsStack;  // shows the next four controls if a configuration is picked
   QLabel* nameLabel;
   QPushButton* editNotesButton;
   QListWidget* dataFileList;
@@ -43,12 +43,12 @@ class ArchivePanel : public AbstractArchivePanel {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  QWidget* buildList();
+  QWidget* buildConfigurationList();
   QWidget* buildDetails();
   QLayout* buildButtons();
 
   void listConfigurations();
-  QString selectedName() const;  // a name; empty: no configuration is picked
+  QString selectedConfiguration() const;  // a name; empty: no configuration is picked
   void showSelection();
   void setConfirmButtonCaption(const QString& configurationName);
   void activateSelection();

@@ -25,8 +25,8 @@ constexpr auto saveCaption = Text{386};
 
 }  // namespace
 
-NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* owner)
-    : Window(Border::Sizable, owner), session_(session), folder_(folder) {
+NotesWindow::NotesWindow(Session& session, const QString& folder, QWidget* parent)
+    : Window(Border::Sizable, parent), session_(session), folder_(folder) {
   const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(words::notesOnConfiguration));
   setWindowIcon(platform::icon("notes"));

@@ -38,7 +38,7 @@ struct ModelCodeFile {
 constexpr int oldestModelCode = 0;  // code of the model to which configurations without Ref.txt belong
 
 QString modelCodePathIn(const QString& folder) {
-  return folder + '/' + datafiles::modelCode;
+  return folder + '/' + datafiles::modelCodeFileName;
 }
 
 ModelCodeFile readModelCodeFile(const QString& folder) {
@@ -82,7 +82,7 @@ void copyDataFiles(const Session& session, const QString& fromFolder, const QStr
       addDataFileWithSideFile(transaction, file, fromFolder);
   // Without Ref.txt, which names the register's model, the program's list of configurations might leave out the copy.
   // Without ConfInfo.DAT, the copy could not be opened.
-  for (const char* const name : {datafiles::modelCode, datafiles::validity})
+  for (const char* const name : {datafiles::modelCodeFileName, datafiles::validityFileName})
     if (platform::fileExists(fromFolder + '/' + name))
       transaction.addCopyFrom(name, fromFolder);
   transaction.commit();
@@ -170,33 +170,33 @@ void writeModelCodeFile(const Session& session, const QString& folder) {
   transaction.commit();
 }
 
-void addModelCodeFile(platform::FileTransaction& set, const Session& session) {
+void addModelCodeFile(platform::FileTransaction& transaction, const Session& session) {
   QStringList lines;
   if (session.model != nullptr) {
-    const bool isSecondVariant = session.has(common::TwoVariants) && session.facts.isSecondVariant;
+    const bool isSecondVariant = session.has(common::TwoVariants) && session.registerFacts.isSecondVariant;
     lines = {QString::number(session.model->code), isSecondVariant ? "1" : "0", "0"};
     if (session.has(common::International))
       lines += QString::number(session.languageIndex());
   }
-  set.addTextFile(datafiles::modelCode, lines);
+  transaction.addTextFile(datafiles::modelCodeFileName, lines);
 }
 
-void addDataFileWithSideFile(platform::FileTransaction& set, const DataFile& file, const QString& fromFolder) {
-  set.addCopyFrom(file.fileName(), fromFolder);
+void addDataFileWithSideFile(platform::FileTransaction& transaction, const DataFile& file, const QString& fromFolder) {
+  transaction.addCopyFrom(file.fileName(), fromFolder);
   const QString sideFile = file.sideFileName();
   if (sideFile.isEmpty())
     return;
   if (platform::fileExists(fromFolder + '/' + sideFile))
-    set.addCopyFrom(sideFile, fromFolder);
+    transaction.addCopyFrom(sideFile, fromFolder);
   else
-    set.addDeletion(sideFile);
+    transaction.addDeletion(sideFile);
 }
 
 FolderContent checkFolderForDownload(const Session& session, const QString& folder) {
-  constexpr QStringView checkedModel = u"12";  // only configurations of this model have their language checked here
+  constexpr QStringView checkedModelCode = u"12";  // only configurations of this model have their language checked here
   if (platform::fileExists(modelCodePathIn(folder))) {
     const ModelCodeFile modelFile = readModelCodeFile(folder);
-    if (modelFile.modelCode == checkedModel && modelFile.languageIndex != session.languageIndex())
+    if (modelFile.modelCode == checkedModelCode && modelFile.languageIndex != session.languageIndex())
       return FolderContent::OtherLanguage;
   }
   return holdsUsableData(folder) ? FolderContent::Filled : FolderContent::Empty;
@@ -245,10 +245,10 @@ RecycleResult recycleConfiguration(const QString& folder) {
   // Checks first whether the user's recycle bin can be used. If it cannot, Qt would create another one in the working
   // folder.
   const QFileInfo dataFolder(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
-  const QFileInfo bin(dataFolder.filePath() + "/Trash");
-  if (!QDir().mkpath(dataFolder.filePath()) || (!bin.exists() && !dataFolder.isWritable()))
+  const QFileInfo recycleBin(dataFolder.filePath() + "/Trash");
+  if (!QDir().mkpath(dataFolder.filePath()) || (!recycleBin.exists() && !dataFolder.isWritable()))
     return RecycleResult::NoBin;
-  if (bin.exists() && !(bin.isDir() && bin.isWritable()))
+  if (recycleBin.exists() && !(recycleBin.isDir() && recycleBin.isWritable()))
     return RecycleResult::Failed;
   platform::callTestHook();
   const QString path = platform::pathOnDisk(folder);
@@ -277,7 +277,7 @@ QStringList readHistoryLines(const QString& folder) {
 }
 
 QString readNotes(const QString& folder) {
-  const QString path = folder + '/' + datafiles::notes;
+  const QString path = folder + '/' + datafiles::notesFileName;
   if (!platform::fileExists(path))
     return {};
   QStringList lines = platform::readLines(path);
@@ -287,7 +287,7 @@ QString readNotes(const QString& folder) {
 }
 
 void writeNotes(const QString& folder, const QString& notes) {
-  platform::writeLines(folder + '/' + datafiles::notes, notes.split(u'\n'));
+  platform::writeLines(folder + '/' + datafiles::notesFileName, notes.split(u'\n'));
 }
 
 }  // namespace configurator

@@ -52,13 +52,13 @@ void writeHeaderStart(platform::Record& header, const QString& model) {
   header.setText(versionOffset, 2, u"01");
 }
 
-platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int itemCount) {
+platform::Record settingsHeader(const RegisterFacts& registerFacts, const QString& version, int itemCount) {
   constexpr qsizetype firmwareVersionOffset = 16;
   constexpr qsizetype itemCountOffset = 46;
   constexpr qsizetype stampOffset = 68;
   platform::Record header(stampOffset + stampLength + checksumLength, ' ');
-  writeHeaderStart(header, facts.linkedModel);
-  header.setText(firmwareVersionOffset, 16, facts.firmwareVersion);
+  writeHeaderStart(header, registerFacts.linkedModel);
+  header.setText(firmwareVersionOffset, 16, registerFacts.firmwareVersion);
   header.setText(versionOffset, 2, version);
   header.setWord(itemCountOffset, static_cast<qint16>(itemCount));
   header.setReal(stampOffset, currentStamp());

@@ -25,7 +25,7 @@ void updateChecksum(platform::RecordFile& file, qsizetype stampOffset);
 // Writes the beginning of a data file's header: model, dates and version.
 void writeHeaderStart(platform::Record& header, const QString& model);
 // The whole header of a settings file, with the current time as its stamp and no checksum yet.
-platform::Record settingsHeader(const RegisterFacts& facts, const QString& version, int itemCount);
+platform::Record settingsHeader(const RegisterFacts& registerFacts, const QString& version, int itemCount);
 void updateChangeDate(platform::RecordFile& file);
 QDate creationDate(const platform::RecordFile& file);
 

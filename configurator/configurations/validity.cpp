@@ -39,15 +39,15 @@ void createEmptyValidityFile(const QString& folder) {
   file.save();
 }
 
-ValidityEntry readValidityEntry(const QString& folder, int number) {
-  checkRecordNumber(number);
-  const Record record = RecordFile::loadOrEmpty(datafiles::validityPathIn(folder)).record(number, recordLength);
+ValidityEntry readValidityEntry(const QString& folder, int validityRecord) {
+  checkRecordNumber(validityRecord);
+  const Record record = RecordFile::loadOrEmpty(datafiles::validityPathIn(folder)).record(validityRecord, recordLength);
   return {.isPresent = record.paddedText(presenceOffset, 1) == u"1", .stamp = record.real(stampOffset)};
 }
 
-void writeValidityEntry(const QString& folder, int number, double stamp) {
+void writeValidityEntry(const QString& folder, int validityRecord, double stamp) {
   RecordFile file = openValidityFile(folder);
-  setValidityEntry(file, number, stamp);
+  setValidityEntry(file, validityRecord, stamp);
   file.save();
 }
 
@@ -55,14 +55,14 @@ RecordFile openValidityFile(const QString& folder) {
   return RecordFile::loadOrEmpty(datafiles::validityPathIn(folder));
 }
 
-void setValidityEntry(RecordFile& validityFile, int number, double stamp) {
-  checkRecordNumber(number);
-  validityFile.setRecord(number, makeRecord(number, {.isPresent = true, .stamp = stamp}));
+void setValidityEntry(RecordFile& validityFile, int validityRecord, double stamp) {
+  checkRecordNumber(validityRecord);
+  validityFile.setRecord(validityRecord, makeRecord(validityRecord, {.isPresent = true, .stamp = stamp}));
 }
 
-void clearValidityEntry(RecordFile& validityFile, int number) {
-  checkRecordNumber(number);
-  validityFile.setRecord(number, makeRecord(number, {}));
+void clearValidityEntry(RecordFile& validityFile, int validityRecord) {
+  checkRecordNumber(validityRecord);
+  validityFile.setRecord(validityRecord, makeRecord(validityRecord, {}));
 }
 
 }  // namespace configurator

@@ -48,13 +48,13 @@ OptionalRefusal checkTraining(Session& session) {
   if (throwIfSilent(session.link().parameters.readFlag(trainingFlag, trainingMode)) != 0)
     return {};
   Q_EMIT session.log.addToListRequested(" Training Mode = " + trainingMode);  // adds no date, unlike addToList()
-  if (platform::leadingNumber(trainingMode) == 0 || session.facts.release >= minTrainingRelease)
+  if (platform::leadingNumber(trainingMode) == 0 || session.registerFacts.firmwareRelease >= minTrainingRelease)
     return {};
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(words::operationCancelled) + " !"};
 }
 
 OptionalRefusal checkModel(Session& session) {
-  if (common::isSameModel(session.facts.linkedModel, session.modelName))
+  if (common::isSameModel(session.registerFacts.linkedModel, session.modelName))
     return {};
   const Texts& texts = session.texts;
   return Link::Refusal{.text = texts.lines({notTheModel, ofThisSession}) + "\n\n" + texts[restartWithRightModel],
@@ -77,12 +77,12 @@ constexpr std::array<LanguageWords, common::languages.size()> languageWords{{
 }};
 
 OptionalRefusal checkLanguage(Session& session) {
-  QString& code = session.facts.languageCode;
+  QString& languageCode = session.registerFacts.languageCode;
   QString number;
   const int result = throwIfSilent(session.link().parameters.readNumber(languageParameterId, number));
-  code = result == 0 ? number.trimmed() : QStringLiteral("0");
-  const auto isRegisterLanguage = [&code](common::Language language) {
-    return code == QString::number(common::languageNumberOnRegister(language));
+  languageCode = result == 0 ? number.trimmed() : QStringLiteral("0");
+  const auto isRegisterLanguage = [&languageCode](common::Language language) {
+    return languageCode == QString::number(common::languageNumberOnRegister(language));
   };
   if (!session.has(common::International) || isRegisterLanguage(session.language))
     return {};
@@ -102,7 +102,7 @@ OptionalRefusal checkLanguage(Session& session) {
 // stand in the place of a report that is not pending.
 QString pendingZReportsMessage(const Session& session) {
   const Texts& texts = session.texts;
-  const RegisterFacts::PendingZReports& zReports = session.facts.zReports;
+  const RegisterFacts::PendingZReports& zReports = session.registerFacts.zReports;
   const QString dailySuffix = " ( " + texts.trimmed(dailyReport) + " )";
   const QString periodicSuffix = " ( " + texts.trimmed(periodicReport) + " )";
   const QString currencyReport = texts.trimmed(currencyTotals);
@@ -110,7 +110,7 @@ QString pendingZReportsMessage(const Session& session) {
     bool isPending;
     QString name;
     const char* number;
-    const char* noNumber = "    -";
+    const char* placeholder = "    -";
   } reports[] = {
       {zReports.Z4 == 0, texts.trimmed(Text{673}) + dailySuffix, "    - 4 -", "    -   -"},
       {zReports.Z14 == 0, texts.trimmed(Text{673}) + periodicSuffix, " 14 -"},
@@ -120,22 +120,23 @@ QString pendingZReportsMessage(const Session& session) {
       {zReports.Z20 != 1, texts.trimmed(Text{677}), " 20 -"},
       {zReports.Z10 != 1, texts.trimmed(Text{678}), " 10 -"},
   };
-  QStringList names;
-  QString numbers;
-  for (const auto& [isPending, name, number, noNumber] : reports) {
-    names += isPending ? name : QStringLiteral("----------------");
-    numbers += isPending ? number : noNumber;
+  QStringList reportNames;
+  QString reportNumbers;
+  for (const auto& [isPending, name, number, placeholder] : reports) {
+    reportNames += isPending ? name : QStringLiteral("----------------");
+    reportNumbers += isPending ? number : placeholder;
   }
-  return session.has(common::Touch) ? names.join(u'\n') : numbers;
+  return session.has(common::Touch) ? reportNames.join(u'\n') : reportNumbers;
 }
 
 QString linkViewOnlyQuestion(const Session& session) {
   const Texts& texts = session.texts;
-  const int openOperator = session.facts.zReports.openShift;
+  const int openShiftOperator = session.registerFacts.zReports.openShiftOperator;
   QStringList lines{texts[reportsPending], {}, pendingZReportsMessage(session), {}, texts[noChangesUntilThen], {}};
   if (session.has(common::Operators))
     lines << texts[words::shiftStillOpen]
-          << (openOperator != 0 ? texts[words::operatorNumber] + QString::number(openOperator) : QString(dashes));
+          << (openShiftOperator != 0 ? texts[words::operatorNumber] + QString::number(openShiftOperator)
+                                     : QString(dashes));
   lines << QString();
   lines << texts[onlyViewing];
   if (mayChangeBeforeZReports(session))
@@ -145,14 +146,14 @@ QString linkViewOnlyQuestion(const Session& session) {
 
 // If reports are pending, asks the user whether to link the register for viewing only.
 OptionalRefusal checkPendingZReports(Session& session, const Link::Question& confirmViewOnly) {
-  if (session.facts.zReports.areAllDone() || session.ignoresPendingZReports)
+  if (session.registerFacts.zReports.areAllDone() || session.ignoresPendingZReports)
     return {};
-  session.viewOnly = confirmViewOnly(linkViewOnlyQuestion(session));
-  return session.viewOnly ? OptionalRefusal() : Link::Refusal{};
+  session.isViewOnly = confirmViewOnly(linkViewOnlyQuestion(session));
+  return session.isViewOnly ? OptionalRefusal() : Link::Refusal{};
 }
 
 OptionalRefusal checkManagementRelease(Session& session) {
-  const double release = platform::leadingNumber(session.facts.managementRelease);
+  const double release = platform::leadingNumber(session.registerFacts.managementRelease);
   if (!session.has(common::TwoNames) || release >= minManagementRelease)
     return {};
   const Texts& texts = session.texts;
@@ -161,7 +162,7 @@ OptionalRefusal checkManagementRelease(Session& session) {
 }
 
 OptionalRefusal checkModelSupport(Session& session) {
-  const QString& model = session.facts.linkedModel;
+  const QString& model = session.registerFacts.linkedModel;
   if (common::isConfigurableModel(model))
     return {};
   return Link::Refusal{
@@ -175,20 +176,20 @@ bool mayChangeBeforeZReports(const Session& session) {
   return session.has(common::Operators) && session.language != common::Language::Italian;
 }
 
-OptionalRefusal checkRegister(Session& session, const Link::Question& confirmViewing) {
-  RegisterFacts& facts = session.facts;
+OptionalRefusal checkRegister(Session& session, const Link::Question& confirmViewOnly) {
+  RegisterFacts& facts = session.registerFacts;
   devices::Channel& channel = session.link().channel;
 
   if (const OptionalRefusal refusal = checkTraining(session))
     return refusal;
   queryMinDescriptionLengths(session);
-  const Answer headerLines = throwIfSilent(channel.exchange(Command("1302").add(7)));
-  facts.receiptHeaderLineCount = headerLines.isSuccess() ? headerLines[3] : QStringLiteral("7");
+  const Answer headerAnswer = throwIfSilent(channel.exchange(Command("1302").add(7)));
+  facts.receiptHeaderLineCount = headerAnswer.isSuccess() ? headerAnswer[3] : QStringLiteral("7");
   if (const OptionalRefusal refusal = checkModel(session))
     return refusal;
   if (const OptionalRefusal refusal = checkLanguage(session))
     return refusal;
-  if (const OptionalRefusal refusal = checkPendingZReports(session, confirmViewing))
+  if (const OptionalRefusal refusal = checkPendingZReports(session, confirmViewOnly))
     return refusal;
   if (const OptionalRefusal refusal = checkManagementRelease(session))
     return refusal;
@@ -198,8 +199,8 @@ OptionalRefusal checkRegister(Session& session, const Link::Question& confirmVie
     return refusal;
   facts.isSecondVariant = false;
   if (session.has(common::TwoVariants)) {
-    const Answer flag = throwIfSilent(channel.exchange(Command("1302").add(18)));
-    facts.isSecondVariant = flag.isSuccess() && flag.text.endsWith('2');
+    const Answer variantAnswer = throwIfSilent(channel.exchange(Command("1302").add(18)));
+    facts.isSecondVariant = variantAnswer.isSuccess() && variantAnswer.text.endsWith('2');
   }
   return {};
 }

@@ -14,7 +14,7 @@ constexpr auto registerIsSilent = Text{1220};
 }  // namespace
 
 AnswerKind answerKind(ResultCode code) {
-  if (isSilence(code))
+  if (isNoAnswer(code))
     return AnswerKind::Silent;
   return code == 0 ? AnswerKind::Data : AnswerKind::Refused;
 }

@@ -45,12 +45,12 @@ bool isAllowed(QChar character, Characters characters) {
 
 }  // namespace
 
-BarCode decodeBarCode(const QString& scanned, const FlagReader& isSet) {
+BarCode decodeBarCode(const QString& scannedText, const FlagReader& isSet) {
   constexpr int pharmacyLength = 9;
   constexpr int scalesLength = 7;  // the weight or the price follows these digits
-  const QString code = scanned.mid(1);
+  const QString code = scannedText.mid(1);
   const auto* const match = std::find_if(std::begin(symbologies), std::end(symbologies), [&](const auto& symbology) {
-    return scanned.startsWith(QLatin1Char(symbology.letter)) && code.size() >= symbology.minLength &&
+    return scannedText.startsWith(QLatin1Char(symbology.letter)) && code.size() >= symbology.minLength &&
            code.size() <= symbology.maxLength;
   });
   if (match == std::end(symbologies))
@@ -62,10 +62,10 @@ BarCode decodeBarCode(const QString& scanned, const FlagReader& isSet) {
   return {.code = code, .type = match->type};
 }
 
-BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scanned, const FlagReader& isSet) {
-  const BarCode barCode = decodeBarCode(scanned, isSet);
+BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scannedText, const FlagReader& isSet) {
+  const BarCode barCode = decodeBarCode(scannedText, isSet);
   if (barCode.type == CodeType::None)
-    log.trace(" ---" + scanned + "--- : ?");
+    log.trace(" ---" + scannedText + "--- : ?");
   return barCode;
 }
 
@@ -78,18 +78,18 @@ CodeFault checkBarCode(const QString& code, CodeType type, common::Language lang
       continue;
     if (code.size() < minLength || code.size() > maxLength)
       return CodeFault::Length;
-    const auto isValid = [set = characters](QChar character) { return isAllowed(character, set); };
+    const auto isValid = [characterSet = characters](QChar character) { return isAllowed(character, characterSet); };
     return std::all_of(code.begin(), code.end(), isValid) ? CodeFault::None : CodeFault::Character;
   }
   return CodeFault::None;
 }
 
-bool hasWrongCheckDigit(const BarCode& code) {
-  if (code.type != CodeType::Ean13 && code.type != CodeType::Ean8 && code.type != CodeType::UpcA)
+bool hasWrongCheckDigit(const BarCode& barCode) {
+  if (barCode.type != CodeType::Ean13 && barCode.type != CodeType::Ean8 && barCode.type != CodeType::UpcA)
     return false;
   int sum = 0;
-  for (qsizetype position = 1; position <= code.code.size(); ++position)  // counted from the right
-    sum += code.code[code.code.size() - position].digitValue() * (position % 2 == 0 ? 3 : 1);
+  for (qsizetype position = 1; position <= barCode.code.size(); ++position)  // counted from the right
+    sum += barCode.code[barCode.code.size() - position].digitValue() * (position % 2 == 0 ? 3 : 1);
   return sum % 10 != 0;
 }
 

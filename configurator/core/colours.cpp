@@ -9,9 +9,9 @@ constexpr int digitCount = 6;
 
 }  // namespace
 
-QString swapRedAndBlue(const QString& colour, ZeroFill where) {
-  const QString sixDigits = where == ZeroFill::Leading ? colour.right(digitCount).rightJustified(digitCount, u'0')
-                                                       : colour.left(digitCount).leftJustified(digitCount, u'0');
+QString swapRedAndBlue(const QString& colour, ZeroFill zeroFill) {
+  const QString sixDigits = zeroFill == ZeroFill::Leading ? colour.right(digitCount).rightJustified(digitCount, u'0')
+                                                          : colour.left(digitCount).leftJustified(digitCount, u'0');
   return sixDigits.mid(4, 2) + sixDigits.mid(2, 2) + sixDigits.mid(0, 2);
 }
 

@@ -21,7 +21,7 @@ struct DataFile {
   // The offset of the time stamp for models with a touch key table. 0: defaultStampOffset, as for all other models.
   qsizetype touchStampOffset = 0;
   quint32 requiredTrait = 0;  // only models with this trait have the file; 0: every model may have it
-  bool isChecked = true;      // whether its checksum is verified before the file is used
+  bool needsCheck = true;     // whether its checksum is verified before the file is used
 
   QString fileName() const { return QStringLiteral("Descr.") + QLatin1StringView(abbreviation); }
   QString sideFileName() const {
@@ -67,18 +67,18 @@ inline constexpr DataFile keyboard {.abbreviation = "TAS", .kind = Settings, .va
 inline constexpr DataFile formats  {.abbreviation = "QZV", .kind = Formats, .validityRecord = 13, .name = Text{800},
                                     .defaultStampOffset = 54, .requiredTrait = common::FormatQuery};
 inline constexpr DataFile tables   {.abbreviation = "TAV", .kind = Database, .validityRecord = 0, .name = Text{1125},
-                                    .defaultStampOffset = 111, .isChecked = false};
+                                    .defaultStampOffset = 111, .needsCheck = false};
 inline constexpr DataFile modifiers{.abbreviation = "VAR", .kind = Database, .validityRecord = 0, .name = Text{1131},
-                                    .defaultStampOffset = 111, .isChecked = false};
+                                    .defaultStampOffset = 111, .needsCheck = false};
 // clang-format on
 
 // Files in a configuration's folder that are no data files. The name of the history file is in log.h.
-inline constexpr auto validity = "ConfInfo.DAT";
-inline constexpr auto modelCode = "Ref.txt";
-inline constexpr auto notes = "Note.txt";
+inline constexpr auto validityFileName = "ConfInfo.DAT";
+inline constexpr auto modelCodeFileName = "Ref.txt";
+inline constexpr auto notesFileName = "Note.txt";
 
 inline QString validityPathIn(const QString& folder) {
-  return folder + '/' + validity;
+  return folder + '/' + validityFileName;
 }
 
 }  // namespace datafiles

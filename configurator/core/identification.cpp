@@ -18,12 +18,12 @@ constexpr auto toBeCompleted = Text{1053};
 
 // Asks the register for its country. False if the register refuses to name it.
 bool isSoldAbroad(Session& session) {
-  const devices::Answer country = throwIfSilent(session.link().channel.exchange(Command("1302").add(6)));
-  return country.isSuccess() && country[3].toUpper() != u"ITALIA";
+  const devices::Answer answer = throwIfSilent(session.link().channel.exchange(Command("1302").add(6)));
+  return answer.isSuccess() && answer[3].toUpper() != u"ITALIA";
 }
 
 void logPendingZReports(Session& session) {
-  const RegisterFacts::PendingZReports& zReports = session.facts.zReports;
+  const RegisterFacts::PendingZReports& zReports = session.registerFacts.zReports;
   const Texts& texts = session.texts;
   const auto addLine = [&](Text name, const char* separator, Text word) {
     session.log.addToList(" *APP " + texts.trimmed(name) + separator + texts.trimmed(word));
@@ -48,7 +48,7 @@ void logPendingZReports(Session& session) {
 }  // namespace
 
 void readRegisterFacts(Session& session) {
-  RegisterFacts& facts = session.facts;
+  RegisterFacts& facts = session.registerFacts;
   facts = {};
   Link& link = session.link();
   QString firmwareVersion;
@@ -65,27 +65,28 @@ void readRegisterFacts(Session& session) {
     facts.extendedFirmwareVersion = answer.isSuccess() ? answer[3].trimmed() : QString();
   }
   if (session.has(common::ReportsRelease)) {
-    const devices::Answer release = throwIfSilent(link.channel.exchange(Command("1002").add(8)));
-    facts.release = release.isSuccess() ? release[3].trimmed() : QStringLiteral("R0.0.0I");
+    const devices::Answer answer = throwIfSilent(link.channel.exchange(Command("1002").add(8)));
+    facts.firmwareRelease = answer.isSuccess() ? answer[3].trimmed() : QStringLiteral("R0.0.0I");
   }
 
   const common::RegisterModel* const italianModel = common::findModelByReportedName(facts.linkedModel);
   if (italianModel == nullptr)
     return;
-  facts.hasRecentFirmware = italianModel->board.recentSince > 0 && version >= italianModel->board.recentSince;
+  facts.hasRecentFirmware =
+      italianModel->board.firstRecentVersion > 0 && version >= italianModel->board.firstRecentVersion;
   const common::RegisterModel* const foreignModel = common::findModelByReportedName(facts.linkedModel, true);
   facts.linkedModel =
       (foreignModel != italianModel && isSoldAbroad(session) ? foreignModel : italianModel)->nameInFiles;
 }
 
-void updatePendingZReports(Session& session, const QString& state) {
-  const QString digits = state.section(u',', 0, 0);
+void updatePendingZReports(Session& session, const QString& status) {
+  const QString digits = status.section(u',', 0, 0);
   const auto digit = [&digits](int position) { return digits.mid(position - 1, 1).toInt(); };
   const auto optionalDigit = [&](int position) { return digits.size() < position ? 1 : digit(position); };
 
-  RegisterFacts::PendingZReports& zReports = session.facts.zReports;
+  RegisterFacts::PendingZReports& zReports = session.registerFacts.zReports;
   zReports = {.Z10 = digit(1), .Z20 = digit(2), .Z17 = optionalDigit(7)};
-  zReports.openShift = platform::roundToInt32(platform::leadingNumber(state.section(u',', 1)));
+  zReports.openShiftOperator = platform::roundToInt32(platform::leadingNumber(status.section(u',', 1)));
   const int reportCode = optionalDigit(13);
   zReports.Z4 = reportCode == 2 || reportCode == 5 ? 0 : 1;
   zReports.Z14 = reportCode >= 2 && reportCode <= 5 ? 0 : 1;

@@ -42,29 +42,29 @@ void readPromotionLimits(Session& session) {
 
 }  // namespace
 
-Answer queryDatabaseSizes(Session& session, int formatItem) {
-  return session.link().channel.exchange(Command("1092").add(0).add(1).add(formatItem));
+Answer queryDatabaseSizes(Session& session, int itemNumber) {
+  return session.link().channel.exchange(Command("1092").add(0).add(1).add(itemNumber));
 }
 
-void setMinDescriptionLengths(Session& session, const char* routine, const LimitReader& lowest) {
+void setMinDescriptionLengths(Session& session, const char* routine, const LimitReader& readLimit) {
   std::map<Database, int>& limits = session.limits.minDescriptionLengths;
   limits.clear();
   const ErrorContext context{.name = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "};
-  for (const FormatItem& format : itemsWithDescription())
+  for (const FormatItem& item : itemsWithDescription())
     attempt(session, context, [&] {
-      if (const std::optional<QString> value = lowest(format.item, format.lengthIndex))
-        limits[format.database] = platform::roundToInt16(platform::parseNumber(*value));
+      if (const std::optional<QString> value = readLimit(item.number, item.lengthIndex))
+        limits[item.database] = platform::roundToInt16(platform::parseNumber(*value));
     });
 }
 
 void queryMinDescriptionLengths(Session& session) {
   std::map<int, Answer> answers;
   if (throwIfSilent(queryDatabaseSizes(session, 1)).isSuccess())
-    for (const FormatItem& format : itemsWithDescription())
-      answers[format.item] = throwIfSilent(queryDatabaseSizes(session, format.item));
-  const auto readLimit = [&answers](int formatItem, int number) -> std::optional<QString> {
-    const auto answer = answers.find(formatItem);
-    return answer != answers.end() && answer->second.isSuccess() ? std::optional(answer->second[7 + 4 * number])
+    for (const FormatItem& item : itemsWithDescription())
+      answers[item.number] = throwIfSilent(queryDatabaseSizes(session, item.number));
+  const auto readLimit = [&answers](int itemNumber, int sizeIndex) -> std::optional<QString> {
+    const auto answer = answers.find(itemNumber);
+    return answer != answers.end() && answer->second.isSuccess() ? std::optional(answer->second[7 + 4 * sizeIndex])
                                                                  : std::nullopt;
   };
   setMinDescriptionLengths(session, "EstraiLimitiDescrittoriCom", readLimit);
@@ -77,17 +77,17 @@ void readRegisterLimits(Session& session) {
   const auto minDescriptionLengths = std::exchange(limits, {}).minDescriptionLengths;
   limits.minDescriptionLengths = minDescriptionLengths;
   devices::Channel& channel = session.link().channel;
-  if (const Answer departments = throwIfSilent(channel.exchange(Command("3202").add(5))); departments.isSuccess())
-    limits.sizes.departmentCount = countIn(departments, 3);
-  if (const Answer format = throwIfSilent(channel.exchange(Command("3202").add(2))); format.isSuccess())
-    session.facts.departmentPriceCount = countIn(format, 5);
+  if (const Answer answer = throwIfSilent(channel.exchange(Command("3202").add(5))); answer.isSuccess())
+    limits.sizes.departmentCount = countIn(answer, 3);
+  if (const Answer answer = throwIfSilent(channel.exchange(Command("3202").add(2))); answer.isSuccess())
+    session.registerFacts.departmentPriceCount = countIn(answer, 5);
 
   DatabaseInfo info;
   const auto readInfo = [&](Database database) {
     return throwIfSilent(session.link().databases.readInfo(database, info)) == 0;
   };
   if (readInfo(db::PIN))
-    limits.sizes.internalPlu = info.word(78);
+    limits.sizes.internalPluCount = info.word(78);
   if (readInfo(db::IVA))
     limits.sizes.vatLinkCount = info.word(39) - 1;
   if (readInfo(db::GRM))

@@ -20,7 +20,7 @@ struct FormatItem {
   static constexpr int notReported = -1;
 
   devices::Database database;
-  int item;                           // the number that queryDatabaseSizes() needs to ask for the list
+  int number;                         // the number that queryDatabaseSizes() needs to ask for the list
   int numberOfCounts;                 // how many numbers at the beginning of the list are record counts
   int lengthIndex = notReported;      // position of the length of the descriptions
   int priceCountIndex = notReported;  // position of the number of prices
@@ -37,15 +37,15 @@ inline constexpr FormatItem formatItems[] = {
 void queryMinDescriptionLengths(Session& session);
 void readRegisterLimits(Session& session);
 
-// Asks the register for the sizes of one database, for example its number of records. `formatItem` selects the
+// Asks the register for the sizes of one database, for example its number of records. `itemNumber` selects the
 // database, see formatItems. From field 5 on, the answer has four fields for each size: identifier, value, lowest and
 // highest value. Every register has departments, so a register that refuses item 1, the sizes of the departments, does
 // not support this query at all.
-devices::Answer queryDatabaseSizes(Session& session, int formatItem);
+devices::Answer queryDatabaseSizes(Session& session, int itemNumber);
 
 // Sets the fewest characters that the descriptions in each database must have. With a limit of 5, editors refuse
 // "WINE". readLimit() reads the limit of one database from the register or from a file. nullopt: there is no limit.
-using LimitReader = std::function<std::optional<QString>(int formatItem, int number)>;
+using LimitReader = std::function<std::optional<QString>(int itemNumber, int sizeIndex)>;
 void setMinDescriptionLengths(Session& session, const char* routine, const LimitReader& readLimit);
 
 }  // namespace configurator

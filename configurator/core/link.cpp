@@ -28,7 +28,7 @@ constexpr auto isItOn = Text{609};
 constexpr auto isItPluggedIn = Text{610};
 constexpr auto doSettingsMatch = Text{611};
 constexpr auto taxNumberChanged = Text{1602};
-constexpr auto now = Text{1604};
+constexpr auto currentValueLabel = Text{1604};
 constexpr auto changedOrAnotherShop = Text{1605};
 constexpr auto sendToThisRegister = Text{1606};
 
@@ -48,7 +48,7 @@ Link::Link(Session& session) : session_(session) {
     session_.log.addToList(" *" + session_.texts.trimmed(words::registerOffLine));
     Q_EMIT stateChanged();
   });
-  connect(&reader, &devices::ReaderControl::codeRead, this, [this](const QString& code) {
+  connect(&barCodeReader, &devices::ReaderControl::codeRead, this, [this](const QString& code) {
     scannedCodes_ += code;
     emitScannedCodes();
   });
@@ -57,12 +57,12 @@ Link::Link(Session& session) : session_(session) {
   connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::handleKeyLockPosition);
 }
 
-Link::OpenResult Link::open(const Question& confirmViewing) {
+Link::OpenResult Link::open(const Question& confirmViewOnly) {
   if (channel.isOpen())
     return {.isLinked = isLinked_, .refusal = {}};
   const std::optional<Refusal> fallback = Refusal{};  // attempt() shows the error, so the refusal has no text
   const std::optional<Refusal> refusal = attempt(session_, {.name = "M21_Click", .module = "Main"}, fallback,
-                                                 [&] { return openAndExamine(confirmViewing); });
+                                                 [&] { return connectRegister(confirmViewOnly); });
   if (refusal) {
     close();
     return {.isLinked = false, .refusal = *refusal};
@@ -83,7 +83,7 @@ void Link::openLine() {
   channel.open();
 }
 
-std::optional<Link::Refusal> Link::openAndExamine(const Question& confirmViewing) {
+std::optional<Link::Refusal> Link::connectRegister(const Question& confirmViewOnly) {
   try {
     openLine();
   } catch (const platform::RunTimeError& error) {
@@ -91,13 +91,13 @@ std::optional<Link::Refusal> Link::openAndExamine(const Question& confirmViewing
     return noAnswerRefusal(session_.texts);
   }
   try {
-    return examineRegister(confirmViewing);
+    return setUpRegister(confirmViewOnly);
   } catch (const NoAnswerError&) {
     return noAnswerRefusal(session_.texts);
   }
 }
 
-std::optional<Link::Refusal> Link::examineRegister(const Question& confirmViewing) {
+std::optional<Link::Refusal> Link::setUpRegister(const Question& confirmViewOnly) {
   const bool isLinkAllowed = !session_.has(common::ExternalLink) || enableExternalLink();
   const bool areDevicesOpen = openDevices([this] {
                                 readRegisterFacts(session_);
@@ -109,7 +109,7 @@ std::optional<Link::Refusal> Link::examineRegister(const Question& confirmViewin
                                          words::finishOnRegister)};
   if (!areDevicesOpen)
     return noAnswerRefusal(session_.texts);
-  if (const std::optional<Refusal> refusal = checkRegister(session_, confirmViewing))
+  if (const std::optional<Refusal> refusal = checkRegister(session_, confirmViewOnly))
     return refusal;
   readRegisterLimits(session_);
   channel.setAnswerTimeout(devices::Channel::DefaultTimeout);  // a shorter timeout is only for the first questions
@@ -119,7 +119,7 @@ std::optional<Link::Refusal> Link::examineRegister(const Question& confirmViewin
   }
   throwIfSilent(readRegisterId(registerId_));
   throwIfSilent(readTaxNumber(taxNumber_));
-  session_.facts.firmwareVersion = registerId_.firmwareVersion;
+  session_.registerFacts.firmwareVersion = registerId_.firmwareVersion;
   return {};
 }
 
@@ -141,8 +141,8 @@ ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
     int timeout;
     bool isNeeded;
   } controls[] = {
-      {&databases, "NDB", 3000, true}, {&reader, "BCR", 3000, false},  {&identification, "TRC", 3000, true},
-      {&keyLock, "KEY", 3000, true},   {&keyboard, "KBD", 3000, true}, {&parameters, "APP", 10000, true},
+      {&databases, "NDB", 3000, true}, {&barCodeReader, "BCR", 3000, false}, {&identification, "TRC", 3000, true},
+      {&keyLock, "KEY", 3000, true},   {&keyboard, "KBD", 3000, true},       {&parameters, "APP", 10000, true},
   };
   int firstError = 0;
   for (const auto& [control, name, timeout, isNeeded] : controls) {
@@ -154,7 +154,7 @@ ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
     session_.log.addToList(QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", resultText(session_, code)));
     if (code == 0 && control == &parameters)
       throwIfSilent(readPendingZReports());
-    if (isNeeded && isSilence(code))
+    if (isNeeded && isNoAnswer(code))
       return code;
     if (isNeeded && firstError == 0)
       firstError = code;
@@ -175,7 +175,7 @@ ResultCode Link::readPendingZReports() {
     code = parameters.readRegisterStatus(first, second, status);
     session_.log.addToList(" *APP GetStatus : " + resultText(session_, code));
   }
-  if (status.isEmpty() && isSilence(code))  // nothing is known about the reports, so facts.zReports stays
+  if (status.isEmpty() && isNoAnswer(code))  // nothing is known about the reports, so facts.zReports stays
     return code;
   updatePendingZReports(session_, status);
   return 0;
@@ -199,8 +199,8 @@ void Link::closeLine() {
 }
 
 void Link::abort() {
-  const std::initializer_list<devices::DeviceControl*> controls{&keyLock, &keyboard,       &parameters,
-                                                                &reader,  &identification, &databases};
+  const std::initializer_list<devices::DeviceControl*> controls{&keyLock,       &keyboard,       &parameters,
+                                                                &barCodeReader, &identification, &databases};
   for (devices::DeviceControl* control : controls)
     control->close();
   channel.close();
@@ -208,8 +208,8 @@ void Link::abort() {
     unfinishedRegisters_.push_back({registerId_, taxNumber_});
   isLinked_ = isTracing_ = session_.mayNeedEndOfWork = false;
   scannedCodes_.clear();
-  session_.viewOnly = false;
-  if (session_.onRegister())
+  session_.isViewOnly = false;
+  if (session_.isOnRegister())
     session_.workplace = Workplace::Configuration;
   Q_EMIT stateChanged();
 }
@@ -219,7 +219,7 @@ ResultCode Link::reopenLine() {
     return 0;
   if (!isLinked_ || session_.isTransferring)  // an interrupted transfer cannot go on
     return Answer::LinkLost;
-  const RegisterFacts::PendingZReports oldZReports = session_.facts.zReports;
+  const RegisterFacts::PendingZReports oldZReports = session_.registerFacts.zReports;
   int code = Answer::LinkLost;
   try {
     code = reopenIfSameRegister();
@@ -230,7 +230,7 @@ ResultCode Link::reopenLine() {
   if (code == 0)
     ++reopenCount_;
   else
-    session_.facts.zReports = oldZReports;
+    session_.registerFacts.zReports = oldZReports;
   channel.setAnswerTimeout(devices::Channel::DefaultTimeout);
   if (code != 0)
     channel.close();
@@ -258,7 +258,7 @@ ResultCode Link::reopenIfSameRegister() {
   externalLink_.switchOff(channel);
   if (code == OtherRegister)
     externalLink_ = oldExternalLink;
-  return isSilence(code) || code == OtherRegister ? code : Answer::TimedOut;
+  return isNoAnswer(code) || code == OtherRegister ? code : Answer::TimedOut;
 }
 
 void Link::treatAsOtherRegister() {
@@ -318,7 +318,7 @@ void Link::closeLineIfSilent() {
 // certain changes, because they refuse all others themselves. Also true if the register was linked for viewing only,
 // because the windows already disable the forbidden changes.
 bool Link::zReportsAllowSending() const {
-  return session_.facts.zReports.areAllDone() || session_.ignoresPendingZReports || session_.viewOnly ||
+  return session_.registerFacts.zReports.areAllDone() || session_.ignoresPendingZReports || session_.isViewOnly ||
          mayChangeBeforeZReports(session_);
 }
 
@@ -334,7 +334,7 @@ ResultCode Link::checkBeforeSending() {
   if (!zReportsAllowSending())
     return ZReportsPending;
   TaxNumber taxNumber;
-  if (const int code = askWithRetry([&] { return readTaxNumber(taxNumber); }); isSilence(code))
+  if (const int code = askWithRetry([&] { return readTaxNumber(taxNumber); }); isNoAnswer(code))
     return code;
   if (taxNumber && taxNumber_ && taxNumber != taxNumber_ && !confirmChangedTaxNumber(*taxNumber))
     return UserDeclined;
@@ -348,19 +348,19 @@ bool Link::confirmChangedTaxNumber(const QString& taxNumber) const {
   const auto line = [&texts](Text label, const QString& number) {
     return "\n    " + texts[label] + ' ' + (number.isEmpty() ? QStringLiteral("---") : number);
   };
-  return platform::boxes::askToConfirm(texts[taxNumberChanged] + '\n' + line(words::before, *taxNumber_) +
-                                           line(now, taxNumber) + "\n\n" + texts[changedOrAnotherShop] + "\n\n" +
-                                           texts[sendToThisRegister],
+  return platform::boxes::askToConfirm(texts[taxNumberChanged] + '\n' + line(words::oldValueLabel, *taxNumber_) +
+                                           line(currentValueLabel, taxNumber) + "\n\n" + texts[changedOrAnotherShop] +
+                                           "\n\n" + texts[sendToThisRegister],
                                        platform::boxes::Icon::Warning);
 }
 
 // Called after a parameter has been sent. If it was the shop's tax number and the register has answered, the number is
 // read back, because the register may store it in another form.
-void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, ResultCode code) {
-  if (kind != devices::ParameterControl::Kind::Text || identifier != session_.facts.shopTaxNumberParameterId())
+void Link::noteParameterSent(devices::ParameterControl::Kind kind, int id, ResultCode code) {
+  if (kind != devices::ParameterControl::Kind::Text || id != session_.registerFacts.shopTaxNumberParameterId())
     return;
   taxNumber_.reset();
-  if (!isSilence(code))
+  if (!isNoAnswer(code))
     readTaxNumber(taxNumber_);
 }
 
@@ -368,15 +368,15 @@ void Link::rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int ident
 // to tell them.
 ResultCode Link::readRegisterId(RegisterId& registerId) {
   int code = identification.readModelName(registerId.model);
-  if (!isSilence(code))
+  if (!isNoAnswer(code))
     code = identification.readFirmwareVersion(registerId.firmwareVersion);
-  return isSilence(code) ? code : 0;
+  return isNoAnswer(code) ? code : 0;
 }
 
 ResultCode Link::readTaxNumber(TaxNumber& number) {
   QString text;
-  const int code =
-      parameters.readValue(devices::ParameterControl::Kind::Text, session_.facts.shopTaxNumberParameterId(), text);
+  const int code = parameters.readValue(devices::ParameterControl::Kind::Text,
+                                        session_.registerFacts.shopTaxNumberParameterId(), text);
   number = code == 0 ? TaxNumber(text.trimmed()) : std::nullopt;
   return code;
 }
@@ -399,8 +399,8 @@ Link::EndOfWork Link::sendEndOfWork() {
   return isDone && ratesAccepted ? EndOfWork::Confirmed : EndOfWork::NotConfirmed;
 }
 
-QString Link::linkedModelLabel() const {
-  return isLinked_ ? " " + session_.facts.linkedModel + " " : QStringLiteral(" ??? ");
+QString Link::linkedModelText() const {
+  return isLinked_ ? " " + session_.registerFacts.linkedModel + " " : QStringLiteral(" ??? ");
 }
 
 QString Link::transport() const {

@@ -25,7 +25,7 @@ class Link : public QObject {
   devices::Channel channel;
   devices::DatabaseControl databases;
   devices::ParameterControl parameters;
-  devices::ReaderControl reader;
+  devices::ReaderControl barCodeReader;
   devices::IdentityControl identification;
   devices::KeyLockControl keyLock;
   devices::KeyboardControl keyboard;
@@ -68,7 +68,7 @@ class Link : public QObject {
   // was down, so an editor checks them when this number has changed.
   int reopenCount() const { return reopenCount_; }
   void treatAsOtherRegister();  // the register counts as another one until open() links a register again
-  void rereadTaxNumberIfSent(devices::ParameterControl::Kind kind, int identifier, ResultCode code);
+  void noteParameterSent(devices::ParameterControl::Kind kind, int id, ResultCode code);
 
   // Some registers want to be told that the work on them is over.
   enum class EndOfWork {
@@ -83,8 +83,8 @@ class Link : public QObject {
   // NoAnswerError if the register cannot be asked, for example because another register is connected by now.
   bool needsEndOfWork();
 
-  QString linkedModelLabel() const;  // " Velmora 240 "; " ??? " if no register is linked
-  QString transport() const;         // "COM 3", "USB", "LAN"
+  QString linkedModelText() const;  // " Velmora 240 "; " ??? " if no register is linked
+  QString transport() const;        // "COM 3", "USB", "LAN"
 
   // If the code means that the link was lost during a transfer, tells the user that the register is off line and ends
   // the program. Otherwise does nothing.
@@ -112,8 +112,8 @@ class Link : public QObject {
     bool operator==(const Shop&) const = default;
   };
 
-  std::optional<Refusal> openAndExamine(const Question& confirmViewOnly);
-  std::optional<Refusal> examineRegister(const Question& confirmViewOnly);
+  std::optional<Refusal> connectRegister(const Question& confirmViewOnly);
+  std::optional<Refusal> setUpRegister(const Question& confirmViewOnly);
   void openLine();
   ResultCode reopenIfSameRegister();
   bool enableExternalLink();

@@ -7,10 +7,10 @@ namespace configurator {
 
 class Session;
 
-inline constexpr auto historyName = "Storico.txt";
+inline constexpr auto historyFileName = "Storico.txt";
 
 inline QString historyPathIn(const QString& folder) {
-  return folder + '/' + historyName;
+  return folder + '/' + historyFileName;
 }
 
 // Writes to the main window's list, to the trace file and to the histories of the configurations.

@@ -6,7 +6,7 @@
 namespace configurator::words {
 
 inline constexpr auto atMost = Text{707};
-inline constexpr auto before = Text{1603};
+inline constexpr auto oldValueLabel = Text{1603};
 inline constexpr auto cannotBeLoaded = Text{797};
 inline constexpr auto changesNotSaved = Text{737};
 inline constexpr auto changesNotSent = Text{917};

@@ -105,9 +105,9 @@ void reactToKeyLockPosition(Session& session, int position) {
     session.link().close();
     endProgram(session, dataIsPartial, title);
   } else {
-    static bool isShown = false;
-    if (!isShown) {  // while the user reads the message, a loose contact may report many more positions
-      const QScopedValueRollback guard(isShown, true);
+    static bool isMessageShown = false;
+    if (!isMessageShown) {  // while the user reads the message, a loose contact may report many more positions
+      const QScopedValueRollback guard(isMessageShown, true);
       platform::boxes::critical(texts[keyPositionUnknown]);
     }
     session.log.addToList(" *KEY - " + texts.trimmed(statusUnknown));

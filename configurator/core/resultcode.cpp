@@ -10,16 +10,16 @@ constexpr auto noAnswer = Text{1270};
 constexpr auto linkLost = Text{1271};
 constexpr auto otherRegister = Text{1273};
 constexpr auto userDeclined = Text{1738};
-constexpr auto isBusy = Text{1225};
+constexpr auto registerBusy = Text{1225};
 constexpr auto runFirst = Text{1224};
-constexpr auto alreadyThere = Text{1421};
+constexpr auto codeExists = Text{1421};
 constexpr auto memoryFull = Text{1422};
 
 // Codes with which a register refuses a bar-code PLU.
 constexpr int CodeExists = 54, MemoryFull = 56;
 
 QString pendingWorkText(const Session& session) {
-  const RegisterFacts::PendingZReports& zReports = session.facts.zReports;
+  const RegisterFacts::PendingZReports& zReports = session.registerFacts.zReports;
   const struct {
     int value;
     const char* name;
@@ -32,8 +32,8 @@ QString pendingWorkText(const Session& session) {
   QStringList work;
   if (!names.isEmpty())
     work += session.texts[runFirst] + names.join(", ");
-  if (zReports.openShift != 0)
-    work += session.texts.trimmed(words::shiftStillOpen) + ' ' + QString::number(zReports.openShift);
+  if (zReports.openShiftOperator != 0)
+    work += session.texts.trimmed(words::shiftStillOpen) + ' ' + QString::number(zReports.openShiftOperator);
   return work.join("; ");
 }
 
@@ -44,7 +44,7 @@ QString errorText(const Session& session, ResultCode code) {
     case Answer::LinkLost:
       return texts[linkLost];
     case Answer::Busy:
-      return texts[isBusy];
+      return texts[registerBusy];
     case ZReportsPending:
       return pendingWorkText(session);
     case ExternalLinkForbidden:
@@ -54,11 +54,11 @@ QString errorText(const Session& session, ResultCode code) {
     case UserDeclined:
       return texts[userDeclined];
     case CodeExists:
-      return texts[alreadyThere];
+      return texts[codeExists];
     case MemoryFull:
       return texts[memoryFull];
     default:
-      return isSilence(code) ? texts[noAnswer] : QString();
+      return isNoAnswer(code) ? texts[noAnswer] : QString();
   }
 }
 

@@ -5,7 +5,7 @@
 
 namespace configurator {
 
-using devices::isSilence;
+using devices::isNoAnswer;
 
 inline constexpr int OtherRegister = 997;          // the register that answers is not the one that was linked
 inline constexpr int UserDeclined = 995;           // it may be another shop's register, and the user chose not to send

@@ -50,12 +50,12 @@ std::optional<Amount> parseAmount(const QString& value) {
 
 }  // namespace
 
-bool isInvalidDate(const Session& session, const QString& dateInRegisterOrder) {
-  if (dateInRegisterOrder.size() != 4 || !std::all_of(dateInRegisterOrder.begin(), dateInRegisterOrder.end(), isDigit))
+bool isInvalidDate(const Session& session, const QString& date) {
+  if (date.size() != 4 || !std::all_of(date.begin(), date.end(), isDigit))
     return true;
   const bool isMonthFirst = session.dateOrder == 1 || session.dateOrder == 2;
-  const int first = dateInRegisterOrder.left(2).toInt();
-  const int second = dateInRegisterOrder.mid(2).toInt();
+  const int first = date.left(2).toInt();
+  const int second = date.mid(2).toInt();
   constexpr int leapYear = 2000;  // a holiday may be the 29th of February
   return !(isMonthFirst ? QDate::isValid(leapYear, first, second) : QDate::isValid(leapYear, second, first));
 }
@@ -76,8 +76,8 @@ QString withoutTrailingBlanks(const QString& text) {
   return text.left(length);
 }
 
-QString shortened(const QString& text, int longest) {
-  return text.size() > longest ? withoutTrailingBlanks(platform::trimBlanks(text).left(longest)) : text;
+QString shortened(const QString& text, int maxLength) {
+  return text.size() > maxLength ? withoutTrailingBlanks(platform::trimBlanks(text).left(maxLength)) : text;
 }
 
 // Control characters count as characters that cannot be stored: a line end would cut a record of a pen drive's file in
@@ -89,21 +89,20 @@ Loss lossWhenStored(const QString& text, int width) {
   return withoutTrailingBlanks(text).size() > width ? Loss::End : Loss::None;
 }
 
-bool isInvalidNumber(const QString& value, NumberKind digits) {
+bool isInvalidNumber(const QString& value, NumberKind kind) {
   const auto digitCount = std::count_if(value.begin(), value.end(), isDigit);
   const auto separatorCount = value.count(u',') + value.count(u'.');
-  const bool isNumber = digitCount > 0 && separatorCount <= (digits == NumberKind::Integer ? 0 : 1);
+  const bool isNumber = digitCount > 0 && separatorCount <= (kind == NumberKind::Integer ? 0 : 1);
   return !value.isEmpty() && !(isNumber && digitCount + separatorCount == value.size());
 }
 
-QString integerFault(const Texts& texts, const QString& answer, int lowest, int highest) {
+QString integerFault(const Texts& texts, const QString& text, int min, int max) {
   constexpr auto wholeNumberIn = Text{1376};
-  const QString digits = platform::trimBlanks(answer);
+  const QString digits = platform::trimBlanks(text);
   const bool isNumber = !digits.isEmpty() && !isInvalidNumber(digits, NumberKind::Integer);
   const qint64 number = platform::leadingInteger(digits);
-  return isNumber && number >= lowest && number <= highest
-             ? QString()
-             : texts[wholeNumberIn] + QString("%1 - %2").arg(lowest).arg(highest);
+  return isNumber && number >= min && number <= max ? QString()
+                                                    : texts[wholeNumberIn] + QString("%1 - %2").arg(min).arg(max);
 }
 
 bool mayMeanThousands(const QString& number) {
@@ -112,22 +111,22 @@ bool mayMeanThousands(const QString& number) {
   return separator > 0 && number.size() - separator == 1 + groupSize;
 }
 
-bool hasTooManyDigits(const QString& valueOrEmpty, int mostDigits) {
-  const std::optional<Amount> amount = parseAmount(valueOrEmpty);
+bool hasTooManyDigits(const QString& value, int maxDigits) {
+  const std::optional<Amount> amount = parseAmount(value);
   if (!amount)
-    return !valueOrEmpty.isEmpty();
-  const qsizetype integerDigits = amount->isInteger ? valueOrEmpty.size() : lengthOf(std::trunc(amount->number));
-  return integerDigits + amount->decimals > mostDigits;
+    return !value.isEmpty();
+  const qsizetype integerDigits = amount->isInteger ? value.size() : lengthOf(std::trunc(amount->number));
+  return integerDigits + amount->decimals > maxDigits;
 }
 
-bool isTooLongWithDecimals(const QString& valueOrEmpty, int mostDigits, int reservedDecimals) {
-  const std::optional<double> number = parseNumber(valueOrEmpty);
-  return number ? lengthOf(std::floor(*number)) + reservedDecimals > mostDigits : !valueOrEmpty.isEmpty();
+bool isTooLongWithDecimals(const QString& value, int maxDigits, int reservedDecimals) {
+  const std::optional<double> number = parseNumber(value);
+  return number ? lengthOf(std::floor(*number)) + reservedDecimals > maxDigits : !value.isEmpty();
 }
 
-bool hasTooManyDecimals(const QString& valueOrEmpty, int decimals) {
-  const std::optional<Amount> amount = parseAmount(valueOrEmpty);
-  return amount ? amount->decimals > decimals : !valueOrEmpty.isEmpty();
+bool hasTooManyDecimals(const QString& value, int maxDecimals) {
+  const std::optional<Amount> amount = parseAmount(value);
+  return amount ? amount->decimals > maxDecimals : !value.isEmpty();
 }
 
 }  // namespace configurator

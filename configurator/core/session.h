@@ -19,16 +19,16 @@ using devices::ResultCode;
 struct RegisterFacts {
   struct PendingZReports {  // 1: the report is not pending
     int Z10 = 0, Z20 = 0, Z17 = 0, Z4 = 1, Z14 = 1, Z18 = 1, Z28 = 1;
-    int openShift = 0;  // the operator whose shift is still open
+    int openShiftOperator = 0;  // the operator whose shift is still open
     bool areAllDone() const {
-      return Z10 == 1 && Z20 == 1 && Z17 == 1 && Z4 == 1 && Z14 == 1 && Z18 == 1 && Z28 == 1 && openShift == 0;
+      return Z10 == 1 && Z20 == 1 && Z17 == 1 && Z4 == 1 && Z14 == 1 && Z18 == 1 && Z28 == 1 && openShiftOperator == 0;
     }
   };
 
   QString linkedModel;  // its name in files, "Velmora 240"; for an unknown model, the name that the register reports
   QString firmwareVersion;
   QString extendedFirmwareVersion;
-  QString release;  // "R1.5.0"; compared as text
+  QString firmwareRelease;  // "R1.5.0"; compared as text
   QString fiscalRelease;
   QString managementRelease;
   QString receiptHeaderLineCount = QStringLiteral("7");
@@ -47,7 +47,7 @@ struct Limits {
     int departmentCount = 0;
     int vatLinkCount = 0;
     int merchandiseGroupCount = 0;
-    int internalPlu = 0;
+    int internalPluCount = 0;
   };
   struct PromotionLimits {
     int typeCount = 0;
@@ -108,14 +108,14 @@ class Session {
   Texts texts;
   Log log{*this};
   common::PortSettings port;
-  RegisterFacts facts;
+  RegisterFacts registerFacts;
   Limits limits;
   Link& link() { return *link_; }
 
   Workplace workplace = Workplace::Configuration;
-  bool onRegister() const { return workplace == Workplace::Register; }
-  bool onPenDrive() const { return workplace == Workplace::PenDrive; }
-  bool viewOnly = false;          // the linked register may be read, but most of its data not changed
+  bool isOnRegister() const { return workplace == Workplace::Register; }
+  bool isOnPenDrive() const { return workplace == Workplace::PenDrive; }
+  bool isViewOnly = false;        // the linked register may be read, but most of its data not changed
   bool mayNeedEndOfWork = false;  // data may have been sent, so the register may need an end-of-work step
   bool ignoresPendingZReports = false;
   bool tracesLan = false;

@@ -22,7 +22,7 @@ QByteArray readVatRatesCommand(Session& session) {
         command.add(0);
         continue;
       }
-      if (databases.request(devices::Database::IVA, {.operation = readOperation, .type = 1, .record = rate}) != 0)
+      if (databases.request(devices::Database::IVA, {.operation = readOperation, .type = 1, .recordNumber = rate}) != 0)
         return QByteArray();
       const QString value = databases.lastReadRecord(devices::Database::IVA).value(rateField);
       command.add(platform::toShortText(platform::parseNumber(value)));

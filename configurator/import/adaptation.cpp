@@ -13,19 +13,19 @@ namespace configurator {
 using platform::Record;
 
 ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : rollback_(session.limits, {}) {
-  constexpr int unknownCount = 999;
-  session.limits.sizes.departmentCount = unknownCount;
+  constexpr int defaultDepartmentCount = 999;
+  session.limits.sizes.departmentCount = defaultDepartmentCount;
   for (const Database* const database : {&departments, &vatRates, &merchandiseGroups})
-    if (platform::fileExists(database->names.file.path(session)))
-      setLinkableCountsFromFile(session, *database);
+    if (platform::fileExists(database->names.dataFile.path(session)))
+      setLimitsFromFile(session, *database);
 }
 
-void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFile& to, int number,
-                            const NameFunction& nameForUser) {
+void Adaptation::copyRecord(const platform::RecordFile& sourceFile, platform::RecordFile& targetFile, int number,
+                            const NameFunction& recordName) {
   const Database& database = target_.database;
   const qsizetype offset = database.recordOffset(number);
-  const Record sourceRecord = from.at(offset, database.file.recordLength);
-  Record record = to.at(offset, database.file.recordLength);
+  const Record sourceRecord = sourceFile.at(offset, database.fileLayout.recordLength);
+  Record record = targetFile.at(offset, database.fileLayout.recordLength);
   // Some fields are not copied, and keep the values that the replaced record has. If the replaced record could not be
   // downloaded, it is emptied first, because it holds no values from the register.
   if (couldNotBeDownloaded(record))
@@ -35,20 +35,20 @@ void Adaptation::copyRecord(const platform::RecordFile& from, platform::RecordFi
       continue;
     const AdaptedText result = adaptField(field, sourceRecord);
     if (!result.fits)
-      affectedRecords_[&field].add(nameForUser());
+      affectedRecords_[&field].add(recordName());
     if (result.text && *result.text != storedText(field, record))
       record.setText(field.location.offset, field.location.width, *result.text);
   }
-  to.setAt(offset, record);
+  targetFile.setAt(offset, record);
 }
 
 // Returns the text that a field gets when another configuration's record is copied over an existing one. If the copied
 // record lacks the field, the existing text stays, for example a link to a database of this configuration. Only an
 // amount is cleared, because the replaced record's amount would be wrong for the copied one.
-Adaptation::AdaptedText Adaptation::adaptField(const Field& field, const Record& from) {
+Adaptation::AdaptedText Adaptation::adaptField(const Field& field, const Record& sourceRecord) {
   const bool isInSource = hasField(source_.format, field);
   const bool isAmount = field.content.decimals != nullptr;
-  const QString text = isInSource ? storedText(field, from) : QString();
+  const QString text = isInSource ? storedText(field, sourceRecord) : QString();
   // If this configuration lacks the field, no value is copied. The user is told if the other configuration has a value
   // other than 0 in the field.
   if (!hasField(target_.format, field))
@@ -62,11 +62,11 @@ Adaptation::AdaptedText Adaptation::adaptField(const Field& field, const Record&
 
 // An amount that does not fit is left out. Without its decimals or its first digits, it would be another amount.
 Adaptation::AdaptedText Adaptation::adaptAmount(const Field& field, QString amount) {
-  const auto [entry, isNew] = decimals_.try_emplace(&field);
+  const auto [entry, isNew] = decimalsByField_.try_emplace(&field);
   if (isNew)  // found only once, since it may have to be read from another file
     entry->second = field.content.decimals(target_);
   const int decimals = entry->second;
-  const int maxDigits = target_.format.number(target_.database.format.amountDigitsNumber);
+  const int maxDigits = target_.format.number(target_.database.format.amountDigitsPosition);
   const qsizetype commaIndex = amount.indexOf(u',');
   bool fits = true;
   if (commaIndex >= 0 && amount.size() > commaIndex + 1 + decimals) {
@@ -93,10 +93,11 @@ Adaptation::AdaptedText Adaptation::shortenToFit(const Field& field, const QStri
 
 QStringList Adaptation::warnings() const {
   std::vector<std::pair<QString, QStringList>> captionsByRecords;  // records, with the fields that do not fit in them
-  for (const auto& [field, codes] : affectedRecords_) {
-    const auto entry = std::ranges::find(captionsByRecords, codes.summary(), &std::pair<QString, QStringList>::first);
+  for (const auto& [field, affectedRecords] : affectedRecords_) {
+    const auto entry =
+        std::ranges::find(captionsByRecords, affectedRecords.summary(), &std::pair<QString, QStringList>::first);
     QStringList& captions = entry == captionsByRecords.end()
-                                ? captionsByRecords.emplace_back(codes.summary(), QStringList()).second
+                                ? captionsByRecords.emplace_back(affectedRecords.summary(), QStringList()).second
                                 : entry->second;
     captions += fieldCaption(source_, *field).trimmed();
   }

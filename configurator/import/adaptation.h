@@ -44,7 +44,7 @@ class Adaptation {
   AdaptedText shortenToFit(const Field& field, const QString& text) const;
 
   const RecordContext source_, target_;
-  std::map<const Field*, int> decimals_;
+  std::map<const Field*, int> decimalsByField_;
   std::map<const Field*, DistinctCodes> affectedRecords_;
 };
 

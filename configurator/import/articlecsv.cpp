@@ -20,7 +20,7 @@ using platform::trimBlanks;
 constexpr auto wrongType = Text{877};
 constexpr auto noSeparator = Text{879};
 constexpr auto noCode = Text{880};
-constexpr auto notText = Text{1750};
+constexpr auto notTextFile = Text{1750};
 constexpr auto quotesNotAllowed = Text{1751};
 constexpr auto wrongCharacter = Text{1752};
 constexpr auto tooManyFields = Text{1753};
@@ -30,7 +30,7 @@ constexpr auto wrongNumber = Text{1756};
 constexpr auto tooLong = Text{1757};
 constexpr auto descriptionsShortened = Text{1762};
 constexpr auto codesRepeated = Text{1404};
-constexpr auto lineWord = Text{1482};
+constexpr auto linePrefix = Text{1482};
 constexpr auto checkDigitsWrong = Text{1483};
 constexpr auto noValidLine = Text{1485};
 constexpr auto fileEmpty = Text{881};
@@ -41,18 +41,21 @@ constexpr int firstFieldColumn = 2;
 
 // What a list of articles holds for each field of a PLU, from the third column on. The first two columns are the type
 // and the code. None: the field is not imported.
-enum class Column { Text, Amount, Integer, None };
-constexpr Column columns[] = {
-    Column::Text,                                                        // description
-    Column::Amount,  Column::Amount,  Column::Amount,  Column::Amount,   // prices
-    Column::Integer, Column::Integer, Column::Integer, Column::Integer,  // department, logo, promotion number, flags
-    Column::Amount,  Column::Amount,                                     // HALO, LALO
-    Column::Integer,                                                     // promotion type
-    Column::Amount,                                                      // recycling fee
-    Column::Amount,                                                      // stock
-    Column::None,    Column::None,    Column::None,    Column::None,     // links to a discount and a mark-up
+enum class ColumnType { Text, Amount, Integer, None };
+constexpr ColumnType columnTypes[] = {
+    ColumnType::Text,  // description
+    ColumnType::Amount,  ColumnType::Amount,
+    ColumnType::Amount,  ColumnType::Amount,  // prices
+    ColumnType::Integer, ColumnType::Integer,
+    ColumnType::Integer, ColumnType::Integer,  // department, logo, promotion number, flags
+    ColumnType::Amount,  ColumnType::Amount,   // HALO, LALO
+    ColumnType::Integer,                       // promotion type
+    ColumnType::Amount,                        // recycling fee
+    ColumnType::Amount,                        // stock
+    ColumnType::None,    ColumnType::None,
+    ColumnType::None,    ColumnType::None,  // links to a discount and a mark-up
 };
-static_assert(std::size(columns) == pluField::count,
+static_assert(std::size(columnTypes) == pluField::count,
               "a field of the bar-code PLUs needs its column in a list of articles");
 
 bool isAscii(QByteArrayView content) {
@@ -96,8 +99,8 @@ bool isHeading(const QString& line) {
   const auto isLetter = [](QChar character) { return character.isLetter(); };
   const QStringList cells = line.split(u';');
   for (qsizetype column = 0; column < cells.size(); ++column) {
-    const bool isName = column > codeColumn && std::ranges::any_of(cells[column], isLetter);
-    if (!isName && std::ranges::any_of(cells[column], isDigit))
+    const bool isColumnName = column > codeColumn && std::ranges::any_of(cells[column], isLetter);
+    if (!isColumnName && std::ranges::any_of(cells[column], isDigit))
       return false;
   }
   return true;
@@ -130,8 +133,8 @@ bool allowsOnlyDigits(CodeType type) {
 
 // Recognises a number such as "8,00E+12". Bar-code types that allow letters might accept it as a code.
 bool hasExponent(const QString& code) {
-  static const QRegularExpression number(QStringLiteral("^\\d+([.,]\\d+)?E\\+\\d+$"));
-  return code.contains(u"E+") && number.match(trimBlanks(code)).hasMatch();
+  static const QRegularExpression exponentPattern(QStringLiteral("^\\d+([.,]\\d+)?E\\+\\d+$"));
+  return code.contains(u"E+") && exponentPattern.match(trimBlanks(code)).hasMatch();
 }
 
 // Whether a spreadsheet may have damaged the code. Spreadsheets take codes for numbers: they round them, give them an
@@ -153,7 +156,7 @@ std::vector<ArticleLine> readArticleLines(const QString& path) {
   constexpr QByteArrayView bom("\xEF\xBB\xBF");
   QByteArray content = platform::readFile(path);
   if (content.contains('\0'))  // UTF-16, or a workbook
-    throw InvalidFile{notText};
+    throw InvalidFile{notTextFile};
   const bool hasBom = content.startsWith(bom);
   if (hasBom)
     content.remove(0, bom.size());
@@ -170,7 +173,7 @@ std::vector<ArticleLine> readArticleLines(const QString& path) {
       lines.push_back({number, std::move(text)});
   }
   if (!lines.empty() && !content.contains(';'))
-    throw InvalidFile{notText};
+    throw InvalidFile{notTextFile};
   if (!lines.empty() && isHeading(lines.front().text))
     lines.erase(lines.begin());
   if (lines.empty())
@@ -207,9 +210,9 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
   Plu plu;
   std::set<int> unsupportedFields;
   if (const std::optional<Fault> fault = parse(line.text, plu, unsupportedFields)) {
-    constexpr qsizetype maxLength = 24;
+    constexpr qsizetype maxValueLength = 24;
     refusals_ += session_.texts[fault->reason] + platform::toSignedText(line.number) +
-                 (fault->value.isEmpty() ? QString() : " : " + fault->value.left(maxLength));
+                 (fault->value.isEmpty() ? QString() : " : " + fault->value.left(maxValueLength));
     return {};
   }
   if (QString& description = plu.texts[pluField::description]; description.size() > target_.descriptionLength) {
@@ -221,7 +224,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
   unsupportedFields_.merge(unsupportedFields);
   hasValidLine_ = true;
   if (const QString key = plu.key.type + ' ' + plu.key.code; keys_.contains(key))
-    duplicates_.add(session_.texts[lineWord] + platform::toSignedText(line.number) + session_.texts[colon] +
+    duplicates_.add(session_.texts[linePrefix] + platform::toSignedText(line.number) + session_.texts[colon] +
                     plu.key.code);
   else
     keys_ += key;
@@ -241,8 +244,8 @@ QStringList LineReader::warnings() const {
     lines += session_.texts[descriptionsShortened] + platform::toSignedText(shortenedCount_);
   if (!unsupportedFields_.empty()) {
     QStringList captions;
-    for (const int field : unsupportedFields_)
-      captions += captionText(session_.texts, barCodePlu.fields[field].caption).trimmed();
+    for (const int fieldIndex : unsupportedFields_)
+      captions += captionText(session_.texts, barCodePlu.fields[fieldIndex].caption).trimmed();
     lines << ' ' + session_.texts[words::doesNotFit] << "  " + captions.join(", ") + " :" + incompletePlu_.summary();
   }
   if (!duplicates_.isEmpty())
@@ -252,7 +255,8 @@ QStringList LineReader::warnings() const {
   return lines;
 }
 
-std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu, std::set<int>& lackingFields) const {
+std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu,
+                                                   std::set<int>& unsupportedFields) const {
   if (line.count(u';') >= common::Fields::Count)
     return Fault{tooManyFields};
   const common::RecordSplit split = common::splitRecord(line, common::FirstField::Text);
@@ -273,16 +277,16 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   if (std::optional<Fault> fault = codeFault(plu.key))
     return fault;
   plu.texts.resize(std::ssize(barCodePlu.fields));
-  for (int field = 0; field < std::ssize(columns); ++field) {
-    const QString& cell = split.fields[firstFieldColumn + field];
-    if (columns[field] != Column::None && !hasField(target_.format, barCodePlu.fields[field]) &&
+  for (int fieldIndex = 0; fieldIndex < std::ssize(columnTypes); ++fieldIndex) {
+    const QString& cell = split.fields[firstFieldColumn + fieldIndex];
+    if (columnTypes[fieldIndex] != ColumnType::None && !hasField(target_.format, barCodePlu.fields[fieldIndex]) &&
         hasNonZeroContent(cell))
-      lackingFields.insert(field);
-    if (columns[field] == Column::Text) {
-      plu.texts[field] = target_.indent == Indent::Kept ? withoutTrailingBlanks(cell) : trimBlanks(cell);
-    } else if (columns[field] != Column::None && !isBlank(cell) && target_.accepts(field)) {
-      plu.texts[field] = trimBlanks(cell).replace(u'.', u',');
-      if (const std::optional<Text> reason = numberFault(field, plu.texts[field]))
+      unsupportedFields.insert(fieldIndex);
+    if (columnTypes[fieldIndex] == ColumnType::Text) {
+      plu.texts[fieldIndex] = target_.indent == Indent::Kept ? withoutTrailingBlanks(cell) : trimBlanks(cell);
+    } else if (columnTypes[fieldIndex] != ColumnType::None && !isBlank(cell) && target_.accepts(fieldIndex)) {
+      plu.texts[fieldIndex] = trimBlanks(cell).replace(u'.', u',');
+      if (const std::optional<Text> reason = numberFault(fieldIndex, plu.texts[fieldIndex]))
         return Fault{*reason, cell};
     }
   }
@@ -298,20 +302,20 @@ std::optional<LineReader::Fault> LineReader::codeFault(const PluKey& key) const 
 }
 
 std::optional<Text> LineReader::numberFault(int fieldIndex, const QString& value) const {
-  const Column column = columns[fieldIndex];
+  const ColumnType columnType = columnTypes[fieldIndex];
   const Field& field = barCodePlu.fields[fieldIndex];
-  if (isInvalidNumber(value, column == Column::Integer ? NumberKind::Integer : NumberKind::Decimal))
-    return column == Column::Amount ? wrongAmount : wrongNumber;
+  if (isInvalidNumber(value, columnType == ColumnType::Integer ? NumberKind::Integer : NumberKind::Decimal))
+    return columnType == ColumnType::Amount ? wrongAmount : wrongNumber;
   if (value.size() > field.location.width)
     return tooLong;
-  if (column != Column::Amount)
+  if (columnType != ColumnType::Amount)
     return {};
 
   // An amount such as "1.250" may mean 1250. parse() has replaced the point by a comma, and "1,250" is refused here
   // because it has too many decimals.
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
-  const int maxDigits = target_.format.number(barCodePlu.format.amountDigitsNumber);
+  const int maxDigits = target_.format.number(barCodePlu.format.amountDigitsPosition);
   const bool mayBeTooLong = maxDigits > 0 && value.size() + decimals_ > maxDigits && hasField(target_.format, field);
   return mayBeTooLong && isTooLongWithDecimals(value, maxDigits, decimals_) ? std::optional(tooLong) : std::nullopt;
 }

@@ -45,8 +45,8 @@ QString layoutPath(ColumnLayout::Source source) {
 
 }  // namespace
 
-void readColumnLayout(ColumnLayout::Source whose, ColumnLayout& layout) {
-  const QString path = layoutPath(whose);
+void readColumnLayout(ColumnLayout::Source source, ColumnLayout& layout) {
+  const QString path = layoutPath(source);
   layout.hasHeader = platform::leadingNumber(readIniValue(path, "Header", "Presenza")) == 1;
   layout.department = platform::trimBlanks(readIniValue(path, "RepartoDef", "Reparto"));
   QStringList columns;

@@ -14,29 +14,29 @@
 namespace configurator {
 namespace {
 
-enum class Need {
-  None,
-  OrDefault,  // marked as required, although a default value can replace it
-  Always,
+enum class Requirement {
+  Optional,
+  DefaultAllowed,  // marked as required, although a default value can replace it
+  Required,
 };
 
 struct ColumnMappingRow {
-  std::size_t index;  // index of the row's box in `columnBoxes`
+  std::size_t index;  // index of the row's box in `columnEdits`
   const char* caption;
   qint16 ColumnMapping::*column = nullptr;  // null: the row is only shown
   const char* faultCaption = caption;
-  Need need = Need::None;
+  Requirement requirement = Requirement::Optional;
 };
 
 constexpr ColumnMappingRow rows[] = {
-    {0, "Tipo barcode", &ColumnMapping::type, "Tipo Barcode", Need::OrDefault},
-    {1, "Codice BCR", &ColumnMapping::code, "Codice BCR", Need::Always},
+    {0, "Tipo barcode", &ColumnMapping::type, "Tipo Barcode", Requirement::DefaultAllowed},
+    {1, "Codice BCR", &ColumnMapping::code, "Codice BCR", Requirement::Required},
     {15, "Descrizione", &ColumnMapping::description},
-    {2, "Prezzo listino 1", &ColumnMapping::price1, "Prezzo Listino 1", Need::Always},
+    {2, "Prezzo listino 1", &ColumnMapping::price1, "Prezzo Listino 1", Requirement::Required},
     {3, "Prezzo listino 2", &ColumnMapping::price2, "Prezzo Listino 2"},
     {4, "Prezzo listino 3", &ColumnMapping::price3, "Prezzo Listino 3"},
     {5, "Prezzo listino 4", &ColumnMapping::price4, "Prezzo Listino 4"},
-    {6, "Link REPARTO", &ColumnMapping::department, "Link REPARTO", Need::OrDefault},
+    {6, "Link REPARTO", &ColumnMapping::department, "Link REPARTO", Requirement::DefaultAllowed},
     {7, "Non usato"},
     {8, "Link promozione"},
     {9, "Flags"},
@@ -68,9 +68,9 @@ bool isTooLarge(const QString& text) {
 
 }  // namespace
 
-ColumnMappingEditor::ColumnMappingEditor(Session& session, QWidget* owner, const QString& name,
+ColumnMappingEditor::ColumnMappingEditor(Session& session, QWidget* parent, const QString& fileName,
                                          const std::optional<ColumnMapping>& mapping)
-    : ImportWindow(session, owner, "  Gestione FILTRI per file Plu BCR", "edit"), name_(name) {
+    : ImportWindow(session, parent, "  Gestione FILTRI per file Plu BCR", "edit"), fileName_(fileName) {
   menuBar()->addAction("?")->setEnabled(false);
   saveAction = menuBar()->addAction("Salva i dati", this, &ColumnMappingEditor::saveColumnMapping);
   exitAction = addExit("Uscita");
@@ -82,34 +82,34 @@ ColumnMappingEditor::ColumnMappingEditor(Session& session, QWidget* owner, const
                     "Deve essere effettuata da persone che conoscano il formato del file da importare !",
                     warningRed),
       0, 0, 1, 2);
-  layout->addWidget(buildCsvColumnBoxes(), 1, 0);
-  layout->addWidget(buildDefaults(), 1, 1);
+  layout->addWidget(buildColumnsGroup(), 1, 0);
+  layout->addWidget(buildDefaultsGroup(), 1, 1);
   setContent(layout);
   if (mapping)
     fill(*mapping);
   markEntriesUnmodified();
 }
 
-QWidget* ColumnMappingEditor::buildCsvColumnBoxes() {
+QWidget* ColumnMappingEditor::buildColumnsGroup() {
   auto* group = new QGroupBox("Campo - Posizione nel file da importare");
   auto* layout = new QGridLayout(group);
   layout->setVerticalSpacing(3);
   layout->setColumnStretch(0, 1);
   for (int gridRow = 0; const ColumnMappingRow& row : rows) {
     auto* label = new QLabel(row.caption);
-    QLineEdit* const box = columnBoxes.at(row.index) = new QLineEdit;
-    box->setFixedWidth(70);
+    QLineEdit* const edit = columnEdits.at(row.index) = new QLineEdit;
+    edit->setFixedWidth(70);
     label->setEnabled(row.column != nullptr);
-    box->setEnabled(row.column != nullptr);
+    edit->setEnabled(row.column != nullptr);
     layout->addWidget(label, gridRow, 0);
-    if (row.need != Need::None)
+    if (row.requirement != Requirement::Optional)
       layout->addWidget(colouredLabel("*", warningRed), gridRow, 1);
-    layout->addWidget(box, gridRow++, 2);
+    layout->addWidget(edit, gridRow++, 2);
   }
   return group;
 }
 
-QWidget* ColumnMappingEditor::buildDefaults() {
+QWidget* ColumnMappingEditor::buildDefaultsGroup() {
   defaultTypeBox = new QComboBox;
   auto* legend = new QListWidget;
   legend->setSelectionMode(QAbstractItemView::NoSelection);
@@ -142,7 +142,7 @@ QWidget* ColumnMappingEditor::buildDefaults() {
 void ColumnMappingEditor::fill(const ColumnMapping& mapping) {
   for (const ColumnMappingRow& row : rows)
     if (row.column != nullptr)
-      columnBoxes.at(row.index)->setText(QString::number(mapping.*row.column));
+      columnEdits.at(row.index)->setText(QString::number(mapping.*row.column));
   defaultTypeBox->setCurrentIndex(defaultTypeBox->findText(QString::number(mapping.defaultType)));
   defaultDepartmentEdit->setText(QString::number(mapping.defaultDepartment));
 }
@@ -151,8 +151,8 @@ QString ColumnMappingEditor::faults() const {
   QString lines;
   const auto add = [&lines](const char* name) { lines += "   --  " + QString(name) + "     \n"; };
   for (const ColumnMappingRow& row : rows) {
-    const QString text = columnBoxes.at(row.index)->text();
-    const bool isMissing = row.need == Need::Always && platform::leadingNumber(text) <= 0;
+    const QString text = columnEdits.at(row.index)->text();
+    const bool isMissing = row.requirement == Requirement::Required && platform::leadingNumber(text) <= 0;
     if (isMissing || isInvalidNumber(text, NumberKind::Integer) || isTooLarge(text))
       add(row.faultCaption);
   }
@@ -169,7 +169,7 @@ ColumnMapping ColumnMappingEditor::enteredColumnMapping() const {
                         .defaultDepartment = numberIn(defaultDepartmentEdit->text())};
   for (const ColumnMappingRow& row : rows)
     if (row.column != nullptr)
-      mapping.*row.column = numberIn(columnBoxes.at(row.index)->text());
+      mapping.*row.column = numberIn(columnEdits.at(row.index)->text());
   return mapping;
 }
 
@@ -184,7 +184,7 @@ void ColumnMappingEditor::saveColumnMapping() {
     return platform::boxes::critical("\n  Campi errati o posizione mancante :  \n\n" + faultLines +
                                      "\n\n  Correggere i campi segnalati.      \n"
                                      "  I dati NON sono stati salvati.       \n");
-  const QString path = mappingPath(name_);
+  const QString path = mappingPath(fileName_);
   if (attempt(session_, traceOnly("S1_Click", "StrutturaFilePluBcr"), false,
               [&] { return writeColumnMapping(path, enteredColumnMapping()); }))
     markEntriesUnmodified();

@@ -15,10 +15,10 @@ class ColumnMappingEditor : public ImportWindow {
 
  public:
   // Without a mapping to edit, the user begins a new one.
-  ColumnMappingEditor(Session& session, QWidget* parent, const QString& name,
+  ColumnMappingEditor(Session& session, QWidget* parent, const QString& fileName,
                       const std::optional<ColumnMapping>& mapping);
 
-  std::array<QLineEdit*, 16> columnBoxes{};
+  std::array<QLineEdit*, 16> columnEdits{};
   QComboBox* defaultTypeBox;
   QLineEdit* defaultDepartmentEdit;
   QAction* saveAction;
@@ -28,14 +28,14 @@ class ColumnMappingEditor : public ImportWindow {
   QStringList enteredValues() const override;
 
  private:
-  QWidget* buildCsvColumnBoxes();
-  QWidget* buildDefaults();
+  QWidget* buildColumnsGroup();
+  QWidget* buildDefaultsGroup();
   void fill(const ColumnMapping& mapping);
   QString faults() const;
   ColumnMapping enteredColumnMapping() const;
   void saveColumnMapping();
 
-  const QString name_;
+  const QString fileName_;
 };
 
 }  // namespace configurator

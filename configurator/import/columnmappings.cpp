@@ -85,21 +85,21 @@ QString defaultMappingNamePath() {
 
 QString readDefaultMappingName() {
   if (!platform::fileExists(defaultMappingNamePath()))
-    return factoryColumnMapping;
+    return factoryMappingName;
   const QStringList lines = platform::readLines(defaultMappingNamePath());
   if (lines.isEmpty())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   const QString name = platform::trimBlanks(lines.front());
-  return mappingFileNames().contains(name, Qt::CaseInsensitive) ? name : factoryColumnMapping;
+  return mappingFileNames().contains(name, Qt::CaseInsensitive) ? name : factoryMappingName;
 }
 
 void writeDefaultMappingName(const QString& name) {
   const QString trimmed = platform::trimBlanks(name);
-  platform::writeLines(defaultMappingNamePath(), {trimmed.isEmpty() ? factoryColumnMapping : trimmed});
+  platform::writeLines(defaultMappingNamePath(), {trimmed.isEmpty() ? factoryMappingName : trimmed});
 }
 
 void restoreFactoryMappingFile() {
-  platform::copyFile(mappingPath("M_Corvanta.def"), mappingPath(factoryColumnMapping));
+  platform::copyFile(mappingPath("M_Corvanta.def"), mappingPath(factoryMappingName));
 }
 
 }  // namespace configurator

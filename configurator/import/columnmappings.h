@@ -18,7 +18,7 @@ struct ColumnMapping {
   bool operator==(const ColumnMapping&) const = default;
 };
 
-inline constexpr QLatin1StringView factoryColumnMapping("M_Corvanta.msk");
+inline constexpr QLatin1StringView factoryMappingName("M_Corvanta.msk");
 
 QString mappingPath(const QString& name);
 // Reads the mapping file at `path` into `mapping`. If a number in the file is too large, the error is traced, and the
@@ -30,7 +30,7 @@ void traceColumnMappingError(Session& session, const char* routine, int number);
 // The functions below throw RunTimeError if they fail.
 QStringList mappingFileNames();
 QString defaultMappingNamePath();
-// Returns factoryColumnMapping if the user has not chosen a default mapping, or if its file no longer exists.
+// Returns factoryMappingName if the user has not chosen a default mapping, or if its file no longer exists.
 QString readDefaultMappingName();
 void writeDefaultMappingName(const QString& name);
 void restoreFactoryMappingFile();

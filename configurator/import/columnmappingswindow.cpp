@@ -16,7 +16,7 @@ namespace {
 
 namespace boxes = platform::boxes;
 
-constexpr auto notDeleted = Text{1763};
+constexpr auto mappingNotDeleted = Text{1763};
 
 void inform(const QString& text) {
   boxes::information('\n' + text + '\n', QCoreApplication::applicationName());
@@ -29,16 +29,16 @@ bool confirmReplacing() {
 
 }  // namespace
 
-ColumnMappingsWindow::ColumnMappingsWindow(Session& session, QWidget* owner)
-    : ImportWindow(session, owner, "  Gestione filtri Cliente", "grid"),
+ColumnMappingsWindow::ColumnMappingsWindow(Session& session, QWidget* parent)
+    : ImportWindow(session, parent, "  Gestione filtri Cliente", "grid"),
       mappingList(new QListWidget),
-      chosenMappingEdit(readOnlyBox()),
+      chosenMappingEdit(readOnlyEdit()),
       addButton(new QPushButton(platform::icon("new"), "Nuovo")),
       editButton(new QPushButton(platform::icon("edit"), "Modifica")),
       removeButton(new QPushButton(platform::icon("delete"), "Elimina")),
       restoreButton(new QPushButton(platform::icon("undo"), "Ripristina il default Corvanta")),
       chooseDefaultBox(new QCheckBox("Seleziona filtro di default")),
-      defaultMappingEdit(readOnlyBox()) {
+      defaultMappingEdit(readOnlyEdit()) {
   menuBar()->addAction("?")->setEnabled(false);
   exitAction = menuBar()->addAction("Uscita", this, [this] {
     if (saveDefaultMappingName())
@@ -46,7 +46,7 @@ ColumnMappingsWindow::ColumnMappingsWindow(Session& session, QWidget* owner)
   });
   arrangeControls();
   connect(mappingList, &QListWidget::itemSelectionChanged, this, &ColumnMappingsWindow::chooseSelectedMapping);
-  connect(chooseDefaultBox, &QCheckBox::clicked, this, &ColumnMappingsWindow::resetChoice);
+  connect(chooseDefaultBox, &QCheckBox::clicked, this, &ColumnMappingsWindow::handleChooseDefaultClicked);
   connect(addButton, &QPushButton::clicked, this, &ColumnMappingsWindow::editNewColumnMapping);
   connect(editButton, &QPushButton::clicked, this, &ColumnMappingsWindow::editColumnMapping);
   connect(removeButton, &QPushButton::clicked, this, &ColumnMappingsWindow::removeColumnMapping);
@@ -67,9 +67,9 @@ void ColumnMappingsWindow::arrangeControls() {
   setContent(verticalLayout({mappingGroup, restoreButton, defaultGroup}));
 }
 
-bool ColumnMappingsWindow::attempt(const char* routine, const std::function<void()>& step) {
+bool ColumnMappingsWindow::attempt(const char* routine, const std::function<void()>& body) {
   try {
-    step();
+    body();
     return true;
   } catch (const platform::RunTimeError& error) {
     traceColumnMappingError(session_, QByteArray(routine).append(" (GestioneMask)").constData(), error.number());
@@ -117,7 +117,7 @@ void ColumnMappingsWindow::chooseSelectedMapping() {
         ->setText(mappingList->selectedItems().front()->text());
 }
 
-void ColumnMappingsWindow::resetChoice() {
+void ColumnMappingsWindow::handleChooseDefaultClicked() {
   for (QPushButton* button : {addButton, editButton, removeButton})
     button->setEnabled(!chooseDefaultBox->isChecked());
   chosenMappingEdit->clear();
@@ -151,18 +151,18 @@ void ColumnMappingsWindow::removeColumnMapping() {
   const QString fileName = chosenMappingName();
   if (fileName.isEmpty())
     return inform("  Selezionare il filtro da eliminare. ");
-  if (fileName == factoryColumnMapping)
+  if (fileName == factoryMappingName)
     inform("  Default CORVANTA : non si puo' eliminare. ");
   else if (attempt("COMMAND3_CLICK", [&fileName] { platform::deleteFile(mappingPath(fileName)); }))
     session_.log.trace(" Elimina filtro  : " + fileName);
   else
-    return boxes::critical(texts_[notDeleted] + '\n' + fileName);
+    return boxes::critical(texts_[mappingNotDeleted] + '\n' + fileName);
   listColumnMappings();
 }
 
 void ColumnMappingsWindow::restoreFactoryMapping() {
   if (!attempt("Command4_Click", restoreFactoryMappingFile))
-    showFileNotWritten(texts_, mappingPath(factoryColumnMapping));
+    showFileNotWritten(texts_, mappingPath(factoryMappingName));
 }
 
 }  // namespace configurator

@@ -33,11 +33,11 @@ class ColumnMappingsWindow : public ImportWindow {
 
  private:
   void arrangeControls();
-  bool attempt(const char* routine, const std::function<void()>& step);
+  bool attempt(const char* routine, const std::function<void()>& body);
   void listColumnMappings();
   QString chosenMappingName() const;  // empty if the list does not have the mapping
   void chooseSelectedMapping();
-  void resetChoice();
+  void handleChooseDefaultClicked();
   void editNewColumnMapping();
   void editColumnMapping();
   void removeColumnMapping();

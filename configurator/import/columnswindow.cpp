@@ -25,23 +25,23 @@ QListWidgetItem* selectedItem(const QListWidget& list) {
 
 }  // namespace
 
-ColumnsWindow::ColumnsWindow(Session& session, QWidget* owner, Mode mode, ColumnLayout::Source whose)
-    : ImportWindow(session, owner, "Import dati PLU BCR da formato Cliente", "import"),
+ColumnsWindow::ColumnsWindow(Session& session, QWidget* parent, Mode mode, ColumnLayout::Source source)
+    : ImportWindow(session, parent, "Import dati PLU BCR da formato Cliente", "import"),
       mode_(mode),
-      source_(whose),
+      source_(source),
       unusedCaption_(platform::toUpperAnsi(session.texts.trimmed(unusedColumn))) {
   menuBar()->addMenu("Comandi")->addAction("Gestione rapporti X/Z")->setEnabled(false);
   menuBar()->addAction("?")->setEnabled(false);
   addExit("Uscita");
-  buildEditor();
-  buildImport();
+  buildEditorGroup();
+  buildImportGroup();
   setContent(verticalLayout({buildUnusedFormatSample(), editorGroup, importGroup}));
   editorGroup->setEnabled(mode == Mode::Define);
   importGroup->setVisible(mode == Mode::Import);
 }
 
 QWidget* ColumnsWindow::buildUnusedFormatSample() {
-  constexpr std::pair<const char*, const char*> numbers[] = {
+  constexpr std::pair<const char*, const char*> sampleEntries[] = {
       {"Numero Decimali", "2"}, {"Lunghezza Descrittore", "24"}, {"Numero Listini", "1"}, {"Lunghezza Prezzo", "6"},
       {"Link Reparto", "1"},    {"Link Logo", "N.A."},           {"Link Promo", "N.A."},  {"Flags", "N.A."}};
   constexpr int rowCount = 4;
@@ -49,7 +49,7 @@ QWidget* ColumnsWindow::buildUnusedFormatSample() {
   auto* group = new QGroupBox("Struttura di formattazione DataBase dei PLU BCR");
   auto* layout = new QGridLayout(group);
   layout->setHorizontalSpacing(20);
-  for (int index = 0; const auto& [name, value] : numbers) {
+  for (int index = 0; const auto& [name, value] : sampleEntries) {
     const int captionColumn = index < rowCount ? 0 : middleColumn + 1;
     layout->addWidget(new QLabel(name), index % rowCount, captionColumn);
     layout->addWidget(new QLabel(value), index++ % rowCount, captionColumn + 1);
@@ -63,7 +63,7 @@ QWidget* ColumnsWindow::buildUnusedFormatSample() {
   return group;
 }
 
-void ColumnsWindow::buildEditor() {
+void ColumnsWindow::buildEditorGroup() {
   dataTypeList = new QListWidget;
   columnList = new QListWidget;
   insertButton = new QPushButton("-->");
@@ -71,9 +71,9 @@ void ColumnsWindow::buildEditor() {
   removeButton = new QPushButton("<--");
   removeButton->setToolTip("  Rimuovi il tipo di dato selezionato  ");
   headerBox = new QCheckBox("Presenza Header");
-  auto* separator = new QComboBox;
-  separator->addItem(";");
-  separator->setEnabled(false);
+  auto* separatorBox = new QComboBox;
+  separatorBox->addItem(";");
+  separatorBox->setEnabled(false);
   departmentEdit = new QLineEdit;
   saveButton = new QPushButton(platform::icon("save"), "Salva struttura introdotta");
   connect(insertButton, &QPushButton::clicked, this, &ColumnsWindow::appendChosenColumn);
@@ -83,8 +83,8 @@ void ColumnsWindow::buildEditor() {
   QBoxLayout* const buttonColumn = verticalLayout({insertButton, removeButton});
   buttonColumn->insertStretch(0);
   buttonColumn->addStretch();
-  QBoxLayout* const optionsLayout = verticalLayout(
-      {headerBox, new QLabel("Separatore"), separator, new QLabel("Reparto di default"), departmentEdit, saveButton});
+  QBoxLayout* const optionsLayout = verticalLayout({headerBox, new QLabel("Separatore"), separatorBox,
+                                                    new QLabel("Reparto di default"), departmentEdit, saveButton});
   optionsLayout->insertStretch(optionsLayout->indexOf(saveButton));
   editorGroup = new QGroupBox("Definizione struttura dati del file Cliente da importare");
   auto* layout = new QGridLayout(editorGroup);
@@ -97,7 +97,7 @@ void ColumnsWindow::buildEditor() {
   layout->setRowMinimumHeight(1, 290);
 }
 
-void ColumnsWindow::buildImport() {
+void ColumnsWindow::buildImportGroup() {
   chooseFileButton = new QPushButton(platform::icon("open"), "Selezione file da importare");
   fileEdit = new QLineEdit;
   fileEdit->setEnabled(false);
@@ -111,9 +111,9 @@ void ColumnsWindow::buildImport() {
   layout->addWidget(importFileButton);
 }
 
-bool ColumnsWindow::attempt(const char* routine, const std::function<void()>& step) {
+bool ColumnsWindow::attempt(const char* routine, const std::function<void()>& body) {
   try {
-    step();
+    body();
     return true;
   } catch (const platform::RunTimeError& error) {
     boxes::critical("Errore nel modulo " + QString(routine) + " : " + platform::toSignedText(error.number()) + " -- " +

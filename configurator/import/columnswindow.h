@@ -40,9 +40,9 @@ class ColumnsWindow : public ImportWindow {
 
  private:
   static QWidget* buildUnusedFormatSample();
-  void buildEditor();
-  void buildImport();
-  bool attempt(const char* routine, const std::function<void()>& step);
+  void buildEditorGroup();
+  void buildImportGroup();
+  bool attempt(const char* routine, const std::function<void()>& body);
   ColumnLayout enteredLayout() const;
   void appendChosenColumn();
   void removeColumn();

@@ -24,12 +24,12 @@ constexpr ErrorContext copyContext{"Command1_Click", "TransfDB", ErrorContext::B
 
 }  // namespace
 
-CopyWindow::CopyWindow(Session& session, QWidget* owner)
-    : ImportWindow(session, owner, " Trasferimento di un  DB PLU BCR", "duplicate"),
+CopyWindow::CopyWindow(Session& session, QWidget* parent)
+    : ImportWindow(session, parent, " Trasferimento di un  DB PLU BCR", "duplicate"),
       sourceList(new QListWidget),
-      sourceEdit(readOnlyBox()),
-      details(new ReportList),
-      otherDatabases(new QGroupBox("Dati di altri DB")),
+      sourceEdit(readOnlyEdit()),
+      detailsList(new ReportList),
+      otherDatabasesGroup(new QGroupBox("Dati di altri DB")),
       departmentsBox(new QCheckBox("Reparti")),
       vatRatesBox(new QCheckBox("IVA")),
       runButton(new QPushButton(platform::icon("duplicate"), "Esegui")),
@@ -44,26 +44,27 @@ CopyWindow::CopyWindow(Session& session, QWidget* owner)
 }
 
 void CopyWindow::arrangeControls() {
-  auto* heading = new companion::ElidedLabel;
-  heading->setText("Configurazione attiva : " + folderName(session_.configurationFolder));
-  platform::setBoldFont(*heading, 12);
+  auto* headingLabel = new companion::ElidedLabel;
+  headingLabel->setText("Configurazione attiva : " + folderName(session_.configurationFolder));
+  platform::setBoldFont(*headingLabel, 12);
   // The window is in Italian, but the warning that data will be replaced is in the user's language.
-  auto* advice = new QLabel("Si consiglia di leggere attentamente l'help prima di procedere.\n" + texts_[replacesAll]);
-  advice->setWordWrap(true);
-  platform::setTextColour(*advice, platform::colours::secondaryText);
-  auto* optionsLayout = new QHBoxLayout(otherDatabases);
+  auto* adviceLabel =
+      new QLabel("Si consiglia di leggere attentamente l'help prima di procedere.\n" + texts_[replacesAll]);
+  adviceLabel->setWordWrap(true);
+  platform::setTextColour(*adviceLabel, platform::colours::secondaryText);
+  auto* optionsLayout = new QHBoxLayout(otherDatabasesGroup);
   optionsLayout->addWidget(departmentsBox);
   optionsLayout->addWidget(vatRatesBox);
 
   auto* layout = new QGridLayout;
-  layout->addWidget(heading, 0, 0, 1, 3);
+  layout->addWidget(headingLabel, 0, 0, 1, 3);
   layout->addWidget(new QLabel("Seleziona Configurazione\n(con il DB PLU BCR da copiare)"), 1, 0);
   layout->addWidget(new QLabel("Info su DB PLU BCR"), 1, 1, Qt::AlignBottom);
   layout->addWidget(new QLabel("Rapporto"), 1, 2, Qt::AlignBottom);
   layout->addLayout(verticalLayout({sourceList, new QLabel("Configurazione selezionata"), sourceEdit}), 2, 0);
-  layout->addLayout(verticalLayout({details, otherDatabases}), 2, 1);
+  layout->addLayout(verticalLayout({detailsList, otherDatabasesGroup}), 2, 1);
   layout->addWidget(reportList, 2, 2);
-  layout->addWidget(advice, 3, 0, 1, 2);
+  layout->addWidget(adviceLabel, 3, 0, 1, 2);
   layout->addWidget(runButton, 3, 2, Qt::AlignRight);
   for (int index = 0; const int stretch : {5, 8, 7})
     layout->setColumnStretch(index++, stretch);
@@ -71,13 +72,13 @@ void CopyWindow::arrangeControls() {
   setContent(layout);
 }
 
-std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> CopyWindow::options() const {
+std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> CopyWindow::databaseOptions() const {
   return {{{departmentsBox, &departmentCopy}, {vatRatesBox, &vatCopy}}};
 }
 
-void CopyWindow::enableOptions(const QStringList& folders) {
-  for (const auto& [box, recordCopy] : options()) {
-    const auto hasFile = [&file = recordCopy->database.names.file](const QString& folder) {
+void CopyWindow::updateOptions(const QStringList& folders) {
+  for (const auto& [box, recordCopy] : databaseOptions()) {
+    const auto hasFile = [&file = recordCopy->database.names.dataFile](const QString& folder) {
       return platform::fileExists(file.pathIn(folder));
     };
     const bool isAvailable = std::ranges::all_of(folders, hasFile);
@@ -88,9 +89,9 @@ void CopyWindow::enableOptions(const QStringList& folders) {
 
 void CopyWindow::prepareToShow() {
   attempt(session_, loadContext, [this] {
-    emptyStaging();
-    enableOptions({session_.configurationFolder});
-    otherDatabases->setVisible(departmentsBox->isEnabled() || vatRatesBox->isEnabled());
+    prepareStagingFolders();
+    updateOptions({session_.configurationFolder});
+    otherDatabasesGroup->setVisible(departmentsBox->isEnabled() || vatRatesBox->isEnabled());
     sourceList->clear();
     sourceList->addItems(otherConfigurations(session_));
   });
@@ -100,7 +101,7 @@ void CopyWindow::prepareToShow() {
 void CopyWindow::showSource() {
   pluCount_ = 0;
   sourceEdit->clear();
-  details->clear();
+  detailsList->clear();
   reportList->clear();
   if (sourceList->selectedItems().isEmpty())
     return;
@@ -114,16 +115,16 @@ void CopyWindow::showSource() {
   sourceEdit->setText(name);
   attempt(session_, traceOnly("List2_Click", "TransfDB"), [&] {
     const PluSummary summary = readPluSummary(name);
-    details->addItems(summary.lines);
+    detailsList->addItems(summary.lines);
     pluCount_ = summary.pluCount;
-    enableOptions({session_.configurationFolder, sourceFolder});
+    updateOptions({session_.configurationFolder, sourceFolder});
   });
 }
 
 QStringList CopyWindow::prepare(DatabaseCopy& copy) {
   const platform::BusyScope busy(*this, true);
   std::vector<const RecordCopy*> furtherDatabases;
-  for (const auto& [box, recordCopy] : options())
+  for (const auto& [box, recordCopy] : databaseOptions())
     if (box->isChecked())
       furtherDatabases.push_back(recordCopy);
   return copy.prepare(furtherDatabases);

@@ -20,8 +20,8 @@ class CopyWindow : public ImportWindow {
 
   QListWidget* sourceList;
   QLineEdit* sourceEdit;
-  ReportList* details;  // of the source's PLUs
-  QGroupBox* otherDatabases;
+  ReportList* detailsList;  // of the source's PLUs
+  QGroupBox* otherDatabasesGroup;
   QCheckBox* departmentsBox;
   QCheckBox* vatRatesBox;
   QPushButton* runButton;
@@ -32,9 +32,9 @@ class CopyWindow : public ImportWindow {
 
  private:
   void arrangeControls();
-  std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> options() const;
+  std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> databaseOptions() const;
   // Enables the databases that all of these folders have.
-  void enableOptions(const QStringList& folders);
+  void updateOptions(const QStringList& folders);
   void showSource();
   QStringList prepare(DatabaseCopy& copy);  // returns what does not fit
   void runCopy();

@@ -54,12 +54,12 @@ QString stagedFilesFolder() {
   return stagingFolder() + "/New";
 }
 
-void copyOver(const QString& name, const QString& fromFolder, const QString& toFolder) {
+void copyWithDelay(const QString& name, const QString& fromFolder, const QString& toFolder) {
   platform::copyFile(fromFolder + '/' + name, toFolder + '/' + name);
   platform::waitWithoutEvents(copyDelay);
 }
 
-void emptyStagingFolder(const QString& folder) {
+void prepareStagingFolder(const QString& folder) {
   for (const QString& path : {stagingFolder(), folder})
     if (!platform::folderExists(path))
       platform::createNewFolder(path);
@@ -68,7 +68,7 @@ void emptyStagingFolder(const QString& folder) {
 }
 
 Format formatOf(const Database& database, const RecordFile& file) {
-  return headerFormat(database, file.at(0, database.headerLength()));
+  return formatFromHeader(database, file.at(0, database.headerLength()));
 }
 
 // Returns how many records the file has, without those at its end that the register keeps for itself. Throws if the
@@ -106,34 +106,34 @@ QStringList otherConfigurations(const Session& session) {
   return names;
 }
 
-void emptyStaging() {
-  emptyStagingFolder(stagedFilesFolder());
-  emptyStagingFolder(backupFolder());
+void prepareStagingFolders() {
+  prepareStagingFolder(stagedFilesFolder());
+  prepareStagingFolder(backupFolder());
 }
 
 PluSummary readPluSummary(const QString& configurationName) {
   using namespace pluHeader;
   const Record header =
       RecordFile::load(pluDataFile.pathIn(configurationFolder(configurationName))).record(1, pluRecordLength);
-  const Format format = headerFormat(barCodePlu, header);
+  const Format format = formatFromHeader(barCodePlu, header);
   const auto makeLine = [](const char* caption, const QString& value) {
     return QString(caption).leftJustified(29) + ": " + value;
   };
   QStringList lines{" ", "   Tipo ECR : " + header.paddedText(0, modelWidth), " ",
                     makeLine("Totale PLU presenti nel DB", header.paddedText(pluCount.offset, pluCount.width))};
-  if (const QString memory = platform::toShortText(header.real(memoryUsedOffset)); !memory.contains(u'.'))
-    lines << makeLine("Memoria occupata", memory) << "      (valore indicativo)  ";
-  constexpr std::pair<const char*, int> numbers[] = {
+  if (const QString memoryText = platform::toShortText(header.real(memoryUsedOffset)); !memoryText.contains(u'.'))
+    lines << makeLine("Memoria occupata", memoryText) << "      (valore indicativo)  ";
+  constexpr std::pair<const char*, int> formatNumbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
-  for (const auto& [caption, number] : numbers)
+  for (const auto& [caption, number] : formatNumbers)
     lines += makeLine(caption, QString::number(format.number(number)));
   return {lines, format.counts.front()};
 }
 
-DatabaseCopy::DatabaseCopy(Session& session, const QString& source, Reporter report)
+DatabaseCopy::DatabaseCopy(Session& session, const QString& sourceName, Reporter report)
     : session_(session),
-      sourceName_(source),
-      sourceFolder_(configurationFolder(source)),
+      sourceName_(sourceName),
+      sourceFolder_(configurationFolder(sourceName)),
       targetFolder_(session.configurationFolder),
       report_(std::move(report)) {}
 
@@ -169,7 +169,7 @@ void DatabaseCopy::checkDatabaseFiles(const std::vector<const RecordCopy*>& furt
   for (const RecordCopy* copy : furtherDatabases) {
     step_ = copy->firstStep + counting;
     for (const QString& folder : {targetFolder_, sourceFolder_})
-      countRecordsOrThrow(copy->database, openIntact(session_, copy->database.names.file, folder));
+      countRecordsOrThrow(copy->database, openIntact(session_, copy->database.names.dataFile, folder));
   }
 }
 
@@ -184,29 +184,30 @@ int DatabaseCopy::sourceAmountDecimals(const Format& sourcePluFormat) const {
 // lines that name the data that do not fit. The fields of the PLUs keep their lengths, because an upload gives the
 // register's PLU database the lengths of the copied file.
 QStringList DatabaseCopy::adaptPlu() {
-  constexpr int decimalsNumber = 1;
+  constexpr int decimalsPosition = 1;
   step_ = stagingFile;
   const PluFiles files(sourceFolder_);
   const Format sourceFormat = files.format();
   Format targetFormat = sourceFormat;
   pluFile_ = RecordFile::load(pluDataFile.pathIn(sourceFolder_));
-  const auto limit = [&](int number, int value, int max) {
+  const auto limitFormatNumber = [&](int number, int value, int max) {
     if (value <= max)
       return;
     targetFormat.numbers[std::size_t(number) - 1] = max;
-    Record word(2);
-    word.setWord(0, platform::roundToInt16(max));
-    pluFile_->setAt(pluHeader::offsetOfFormatNumber(number - 1), word);
+    Record numberRecord(2);
+    numberRecord.setWord(0, platform::roundToInt16(max));
+    pluFile_->setAt(pluHeader::offsetOfFormatNumber(number - 1), numberRecord);
   };
-  if (const QString path = departments.names.file.pathIn(targetFolder_); platform::fileExists(path)) {
+  if (const QString path = departments.names.dataFile.pathIn(targetFolder_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));
-    limit(decimalsNumber, sourceAmountDecimals(sourceFormat), amountDecimals(session_, departments, departmentFormat));
+    limitFormatNumber(decimalsPosition, sourceAmountDecimals(sourceFormat),
+                      amountDecimals(session_, departments, departmentFormat));
     // The PLUs get at most as many price lists as the register can have. If this number is unknown,
     // maxPriceLists() returns 0, and the PLUs get at most as many price lists as the departments of this
     // configuration have.
     const int priceListLimit = maxPriceLists(session_);
-    limit(contents::priceCountPosition, sourceFormat.number(contents::priceCountPosition),
-          priceListLimit > 0 ? priceListLimit : departmentFormat.number(contents::priceCountPosition));
+    limitFormatNumber(contents::priceCountPosition, sourceFormat.number(contents::priceCountPosition),
+                      priceListLimit > 0 ? priceListLimit : departmentFormat.number(contents::priceCountPosition));
   }
   Adaptation adaptation({session_, barCodePlu, sourceFormat}, {session_, barCodePlu, targetFormat});
   for (int number = 1; number <= files.recordCount(); ++number)
@@ -217,7 +218,7 @@ QStringList DatabaseCopy::adaptPlu() {
 
 QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   const Database& database = copy.database;
-  const DataFile& file = database.names.file;
+  const DataFile& file = database.names.dataFile;
   step_ = copy.firstStep + copying;
   const RecordFile sourceFile = RecordFile::load(file.pathIn(sourceFolder_));
   PreparedRecords& records = preparedRecords_.emplace_back(copy, RecordFile::load(file.pathIn(targetFolder_)));
@@ -226,15 +227,15 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   Adaptation adaptation({session_, database, sourceFormat}, {session_, database, targetFormat});
   const int capacity = countRecordsOrThrow(database, records.file);
   DistinctCodes excessRecords;
-  for (int number = 1, last = countRecordsOrThrow(database, sourceFile); number <= last; ++number) {
-    const QString name = QString::number(number);
-    const Record record = sourceFile.at(database.recordOffset(number), database.file.recordLength);
+  for (int number = 1, sourceCount = countRecordsOrThrow(database, sourceFile); number <= sourceCount; ++number) {
+    const QString recordNumber = QString::number(number);
+    const Record record = sourceFile.at(database.recordOffset(number), database.fileLayout.recordLength);
     if (couldNotBeDownloaded(record))
-      records.refusedInDownload += name;
+      records.refusedInDownload += recordNumber;
     else if (number <= capacity)
-      adaptation.copyRecord(sourceFile, records.file, number, [&name] { return name; });
+      adaptation.copyRecord(sourceFile, records.file, number, [&recordNumber] { return recordNumber; });
     else if (hasUserContent(database, record, number))
-      excessRecords.add(name);
+      excessRecords.add(recordNumber);
   }
   QStringList warnings = adaptation.warnings();
   if (!excessRecords.isEmpty())
@@ -247,20 +248,20 @@ void DatabaseCopy::stagePlu() {
   const QString sideFile = pluDataFile.sideFileName();
   step_ = savingBackup;
   if (targetHasPlu_) {
-    emptyStagingFolder(backupFolder());
-    copyOver(pluDataFile.fileName(), targetFolder_, backupFolder());
+    prepareStagingFolder(backupFolder());
+    copyWithDelay(pluDataFile.fileName(), targetFolder_, backupFolder());
     if (platform::fileExists(targetFolder_ + '/' + sideFile))
       platform::copyFile(targetFolder_ + '/' + sideFile, backupFolder() + '/' + sideFile);
   }
   report_({" ", "   Step 1 : OK"});
 
   step_ = stagingFile;
-  emptyStagingFolder(stagedFilesFolder());  // an earlier copy may have left the side file of another source
-  copyOver(pluDataFile.fileName(), sourceFolder_, stagedFilesFolder());
+  prepareStagingFolder(stagedFilesFolder());  // an earlier copy may have left the side file of another source
+  copyWithDelay(pluDataFile.fileName(), sourceFolder_, stagedFilesFolder());
   report_({"   Step 2 : OK"});
   step_ = stagingSideFile;
   if (platform::fileExists(sourceFolder_ + '/' + sideFile))
-    copyOver(sideFile, sourceFolder_, stagedFilesFolder());
+    copyWithDelay(sideFile, sourceFolder_, stagedFilesFolder());
 }
 
 // Writes the adapted PLUs into the staged PLU file, which will replace the configuration's PLU file. The staged file
@@ -308,7 +309,7 @@ void DatabaseCopy::savePreparedRecords(PreparedRecords& records) {
   const RecordCopy& copy = records.copy;
   report_({" ", copy.reportCaption + QStringLiteral(" da Configurazione"), indent + sourceName_});
   step_ = copy.firstStep + writing;
-  updateChecksum(records.file, copy.database.names.file.stampOffset(session_));
+  updateChecksum(records.file, copy.database.names.dataFile.stampOffset(session_));
   records.file.save();
   const Texts& texts = session_.texts;
   if (!records.refusedInDownload.isEmpty())

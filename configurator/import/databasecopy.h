@@ -14,7 +14,7 @@ namespace configurator {
 // configurations.
 QStringList otherConfigurations(const Session& session);
 // Empties the folders in which a copy is prepared, or creates them.
-void emptyStaging();
+void prepareStagingFolders();
 
 // What the user is told about the PLUs of another configuration before he copies them.
 struct PluSummary {
@@ -60,7 +60,7 @@ class DatabaseCopy {
   void stagePlu();
   void writeStagedPlu();
   void commitPlu();
-  void savePreparedRecords(PreparedRecords& prepared);
+  void savePreparedRecords(PreparedRecords& records);
   void addToHistory(const QString& copiedDatabase);
 
   Session& session_;

@@ -52,12 +52,12 @@ void ExchangeJob::importFrom(const QString& sourceFolder, const QString& targetC
   run(sourceFolder, configurationFolder(targetConfiguration), &ExchangeJob::importConfiguration);
 }
 
-void ExchangeJob::run(const QString& source, const QString& target, void (ExchangeJob::*steps)()) {
+void ExchangeJob::run(const QString& source, const QString& target, void (ExchangeJob::*body)()) {
   source_ = source;
   target_ = target;
   phase_ = Phase::None;
   try {
-    (this->*steps)();
+    (this->*body)();
   } catch (const RunTimeError& error) {
     showError(error);
   }
@@ -87,13 +87,13 @@ void ExchangeJob::importConfiguration() {
     return showRefusal(texts_[words::invalidName]);
   addTargetToReport();
   const std::vector<ConfigurationFile> files = configurationFilesToCopy(source_);
-  if (std::ranges::all_of(files, [](const ConfigurationFile& file) { return file.name == datafiles::notes; }))
+  if (std::ranges::all_of(files, [](const ConfigurationFile& file) { return file.name == datafiles::notesFileName; }))
     return showRefusal(texts_[noConfiguration]);
   const QTemporaryDir temporaryDir;
   if (!temporaryDir.isValid())
     throw RunTimeError(platform::ErrorNumber::PathAccess);
   const QString copyFolder = temporaryDir.path();
-  const platform::ScratchFolder scratch(copyFolder);
+  const platform::ScratchFolder scratchFolder(copyFolder);
   {
     const platform::BusyScope busy(window_);
     for (const ConfigurationFile& file : files)
@@ -162,17 +162,17 @@ bool ExchangeJob::checkAndUpgrade() {
   return isUsable;
 }
 
-void ExchangeJob::copyToTarget(const QString& from) {
+void ExchangeJob::copyToTarget(const QString& fromFolder) {
   const bool isNew = !QFileInfo::exists(platform::pathOnDisk(target_));
   if (!isNew && !boxes::askToConfirm(texts_[replaceTarget], boxes::Icon::Question))
     return showCancellation();
   phase_ = isNew ? Phase::Creating : Phase::Clearing;
   if (isNew)
     platform::createNewFolder(target_);
-  const QStringList filesToDelete = targetFilesToDelete(from);
+  const QStringList filesToDelete = targetFilesToDelete(fromFolder);
   phase_ = Phase::None;
 
-  const bool isCopied = copyConfigurationFiles(from, filesToDelete);
+  const bool isCopied = copyConfigurationFiles(fromFolder, filesToDelete);
   if (!isCopied && isNew)
     QDir().rmdir(platform::pathOnDisk(target_));
   inform(texts_, texts_[isCopied ? words::operationCompleted : operationFailed]);
@@ -182,12 +182,13 @@ void ExchangeJob::copyToTarget(const QString& from) {
 
 // Returns the files in the target folder that the copied configuration replaces: all that belong to a configuration,
 // except the history. Notes are replaced only if the copied configuration has notes.
-QStringList ExchangeJob::targetFilesToDelete(const QString& from) const {
+QStringList ExchangeJob::targetFilesToDelete(const QString& fromFolder) const {
   platform::recoverInterruptedCommit(target_);
-  const bool hasNotes = platform::fileExists(from + '/' + datafiles::notes);
+  const bool hasNotes = platform::fileExists(fromFolder + '/' + datafiles::notesFileName);
   QStringList names = platform::fileNamesIn(target_);
   names.removeIf([hasNotes](const QString& name) {
-    return !isConfigurationFile(name) || (!hasNotes && name.compare(datafiles::notes, Qt::CaseInsensitive) == 0);
+    return !isConfigurationFile(name) ||
+           (!hasNotes && name.compare(datafiles::notesFileName, Qt::CaseInsensitive) == 0);
   });
   for (const QString& name : names)
     if (!QFileInfo(platform::pathOnDisk(target_ + '/' + name)).isWritable())
@@ -195,7 +196,7 @@ QStringList ExchangeJob::targetFilesToDelete(const QString& from) const {
   return names;
 }
 
-bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList& filesToDelete) {
+bool ExchangeJob::copyConfigurationFiles(const QString& fromFolder, const QStringList& filesToDelete) {
   QString currentPath;
   QStringList lines;
   try {
@@ -204,7 +205,7 @@ bool ExchangeJob::copyConfigurationFiles(const QString& from, const QStringList&
     platform::FileTransaction transaction(target_);
     for (const QString& name : filesToDelete)
       transaction.addDeletion(name);
-    for (const ConfigurationFile& file : configurationFilesToCopy(from)) {
+    for (const ConfigurationFile& file : configurationFilesToCopy(fromFolder)) {
       currentPath = source_ + '/' + file.name;
       transaction.addFile(file.name, platform::readFile(file.path));
       if (file.contents.number != 0)

@@ -20,7 +20,7 @@ constexpr auto replaceExisting = Text{231};
 constexpr auto processedCaption = Text{232};
 constexpr auto destination = Text{234};
 constexpr auto chooseConfiguration = Text{578};
-constexpr auto onPenDrive = Text{593};
+constexpr auto penDriveSuffix = Text{593};
 constexpr auto noDefaultDatabase = Text{604};
 constexpr auto cannotBegin = Text{605};
 constexpr auto pluAtStart = Text{606};
@@ -33,8 +33,8 @@ constexpr auto formatKept = Text{1064};
 constexpr auto restLeftOut = Text{1038};
 constexpr auto makeRoom = Text{1039};
 
-constexpr int foldersHeight = platform::pixels(4140);
-constexpr int foldersHeightWithFiles = platform::pixels(2565);
+constexpr int folderTreeHeight = platform::pixels(4140);
+constexpr int folderTreeHeightWithFiles = platform::pixels(2565);
 constexpr int importDelay = 500;
 // Milliseconds. Showing the count for every line would take longer than importing the lines.
 constexpr int countInterval = 40;
@@ -67,8 +67,8 @@ const ExchangeWindow::Mode& ExchangeWindow::modeOf(Task task) {
   return *std::ranges::find(modes, task, &Mode::task);
 }
 
-ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
-    : ImportWindow(session, owner, captionText(session.texts, modeOf(task).title), modeOf(task).icon),
+ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* parent)
+    : ImportWindow(session, parent, captionText(session.texts, modeOf(task).title), modeOf(task).icon),
       mode_(modeOf(task)),
       configurationName_(folderName(session.configurationFolder)) {
   addHelp(mode_.helpPage);
@@ -81,7 +81,7 @@ ExchangeWindow::ExchangeWindow(Session& session, Task task, QWidget* owner)
   auto* layout = new QGridLayout;
   layout->addWidget(buildHeading(), 0, 0, 1, 2);
   layout->addWidget(pickerGroup, 1, 0);
-  layout->addLayout(buildReportAndOptions(), 1, 1);
+  layout->addLayout(buildReportColumn(), 1, 1);
   layout->setRowStretch(1, 1);
   setContent(layout);
   adaptToMode();
@@ -120,7 +120,7 @@ QWidget* ExchangeWindow::buildHeading() {
   return heading;
 }
 
-QLayout* ExchangeWindow::buildReportAndOptions() {
+QLayout* ExchangeWindow::buildReportColumn() {
   reportList = new ReportList;
   auto* reportGroup = new QGroupBox(texts_[words::report]);
   reportGroup->setLayout(verticalLayout({reportList}));
@@ -128,7 +128,7 @@ QLayout* ExchangeWindow::buildReportAndOptions() {
   optionsGroup = new QGroupBox(texts_[importOptions]);
   optionsGroup->setLayout(verticalLayout({replaceBox}));
   countCaption = new QLabel(texts_[processedCaption]);
-  countEdit = readOnlyBox();
+  countEdit = readOnlyEdit();
   countEdit->setText("0");
   countEdit->setAlignment(Qt::AlignRight);
   countEdit->setFixedWidth(80);
@@ -149,16 +149,16 @@ void ExchangeWindow::adaptToMode() {
   const bool isCsvImport = mode_.task == Task::ImportCsv;
   const bool isCsvExport = mode_.task == Task::ExportCsv;
   const bool isImport = isCsvImport || mode_.task == Task::ImportConfiguration;
-  const auto showIf = [](bool visible, std::initializer_list<QWidget*> controls) {
+  const auto setControlsVisible = [](bool visible, std::initializer_list<QWidget*> controls) {
     for (QWidget* control : controls)
       control->setVisible(visible);
   };
-  showIf(isCsvImport, {optionsGroup, countCaption, countEdit});
-  showIf(!isCsvImport, {targetCaption, targetLabel});
-  showIf(isCsvImport || isCsvExport, {picker->filesCaption, picker->fileList});
-  showIf(!isCsvExport, {picker->foldersCaption, picker->folderTree});
+  setControlsVisible(isCsvImport, {optionsGroup, countCaption, countEdit});
+  setControlsVisible(!isCsvImport, {targetCaption, targetLabel});
+  setControlsVisible(isCsvImport || isCsvExport, {picker->filesCaption, picker->fileList});
+  setControlsVisible(!isCsvExport, {picker->foldersCaption, picker->folderTree});
   picker->folderTree->setToolTip(texts_[mode_.folderHint]);
-  picker->folderTree->setMinimumHeight(isCsvImport ? foldersHeightWithFiles : foldersHeight);
+  picker->folderTree->setMinimumHeight(isCsvImport ? folderTreeHeightWithFiles : folderTreeHeight);
   platform::setTextColour(*(isImport ? sourceLabel : targetLabel), platform::colours::darkBlue);
   if (isCsvImport)
     sourceCaption->setText(texts_.trimmed(chosenFile) + "           :");
@@ -191,13 +191,13 @@ void ExchangeWindow::prepareForChosenFolder() {
   reportList->clear();
   switch (mode_.task) {
     case Task::ExportConfiguration:
-      targetLabel->setText(QDir::toNativeSeparators(picker->folder()));
+      targetLabel->setText(QDir::toNativeSeparators(picker->chosenFolder()));
       return setSourceName(configurationName_);
     case Task::ImportConfiguration:
       targetLabel->setText(texts_[words::archiveOnPc]);
-      return setSourceName(folderName(picker->folder()));
+      return setSourceName(folderName(picker->chosenFolder()));
     case Task::ExportCsv:
-      targetLabel->setText(QDir::toNativeSeparators(picker->driveRoot()) + texts_[onPenDrive]);
+      targetLabel->setText(QDir::toNativeSeparators(picker->driveRoot()) + texts_[penDriveSuffix]);
       return setSourceName(configurationName_);
     default:
       return setSourceName({});
@@ -205,7 +205,7 @@ void ExchangeWindow::prepareForChosenFolder() {
 }
 
 void ExchangeWindow::prepareForChosenFile() {
-  setSourceName(picker->fileName());
+  setSourceName(picker->chosenFileName());
   if (sourceName_.isEmpty())
     return;
   reportList->clear();
@@ -219,9 +219,9 @@ void ExchangeWindow::runExchange() {
     return platform::boxes::warning(texts_[chooseConfiguration]);
   runButton->setEnabled(false);
   if (mode_.task == Task::ExportConfiguration) {
-    ExchangeJob(session_, *this, *reportList).exportTo(picker->folder(), sourceName_);
+    ExchangeJob(session_, *this, *reportList).exportTo(picker->chosenFolder(), sourceName_);
   } else if (mode_.task == Task::ImportConfiguration) {
-    ExchangeJob(session_, *this, *reportList).importFrom(picker->folder(), sourceName_);
+    ExchangeJob(session_, *this, *reportList).importFrom(picker->chosenFolder(), sourceName_);
   } else if (mode_.task == Task::ImportCsv) {
     attemptImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *reportList,
                   [this] { prepareImport(picker->acceptChosenFile()); });
@@ -287,8 +287,8 @@ void ExchangeWindow::choosePluFormat(const Format& format) {
                         << ' ' + chosenFormat.periodicSummary;
 }
 
-void ExchangeWindow::showCount(int valid) {
-  countEdit->setText(QString::number(valid));
+void ExchangeWindow::showCount(int validCount) {
+  countEdit->setText(QString::number(validCount));
   countEdit->repaint();
 }
 

@@ -46,7 +46,7 @@ class ExchangeWindow : public ImportWindow {
   static const Mode& modeOf(Task task);
 
   QWidget* buildHeading();
-  QLayout* buildReportAndOptions();
+  QLayout* buildReportColumn();
   void adaptToMode();
   void setSourceName(const QString& name);
   void prepareForChosenFolder();

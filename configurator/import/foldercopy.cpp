@@ -31,12 +31,12 @@ constexpr CopiedFile copiedFiles[] = {
 // clang-format on
 
 std::vector<ConfigurationFile> possibleFiles() {
-  std::vector<ConfigurationFile> files{{datafiles::validity}, {datafiles::modelCode}};
+  std::vector<ConfigurationFile> files{{datafiles::validityFileName}, {datafiles::modelCodeFileName}};
   for (const auto& [file, contents] : copiedFiles)
     for (const char* const extension : {file.abbreviation, file.sideFile})
       if (extension != nullptr)
         files.push_back({"descr." + QString(extension), contents});
-  files.insert(files.end() - 1, {datafiles::notes});
+  files.insert(files.end() - 1, {datafiles::notesFileName});
   return files;
 }
 
@@ -77,7 +77,7 @@ ConfigurationMatch compareModelAndLanguage(const Session& session, const QString
       throw;
   }
   const bool isSameModel =
-      platform::readLines(folder + '/' + datafiles::modelCode).value(0) == QString::number(session.model->code);
+      platform::readLines(folder + '/' + datafiles::modelCodeFileName).value(0) == QString::number(session.model->code);
   return isSameModel ? ConfigurationMatch::OtherLanguage : ConfigurationMatch::OtherModel;
 }
 

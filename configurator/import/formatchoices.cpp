@@ -5,11 +5,11 @@ namespace {
 
 using enum FormatChoice::Group;
 
-constexpr int promotionNumber = 6;
-constexpr int promotionType = 11;
-constexpr int stock = 17;
-constexpr int periodicSales = 33;
-constexpr int periodicQuantity = 34;
+constexpr int promotionPosition = 6;
+constexpr int promotionTypePosition = 11;
+constexpr int stockPosition = 17;
+constexpr int periodicSalesPosition = 33;
+constexpr int periodicQuantityPosition = 34;
 
 template <int min, int max, int defaultValue>
 int toRange(int stored) {
@@ -21,7 +21,7 @@ int toRangeOrZero(int stored) {
   return stored == 0 ? 0 : toRange<min, max, defaultValue>(stored);
 }
 
-constexpr FormatChoice::Values sixOrNone{6, 6, true};
+constexpr FormatChoice::Range sixOrNone{6, 6, true};
 
 // clang-format off
 constexpr FormatChoice choices[] = {
@@ -30,17 +30,17 @@ constexpr FormatChoice choices[] = {
     {Text{150},  Descriptive, 4,                {4, 10}},  // digits of a price
     {Text{203},  Descriptive, 7,                {8, 16, false, 8}, [](int link) { return link > 8 ? 16 : 8; }},
     {Text{204},  Descriptive, 12,               sixOrNone, [](int fee) { return std::max(fee, 0); }},
-    {Text{205},  Descriptive, promotionNumber,  {0, 1}},
-    {Text{1109}, Descriptive, stock,            sixOrNone, [](int digits) { return digits > 20 ? 0 : digits; }},
+    {Text{205},  Descriptive, promotionPosition,  {0, 1}},
+    {Text{1109}, Descriptive, stockPosition,            sixOrNone, [](int digits) { return digits > 20 ? 0 : digits; }},
     {Text{208},  Daily,       1,                {4, 10},       toRange<4, 10, 8>},  // sales
     {Text{209},  Daily,       2,                {3, 8},        toRange<3, 8, 6>},   // quantity
-    {Text{208},  Periodic,    periodicSales,    {4, 10, true}, toRangeOrZero<4, 10, 8>},
-    {Text{209},  Periodic,    periodicQuantity, {3, 8, true},  toRangeOrZero<3, 8, 6>},
+    {Text{208},  Periodic,    periodicSalesPosition,    {4, 10, true}, toRangeOrZero<4, 10, 8>},
+    {Text{209},  Periodic,    periodicQuantityPosition, {3, 8, true},  toRangeOrZero<3, 8, 6>},
 };
 // clang-format on
 
-auto& numberIn(auto& format, FormatChoice::Group group, int number) {
-  return (group == Descriptive ? format.numbers : format.totalLengths).at(static_cast<std::size_t>(number - 1));
+auto& numberAt(auto& format, FormatChoice::Group group, int position) {
+  return (group == Descriptive ? format.numbers : format.lengthsOfTotals).at(static_cast<std::size_t>(position - 1));
 }
 
 QString summary(FormatChoice::Group group, const QStringList& values) {
@@ -55,19 +55,19 @@ QString summary(FormatChoice::Group group, const QStringList& values) {
 
 QStringList FormatChoice::entries() const {
   QStringList texts;
-  if (values.allowsZero)
+  if (range.allowsZero)
     texts += "0";
-  for (int value = values.min; value <= values.max; value += values.step)
+  for (int value = range.min; value <= range.max; value += range.step)
     texts += QString::number(value);
   return texts;
 }
 
-bool FormatChoice::isAvailable(const ChosenFormat& chosen) const {
-  return chosen.hasStock || group != Descriptive || number != stock;
+bool FormatChoice::isAvailable(const ChosenFormat& chosenFormat) const {
+  return chosenFormat.hasStock || group != Descriptive || position != stockPosition;
 }
 
 QString FormatChoice::shownValue(const Format& format) const {
-  const int stored = numberIn(format, group, number);
+  const int stored = numberAt(format, group, position);
   return QString::number(toShownValue == nullptr ? stored : toShownValue(stored));
 }
 
@@ -75,23 +75,23 @@ std::span<const FormatChoice> formatChoices() {
   return choices;
 }
 
-bool storeChoices(ChosenFormat& chosen, const QStringList& entries) {
-  Format format = chosen.format;
+bool storeChoices(ChosenFormat& chosenFormat, const QStringList& entries) {
+  Format format = chosenFormat.format;
   for (qsizetype index = 0; const FormatChoice& choice : choices) {
     const QString& entry = entries.at(index++);
-    if (entry.isEmpty() && choice.isAvailable(chosen))
+    if (entry.isEmpty() && choice.isAvailable(chosenFormat))
       return false;
-    numberIn(format, choice.group, choice.number) = entry.toInt();
+    numberAt(format, choice.group, choice.position) = entry.toInt();
   }
-  numberIn(format, Descriptive, promotionType) = format.number(promotionNumber);
-  if (numberIn(format, Periodic, periodicSales) == 0)
-    numberIn(format, Periodic, periodicQuantity) = 0;
+  numberAt(format, Descriptive, promotionTypePosition) = format.number(promotionPosition);
+  if (numberAt(format, Periodic, periodicSalesPosition) == 0)
+    numberAt(format, Periodic, periodicQuantityPosition) = 0;
 
-  chosen.format = format;
-  chosen.descriptiveSummary = summary(Descriptive, entries);
-  chosen.dailySummary = summary(Daily, entries);
-  chosen.periodicSummary = summary(Periodic, entries);
-  chosen.isSaved = true;
+  chosenFormat.format = format;
+  chosenFormat.descriptiveSummary = summary(Descriptive, entries);
+  chosenFormat.dailySummary = summary(Daily, entries);
+  chosenFormat.periodicSummary = summary(Periodic, entries);
+  chosenFormat.isSaved = true;
   return true;
 }
 

@@ -20,7 +20,7 @@ struct ChosenFormat {
 
 struct FormatChoice {
   enum class Group { Descriptive, Daily, Periodic };
-  struct Values {
+  struct Range {
     int min, max;
     bool allowsZero = false;  // whether 0 can be chosen, too
     int step = 1;
@@ -30,8 +30,8 @@ struct FormatChoice {
   Group group;
   // The position of the number that this choice sets, counted from 1: in Format::numbers for the group Descriptive, in
   // Format::totals for the other groups.
-  int number;
-  Values values;
+  int position;
+  Range range;
   int (*toShownValue)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
 
   QStringList entries() const;

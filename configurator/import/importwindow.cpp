@@ -10,8 +10,8 @@
 
 namespace configurator {
 
-ImportWindow::ImportWindow(Session& session, QWidget* owner, const QString& title, const char* icon)
-    : Window(Border::Dialog, owner), session_(session), texts_(session.texts) {
+ImportWindow::ImportWindow(Session& session, QWidget* parent, const QString& title, const char* icon)
+    : Window(Border::Dialog, parent), session_(session), texts_(session.texts) {
   setWindowTitle(title);
   setWindowIcon(platform::icon(icon));
 }
@@ -29,7 +29,7 @@ QAction* ImportWindow::addExit(const QString& caption) {
 }
 
 void ImportWindow::handleCloseRequest() {
-  if (enteredValues() == storedValues_ || confirmLeavingUnsaved(texts_))
+  if (enteredValues() == unmodifiedValues_ || confirmLeavingUnsaved(texts_))
     closeWithoutAsking();
 }
 
@@ -49,12 +49,12 @@ QBoxLayout* ImportWindow::verticalLayout(std::initializer_list<QWidget*> control
   return layout;
 }
 
-QLineEdit* ImportWindow::readOnlyBox() {
-  auto* box = new QLineEdit;
-  box->setReadOnly(true);
-  box->setFocusPolicy(Qt::ClickFocus);
-  platform::setBackground(*box, platform::colours::lightGrey);
-  return box;
+QLineEdit* ImportWindow::readOnlyEdit() {
+  auto* edit = new QLineEdit;
+  edit->setReadOnly(true);
+  edit->setFocusPolicy(Qt::ClickFocus);
+  platform::setBackground(*edit, platform::colours::lightGrey);
+  return edit;
 }
 
 }  // namespace configurator

@@ -26,17 +26,17 @@ class ImportWindow : public platform::Window {
   // Everything that the user can change in a window with data to save. If it differs from what was last shown or saved,
   // he is asked before the window closes.
   virtual QStringList enteredValues() const { return {}; }
-  void markEntriesUnmodified() { storedValues_ = enteredValues(); }
+  void markEntriesUnmodified() { unmodifiedValues_ = enteredValues(); }
   void handleCloseRequest() override;
 
   static QBoxLayout* verticalLayout(std::initializer_list<QWidget*> controls);
-  static QLineEdit* readOnlyBox();
+  static QLineEdit* readOnlyEdit();
 
   Session& session_;
   const Texts& texts_;
 
  private:
-  QStringList storedValues_;
+  QStringList unmodifiedValues_;
 };
 
 }  // namespace configurator

@@ -9,10 +9,10 @@ namespace configurator {
 
 platform::RecordFile openIntact(const Session& session, const DataFile& file, const QString& folder) {
   platform::recoverInterruptedCommit(folder);
-  auto content = platform::RecordFile::load(file.pathIn(folder));
-  if (!isIntact(content, file.stampOffset(session)))
+  auto recordFile = platform::RecordFile::load(file.pathIn(folder));
+  if (!isIntact(recordFile, file.stampOffset(session)))
     throw InvalidFile{words::fileDamaged};
-  return content;
+  return recordFile;
 }
 
 }  // namespace configurator

@@ -30,7 +30,7 @@ QString withTrailingSlash(const QString& root) {
 
 // Returns false for volumes on which the user keeps no files, such as memory file systems and software packages that
 // are mounted as volumes.
-bool holdsUsersFiles(const QStorageInfo& volume) {
+bool hasUserFiles(const QStorageInfo& volume) {
   const QByteArray type = volume.fileSystemType();
   return volume.isReady() && type != "tmpfs" && type != "squashfs" && QFileInfo(volume.rootPath()).isDir();
 }
@@ -54,7 +54,7 @@ QString pathOf(const QTreeWidgetItem& folder) {
 
 }  // namespace
 
-PathPicker::PathPicker(Session& session, const char* window)
+PathPicker::PathPicker(Session& session, const char* module)
     : drivesCaption(new QLabel(session.texts[drivesTitle])),
       driveBox(new QComboBox),
       foldersCaption(new QLabel(session.texts[foldersTitle])),
@@ -62,7 +62,7 @@ PathPicker::PathPicker(Session& session, const char* window)
       filesCaption(new QLabel(session.texts[chooseFile])),
       fileList(new QListWidget),
       session_(session),
-      module_(window) {
+      module_(module) {
   driveBox->setToolTip(session.texts[words::chooseDrive]);
   driveBox->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
   folderTree->setToolTip(session.texts[folderHint]);
@@ -85,7 +85,8 @@ PathPicker::PathPicker(Session& session, const char* window)
     if (item != nullptr)
       selectFolder(pathOf(*item));
   });
-  connect(folderTree, &QTreeWidget::itemActivated, this, [this](const QTreeWidgetItem* item) { enter(pathOf(*item)); });
+  connect(folderTree, &QTreeWidget::itemActivated, this,
+          [this](const QTreeWidgetItem* item) { enterFolder(pathOf(*item)); });
   connect(fileList, &QListWidget::itemSelectionChanged, this, &PathPicker::chosenFileChanged);
 }
 
@@ -115,11 +116,11 @@ void PathPicker::listDrives() {
   addDrive(QDir::homePath(), "customer");
   addPenDrives();
   for (const QStorageInfo& volume : QStorageInfo::mountedVolumes())
-    if (volume.isRoot() || holdsUsersFiles(volume))
+    if (volume.isRoot() || hasUserFiles(volume))
       addDrive(volume.rootPath(), "memory");
 }
 
-QString PathPicker::fileName() const {
+QString PathPicker::chosenFileName() const {
   const QList<QListWidgetItem*> items = fileList->selectedItems();
   return items.isEmpty() ? QString() : items.front()->text();
 }
@@ -135,14 +136,14 @@ void PathPicker::open(const QString& path) {
     }
   }
   driveBox->setCurrentIndex(driveIndex_);
-  enter(withTrailingSlash(existingPath) == driveRoot() ? driveRoot() : existingPath);
+  enterFolder(withTrailingSlash(existingPath) == driveRoot() ? driveRoot() : existingPath);
 }
 
 void PathPicker::refresh() {
   attempt(session_, traceOnly("DIR1_CHANGE", module_, " in modulo "), [this] {
     addPenDrives();
-    listFolders(openFolder_, folder_);
-    listFiles(withoutHidden(platform::fileNamesIn(folder_)));
+    listFolders(openFolder_, chosenFolder_);
+    listFiles(withoutHidden(platform::fileNamesIn(chosenFolder_)));
   });
 }
 
@@ -152,8 +153,8 @@ void PathPicker::openLastArticlesFolder() {
 }
 
 QString PathPicker::acceptChosenFile() {
-  session_.articlesFolder = folder_;
-  return QDir(folder_).filePath(fileName());
+  session_.articlesFolder = chosenFolder_;
+  return QDir(chosenFolder_).filePath(chosenFileName());
 }
 
 void PathPicker::changeDrive() {
@@ -176,7 +177,7 @@ void PathPicker::changeDrive() {
   }
 }
 
-void PathPicker::enter(const QString& path) {
+void PathPicker::enterFolder(const QString& path) {
   if (path != openFolder_)
     attempt(session_, traceOnly("DIR1_CHANGE", module_, " in modulo "), [&] { showFolder(path); });
 }
@@ -184,30 +185,30 @@ void PathPicker::enter(const QString& path) {
 void PathPicker::showFolder(const QString& path) {
   const QStringList names = withoutHidden(platform::fileNamesIn(path));
   listFolders(path, path);
-  setFolder(path, names);
+  setChosenFolder(path, names);
 }
 
-void PathPicker::listFolders(const QString& path, const QString& marked) {
+void PathPicker::listFolders(const QString& path, const QString& selectedPath) {
   QStringList names = withoutHidden(platform::folderNamesIn(path));
   // A backslash in a name would be taken for a separator of folders.
   names.removeIf([](const QString& name) { return name.contains(u'\\'); });
   const QSignalBlocker blocker(folderTree);
   folderTree->clear();
   QString pathSoFar = driveRoot();
-  QTreeWidgetItem* openItem = addFolder(*folderTree->invisibleRootItem(), driveBox->currentText(), pathSoFar);
+  QTreeWidgetItem* openFolderItem = addFolder(*folderTree->invisibleRootItem(), driveBox->currentText(), pathSoFar);
   for (const QString& name : path.mid(pathSoFar.size()).split(u'/', Qt::SkipEmptyParts)) {
     pathSoFar = withTrailingSlash(pathSoFar) + name;
-    openItem = addFolder(*openItem, name, pathSoFar);
+    openFolderItem = addFolder(*openFolderItem, name, pathSoFar);
   }
   for (const QString& name : names)
-    addFolder(*openItem, name, withTrailingSlash(pathSoFar) + name);
+    addFolder(*openFolderItem, name, withTrailingSlash(pathSoFar) + name);
   QFont boldFont = folderTree->font();
   boldFont.setBold(true);
-  openItem->setFont(0, boldFont);
+  openFolderItem->setFont(0, boldFont);
   folderTree->expandAll();
-  folderTree->setCurrentItem(openItem);
+  folderTree->setCurrentItem(openFolderItem);
   for (QTreeWidgetItemIterator it(folderTree); *it != nullptr; ++it)
-    if (pathOf(**it) == marked)
+    if (pathOf(**it) == selectedPath)
       folderTree->setCurrentItem(*it);
   openFolder_ = path;
 }
@@ -218,11 +219,11 @@ void PathPicker::selectFolder(const QString& path) {
   QStringList names;
   attempt(session_, traceOnly("DIR1_CHANGE", module_, " in modulo "),
           [&] { names = withoutHidden(platform::fileNamesIn(path)); });
-  setFolder(path, names);
+  setChosenFolder(path, names);
 }
 
-void PathPicker::setFolder(const QString& path, const QStringList& names) {
-  folder_ = path;
+void PathPicker::setChosenFolder(const QString& path, const QStringList& names) {
+  chosenFolder_ = path;
   fileList->clearSelection();
   fileList->clear();
   fileList->addItems(names);
@@ -231,7 +232,7 @@ void PathPicker::setFolder(const QString& path, const QStringList& names) {
 
 // The chosen file stays selected, unless it is gone.
 void PathPicker::listFiles(const QStringList& names) {
-  const QString chosenName = fileName();
+  const QString chosenName = chosenFileName();
   {
     const QSignalBlocker blocker(fileList);
     fileList->clear();
@@ -239,7 +240,7 @@ void PathPicker::listFiles(const QStringList& names) {
     if (const qsizetype row = names.indexOf(chosenName); row >= 0)
       fileList->setCurrentRow(static_cast<int>(row));
   }
-  if (fileName() != chosenName)
+  if (chosenFileName() != chosenName)
     Q_EMIT chosenFileChanged();
 }
 

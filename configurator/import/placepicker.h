@@ -18,8 +18,8 @@ class PathPicker : public QWidget {
 
   QString driveRoot() const { return driveBox->currentData().toString(); }  // ends with a separator
   // The path of the selected folder. Ends with a separator only if the folder is the drive itself.
-  const QString& folder() const { return folder_; }
-  QString fileName() const;  // empty: none is chosen
+  const QString& chosenFolder() const { return chosenFolder_; }
+  QString chosenFileName() const;  // empty: none is chosen
 
   void open(const QString& path);  // opens a folder and selects its drive
   void refresh();                  // lists folders and files again, and adds new pen drives
@@ -48,18 +48,18 @@ class PathPicker : public QWidget {
   void addPenDrives();
   void listDrives();
   void changeDrive();
-  void enter(const QString& path);
+  void enterFolder(const QString& path);
   void showFolder(const QString& path);
   void listFolders(const QString& path, const QString& selectedPath);
   void listFiles(const QStringList& names);
   void selectFolder(const QString& path);
-  void setFolder(const QString& path, const QStringList& names);
+  void setChosenFolder(const QString& path, const QStringList& names);
 
   Session& session_;
   const char* const module_;
   int driveIndex_ = 0;  // index of the drive that has the open folder
   QString openFolder_;
-  QString folder_;
+  QString chosenFolder_;
 };
 
 }  // namespace configurator

@@ -20,8 +20,8 @@ constexpr QRgb navy = 0xff000080;
 
 }  // namespace
 
-PluFormatWindow::PluFormatWindow(Session& session, QWidget* owner, ChosenFormat& chosen)
-    : ImportWindow(session, owner, session.texts[formatTitle], "settings"), chosenFormat_(chosen) {
+PluFormatWindow::PluFormatWindow(Session& session, QWidget* parent, ChosenFormat& chosenFormat)
+    : ImportWindow(session, parent, session.texts[formatTitle], "settings"), chosenFormat_(chosenFormat) {
   addHelp("HelpImpPluBcr1.txt");
   exitAction = addExit();
 

@@ -54,8 +54,8 @@ class PluChecker {
 
   // Notes the faults of a PLU for warnings(), but does not change the PLU: a new PLU is imported even with faults.
   void noteFaults(const Plu& plu) {
-    for (const int field : checkedFields)
-      if (const std::optional<QString> reason = fault(field, printableText(plu, field)))
+    for (const int fieldIndex : checkedFields)
+      if (const std::optional<QString> reason = fault(fieldIndex, printableText(plu, fieldIndex)))
         incompletePlu_[*reason].add(plu.key.code);
   }
 
@@ -63,11 +63,11 @@ class PluChecker {
   // warnings() and removes it from `plu`, so that the configuration's PLU keeps its own. For example, the imported list
   // may have department 0 because the program that wrote the list has no departments.
   void clearFaultyFields(Plu& plu) {
-    for (const int field : checkedFields) {
-      QString& text = plu.texts[field];
+    for (const int fieldIndex : checkedFields) {
+      QString& text = plu.texts[fieldIndex];
       if (text.isEmpty())
         continue;
-      if (const std::optional<QString> reason = fault(field, printableText(plu, field))) {
+      if (const std::optional<QString> reason = fault(fieldIndex, printableText(plu, fieldIndex))) {
         clearedFields_[*reason].add(plu.key.code);
         text.clear();
       }
@@ -76,8 +76,8 @@ class PluChecker {
 
   QStringList warnings() const {
     QStringList lines = warningLines(incompletePlu_, newAndIncomplete) + warningLines(clearedFields_, storedValueStays);
-    if (!affectedPlu_.isEmpty())
-      lines += context_.session.texts[notPrinted] + ' ' + forbiddenCharacters_ + " :" + affectedPlu_.summary();
+    if (!unprintablePlu_.isEmpty())
+      lines += context_.session.texts[notPrinted] + ' ' + forbiddenCharacters_ + " :" + unprintablePlu_.summary();
     return lines;
   }
 
@@ -89,9 +89,9 @@ class PluChecker {
   // Returns the text of a field for the check in fault(). Letters that the model cannot print are replaced by "_" in
   // this text, and reported separately. Otherwise the check would refuse the description, and an existing PLU would get
   // its new price but keep its old name.
-  QString printableText(const Plu& plu, int field) {
-    QString text = plu.texts[field];
-    if (field != pluField::description || !hasForbiddenCharacter(context_.session, text))
+  QString printableText(const Plu& plu, int fieldIndex) {
+    QString text = plu.texts[fieldIndex];
+    if (fieldIndex != pluField::description || !hasForbiddenCharacter(context_.session, text))
       return text;
     for (QChar& character : text) {
       if (!hasForbiddenCharacter(context_.session, character))
@@ -100,7 +100,7 @@ class PluChecker {
         forbiddenCharacters_ += character;
       character = u'_';
     }
-    affectedPlu_.add(plu.key.code);
+    unprintablePlu_.add(plu.key.code);
     return text;
   }
 
@@ -116,9 +116,9 @@ class PluChecker {
     return fieldCaption(context_, field).trimmed() + (text.isEmpty() ? QString() : " : " + entry.fault);
   }
 
-  QStringList warningLines(const CodesByReason& codes, Text heading) const {
+  QStringList warningLines(const CodesByReason& codesByReason, Text heading) const {
     QStringList lines;
-    for (const auto& [reason, pluCodes] : codes)
+    for (const auto& [reason, pluCodes] : codesByReason)
       lines += "  " + reason + " :" + pluCodes.summary();
     return lines.isEmpty() ? lines : QStringList{context_.session.texts[heading]} + lines;
   }
@@ -126,7 +126,7 @@ class PluChecker {
   const RecordContext context_;
   CodesByReason incompletePlu_, clearedFields_;
   QString forbiddenCharacters_;  // that the model does not print
-  DistinctCodes affectedPlu_;
+  DistinctCodes unprintablePlu_;
 };
 
 std::pair<int, QString> identityOf(const PluKey& key) {
@@ -134,9 +134,9 @@ std::pair<int, QString> identityOf(const PluKey& key) {
 }
 
 // Finds the configuration's PLUs by their type and code.
-class Index {
+class PluIndex {
  public:
-  explicit Index(const PluFiles& files) {
+  explicit PluIndex(const PluFiles& files) {
     numbers_.reserve(files.recordCount());
     for (int number = 1; number <= files.recordCount(); ++number) {
       const PluKey key = files.key(number);
@@ -163,7 +163,11 @@ class Index {
 class Importer {
  public:
   Importer(Session& session, const ImportRequest& request, const Format& format, PluFiles& files)
-      : request_(request), files_(files), index_(files), hasStock_(importsStock(session)), checker_(session, format) {}
+      : request_(request),
+        files_(files),
+        index_(files),
+        importsStock_(importsStock(session)),
+        checker_(session, format) {}
 
   // Returns false if the database has no room for a new PLU.
   bool importPlu(Plu plu, ImportResult& result) {
@@ -204,40 +208,42 @@ class Importer {
   void addNewPlu(int reusedNumber, const Plu& plu) {
     checker_.noteFaults(plu);
     if (reusedNumber != 0)
-      files_.put(reusedNumber, plu);
-    else if (hasStock_)
-      files_.put(files_.recordCount() + 1, plu);
+      files_.setPlu(reusedNumber, plu);
+    else if (importsStock_)
+      files_.setPlu(files_.recordCount() + 1, plu);
     else
-      files_.putWithoutStock(files_.recordCount() + 1, plu);
+      files_.setPluWithoutStock(files_.recordCount() + 1, plu);
   }
 
   const ImportRequest& request_;
   PluFiles& files_;
-  Index index_;
-  const bool hasStock_;
+  PluIndex index_;
+  const bool importsStock_;
   PluChecker checker_;
 };
 
 ImportResult importLines(Session& session, const ImportRequest& request, PluFiles& files) {
   const std::vector<ArticleLine> lines = readArticleLines(request.path);
-  const auto accepts = [stock = importsStock(session)](int field) { return stock || field != pluField::stock; };
+  const auto accepts = [hasStock = importsStock(session)](int fieldIndex) {
+    return hasStock || fieldIndex != pluField::stock;
+  };
   const Format format = files.format();
   LineReader reader(session, {format, std::min(maxDescriptionLength(format), descriptionFieldWidth()), accepts});
   const ConfigurationLimitsScope limits(session);
   files.reserveMemory(static_cast<int>(std::min<qsizetype>(std::ssize(lines), PluList::MaxCount)));
   Importer importer(session, request, format, files);
   ImportResult result;
-  for (auto line = lines.begin(); line != lines.end() && !result.limitReached; ++line) {
+  for (auto line = lines.begin(); line != lines.end() && !result.hasReachedLimit; ++line) {
     std::optional<Plu> plu = reader.read(*line);
     if (!plu)
       continue;
-    result.limitReached = !importer.importPlu(std::move(*plu), result);
+    result.hasReachedLimit = !importer.importPlu(std::move(*plu), result);
     ++result.validCount;
     if (request.onValidLine)
       request.onValidLine(result.validCount);
   }
   reader.throwIfAllRefused();
-  if (result.limitReached && request.onLimitReached)
+  if (result.hasReachedLimit && request.onLimitReached)
     request.onLimitReached();
   result.warnings = reader.warnings() + importer.warnings();
   result.refusals = reader.refusals();
@@ -260,13 +266,13 @@ void addToHistoryFile(Session& session, const ImportRequest& request, const Impo
     session.log.addToHistoryFile(line, history);
     platform::waitWithoutEvents(preparationDelay);
   }
-  const QStringList origin{"Import DB da file " + QDir::toNativeSeparators(request.path)};
-  for (const QString& line : origin + linesWithCounts(texts, result)) {
+  const QStringList heading{"Import DB da file " + QDir::toNativeSeparators(request.path)};
+  for (const QString& line : heading + linesWithCounts(texts, result)) {
     session.log.addToHistoryFile(line, history);
     platform::waitWithoutEvents(lineDelay);
   }
   session.log.addToHistoryFile(texts[totalPlu] + toSignedText(result.pluCount), history);
-  if (result.limitReached)
+  if (result.hasReachedLimit)
     session.log.addToHistoryFile(texts[words::limitReached], history);
 }
 
@@ -287,9 +293,9 @@ QString currentTimeText() {
   return QDateTime::currentDateTime().toString("dd/MM/yyyy hh:mm:ss");
 }
 
-PluFiles openImportTarget(const Session& session, const ImportRequest& order) {
-  const bool hasDatabase = order.defaultFolder.isEmpty();
-  const QString& folder = hasDatabase ? session.configurationFolder : order.defaultFolder;
+PluFiles openImportTarget(const Session& session, const ImportRequest& request) {
+  const bool hasDatabase = request.defaultFolder.isEmpty();
+  const QString& folder = hasDatabase ? session.configurationFolder : request.defaultFolder;
   openIntact(session, datafiles::barCodePlu, folder);
   PluFiles files(folder);
   files.setSaveFolder(session.configurationFolder);
@@ -299,13 +305,13 @@ PluFiles openImportTarget(const Session& session, const ImportRequest& order) {
   return files;
 }
 
-ImportResult importPlu(Session& session, const ImportRequest& order) {
-  PluFiles files = openImportTarget(session, order);
-  if (order.format && files.recordCount() == 0)
-    files.setFormat(*order.format);
-  const ImportResult result = importLines(session, order, files);
+ImportResult importPlu(Session& session, const ImportRequest& request) {
+  PluFiles files = openImportTarget(session, request);
+  if (request.format && files.recordCount() == 0)
+    files.setFormat(*request.format);
+  const ImportResult result = importLines(session, request, files);
   files.saveWithNewStamp(session);
-  addToHistoryFile(session, order, result);
+  addToHistoryFile(session, request, result);
   return result;
 }
 
@@ -316,7 +322,7 @@ QStringList summaryOf(const Texts& texts, const ImportResult& result) {
         << "        " + texts[words::operationCompleted];
   if (!result.refusals.isEmpty())
     lines << texts.lines(howToCorrect).split(u'\n');
-  if (result.limitReached)
+  if (result.hasReachedLimit)
     lines << " " << texts.lines(restNotImported).split(u'\n');
   return lines << " " << texts[importFinished] + currentTimeText();
 }
@@ -325,7 +331,7 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   const Texts& texts = session.texts;
   const std::vector<ArticleLine> lines = readArticleLines(path);
   const Format& format = list.format();
-  const auto accepts = [&format](int field) { return hasField(format, barCodePlu.fields[field]); };
+  const auto accepts = [&format](int fieldIndex) { return hasField(format, barCodePlu.fields[fieldIndex]); };
   LineReader reader(session, {format, maxDescriptionLength(format), accepts, LineReader::Indent::Kept});
   PluChecker checker(session, format);
   QSet<std::pair<int, QString>> identities;

@@ -29,7 +29,7 @@ struct ImportResult {
   int keptCount = 0;
   int replacedCount = 0;
   int pluCount = 0;
-  bool limitReached = false;
+  bool hasReachedLimit = false;
 };
 
 PluFiles openImportTarget(const Session& session, const ImportRequest& request);

@@ -14,7 +14,7 @@ namespace configurator {
 namespace {
 
 constexpr auto readerTitle = Text{395};
-constexpr auto readFlags = Text{396};
+constexpr auto readFlagsCaption = Text{396};
 
 enum ReaderLocation : std::size_t { onRegister, onComputer, notConnected };
 
@@ -38,9 +38,9 @@ constexpr struct PortSetting {
 
 }  // namespace
 
-ReaderWindow::ReaderWindow(Session& session, QWidget* owner)
-    : ImportWindow(session, owner, session.texts[readerTitle], "barcode") {
-  menuBar()->addMenu(texts_[words::commands])->addAction(texts_[readFlags])->setEnabled(false);
+ReaderWindow::ReaderWindow(Session& session, QWidget* parent)
+    : ImportWindow(session, parent, session.texts[readerTitle], "barcode") {
+  menuBar()->addMenu(texts_[words::commands])->addAction(texts_[readFlagsCaption])->setEnabled(false);
   menuBar()->addAction("?", this, [this] { platform::boxes::information(texts_[words::noHelp]); });
   addExit();
   buildPortGroup();

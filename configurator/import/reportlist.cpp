@@ -31,15 +31,15 @@ QStringList ReportList::lines() const {
   return texts;
 }
 
-QString moduleErrorText(const platform::RunTimeError& error, const QString& place) {
-  return " Err =" + platform::toSignedText(error.number()) + "  : " + error.description() + "   ( " + place + " ). ";
+QString moduleErrorText(const platform::RunTimeError& error, const QString& location) {
+  return " Err =" + platform::toSignedText(error.number()) + "  : " + error.description() + "   ( " + location + " ). ";
 }
 
-bool attemptImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& step) {
+bool attemptImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& body) {
   const Texts& texts = session.texts;
   QString reason;
   try {
-    step();
+    body();
     return true;
   } catch (const InvalidFile& error) {
     reason = texts[error.reason];

@@ -14,14 +14,14 @@ class ReportList : public platform::LogList {
   QStringList lines() const;
 };
 
-constexpr ErrorContext traceOnly(const char* routine, const char* module, const char* where = " in ") {
-  return {.name = routine, .module = module, .box = ErrorContext::Box::None, .prefix = where};
+constexpr ErrorContext traceOnly(const char* routine, const char* module, const char* prefix = " in ") {
+  return {.name = routine, .module = module, .box = ErrorContext::Box::None, .prefix = prefix};
 }
 
 QString moduleErrorText(const platform::RunTimeError& error, const QString& location);  // for a message box
 
 // Runs a step of a PLU import. If it fails, shows the reason in the list and in a message box, and returns false.
-bool attemptImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& step);
+bool attemptImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& body);
 
 void showNoFileChosen(const Texts& texts);
 void showFileNotWritten(const Texts& texts, const QString& path);

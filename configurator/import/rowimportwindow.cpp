@@ -13,10 +13,10 @@
 
 namespace configurator {
 
-RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list)
-    : ImportWindow(session, owner, "   Import", "import"),
+RowImportWindow::RowImportWindow(Session& session, QWidget* parent, PluList& list)
+    : ImportWindow(session, parent, "   Import", "import"),
       picker(new PathPicker(session, "ImportPerUsb")),
-      fileEdit(readOnlyBox()),
+      fileEdit(readOnlyEdit()),
       runButton(new QPushButton(platform::icon("import"), texts_[words::run])),
       reportList(new ReportList),
       list_(list) {
@@ -40,7 +40,7 @@ RowImportWindow::RowImportWindow(Session& session, QWidget* owner, PluList& list
   setContentSizeTwips(14100, 7500);
   requestCloseOnEscape();
 
-  connect(picker, &PathPicker::chosenFileChanged, this, [this] { fileEdit->setText(picker->fileName()); });
+  connect(picker, &PathPicker::chosenFileChanged, this, [this] { fileEdit->setText(picker->chosenFileName()); });
   connect(runButton, &QPushButton::clicked, this, &RowImportWindow::runImport);
 }
 
@@ -63,8 +63,8 @@ void RowImportWindow::runImport() {
   });
 }
 
-platform::Window* makeWorkspace(Session& session, QWidget* owner) {
-  auto* const workspace = new WorkspaceWindow(session, owner);
+platform::Window* makeWorkspace(Session& session, QWidget* parent) {
+  auto* const workspace = new WorkspaceWindow(session, parent);
   auto* const page = workspace->findChild<PluPage*>();
   QObject::connect(page->importFileButton, &QPushButton::clicked, page, [&session, workspace, page] {
     RowImportWindow window(session, workspace, page->pluList());

@@ -39,9 +39,9 @@ class Checker {
   }
 
   void checkDate(Value& value) {
-    const QString order = texts_[layout_.isMonthFirst() ? words::monthDay : words::dayMonth];
+    const QString dateFormat = texts_[layout_.isMonthFirst() ? words::monthDay : words::dayMonth];
     setFault(value,
-             isInvalidDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + order : Fault());
+             isInvalidDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + dateFormat : Fault());
   }
 
   void checkText(Value& value, int maxLength) { setTextFault(value, faults::ofText(session_, value.text, maxLength)); }
@@ -71,7 +71,7 @@ class Checker {
   // Returns whether a value is wrong. If none is, gives all numbers the form in which they are stored.
   bool finish() {
     if (!hasFault_)
-      for (Value* number : numbers_)
+      for (Value* number : checkedNumbers_)
         number->text = QString::number(number->toNumber());
     return hasFault_;
   }
@@ -100,7 +100,7 @@ class Checker {
     else
       setFault(value,
                value.toNumber() < min || value.toNumber() > max ? faults::outOfRange(texts_, min, max) : Fault());
-    numbers_.push_back(&value);
+    checkedNumbers_.push_back(&value);
   }
 
   Fault fontOrWidthFault(const PrintedLine& line) const {
@@ -115,7 +115,7 @@ class Checker {
   const Texts& texts_;
   const Layout& layout_;
   const Printer& printer_;
-  std::vector<Value*> numbers_;
+  std::vector<Value*> checkedNumbers_;
   bool hasFault_ = false;
 };
 
@@ -168,18 +168,18 @@ bool findLotteryFaults(const Session& session, Layout& layout, int messageIndex)
   return checker.finish();
 }
 
-bool findPhraseFaults(const Session& session, Layout& layout, int entry) {
+bool findPhraseFaults(const Session& session, Layout& layout, int messageIndex) {
   Checker checker(session, layout);
-  Phrase& phrase = phraseAt(layout, entry);
+  Phrase& phrase = phraseAt(layout, messageIndex);
   checker.checkChoice(phrase.activation, 0, 1);
   checker.checkChoice(phrase.icon, 1, layout.firstHolidayIcon().limit());
   checker.checkChoice(phrase.kind, 0, Phrase::Predefined);
   checker.checkChoice(phrase.number, 1, layout.firstHolidayPhraseNumber().limit());
-  if (entry != promotionEntry) {
-    checker.checkDate(layout.holidays.at(entry).firstDay);
-    checker.checkDate(layout.holidays.at(entry).lastDay);
+  if (messageIndex != promotionIndex) {
+    checker.checkDate(layout.holidays.at(messageIndex).firstDay);
+    checker.checkDate(layout.holidays.at(messageIndex).lastDay);
   }
-  const Phrase& firstPhrase = entry == promotionEntry ? phrase : layout.holidays.front();
+  const Phrase& firstPhrase = messageIndex == promotionIndex ? phrase : layout.holidays.front();
   for (PrintedLine& line : phrase.lines) {
     checker.checkPrintableText(line.description, layout.firstHolidayPhraseLine().limit());
     checker.checkNumber(line.attribute, 0, firstPhrase.lines.front().attribute.limit());
@@ -194,8 +194,8 @@ bool findRecyclingFaults(const Session& session, Layout& layout, int) {
   return checker.finish();
 }
 
-Phrase& phraseAt(Layout& layout, int entry) {
-  return entry == promotionEntry ? layout.promotion : layout.holidays.at(entry);
+Phrase& phraseAt(Layout& layout, int messageIndex) {
+  return messageIndex == promotionIndex ? layout.promotion : layout.holidays.at(messageIndex);
 }
 
 }  // namespace configurator::receipt

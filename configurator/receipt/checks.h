@@ -8,19 +8,19 @@
 // number becomes its default.
 namespace configurator::receipt {
 
-using Check = bool (*)(const Session& session, Layout& layout, int entry);
+using FindFaults = bool (*)(const Session& session, Layout& layout, int entryIndex);
 
 bool findHeaderFaults(const Session& session, Layout& layout, int lineIndex);
 bool findCourtesyFaults(const Session& session, Layout& layout, int lineIndex);
 bool findAdditionalLineFaults(const Session& session, Layout& layout, int);
 bool findPreBillFaults(const Session& session, Layout& layout, int);
 bool findLotteryFaults(const Session& session, Layout& layout, int messageIndex);
-bool findPhraseFaults(const Session& session, Layout& layout, int entry);
+bool findPhraseFaults(const Session& session, Layout& layout, int messageIndex);
 bool findRecyclingFaults(const Session& session, Layout& layout, int);
 
-// The index of a message: 0 is the message for the first holiday, 1 that for the second, and promotionEntry the
+// The index of a message: 0 is the message for the first holiday, 1 that for the second, and promotionIndex the
 // promotional message.
-inline constexpr int promotionEntry = -1;
-Phrase& phraseAt(Layout& layout, int entry);
+inline constexpr int promotionIndex = -1;
+Phrase& phraseAt(Layout& layout, int messageIndex);
 
 }  // namespace configurator::receipt

@@ -15,20 +15,21 @@ constexpr QColor background(0xdd, 0xe2, 0xe9);
 constexpr int paperMargin = 8;
 constexpr int zoneMargin = 18;
 constexpr int zonePitch = 24;
-constexpr int bodyHeight = 120;
+constexpr int saleHeight = 120;
 
 QRect zoneRect(int top, int height) {
   return {zoneMargin, top, slip::size.width() - 2 * zoneMargin, height};
 }
 
 struct Canvas {
-  Canvas(QSize size, const QColor& fill) : image(size, QImage::Format_RGB32) {
-    image.fill(fill);
+  Canvas(QSize size, const QColor& backgroundColour) : image(size, QImage::Format_RGB32) {
+    image.fill(backgroundColour);
     painter.begin(&image);
     painter.setRenderHint(QPainter::Antialiasing);
   }
 
-  void write(const QRect& rect, Qt::Alignment alignment, const QString& text, int pixelSize = 12, bool bold = false) {
+  void drawText(const QRect& rect, Qt::Alignment alignment, const QString& text, int pixelSize = 12,
+                bool bold = false) {
     QFont font = platform::fixedPitchFont();
     font.setPixelSize(pixelSize);
     font.setBold(bold);
@@ -47,7 +48,7 @@ struct Canvas {
   QPainter painter;
 };
 
-QPolygonF tornPaper() {
+QPolygonF tornPaperOutline() {
   constexpr int toothCount = 44;
   constexpr double toothHeight = 4;
   const QRectF sheet = QRectF(QPointF(), slip::size).marginsRemoved(QMarginsF() + paperMargin);
@@ -66,20 +67,20 @@ void drawSale(Canvas& canvas, bool withItalianNames) {
     const char* name;
     const char* amount;
     bool isTotal = false;
-  } sale[] = {{"PANE", "2,40"}, {"LATTE", "1,60"}, {"CAFFE'", "3,50"}, {"TOTALE EURO", "7,50", true}};
+  } saleRows[] = {{"PANE", "2,40"}, {"LATTE", "1,60"}, {"CAFFE'", "3,50"}, {"TOTALE EURO", "7,50", true}};
   constexpr int rowHeight = 18;
   QRect row = zoneRect(slip::saleRect().top() + 32, rowHeight).adjusted(4, 0, -4, 0);
-  for (const auto& [name, amount, isTotal] : sale) {
+  for (const auto& [name, amount, isTotal] : saleRows) {
     if (isTotal) {
       canvas.painter.setPen(QPen(ink, 1, Qt::DashLine));
       canvas.painter.drawLine(QLineF(row.topLeft(), row.topRight()).translated(0, 2.5));
       row.translate(0, 6);
     }
     if (withItalianNames)
-      canvas.write(row, Qt::AlignLeft, name, 13, isTotal);
+      canvas.drawText(row, Qt::AlignLeft, name, 13, isTotal);
     else
       canvas.painter.fillRect(row.left(), row.top() + 5, 10 * int(qstrlen(name)), 8, isTotal ? ink : faintInk);
-    canvas.write(row, Qt::AlignRight, amount, 13, isTotal);
+    canvas.drawText(row, Qt::AlignRight, amount, 13, isTotal);
     row.translate(0, rowHeight);
   }
 }
@@ -100,23 +101,23 @@ class SamplesPicture {
       canvas_.painter.drawLine(QLineF(10, top_ + 5.5, 290, top_ + 5.5));
     }
     top_ += gap;
-    canvas_.write({12, top_, 70, rowHeight - 3}, Qt::AlignLeft, heading, 14, true);
+    canvas_.drawText({12, top_, 70, rowHeight - 3}, Qt::AlignLeft, heading, 14, true);
   }
   void addTextSample(int typedValue, const QString& printedText, Qt::Alignment alignment = Qt::AlignLeft) {
-    canvas_.write(addRow(QString::number(typedValue)), alignment, printedText);
+    canvas_.drawText(addRow(QString::number(typedValue)), alignment, printedText);
   }
   void addTallTextSample(int typedValue) {
     const QRect row = addRow(QString::number(typedValue));
     canvas_.painter.save();
     canvas_.painter.translate(row.left(), row.center().y() + 2);
     canvas_.painter.scale(1, 2);
-    canvas_.write({0, -10, row.width(), 20}, Qt::AlignLeft, "ABC 123");
+    canvas_.drawText({0, -10, row.width(), 20}, Qt::AlignLeft, "ABC 123");
     canvas_.painter.restore();
   }
   void addFontSample(int typedValue, const QString& width, bool narrow) {
     const QRect row = addRow(QString::number(typedValue));
-    canvas_.write(row, Qt::AlignLeft, "ABC 123", narrow ? 11 : 13);
-    canvas_.write(row, Qt::AlignRight, "↔ " + width);
+    canvas_.drawText(row, Qt::AlignLeft, "ABC 123", narrow ? 11 : 13);
+    canvas_.drawText(row, Qt::AlignRight, "↔ " + width);
   }
   void addLogoSample(const QString& typedValue, Qt::Alignment alignment) {
     constexpr int width = 26;
@@ -138,13 +139,13 @@ class SamplesPicture {
 
  private:
   QRect addRow(const QString& typedValue) {
-    const QRect paper(122, top_, 166, rowHeight - 3);
-    canvas_.write({60, top_, 56, paper.height()}, Qt::AlignRight, typedValue + " =", 13, true);
+    const QRect sampleRect(122, top_, 166, rowHeight - 3);
+    canvas_.drawText({60, top_, 56, sampleRect.height()}, Qt::AlignRight, typedValue + " =", 13, true);
     canvas_.painter.setPen(faintInk);
     canvas_.painter.setBrush(Qt::white);
-    canvas_.painter.drawRect(QRectF(paper).translated(0.5, 0.5));
+    canvas_.painter.drawRect(QRectF(sampleRect).translated(0.5, 0.5));
     top_ += rowHeight;
-    return paper.adjusted(6, 0, -6, 0);
+    return sampleRect.adjusted(6, 0, -6, 0);
   }
 
   Canvas canvas_;
@@ -185,27 +186,27 @@ QImage helpPicture(std::span<const FontSample> fonts, bool withMessageType) {
 
 }  // namespace
 
-QRect slip::headerLineRect(int line) {
-  return zoneRect(22 + line * zonePitch, zonePitch - 2);
+QRect slip::headerLineRect(int lineIndex) {
+  return zoneRect(22 + lineIndex * zonePitch, zonePitch - 2);
 }
 
 QRect slip::saleRect() {
-  return zoneRect(headerLineRect(Layout::taxNumberLineIndex + 1).top(), bodyHeight);
+  return zoneRect(headerLineRect(Layout::taxNumberLineIndex + 1).top(), saleHeight);
 }
 
 QRect slip::promotionRect() {
   return zoneRect(saleRect().bottom() + 1, zonePitch - 2);
 }
 
-QRect slip::courtesyLineRect(int line) {
-  return promotionRect().translated(0, (line + 1) * zonePitch + 2);
+QRect slip::courtesyLineRect(int lineIndex) {
+  return promotionRect().translated(0, (lineIndex + 1) * zonePitch + 2);
 }
 
 QImage receiptPicture(bool withItalianNames) {
   Canvas canvas(slip::size, background);
   canvas.painter.setPen(faintInk);
   canvas.painter.setBrush(Qt::white);
-  canvas.painter.drawPolygon(tornPaper());
+  canvas.painter.drawPolygon(tornPaperOutline());
   drawSale(canvas, withItalianNames);
   return canvas.finish();
 }

@@ -17,39 +17,40 @@ constexpr int helpWidth = 324;
 
 }  // namespace
 
-EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, const QString& applyCaption)
+EntryEditor::EntryEditor(const Session& session, EntryForm* form, FindFaults findEntryFaults,
+                         const QString& applyCaption)
     : applyButton(new QPushButton(platform::icon("check"), applyCaption)),
       cancelButton(new QPushButton(platform::icon("undo"), session.texts.trimmed(words::cancel))),
       helpList(new QListWidget),
-      helpPicture(new QLabel),
+      helpPictureLabel(new QLabel),
       session_(session),
       form_(form),
-      check_(check),
+      findFaults_(findEntryFaults),
       helpPane_(new QWidget) {
   platform::setBackground(*helpList, platform::colours::lightYellow);
   helpList->setFocusPolicy(Qt::NoFocus);
-  helpPicture->setAlignment(Qt::AlignTop | Qt::AlignLeft);
-  auto* helpColumn = new QVBoxLayout(helpPane_);
-  helpColumn->setContentsMargins({});
-  helpColumn->setSpacing(3);
-  helpColumn->addWidget(new QLabel(session.texts[parametersInfo]));
-  helpColumn->addWidget(helpList, 1);
-  helpColumn->addWidget(helpPicture, 1);
+  helpPictureLabel->setAlignment(Qt::AlignTop | Qt::AlignLeft);
+  auto* helpLayout = new QVBoxLayout(helpPane_);
+  helpLayout->setContentsMargins({});
+  helpLayout->setSpacing(3);
+  helpLayout->addWidget(new QLabel(session.texts[parametersInfo]));
+  helpLayout->addWidget(helpList, 1);
+  helpLayout->addWidget(helpPictureLabel, 1);
   helpPane_->setFixedWidth(helpWidth);
 
-  auto* buttons = new QHBoxLayout;
-  buttons->addStretch();
-  buttons->addWidget(applyButton);
-  buttons->addWidget(cancelButton);
-  auto* column = new QVBoxLayout;
-  column->addWidget(form);
-  column->addStretch();
-  column->addLayout(buttons);
-  auto* row = new QHBoxLayout(this);
-  row->setSpacing(16);
-  row->addLayout(column, 1);
-  column->setSpacing(8);
-  row->addWidget(helpPane_);
+  auto* buttonLayout = new QHBoxLayout;
+  buttonLayout->addStretch();
+  buttonLayout->addWidget(applyButton);
+  buttonLayout->addWidget(cancelButton);
+  auto* formLayout = new QVBoxLayout;
+  formLayout->addWidget(form);
+  formLayout->addStretch();
+  formLayout->addLayout(buttonLayout);
+  auto* mainLayout = new QHBoxLayout(this);
+  mainLayout->setSpacing(16);
+  mainLayout->addLayout(formLayout, 1);
+  formLayout->setSpacing(8);
+  mainLayout->addWidget(helpPane_);
   helpPane_->hide();
 
   connect(applyButton, &QPushButton::clicked, this, &EntryEditor::applyChanges);
@@ -60,11 +61,11 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, Check check, c
   });
 }
 
-void EntryEditor::open(const Layout& layout, int entry, const QString& title, bool mayApply) {
+void EntryEditor::open(const Layout& layout, int entryIndex, const QString& title, bool mayApply) {
   draft_ = layout;
-  entry_ = entry;
-  form_->bind(draft_, entry);
-  original_ = draft_;
+  entryIndex_ = entryIndex;
+  form_->bind(draft_, entryIndex);
+  originalLayout_ = draft_;
   setTitle(title);
   applyButton->setEnabled(mayApply);
   helpList->setCurrentRow(-1);
@@ -75,7 +76,7 @@ void EntryEditor::open(const Layout& layout, int entry, const QString& title, bo
 
 bool EntryEditor::hasUnappliedChanges() {
   const auto textOf = [](const Item& item) { return item.value.text; };
-  return applyButton->isEnabled() && !std::ranges::equal(itemsOf(draft_), itemsOf(original_), {}, textOf, textOf);
+  return applyButton->isEnabled() && !std::ranges::equal(itemsOf(draft_), itemsOf(originalLayout_), {}, textOf, textOf);
 }
 
 void EntryEditor::showHelp(const QStringList& lines, const QFont& font) {
@@ -84,18 +85,18 @@ void EntryEditor::showHelp(const QStringList& lines, const QFont& font) {
   helpList->clear();
   for (const QString& line : lines)  // the lines stand close together, so that all are visible
     (new QListWidgetItem(line, helpList))->setSizeHint({0, line.trimmed().isEmpty() ? 8 : metrics.height()});
-  helpPicture->hide();
+  helpPictureLabel->hide();
   helpPane_->show();
 }
 
 void EntryEditor::showHelp(const QPixmap& picture) {
-  helpPicture->setPixmap(picture);
+  helpPictureLabel->setPixmap(picture);
   helpList->hide();
   helpPane_->show();
 }
 
 void EntryEditor::applyChanges() {
-  if (check_(session_, draft_, entry_)) {
+  if (findFaults_(session_, draft_, entryIndex_)) {
     form_->showFaults();
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   }

@@ -15,9 +15,9 @@ class EntryEditor : public QGroupBox {
   Q_OBJECT
 
  public:
-  EntryEditor(const Session& session, EntryForm* form, Check check, const QString& applyCaption);
+  EntryEditor(const Session& session, EntryForm* form, FindFaults findEntryFaults, const QString& applyCaption);
 
-  void open(const Layout& layout, int entry, const QString& title, bool mayApply);
+  void open(const Layout& layout, int entryIndex, const QString& title, bool mayApply);
   bool hasUnappliedChanges();
 
   void showHelp(const QStringList& lines, const QFont& font);
@@ -26,7 +26,7 @@ class EntryEditor : public QGroupBox {
   QPushButton* const applyButton;
   QPushButton* const cancelButton;
   QListWidget* const helpList;
-  QLabel* const helpPicture;
+  QLabel* const helpPictureLabel;
 
  Q_SIGNALS:
   void applied(const configurator::receipt::Layout& layout);
@@ -37,18 +37,18 @@ class EntryEditor : public QGroupBox {
 
   const Session& session_;
   EntryForm* form_;
-  Check check_;
+  FindFaults findFaults_;
   QWidget* helpPane_;
   Layout draft_;
-  Layout original_;  // the layout as the form first showed it
-  int entry_ = 0;
+  Layout originalLayout_;  // the layout as the form first showed it
+  int entryIndex_ = 0;
 };
 
 template <typename Form>
 class EditorOf : public EntryEditor {
  public:
-  EditorOf(const Session& session, Form* entryForm, Check check, const QString& applyCaption)
-      : EntryEditor(session, entryForm, check, applyCaption), form(*entryForm) {}
+  EditorOf(const Session& session, Form* entryForm, FindFaults findEntryFaults, const QString& applyCaption)
+      : EntryEditor(session, entryForm, findEntryFaults, applyCaption), form(*entryForm) {}
 
   Form& form;
 };

@@ -47,18 +47,18 @@ QString EntryForm::caption(Role role) const {
 }
 
 void EntryForm::stackVertically(const QWidgetList& parts) {
-  auto* column = new QVBoxLayout(this);
-  column->setContentsMargins({});
-  column->setSpacing(isEditable() ? faultNoteHeight() : 12);
+  auto* layout = new QVBoxLayout(this);
+  layout->setContentsMargins({});
+  layout->setSpacing(isEditable() ? faultNoteHeight() : 12);
   for (QWidget* part : parts)
-    column->addWidget(part);
+    layout->addWidget(part);
 }
 
-QGridLayout& EntryForm::addGridTo(QWidget& owner) {
-  auto* grid = new QGridLayout(&owner);
+QGridLayout& EntryForm::addGridTo(QWidget& parent) {
+  auto* grid = new QGridLayout(&parent);
   grid->setVerticalSpacing(3);
   grid->setHorizontalSpacing(12);
-  if (qobject_cast<QGroupBox*>(&owner) == nullptr)
+  if (qobject_cast<QGroupBox*>(&parent) == nullptr)
     grid->setContentsMargins({});
   return *grid;
 }

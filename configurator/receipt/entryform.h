@@ -11,7 +11,7 @@ namespace configurator::receipt {
 class EntryForm : public QWidget {
  public:
   // The layout must last for as long as the form is shown.
-  virtual void bind(Layout& layout, int entry) = 0;
+  virtual void bind(Layout& layout, int entryIndex) = 0;
 
   void showFaults();  // after a check: shows every box with a fault and focuses the first
   void focusFirstBox();

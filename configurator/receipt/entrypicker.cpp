@@ -59,13 +59,13 @@ void Zone::paintEvent(QPaintEvent*) {
   painter.drawText(rect(), Qt::AlignCenter, text());
 }
 
-Preview::Preview(EntryForm* shown) : form(*shown) {
-  (new QVBoxLayout(this))->addWidget(shown);
+Preview::Preview(EntryForm* entryForm) : form(*entryForm) {
+  (new QVBoxLayout(this))->addWidget(entryForm);
 }
 
-EntryPicker::EntryPicker(Layout& layout, QWidget* zones, const QString& advice)
-    : layout_(layout), zonePane_(zones), previewPane_(new QWidget), previewLayout_(new QVBoxLayout(previewPane_)) {
-  auto* hintLabel = new QLabel(advice.trimmed());
+EntryPicker::EntryPicker(Layout& layout, QWidget* zonePane, const QString& hint)
+    : layout_(layout), zonePane_(zonePane), previewPane_(new QWidget), previewLayout_(new QVBoxLayout(previewPane_)) {
+  auto* hintLabel = new QLabel(hint.trimmed());
   hintLabel->setWordWrap(true);
   platform::setTextColour(*hintLabel, platform::colours::secondaryText);
   previewLayout_->setContentsMargins({});
@@ -73,23 +73,23 @@ EntryPicker::EntryPicker(Layout& layout, QWidget* zones, const QString& advice)
   previewLayout_->addWidget(hintLabel);
   previewLayout_->addStretch();
 
-  zones->setFixedWidth(zonePaneWidth);
-  auto* row = new QHBoxLayout(this);
-  row->setContentsMargins({});
-  row->setSpacing(12);
-  row->addWidget(zones);
-  row->addWidget(previewPane_, 1);
+  zonePane->setFixedWidth(zonePaneWidth);
+  auto* mainLayout = new QHBoxLayout(this);
+  mainLayout->setContentsMargins({});
+  mainLayout->setSpacing(12);
+  mainLayout->addWidget(zonePane);
+  mainLayout->addWidget(previewPane_, 1);
 }
 
-Preview* EntryPicker::addPreview(EntryForm* content) {
-  auto* preview = new Preview(content);
+Preview* EntryPicker::addPreview(EntryForm* form) {
+  auto* preview = new Preview(form);
   previewLayout_->insertWidget(1, preview);
   preview->hide();
   return preview;
 }
 
-void EntryPicker::connectPreview(Zone& zone, Preview* previewOrNull, int entry, const QString& title) {
-  const Target target = previewOrNull != nullptr ? Target{&zone, previewOrNull, entry, title} : Target{};
+void EntryPicker::connectPreview(Zone& zone, Preview* preview, int entryIndex, const QString& title) {
+  const Target target = preview != nullptr ? Target{&zone, preview, entryIndex, title} : Target{};
   const auto showTarget = [this, target] { showPreviewFor(target); };
   connect(&zone, &Zone::hovered, this, showTarget);
   connect(&zone, &Zone::clicked, this, showTarget);
@@ -101,17 +101,17 @@ void EntryPicker::clearPreview() {
 
 void EntryPicker::refreshPreview() {
   if (currentTarget_.preview != nullptr)
-    currentTarget_.preview->form.bind(layout_, currentTarget_.entry);
+    currentTarget_.preview->form.bind(layout_, currentTarget_.entryIndex);
 }
 
 void EntryPicker::takeFocus() {
   (currentTarget_.zone != nullptr ? currentTarget_.zone : findChild<Zone*>())->setFocus();
 }
 
-void EntryPicker::setEditorOpen(bool paused) {
-  zonePane_->setEnabled(!paused);
-  previewPane_->setHidden(paused);
-  if (paused)
+void EntryPicker::setEditorOpen(bool isOpen) {
+  zonePane_->setEnabled(!isOpen);
+  previewPane_->setHidden(isOpen);
+  if (isOpen)
     return;
   refreshPreview();
   takeFocus();

@@ -33,7 +33,7 @@ class Zone : public QAbstractButton {
 
 class Preview : public QGroupBox {
  public:
-  explicit Preview(EntryForm* content);
+  explicit Preview(EntryForm* entryForm);
 
   EntryForm& form;
 };
@@ -44,9 +44,9 @@ class EntryPicker : public QWidget {
  public:
   EntryPicker(Layout& layout, QWidget* zonePane, const QString& hint);
 
-  Preview* addPreview(EntryForm* content);  // hidden until the user points at one of its zones
+  Preview* addPreview(EntryForm* form);  // hidden until the user points at one of its zones
   // If `preview` is null, pointing at the zone hides the current preview.
-  void connectPreview(Zone& zone, Preview* preview, int entry, const QString& title);
+  void connectPreview(Zone& zone, Preview* preview, int entryIndex, const QString& title);
   void clearPreview();
   void refreshPreview();
   void takeFocus();
@@ -56,7 +56,7 @@ class EntryPicker : public QWidget {
   struct Target {
     Zone* zone = nullptr;
     Preview* preview = nullptr;
-    int entry = 0;
+    int entryIndex = 0;
     QString title{};
   };
   void showPreviewFor(const Target& target);

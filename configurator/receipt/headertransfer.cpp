@@ -22,21 +22,21 @@ bool hasEmptyReceiptHeader(const Session& session, FileParameters& files, const 
 
 // Uploads one of the two settings files that contain the receipt's header: the file with the texts, or the file with
 // numbers such as the font of each line.
-template <ParameterKind kind, auto transfer>
+template <ParameterKind kind, auto upload>
 Outcome uploadExceptEmptyHeader(Session& session, Progress& progress) {
-  return transfer(session, progress, [&] {
+  return upload(session, progress, [&] {
     FileParameters files(session);
     const QString receiptHeaderLineCount = files.receiptHeaderLineCount();
     // The configuration may come from a register whose header has another number of lines.
-    SourceIds sources = headerSourceIds(kind, receiptHeaderLineCount, session.facts.receiptHeaderLineCount);
+    SourceIds sourceIds = headerSourceIds(kind, receiptHeaderLineCount, session.registerFacts.receiptHeaderLineCount);
     // A new configuration has no header yet. Uploading it must not erase the header on the register.
     if (hasEmptyReceiptHeader(session, files, receiptHeaderLineCount)) {
-      for (const int id : headerIdsWithoutTaxNumber(kind, session.facts.receiptHeaderLineCount))
-        sources[id] = notSent;
+      for (const int id : headerIdsWithoutTaxNumber(kind, session.registerFacts.receiptHeaderLineCount))
+        sourceIds[id] = notSent;
       if (kind == ParameterKind::Text)
         progress.addLine("    " + session.texts.trimmed(registerKeepsHeader));
     }
-    return sources;
+    return sourceIds;
   });
 }
 

@@ -50,47 +50,46 @@ QStringList lineFieldsHelp(const Texts& texts, bool hasThreeFonts, const QString
 }
 
 QString wordForCharacters(const Texts& texts) {
-  const QString sentenceEnd = texts.trimmed(words::characters);
-  return ' ' + sentenceEnd.left(sentenceEnd.size() - 1);
+  const QString wordWithPeriod = texts.trimmed(words::characters);
+  return ' ' + wordWithPeriod.left(wordWithPeriod.size() - 1);
 }
 
 }  // namespace
 
-QString rangeHint(const Session& session, int lowest, const Value& valueWithMaximum) {
-  if (!valueWithMaximum.maximum)
+QString rangeHint(const Session& session, int min, const Value& value) {
+  if (!value.maximum)
     return {};
-  const QString max = session.onRegister() ? QString::number(*valueWithMaximum.maximum)
-                                           : platform::toSignedText(*valueWithMaximum.maximum);
-  return session.texts[words::range] + QString(": %1 - %2  ").arg(lowest).arg(max);
+  const QString max = session.isOnRegister() ? QString::number(*value.maximum) : platform::toSignedText(*value.maximum);
+  return session.texts[words::range] + QString(": %1 - %2  ").arg(min).arg(max);
 }
 
 QString phraseLengthHint(const Session& session, const Layout& layout) {
   const std::optional<int> maxLength = layout.firstHolidayPhraseLine().maximum;
-  return maxLength ? lengthHint(session.texts, *maxLength, !session.onRegister()) : QString();
+  return maxLength ? lengthHint(session.texts, *maxLength, !session.isOnRegister()) : QString();
 }
 
-QStringList headerHelp(const Texts& texts, bool threeFonts) {
-  return lineFieldsHelp(texts, threeFonts, wordForCharacters(texts));
+QStringList headerHelp(const Texts& texts, bool hasThreeFonts) {
+  return lineFieldsHelp(texts, hasThreeFonts, wordForCharacters(texts));
 }
 
-QStringList courtesyHelp(const Texts& texts, bool threeFonts) {
-  return messageTypesHelp(texts, true) + headerHelp(texts, threeFonts);
+QStringList courtesyHelp(const Texts& texts, bool hasThreeFonts) {
+  return messageTypesHelp(texts, true) + headerHelp(texts, hasThreeFonts);
 }
 
-QStringList lotteryHelp(const Texts& texts, bool threeFonts) {
-  return messageTypesHelp(texts, false) + lineFieldsHelp(texts, threeFonts, {});
+QStringList lotteryHelp(const Texts& texts, bool hasThreeFonts) {
+  return messageTypesHelp(texts, false) + lineFieldsHelp(texts, hasThreeFonts, {});
 }
 
 QStringList phraseHelp(const Session& session, const Layout& layout) {
   const Texts& texts = session.texts;
   const auto heading = [&texts](Text caption) { return toUpperAnsi(texts.trimmed(caption)); };
-  const QString order = texts[layout.isMonthFirst() ? words::monthDay : words::dayMonth] + ')';
+  const QString dateFormat = texts[layout.isMonthFirst() ? words::monthDay : words::dayMonth] + ')';
   // clang-format off
   return {
       " ", heading(captionOf(Role::Activation)), texts[Text{925}],
       " ", heading(captionOf(Role::Icon)), texts[Text{926}], "  " + rangeHint(session, 1, layout.firstHolidayIcon()),
       " ", texts[Text{927}], texts[Text{928}], texts[Text{929}], texts[Text{930}],                  // kinds of phrase
-      " ", texts[Text{931}], texts[Text{932}] + order, texts[Text{933}], texts[Text{934}] + order,  // first, last day
+      " ", texts[Text{931}], texts[Text{932}] + dateFormat, texts[Text{933}], texts[Text{934}] + dateFormat,  // first, last day
       " ", texts[Text{935}], texts[Text{936}], texts[Text{937}],                                    // predefined phrase
            "  " + rangeHint(session, 1, layout.firstHolidayPhraseNumber()),
       " ", texts[Text{938}], heading(words::textLine) + " x", texts[Text{939}],                     // custom lines

@@ -14,7 +14,7 @@ using Kind = ParameterKind;
 
 // A series of parameters that hold one kind of value, such as the font, for the lines or messages of one area of the
 // receipt. The parameter's identifier rises by 1 from line to line, and by messageStride from message to message.
-struct Run {
+struct ItemRange {
   Area area;
   Role role;
   Kind kind;
@@ -27,7 +27,7 @@ struct Run {
 };
 
 // clang-format off
-constexpr Run runs[] = {
+constexpr ItemRange itemRanges[] = {
     // area      role          kind          first messages lines next line long header
     {PreBill,    Description,  Kind::Text,   167,    1,     3},
     {PreBill,    Attribute,    Kind::Number, 526,    1,     3},
@@ -149,14 +149,14 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
 
 // Returns how many lines the range has in this layout. The last line of a short header is the tax number. This line has
 // only a text, so it is not counted for any other property, such as the font.
-int lineCountIn(const Run& run, const Layout& layout) {
-  return run.area == Header && run.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLineIndex
-                                                                                  : run.lineCount;
+int lineCountIn(const ItemRange& range, const Layout& layout) {
+  return range.area == Header && range.role != Description && !layout.hasLongHeader() ? Layout::taxNumberLineIndex
+                                                                                      : range.lineCount;
 }
 
 bool isInTaxNumberLine(const Layout& layout, const Item& item) {
-  return layout.hasShortHeader() ? item.area == Header && item.line == Layout::taxNumberLineIndex
-                                 : item.area == Additional && item.line + 1 == std::ssize(layout.additionalLines);
+  return layout.hasShortHeader() ? item.area == Header && item.lineIndex == Layout::taxNumberLineIndex
+                                 : item.area == Additional && item.lineIndex + 1 == std::ssize(layout.additionalLines);
 }
 
 std::vector<Item> headerAndAdditionalItems(Layout& layout, ParameterKind kind) {
@@ -171,13 +171,14 @@ std::vector<Item> headerAndAdditionalItems(Layout& layout, ParameterKind kind) {
 
 std::vector<Item> itemsOf(Layout& layout) {
   std::vector<Item> items;
-  for (const Run& run : runs) {
-    const int firstId = layout.hasShortHeader() ? run.firstId : run.firstIdInLongHeader;
-    for (int message = 0; message < run.messageCount; ++message) {
-      for (int offset = 0; offset < lineCountIn(run, layout); ++offset) {
-        const int line = run.firstLine + offset;
-        items.push_back({run.area, run.role, message, line, run.kind, firstId + message * run.messageStride + offset,
-                         valueIn(layout, run.area, run.role, message, line)});
+  for (const ItemRange& range : itemRanges) {
+    const int firstId = layout.hasShortHeader() ? range.firstId : range.firstIdInLongHeader;
+    for (int message = 0; message < range.messageCount; ++message) {
+      for (int offset = 0; offset < lineCountIn(range, layout); ++offset) {
+        const int line = range.firstLine + offset;
+        items.push_back({range.area, range.role, message, line, range.kind,
+                         firstId + message * range.messageStride + offset,
+                         valueIn(layout, range.area, range.role, message, line)});
       }
     }
   }
@@ -188,25 +189,26 @@ SourceIds headerSourceIds(ParameterKind kind, const QString& configurationLineCo
   Layout configurationLayout, registerLayout;
   configurationLayout.receiptHeaderLineCount = configurationLineCount;
   registerLayout.receiptHeaderLineCount = registerLineCount;
-  SourceIds sources;
+  SourceIds sourceIds;
   if (configurationLayout.hasShortHeader() == registerLayout.hasShortHeader())
-    return sources;
+    return sourceIds;
   const std::vector<Item> configurationItems = headerAndAdditionalItems(configurationLayout, kind);
   for (const Item& item : configurationItems)
-    sources[item.id] = notSent;
+    sourceIds[item.id] = notSent;
   for (const Item& registerItem : headerAndAdditionalItems(registerLayout, kind)) {
     const bool isTaxNumber = isInTaxNumberLine(registerLayout, registerItem);
-    const auto source = std::ranges::find_if(configurationItems, [&](const Item& item) {
-      const bool isSameLine = isTaxNumber || (item.area == registerItem.area && item.line == registerItem.line);
+    const auto sourceItem = std::ranges::find_if(configurationItems, [&](const Item& item) {
+      const bool isSameLine =
+          isTaxNumber || (item.area == registerItem.area && item.lineIndex == registerItem.lineIndex);
       return item.role == registerItem.role && isInTaxNumberLine(configurationLayout, item) == isTaxNumber &&
              isSameLine;
     });
-    if (source != configurationItems.end())
-      sources[registerItem.id] = source->id;
+    if (sourceItem != configurationItems.end())
+      sourceIds[registerItem.id] = sourceItem->id;
     else
-      sources[registerItem.id] = isTaxNumber ? notSent : noSource;
+      sourceIds[registerItem.id] = isTaxNumber ? notSent : noSource;
   }
-  return sources;
+  return sourceIds;
 }
 
 std::vector<int> headerIdsWithoutTaxNumber(ParameterKind kind, const QString& receiptHeaderLineCount) {
@@ -219,13 +221,13 @@ std::vector<int> headerIdsWithoutTaxNumber(ParameterKind kind, const QString& re
   return ids;
 }
 
-bool hasHeaderBesidesTaxNumber(ParameterStore& configuration, const QString& receiptHeaderLineCount) {
+bool hasHeaderBesidesTaxNumber(ParameterStore& store, const QString& receiptHeaderLineCount) {
   Layout layout;
   layout.receiptHeaderLineCount = receiptHeaderLineCount;
   for (const Kind kind : {Kind::Text, Kind::Number})
     for (const Item& item : headerAndAdditionalItems(layout, kind))
       if ((item.isText() || item.role == Logo) && !isInTaxNumberLine(layout, item) &&
-          !platform::trimBlanks(configuration.read(kind, item.id).value).remove(u'0').isEmpty())
+          !platform::trimBlanks(store.read(kind, item.id).value).remove(u'0').isEmpty())
         return true;
   return false;
 }

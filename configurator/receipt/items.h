@@ -30,8 +30,8 @@ enum class Role {
 struct Item {
   Area area;
   Role role;
-  int message;  // which holiday or lottery message; counted from 0, as the lines are
-  int line;
+  int messageIndex;  // which holiday or lottery message; counted from 0, as the lines are
+  int lineIndex;
   ParameterKind kind;
   int id;
   Value& value;
@@ -51,7 +51,7 @@ bool hasChanges(Layout& layout);  // whether a value differs from the stored one
 SourceIds headerSourceIds(ParameterKind kind, const QString& configurationLineCount, const QString& registerLineCount);
 
 // Whether a configuration has any text or logo in its header or additional lines, besides the shop's tax number.
-bool hasHeaderBesidesTaxNumber(ParameterStore& configuration, const QString& receiptHeaderLineCount);
+bool hasHeaderBesidesTaxNumber(ParameterStore& store, const QString& receiptHeaderLineCount);
 std::vector<int> headerIdsWithoutTaxNumber(ParameterKind kind, const QString& receiptHeaderLineCount);
 
 }  // namespace configurator::receipt

@@ -86,23 +86,23 @@ void LayoutWindow::addLineHelp() {
 
 void LayoutWindow::buildReceipt() {
   const Texts& texts = session_.texts;
-  paper = new QLabel;
-  paper->setFixedSize(slip::size);
-  paper->setPixmap(session_.language == common::Language::Italian ? QPixmap::fromImage(receiptPicture(true))
-                                                                  : loadPicture(receiptPictureFile));
+  receiptLabel = new QLabel;
+  receiptLabel->setFixedSize(slip::size);
+  receiptLabel->setPixmap(session_.language == common::Language::Italian ? QPixmap::fromImage(receiptPicture(true))
+                                                                         : loadPicture(receiptPictureFile));
   auto* groupBox = new QGroupBox(texts[receiptTitle]);
-  (new QVBoxLayout(groupBox))->addWidget(paper, 0, Qt::AlignCenter);
+  (new QVBoxLayout(groupBox))->addWidget(receiptLabel, 0, Qt::AlignCenter);
   groupBox->layout()->setContentsMargins(6, 6, 6, 6);
   receiptPicker = new EntryPicker(layout_, groupBox, texts[clickALine]);
   headerPreview = receiptPicker->addPreview(new HeaderForm(session_, Mode::Preview));
   promotionPreview = receiptPicker->addPreview(new PhraseForm(session_, PhraseForm::Kind::PromotionPreview));
   courtesyPreview = receiptPicker->addPreview(new CourtesyForm(session_, Mode::Preview));
 
-  const auto addZone = [this](const QRect& rect, const QString& name, Preview* preview, int entry,
+  const auto addZone = [this](const QRect& rect, const QString& name, Preview* preview, int entryIndex,
                               const QString& title) {
-    auto* newZone = new Zone(name, paper);
+    auto* newZone = new Zone(name, receiptLabel);
     newZone->setGeometry(rect);
-    receiptPicker->connectPreview(*newZone, preview, entry, title);
+    receiptPicker->connectPreview(*newZone, preview, entryIndex, title);
     return newZone;
   };
   for (int line = 0; line < std::ssize(layout_.headerLines); ++line) {
@@ -113,9 +113,9 @@ void LayoutWindow::buildReceipt() {
   }
   saleZone = addZone(slip::saleRect(), texts[saleCaption], nullptr, 0, {});
   saleZone->turnIntoCaption();
-  promotionZone = addZone(slip::promotionRect(), nameOf(texts, Area::Promotion), promotionPreview, promotionEntry,
+  promotionZone = addZone(slip::promotionRect(), nameOf(texts, Area::Promotion), promotionPreview, promotionIndex,
                           texts[promotionInfo]);
-  editOnClick(*promotionZone, *phraseEditor, promotionEntry,
+  editOnClick(*promotionZone, *phraseEditor, promotionIndex,
               texts.trimmed(words::edit) + texts[colon] + promotionZone->text());
   for (int line = 0; line < std::ssize(layout_.courtesyLines); ++line) {
     const QString number = toSignedText(line + 1);
@@ -129,16 +129,16 @@ EntryPicker* LayoutWindow::buildPicker(Area area, std::vector<Zone*>& zones, QPu
   const Texts& texts = session_.texts;
   const bool isHolidayList = area == Area::Holidays;
   auto* groupBox = new QGroupBox(isHolidayList ? texts[words::manage] + texts[words::holidays] : texts[lotteryCaption]);
-  auto* column = new QVBoxLayout(groupBox);
-  column->addWidget(new QLabel(texts.trimmed(isHolidayList ? listOfHolidays : listOfGames)));
+  auto* groupLayout = new QVBoxLayout(groupBox);
+  groupLayout->addWidget(new QLabel(texts.trimmed(isHolidayList ? listOfHolidays : listOfGames)));
   const auto count = isHolidayList ? std::ssize(layout_.holidays) : std::ssize(layout_.lotteryMessages);
-  for (int entry = 0; entry < count; ++entry) {
-    zones.push_back(new Zone(nameOf(texts, area, entry)));
+  for (int entryIndex = 0; entryIndex < count; ++entryIndex) {
+    zones.push_back(new Zone(nameOf(texts, area, entryIndex)));
     zones.back()->setFixedHeight(32);
-    column->addWidget(zones.back());
+    groupLayout->addWidget(zones.back());
   }
-  column->addStretch();
-  column->addWidget(closeButton = new QPushButton(platform::icon("back"), texts[words::close]), 0, Qt::AlignLeft);
+  groupLayout->addStretch();
+  groupLayout->addWidget(closeButton = new QPushButton(platform::icon("back"), texts[words::close]), 0, Qt::AlignLeft);
   connect(closeButton, &QPushButton::clicked, this, [this] { showPicker(*receiptPicker); });
   return new EntryPicker(layout_, groupBox, texts[isHolidayList ? clickAHoliday : clickAGame]);
 }
@@ -147,37 +147,39 @@ void LayoutWindow::buildHolidays() {
   holidayPicker = buildPicker(Area::Holidays, holidayZones, closeHolidaysButton);
   closeHolidaysButton->setToolTip(session_.texts[closeToolTip]);
   Preview* const preview = holidayPicker->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
-  for (int entry = 0; entry < std::ssize(holidayZones); ++entry) {
-    Zone& zone = *holidayZones[entry];
-    holidayPicker->connectPreview(zone, preview, entry, zone.text());
-    editOnClick(zone, *phraseEditor, entry, session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
+  for (int entryIndex = 0; entryIndex < std::ssize(holidayZones); ++entryIndex) {
+    Zone& zone = *holidayZones[entryIndex];
+    holidayPicker->connectPreview(zone, preview, entryIndex, zone.text());
+    editOnClick(zone, *phraseEditor, entryIndex,
+                session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
   }
 }
 
 void LayoutWindow::buildLottery() {
   lotteryPicker = buildPicker(Area::Lottery, lotteryZones, closeLotteryButton);
   Preview* const preview = lotteryPicker->addPreview(new LotteryForm(session_, Mode::Preview));
-  for (int entry = 0; entry < std::ssize(lotteryZones); ++entry) {
-    Zone& zone = *lotteryZones[entry];
-    lotteryPicker->connectPreview(zone, preview, entry, session_.texts[lotteryInfo.at(entry)]);
-    editOnClick(zone, *lotteryEditor, entry, session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
+  for (int entryIndex = 0; entryIndex < std::ssize(lotteryZones); ++entryIndex) {
+    Zone& zone = *lotteryZones[entryIndex];
+    lotteryPicker->connectPreview(zone, preview, entryIndex, session_.texts[lotteryInfo.at(entryIndex)]);
+    editOnClick(zone, *lotteryEditor, entryIndex,
+                session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
   }
 }
 
 QLayout* LayoutWindow::buildButtonRow() {
   commandButtons_ = new QWidget;
-  auto* buttons = new QHBoxLayout(commandButtons_);
-  buttons->setContentsMargins({});
+  auto* buttonLayout = new QHBoxLayout(commandButtons_);
+  buttonLayout->setContentsMargins({});
   QPushButton* const holidaysButton = makeButtonFor(*editHolidaysAction);
   holidaysButton->setText(session_.texts[words::holidays]);
-  buttons->addWidget(holidaysButton);
-  buttons->addStretch();
+  buttonLayout->addWidget(holidaysButton);
+  buttonLayout->addStretch();
   if (restoreAction->isVisible())
-    buttons->addWidget(makeButtonFor(*restoreAction));
-  buttons->addWidget(makeButtonFor(*saveAction));
+    buttonLayout->addWidget(makeButtonFor(*restoreAction));
+  buttonLayout->addWidget(makeButtonFor(*saveAction));
 
   auto* footer = new QHBoxLayout;
-  if (session_.onRegister())
+  if (session_.isOnRegister())
     footer->addWidget(new LinkIndicator(session_));
   footer->addWidget(commandButtons_, 1);
   return footer;

@@ -39,10 +39,11 @@ constexpr ErrorContext restoreContext{"C13_Click", "LayoutSC", ErrorContext::Box
 
 }  // namespace
 
-LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
+LayoutWindow::LayoutWindow(Session& session, QWidget* parent) : Window(Border::Dialog, parent), session_(session) {
   const Texts& texts = session.texts;
   const QString name = configurationTitle(session);
-  setWindowTitle(texts[receiptLayout] + (session.onRegister() ? " - " + texts[words::dataOnRegister] : " :  " + name));
+  setWindowTitle(texts[receiptLayout] +
+                 (session.isOnRegister() ? " - " + texts[words::dataOnRegister] : " :  " + name));
   setWindowIcon(icon("receipt"));
   buildEditors();
   buildMenus();
@@ -51,15 +52,15 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Di
   buildLottery();
 
   auto* content = new QWidget;
-  auto* column = new QVBoxLayout(content);
-  auto* row = new QHBoxLayout;
-  row->setSpacing(12);
-  column->addLayout(row, 1);
+  auto* mainLayout = new QVBoxLayout(content);
+  auto* paneLayout = new QHBoxLayout;
+  paneLayout->setSpacing(12);
+  mainLayout->addLayout(paneLayout, 1);
   for (EntryPicker* picker : {receiptPicker, holidayPicker, lotteryPicker})
-    row->addWidget(picker);
+    paneLayout->addWidget(picker);
   for (EntryEditor* editor : std::array<EntryEditor*, 7>{headerEditor, courtesyEditor, phraseEditor, lotteryEditor,
                                                          recyclingEditor, additionalEditor, preBillEditor}) {
-    row->addWidget(editor, 1);
+    paneLayout->addWidget(editor, 1);
     editor->hide();
     connect(editor, &EntryEditor::closed, this, &LayoutWindow::closeEditor);
     connect(editor, &EntryEditor::applied, this, [this, editor](const Layout& newLayout) {
@@ -67,48 +68,49 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* owner) : Window(Border::Di
       layout_.isHeaderChanged |= editor == headerEditor;
     });
   }
-  column->addLayout(buildButtonRow());
+  mainLayout->addLayout(buildButtonRow());
   setCentralWidget(content);
   setContentSizeTwips(15150, 9150);
 }
 
 void LayoutWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  const bool onRegister = session_.onRegister();
+  const bool isOnRegister = session_.isOnRegister();
   commandMenu = menuBar()->addMenu(texts[words::commands]);
-  const auto add = [this](const QIcon& picture, const QString& caption, const std::function<void()>& command) {
+  const auto addCommand = [this](const QIcon& picture, const QString& caption, const std::function<void()>& command) {
     if (!commandMenu->isEmpty())
       commandMenu->addSeparator();  // beside a hidden entry, the menu shows only one of the two separators
     return commandMenu->addAction(picture, caption, this, command);
   };
-  editHolidaysAction = add(icon("promotion"), texts[words::manage] + ':' + texts[words::holidays],
-                           [this] { showPicker(*holidayPicker); });
-  editLotteryAction = add({}, texts[manageLottery], [this] { showPicker(*lotteryPicker); });
-  editRecyclingAction = add({}, texts[manageRecycling], [this] {
+  editHolidaysAction = addCommand(icon("promotion"), texts[words::manage] + ':' + texts[words::holidays],
+                                  [this] { showPicker(*holidayPicker); });
+  editLotteryAction = addCommand({}, texts[manageLottery], [this] { showPicker(*lotteryPicker); });
+  editRecyclingAction = addCommand({}, texts[manageRecycling], [this] {
     openOrWarn(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
   });
-  editAdditionalLinesAction = add({}, texts[manageAdditionalLines], [this] {
+  editAdditionalLinesAction = addCommand({}, texts[manageAdditionalLines], [this] {
     openOrWarn(*additionalEditor, nameOf(session_.texts, Area::Additional), layout_.hasAdditionalLines());
   });
-  editPreBillAction =
-      add({}, texts[managePreBill], [this] { open(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
-  restoreAction = add(icon("undo"), texts[words::restoreFromFile],
-                      [this] { attempt(session_, restoreContext, [this] { restoreLayout(); }); });
-  saveAction = add(icon(onRegister ? "upload" : "save"), texts[onRegister ? words::sendToRegister : words::saveToFiles],
-                   [this] { attempt(session_, saveContext, [this] { saveLayout(); }); });
+  editPreBillAction = addCommand({}, texts[managePreBill],
+                                 [this] { openEditor(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
+  restoreAction = addCommand(icon("undo"), texts[words::restoreFromFile],
+                             [this] { attempt(session_, restoreContext, [this] { restoreLayout(); }); });
+  saveAction = addCommand(icon(isOnRegister ? "upload" : "save"),
+                          texts[isOnRegister ? words::sendToRegister : words::saveToFiles],
+                          [this] { attempt(session_, saveContext, [this] { saveLayout(); }); });
   addHelp(session_, *this, "HelpSC.txt");
   exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &LayoutWindow::handleCloseRequest);
 
   editLotteryAction->setEnabled(session_.language == common::Language::Italian);
   editRecyclingAction->setEnabled(session_.language == common::Language::Italian);
   editPreBillAction->setEnabled(session_.has(common::Touch));
-  restoreAction->setVisible(!onRegister);
+  restoreAction->setVisible(!isOnRegister);
 }
 
-void LayoutWindow::editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title) {
-  connect(&zone, &Zone::clicked, this, [this, &editor, entry, title] {
+void LayoutWindow::editOnClick(Zone& zone, EntryEditor& editor, int entryIndex, const QString& title) {
+  connect(&zone, &Zone::clicked, this, [this, &editor, entryIndex, title] {
     if (isEditable())
-      open(editor, entry, title);
+      openEditor(editor, entryIndex, title);
   });
 }
 
@@ -149,20 +151,20 @@ void LayoutWindow::saveLayout() {
   });
   receiptPicker->refreshPreview();  // a text such as "LINEA 1" may have replaced an empty line
   if (!result.succeeded())
-    return boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : layoutNotSaved),
-                           boxTitle);
-  if (session_.onRegister())
+    return boxes::critical(
+        result.failureMessage(texts, session_.isOnRegister() ? words::changesNotSent : layoutNotSaved), boxTitle);
+  if (session_.isOnRegister())
     return;
   boxes::information(texts[words::dataSaved], boxTitle);
-  const QString& folder = session_.onPenDrive() ? session_.workFolder : session_.configurationFolder;
+  const QString& folder = session_.isOnPenDrive() ? session_.workFolder : session_.configurationFolder;
   session_.log.addToHistoryFile(texts[words::edit] + " DB " + texts[receiptLayout], historyPathIn(folder));
 }
 
 void LayoutWindow::showPicker(EntryPicker& picker) {
-  picker_ = &picker;
-  for (EntryPicker* each : {receiptPicker, holidayPicker, lotteryPicker})
-    if (each != picker_)
-      each->hide();
+  currentPicker_ = &picker;
+  for (EntryPicker* otherPicker : {receiptPicker, holidayPicker, lotteryPicker})
+    if (otherPicker != currentPicker_)
+      otherPicker->hide();
   picker.show();
   picker.takeFocus();
   updateCommands();
@@ -170,47 +172,48 @@ void LayoutWindow::showPicker(EntryPicker& picker) {
 
 void LayoutWindow::openOrWarn(EntryEditor& editor, const QString& title, bool isAvailable) {
   if (isAvailable)
-    open(editor, 0, title);
+    openEditor(editor, 0, title);
   else
     boxes::warning(session_.texts[words::notOnThisRegister]);
 }
 
-void LayoutWindow::open(EntryEditor& editor, int entry, const QString& title) {
-  editor_ = &editor;
+void LayoutWindow::openEditor(EntryEditor& editor, int entryIndex, const QString& title) {
+  currentEditor_ = &editor;
   if (isEditorFromMenuOpen())
-    picker_->clearPreview();  // a highlighted zone would look like the one that is being edited
-  picker_->setEditorOpen(true);
-  picker_->setHidden(editor_ == lotteryEditor);  // the lottery editor's table and help need the whole width
+    currentPicker_->clearPreview();  // a highlighted zone would look like the one that is being edited
+  currentPicker_->setEditorOpen(true);
+  currentPicker_->setHidden(currentEditor_ ==
+                            lotteryEditor);  // the lottery editor's table and help need the whole width
   updateCommands();
-  editor.open(layout_, entry, title, isEditable());
+  editor.open(layout_, entryIndex, title, isEditable());
 }
 
 void LayoutWindow::closeEditor() {
-  std::exchange(editor_, nullptr)->hide();
-  picker_->show();
-  picker_->setEditorOpen(false);
+  std::exchange(currentEditor_, nullptr)->hide();
+  currentPicker_->show();
+  currentPicker_->setEditorOpen(false);
   updateCommands();
 }
 
 void LayoutWindow::updateCommands() {
-  const bool isBrowsing = editor_ == nullptr && picker_ == receiptPicker;
+  const bool isBrowsing = currentEditor_ == nullptr && currentPicker_ == receiptPicker;
   commandMenu->menuAction()->setEnabled(isBrowsing);
   commandButtons_->setEnabled(isBrowsing);
   exitAction->setEnabled(isBrowsing || isEditorFromMenuOpen());
 }
 
 bool LayoutWindow::isEditable() const {
-  return isLoaded_ && !(session_.onRegister() && session_.viewOnly);
+  return isLoaded_ && !(session_.isOnRegister() && session_.isViewOnly);
 }
 
 bool LayoutWindow::isEditorFromMenuOpen() const {
-  return editor_ == recyclingEditor || editor_ == additionalEditor || editor_ == preBillEditor;
+  return currentEditor_ == recyclingEditor || currentEditor_ == additionalEditor || currentEditor_ == preBillEditor;
 }
 
 // The window may be closed while an editor is open. What the user has typed there counts as a change, too.
 void LayoutWindow::handleCloseRequest() {
-  const bool isEditing = editor_ != nullptr && editor_->hasUnappliedChanges();
-  if (!(isEditing || hasChanges(layout_)) || confirmDiscardingChanges(session_))
+  const bool hasUnappliedChanges = currentEditor_ != nullptr && currentEditor_->hasUnappliedChanges();
+  if (!(hasUnappliedChanges || hasChanges(layout_)) || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 

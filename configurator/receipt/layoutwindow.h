@@ -29,7 +29,7 @@ class LayoutWindow : public platform::Window {
   QAction* exitAction;
 
   EntryPicker* receiptPicker;
-  QLabel* paper;
+  QLabel* receiptLabel;
   std::vector<Zone*> headerZones;
   Zone* saleZone;  // only a caption
   Zone* promotionZone;
@@ -67,14 +67,14 @@ class LayoutWindow : public platform::Window {
   EntryPicker* buildPicker(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton);
   QLayout* buildButtonRow();
   void addLineHelp();
-  void editOnClick(Zone& zone, EntryEditor& editor, int entry, const QString& title);
+  void editOnClick(Zone& zone, EntryEditor& editor, int entryIndex, const QString& title);
 
   void restoreLayout();
   void loadLayout();
   void saveLayout();
   void showPicker(EntryPicker& picker);
   void openOrWarn(EntryEditor& editor, const QString& title, bool isAvailable);
-  void open(EntryEditor& editor, int entry, const QString& title);
+  void openEditor(EntryEditor& editor, int entryIndex, const QString& title);
   void closeEditor();
   void updateCommands();
   bool isEditable() const;
@@ -83,8 +83,8 @@ class LayoutWindow : public platform::Window {
   Session& session_;
   Layout layout_;
   bool isLoaded_ = false;
-  EntryPicker* picker_ = nullptr;  // the picker that was shown last
-  EntryEditor* editor_ = nullptr;  // the open editor; null: no editor is open
+  EntryPicker* currentPicker_ = nullptr;  // the picker that was shown last
+  EntryEditor* currentEditor_ = nullptr;  // the open editor; null: no editor is open
   QWidget* commandButtons_;
 };
 

@@ -22,103 +22,103 @@ constexpr auto fontOfLine = Text{303};
 
 }  // namespace
 
-LineForm::LineForm(const Session& session, Mode use) : EntryForm(session, use), line(use) {
+LineForm::LineForm(const Session& session, Mode mode) : EntryForm(session, mode), lineBoxes(mode) {
   if (isEditable())
-    line.connectLogoBox();
+    lineBoxes.connectLogoBox();
 }
 
 void LineForm::placeLogoBoxes(QGridLayout& grid) const {
-  line.logo->placeBelowCaption(grid, 0, 0, caption(Role::Logo));
-  line.alignment->placeBelowCaption(grid, 0, 1, caption(Role::Alignment));
+  lineBoxes.logo->placeBelowCaption(grid, 0, 0, caption(Role::Logo));
+  lineBoxes.alignment->placeBelowCaption(grid, 0, 1, caption(Role::Alignment));
   grid.setColumnMinimumWidth(0, 110);
   grid.setColumnStretch(1, 1);
 }
 
 void LineForm::placeTextBoxes(QGridLayout& grid, int firstRow) const {
-  line.description->placeBelowCaption(grid, firstRow, 0, caption(Role::Description), 2);
-  line.attribute->placeBelowCaption(grid, firstRow + 1, 0, caption(Role::Attribute));
-  line.font->placeBelowCaption(grid, firstRow + 1, 1, caption(Role::Font));
+  lineBoxes.description->placeBelowCaption(grid, firstRow, 0, caption(Role::Description), 2);
+  lineBoxes.attribute->placeBelowCaption(grid, firstRow + 1, 0, caption(Role::Attribute));
+  lineBoxes.font->placeBelowCaption(grid, firstRow + 1, 1, caption(Role::Font));
   grid.setColumnMinimumWidth(0, 110);
   grid.setColumnStretch(1, 1);
 }
 
 void LineForm::showRelatedBoxes() {
-  if (line.hasTextFault())
-    line.setTextBoxesVisible(true);
+  if (lineBoxes.hasTextFault())
+    lineBoxes.setTextBoxesVisible(true);
 }
 
-HeaderForm::HeaderForm(const Session& session, Mode use) : LineForm(session, use) {
-  auto* boxes = new QWidget;
-  QGridLayout& grid = addGridTo(*boxes);
+HeaderForm::HeaderForm(const Session& session, Mode mode) : LineForm(session, mode) {
+  auto* boxPanel = new QWidget;
+  QGridLayout& grid = addGridTo(*boxPanel);
   placeLogoBoxes(grid);
   if (isEditable()) {
     placeTextBoxes(grid, 1);
-    stackVertically({boxes, taxNumberNote = new QLabel(session.texts[taxNumber])});
+    stackVertically({boxPanel, taxNumberNote = new QLabel(session.texts[taxNumber])});
     platform::setTextColour(*taxNumberNote, platform::colours::secondaryText);
   } else {
-    stackVertically({boxes, textGroup = new QGroupBox(session.texts[words::text])});
+    stackVertically({boxPanel, textGroup = new QGroupBox(session.texts[words::text])});
     placeTextBoxes(addGridTo(*textGroup), 0);
   }
 }
 
-void HeaderForm::bind(Layout& layout, int entry) {
-  line.bind(layout.headerLines.at(entry), layout.showsBoxTextsInBlue());
+void HeaderForm::bind(Layout& layout, int entryIndex) {
+  lineBoxes.bind(layout.headerLines.at(entryIndex), layout.showsBoxTextsInBlue());
   if (!isEditable())
-    return textGroup->setVisible(line.logo->toNumber() == 0);
-  const bool isLast = entry == Layout::taxNumberLineIndex;
+    return textGroup->setVisible(lineBoxes.logo->toNumber() == 0);
+  const bool isLast = entryIndex == Layout::taxNumberLineIndex;
   const bool isTextOnly = isLast && !layout.hasLongHeader();
-  for (ValueBox* box : line.allBoxes())
-    box->setVisibleWithCaption(!isTextOnly || box == line.description);
+  for (ValueBox* box : lineBoxes.allBoxes())
+    box->setVisibleWithCaption(!isTextOnly || box == lineBoxes.description);
   if (!isLast)
-    line.showLogoOrTextBoxes();
+    lineBoxes.showLogoOrTextBoxes();
   taxNumberNote->setVisible(isTextOnly && session_.language == common::Language::Italian);
 }
 
-CourtesyForm::CourtesyForm(const Session& session, Mode use)
-    : LineForm(session, use),
-      type(new ValueBox(Role::MessageType, use)),
+CourtesyForm::CourtesyForm(const Session& session, Mode mode)
+    : LineForm(session, mode),
+      messageTypeBox(new ValueBox(Role::MessageType, mode)),
       customGroup(new QGroupBox(isEditable() ? QString() : session.texts[customCourtesy])) {
   auto* topPanel = new QWidget;
-  type->placeBelowCaption(addGridTo(*topPanel), 0, 0,
-                          isEditable() ? caption(Role::MessageType) : session.texts[courtesyType]);
+  messageTypeBox->placeBelowCaption(addGridTo(*topPanel), 0, 0,
+                                    isEditable() ? caption(Role::MessageType) : session.texts[courtesyType]);
   QGridLayout& grid = addGridTo(*customGroup);
   placeLogoBoxes(grid);
   placeTextBoxes(grid, 1);
   stackVertically({topPanel, customGroup});
-  connect(type, &ValueBox::edited, this, &CourtesyForm::showBoxesForType);
+  connect(messageTypeBox, &ValueBox::edited, this, &CourtesyForm::showBoxesForType);
 }
 
-void CourtesyForm::bind(Layout& layout, int entry) {
-  type->bind(layout.courtesyLines.front().messageType);
-  line.bind(layout.courtesyLines.at(entry), layout.showsBoxTextsInBlue());
+void CourtesyForm::bind(Layout& layout, int entryIndex) {
+  messageTypeBox->bind(layout.courtesyLines.front().messageType);
+  lineBoxes.bind(layout.courtesyLines.at(entryIndex), layout.showsBoxTextsInBlue());
   showBoxesForType();
   if (isEditable())
-    line.showLogoOrTextBoxes();
+    lineBoxes.showLogoOrTextBoxes();
   else
-    line.setTextBoxesVisible(!layout.courtesyLines.at(entry).isLogo());
+    lineBoxes.setTextBoxesVisible(!layout.courtesyLines.at(entryIndex).isLogo());
 }
 
 void CourtesyForm::showBoxesForType() {
-  customGroup->setVisible(type->toNumber() == customMessage);
+  customGroup->setVisible(messageTypeBox->toNumber() == customMessage);
 }
 
 void CourtesyForm::showRelatedBoxes() {
   LineForm::showRelatedBoxes();
-  if (line.hasTextFault())
-    line.alignment->setVisibleWithCaption(true);
+  if (lineBoxes.hasTextFault())
+    lineBoxes.alignment->setVisibleWithCaption(true);
 }
 
-void TableForm::buildLineTable(QWidget& owner, std::size_t count) {
+void TableForm::buildLineTable(QWidget& parent, std::size_t lineCount) {
   const Texts& texts = session_.texts;
-  QGridLayout& grid = addGridTo(owner);
+  QGridLayout& grid = addGridTo(parent);
   grid.setSpacing(8);
   int column = 0;
   for (const QString& heading : {texts.trimmed(words::logo), caption(Role::Alignment), caption(Role::Description),
                                  texts[attributeHeading], caption(Role::Font)})
     grid.addWidget(new QLabel(heading), 0, ++column);
-  for (int row = 1; lines.size() < count; ++row) {
+  for (int row = 1; lineBoxes.size() < lineCount; ++row) {
     grid.addWidget(new QLabel(lineName(texts, row - 1)), row, column = 0);
-    for (ValueBox* box : lines.emplace_back(mode_).allBoxes()) {
+    for (ValueBox* box : lineBoxes.emplace_back(mode_).allBoxes()) {
       platform::retainSizeWhenHidden(*box);
       const bool isText = box->role == Role::Description;
       grid.addWidget(box, row, ++column, isText ? Qt::Alignment() : Qt::AlignLeft);
@@ -127,55 +127,55 @@ void TableForm::buildLineTable(QWidget& owner, std::size_t count) {
   }
 }
 
-LotteryForm::LotteryForm(const Session& session, Mode use)
-    : TableForm(session, use),
-      activation(new ValueBox(Role::Activation, use)),
+LotteryForm::LotteryForm(const Session& session, Mode mode)
+    : TableForm(session, mode),
+      activationBox(new ValueBox(Role::Activation, mode)),
       customGroup(new QGroupBox(session.texts[isEditable() ? customisePhrase : customPhrase])) {
   auto* topPanel = new QWidget;
-  activation->placeBelowCaption(addGridTo(*topPanel), 0, 0, caption(Role::Activation));
+  activationBox->placeBelowCaption(addGridTo(*topPanel), 0, 0, caption(Role::Activation));
   buildLineTable(*customGroup, LotteryMessage().lines.size());
   stackVertically({topPanel, customGroup});
   setBoxToolTips();
   if (!isEditable())
     return;
-  activation->markAsChoice();
-  connect(activation, &ValueBox::edited, this, &LotteryForm::showBoxesForType);
-  for (const LineBoxes& line : lines)
-    line.connectLogoBox();
+  activationBox->markAsChoice();
+  connect(activationBox, &ValueBox::edited, this, &LotteryForm::showBoxesForType);
+  for (const LineBoxes& boxes : lineBoxes)
+    boxes.connectLogoBox();
 }
 
 // Gives each box its full name as a tool tip, because the headings of the table have no room for it.
 void LotteryForm::setBoxToolTips() const {
   const Texts& texts = session_.texts;
   int row = 0;
-  for (const LineBoxes& line : lines) {
-    line.logo->setToolTip(texts[logoOf] + ' ' + lineName(texts, row));
+  for (const LineBoxes& boxes : lineBoxes) {
+    boxes.logo->setToolTip(texts[logoOf] + ' ' + lineName(texts, row));
     const QString number = QString::number(++row);
-    line.alignment->setToolTip(texts[alignmentOfLine] + number);
-    line.description->setToolTip(texts[isEditable() ? words::textLine : descriptorOfLine] + number);
-    line.attribute->setToolTip(texts[attributeOfLine] + number);
-    line.font->setToolTip(texts[fontOfLine] + number);
+    boxes.alignment->setToolTip(texts[alignmentOfLine] + number);
+    boxes.description->setToolTip(texts[isEditable() ? words::textLine : descriptorOfLine] + number);
+    boxes.attribute->setToolTip(texts[attributeOfLine] + number);
+    boxes.font->setToolTip(texts[fontOfLine] + number);
   }
 }
 
-void LotteryForm::bind(Layout& layout, int entry) {
-  LotteryMessage& message = layout.lotteryMessages.at(entry);
-  activation->bind(message.activation);
+void LotteryForm::bind(Layout& layout, int entryIndex) {
+  LotteryMessage& message = layout.lotteryMessages.at(entryIndex);
+  activationBox->bind(message.activation);
   showBoxesForType();
-  for (std::size_t row = 0; row < lines.size(); ++row) {
-    lines[row].bind(message.lines.at(row), layout.showsBoxTextsInBlue());
+  for (std::size_t row = 0; row < lineBoxes.size(); ++row) {
+    lineBoxes[row].bind(message.lines.at(row), layout.showsBoxTextsInBlue());
     if (isEditable())
-      lines[row].showLogoOrTextBoxes();
+      lineBoxes[row].showLogoOrTextBoxes();
   }
 }
 
 void LotteryForm::showBoxesForType() {
-  customGroup->setVisible(activation->toNumber() == customMessage);
+  customGroup->setVisible(activationBox->toNumber() == customMessage);
 }
 
 void LotteryForm::showRelatedBoxes() {
-  if (std::ranges::any_of(lines, &LineBoxes::hasTextFault))
-    for (const LineBoxes& line : lines)
+  if (std::ranges::any_of(lineBoxes, &LineBoxes::hasTextFault))
+    for (const LineBoxes& line : lineBoxes)
       line.setTextBoxesVisible(true);
 }
 
@@ -184,9 +184,9 @@ AdditionalForm::AdditionalForm(const Session& session) : TableForm(session, Mode
 }
 
 void AdditionalForm::bind(Layout& layout, int) {
-  for (std::size_t row = 0; row < lines.size(); ++row) {
+  for (std::size_t row = 0; row < lineBoxes.size(); ++row) {
     PrintedLine& line = layout.additionalLines.at(row);
-    const LineBoxes& boxes = lines[row];
+    const LineBoxes& boxes = lineBoxes[row];
     boxes.bind(line);
     boxes.logo->setToolTip(rangeHint(session_, 0, line.logo));
     boxes.alignment->setToolTip(rangeHint(session_, 0, line.alignment));
@@ -194,7 +194,7 @@ void AdditionalForm::bind(Layout& layout, int) {
     boxes.font->setToolTip(rangeHint(session_, 0, line.font));
   }
   if (layout.hasLongHeader())
-    for (ValueBox* box : lines.back().allBoxes())
+    for (ValueBox* box : lineBoxes.back().allBoxes())
       box->setEnabled(box->role == Role::Description);
 }
 
@@ -203,11 +203,11 @@ PreBillForm::PreBillForm(const Session& session) : TableForm(session, Mode::Edit
 }
 
 void PreBillForm::bind(Layout& layout, int) {
-  for (std::size_t row = 0; row < lines.size(); ++row) {
+  for (std::size_t row = 0; row < lineBoxes.size(); ++row) {
     PrintedLine& line = layout.preBillLines.at(row);
-    lines[row].bind(line);
+    lineBoxes[row].bind(line);
     if (!line.description.isAvailable)
-      for (ValueBox* box : lines[row].allBoxes())
+      for (ValueBox* box : lineBoxes[row].allBoxes())
         box->setEnabled(false);
   }
 }

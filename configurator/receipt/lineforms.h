@@ -9,7 +9,7 @@ namespace configurator::receipt {
 
 class LineForm : public EntryForm {
  public:
-  const LineBoxes line;
+  const LineBoxes lineBoxes;
 
  protected:
   LineForm(const Session& session, Mode mode);
@@ -22,7 +22,7 @@ class LineForm : public EntryForm {
 class HeaderForm : public LineForm {
  public:
   HeaderForm(const Session& session, Mode mode);
-  void bind(Layout& layout, int entry) override;
+  void bind(Layout& layout, int entryIndex) override;
 
   QLabel* taxNumberNote = nullptr;
   QGroupBox* textGroup = nullptr;
@@ -31,9 +31,9 @@ class HeaderForm : public LineForm {
 class CourtesyForm : public LineForm {
  public:
   CourtesyForm(const Session& session, Mode mode);
-  void bind(Layout& layout, int entry) override;
+  void bind(Layout& layout, int entryIndex) override;
 
-  ValueBox* const type;
+  ValueBox* const messageTypeBox;
   QGroupBox* const customGroup;
 
  private:
@@ -43,7 +43,7 @@ class CourtesyForm : public LineForm {
 
 class TableForm : public EntryForm {
  public:
-  std::vector<LineBoxes> lines;
+  std::vector<LineBoxes> lineBoxes;
 
  protected:
   using EntryForm::EntryForm;
@@ -53,9 +53,9 @@ class TableForm : public EntryForm {
 class LotteryForm : public TableForm {
  public:
   LotteryForm(const Session& session, Mode mode);
-  void bind(Layout& layout, int entry) override;
+  void bind(Layout& layout, int entryIndex) override;
 
-  ValueBox* const activation;
+  ValueBox* const activationBox;
   QGroupBox* const customGroup;
 
  private:

@@ -30,12 +30,12 @@ static_assert(std::size(captions) == static_cast<std::size_t>(Role::Count), "eac
 
 QString lineOrMessageName(const Texts& texts, const Item& item) {
   if (item.area == Header || item.area == Courtesy)
-    return nameOf(texts, item.area, item.line);
+    return nameOf(texts, item.area, item.lineIndex);
   if (item.area == Recycling)
-    return nameOf(texts, Recycling, item.line / Layout::recyclingGroupSize) + ", " +
-           lineName(texts, item.line % Layout::recyclingGroupSize);
-  const QString message = nameOf(texts, item.area, item.message);
-  return item.belongsToLine() ? message + ", " + lineName(texts, item.line) : message;
+    return nameOf(texts, Recycling, item.lineIndex / Layout::recyclingGroupSize) + ", " +
+           lineName(texts, item.lineIndex % Layout::recyclingGroupSize);
+  const QString messageName = nameOf(texts, item.area, item.messageIndex);
+  return item.belongsToLine() ? messageName + ", " + lineName(texts, item.lineIndex) : messageName;
 }
 
 }  // namespace
@@ -44,20 +44,20 @@ Text captionOf(Role role) {
   return std::ranges::find(captions, role, &std::pair<Role, Text>::first)->second;
 }
 
-QString nameOf(const Texts& texts, Area area, int entry) {
+QString nameOf(const Texts& texts, Area area, int entryIndex) {
   switch (area) {
     case Header:
-      return texts[words::headerLine] + platform::toSignedText(entry + 1);
+      return texts[words::headerLine] + platform::toSignedText(entryIndex + 1);
     case Courtesy:
-      return texts[words::courtesyLine] + platform::toSignedText(entry + 1);
+      return texts[words::courtesyLine] + platform::toSignedText(entryIndex + 1);
     case Promotion:
       return texts[promotionalMessage];
     case Holidays:
-      return texts.trimmed(holidayNames.at(entry));
+      return texts.trimmed(holidayNames.at(entryIndex));
     case Lottery:
-      return texts.trimmed(lotteryNames.at(entry));
+      return texts.trimmed(lotteryNames.at(entryIndex));
     case Recycling:
-      return texts[entry == 0 ? recyclingValue : recyclingGeneral];
+      return texts[entryIndex == 0 ? recyclingValue : recyclingGeneral];
     case Additional:
       return texts[additionalLines];
     default:

@@ -16,9 +16,9 @@ enum HeaderLength { Any, Short, Long };
 // a configuration's files. Returns which texts the session needs. NoEmptyLineTexts: a pen drive stores empty lines as
 // they are.
 EmptyLineTextSource emptyLineTextSource(const Session& session) {
-  if (session.onPenDrive())
+  if (session.isOnPenDrive())
     return NoEmptyLineTexts;
-  return session.onRegister() ? OnRegister : InFiles;
+  return session.isOnRegister() ? OnRegister : InFiles;
 }
 
 struct EmptyLineRule {
@@ -31,13 +31,13 @@ struct EmptyLineRule {
   bool isShown = false;
 
   bool appliesTo(const Session& session, const Layout& layout, const Item& item) const {
-    const int line = item.line + 1;
+    const int line = item.lineIndex + 1;
     return item.isText() && item.area == area && line >= firstLine && line <= lastLine &&
            (sources & emptyLineTextSource(session)) != 0 && (fillers & printerOf(session).filler) != 0 &&
            (headerLength == Any || (headerLength == Short) == layout.hasShortHeader());
   }
   QString textStoredForEmptyLine(const Item& item) const {
-    return text != nullptr ? text : "LINEA " + QString::number(item.line + 1);
+    return text != nullptr ? text : "LINEA " + QString::number(item.lineIndex + 1);
   }
 };
 
@@ -85,15 +85,15 @@ constexpr EmptyLineRule readRules[] = {
 // clang-format on
 
 bool supportsPreBill(const Session& session) {
-  return session.has(session.onPenDrive() ? common::PenDrive : common::Touch);
+  return session.has(session.isOnPenDrive() ? common::PenDrive : common::Touch);
 }
 
 bool supportsLottery(const Session& session, const Layout& layout) {
-  return !session.onRegister() || printerOf(session).canPrintLottery(layout);
+  return !session.isOnRegister() || printerOf(session).canPrintLottery(layout);
 }
 
 bool supportsLineTexts(const Session& session) {
-  return session.onPenDrive() ? session.has(common::PenDrive) : session.model != nullptr;
+  return session.isOnPenDrive() ? session.has(common::PenDrive) : session.model != nullptr;
 }
 
 // Whether the item is the logo setting of the last line of a long header. This line has the tax number and never a
@@ -105,7 +105,7 @@ bool isLogoOfTaxNumberLine(const Layout& layout, const Item& item) {
 bool isAdditionalLineWritable(const Session& session, const Layout& layout, const Item& item) {
   if (!layout.hasAdditionalLines())
     return false;
-  if (!session.onRegister() || layout.hasShortHeader())
+  if (!session.isOnRegister() || layout.hasShortHeader())
     return true;
   return item.isText() ? supportsLineTexts(session) : !isLogoOfTaxNumberLine(layout, item);
 }
@@ -115,11 +115,11 @@ bool isAdditionalLineWritable(const Session& session, const Layout& layout, cons
 bool canReadItem(const Session& session, const Layout& layout, const Item& item) {
   switch (item.area) {
     case PreBill:
-      return session.onRegister() || supportsPreBill(session);
+      return session.isOnRegister() || supportsPreBill(session);
     case Lottery:
       return supportsLottery(session, layout);
     case Additional:
-      return !session.onRegister() || layout.hasShortHeader() ||
+      return !session.isOnRegister() || layout.hasShortHeader() ||
              (layout.hasLongHeader() && !isLogoOfTaxNumberLine(layout, item));
     default:
       return true;

@@ -12,7 +12,7 @@ constexpr Paper plain{{24, 29}};
 constexpr Paper dart{{24, 24, 29, 29}};
 constexpr Paper twoSmall{{19, 24}, {24, 29}, 0};
 constexpr Paper narrowFirst{{25, 30, 36}, {36, 44, 52}, 0};
-constexpr Paper wideFirst{narrowFirst.narrow, narrowFirst.wide, 1};
+constexpr Paper wideFirst{narrowFirst.narrowLineWidths, narrowFirst.wideLineWidths, 1};
 
 // clang-format off
 constexpr Printer printers[] = {
@@ -41,7 +41,7 @@ constexpr Printer defaultPrinter{"", 2, plain, Never, Pictures};
 }  // namespace
 
 int Printer::charactersPerLine(const Layout& layout, int font) const {
-  return (layout.paperKind == paper.narrowPaperKind ? paper.narrow : paper.wide).at(font);
+  return (layout.paperKind == paper.narrowPaperKind ? paper.narrowLineWidths : paper.wideLineWidths).at(font);
 }
 
 bool Printer::canPrintLottery(const Layout& layout) const {

@@ -9,8 +9,8 @@ namespace configurator::receipt {
 using LineWidths = std::array<int, 4>;  // in characters, for each font
 
 struct Paper {
-  LineWidths narrow;
-  LineWidths wide = narrow;
+  LineWidths narrowLineWidths;
+  LineWidths wideLineWidths = narrowLineWidths;
   int narrowPaperKind = 0;  // the paper is narrow if the layout's paperKind has this value
 };
 

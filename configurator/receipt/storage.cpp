@@ -37,7 +37,7 @@ constexpr struct {
   Role role;
   int min, max;
   bool inLongHeaderOnly = false;
-} bounds[] = {
+} numberRanges[] = {
     {Header, Role::Alignment, 0, 2},
     {Additional, Role::Alignment, 0, 2, true},
     {Courtesy, Role::Attribute, minNumber, 50},
@@ -57,7 +57,7 @@ int numberIn(const Parameter& parameter) {
 }
 
 bool isFirmwareRecent(const Session& session, const QString& registerFirmwareVersion) {
-  const double minVersion = session.model != nullptr ? session.model->board.recentSince : 0;
+  const double minVersion = session.model != nullptr ? session.model->board.firstRecentVersion : 0;
   return minVersion > 0 && platform::leadingNumber(registerFirmwareVersion.mid(1)) >= minVersion;
 }
 
@@ -66,11 +66,11 @@ class Reader {
   Reader(Session& session, Layout& layoutToFill)
       : session_(session),
         layout_(layoutToFill),
-        onRegister_(session.onRegister()),
+        isOnRegister_(session.isOnRegister()),
         store_(openParameterStore(session)) {}
 
   void read(const ShowProgress& showProgress) {
-    readFacts();
+    readRegisterFacts();
     const std::vector<Item> items = itemsOf(layout_);
     int done = 0;
     for (const Item& item : items) {
@@ -84,11 +84,11 @@ class Reader {
   }
 
  private:
-  void readFacts() {
-    if (onRegister_) {
-      layout_.receiptHeaderLineCount = session_.facts.receiptHeaderLineCount;
-      layout_.hasRecentFirmware = session_.facts.hasRecentFirmware;
-    } else if (session_.onPenDrive()) {
+  void readRegisterFacts() {
+    if (isOnRegister_) {
+      layout_.receiptHeaderLineCount = session_.registerFacts.receiptHeaderLineCount;
+      layout_.hasRecentFirmware = session_.registerFacts.hasRecentFirmware;
+    } else if (session_.isOnPenDrive()) {
       layout_.receiptHeaderLineCount = "15";
     } else {
       FileParameters files(session_);
@@ -111,7 +111,7 @@ class Reader {
                                           &layout_.headerLines[Layout::taxNumberLineIndex].description,
                                           &layout_.additionalLines.back().description};
     if (item.area == Additional && layout_.hasShortHeader())
-      return onRegister_ && !item.isText();
+      return isOnRegister_ && !item.isText();
     return item.area == Recycling || std::ranges::count(limitedValues, &item.value) != 0;
   }
 
@@ -130,7 +130,7 @@ class Reader {
       return !parameter.isEditable();
     if (item.area != Additional || !item.isText() || !layout_.hasShortHeader())
       return false;
-    return onRegister_ ? !parameter.isEditable() : item.line == 0 && parameter.isMissing();
+    return isOnRegister_ ? !parameter.isEditable() : item.lineIndex == 0 && parameter.isMissing();
   }
 
   void setItemValue(const Item& item, const Parameter& parameter) const {
@@ -144,22 +144,22 @@ class Reader {
   }
 
   QString textToShow(const Item& item, const Parameter& parameter) const {
-    const QString trimmed = platform::trimBlanks(parameter.value);
+    const QString trimmedText = platform::trimBlanks(parameter.value);
     if (item.kind == ParameterKind::Date)
-      return layout_.isMonthFirst() ? swapDayAndMonth(trimmed) : trimmed;
+      return layout_.isMonthFirst() ? swapDayAndMonth(trimmedText) : trimmedText;
     if (!item.isText())
       return QString::number(validNumber(item, numberIn(parameter)));
     const bool blankIsText = item.area == PreBill || (item.area == Additional && layout_.hasShortHeader());
-    const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmed.isEmpty());
-    if (standsForEmptyLine(session_, layout_, item, keepsBlanks ? parameter.value : trimmed))
+    const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmedText.isEmpty());
+    if (standsForEmptyLine(session_, layout_, item, keepsBlanks ? parameter.value : trimmedText))
       return {};
     return keepsBlanks ? parameter.value : withoutTrailingBlanks(parameter.value);
   }
 
   // Returns 0 for a number outside the bounds of this item.
   int validNumber(const Item& item, int number) const {
-    for (const auto& range : bounds) {
-      const bool applies = onRegister_ && range.area == item.area && range.role == item.role &&
+    for (const auto& range : numberRanges) {
+      const bool applies = isOnRegister_ && range.area == item.area && range.role == item.role &&
                            (!range.inLongHeaderOnly || layout_.hasLongHeader());
       if (applies && (number < range.min || number > range.max))
         return 0;
@@ -169,7 +169,7 @@ class Reader {
 
   Session& session_;
   Layout& layout_;
-  bool onRegister_;
+  bool isOnRegister_;
   std::unique_ptr<ParameterStore> store_;
 };
 
@@ -178,7 +178,7 @@ QString textToStore(const Session& session, const Layout& layout, const Item& it
   if (item.kind != ParameterKind::Date)
     return text;
   const QString dayAndMonth = layout.isMonthFirst() ? swapDayAndMonth(text) : text;
-  return session.onRegister() ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
+  return session.isOnRegister() ? dayAndMonth + QDate::currentDate().toString("yyyy") : dayAndMonth;
 }
 
 void writeItem(Session& session, ParameterStore& store, const Layout& layout, const Item& item,
@@ -220,22 +220,22 @@ SettingsResult readLayout(Session& session, Layout& layout, const ShowProgress& 
     return {};
   } catch (const RunTimeError& error) {
     layout = Layout();
-    return reportFailure(session, session.onPenDrive() ? penDriveReadRoutine : readRoutine, error);
+    return reportFailure(session, session.isOnPenDrive() ? penDriveReadRoutine : readRoutine, error);
   }
 }
 
 SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress& showProgress) {
-  if (session.onPenDrive())
+  if (session.isOnPenDrive())
     session.filesChanged = true;
   try {
-    if (!session.onRegister()) {
+    if (!session.isOnRegister()) {
       FileParameters store(session);
       for (const ParameterKind kind :
            {ParameterKind::Text, ParameterKind::Date, ParameterKind::Flag, ParameterKind::Number})
         store.markFileChanged(kind);
-      Layout copy = layout;  // the layout counts as stored only after the files have been saved
-      const SettingsResult result = writeChangedItems(session, store, copy, showProgress);
-      layout = copy;
+      Layout newLayout = layout;  // the layout counts as stored only after the files have been saved
+      const SettingsResult result = writeChangedItems(session, store, newLayout, showProgress);
+      layout = newLayout;
       return result;
     }
     RegisterParameters store(session);
@@ -248,7 +248,7 @@ SettingsResult writeLayout(Session& session, Layout& layout, const ShowProgress&
     }
     return result;
   } catch (const RunTimeError& error) {
-    return reportFailure(session, session.onPenDrive() ? penDriveWriteRoutine : writeRoutine, error);
+    return reportFailure(session, session.isOnPenDrive() ? penDriveWriteRoutine : writeRoutine, error);
   }
 }
 

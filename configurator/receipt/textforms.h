@@ -11,18 +11,18 @@ class PhraseForm : public EntryForm {
   enum class Kind { Editor, PromotionPreview, HolidayPreview };
 
   PhraseForm(const Session& session, Kind kind);
-  void bind(Layout& layout, int entry) override;
+  void bind(Layout& layout, int entryIndex) override;
 
-  ValueBox* const activation;
-  ValueBox* const icon;
-  ValueBox* const phraseKind;
-  ValueBox* const firstDay;
-  ValueBox* const lastDay;
+  ValueBox* const activationBox;
+  ValueBox* const iconBox;
+  ValueBox* const phraseKindBox;
+  ValueBox* const firstDayBox;
+  ValueBox* const lastDayBox;
   QGroupBox* const predefinedGroup;
-  ValueBox* const phraseNumber;
+  ValueBox* const phraseNumberBox;
   QGroupBox* const customGroup;
-  std::array<ValueBox*, 4> descriptions{};
-  std::array<ValueBox*, 4> attributes{};
+  std::array<ValueBox*, 4> descriptionBoxes{};
+  std::array<ValueBox*, 4> attributeBoxes{};
 
  private:
   void setLimitToolTips(const Layout& layout) const;
@@ -34,7 +34,7 @@ class RecyclingForm : public EntryForm {
   explicit RecyclingForm(const Session& session);
   void bind(Layout& layout, int) override;
 
-  std::array<ValueBox*, 2 * Layout::recyclingGroupSize> descriptions{};
+  std::array<ValueBox*, 2 * Layout::recyclingGroupSize> descriptionBoxes{};
 };
 
 }  // namespace configurator::receipt

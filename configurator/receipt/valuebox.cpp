@@ -13,8 +13,8 @@ constexpr int minTextWidth = 170;
 
 }  // namespace
 
-ValueBox::ValueBox(Role what, Mode use) : role(what) {
-  if (use == Mode::Preview) {
+ValueBox::ValueBox(Role boxRole, Mode mode) : role(boxRole) {
+  if (mode == Mode::Preview) {
     setReadOnly(true);
     setFocusPolicy(Qt::NoFocus);
   }
@@ -27,19 +27,19 @@ ValueBox::ValueBox(Role what, Mode use) : role(what) {
   connect(this, &QLineEdit::textEdited, this, &ValueBox::storeTypedText);
 }
 
-void ValueBox::placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columnCount) {
-  caption_ = new QLabel(caption);
-  caption_->setBuddy(this);
+void ValueBox::placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columnSpan) {
+  captionLabel_ = new QLabel(caption);
+  captionLabel_->setBuddy(this);
   const int topMargin = isReadOnly() ? 6 : faultNoteHeight();  // a box in the row above shows its fault here
-  caption_->setContentsMargins(0, rowPair > 0 ? topMargin : 0, 0, 0);
-  grid.addWidget(caption_, 2 * rowPair, column, 1, columnCount);
-  grid.addWidget(this, 2 * rowPair + 1, column, 1, columnCount,
+  captionLabel_->setContentsMargins(0, rowPair > 0 ? topMargin : 0, 0, 0);
+  grid.addWidget(captionLabel_, 2 * rowPair, column, 1, columnSpan);
+  grid.addWidget(this, 2 * rowPair + 1, column, 1, columnSpan,
                  role == Role::Description ? Qt::Alignment() : Qt::AlignLeft);
 }
 
-void ValueBox::bind(Value& value, bool blue) {
+void ValueBox::bind(Value& value, bool hasBlueText) {
   value_ = &value;
-  blue_ = blue;
+  hasBlueText_ = hasBlueText;
   setEnabled(value.isAvailable);
   if (isChoice_ && !QStringList{"0", "1", "2"}.contains(value.text))
     value.text = "1";
@@ -54,20 +54,20 @@ void ValueBox::showValue() {
   updateColours();
 }
 
-void ValueBox::setVisibleWithCaption(bool shown) {
-  setVisible(shown);
-  if (caption_ != nullptr)
-    caption_->setVisible(shown);
+void ValueBox::setVisibleWithCaption(bool visible) {
+  setVisible(visible);
+  if (captionLabel_ != nullptr)
+    captionLabel_->setVisible(visible);
 }
 
 void ValueBox::markAsChoice() {
   isChoice_ = true;
 }
 
-void ValueBox::storeTypedText(const QString& typed) {
-  value_->text = typed;
+void ValueBox::storeTypedText(const QString& newText) {
+  value_->text = newText;
   value_->fault.reset();
-  if (isChoice_ && typed.size() == 1)
+  if (isChoice_ && newText.size() == 1)
     selectAll();  // the next digit replaces this one
   updateColours();
   Q_EMIT edited();
@@ -77,7 +77,7 @@ void ValueBox::updateColours() {
   BoxColours colours;
   if (isReadOnly())
     colours.background = platform::colours::lightGrey;
-  else if (blue_)
+  else if (hasBlueText_)
     colours.text = Qt::blue;
   showFault(*this, value_->fault, colours);
 }
@@ -97,24 +97,24 @@ void ValueBox::focusInEvent(QFocusEvent* event) {
     Q_EMIT focusedByUser();
 }
 
-LineBoxes::LineBoxes(Mode use)
-    : logo(new ValueBox(Role::Logo, use)),
-      alignment(new ValueBox(Role::Alignment, use)),
-      description(new ValueBox(Role::Description, use)),
-      attribute(new ValueBox(Role::Attribute, use)),
-      font(new ValueBox(Role::Font, use)) {}
+LineBoxes::LineBoxes(Mode mode)
+    : logo(new ValueBox(Role::Logo, mode)),
+      alignment(new ValueBox(Role::Alignment, mode)),
+      description(new ValueBox(Role::Description, mode)),
+      attribute(new ValueBox(Role::Attribute, mode)),
+      font(new ValueBox(Role::Font, mode)) {}
 
-void LineBoxes::bind(PrintedLine& line, bool blue) const {
+void LineBoxes::bind(PrintedLine& line, bool hasBlueText) const {
   logo->bind(line.logo);
   alignment->bind(line.alignment);
-  description->bind(line.description, blue);
+  description->bind(line.description, hasBlueText);
   attribute->bind(line.attribute);
   font->bind(line.font);
 }
 
-void LineBoxes::setTextBoxesVisible(bool shown) const {
+void LineBoxes::setTextBoxesVisible(bool visible) const {
   for (ValueBox* box : {description, attribute, font})
-    box->setVisibleWithCaption(shown);
+    box->setVisibleWithCaption(visible);
 }
 
 void LineBoxes::showLogoOrTextBoxes() const {

@@ -18,7 +18,7 @@ class ValueBox : public QLineEdit {
   ValueBox(Role boxRole, Mode mode);
 
   void placeBelowCaption(QGridLayout& grid, int rowPair, int column, const QString& caption, int columnSpan = 1);
-  void bind(Value& value, bool blue = false);
+  void bind(Value& value, bool hasBlueText = false);
   void showValue();
   void setVisibleWithCaption(bool visible);
   void markAsChoice();  // bind() replaces any value other than 0, 1 and 2 by "1"
@@ -41,8 +41,8 @@ class ValueBox : public QLineEdit {
   void updateColours();
 
   Value* value_ = nullptr;
-  QLabel* caption_ = nullptr;
-  bool blue_ = false;
+  QLabel* captionLabel_ = nullptr;
+  bool hasBlueText_ = false;
   bool isChoice_ = false;
 };
 
@@ -50,7 +50,7 @@ class ValueBox : public QLineEdit {
 struct LineBoxes {
   explicit LineBoxes(Mode mode);
 
-  void bind(PrintedLine& line, bool blue = false) const;
+  void bind(PrintedLine& line, bool hasBlueText = false) const;
   std::array<ValueBox*, 5> allBoxes() const { return {logo, alignment, description, attribute, font}; }
 
   void setTextBoxesVisible(bool visible) const;  // description, attribute and font

@@ -23,14 +23,14 @@ SettingsResult runWithNotice(const Session& session, QWidget& parent, Text text,
 }  // namespace
 
 SettingsResult readWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
-  if (!session.onRegister())
+  if (!session.isOnRegister())
     return job({});
   // The window itself is not shown yet, so the notice goes over its parent.
   return runWithNotice(session, window.parentWidget() != nullptr ? *window.parentWidget() : window, readingData, job);
 }
 
 SettingsResult saveWithNotice(Session& session, platform::Window& window, const ParameterJob& job) {
-  if (!session.onRegister())
+  if (!session.isOnRegister())
     return job({});
   const platform::BusyScope busy(window, true);
   if (const int code = session.link().checkBeforeSending(); code != 0)

@@ -11,7 +11,7 @@
 namespace configurator {
 namespace {
 
-constexpr int distance = 2;  // from the box
+constexpr int noteSpacing = 2;  // from the box
 constexpr int noteMargin = 4;
 
 // Returns the widget on which the note for this box is placed: the contents of the window. In a window too large for
@@ -31,22 +31,22 @@ void setColours(QLineEdit& box, const BoxColours& colours) {
 
 }  // namespace
 
-void showFault(QLineEdit& box, const Fault& fault, const BoxColours& usualColours) {
+void showFault(QLineEdit& box, const Fault& fault, const BoxColours& defaultColours) {
   const auto notes = noteParentOf(box).findChildren<FaultNote*>(Qt::FindDirectChildrenOnly);
   const auto oldNote = std::ranges::find(notes, &box, [](const FaultNote* note) { return &note->box(); });
   if (oldNote != notes.end())
     delete *oldNote;
-  setColours(box, fault ? BoxColours{platform::colours::lightRed, Qt::white} : usualColours);
+  setColours(box, fault ? BoxColours{platform::colours::lightRed, Qt::white} : defaultColours);
   if (fault)
-    new FaultNote(box, *fault, usualColours);
+    new FaultNote(box, *fault, defaultColours);
 }
 
 int faultNoteHeight() {
-  return distance + QFontMetrics(QApplication::font("QLabel")).height() + 2 * noteMargin;
+  return noteSpacing + QFontMetrics(QApplication::font("QLabel")).height() + 2 * noteMargin;
 }
 
-FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& usualColours)
-    : QLabel(fault, &noteParentOf(box)), box_(box), defaultColours_(usualColours) {
+FaultNote::FaultNote(QLineEdit& box, const QString& fault, const BoxColours& defaultColours)
+    : QLabel(fault, &noteParentOf(box)), box_(box), defaultColours_(defaultColours) {
   setMargin(noteMargin);
   platform::setBackground(*this, palette().color(QPalette::ToolTipBase));
   platform::setTextColour(*this, palette().color(QPalette::ToolTipText));
@@ -88,8 +88,8 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
 // says the same as the note, it is not shown.
 void FaultNote::showBoxToolTip(QPoint position) {
   position.setY(std::max(position.y(), mapToGlobal(rect().bottomLeft()).y()));
-  if (const QString hint = box_.toolTip(); hint.simplified() != text())
-    QToolTip::showText(position, hint, &box_);
+  if (const QString boxToolTip = box_.toolTip(); boxToolTip.simplified() != text())
+    QToolTip::showText(position, boxToolTip, &box_);
 }
 
 void FaultNote::updateVisibility() {
@@ -99,8 +99,8 @@ void FaultNote::updateVisibility() {
     return;
   const QWidget& contents = *parentWidget();
   const QRect boxRect(box_.mapTo(&contents, QPoint()), box_.size());
-  const int topBelowBox = boxRect.bottom() + 1 + distance;
-  const int top = topBelowBox + height() <= contents.height() ? topBelowBox : boxRect.top() - distance - height();
+  const int topBelowBox = boxRect.bottom() + 1 + noteSpacing;
+  const int top = topBelowBox + height() <= contents.height() ? topBelowBox : boxRect.top() - noteSpacing - height();
   move(std::max(0, std::min(boxRect.left(), contents.width() - width())), top);
   raise();
 }

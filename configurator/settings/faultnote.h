@@ -32,7 +32,7 @@ class FaultNote : public QLabel {
 
  private:
   void updateVisibility();
-  void showBoxToolTip(QPoint pointer);
+  void showBoxToolTip(QPoint position);
 
   QLineEdit& box_;
   BoxColours defaultColours_;

@@ -11,17 +11,17 @@ namespace configurator {
 namespace {
 
 constexpr auto decimalsAtMost = Text{1353};
-constexpr auto beyondLimits = Text{843};
+constexpr auto valueOutOfRange = Text{843};
 
 }  // namespace
 
-QString lengthHint(const Texts& texts, int longest, bool blankBeforeNumber) {
-  return texts[words::atMost] + (blankBeforeNumber ? platform::toSignedText(longest) : QString::number(longest)) +
+QString lengthHint(const Texts& texts, int maxLength, bool blankBeforeNumber) {
+  return texts[words::atMost] + (blankBeforeNumber ? platform::toSignedText(maxLength) : QString::number(maxLength)) +
          texts[words::characters];
 }
 
-QString rangeInBrackets(int lowest, int highest) {
-  return QString(" (%1 - %2)").arg(lowest).arg(highest);
+QString rangeInBrackets(int min, int max) {
+  return QString(" (%1 - %2)").arg(min).arg(max);
 }
 
 namespace faults {
@@ -30,24 +30,24 @@ QString badCharacter(const Texts& texts) {
   return texts.trimmed(words::characterNotAllowed);
 }
 
-QString tooLong(const Texts& texts, int longest) {
-  return lengthHint(texts, longest).simplified();
+QString tooLong(const Texts& texts, int maxLength) {
+  return lengthHint(texts, maxLength).simplified();
 }
 
-QString tooManyDecimals(const Texts& texts, int most) {
-  return texts.trimmed(decimalsAtMost) + platform::toSignedText(most);
+QString tooManyDecimals(const Texts& texts, int maxDecimals) {
+  return texts.trimmed(decimalsAtMost) + platform::toSignedText(maxDecimals);
 }
 
-QString outOfRange(const Texts& texts, std::optional<int> lowest, std::optional<int> highest) {
-  const QString message = texts.trimmed(beyondLimits);
-  return lowest && highest ? message + rangeInBrackets(*lowest, *highest) : message;
+QString outOfRange(const Texts& texts, std::optional<int> min, std::optional<int> max) {
+  const QString message = texts.trimmed(valueOutOfRange);
+  return min && max ? message + rangeInBrackets(*min, *max) : message;
 }
 
-Fault ofText(const Session& session, const QString& text, int longest) {
-  if (canStoreUnchanged(session, text, longest))
+Fault ofText(const Session& session, const QString& text, int maxLength) {
+  if (canStoreUnchanged(session, text, maxLength))
     return {};
   const int fieldWidth = static_cast<int>(settingsFileLayout(ParameterKind::Text).valueWidth);
-  const int limit = longest > 0 ? std::min(longest, fieldWidth) : fieldWidth;
+  const int limit = maxLength > 0 ? std::min(maxLength, fieldWidth) : fieldWidth;
   return canStoreUnchanged(session, text.left(limit)) ? tooLong(session.texts, limit) : badCharacter(session.texts);
 }
 

@@ -8,8 +8,8 @@ QString withDecimalComma(double amount) {
   return QString::number(amount, 'f', QLocale::FloatingPointShortest).replace(u'.', u',');
 }
 
-QString swapDayAndMonth(const QString& fourDigits) {
-  return fourDigits.mid(2, 2) + fourDigits.left(2);
+QString swapDayAndMonth(const QString& date) {
+  return date.mid(2, 2) + date.left(2);
 }
 
 }  // namespace configurator

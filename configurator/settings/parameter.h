@@ -32,19 +32,19 @@ struct IdRange {
   int first, last;
   constexpr bool contains(int id) const { return id >= first && id <= last; }
 };
-inline constexpr IdRange preBillLines{167, 169};  // identifiers of texts
+inline constexpr IdRange preBillLineIds{167, 169};  // identifiers of texts
 
 // Identifiers of the totalizers that hold the number of the last receipt or invoice. If a register refuses the invoice
 // number, an upload can send it to the other totalizer for invoices instead.
 namespace documents {
-inline constexpr int receipt = 2, invoice = 3, otherInvoice = 5;
+inline constexpr int receiptNumberId = 2, invoiceNumberId = 3, otherInvoiceNumberId = 5;
 constexpr bool isDocumentTotalizer(int id) {
-  return id == receipt || id == invoice || id == otherInvoice;
+  return id == receiptNumberId || id == invoiceNumberId || id == otherInvoiceNumberId;
 }
 }  // namespace documents
 
 // Identifiers of the totalizers that the register counts up while the shop sells. No window shows them.
-inline constexpr IdRange countedTotals{6, 49};
+inline constexpr IdRange countedTotalIds{6, 49};
 
 QString withDecimalComma(double amount);  // "0,5", "1200"
 // Turns "ddMM" into "MMdd" and back. Dates are stored with the day first. The user sees the month first if the date

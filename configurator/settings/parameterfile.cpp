@@ -120,37 +120,37 @@ QString ParameterFile::registerFirmwareVersion() const {
 Parameter ParameterFile::read(int id) const {
   if (!contains(id))
     return {};
-  const Record item = record(id);
-  Parameter parameter{.value = valueIn(*layout_, item),
-                      .minimum = limitIn(*layout_, item, layout_->minimumOffset),
-                      .maximum = limitIn(*layout_, item, layout_->maximumOffset)};
+  const Record record = recordOf(id);
+  Parameter parameter{.value = valueIn(*layout_, record),
+                      .minimum = limitIn(*layout_, record, layout_->minimumOffset),
+                      .maximum = limitIn(*layout_, record, layout_->maximumOffset)};
   if (layout_->codeOffset == 0) {
     parameter.hasValue = !parameter.value.isEmpty();
     parameter.code = parameter.hasValue ? 0 : Parameter::Missing;
     return parameter;
   }
-  const QString code = trimBlanks(item.paddedText(layout_->codeOffset, fieldWidth));
+  const QString code = trimBlanks(record.paddedText(layout_->codeOffset, fieldWidth));
   parameter.code = static_cast<int>(platform::leadingInteger(code));
   parameter.hasValue = code == u"0" || parameter.code == Parameter::ReadOnly;
   return parameter;
 }
 
-void ParameterFile::setValue(int existingId, const QString& value) {
-  if (!contains(existingId))
+void ParameterFile::setValue(int id, const QString& value) {
+  if (!contains(id))
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
-  Record item = record(existingId);
-  setValueIn(*layout_, item, value);
-  file_.setAt(layout_->offsetOf(existingId), item);
+  Record record = recordOf(id);
+  setValueIn(*layout_, record, value);
+  file_.setAt(layout_->offsetOf(id), record);
 }
 
 QString ParameterFile::reservedField(int id) const {
-  return trimBlanks(record(id).paddedText(layout_->valueWidth, layout_->codeOffset - layout_->valueWidth));
+  return trimBlanks(recordOf(id).paddedText(layout_->valueWidth, layout_->codeOffset - layout_->valueWidth));
 }
 
 void ParameterFile::setReservedField(int id, const QString& text) {
-  Record item = record(id);
-  item.setText(layout_->valueWidth, layout_->codeOffset - layout_->valueWidth, text);
-  file_.setAt(layout_->offsetOf(id), item);
+  Record record = recordOf(id);
+  record.setText(layout_->valueWidth, layout_->codeOffset - layout_->valueWidth, text);
+  file_.setAt(layout_->offsetOf(id), record);
 }
 
 void ParameterFile::updateDateAndChecksum() {

@@ -72,7 +72,7 @@ class ParameterFile {
   bool contains(int id) const {
     return id >= 1 && layout_->offsetOf(id) + layout_->recordLength <= file_.sizeInBytes();
   }
-  platform::Record record(int id) const { return file_.at(layout_->offsetOf(id), layout_->recordLength); }
+  platform::Record recordOf(int id) const { return file_.at(layout_->offsetOf(id), layout_->recordLength); }
 
   const SettingsFileLayout* layout_;
   platform::RecordFile file_;

@@ -21,7 +21,7 @@ ResultCode runRequiringAnswer(const Call& call) {
   return code;
 }
 
-std::optional<int> limitIn(QString text) {
+std::optional<int> parseLimit(QString text) {
   using Limit = std::numeric_limits<int>;
   bool isNumber = false;
   const double limit = text.replace(u',', u'.').toDouble(&isNumber);
@@ -32,18 +32,18 @@ std::optional<int> limitIn(QString text) {
 
 }  // namespace
 
-bool canStoreUnchanged(const Session& session, const QString& text, int longest) {
+bool canStoreUnchanged(const Session& session, const QString& text, int maxLength) {
   const int width = static_cast<int>(settingsFileLayout(ParameterKind::Text).valueWidth);
-  return lossWhenStored(text, longest > 0 ? std::min(longest, width) : width) == Loss::None &&
-         (!session.onPenDrive() || fitsPresetFile(text));
+  return lossWhenStored(text, maxLength > 0 ? std::min(maxLength, width) : width) == Loss::None &&
+         (!session.isOnPenDrive() || fitsPresetFile(text));
 }
 
 std::unique_ptr<ParameterStore> openParameterStore(Session& session) {
-  if (session.onRegister())
+  if (session.isOnRegister())
     return std::make_unique<RegisterParameters>(session);
   // The settings of an open pen drive are edited in working files. The result of convertToWorkingFiles() need not
   // be checked: the function reports an error itself, and reading a parameter throws if its working file is missing.
-  if (session.onPenDrive() && !hasAllWorkingFiles(session))
+  if (session.isOnPenDrive() && !hasAllWorkingFiles(session))
     convertToWorkingFiles(session);
   return std::make_unique<FileParameters>(session);
 }
@@ -54,8 +54,8 @@ Parameter RegisterParameters::queryLimits(ParameterKind kind, int id) {
   QString firstLimit, secondLimit;
   const int code = runRequiringAnswer([&] { return control_.queryLimits(kind, id, firstLimit, secondLimit); });
   if (kind == ParameterKind::Text)
-    return {.code = code, .maximum = limitIn(firstLimit)};
-  return {.code = code, .minimum = limitIn(firstLimit), .maximum = limitIn(secondLimit)};
+    return {.code = code, .maximum = parseLimit(firstLimit)};
+  return {.code = code, .minimum = parseLimit(firstLimit), .maximum = parseLimit(secondLimit)};
 }
 
 Parameter RegisterParameters::read(ParameterKind kind, int id) {
@@ -82,16 +82,17 @@ Parameter RegisterParameters::readWithoutLimits(ParameterKind kind, int id) {
 ResultCode RegisterParameters::write(ParameterKind kind, int id, const QString& value) {
   return runRequiringAnswer([&] {
     const int code = control_.sendValue(kind, id, value);
-    link_.rereadTaxNumberIfSent(kind, id, code);
+    link_.noteParameterSent(kind, id, code);
     return code;
   });
 }
 
 FileParameters::FileParameters(const Session& session)
-    : isPenDrive_(session.onPenDrive()), folder_(isPenDrive_ ? session.workFolder : session.configurationFolder) {}
+    : isOnPenDrive_(session.isOnPenDrive()),
+      folder_(isOnPenDrive_ ? session.workFolder : session.configurationFolder) {}
 
 QString FileParameters::fileNameOf(ParameterKind kind) const {
-  const bool isInWorkingFile = isPenDrive_ && kind != ParameterKind::Totalizer;
+  const bool isInWorkingFile = isOnPenDrive_ && kind != ParameterKind::Totalizer;
   return isInWorkingFile ? workingFileName(kind) : settingsFileLayout(kind).dataFile.fileName();
 }
 
@@ -103,7 +104,7 @@ FileParameters::OpenedFile& FileParameters::findOrOpen(ParameterKind kind) {
   const bool isMissingOrEmpty = kind == ParameterKind::Totalizer && recordFile.sizeInBytes() == 0;
   ParameterFile file(kind, std::move(recordFile));
   // If the file was cut off, the lost parameters would look as if the register did not have them.
-  if (!isPenDrive_ && !isMissingOrEmpty && !file.isComplete())
+  if (!isOnPenDrive_ && !isMissingOrEmpty && !file.isComplete())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   return files_.emplace(kind, OpenedFile{std::move(file)}).first->second;
 }
@@ -113,29 +114,29 @@ ParameterFile& FileParameters::openFile(ParameterKind kind) {
 }
 
 ResultCode FileParameters::write(ParameterKind kind, int id, const QString& value) {
-  if (isPenDrive_ && !fitsPresetFile(value))
+  if (isOnPenDrive_ && !fitsPresetFile(value))
     throw RunTimeError(ErrorNumber::InvalidCall);
-  OpenedFile& target = findOrOpen(kind);
-  target.file.setValue(id, value);
-  target.changed = true;
+  OpenedFile& openedFile = findOrOpen(kind);
+  openedFile.file.setValue(id, value);
+  openedFile.changed = true;
   return 0;
 }
 
 void FileParameters::markFileChanged(ParameterKind kind) {
-  OpenedFile& target = findOrOpen(kind);
-  target.changed = target.file.recordFile().sizeInBytes() > 0;
+  OpenedFile& openedFile = findOrOpen(kind);
+  openedFile.changed = openedFile.file.recordFile().sizeInBytes() > 0;
 }
 
 void FileParameters::saveChangedFiles() {
-  platform::FileTransaction files(folder_);
+  platform::FileTransaction transaction(folder_);
   for (auto& [kind, openedFile] : files_) {
     if (!openedFile.changed)
       continue;
-    if (!isPenDrive_)
+    if (!isOnPenDrive_)
       openedFile.file.updateDateAndChecksum();
-    files.addFile(fileNameOf(kind), openedFile.file.recordFile().content());
+    transaction.addFile(fileNameOf(kind), openedFile.file.recordFile().content());
   }
-  files.commit();
+  transaction.commit();
 }
 
 QString FileParameters::receiptHeaderLineCount() {

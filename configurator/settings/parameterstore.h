@@ -85,7 +85,7 @@ class FileParameters : public ParameterStore {
   OpenedFile& findOrOpen(ParameterKind kind);
   QString fileNameOf(ParameterKind kind) const;
 
-  bool isPenDrive_;
+  bool isOnPenDrive_;
   QString folder_;
   std::map<ParameterKind, OpenedFile> files_;
 };

@@ -20,22 +20,22 @@ struct Columns {
   qsizetype value;
   qsizetype maximum = 0;
   qsizetype minimum = 0;
-  qsizetype reserve = 0;
+  qsizetype reservedField = 0;
 };
 
 Columns columnsOf(ParameterKind kind) {
   if (kind == ParameterKind::Number)
-    return {.count = 5, .value = 2, .maximum = 4, .minimum = 3, .reserve = 1};
+    return {.count = 5, .value = 2, .maximum = 4, .minimum = 3, .reservedField = 1};
   return kind == ParameterKind::Text ? Columns{.count = 3, .value = 1, .maximum = 2} : Columns{.count = 2, .value = 1};
 }
 
-PresetLine lineOf(const QStringList& fields, const Columns& columns) {
+PresetLine makePresetLine(const QStringList& fields, const Columns& columns) {
   const auto field = [&fields](qsizetype column) { return column == 0 ? QString() : fields.value(column); };
   return {.id = PresetFile::idOf(fields.first()),
           .value = field(columns.value),
           .maximum = field(columns.maximum).toInt(),
           .minimum = field(columns.minimum).toInt(),
-          .reserve = field(columns.reserve)};
+          .reservedField = field(columns.reservedField)};
 }
 
 bool isInt16(const QString& text) {
@@ -66,8 +66,8 @@ PresetFile PresetFile::open(const Session& session, const Preset& preset) {
 }
 
 PresetFile PresetFile::openOrEmpty(const Session& session, const Preset& preset) {
-  const PresetFile empty(session, preset);
-  return platform::fileExists(empty.path_) ? open(session, preset) : empty;
+  const PresetFile emptyFile(session, preset);
+  return platform::fileExists(emptyFile.path_) ? open(session, preset) : emptyFile;
 }
 
 int PresetFile::idOf(const QString& line) {
@@ -84,11 +84,12 @@ qsizetype PresetFile::indexOfLine(int id) const {
 
 std::optional<PresetLine> PresetFile::findLine(int id) const {
   const qsizetype index = indexOfLine(id);
-  return index < 0 ? std::nullopt : std::optional(lineOf(lines_[index].split(separator), columnsOf(preset_.kind)));
+  return index < 0 ? std::nullopt
+                   : std::optional(makePresetLine(lines_[index].split(separator), columnsOf(preset_.kind)));
 }
 
-void PresetFile::removeIf(const std::function<bool(const QString&)>& isReplaced) {
-  lines_.removeIf(isReplaced);
+void PresetFile::removeIf(const std::function<bool(const QString&)>& predicate) {
+  lines_.removeIf(predicate);
 }
 
 void PresetFile::removeIds(int first, int last) {
@@ -96,11 +97,11 @@ void PresetFile::removeIds(int first, int last) {
 }
 
 void PresetFile::append(const PresetLine& line) {
-  if (!fitsPresetFile(line.value) || !fitsPresetFile(line.reserve))
+  if (!fitsPresetFile(line.value) || !fitsPresetFile(line.reservedField))
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   const Columns columns = columnsOf(preset_.kind);
   QStringList fields(columns.count);
-  fields[columns.reserve] = line.reserve;
+  fields[columns.reservedField] = line.reservedField;
   fields[columns.value] = line.value;
   fields[columns.minimum] = QString::number(line.minimum);
   fields[columns.maximum] = QString::number(line.maximum);
@@ -144,7 +145,7 @@ std::optional<PresetLine> parsePresetLine(const QString& line, ParameterKind kin
   for (const qsizetype column : {columns.minimum, columns.maximum})
     if (column != 0 && !isInt16(fields[column]))
       return {};
-  return lineOf(fields, columns);
+  return makePresetLine(fields, columns);
 }
 
 }  // namespace configurator

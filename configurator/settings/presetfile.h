@@ -33,7 +33,7 @@ struct PresetLine {
   QString value;
   int maximum = 0;
   int minimum = 0;
-  QString reserve = QStringLiteral("0");
+  QString reservedField = QStringLiteral("0");
 };
 
 bool fitsPresetFile(const QString& text);  // preset files have no quotes, so a ";" or a line end does not fit

@@ -19,21 +19,21 @@ constexpr auto vatIsAdded = Text{1116};
 constexpr auto year = Text{1118};
 
 constexpr int maxDuplicateLines = 200;
-constexpr int decimals = 2;  // of a totalizer
+constexpr int maxDecimals = 2;  // of a totalizer
 
 bool hasOnlySecondReportStyle(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
-  return (session.onRegister() ? session.facts.release : storedRelease(session)) >= u"R1.1.0";
+  return (session.isOnRegister() ? session.registerFacts.firmwareRelease : storedRelease(session)) >= u"R1.1.0";
 }
 
 QString rangeHint(const Session& session, const SettingEntry& entry) {
   const Setting& setting = *entry.setting;
-  const bool isUnbounded = setting.isChoice() && !session.onRegister();
-  const std::optional<int> maximum = isUnbounded ? maxDuplicateLines : entry.parameter.maximum;
+  const bool usesFixedMaximum = setting.isChoice() && !session.isOnRegister();
+  const std::optional<int> maximum = usesFixedMaximum ? maxDuplicateLines : entry.parameter.maximum;
   if (!entry.parameter.minimum || !maximum)
     return {};
-  return session.texts[words::range] + (setting.is(WideRange) ? " " : "") +
+  return session.texts[words::range] + (setting.hasRule(WideRange) ? " " : "") +
          QString("%1 - %2 ").arg(*entry.parameter.minimum).arg(*maximum);
 }
 
@@ -44,40 +44,40 @@ void setUpFlagEntry(const Session& session, SettingEntry& entry) {
       entry.parameter.hasValue && (entry.parameter.value == u"0" || entry.parameter.value == u"1");
   if (entry.parameter.hasValue)
     entry.oldText = entry.parameter.value;
-  if (setting.is(ReportStyle) && hasOnlySecondReportStyle(session))
+  if (setting.hasRule(ReportStyle) && hasOnlySecondReportStyle(session))
     entry.oldText = "1";
-  entry.propose(entry.oldText);
-  if (setting.is(ReadOnly) || (setting.is(ReadOnlyOnTouch) && session.has(common::Touch)))
+  entry.suggest(entry.oldText);
+  if (setting.hasRule(ReadOnly) || (setting.hasRule(ReadOnlyOnTouch) && session.has(common::Touch)))
     entry.editable = false;
-  if (setting.is(VatHint))
-    entry.hint = session.texts[vatIsAdded];
+  if (setting.hasRule(VatHint))
+    entry.toolTip = session.texts[vatIsAdded];
 }
 
 void setUpChoiceEntry(const Session& session, SettingEntry& entry) {
-  entry.hint = rangeHint(session, entry);
+  entry.toolTip = rangeHint(session, entry);
   if (!entry.parameter.hasValue)
     return;
   const QString choice = platform::toShortText(leadingNumber(entry.parameter.value));
   const QStringList choices = choicesOf(*entry.setting, session.texts);
   const bool isListed =
       std::ranges::any_of(choices, [&](const QString& item) { return item.startsWith(choice + " = "); });
-  const QString defaultChoice = entry.setting->is(DateFormat) ? "0" : "1";
+  const QString defaultChoice = entry.setting->hasRule(DateFormat) ? "0" : "1";
   entry.oldText = isListed && entry.available ? choice : defaultChoice;
-  if ((isListed && entry.available) || session.onRegister())
-    entry.propose(entry.oldText);
+  if ((isListed && entry.available) || session.isOnRegister())
+    entry.suggest(entry.oldText);
 }
 
 void setUpNumberEntry(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   double value = leadingNumber(entry.parameter.value);
-  if (setting.is(DuplicateLines)) {
+  if (setting.hasRule(DuplicateLines)) {
     entry.parameter.maximum = maxDuplicateLines;
     value = std::min<double>(value, maxDuplicateLines);
   }
   if (entry.parameter.hasValue)
     entry.oldText = withDecimalComma(value);
-  entry.hint = rangeHint(session, entry);
-  if (setting.is(ReadOnlyOnTouch))
+  entry.toolTip = rangeHint(session, entry);
+  if (setting.hasRule(ReadOnlyOnTouch))
     entry.editable = !session.has(common::Touch);
 }
 
@@ -86,15 +86,15 @@ void setUpTextEntry(const Session& session, SettingEntry& entry) {
     entry.oldText = withoutTrailingBlanks(entry.parameter.value);
   entry.maxLength = std::max(entry.parameter.maximum.value_or(0), 0);
   if (entry.parameter.maximum.value_or(-1) >= 0)
-    entry.hint = lengthHint(session.texts, entry.maxLength);
+    entry.toolTip = lengthHint(session.texts, entry.maxLength);
 }
 
 void setUpTotalizerEntry(const Session& session, SettingEntry& entry) {
   if (entry.parameter.hasValue)
     entry.oldText = platform::trimBlanks(entry.parameter.value);
-  const bool isShort = entry.setting->is(StampAmount) && session.onRegister();
-  if (entry.setting->is(CountsFromOne))
-    entry.hint = session.texts[words::range] + (isShort ? " 1 - 9999  " : " 1 - 999999  ");
+  const bool hasShortRange = entry.setting->hasRule(StampAmount) && session.isOnRegister();
+  if (entry.setting->hasRule(CountsFromOne))
+    entry.toolTip = session.texts[words::range] + (hasShortRange ? " 1 - 9999  " : " 1 - 999999  ");
 }
 
 // Prepares an entry of the page "Lines" when the settings of a register are edited. The new value starts as the value
@@ -102,43 +102,43 @@ void setUpTotalizerEntry(const Session& session, SettingEntry& entry) {
 void setUpDescriptiveLineEntry(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
   entry.oldText = isText ? withoutTrailingBlanks(entry.parameter.value) : platform::trimBlanks(entry.parameter.value);
-  entry.propose(entry.oldText);
+  entry.suggest(entry.oldText);
   entry.maxLength = std::max(entry.parameter.maximum.value_or(0), 0);
 }
 
 Fault checkText(const Session& session, const SettingEntry& entry) {
-  if (session.language == common::Language::Italian && entry.text.contains(u"TOTALE", Qt::CaseInsensitive))
+  if (session.language == common::Language::Italian && entry.newText.contains(u"TOTALE", Qt::CaseInsensitive))
     return session.texts.trimmed(words::reservedWord);
-  if (hasForbiddenCharacter(session, entry.text))
+  if (hasForbiddenCharacter(session, entry.newText))
     return faults::badCharacter(session.texts);
-  return faults::ofText(session, entry.text, entry.maxLength);
+  return faults::ofText(session, entry.newText, entry.maxLength);
 }
 
 Fault checkNumber(const Texts& texts, SettingEntry& entry) {
   const Parameter& limits = entry.parameter;
-  if (entry.text == u" ")
-    entry.text = "0";
-  const bool isNegative = limits.minimum.value_or(0) < 0 && entry.text.size() > 1 && entry.text.startsWith(u'-');
-  if (isInvalidNumber(entry.text.mid(isNegative ? 1 : 0), NumberKind::Integer))
+  if (entry.newText == u" ")
+    entry.newText = "0";
+  const bool isNegative = limits.minimum.value_or(0) < 0 && entry.newText.size() > 1 && entry.newText.startsWith(u'-');
+  if (isInvalidNumber(entry.newText.mid(isNegative ? 1 : 0), NumberKind::Integer))
     return faults::badCharacter(texts);
-  const double value = leadingNumber(entry.text);
+  const double value = leadingNumber(entry.newText);
   const bool isInRange = !(limits.minimum && value < *limits.minimum) && !(limits.maximum && value > *limits.maximum);
   return isInRange ? Fault() : faults::outOfRange(texts, limits.minimum, limits.maximum);
 }
 
 Fault checkAmount(const Texts& texts, SettingEntry& entry, std::optional<int> maxDigits) {
-  if (entry.text == u"0" && entry.setting->is(CountsFromOne))
-    entry.text = "1";
-  if (entry.text == u" ")
-    entry.text = "0";
-  QString& amount = entry.text;
+  if (entry.newText == u"0" && entry.setting->hasRule(CountsFromOne))
+    entry.newText = "1";
+  if (entry.newText == u" ")
+    entry.newText = "0";
+  QString& amount = entry.newText;
   if (isInvalidNumber(amount))
     return faults::badCharacter(texts);
   amount.replace(u'.', u',');
   if (hasTooManyDecimals(amount))
-    return faults::tooManyDecimals(texts, decimals);
+    return faults::tooManyDecimals(texts, maxDecimals);
   const bool isTooLong =
-      maxDigits && (hasTooManyDigits(amount, *maxDigits) || isTooLongWithDecimals(amount, *maxDigits, decimals));
+      maxDigits && (hasTooManyDigits(amount, *maxDigits) || isTooLongWithDecimals(amount, *maxDigits, maxDecimals));
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
@@ -151,7 +151,7 @@ std::optional<int> amountDigitLimit(const SettingEntries& entries) {
 }
 
 Fault checkEntry(const Session& session, SettingEntry& entry, std::optional<int> maxDigits) {
-  if (!entry.setting->isTyped() || !entry.hasNewValue())
+  if (!entry.setting->hasTextBox() || !entry.hasNewValue())
     return {};
   if (entry.setting->kind == ParameterKind::Text)
     return checkText(session, entry);
@@ -163,17 +163,17 @@ Fault checkEntry(const Session& session, SettingEntry& entry, std::optional<int>
 }  // namespace
 
 bool SettingEntry::hasNewValue() const {
-  return edited && (!text.isEmpty() || setting->kind == ParameterKind::Text);
+  return edited && (!newText.isEmpty() || setting->kind == ParameterKind::Text);
 }
 
-void SettingEntry::propose(const QString& value) {
-  proposal = text = value;
+void SettingEntry::suggest(const QString& value) {
+  suggestedText = newText = value;
   edited = false;
 }
 
-void SettingEntry::setTypedValue(const QString& typed) {
-  text = typed;
-  edited = typed != proposal;
+void SettingEntry::setTypedValue(const QString& value) {
+  newText = value;
+  edited = value != suggestedText;
   fault.reset();
 }
 
@@ -183,33 +183,33 @@ void SettingEntry::markStored(const QString& value) {
   if (!hasNewValue())
     return;
   oldText = value;
-  propose(value);
+  suggest(value);
 }
 
 std::optional<QString> SettingEntry::valueToStore() const {
   if (hasNewValue())
-    return setting->kind == ParameterKind::Text && text == u" " ? QString() : text;
+    return setting->kind == ParameterKind::Text && newText == u" " ? QString() : newText;
   if (!parameter.hasValue)
     return {};
-  return setting->isFlag() ? text : parameter.value;
+  return setting->isFlag() ? newText : parameter.value;
 }
 
 SettingEntries emptyEntries(const Session& session) {
-  const bool secondStyleOnly = hasOnlySecondReportStyle(session);
+  const bool hasOnlySecondStyle = hasOnlySecondReportStyle(session);
   SettingEntries entries;
   for (const Setting& setting : settingsTable()) {
-    const bool hidden = setting.is(Hidden) || (setting.is(ItalianOnly) && session.languageIndex() > 0) ||
-                        (setting.is(PrintersOnly) && !session.has(common::FiscalPrinter)) ||
-                        (setting.is(FirstStyleOnly) && secondStyleOnly);
-    entries.push_back({.setting = &setting, .visible = !hidden});
+    const bool isHidden = setting.hasRule(Hidden) || (setting.hasRule(ItalianOnly) && session.languageIndex() > 0) ||
+                          (setting.hasRule(PrintersOnly) && !session.has(common::FiscalPrinter)) ||
+                          (setting.hasRule(FirstStyleOnly) && hasOnlySecondStyle);
+    entries.push_back({.setting = &setting, .visible = !isHidden});
   }
   return entries;
 }
 
-void fillEntry(const Session& session, SettingEntry& entry, const Parameter& found, bool available) {
+void fillEntry(const Session& session, SettingEntry& entry, const Parameter& parameter, bool available) {
   const Setting& setting = *entry.setting;
-  entry.parameter = found;
-  entry.storedValue = found.value;
+  entry.parameter = parameter;
+  entry.storedValue = parameter.value;
   entry.available = entry.editable = available;
   if (setting.isFlag())
     setUpFlagEntry(session, entry);
@@ -221,12 +221,12 @@ void fillEntry(const Session& session, SettingEntry& entry, const Parameter& fou
     setUpTextEntry(session, entry);
   else
     setUpTotalizerEntry(session, entry);
-  if (setting.page == Setting::Page::Lines && session.onRegister())
+  if (setting.page == Setting::Page::Lines && session.isOnRegister())
     setUpDescriptiveLineEntry(entry);
 }
 
 QStringList choicesOf(const Setting& setting, const Texts& texts) {
-  if (!setting.is(DateFormat))
+  if (!setting.hasRule(DateFormat))
     return {"0 = 12H", "1 = 24H"};
   return {"0 = " + texts[words::dayMonth] + texts[year], "1 = " + texts[words::monthDay] + texts[year],
           "2 = " + texts[year] + texts[words::monthDay]};
@@ -236,9 +236,9 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
   QStringList lines;
   for (const SettingEntry& entry : entries)
     if (entry.setting->isDocumentNumber() && entry.hasNewValue() &&
-        leadingNumber(entry.text) < leadingNumber(entry.storedValue))
+        leadingNumber(entry.newText) < leadingNumber(entry.storedValue))
       lines += platform::trimBlanks(entry.setting->title(texts)) + texts[colon] +
-               platform::trimBlanks(entry.storedValue) + " > " + platform::trimBlanks(entry.text);
+               platform::trimBlanks(entry.storedValue) + " > " + platform::trimBlanks(entry.newText);
   return lines;
 }
 
@@ -258,8 +258,8 @@ bool findFaults(const Session& session, SettingEntries& entries) {
 
 void fillEmptyEntries(SettingEntries& entries) {
   for (SettingEntry& entry : entries)
-    if (entry.setting->isTyped() && entry.text.isEmpty() && !entry.hasNewValue())
-      entry.propose(entry.oldText);
+    if (entry.setting->hasTextBox() && entry.newText.isEmpty() && !entry.hasNewValue())
+      entry.suggest(entry.oldText);
 }
 
 }  // namespace configurator

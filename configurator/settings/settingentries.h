@@ -19,11 +19,11 @@ struct SettingEntry {
   bool available = false;  // false: the setting's captions are disabled
   bool editable = false;   // whether the user can change the new value
   bool visible = true;
-  QString oldText{};   // the value read, as the window shows it
-  QString proposal{};  // the new value that the window suggests
-  QString text{};      // the new value: the suggested one, or what the user has entered instead
-  QString hint{};      // the setting's tool tip
-  int maxLength = 0;   // most characters of the new value; 0: no limit is known
+  QString oldText{};        // the value read, as the window shows it
+  QString suggestedText{};  // the new value that the window suggests
+  QString newText{};        // the new value: the suggested one, or what the user has entered instead
+  QString toolTip{};        // the setting's tool tip
+  int maxLength = 0;        // most characters of the new value; 0: no limit is known
 
   bool edited = false;  // the user has changed the suggested value
   Fault fault{};
@@ -32,7 +32,7 @@ struct SettingEntry {
   // Whether the user has changed the suggested value. An emptied box counts as a new value only if the setting is a
   // text: any other setting keeps its value.
   bool hasNewValue() const;
-  void propose(const QString& value);
+  void suggest(const QString& value);
   void setTypedValue(const QString& value);
   void markStored(const QString& value);
   std::optional<QString> valueToStore() const;  // the new value or else the one that was read; nullopt: neither exists

@@ -16,74 +16,74 @@ using platform::toSignedText;
 
 // How the download of one settings file differs from that of the others.
 struct Download {
-  ParameterKind kind;
+  ParameterKind parameterKind;
   const char* routine;
-  const char* label;                                                   // names the download in an error box
-  void (*adjust)(int id, Parameter& item, bool isReadable) = nullptr;  // changes the value before it is stored
-  bool listsErrors = false;                                            // errors also appear in the main window's list
+  const char* label;                                                        // names the download in an error box
+  void (*adjust)(int id, Parameter& parameter, bool isReadable) = nullptr;  // changes the value before it is stored
+  bool listsErrors = false;  // errors also appear in the main window's list
 };
 
-void adjustNumber(int id, Parameter& item, bool) {
+void adjustNumber(int id, Parameter& parameter, bool) {
   constexpr IdRange alignmentIds{256, 270};  // of the header lines: left, middle or right
-  constexpr int right = 2;
-  if (!item.hasValue) {
-    item = {.value = "0", .code = item.code};
+  constexpr int rightAligned = 2;
+  if (!parameter.hasValue) {
+    parameter = {.value = "0", .code = parameter.code};
   } else if (alignmentIds.contains(id)) {
     bool isNumber = false;
-    const double value = QString(item.value).replace(u',', u'.').toDouble(&isNumber);
-    if (!isNumber || value < 0 || value > right)
-      item.value = "0";
+    const double value = QString(parameter.value).replace(u',', u'.').toDouble(&isNumber);
+    if (!isNumber || value < 0 || value > rightAligned)
+      parameter.value = "0";
   }
 }
 
-void adjustText(int id, Parameter& item, bool isReadable) {
+void adjustText(int id, Parameter& parameter, bool isReadable) {
   if (!isReadable)
-    item = {.value = preBillLines.contains(id) ? "NO" : "", .code = item.code};
+    parameter = {.value = preBillLineIds.contains(id) ? "NO" : "", .code = parameter.code};
 }
 
 // Also stores the line count in session.facts.
 Parameter readHeaderLineCount(Session& session) {
   const devices::Answer answer = askRegister(session, common::Command("1302").add(7).bytes());
-  session.facts.receiptHeaderLineCount = answer.isSuccess() ? answer[3] : QStringLiteral("7");
-  return {.value = session.facts.receiptHeaderLineCount, .code = 0};
+  session.registerFacts.receiptHeaderLineCount = answer.isSuccess() ? answer[3] : QStringLiteral("7");
+  return {.value = session.registerFacts.receiptHeaderLineCount, .code = 0};
 }
 
-Outcome downloadItems(Session& session, Progress& progress, const Download& download, ParameterFile& file,
-                      int itemCount) {
+Outcome downloadParameters(Session& session, Progress& progress, const Download& download, ParameterFile& file,
+                           int itemCount) {
   RegisterParameters source(session);
   Tally tally;
-  bool hasReadableItem = false;
+  bool hasReadableParameter = false;
   int lastCode = 0;
   for (int id = 1; id <= itemCount; ++id) {
     progress.showRecordsDone(id);
-    Parameter item = source.queryLimits(download.kind, id);
-    const bool isReadable = item.isReadable();
+    Parameter parameter = source.queryLimits(download.parameterKind, id);
+    const bool isReadable = parameter.isReadable();
     if (isReadable) {
-      source.readValueInto(download.kind, id, item);
-      tally.add(item.hasValue ? 0 : item.code);
-      if (!item.hasValue)
-        progress.addLine("   " + toSignedText(item.code) + session.texts[words::recordNotRead] + toSignedText(id));
+      source.readValueInto(download.parameterKind, id, parameter);
+      tally.add(parameter.hasValue ? 0 : parameter.code);
+      if (!parameter.hasValue)
+        progress.addLine("   " + toSignedText(parameter.code) + session.texts[words::recordNotRead] + toSignedText(id));
     }
-    hasReadableItem = hasReadableItem || isReadable;
-    lastCode = item.code;
+    hasReadableParameter = hasReadableParameter || isReadable;
+    lastCode = parameter.code;
     if (download.adjust != nullptr)
-      download.adjust(id, item, isReadable);
-    file.replaceRecord(id, item);
+      download.adjust(id, parameter, isReadable);
+    file.replaceRecord(id, parameter);
   }
   // If no parameter could be read, the register's last code tells why. Missing: the register has no parameters of this
   // kind, so there was nothing to download. Any other lastCode: the download has failed.
-  return hasReadableItem || lastCode == Parameter::Missing ? tally.outcome() : Outcome::failed(lastCode);
+  return hasReadableParameter || lastCode == Parameter::Missing ? tally.outcome() : Outcome::failed(lastCode);
 }
 
 Outcome downloadToNewFile(Session& session, Progress& progress, const Download& download) {
-  const SettingsFileLayout& layout = settingsFileLayout(download.kind);
-  const bool isTotalizerFile = download.kind == ParameterKind::Totalizer;
-  ParameterFile file(download.kind, platform::RecordFile::createInMemory(layout.dataFile.path(session)));
-  file.recordFile().setAt(0, settingsHeader(session.facts, layout.version, layout.itemCount));
+  const SettingsFileLayout& layout = settingsFileLayout(download.parameterKind);
+  const bool isTotalizerFile = download.parameterKind == ParameterKind::Totalizer;
+  ParameterFile file(download.parameterKind, platform::RecordFile::createInMemory(layout.dataFile.path(session)));
+  file.recordFile().setAt(0, settingsHeader(session.registerFacts, layout.version, layout.itemCount));
   if (isTotalizerFile)
     file.replaceRecord(headerLineCountId, readHeaderLineCount(session));
   const Outcome outcome =
-      downloadItems(session, progress, download, file, layout.itemCount - (isTotalizerFile ? 1 : 0));
+      downloadParameters(session, progress, download, file, layout.itemCount - (isTotalizerFile ? 1 : 0));
   if (!outcome.hasTransferredData())
     return outcome;
   progress.showRecordsDone(layout.itemCount);
@@ -104,7 +104,7 @@ void showError(Session& session, const Download& download, const RunTimeError& e
 
 Outcome runDownload(Session& session, Progress& progress, const Download& download) {
   const ErrorContext context{.name = download.routine, .module = "R_PRESETLDDW"};
-  return runStepBody(session, progress, context, settingsFileLayout(download.kind).dataFile.abbreviation, [&] {
+  return runStepBody(session, progress, context, settingsFileLayout(download.parameterKind).dataFile.abbreviation, [&] {
     try {
       return downloadToNewFile(session, progress, download);
     } catch (const ParameterLinkError& error) {
@@ -130,9 +130,11 @@ Outcome downloadTextParameters(Session& session, Progress& progress) {
 }
 
 Outcome downloadDates(Session& session, Progress& progress) {
-  return runDownload(
-      session, progress,
-      {.kind = ParameterKind::Date, .routine = "TRANSFDAECR_DATA", .label = "TransfDaECR_DATA", .listsErrors = true});
+  return runDownload(session, progress,
+                     {.parameterKind = ParameterKind::Date,
+                      .routine = "TRANSFDAECR_DATA",
+                      .label = "TransfDaECR_DATA",
+                      .listsErrors = true});
 }
 
 Outcome downloadNumericParameters(Session& session, Progress& progress) {

@@ -16,8 +16,8 @@ namespace {
 
 using enum Setting::Page;
 
-constexpr auto slipTab = Text{458};
-constexpr auto stampsTab = Text{459};
+constexpr auto slipTabTitle = Text{458};
+constexpr auto stampsTabTitle = Text{459};
 constexpr auto newValues = Text{139};
 constexpr auto newSettings = Text{497};
 constexpr auto xReports = Text{526};
@@ -52,7 +52,7 @@ Text newValuesTitle(Setting::Page page) {
   return isFirstOfTab ? newSettings : newValues;
 }
 
-QLabel* heading(const QString& text) {
+QLabel* makeHeading(const QString& text) {
   auto* label = new QLabel(text);
   platform::setBoldFont(*label);
   return label;
@@ -90,8 +90,8 @@ SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : 
   valueTabs = makeNumberedTabs({buildPage(Values), buildPage(MoreValues), buildPage(Rounding), buildPage(Lines)},
                                {"-----", "-----"});
   addTab(valueTabs, texts[words::miscellaneous]);
-  addTab(buildPage(Slip), texts[slipTab]);
-  addTab(buildPage(Stamps), texts[stampsTab]);
+  addTab(buildPage(Slip), texts[slipTabTitle]);
+  addTab(buildPage(Stamps), texts[stampsTabTitle]);
   addTab(buildPage(SecondReports), "Flag Rapporti Z8     like BREVIX");
 }
 
@@ -107,14 +107,14 @@ QWidget* SettingsPages::buildPage(Page page) {
     else if (page == Lines)
       fillDescriptiveLines(side, *grid);
     else
-      fillList(page, side, *grid);
+      fillRows(page, side, *grid);
     grid->setRowStretch(grid->rowCount(), 1);
     layout->addWidget(groupBox, 1);
   }
   return widget;
 }
 
-void SettingsPages::fillList(Page page, PageSide side, QGridLayout& grid) {
+void SettingsPages::fillRows(Page page, PageSide side, QGridLayout& grid) {
   grid.setColumnStretch(0, 1);
   if (page == Slip) {
     auto* note = new QLabel(session_.texts[slipNote]);
@@ -129,7 +129,7 @@ void SettingsPages::fillList(Page page, PageSide side, QGridLayout& grid) {
       continue;
     }
     control->setFixedWidth(boxWidth);
-    QLabel* const label = widgets_[side][{setting->kind, setting->id}].caption = new QLabel;
+    QLabel* const label = widgets_[side][{setting->kind, setting->id}].captionLabel = new QLabel;
     label->setBuddy(control);
     grid.addWidget(label, row, 0);
     grid.addWidget(control, row, 1);
@@ -145,10 +145,10 @@ void SettingsPages::fillReports(Page page, PageSide side, QGridLayout& grid) {
   std::vector<const Setting*> settings = settingsOn(page);
   const int rowCount =
       hasXReports ? reportsPerColumn : (static_cast<int>(settings.size()) + columnCount - 1) / columnCount;
-  QLabel* const zHeading = heading(texts.trimmed(zReports));
+  QLabel* const zHeading = makeHeading(texts.trimmed(zReports));
   grid.addWidget(zHeading, 0, hasXReports ? 2 : 0, 1, 2);
   if (hasXReports) {
-    grid.addWidget(heading(texts.trimmed(xReports)), 0, 0, 1, 2);
+    grid.addWidget(makeHeading(texts.trimmed(xReports)), 0, 0, 1, 2);
     zHeadings_[side] = zHeading;
   }
   // On the page that has X reports, the two columns in the middle change places. So both columns of X reports are side
@@ -178,7 +178,7 @@ void SettingsPages::fillDescriptiveLines(PageSide side, QGridLayout& grid) {
   for (const Setting* setting : settings) {
     const int column = setting->position / descriptiveLineCount;
     if (lineOf(setting) == 0)
-      lineGrid->addWidget(heading(platform::trimBlanks(setting->title(session_.texts))), 0, column);
+      lineGrid->addWidget(makeHeading(platform::trimBlanks(setting->title(session_.texts))), 0, column);
     QWidget* const box = buildControl(*setting, side);
     if (setting->kind == ParameterKind::Number)
       box->setFixedWidth(narrowBoxWidth);
@@ -193,7 +193,7 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
     control = box;
     if (side == ReadSide && setting.caption.readSideLiteral != nullptr)
       box->setText(setting.caption.readSideLiteral);
-    box->setAttribute(Qt::WA_TransparentForMouseEvents, side == ReadSide && setting.is(Setting::ReadOnlyOnTouch));
+    box->setAttribute(Qt::WA_TransparentForMouseEvents, side == ReadSide && setting.hasRule(Setting::ReadOnlyOnTouch));
     if (side == NewSide)
       connect(box, &QCheckBox::clicked, this,
               [this, &setting](bool checked) { applyUserInput(setting, checked ? "1" : "0"); });
@@ -223,7 +223,7 @@ SettingsPages::SettingWidgets SettingsPages::widgetsOf(PageSide side, ParameterK
 }
 
 SettingsPages::PageSide SettingsPages::sideForToolTip(const Setting& setting) const {
-  return setting.isChoice() && (setting.is(Setting::DateFormat) || !session_.onRegister()) ? ReadSide : NewSide;
+  return setting.isChoice() && (setting.hasRule(Setting::DateFormat) || !session_.isOnRegister()) ? ReadSide : NewSide;
 }
 
 void SettingsPages::showEntries() {
@@ -238,7 +238,7 @@ void SettingsPages::showEntries() {
 
 void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
   const Setting& setting = *entry.setting;
-  const QString& text = side == ReadSide ? entry.oldText : entry.text;
+  const QString& text = side == ReadSide ? entry.oldText : entry.newText;
   auto& control = controlOf(setting, side);
   control.setHidden(!entry.visible);
   if (side == ReadSide)  // disabled controls, whose values must stay easy to read
@@ -246,10 +246,10 @@ void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
   // The controls on the left show the values that were read, and are disabled. The user enters new values on the
   // right. Exception: the left check box of a ReadOnlyOnTouch flag is enabled if the flag was read and can be changed.
   // This check box ignores the mouse.
-  const bool looksEnabled = setting.isFlag() && setting.is(Setting::ReadOnlyOnTouch) && entry.parameter.hasValue;
+  const bool looksEnabled = setting.isFlag() && setting.hasRule(Setting::ReadOnlyOnTouch) && entry.parameter.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || looksEnabled));
   if (setting.isFlag() || side == sideForToolTip(setting))
-    control.setToolTip(entry.hint);
+    control.setToolTip(entry.toolTip);
   if (setting.isFlag()) {
     controlOf<QCheckBox>(setting, side).setChecked(text == u"1");
   } else if (setting.isChoice()) {
@@ -263,9 +263,9 @@ void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
 
 void SettingsPages::showCaption(const SettingEntry& entry, PageSide side) {
   const Setting& setting = *entry.setting;
-  if (setting.is(Setting::FirstStyleOnly))
+  if (setting.hasRule(Setting::FirstStyleOnly))
     zHeadings_[side]->setHidden(!entry.visible);
-  QLabel* const label = widgetsOf(side, setting.kind, setting.id).caption;
+  QLabel* const label = widgetsOf(side, setting.kind, setting.id).captionLabel;
   if (label == nullptr)
     return;
   constexpr int dashCount = 41;
@@ -274,19 +274,19 @@ void SettingsPages::showCaption(const SettingEntry& entry, PageSide side) {
 }
 
 void SettingsPages::showEntryFault(const SettingEntry& entry) {
-  if (!entry.setting->isTyped())
+  if (!entry.setting->hasTextBox())
     return;
   auto& box = controlOf<QLineEdit>(*entry.setting, NewSide);
-  const bool isReadOnly = entry.setting->is(Setting::ReadOnlyOnTouch) && !entry.editable;
+  const bool isReadOnly = entry.setting->hasRule(Setting::ReadOnlyOnTouch) && !entry.editable;
   showFault(box, entry.fault, {.background = isReadOnly ? QColor(platform::colours::lightGrey) : QColor(), .text = {}});
 }
 
 void SettingsPages::focusEntry(const SettingEntry& entry) {
   QWidget* const control = &controlOf(*entry.setting, NewSide);
   for (QTabWidget* tabs : {static_cast<QTabWidget*>(this), flagTabs, valueTabs})
-    for (int page = 0; page < tabs->count(); ++page)
-      if (tabs->widget(page)->isAncestorOf(control))
-        tabs->setCurrentIndex(page);
+    for (int tabIndex = 0; tabIndex < tabs->count(); ++tabIndex)
+      if (tabs->widget(tabIndex)->isAncestorOf(control))
+        tabs->setCurrentIndex(tabIndex);
   control->setFocus();
 }
 

@@ -40,10 +40,10 @@ class SettingsPages : public QTabWidget {
     return findControl<QLineEdit>(NewSide, kind, id);
   }
   QCheckBox* findReadValueCheckBox(int id) const { return findControl<QCheckBox>(ReadSide, ParameterKind::Flag, id); }
-  QCheckBox* findNewFlagCheckBox(int id) const { return findControl<QCheckBox>(NewSide, ParameterKind::Flag, id); }
+  QCheckBox* findNewValueCheckBox(int id) const { return findControl<QCheckBox>(NewSide, ParameterKind::Flag, id); }
   QComboBox* findReadValueComboBox(int id) const { return findControl<QComboBox>(ReadSide, ParameterKind::Number, id); }
   QComboBox* findNewValueComboBox(int id) const { return findControl<QComboBox>(NewSide, ParameterKind::Number, id); }
-  QLabel* findNewValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).caption; }
+  QLabel* findNewValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).captionLabel; }
   QLabel* zReportsHeading() const { return zHeadings_[NewSide]; }
 
  private:
@@ -51,11 +51,11 @@ class SettingsPages : public QTabWidget {
   using Page = Setting::Page;
   struct SettingWidgets {
     QWidget* control = nullptr;
-    QLabel* caption = nullptr;  // null: a check box has its own caption, and the descriptive lines have headings
+    QLabel* captionLabel = nullptr;  // null: a check box has its own caption, and the descriptive lines have headings
   };
 
   QWidget* buildPage(Page page);
-  void fillList(Page page, PageSide side, QGridLayout& grid);
+  void fillRows(Page page, PageSide side, QGridLayout& grid);
   void fillReports(Page page, PageSide side, QGridLayout& grid);
   void fillDescriptiveLines(PageSide side, QGridLayout& grid);
   QWidget* buildControl(const Setting& setting, PageSide side);  // disabled until showEntries()

@@ -14,11 +14,12 @@ constexpr auto refusedByRegister = Text{1303};
 }  // namespace
 
 SettingsResult SettingsResult::aborted(const Session& session, const platform::RunTimeError& error) {
-  const auto* const noAnswer = dynamic_cast<const ParameterLinkError*>(&error);
-  if (noAnswer == nullptr)
+  const auto* const linkError = dynamic_cast<const ParameterLinkError*>(&error);
+  if (linkError == nullptr)
     return {.complete = false, .reason = error.description()};
-  return {
-      .complete = false, .reason = resultText(session, words::errorIs, noAnswer->code), .silenceCode = noAnswer->code};
+  return {.complete = false,
+          .reason = resultText(session, words::errorIs, linkError->code),
+          .noAnswerCode = linkError->code};
 }
 
 QString SettingsResult::addRefusal(Session& session, const QString& name, ResultCode code, int id) {
@@ -29,11 +30,10 @@ QString SettingsResult::addRefusal(Session& session, const QString& name, Result
   return message + platform::toSignedText(code);
 }
 
-QString SettingsResult::failureMessage(const Texts& texts, Text headlineIfIncomplete) const {
+QString SettingsResult::failureMessage(const Texts& texts, Text headline) const {
   constexpr qsizetype maxNames = 10;  // the main window's list names all refused settings
   if (!complete)
-    return texts.trimmed(hasStartedSending && isUnconfirmed(silenceCode) ? notConfirmed : headlineIfIncomplete) + '\n' +
-           reason;
+    return texts.trimmed(hasStartedSending && isUnconfirmed(noAnswerCode) ? notConfirmed : headline) + '\n' + reason;
   const QString ellipsis = refusedNames.size() > maxNames ? "\n..." : "";
   return texts[refusedValues] + '\n' + refusedNames.mid(0, maxNames).join(u'\n') + ellipsis;
 }

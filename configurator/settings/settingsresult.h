@@ -8,12 +8,12 @@
 
 namespace configurator {
 
-using ShowProgress = std::function<void(int done, int all)>;
+using ShowProgress = std::function<void(int done, int total)>;
 
 struct SettingsResult {
   bool complete = true;
   QString reason{};                // tells the user why `complete` is false
-  int silenceCode = 0;             // the result code if the register did not answer, otherwise 0
+  int noAnswerCode = 0;            // the result code if the register did not answer, otherwise 0
   bool hasStartedSending = false;  // values were being sent, so the register may have accepted some of them
   QStringList refusedNames{};      // names of the settings that the register refused
 

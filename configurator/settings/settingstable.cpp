@@ -15,18 +15,18 @@ constexpr auto totalizer = ParameterKind::Totalizer;
 
 constexpr Setting::Caption report{Text{460}};
 constexpr Setting::Caption operators{Text{7}, Text{119}};
-constexpr Setting::Caption literal(const char* words) {
-  return {.literal = words};
+constexpr Setting::Caption literal(const char* caption) {
+  return {.literal = caption};
 }
 
 // `count` settings that are alike, except that identifier and position rise by 1 from each to the next.
-struct Run {
+struct SettingRange {
   int count;
   Setting first;
 };
 
 // clang-format off
-constexpr Run runs[] = {
+constexpr SettingRange settingRanges[] = {
     //   kind        id  page      position  caption       rules
     { 1, {text,       81, Values,          7, {Text{506}}}},                       // cash
     { 1, {text,      122, Values,          8, {Text{507}}}},                       // allowance
@@ -118,7 +118,7 @@ constexpr Run runs[] = {
 
 std::vector<Setting> makeSettingsTable() {
   std::vector<Setting> settings;
-  for (auto [count, setting] : runs)
+  for (auto [count, setting] : settingRanges)
     for (int i = 0; i < count; ++i, ++setting.id, ++setting.position)
       settings.push_back(setting);
   return settings;

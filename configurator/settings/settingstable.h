@@ -46,11 +46,11 @@ struct Setting {
   // null: the line begins with the default text.
   const char* warning = nullptr;
 
-  bool is(Rule rule) const { return (rules & rule) != 0; }
+  bool hasRule(Rule rule) const { return (rules & rule) != 0; }
   bool isFlag() const { return kind == ParameterKind::Flag; }
   bool isDocumentNumber() const { return kind == ParameterKind::Totalizer && documents::isDocumentTotalizer(id); }
-  bool isChoice() const { return is(DateFormat) || is(TimeFormat); }
-  bool isTyped() const { return !isFlag() && !isChoice(); }
+  bool isChoice() const { return hasRule(DateFormat) || hasRule(TimeFormat); }
+  bool hasTextBox() const { return !isFlag() && !isChoice(); }
   QString title(const Texts& texts) const;  // with its number, if it is a report
 };
 

@@ -12,14 +12,14 @@ namespace {
 using platform::RunTimeError;
 using platform::toSignedText;
 
-constexpr auto flagLocked = Text{1043};
+constexpr auto flagIsReadOnly = Text{1043};
 
 // The data files that hold the settings of the window "Other settings". If reading fails, the error report has the
 // number `checkpoint`, which tells how far the program had got.
 constexpr struct {
   ParameterKind kind;
   int checkpoint;
-} files[] = {
+} settingsFiles[] = {
     {ParameterKind::Flag, 2}, {ParameterKind::Number, 10}, {ParameterKind::Text, 15}, {ParameterKind::Totalizer, 15}};
 
 SettingsResult reportFailure(Session& session, const char* routine, const RunTimeError& error,
@@ -75,8 +75,8 @@ void sendEntry(Session& session, RegisterParameters& store, SettingEntry& entry,
   const int code = store.write(setting.kind, setting.id, *value);
   const QString details = " :" + toSignedText(code) + "  Id =" + toSignedText(setting.id);
   if (setting.isFlag() && code == Parameter::ReadOnly)
-    session.log.addToList((setting.warning != nullptr ? setting.warning : " *" + session.texts.trimmed(flagLocked)) +
-                          details);
+    session.log.addToList(
+        (setting.warning != nullptr ? setting.warning : " *" + session.texts.trimmed(flagIsReadOnly)) + details);
   if (code == 0)
     entry.markStored(*value);
   else
@@ -106,7 +106,7 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
     if (value && (entry.hasNewValue() || *value != entry.storedValue))  // unchanged values keep their very bytes
       std::ignore = store.write(setting.kind, setting.id, *value);      // always 0 for files
   }
-  for (const auto& file : files)
+  for (const auto& file : settingsFiles)
     store.markFileChanged(file.kind);
   store.saveChangedFiles();
   for (SettingEntry& entry : entries)
@@ -117,13 +117,13 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
 }  // namespace
 
 SettingsResult readSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
-  if (session.onRegister())
+  if (session.isOnRegister())
     return readFromRegister(session, entries, showProgress);
   int checkpoint = 1;
   try {
     entries = emptyEntries(session);
     FileParameters store(session);
-    for (const auto& file : files) {
+    for (const auto& file : settingsFiles) {
       checkpoint = file.checkpoint;
       store.openFile(file.kind);
     }
@@ -138,7 +138,7 @@ SettingsResult readSettings(Session& session, SettingEntries& entries, const Sho
 }
 
 SettingsResult writeSettings(Session& session, SettingEntries& entries, const ShowProgress& showProgress) {
-  if (session.onRegister())
+  if (session.isOnRegister())
     return sendChangesToRegister(session, entries, showProgress);
   try {
     writeChangesToFiles(session, entries);

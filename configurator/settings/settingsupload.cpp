@@ -41,29 +41,29 @@ constexpr auto unsentHeaderLine = Text{1327};
 struct Upload {
   Session& session;
   Progress& progress;
-  ParameterKind kind;
-  const SourceIds& sources;
-  ParameterFile file = ParameterFile::open(kind, session.configurationFolder);
+  ParameterKind parameterKind;
+  const SourceIds& sourceIds;
+  ParameterFile file = ParameterFile::open(parameterKind, session.configurationFolder);
   RegisterParameters target{session};
   Tally tally{};
   bool needsRefusalHint = false;
 
   template <typename Action>
-  void forEachItem(const Action& action) {
+  void forEachParameter(const Action& action) {
     for (int id = 1, itemCount = file.itemCountInHeader(); id <= itemCount; ++id) {
       progress.showRecordsDone(id);
-      action(id, sourceItemFor(id));
+      action(id, sourceParameter(id));
     }
   }
 
   // The configuration's value for the register's parameter `idOnRegister`.
-  Parameter sourceItemFor(int idOnRegister) const {
-    const auto found = sources.find(idOnRegister);
-    return file.read(found == sources.end() ? idOnRegister : found->second);
+  Parameter sourceParameter(int idOnRegister) const {
+    const auto found = sourceIds.find(idOnRegister);
+    return file.read(found == sourceIds.end() ? idOnRegister : found->second);
   }
   bool hasNoSource(int idOnRegister) const {
-    const auto found = sources.find(idOnRegister);
-    return found != sources.end() && found->second == noSource;
+    const auto found = sourceIds.find(idOnRegister);
+    return found != sourceIds.end() && found->second == noSource;
   }
 
   // Returns false if `code` is a refusal.
@@ -75,13 +75,13 @@ struct Upload {
     return code == 0;
   }
   bool send(int id, const QString& value) {
-    return recordResult(id, target.write(kind, id, value), words::recordNotWritten);
+    return recordResult(id, target.write(parameterKind, id, value), words::recordNotWritten);
   }
 
   // Clears a parameter of the receipt's header or additional lines that the configuration lacks. Otherwise an old text
   // would stay between the new ones, and an old logo would be printed in place of a text.
   void sendEmpty(int id, const QString& emptyValue) {
-    const Parameter parameter = target.readWithoutLimits(kind, id);
+    const Parameter parameter = target.readWithoutLimits(parameterKind, id);
     if (parameter.hasValue && platform::trimBlanks(parameter.value) != emptyValue)
       send(id, emptyValue);
   }
@@ -94,46 +94,47 @@ struct Upload {
 
 // How the upload of one settings file differs from that of the others.
 struct Routine {
-  ParameterKind kind;
+  ParameterKind parameterKind;
   const char* name;
   void (*send)(Upload& upload);
-  std::optional<Text> error;  // begins the log's headline for an error; nullopt: errors are only traced
-  const char* tag = "";       // ends that headline
+  std::optional<Text> errorHeadline;  // begins the log's headline for an error; nullopt: errors are only traced
+  const char* headlineSuffix = "";    // ends that headline
 };
 
 void sendFlag(Upload& upload, int id, const QString& value) {
-  constexpr int notWritten = -1;
+  constexpr int notWrittenCode = -1;
   // If the register refuses flag 53 or 58, the refusal is neither counted nor written to the transfer's log.
-  constexpr int monthlyCorrection = 53;
-  constexpr int fiscalReturn = 58;
+  constexpr int monthlyCorrectionId = 53;
+  constexpr int fiscalReturnId = 58;
   const auto trace = [&](const char* prefix) {
     upload.session.log.trace(prefix + upload.session.texts[words::recordNotWritten] + toSignedText(id) + " (FLG)");
   };
-  int code = upload.target.write(upload.kind, id, value);
-  if (code == notWritten) {
+  int code = upload.target.write(upload.parameterKind, id, value);
+  if (code == notWrittenCode) {
     trace(" -1 ");
     platform::waitWithoutEvents(300);
-    code = upload.target.write(upload.kind, id, value);
+    code = upload.target.write(upload.parameterKind, id, value);
   }
-  if (code == notWritten) {
+  if (code == notWrittenCode) {
     trace(" -1 ");
     trace(" -1 (2) ");
   }
-  if (code == 0 || (id != monthlyCorrection && id != fiscalReturn))
+  if (code == 0 || (id != monthlyCorrectionId && id != fiscalReturnId))
     upload.recordResult(id, code, parameterRefused);
 }
 
 void sendFlags(Upload& upload) {
-  constexpr int trainingFlag = 133;
-  constexpr int printerSwitchFlag = 135;  // sent as on if the file has no value and the program does not run in Italian
+  constexpr int trainingFlagId = 133;
+  constexpr int printerSwitchFlagId =
+      135;  // sent as on if the file has no value and the program does not run in Italian
   devices::ParameterControl& control = upload.session.link().parameters;
-  const auto restore = qScopeGuard([&control, timeout = control.timeout()] { control.setTimeout(timeout); });
+  const auto restoreTimeout = qScopeGuard([&control, timeout = control.timeout()] { control.setTimeout(timeout); });
   control.setTimeout(3000);
-  upload.forEachItem([&](int id, Parameter item) {
-    if (id == printerSwitchFlag && item.value.isEmpty() && upload.session.languageIndex() > 0)
-      item.value = "1";
-    if (id != trainingFlag && (item.value == u"0" || item.value == u"1"))
-      sendFlag(upload, id, item.value);
+  upload.forEachParameter([&](int id, Parameter parameter) {
+    if (id == printerSwitchFlagId && parameter.value.isEmpty() && upload.session.languageIndex() > 0)
+      parameter.value = "1";
+    if (id != trainingFlagId && (parameter.value == u"0" || parameter.value == u"1"))
+      sendFlag(upload, id, parameter.value);
   });
   if (upload.needsRefusalHint) {
     upload.progress.addLine(" ");
@@ -144,43 +145,43 @@ void sendFlags(Upload& upload) {
 void sendNumber(Upload& upload, int id, const QString& value) {
   constexpr struct {
     IdRange ids;
-    Text line;
+    Text lineName;
   } logos[] = {{{196, 201}, words::headerLine}, {{276, 281}, words::courtesyLine}};
-  constexpr int unloggedRefusals[] = {192, 194};
-  constexpr int keyboardLayout = 195;
+  constexpr int unloggedRefusalIds[] = {192, 194};
+  constexpr int keyboardLayoutId = 195;
   const Texts& texts = upload.session.texts;
-  const int code = upload.target.write(upload.kind, id, value);
-  if (code != 0 && std::ranges::count(unloggedRefusals, id) != 0)
+  const int code = upload.target.write(upload.parameterKind, id, value);
+  if (code != 0 && std::ranges::count(unloggedRefusalIds, id) != 0)
     return;
-  for (const auto& [ids, line] : logos) {
+  for (const auto& [ids, lineName] : logos) {
     if (code == 0 || !ids.contains(id))
       continue;
     upload.tally.add(code);
     upload.progress.addLine(texts[logoRefused]);
     upload.progress.addLine(texts[logoOfLine]);
-    upload.progress.addLine(texts[line] + toSignedText(id - ids.first + 1));
+    upload.progress.addLine(texts[lineName] + toSignedText(id - ids.first + 1));
     return;
   }
-  const bool isTaken = upload.recordResult(id, code, parameterRefused);
-  if (id == keyboardLayout)
-    upload.progress.hasLoggedRefusedLayout = !isTaken;
+  const bool isAccepted = upload.recordResult(id, code, parameterRefused);
+  if (id == keyboardLayoutId)
+    upload.progress.hasLoggedRefusedLayout = !isAccepted;
 }
 
 // Called after all numeric parameters have been sent, but only for the touch model without a key table. This model gets
 // the first two pre-bill lines before all other texts.
 void sendFirstPreBillLines(Upload& upload) {
-  const auto texts = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
-  for (const int id : {preBillLines.first, preBillLines.first + 1})
-    if (const Parameter item = texts.read(id); item.code == 0)
-      std::ignore = upload.target.write(ParameterKind::Text, id, item.value);  // sent again with all other texts
+  const auto textFile = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
+  for (const int id : {preBillLineIds.first, preBillLineIds.first + 1})
+    if (const Parameter parameter = textFile.read(id); parameter.code == 0)
+      std::ignore = upload.target.write(ParameterKind::Text, id, parameter.value);  // sent again with all other texts
 }
 
 void sendNumbers(Upload& upload) {
-  upload.forEachItem([&](int id, const Parameter& item) {
+  upload.forEachParameter([&](int id, const Parameter& parameter) {
     if (upload.hasNoSource(id))
       upload.sendEmpty(id, "0");
-    else if (item.code == 0)
-      sendNumber(upload, id, item.value);
+    else if (parameter.code == 0)
+      sendNumber(upload, id, parameter.value);
   });
   if (upload.needsRefusalHint)
     upload.logRefusalHint();
@@ -193,7 +194,7 @@ void sendNumbers(Upload& upload) {
 // another shop.
 void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
-  const Parameter parameter = upload.target.readWithoutLimits(upload.kind, id);
+  const Parameter parameter = upload.target.readWithoutLimits(upload.parameterKind, id);
   const QString oldValue = withoutTrailingBlanks(parameter.value);
   const bool mayBeReplaced = !hasRealTaxNumber(oldValue) || isSameShop;
   const auto addToLog = [&upload](Text label, const QString& line) {
@@ -204,7 +205,7 @@ void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop
     if (upload.send(id, value) && oldValue != value && hasRealTaxNumber(oldValue + value)) {
       addToLog(taxNumberSent, value);
       if (!oldValue.isEmpty())
-        addToLog(words::before, oldValue);
+        addToLog(words::oldValueLabel, oldValue);
     }
   } else if (oldValue != value) {
     for (const Text line : protectedTextDiffers)
@@ -218,14 +219,15 @@ void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop
 
 // Logs the lines of the receipt header that are not sent, because the register has no place for them.
 void logUnsentHeaderLines(const Upload& upload) {
-  if (upload.sources.empty())
+  if (upload.sourceIds.empty())
     return;
   const auto isSent = [&](int id) {
-    return std::ranges::any_of(upload.sources, [id](const auto& entry) { return entry.second == id; });
+    return std::ranges::any_of(upload.sourceIds, [id](const auto& entry) { return entry.second == id; });
   };
-  for (const auto& [id, source] : upload.sources)
-    if (const Parameter item = upload.file.read(id); item.code == 0 && !item.value.isEmpty() && !isSent(id))
-      upload.progress.addLine("    " + upload.session.texts.trimmed(unsentHeaderLine) + ' ' + item.value);
+  for (const auto& [id, source] : upload.sourceIds)
+    if (const Parameter parameter = upload.file.read(id);
+        parameter.code == 0 && !parameter.value.isEmpty() && !isSent(id))
+      upload.progress.addLine("    " + upload.session.texts.trimmed(unsentHeaderLine) + ' ' + parameter.value);
 }
 
 void sendTexts(Upload& upload) {
@@ -233,33 +235,33 @@ void sendTexts(Upload& upload) {
   // configuration, so the shops would then seem to be the same.
   const bool isSameShop =
       upload.session.languageIndex() != 0 && compareShopWithRegister(upload.session) == ShopMatch::Same;
-  upload.forEachItem([&](int id, const Parameter& item) {
+  upload.forEachParameter([&](int id, const Parameter& parameter) {
     if (upload.hasNoSource(id))
       upload.sendEmpty(id, {});
-    else if (item.code == 0 && id == upload.session.facts.shopTaxNumberParameterId())
-      sendTaxNumber(upload, id, item.value, isSameShop);
-    else if (item.code == 0)
-      upload.send(id, item.value);
+    else if (parameter.code == 0 && id == upload.session.registerFacts.shopTaxNumberParameterId())
+      sendTaxNumber(upload, id, parameter.value, isSameShop);
+    else if (parameter.code == 0)
+      upload.send(id, parameter.value);
   });
   logUnsentHeaderLines(upload);
   platform::waitWithEvents(1000);
 }
 
 void resendTexts(Upload& upload) {
-  constexpr IdRange recyclingLines{148, 153};
-  for (const IdRange ids : {recyclingLines, preBillLines})
+  constexpr IdRange recyclingLineIds{148, 153};
+  for (const IdRange ids : {recyclingLineIds, preBillLineIds})
     for (int id = ids.first; id <= ids.last; ++id)
-      if (const Parameter item = upload.file.read(id); item.code == 0)
-        upload.send(id, item.value);
+      if (const Parameter parameter = upload.file.read(id); parameter.code == 0)
+        upload.send(id, parameter.value);
   platform::waitWithEvents(100);
 }
 
 // The file has only the day and the month of each date. The register also wants a year, so it gets the current one.
 void sendDates(Upload& upload) {
   const QString year = QDate::currentDate().toString("yyyy");
-  upload.forEachItem([&](int id, const Parameter& item) {
-    if (item.code == 0)
-      upload.send(id, item.value + year);
+  upload.forEachParameter([&](int id, const Parameter& parameter) {
+    if (parameter.code == 0)
+      upload.send(id, parameter.value + year);
   });
 }
 
@@ -267,19 +269,19 @@ void sendDates(Upload& upload) {
 // may get a number that was used before. So a new register continues where the old one ended, and a register that has
 // counted further keeps its number. Returns false if the register refuses to report its number or to take the new one.
 bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
-  const Parameter parameter = upload.target.readWithoutLimits(upload.kind, id);
+  const Parameter parameter = upload.target.readWithoutLimits(upload.parameterKind, id);
   if (!parameter.hasValue)
     return upload.recordResult(id, parameter.code, words::recordNotRead);
   const auto addToLog = [&](Text message, const QString& number) {
     const Texts& texts = upload.session.texts;
-    upload.progress.addLine("    " + texts.trimmed(id == documents::receipt ? receiptNumber : invoiceNumber) +
+    upload.progress.addLine("    " + texts.trimmed(id == documents::receiptNumberId ? receiptNumber : invoiceNumber) +
                             texts[message] + platform::trimBlanks(number));
   };
-  const double number = platform::leadingNumber(parameter.value);
+  const double oldNumber = platform::leadingNumber(parameter.value);
   const double newNumber = platform::leadingNumber(value);
-  if (number > newNumber)
+  if (oldNumber > newNumber)
     addToLog(registerKeepsNumber, parameter.value);
-  if (number >= newNumber)
+  if (oldNumber >= newNumber)
     return true;
   const bool isAccepted = upload.send(id, value);
   if (isAccepted)
@@ -290,16 +292,16 @@ bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
 // Returns whether the register gets the totals in the file. The answer is written to the log, too. A new register gets
 // them and adds its own sales to them. A register that has already counted any of these totals keeps its own, because
 // the file may be out of date.
-bool maySendTotals(Upload& upload) {
+bool decideToSendTotals(Upload& upload) {
   const auto anyTotal = [](const auto& predicate) {
-    for (int id = countedTotals.first; id <= countedTotals.last; ++id)
+    for (int id = countedTotalIds.first; id <= countedTotalIds.last; ++id)
       if (predicate(id))
         return true;
     return false;
   };
   const auto isNotZero = [](const Parameter& total) { return platform::leadingNumber(total.value) != 0; };
   const bool registerHasTotals = anyTotal([&](int id) {
-    return upload.file.read(id).code == 0 && isNotZero(upload.target.readWithoutLimits(upload.kind, id));
+    return upload.file.read(id).code == 0 && isNotZero(upload.target.readWithoutLimits(upload.parameterKind, id));
   });
   if (registerHasTotals || anyTotal([&](int id) { return isNotZero(upload.file.read(id)); }))
     upload.progress.addLine("    " +
@@ -311,22 +313,24 @@ bool maySendTotals(Upload& upload) {
 // goes to the other totalizer for invoices instead, provided that the configuration has this totalizer, too. The value
 // that the configuration has for the other totalizer is never sent.
 void sendTotalizers(Upload& upload) {
-  std::optional<QString> refusedNumber;
-  const bool sendsTotals = maySendTotals(upload);
-  upload.forEachItem([&](int id, const Parameter& item) {
-    if (item.code != 0 || id == headerLineCountId || (id == documents::otherInvoice && !refusedNumber) ||
-        (countedTotals.contains(id) && !sendsTotals))
+  std::optional<QString> refusedInvoiceNumber;
+  const bool sendsTotals = decideToSendTotals(upload);
+  upload.forEachParameter([&](int id, const Parameter& parameter) {
+    if (parameter.code != 0 || id == headerLineCountId ||
+        (id == documents::otherInvoiceNumberId && !refusedInvoiceNumber) ||
+        (countedTotalIds.contains(id) && !sendsTotals))
       return;
-    const QString value = id == documents::otherInvoice ? *refusedNumber : item.value;
+    const QString value = id == documents::otherInvoiceNumberId ? *refusedInvoiceNumber : parameter.value;
     const bool isAccepted =
         documents::isDocumentTotalizer(id) ? raiseDocumentNumber(upload, id, value) : upload.send(id, value);
-    if (!isAccepted && id == documents::invoice)
-      refusedNumber = value;
+    if (!isAccepted && id == documents::invoiceNumberId)
+      refusedInvoiceNumber = value;
   });
 }
 
 void logError(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
-  const QString headline = session.texts[*routine.error] + toSignedText(error.number()) + routine.tag;
+  const QString headline =
+      session.texts[*routine.errorHeadline] + toSignedText(error.number()) + routine.headlineSuffix;
   progress.addLine(headline);
   progress.addLine("    " + error.description());
   addErrorToList(session, headline, error);
@@ -335,17 +339,17 @@ void logError(Session& session, Progress& progress, const Routine& routine, cons
 Outcome runUpload(Session& session, Progress& progress, const Routine& routine,
                   const FindSourceIds& findSourceIds = {}) {
   const ErrorContext context{.name = routine.name, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
-  return runStepBody(session, progress, context, settingsFileLayout(routine.kind).dataFile.abbreviation, [&] {
+  return runStepBody(session, progress, context, settingsFileLayout(routine.parameterKind).dataFile.abbreviation, [&] {
     try {
-      const SourceIds sources = findSourceIds ? findSourceIds() : SourceIds();
-      Upload upload{session, progress, routine.kind, sources};
+      const SourceIds sourceIds = findSourceIds ? findSourceIds() : SourceIds();
+      Upload upload{session, progress, routine.parameterKind, sourceIds};
       routine.send(upload);
       return upload.tally.outcome();
     } catch (const ParameterLinkError& error) {
       session.link().endProgramIfLost(error.code);
       throw;
     } catch (const RunTimeError& error) {
-      if (routine.error)
+      if (routine.errorHeadline)
         logError(session, progress, routine, error);
       report(session, context, error);
       return Outcome::failed();
@@ -386,7 +390,9 @@ Outcome reuploadTextParameters(Session& session, Progress& progress) {
 }
 
 ResultCode activateNewReceiptHeader(Session& session) {
-  return session.facts.isSecondVariant ? session.link().channel.sendIgnoringAnswer(common::Command("1090").add(19)) : 0;
+  return session.registerFacts.isSecondVariant
+             ? session.link().channel.sendIgnoringAnswer(common::Command("1090").add(19))
+             : 0;
 }
 
 }  // namespace configurator

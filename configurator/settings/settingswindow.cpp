@@ -45,10 +45,10 @@ QWidget* makeRow(const QList<QWidget*>& widgets) {
 
 }  // namespace
 
-SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border::Dialog, owner), session_(session) {
+SettingsWindow::SettingsWindow(Session& session, QWidget* parent) : Window(Border::Dialog, parent), session_(session) {
   const Texts& texts = session.texts;
-  setWindowTitle(session.onRegister() ? texts[titleOnRegister]
-                                      : texts[words::otherSettings] + "  :  " + configurationTitle(session));
+  setWindowTitle(session.isOnRegister() ? texts[titleOnRegister]
+                                        : texts[words::otherSettings] + "  :  " + configurationTitle(session));
   setWindowIcon(platform::icon("settings"));
   buildMenus();
   pages = new SettingsPages(session, entries_);
@@ -68,14 +68,14 @@ SettingsWindow::SettingsWindow(Session& session, QWidget* owner) : Window(Border
 
 void SettingsWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  const bool onRegister = session_.onRegister();
+  const bool isOnRegister = session_.isOnRegister();
   QMenu* const commands = menuBar()->addMenu(texts[words::commands]);
   restoreAction = commands->addAction(platform::icon("undo"), texts[words::restoreFromFile], this,
                                       &SettingsWindow::restoreSettings);
-  restoreAction->setVisible(!onRegister);
-  commands->addSeparator()->setVisible(!onRegister);
-  saveAction = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
-                                   texts[onRegister ? words::sendToRegister : words::saveToFiles], this,
+  restoreAction->setVisible(!isOnRegister);
+  commands->addSeparator()->setVisible(!isOnRegister);
+  saveAction = commands->addAction(platform::icon(isOnRegister ? "upload" : "save"),
+                                   texts[isOnRegister ? words::sendToRegister : words::saveToFiles], this,
                                    &SettingsWindow::saveSettings);
   menuBar()->addAction("?")->setEnabled(false);  // this window has no help text
   exitAction = menuBar()->addAction(texts[words::exit], this, &SettingsWindow::handleCloseRequest);
@@ -161,7 +161,7 @@ void SettingsWindow::loadSettings() {
   if (result.complete || entries_.empty()) {
     entries_ = std::move(entries);
     pages->showEntries();
-    saveAction->setEnabled(result.complete && !(session_.onRegister() && session_.viewOnly));
+    saveAction->setEnabled(result.complete && !(session_.isOnRegister() && session_.isViewOnly));
     checkValuesButton->setEnabled(result.complete);
     checkSlipButton->setEnabled(result.complete);
   }
@@ -191,10 +191,10 @@ bool SettingsWindow::checkNewValues() {
 // numbers twice. In a configuration, a lower number needs no question: an upload never lowers the register's numbers.
 bool SettingsWindow::confirmLoweredNumbers() const {
   const Texts& texts = session_.texts;
-  const QStringList numbers = session_.onRegister() ? loweredDocumentNumbers(texts, entries_) : QStringList();
-  if (numbers.isEmpty())
+  const QStringList loweredNumbers = session_.isOnRegister() ? loweredDocumentNumbers(texts, entries_) : QStringList();
+  if (loweredNumbers.isEmpty())
     return true;
-  const QString question = texts[numbersReused] + "\n\n" + numbers.join(u'\n') + "\n\n" + texts[sendAnyway];
+  const QString question = texts[numbersReused] + "\n\n" + loweredNumbers.join(u'\n') + "\n\n" + texts[sendAnyway];
   return boxes::askToConfirm(question, boxes::Icon::Warning);
 }
 
@@ -213,9 +213,9 @@ void SettingsWindow::saveSettings() {
 void SettingsWindow::showResult(const SettingsResult& result) {
   const Texts& texts = session_.texts;
   if (!result.succeeded()) {
-    boxes::critical(result.failureMessage(texts, session_.onRegister() ? words::changesNotSent : settingsNotSaved),
+    boxes::critical(result.failureMessage(texts, session_.isOnRegister() ? words::changesNotSent : settingsNotSaved),
                     " ");
-  } else if (session_.onRegister()) {
+  } else if (session_.isOnRegister()) {
     boxes::information(texts[settingsSent], texts[words::sendingData]);
   } else {
     boxes::information(texts[settingsSaved], " ");
@@ -225,7 +225,7 @@ void SettingsWindow::showResult(const SettingsResult& result) {
 }
 
 void SettingsWindow::handleCloseRequest() {
-  if (isSaved() || session_.viewOnly || confirmDiscardingChanges(session_))
+  if (isSaved() || session_.isViewOnly || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 

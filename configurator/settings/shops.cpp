@@ -11,7 +11,7 @@ namespace {
 
 // The two lines of a header that identify the shop.
 struct ShopHeader {
-  Parameter name, taxLine;
+  Parameter name, taxNumberLine;
 };
 
 ShopHeader readShopHeader(ParameterStore& store, const RegisterFacts& facts) {
@@ -22,7 +22,7 @@ ShopHeader readShopHeader(ParameterStore& store, const RegisterFacts& facts) {
 
 ShopHeader readFromRegister(Session& session) {
   RegisterParameters store(session);
-  return readShopHeader(store, session.facts);
+  return readShopHeader(store, session.registerFacts);
 }
 
 ShopHeader readFromFiles(const Session& session) {
@@ -43,14 +43,14 @@ struct Identity {
   QString name, taxNumber;
 };
 
-Identity identityOf(QString name, QString taxLine) {
-  return {name.remove(u' ').toCaseFolded(), taxLine.removeIf([](QChar each) { return !each.isDigit(); })};
+Identity identityOf(QString name, QString taxNumberLine) {
+  return {name.remove(u' ').toCaseFolded(), taxNumberLine.removeIf([](QChar each) { return !each.isDigit(); })};
 }
 
 // New registers have a sample name and a sample tax number in their header. These identify no shop, so they are left
 // out.
 Identity realIdentity(const ShopHeader& header) {
-  Identity identity = identityOf(header.name.value, header.taxLine.value);
+  Identity identity = identityOf(header.name.value, header.taxNumberLine.value);
   for (const common::SampleShop& sample : {common::sampleShop, common::sampleShopAbroad}) {
     const Identity sampleIdentity = identityOf(sample.name, sample.taxNumber);
     if (identity.name == sampleIdentity.name)
@@ -68,17 +68,19 @@ ShopMatch compare(const QString& configurationShop, const QString& registerShop)
 }
 
 ShopMatch compare(const Session& session, const ShopHeader& configurationHeader, const ShopHeader& registerHeader) {
-  const Identity stored = realIdentity(configurationHeader);
-  const Identity reported = realIdentity(registerHeader);
+  const Identity configurationIdentity = realIdentity(configurationHeader);
+  const Identity registerIdentity = realIdentity(registerHeader);
   const bool isItalian = session.language == common::Language::Italian;
-  const ShopMatch taxNumberMatch = isItalian ? compare(stored.taxNumber, reported.taxNumber) : ShopMatch::Unknown;
-  return taxNumberMatch == ShopMatch::Unknown ? compare(stored.name, reported.name) : taxNumberMatch;
+  const ShopMatch taxNumberMatch =
+      isItalian ? compare(configurationIdentity.taxNumber, registerIdentity.taxNumber) : ShopMatch::Unknown;
+  return taxNumberMatch == ShopMatch::Unknown ? compare(configurationIdentity.name, registerIdentity.name)
+                                              : taxNumberMatch;
 }
 
 }  // namespace
 
 bool hasRealTaxNumber(const QString& line) {
-  return !realIdentity({.name = {}, .taxLine = {.value = line}}).taxNumber.isEmpty();
+  return !realIdentity({.name = {}, .taxNumberLine = {.value = line}}).taxNumber.isEmpty();
 }
 
 ShopMatch compareShopWithRegister(Session& session) {
@@ -95,13 +97,13 @@ std::optional<HeaderChange> findTaxNumberChange(Session& session) {
   const ShopHeader configurationHeader = readFromFiles(session);
   const ShopHeader registerHeader = readFromRegister(session);
   const QString oldTaxNumber = realIdentity(registerHeader).taxNumber;
-  const bool isSent = configurationHeader.taxLine.code == 0;
+  const bool isSent = configurationHeader.taxNumberLine.code == 0;
   const bool isReplaced =
       isSent && !oldTaxNumber.isEmpty() && oldTaxNumber != realIdentity(configurationHeader).taxNumber;
   if (!isReplaced || compare(session, configurationHeader, registerHeader) != ShopMatch::Same)
     return {};
-  return HeaderChange{platform::trimBlanks(registerHeader.taxLine.value),
-                      platform::trimBlanks(configurationHeader.taxLine.value)};
+  return HeaderChange{platform::trimBlanks(registerHeader.taxNumberLine.value),
+                      platform::trimBlanks(configurationHeader.taxNumberLine.value)};
 }
 
 }  // namespace configurator

@@ -49,9 +49,9 @@ std::optional<PresetLine> readPresetLine(const WorkingFile& workingFile, const Q
   const std::optional<PresetLine> presetLine = parsePresetLine(line, workingFile.kind());
   if (!presetLine || presetLine->id > workingFile.maxReadId)
     return {};
-  const bool fits =
+  const bool isValidNumber =
       isInt(presetLine->value) && presetLine->value.size() <= settingsFileLayout(workingFile.kind()).valueWidth;
-  return workingFile.kind() != ParameterKind::Number || fits ? presetLine : std::nullopt;
+  return workingFile.kind() != ParameterKind::Number || isValidNumber ? presetLine : std::nullopt;
 }
 
 ParameterFile makeEmptyFile(const Session& session, const WorkingFile& workingFile) {
@@ -75,56 +75,58 @@ ParameterFile makeEmptyFile(const Session& session, const WorkingFile& workingFi
 
 QByteArray contentFromPreset(Session& session, const WorkingFile& workingFile) {
   ParameterFile file = makeEmptyFile(session, workingFile);
-  const PresetFile preset = PresetFile::open(session, workingFile.preset);
-  for (const QString& line : preset.lines()) {
+  const PresetFile presetFile = PresetFile::open(session, workingFile.preset);
+  for (const QString& line : presetFile.lines()) {
     if (line.count(u';') < 2)
       traceLayoutError(session, "SCOMPONILINEA", RunTimeError(platform::ErrorNumber::InvalidCall));
-    const std::optional<PresetLine> item = readPresetLine(workingFile, line);
-    if (!item)
+    const std::optional<PresetLine> presetLine = readPresetLine(workingFile, line);
+    if (!presetLine)
       continue;
-    file.replaceRecord(item->id, {.value = item->value, .code = 0, .minimum = item->minimum, .maximum = item->maximum});
+    file.replaceRecord(
+        presetLine->id,
+        {.value = presetLine->value, .code = 0, .minimum = presetLine->minimum, .maximum = presetLine->maximum});
     if (workingFile.kind() != ParameterKind::Flag)
-      file.setReservedField(item->id, item->reserve);
+      file.setReservedField(presetLine->id, presetLine->reservedField);
   }
   return file.recordFile().content();
 }
 
-PresetLine lineOf(const ParameterFile& file, ParameterKind kind, int id) {
-  const Parameter item = file.read(id);
-  PresetLine line{id, item.value, item.maximum.value_or(0), item.minimum.value_or(0)};
+PresetLine makePresetLine(const ParameterFile& file, ParameterKind kind, int id) {
+  const Parameter parameter = file.read(id);
+  PresetLine presetLine{id, parameter.value, parameter.maximum.value_or(0), parameter.minimum.value_or(0)};
   if (kind == ParameterKind::Number) {
-    line.value = platform::toShortText(platform::parseNumber(item.value));
-    line.reserve = file.reservedField(id);
+    presetLine.value = platform::toShortText(platform::parseNumber(parameter.value));
+    presetLine.reservedField = file.reservedField(id);
   } else if (kind == ParameterKind::Date) {
-    line.value += "    ";  // in place of the year
+    presetLine.value += "    ";  // in place of the year
   }
-  return line;
+  return presetLine;
 }
 
 PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingFile) {
   const ParameterFile file(workingFile.kind(), RecordFile::load(workingFile.pathInWorkFolder(session)));
-  PresetFile preset = PresetFile::open(session, workingFile.preset);
-  preset.removeIf([&](const QString& line) {
+  PresetFile presetFile = PresetFile::open(session, workingFile.preset);
+  presetFile.removeIf([&](const QString& line) {
     return readPresetLine(workingFile, line) && PresetFile::idOf(line) <= workingFile.maxWrittenId;
   });
   std::set<int> remainingIds;
-  for (const QString& line : preset.lines())
+  for (const QString& line : presetFile.lines())
     remainingIds.insert(PresetFile::idOf(line));
 
   for (int id = 1; id <= workingFile.maxWrittenId; ++id) {
-    const Parameter item = file.read(id);
+    const Parameter parameter = file.read(id);
     // Parameters with an error code are not written back to the preset file. Dates are an exception: a date that this
     // file lacked has the code Missing, even after the user has filled it in. But an empty date must not replace a
     // line that could not be converted to the working file. remainingIds has the identifiers of these lines.
     const bool writesDate =
-        workingFile.kind() == ParameterKind::Date && (!item.value.isEmpty() || !remainingIds.contains(id));
-    if (item.code != 0 && !writesDate)
+        workingFile.kind() == ParameterKind::Date && (!parameter.value.isEmpty() || !remainingIds.contains(id));
+    if (parameter.code != 0 && !writesDate)
       continue;
     if (remainingIds.contains(id))
-      preset.removeIds(id, id);
-    preset.append(lineOf(file, workingFile.kind(), id));
+      presetFile.removeIds(id, id);
+    presetFile.append(makePresetLine(file, workingFile.kind(), id));
   }
-  return preset;
+  return presetFile;
 }
 
 template <typename Conversion>
@@ -152,23 +154,23 @@ bool hasAllWorkingFiles(const Session& session) {
 
 bool convertToWorkingFiles(Session& session) {
   return attemptConversion(session, "CONVERTIFILEPERSCUSB", [&] {
-    platform::FileTransaction files(session.workFolder);
+    platform::FileTransaction transaction(session.workFolder);
     for (const WorkingFile& workingFile : workingFiles)
-      files.addFile(workingFile.fileName, contentFromPreset(session, workingFile));
-    files.commit();
+      transaction.addFile(workingFile.fileName, contentFromPreset(session, workingFile));
+    transaction.commit();
   });
 }
 
 bool convertBackToPresetFiles(Session& session) {
   return attemptConversion(session, "RICONVERTIDATI", [&] {
-    platform::FileTransaction files(session.workFolder);
+    platform::FileTransaction transaction(session.workFolder);
     for (const WorkingFile& workingFile : workingFiles) {
       if (!platform::fileExists(workingFile.pathInWorkFolder(session)))
         continue;
-      files.addFile(workingFile.preset.fileName, updatedPresetFile(session, workingFile).content());
-      files.addDeletion(workingFile.fileName);
+      transaction.addFile(workingFile.preset.fileName, updatedPresetFile(session, workingFile).content());
+      transaction.addDeletion(workingFile.fileName);
     }
-    files.commit();
+    transaction.commit();
     session.filesChanged = true;
   });
 }

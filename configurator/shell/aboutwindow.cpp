@@ -18,14 +18,14 @@ AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Borde
   productLabel = new QLabel("Nome prodotto : Zizerivizozir");
   versionLabel = new QLabel("Versione : " + common::suiteVersion() + "_00 (Tolv Suite)");
   producerLabel = new QLabel("Produttore : " + common::companyName());
-  disclaimer = new QLabel(session.texts[copyingNotice]);
-  disclaimer->setWordWrap(true);
+  disclaimerLabel = new QLabel(session.texts[copyingNotice]);
+  disclaimerLabel->setWordWrap(true);
   okButton = new QPushButton("OK");
   okButton->setDefault(true);
   connect(okButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
   platform::setBoldFont(*productLabel, 13);
-  platform::setTextColour(*disclaimer, platform::colours::secondaryText);
+  platform::setTextColour(*disclaimerLabel, platform::colours::secondaryText);
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("register").pixmap(72, 72));
 
@@ -35,10 +35,10 @@ AboutWindow::AboutWindow(const Session& session, QWidget* parent) : Window(Borde
   layout->setHorizontalSpacing(24);
   layout->addWidget(picture, 0, 0, 3, 1, Qt::AlignTop);
   int row = 0;
-  for (QLabel* line : {productLabel, versionLabel, producerLabel})
-    layout->addWidget(line, row++, 1, 1, 2);
+  for (QLabel* label : {productLabel, versionLabel, producerLabel})
+    layout->addWidget(label, row++, 1, 1, 2);
   layout->setRowMinimumHeight(row++, 6);
-  layout->addWidget(disclaimer, row++, 0, 1, 3);
+  layout->addWidget(disclaimerLabel, row++, 0, 1, 3);
   layout->setRowStretch(row++, 1);
   layout->addWidget(okButton, row, 2);
   layout->setColumnStretch(1, 1);

@@ -17,7 +17,7 @@ class AboutWindow : public platform::Window {
   QLabel* productLabel;
   QLabel* versionLabel;
   QLabel* producerLabel;
-  QLabel* disclaimer;
+  QLabel* disclaimerLabel;
   QPushButton* okButton;
 };
 

@@ -42,49 +42,49 @@ class BusyAnimation : public QWidget {
 
 }  // namespace
 
-BusyNotice::BusyNotice(const Session& session, QWidget& owner, Text text, Indicator life)
-    : Window(Border::NoControls, &owner) {
+BusyNotice::BusyNotice(const Session& session, QWidget& parent, Text text, Indicator indicator)
+    : Window(Border::NoControls, &parent) {
   setWindowFlags(Qt::Tool | Qt::FramelessWindowHint);
   setAttribute(Qt::WA_QuitOnClose, false);
   setBusy(true);
 
   auto* picture = new QLabel;
   picture->setPixmap(platform::icon("hours").pixmap(40, 40));
-  message = new QLabel(session.texts.trimmed(text));
-  QFont font = message->font();
+  messageLabel = new QLabel(session.texts.trimmed(text));
+  QFont font = messageLabel->font();
   font.setPointSize(18);
-  message->setFont(font);
+  messageLabel->setFont(font);
 
-  auto* card = new QFrame;
-  card->setFrameStyle(QFrame::StyledPanel | QFrame::Plain);
-  card->setAutoFillBackground(true);
-  card->setBackgroundRole(QPalette::Base);
-  auto* layout = new QGridLayout(card);
+  auto* frame = new QFrame;
+  frame->setFrameStyle(QFrame::StyledPanel | QFrame::Plain);
+  frame->setAutoFillBackground(true);
+  frame->setBackgroundRole(QPalette::Base);
+  auto* layout = new QGridLayout(frame);
   layout->setContentsMargins(28, 24, 28, 24);
   layout->setSpacing(18);
   layout->addWidget(picture, 0, 0);
-  layout->addWidget(message, 0, 1);
+  layout->addWidget(messageLabel, 0, 1);
   layout->setColumnStretch(1, 1);
-  if (life == Indicator::Animation)
+  if (indicator == Indicator::Animation)
     layout->addWidget(new BusyAnimation, 1, 0, 1, 2);
-  if (life == Indicator::ProgressBar) {
+  if (indicator == Indicator::ProgressBar) {
     progressBar = new QProgressBar;
     progressBar->setTextVisible(false);
     progressBar->setFixedHeight(8);
     progressBar->setValue(0);
     layout->addWidget(progressBar, 1, 0, 1, 2);
   }
-  card->setMinimumWidth(380);
-  setCentralWidget(card);
+  frame->setMinimumWidth(380);
+  setCentralWidget(frame);
 
-  move(owner.frameGeometry().center() - QPoint(sizeHint().width() / 2, sizeHint().height() / 2));
+  move(parent.frameGeometry().center() - QPoint(sizeHint().width() / 2, sizeHint().height() / 2));
   show();
   repaintNow();
 }
 
-void BusyNotice::setProgress(int done, int all) {
-  if (progressBar != nullptr && all > 0)
-    progressBar->setValue(done * progressBar->maximum() / all);
+void BusyNotice::setProgress(int done, int total) {
+  if (progressBar != nullptr && total > 0)
+    progressBar->setValue(done * progressBar->maximum() / total);
 }
 
 }  // namespace configurator

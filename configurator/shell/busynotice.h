@@ -21,7 +21,7 @@ class BusyNotice : public platform::Window {
 
   void setProgress(int done, int total);
 
-  QLabel* message;
+  QLabel* messageLabel;
   QProgressBar* progressBar = nullptr;  // null unless created with Indicator::ProgressBar
 };
 

@@ -5,7 +5,7 @@ namespace {
 
 using enum MainCommand::Group;
 using enum MainCommand::Requirement;
-using enum MainCommand::OwnAction;
+using enum MainCommand::WindowAction;
 using Action = ArchiveAction;
 using Panel = AbstractArchivePanel;
 
@@ -22,8 +22,8 @@ constexpr MainCommand commands[] = {
     {0,  "grid",      {Text{122}},  {},         Data,        Editor::Workspace,      AnyOpen},
     {1,  "receipt",   {Text{95}},   Text{97},   Data,        Editor::ReceiptLayout,  OpenInArchive},
     {2,  "settings",  {Text{93}},   {},         Data,        Editor::Settings,       OpenInArchive},
-    {3,  "keyboard",  {Text{8}},    Text{96},   Data,        Editor::Keyboard,       KeyTable},
-    {9,  "plu",       {Text{14}},   {},         Data,        Editor::IndirectAccess, NoKeyTable, common::Touch},
+    {3,  "keyboard",  {Text{8}},    Text{96},   Data,        Editor::Keyboard,       FullKeyboard},
+    {9,  "plu",       {Text{14}},   {},         Data,        Editor::IndirectAccess, OnlyIndirectAccess, common::Touch},
 
     {10, "import",    {Text{110}},  Text{108},  Exchange,    Editor::Exchange,      NoneOpen},
     {11, "export",    {Text{135}, "%1 %2", Text{1586}},

@@ -11,7 +11,7 @@ namespace configurator {
 // A button of the main window.
 struct MainCommand {
   enum Group { Data, Exchange, Miscellaneous, Databases, Settings, Transfers };  // the first three are for files
-  enum class OwnAction { CloseConfiguration, ChoosePenDrive };                   // what the main window does itself
+  enum class WindowAction { CloseConfiguration, ChoosePenDrive };                // what the main window does itself
 
   // When the button is enabled. A button that lets the user choose a configuration is also disabled while the archive
   // has none for the program's model and language.
@@ -19,16 +19,16 @@ struct MainCommand {
     NoneOpen,
     AnyOpen,
     OpenInArchive,  // an open configuration of the archive, not a pen drive
-    KeyTable,       // an open configuration, except in the case NoKeyTable
+    FullKeyboard,   // an open configuration, except in the case OnlyIndirectAccess
     // A configuration of a touch model is open, but lacks the files that the keyboard editor needs.
-    NoKeyTable,
+    OnlyIndirectAccess,
     Register,
     WritableRegister,
   };
 
   // What the button does: a command of the main window's own, a window that opens, an action for which the user chooses
   // a configuration, or a function of the archive panel.
-  using Action = std::variant<OwnAction, Editor, ArchiveAction, void (AbstractArchivePanel::*)()>;
+  using Action = std::variant<WindowAction, Editor, ArchiveAction, void (AbstractArchivePanel::*)()>;
 
   struct Caption {
     Text text;

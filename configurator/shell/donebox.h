@@ -9,7 +9,7 @@ namespace configurator {
 // the work folder.
 inline void showDone(const Session& session, Text message, Text penDriveHint) {
   const Texts& texts = session.texts;
-  if (session.onPenDrive())
+  if (session.isOnPenDrive())
     platform::boxes::information(texts[message] + "----> " + texts[penDriveHint] + "    ", "  PenDrive USB");
   else
     platform::boxes::information(texts[message]);

@@ -44,16 +44,16 @@ Refusal checkSettingsFilesExist(const Session& session) {
 }
 
 Refusal checkBeforeEditingReceipt(Session& session) {
-  return session.onRegister() || session.onPenDrive() ? noRefusal : checkSettingsFilesExist(session);
+  return session.isOnRegister() || session.isOnPenDrive() ? noRefusal : checkSettingsFilesExist(session);
 }
 
 Refusal checkBeforeEditingSettings(Session& session) {
-  return session.onRegister() ? noRefusal : checkSettingsFilesExist(session);
+  return session.isOnRegister() ? noRefusal : checkSettingsFilesExist(session);
 }
 
-Refusal refuseConfiguration(const Session& session, const QString& errorCode, Text whatToDo) {
+Refusal refuseConfiguration(const Session& session, const QString& errorCode, Text advice) {
   return refuse(
-      session.texts.explained("   Configurazione non valida (" + errorCode + "): Operazione annullata !   ", whatToDo));
+      session.texts.explained("   Configurazione non valida (" + errorCode + "): Operazione annullata !   ", advice));
 }
 
 Refusal checkPenDriveLanguage(const Session& session, const QString& errorCode) {
@@ -66,20 +66,20 @@ Refusal checkPenDriveLanguage(const Session& session, const QString& errorCode) 
 
 Refusal checkBeforeEditingKeyboard(Session& session) {
   if (session.has(common::Touch) && !session.has(common::TouchKeyTable))
-    return {.text = session.texts[keyboardIsFixed], .icon = session.onRegister() ? Icon::Information : Icon::Warning};
-  if (session.has(common::Touch) && session.onRegister())
+    return {.text = session.texts[keyboardIsFixed], .icon = session.isOnRegister() ? Icon::Information : Icon::Warning};
+  if (session.has(common::Touch) && session.isOnRegister())
     return {.text = session.texts[keyboardOnFilesOnly], .icon = Icon::Information};
-  const QString& folder = session.onPenDrive() ? session.workFolder : session.configurationFolder;
+  const QString& folder = session.isOnPenDrive() ? session.workFolder : session.configurationFolder;
   const auto hasKeyboardData = [&session, &folder] {
-    if (session.onPenDrive())
+    if (session.isOnPenDrive())
       return fileExists(folder + "/DBKeybDesc.csv") && fileExists(folder + "/DBKeybStruct.txt");
     return session.has(common::TwoNames) || fileExists(datafiles::keyboard.pathIn(folder));
   };
-  if (session.onRegister())
+  if (session.isOnRegister())
     return noRefusal;
   if (!hasKeyboardData())
     return refuse(session.texts.lines({noKeyboardData, words::downloadAgain}));
-  return session.onPenDrive() ? checkPenDriveLanguage(session, "T-L") : noRefusal;
+  return session.isOnPenDrive() ? checkPenDriveLanguage(session, "T-L") : noRefusal;
 }
 
 Refusal preparePenDriveWorkspace(Session& session) {
@@ -91,10 +91,10 @@ Refusal preparePenDriveWorkspace(Session& session) {
                              "DBOperatorStruct.txt",      "DBPaymentStruct.txt",
                              "DBPromotionsStruct.txt",    "DBTicketsStruct.txt",
                              "DBKeybStruct.txt"};
-  for (std::size_t code = 0; code < files.size(); ++code) {
-    if (!fileExists(session.workFolder + '/' + files[code]))
-      return refuseConfiguration(session, 'F' + QString::number(code), saveDataAgain);
-    const Refusal languageRefusal = code == 0 ? checkPenDriveLanguage(session, "M-L") : noRefusal;
+  for (std::size_t index = 0; index < files.size(); ++index) {
+    if (!fileExists(session.workFolder + '/' + files[index]))
+      return refuseConfiguration(session, 'F' + QString::number(index), saveDataAgain);
+    const Refusal languageRefusal = index == 0 ? checkPenDriveLanguage(session, "M-L") : noRefusal;
     if (!languageRefusal.text.isEmpty())
       return languageRefusal;
   }
@@ -103,7 +103,7 @@ Refusal preparePenDriveWorkspace(Session& session) {
 }
 
 Refusal prepareWorkspaceEditor(Session& session) {
-  if (session.onPenDrive())
+  if (session.isOnPenDrive())
     return preparePenDriveWorkspace(session);
   using namespace datafiles;
   constexpr const DataFile* files[] = {&departments,       &internalPlu,      &barCodePlu, &vatRates,
@@ -117,9 +117,9 @@ Refusal prepareWorkspaceEditor(Session& session) {
 Refusal prepareIndirectAccessEditor(Session& session) {
   for (const auto& [file, penDriveFile] : {std::pair(&datafiles::indirectAccess, "/DbInternalPluLinkDesc.csv"),
                                            std::pair(&datafiles::barCodePlu, "/DbPluDesc.csv")})
-    if (!fileExists(session.onPenDrive() ? session.workFolder + penDriveFile : file->path(session)))
+    if (!fileExists(session.isOnPenDrive() ? session.workFolder + penDriveFile : file->path(session)))
       return refuse("     (" + QString(file->abbreviation) + ") " + session.texts[words::fileMissing]);
-  if (session.onPenDrive())
+  if (session.isOnPenDrive())
     readPenDriveLimits(session);
   return noRefusal;
 }
@@ -129,10 +129,10 @@ Refusal prepareIndirectAccessEditor(Session& session) {
 template <devices::ParameterControl::Kind kind, int firstId>
 Refusal checkRegisterHasParameters(Session& session) {
   const Refusal refusal{.text = session.texts[words::notOnThisRegister], .icon = Icon::Information};
-  if (session.facts.release < u"R1.1.0")
+  if (session.registerFacts.firmwareRelease < u"R1.1.0")
     return refusal;
   const int code = session.link().parameters.checkWritable(kind, firstId);
-  if (isSilence(code))
+  if (isNoAnswer(code))
     return refuse(resultText(session, words::errorIs, code));
   return code == 0 ? noRefusal : refusal;
 }

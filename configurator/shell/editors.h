@@ -42,7 +42,7 @@ struct EditorInfo {
   enum class Placement { Relative, Free };  // beside the main window's corner, or where the editor places itself
 
   Editor editor;
-  const char* name;  // of the opening routine, for error reports
+  const char* routine;  // of the opening routine, for error reports
   Placement placement = Placement::Relative;
   // Returns why the editor cannot open, or a Refusal without text if it can. Null: the editor can always open.
   Refusal (*prepare)(Session&) = nullptr;

@@ -12,8 +12,8 @@
 
 namespace configurator {
 
-HelpWindow::HelpWindow(Session& session, const QString& page, QWidget* parent)
-    : Window(Border::Dialog, parent), session_(session), fileName_(page) {
+HelpWindow::HelpWindow(Session& session, const QString& fileName, QWidget* parent)
+    : Window(Border::Dialog, parent), session_(session), fileName_(fileName) {
   setWindowTitle("Help");
   setWindowIcon(platform::icon("help"));
   lineList = new QListWidget;
@@ -50,9 +50,9 @@ void HelpWindow::readPage(const QString& path) {
     lineList->setCurrentRow(1);
 }
 
-QAction* addHelp(Session& session, platform::Window& window, const QString& page) {
-  return window.menuBar()->addAction("?", &window,
-                                     [&session, &window, page] { HelpWindow(session, page, &window).showModal(); });
+QAction* addHelp(Session& session, platform::Window& window, const QString& fileName) {
+  return window.menuBar()->addAction(
+      "?", &window, [&session, &window, fileName] { HelpWindow(session, fileName, &window).showModal(); });
 }
 
 }  // namespace configurator

@@ -139,10 +139,10 @@ void MainWindow::buildMenus() {
       platform::boxes::information(session_.texts[words::noHelp]);
   });
   exitAction = menuBar()->addAction(texts[words::exit], this, &MainWindow::endProgram);
-  waitNotice = largeLabel(texts.trimmed(words::pleaseWait));
-  waitNotice->setContentsMargins(0, 0, 12, 0);
-  waitNotice->hide();
-  menuBar()->setCornerWidget(waitNotice);
+  waitLabel = largeLabel(texts.trimmed(words::pleaseWait));
+  waitLabel->setContentsMargins(0, 0, 12, 0);
+  waitLabel->hide();
+  menuBar()->setCornerWidget(waitLabel);
 }
 
 // The top of the window, which always shows the open configuration and the link.
@@ -312,31 +312,31 @@ bool MainWindow::canRun(const Command& command) const {
   using enum Command::Requirement;
   if (std::holds_alternative<ArchiveAction>(command.action) && archivePanel->isEmpty())
     return false;
-  const bool isOpen = !openConfiguration_.isEmpty();
+  const bool hasOpenConfiguration = !openConfigurationName_.isEmpty();
   switch (command.requirement) {
     case NoneOpen:
-      return !isOpen;
+      return !hasOpenConfiguration;
     case AnyOpen:
-      return isOpen;
+      return hasOpenConfiguration;
     case OpenInArchive:
-      return isOpen && !session_.onPenDrive();
-    case KeyTable:
-      return isOpen && !lacksTouchKeyboardFiles();
-    case NoKeyTable:
-      return isOpen && lacksTouchKeyboardFiles();
+      return hasOpenConfiguration && !session_.isOnPenDrive();
+    case FullKeyboard:
+      return hasOpenConfiguration && !hasOnlyIndirectAccess();
+    case OnlyIndirectAccess:
+      return hasOpenConfiguration && hasOnlyIndirectAccess();
     case Register:
       return session_.link().isLinked();  // the command opens a dropped line again
     case WritableRegister:
-      return session_.link().isLinked() && !session_.viewOnly;
+      return session_.link().isLinked() && !session_.isViewOnly;
   }
   return false;
 }
 
 // Whether the open configuration is for a touch model but lacks the files for its keyboard editor. Of its keys, the
 // user can then edit only those for indirect access, in a window of their own.
-bool MainWindow::lacksTouchKeyboardFiles() const {
+bool MainWindow::hasOnlyIndirectAccess() const {
   const QString& folder = session_.configurationFolder;
-  return session_.has(common::Touch) && !session_.onPenDrive() &&
+  return session_.has(common::Touch) && !session_.isOnPenDrive() &&
          !(platform::fileExists(datafiles::indirectAccess.pathIn(folder)) &&
            platform::fileExists(datafiles::keyboard.pathIn(folder)));
 }
@@ -344,54 +344,54 @@ bool MainWindow::lacksTouchKeyboardFiles() const {
 void MainWindow::refresh() {
   const Texts& texts = session_.texts;
   const Link& link = session_.link();
-  const bool onRegister = session_.onRegister();
+  const bool isOnRegister = session_.isOnRegister();
   const bool hasArchiveAction = session_.archiveAction != ArchiveAction::None;
-  const bool isOpen = !openConfiguration_.isEmpty();
+  const bool hasOpenConfiguration = !openConfigurationName_.isEmpty();
 
-  exitAction->setEnabled(!onRegister && !(isOpen && session_.onPenDrive()));
-  const QString name = session_.onPenDrive()   ? penDriveTitle
-                       : onRegister && !isOpen ? configurationToUpload_
-                                               : openConfiguration_;
+  exitAction->setEnabled(!isOnRegister && !(hasOpenConfiguration && session_.isOnPenDrive()));
+  const QString name = session_.isOnPenDrive()                 ? penDriveTitle
+                       : isOnRegister && !hasOpenConfiguration ? configurationToUpload_
+                                                               : openConfigurationName_;
   configurationLabel->setText(texts.trimmed(configurationCaption) + ' ' + (name.isEmpty() ? "?????" : name));
-  configurationLamp->setVisible(isOpen);
-  workplaceLabel->setText(texts.trimmed(onRegister              ? registerWorkplace
-                                        : session_.onPenDrive() ? penDriveWorkplace
-                                                                : filesWorkplace));
+  configurationLamp->setVisible(hasOpenConfiguration);
+  workplaceLabel->setText(texts.trimmed(isOnRegister              ? registerWorkplace
+                                        : session_.isOnPenDrive() ? penDriveWorkplace
+                                                                  : filesWorkplace));
 
   linkLamp->setColour(link.isLineOpen() ? platform::colours::lightGreen : platform::colours::lightRed);
   linkStateLabel->setText(texts[link.isLineOpen() ? words::linkIsOn : linkOff]);
   platform::setTextColour(*linkStateLabel, link.isLineOpen() ? linkUpColour : linkDownColour);
-  linkLamp->setToolTip(link.linkedModelLabel());
+  linkLamp->setToolTip(link.linkedModelText());
   registerLabel->setVisible(link.isLinked());
-  registerLabel->setText(link.linkedModelLabel().trimmed() + " - " + link.transport() + "  -  " +
+  registerLabel->setText(link.linkedModelText().trimmed() + " - " + link.transport() + "  -  " +
                          session_.port.settings);
-  linkButton->setEnabled(!onRegister && !isOpen && !hasArchiveAction && !penDrivePanel->isChoosing());
-  unlinkButton->setEnabled(onRegister && !hasArchiveAction);
+  linkButton->setEnabled(!isOnRegister && !hasOpenConfiguration && !hasArchiveAction && !penDrivePanel->isChoosing());
+  unlinkButton->setEnabled(isOnRegister && !hasArchiveAction);
 
-  const RegisterFacts& facts = session_.facts;
-  firmwareLabel->setText("ELA FISC = " + facts.fiscalRelease + " ELA GEST = " + facts.managementRelease + "   " +
-                         facts.release);
-  viewOnlyLabel->setVisible(session_.viewOnly);
+  const RegisterFacts& registerFacts = session_.registerFacts;
+  firmwareLabel->setText("ELA FISC = " + registerFacts.fiscalRelease +
+                         " ELA GEST = " + registerFacts.managementRelease + "   " + registerFacts.firmwareRelease);
+  viewOnlyLabel->setVisible(session_.isViewOnly);
   for (const Command& command : mainCommands())
     button(command)->setEnabled(isForThisModel(command) && canRun(command));
-  setArchiveHintVisible(!isOpen && !onRegister && archivePanel->isEmpty());
+  setArchiveHintVisible(!hasOpenConfiguration && !isOnRegister && archivePanel->isEmpty());
 
   if (penDrivePanel->isChoosing())
     showPage(penDrivePanel);
   else if (hasArchiveAction)
     showPage(archivePanel);
   else
-    showPage(onRegister ? registerPage : filePages);
+    showPage(isOnRegister ? registerPage : filePages);
 }
 
 // Shows or removes the hint for an empty archive. It tells on which page the user finds the command that creates a
 // configuration.
-void MainWindow::setArchiveHintVisible(bool isWanted) {
+void MainWindow::setArchiveHintVisible(bool visible) {
   const Texts& texts = session_.texts;
   const QString hint =
       texts[archiveIsEmpty] + texts.trimmed(words::miscellaneous) + " > " + texts.trimmed(newConfiguration);
   qDeleteAll(messageList->findItems(hint, Qt::MatchExactly));
-  if (isWanted)
+  if (visible)
     messageList->add(hint);
 }
 
@@ -405,11 +405,13 @@ void MainWindow::showPage(QWidget* page) {
 // Focuses the button that the user pressed last, else the first enabled one that does not close the configuration,
 // else the button that changes between files and register.
 void MainWindow::restoreFocus() {
-  const auto canFocus = [this](const QPushButton* each) { return each->isEnabled() && each->isVisibleTo(this); };
+  const auto canFocus = [this](const QPushButton* candidate) {
+    return candidate->isEnabled() && candidate->isVisibleTo(this);
+  };
   if (lastButton_ != nullptr && canFocus(lastButton_))
     return lastButton_->setFocus();
   for (const Command& command : mainCommands())
-    if (canFocus(button(command)) && command.action != Command::Action(Command::OwnAction::CloseConfiguration))
+    if (canFocus(button(command)) && command.action != Command::Action(Command::WindowAction::CloseConfiguration))
       return button(command)->setFocus();
   for (QPushButton* modeButton : {linkButton, unlinkButton})
     if (canFocus(modeButton))
@@ -420,8 +422,8 @@ void MainWindow::prepareToShow() {
   restoreFocus();
 }
 
-void MainWindow::setOpenConfiguration(const QString& nameOrEmpty) {
-  openConfiguration_ = nameOrEmpty;
+void MainWindow::setOpenConfiguration(const QString& name) {
+  openConfigurationName_ = name;
   refresh();
   restoreFocus();
 }
@@ -447,7 +449,7 @@ void MainWindow::run(const Command& command) {
     archivePanel->offerConfigurationsFor(*action);
   else if (const auto* panelFunction = std::get_if<void (AbstractArchivePanel::*)()>(&command.action))
     (archivePanel->**panelFunction)();
-  else if (std::get<Command::OwnAction>(command.action) == Command::OwnAction::ChoosePenDrive)
+  else if (std::get<Command::WindowAction>(command.action) == Command::WindowAction::ChoosePenDrive)
     penDrivePanel->beginChoosing();
   else
     closeConfiguration();
@@ -456,7 +458,7 @@ void MainWindow::run(const Command& command) {
 
 void MainWindow::open(Editor editor) {
   const EditorInfo& info = editorInfo(editor);
-  attempt(session_, {.name = info.name, .module = "Main"}, [&] {
+  attempt(session_, {.name = info.routine, .module = "Main"}, [&] {
     const Refusal refusal = info.prepare != nullptr ? info.prepare(session_) : Refusal{};
     if (!refusal.text.isEmpty()) {
       platform::boxes::show(refusal.text, refusal.icon);
@@ -544,7 +546,7 @@ Link::EndOfWork MainWindow::sendEndOfWork() {
 
 // Returns false if a pen drive stays open because its changes have not been written back.
 bool MainWindow::closeConfiguration() {
-  if (session_.onPenDrive() && !penDrivePanel->closeDrive())
+  if (session_.isOnPenDrive() && !penDrivePanel->closeDrive())
     return false;
   messageList->clear();
   setOpenConfiguration({});
@@ -554,9 +556,9 @@ bool MainWindow::closeConfiguration() {
 // Leaving the program also ends the work on the register or the pen drive. If the register could not be told that the
 // work is over, the program stays open, because a restarted program would not try again.
 void MainWindow::handleCloseRequest() {
-  if (session_.onRegister() && !unlinkRegister())
+  if (session_.isOnRegister() && !unlinkRegister())
     return;
-  if (!session_.onPenDrive() || closeConfiguration())
+  if (!session_.isOnPenDrive() || closeConfiguration())
     endProgram();
 }
 

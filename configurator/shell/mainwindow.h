@@ -51,7 +51,7 @@ class MainWindow : public platform::Window {
   QLabel* configurationLabel;
   platform::Lamp* configurationLamp;  // visible while a configuration is open
   QLabel* workplaceLabel;
-  QLabel* waitNotice;
+  QLabel* waitLabel;
 
   platform::Lamp* linkLamp;
   QLabel* linkStateLabel;
@@ -93,7 +93,7 @@ class MainWindow : public platform::Window {
   bool isForThisModel(const Command& command) const;
   bool canRun(const Command& command) const;
 
-  bool lacksTouchKeyboardFiles() const;
+  bool hasOnlyIndirectAccess() const;
 
   void setArchiveHintVisible(bool visible);
   void showPage(QWidget* page);
@@ -113,7 +113,7 @@ class MainWindow : public platform::Window {
 
   Session& session_;
   WindowTable windows_;
-  QString openConfiguration_;
+  QString openConfigurationName_;
   QString configurationToUpload_;
   QPushButton* lastButton_ = nullptr;  // gets the focus again when the work that it started is over
   QStackedWidget* pages_;

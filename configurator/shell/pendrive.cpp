@@ -109,9 +109,10 @@ std::vector<Entry> exchangeEntriesIn(const QString& folder) {
   constexpr auto filters = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
   for (QDirIterator entries(platform::pathOnDisk(folder), filters); entries.hasNext();) {
     const QFileInfo file = entries.nextFileInfo();
-    const auto* const name = std::ranges::find_if(exchangeFileNames, [spelling = file.fileName()](const char* each) {
-      return spelling.compare(QLatin1StringView(each), Qt::CaseInsensitive) == 0;
-    });
+    const auto* const name =
+        std::ranges::find_if(exchangeFileNames, [fileName = file.fileName()](const char* exchangeFileName) {
+          return fileName.compare(QLatin1StringView(exchangeFileName), Qt::CaseInsensitive) == 0;
+        });
     if (name != std::end(exchangeFileNames))
       exchangeEntries.push_back({*name, file});
   }
@@ -129,16 +130,16 @@ std::map<QString, QString> exchangeFilesIn(const QString& folder) {
   for (const auto& [name, file] : exchangeEntriesIn(folder)) {
     if (!canBeExchangeFile(file))
       throw RunTimeError(ErrorNumber::PathAccess);
-    if (QString& spelling = files[name]; spelling.isEmpty() || file.fileName() == QLatin1StringView(name))
-      spelling = file.fileName();
+    if (QString& nameOnDisk = files[name]; nameOnDisk.isEmpty() || file.fileName() == QLatin1StringView(name))
+      nameOnDisk = file.fileName();
   }
   return files;
 }
 
 std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   std::map<QString, QByteArray> fingerprints;
-  for (const auto& [name, spelling] : exchangeFilesIn(folder))
-    fingerprints[name] = platform::fingerprint(platform::readFile(folder + '/' + spelling));
+  for (const auto& [name, nameOnDisk] : exchangeFilesIn(folder))
+    fingerprints[name] = platform::fingerprint(platform::readFile(folder + '/' + nameOnDisk));
   return fingerprints;
 }
 
@@ -153,8 +154,8 @@ bool penDriveHasOtherData(const Session& session) {
 }
 
 void copyExchangeFiles(const QString& fromFolder, const QString& toFolder) {
-  for (const auto& [name, spelling] : exchangeFilesIn(fromFolder))
-    platform::copyFile(fromFolder + '/' + spelling, toFolder + '/' + name);
+  for (const auto& [name, nameOnDisk] : exchangeFilesIn(fromFolder))
+    platform::copyFile(fromFolder + '/' + nameOnDisk, toFolder + '/' + name);
 }
 
 // Replaces the exchange files in the folder `toFolder`. Old ones that have no new version are removed, because they
@@ -165,12 +166,12 @@ void replaceExchangeFiles(const QString& fromFolder, const QString& toFolder) {
   if (newFiles.empty())
     throw RunTimeError(ErrorNumber::FileNotFound);
   platform::FileTransaction transaction(toFolder, platform::FileTransaction::Access::Shared);
-  for (const auto& [name, spelling] : oldFiles)
+  for (const auto& [name, nameOnDisk] : oldFiles)
     if (!newFiles.contains(name))
-      transaction.addDeletion(spelling);
-  for (const auto& [name, spelling] : newFiles)
+      transaction.addDeletion(nameOnDisk);
+  for (const auto& [name, nameOnDisk] : newFiles)
     transaction.addFile(oldFiles.contains(name) ? oldFiles.at(name) : name,
-                        platform::readFile(fromFolder + '/' + spelling));
+                        platform::readFile(fromFolder + '/' + nameOnDisk));
   transaction.commit();
 }
 
@@ -187,7 +188,7 @@ ResultCode runAndTraceError(Session& session, const Copy& copy) {
 // Returns a line of a file such as DbVatStruct.txt, which has the sizes of a database on a pen drive. Lines count from
 // 1. The file of the hour bands may be one line shorter than the others. If it ends just before `lineNumber`, its last
 // line is returned.
-common::Fields structureLine(const QString& path, qsizetype lineNumber) {
+common::Fields readStructureLine(const QString& path, qsizetype lineNumber) {
   const QStringList lines = platform::readLines(path);
   if (path.endsWith("DbHourlyStruct.txt") && lines.size() == lineNumber - 1)
     --lineNumber;
@@ -223,7 +224,7 @@ void readSizes(const QString& folder, Limits& limits) {
     const QString path = folder + '/' + file;
     if (!platform::fileExists(path))
       continue;
-    const common::Fields fields = structureLine(path, line);
+    const common::Fields fields = readStructureLine(path, line);
     if (size != nullptr)
       *size = platform::roundToInt16(fields.leadingNumber(field));
   }
@@ -231,7 +232,7 @@ void readSizes(const QString& folder, Limits& limits) {
   // The first field is the number of types of discounts and mark-ups. Each further field is the record count of one
   // type. The register reserves the last record of each type for itself, so that record is not counted.
   if (const QString discountPath = folder + "/DbDiscountMarkUpStruct.txt"; platform::fileExists(discountPath)) {
-    const common::Fields fields = structureLine(discountPath, 4);
+    const common::Fields fields = readStructureLine(discountPath, 4);
     for (int type = 0; type < std::ssize(limits.discountCounts); ++type)
       limits.discountCounts[std::size_t(type)] =
           platform::roundToInt16(fields.leadingNumber(type) - (type == 0 ? 0 : 1));
@@ -239,7 +240,7 @@ void readSizes(const QString& folder, Limits& limits) {
 
   const QString ticketPath = folder + "/DBTicketsStruct.txt";
   if (platform::fileExists(ticketPath))
-    limits.ticketCompanyCount = platform::roundToInt16(structureLine(ticketPath, 4).leadingNumber(0));
+    limits.ticketCompanyCount = platform::roundToInt16(readStructureLine(ticketPath, 4).leadingNumber(0));
 }
 
 // Returns the register's language from a line of the pen drive's settings; nullopt if the line has no valid language.
@@ -260,7 +261,7 @@ std::optional<Language> languageIn(const QString& line) {
 }  // namespace
 
 QString configurationTitle(const Session& session) {
-  return session.onPenDrive() ? penDriveTitle : QFileInfo(session.configurationFolder).fileName();
+  return session.isOnPenDrive() ? penDriveTitle : QFileInfo(session.configurationFolder).fileName();
 }
 
 std::vector<PenDrive> findRegisterPenDrives(const Session& session) {

@@ -26,13 +26,13 @@ constexpr auto dataWillBeCopied = Text{1146};
 constexpr auto toWorkArea = Text{1147};
 constexpr auto askToContinue = Text{562};
 constexpr auto dataWillBeWrittenBack = Text{1148};
-constexpr auto noDiscardsChanges = Text{1149};
-constexpr auto cancelKeepsOpen = Text{1739};
+constexpr auto discardHint = Text{1149};
+constexpr auto cancelHint = Text{1739};
 constexpr auto folderOnDrive = Text{1150};
 constexpr auto wasNotFound = Text{1151};
 constexpr auto driveHasOtherData = Text{1455};
-constexpr auto yesReplacesData = Text{1456};
-constexpr auto noWritesNothing = Text{1457};
+constexpr auto replaceHint = Text{1456};
+constexpr auto keepHint = Text{1457};
 constexpr auto presetsNotWritten = Text{1300};
 constexpr auto checkPenDrive = Text{1576};
 constexpr auto closeOtherProgram = Text{1458};
@@ -79,9 +79,9 @@ PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Conversion co
   cancelButton = new QPushButton(texts[words::cancel]);
   cancelButton->setShortcut(Qt::Key_Escape);
   connect(confirmButton, &QPushButton::clicked, this, &PenDrivePanel::openDrive);
-  connect(cancelButton, &QPushButton::clicked, this, &PenDrivePanel::returnToConfiguration);
-  connect(driveList, &QListWidget::itemActivated, this, [this](QListWidgetItem* drive) {
-    driveList->setCurrentItem(drive);  // the keyboard can reach an item without selecting it
+  connect(cancelButton, &QPushButton::clicked, this, &PenDrivePanel::cancelChoosing);
+  connect(driveList, &QListWidget::itemActivated, this, [this](QListWidgetItem* driveItem) {
+    driveList->setCurrentItem(driveItem);  // the keyboard can reach an item without selecting it
     confirmButton->click();
   });
 
@@ -110,9 +110,9 @@ void PenDrivePanel::beginChoosing() {
 void PenDrivePanel::listDrives() {
   driveList->clear();
   for (const auto& [name, folder] : findRegisterPenDrives(session_)) {
-    auto* drive = new QListWidgetItem(platform::icon("pendrive"), name, driveList);
-    drive->setData(Qt::UserRole, folder);
-    drive->setToolTip(folder);
+    auto* driveItem = new QListWidgetItem(platform::icon("pendrive"), name, driveList);
+    driveItem->setData(Qt::UserRole, folder);
+    driveItem->setToolTip(folder);
   }
   noDriveLabel_->setVisible(driveList->count() == 0);
   if (driveList->count() == 1)
@@ -145,7 +145,7 @@ void PenDrivePanel::openDrive() {
   window_.setOpenConfiguration(folder);
 }
 
-void PenDrivePanel::returnToConfiguration() {
+void PenDrivePanel::cancelChoosing() {
   isChoosing_ = false;
   session_.workplace = Workplace::Configuration;
   window_.refresh();
@@ -162,7 +162,7 @@ bool PenDrivePanel::closeDrive() {
 bool PenDrivePanel::writeBackOrDiscard() {
   const Texts& texts = session_.texts;
   const QString question =
-      texts.lines({dataWillBeWrittenBack, noDiscardsChanges, cancelKeepsOpen}) + "\n\n" + texts[askToContinue];
+      texts.lines({dataWillBeWrittenBack, discardHint, cancelHint}) + "\n\n" + texts[askToContinue];
   const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, boxTitle);
   if (reply != Reply::Yes)
     return reply == Reply::No;
@@ -181,7 +181,7 @@ bool PenDrivePanel::writeBackOrDiscard() {
   int error = write(Direction::ToPenDrive);
   platform::discardPendingInput();
   if (error == otherDataError) {
-    const QString warning = texts.lines({driveHasOtherData, yesReplacesData, noWritesNothing});
+    const QString warning = texts.lines({driveHasOtherData, replaceHint, keepHint});
     if (!platform::boxes::askToConfirm(warning, Icon::Warning, boxTitle))
       return false;
     error = write(Direction::ToPenDriveForced);

@@ -35,7 +35,7 @@ class PenDrivePanel : public QGroupBox {
  private:
   void listDrives();
   void openDrive();
-  void returnToConfiguration();
+  void cancelChoosing();
   // Asks the user what to do with the changes. Returns false if he cancels or writing fails.
   bool writeBackOrDiscard();
 

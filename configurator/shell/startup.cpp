@@ -50,9 +50,9 @@ void tryToEmptyWorkFolder(Session& session) {
 
 }  // namespace
 
-StartUp prepareSession(const QString& modelOrEmpty) {
+StartUp prepareSession(const QString& modelName) {
   const LauncherChoices choices = readLauncherChoices();
-  const QString model = platform::trimBlanks(modelOrEmpty);
+  const QString model = platform::trimBlanks(modelName);
   StartUp startUp{.session = std::make_unique<Session>(model.isEmpty() ? "VELMORA 240" : model, choices.language),
                   .messages = {}};
   Session& session = *startUp.session;
@@ -71,13 +71,13 @@ StartUp prepareSession(const QString& modelOrEmpty) {
 
   if (!platform::claimSingleInstance("Zizerivizozir"))
     return refuse(texts[alreadyRunning]);
-  const QString portFile = common::portSettingsPath();
-  if (platform::fileExists(portFile))
-    readPort(session, portFile);
+  const QString portPath = common::portSettingsPath();
+  if (platform::fileExists(portPath))
+    readPort(session, portPath);
   else
     startUp.messages += " *Manca il file TOLVITA.INI : assunto per colloquio COM1 e 9600,N,8,1 ";
   constexpr int maxPathLength = 259;
-  platform::setPenDriveFolder(platform::readIniValue(portFile, "PEN DRIVE", "Folder", maxPathLength));
+  platform::setPenDriveFolder(platform::readIniValue(portPath, "PEN DRIVE", "Folder", maxPathLength));
   if (session.has(common::ReaderConnection))
     readReaderConnection(session, platform::programFolder() + "/ConfigBCR.ini");
   tryToEmptyWorkFolder(session);

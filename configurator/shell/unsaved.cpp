@@ -12,9 +12,10 @@ bool confirm(const QString& question) {
 
 }  // namespace
 
-bool confirmDiscardingChanges(const Session& session, Discarding how, const QString& reason) {
-  const QString question = session.texts.lines({session.onRegister() ? words::changesNotSent : words::changesNotSaved,
-                                                how == Discarding::ByLeaving ? words::leaveAnyway : words::goOn});
+bool confirmDiscardingChanges(const Session& session, Discarding discarding, const QString& reason) {
+  const QString question =
+      session.texts.lines({session.isOnRegister() ? words::changesNotSent : words::changesNotSaved,
+                           discarding == Discarding::ByLeaving ? words::leaveAnyway : words::goOn});
   return confirm(reason.isEmpty() ? question : reason + "\n\n" + question);
 }
 

@@ -7,7 +7,7 @@ namespace configurator {
 // How the user is about to discard an editor's unsaved changes.
 enum class Discarding { ByLeaving, ByReloading };
 // Asks the user whether the changes may be discarded. reason, if there is one, stands above the question.
-bool confirmDiscardingChanges(const Session& session, Discarding how = Discarding::ByLeaving,
+bool confirmDiscardingChanges(const Session& session, Discarding discarding = Discarding::ByLeaving,
                               const QString& reason = {});
 bool confirmLeavingUnsaved(const Texts& texts);  // for changes that never go to a register, such as notes
 

@@ -6,17 +6,17 @@ namespace configurator {
 
 class WaitScope {
  public:
-  explicit WaitScope(MainWindow& window) : busy_(window), notice_(window.waitNotice) {
-    notice_->show();
+  explicit WaitScope(MainWindow& window) : busy_(window), label_(window.waitLabel) {
+    label_->show();
     window.repaintNow();
   }
-  ~WaitScope() { notice_->hide(); }
+  ~WaitScope() { label_->hide(); }
   WaitScope(const WaitScope&) = delete;
   WaitScope& operator=(const WaitScope&) = delete;
 
  private:
   platform::BusyScope busy_;
-  QLabel* notice_;
+  QLabel* label_;
 };
 
 }  // namespace configurator

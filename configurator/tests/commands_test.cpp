@@ -123,7 +123,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     const auto is = [&command](const MainCommand::Action& does) { return command.action == does; };
     if (is(Editor::Keyboard) && session.has(common::Touch) && !session.has(common::TouchKeyTable))
       return {session.texts[keyboardIsFixed]};
-    if (is(Editor::Keyboard) && session.has(common::Touch) && session.onRegister())
+    if (is(Editor::Keyboard) && session.has(common::Touch) && session.isOnRegister())
       return {session.texts[keyboardOnFilesOnly]};
     if (is(&AbstractArchivePanel::createConfiguration) && defaultConfigurationName(session).isEmpty())
       return {session.texts[words::notForThisModel]};
@@ -149,9 +149,9 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
   void expectEveryCommandToReact(const char* mode) {
     SCOPED_TRACE(mode);
     for (const MainCommand& command : mainCommands()) {
-      const bool changesMode = std::holds_alternative<MainCommand::OwnAction>(command.action) ||
+      const bool changesMode = std::holds_alternative<MainCommand::WindowAction>(command.action) ||
                                command.action == MainCommand::Action(ArchiveAction::Open);
-      if (!changesMode && command.worksOnFiles() != session.onRegister() && button(main, command)->isEnabled())
+      if (!changesMode && command.worksOnFiles() != session.isOnRegister() && button(main, command)->isEnabled())
         expectCommandToReact(command);
     }
   }
@@ -166,7 +166,7 @@ class EveryCommand : public ::testing::TestWithParam<common::RegisterModel> {
     ASSERT_TRUE(main.configurationLamp->isVisible()) << user.messages.join(u'\n').toStdString();
   }
   void close() {
-    press(commandThat(MainCommand::OwnAction::CloseConfiguration));
+    press(commandThat(MainCommand::WindowAction::CloseConfiguration));
     EXPECT_FALSE(main.configurationLamp->isVisible());
   }
 
@@ -217,7 +217,7 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
   fillArchive();
   expectEveryCommandToReact("files, no configuration open");
   click(main.linkButton);
-  ASSERT_TRUE(session.onRegister());
+  ASSERT_TRUE(session.isOnRegister());
   expectEveryCommandToReact("register");
   click(main.unlinkButton);
 
@@ -231,7 +231,7 @@ TEST_P(EveryCommand, DoesSomethingInEachMode) {
   close();
   if (session.has(common::PenDrive)) {
     desk.ecr.writePenDrive(desk.suite.suite() + "/CHIAVETTA");
-    open(MainCommand::OwnAction::ChoosePenDrive);
+    open(MainCommand::WindowAction::ChoosePenDrive);
     expectEveryCommandToReact("pen drive open");
     close();
   }

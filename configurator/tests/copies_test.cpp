@@ -196,7 +196,7 @@ class DepartmentRefusedInDownload : public ::testing::Test {
 TEST_F(DepartmentRefusedInDownload, IsNotCopied) {
   Desk other("VELMORA 240", Shop::Other);
   const auto department6 = [&other, this] {
-    return other.files()["Descr.REP"].mid(place, departments.file.recordLength);
+    return other.files()["Descr.REP"].mid(place, departments.fileLayout.recordLength);
   };
   const QByteArray before = department6();
   const QString announcedLosses = other.copyDatabasesFrom(desk.files());

@@ -52,8 +52,8 @@ class DamagedConfiguration : public ::testing::TestWithParam<std::string> {
 
   void importAndExport() {
     CopyWindow anyWindow(desk.session, nullptr);
-    ExchangeJob(desk.session, anyWindow, *anyWindow.details).importFrom(desk.folder, "VERDI");
-    ExchangeJob(desk.session, anyWindow, *anyWindow.details).exportTo(desk.suite.suite(), "ROSSI");
+    ExchangeJob(desk.session, anyWindow, *anyWindow.detailsList).importFrom(desk.folder, "VERDI");
+    ExchangeJob(desk.session, anyWindow, *anyWindow.detailsList).exportTo(desk.suite.suite(), "ROSSI");
   }
 
   void loadPluOfRossi(Trial& trial, int seed) {

@@ -29,7 +29,7 @@ inline const DataFile* findDataFile(const QString& name) {
 
 // Damages a file in the kind that comes with its turn, so that the files of one round are all damaged in other ways.
 inline Damage damagedInTurn(const QByteArray& good, const FileLayout& layout, int round, int turn) {
-  return platform::testing::makeDamage(good, layout, round - round % Damage::Kinds + turn % Damage::Kinds);
+  return platform::testing::makeDamage(good, layout, round - round % Damage::KindCount + turn % Damage::KindCount);
 }
 
 inline FileLayout layoutOf(const Session& session, const QString& name) {
@@ -120,7 +120,7 @@ class DamageDesk : public LinkedDesk {
       if (!table->isHidden())
         trial.handle([table] { table->click(); });
     if (!workspace.levelsButton->isHidden())
-      trial.handle([&workspace] { workspace.tablesAction->trigger(); });
+      trial.handle([&workspace] { workspace.restaurantTablesAction->trigger(); });
   }
 
   // A file that was cut is refused with a message. Other damage is refused so too, or the file is loaded.
@@ -140,7 +140,7 @@ class DamageDesk : public LinkedDesk {
               checkAndUpgradeFiles(session) == 0 && uploadToRegister(session, allGroups(), report, steps) == 0;
           EXPECT_TRUE(loaded || !trial.shownTexts.isEmpty() || !report.lines.isEmpty());
           EXPECT_FALSE(loaded && damage.isCut() &&
-                       !(mayEndEarly && damage.content.size() % barCodePlu.file.recordLength == 0));
+                       !(mayEndEarly && damage.content.size() % barCodePlu.fileLayout.recordLength == 0));
         });
     expectNoLoadWithAByteTooMany(name, steps);
     session.link().close();

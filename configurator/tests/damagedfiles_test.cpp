@@ -78,14 +78,14 @@ class DamagedPenDrive : public ::testing::Test {
   // Opens the drive, works every editor at random and has the files written back. The user must hear how that ended.
   void editAndWriteBack(Trial& trial, int seed = 0) {
     MainWindow& window = *desk.window;
-    button(window, MainCommand::OwnAction::ChoosePenDrive)->click();
+    button(window, MainCommand::WindowAction::ChoosePenDrive)->click();
     window.penDrivePanel->driveList->setCurrentRow(0);
     window.penDrivePanel->confirmButton->click();
     ASSERT_TRUE(desk.isOpen());
     desk.editEverything(trial, seed, stepsOfTour());
     desk.session.filesChanged = true;
     const qsizetype messages = trial.shownTexts.size();
-    button(window, MainCommand::OwnAction::CloseConfiguration)->click();
+    button(window, MainCommand::WindowAction::CloseConfiguration)->click();
     EXPECT_GT(trial.shownTexts.size(), messages + 1);  // the first asks whether to write
     window.setOpenConfiguration({});
   }
@@ -116,7 +116,7 @@ TEST_F(DamagedPenDrive, CanBeEditedAndWrittenBack) {
 // character before each number tells how long it is: "!" is 1, "*" is 10, "+" is 11.
 TEST_F(DamagedPenDrive, OffersNoLinksToDiscountsWithAnAbsurdCount) {
   for (const char* const absurd : {"*2000000000", "+-2147483648"}) {
-    const QString path = files + '/' + discounts.penDrive->formatFile;
+    const QString path = files + '/' + discounts.exchangeFiles->formatFile;
     QStringList lines = platform::readLines(path);
     const QString typesInUse = "!1", percentagesOff = "!5", percentagesAdded = "!5";
     lines.last() = typesInUse + percentagesOff + percentagesAdded + absurd + absurd;
@@ -275,7 +275,7 @@ TEST(DamagedInstallation, LetsThePushButtonKeyboardOpenOrSayWhyNot) {
   DamageDesk desk("VELMORA 120");
   const classic::Keyboard& keyboard = *classic::findKeyboard(desk.session.modelName);
   desk.run(ArchiveAction::Open);
-  for (const char* const name : {keyboard.functionListFile, keyboard.picture})
+  for (const char* const name : {keyboard.functionListFile, keyboard.pictureFile})
     expectToOpenOrSayWhyNot(desk, Editor::Keyboard, desk.suite.program() + '/' + name);
   const QString keys = datafiles::keyboard.fileName();
   expectToOpenOrSayWhyNot(desk, Editor::Keyboard, desk.file(keys), layoutOf(desk.session, keys));
@@ -292,7 +292,7 @@ TEST(DamagedPushButtonKeyboard, IsNotLoadedWhenCutShort) {
 TEST(DamagedInstallation, LetsTheReceiptOpenOrSaysWhyNot) {
   DamageDesk desk("VELMORA 120");
   desk.run(ArchiveAction::Open);
-  const FileLayout bitmap{.headerFrom = 2, .headerTo = 54};
+  const FileLayout bitmap{.headerBegin = 2, .headerEnd = 54};
   expectToOpenOrSayWhyNot(desk, Editor::ReceiptLayout, desk.suite.program() + "/2020_LI_Inf.bmp", bitmap);
 }
 
@@ -328,8 +328,8 @@ TEST(DamagedInstallation, LetsColumnMappingsBeEditedOrSaysWhyNot) {
   LinkedDesk desk;
   const platform::ScratchFolder scratch(desk.suite.suite());
   copyFiles(inSource("installation/suite/Zizerivizozir/FiltriFileBCR"), desk.suite.program() + "/FiltriFileBCR");
-  writeDefaultMappingName(factoryColumnMapping);
-  for (const QString& path : {mappingPath(factoryColumnMapping), defaultMappingNamePath()}) {
+  writeDefaultMappingName(factoryMappingName);
+  for (const QString& path : {mappingPath(factoryMappingName), defaultMappingNamePath()}) {
     forEachDamagedForm(path, [&desk](Trial& trial, const Damage& damage) {
       const ModalWindowCloser closesTheEditor(trial);
       ColumnMappingsWindow window(desk.session, nullptr);

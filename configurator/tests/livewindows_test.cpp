@@ -58,7 +58,7 @@ void enter(QLineEdit* box, const char* text) {
 }
 
 QLineEdit* firstBox(const RecordWindow& editor) {
-  return *std::ranges::find_if(editor.rows->newValues, [](const QLineEdit* box) {
+  return *std::ranges::find_if(editor.fieldRows->newValueEdits, [](const QLineEdit* box) {
     return box != nullptr && box->isVisible() && box->isEnabled() && !box->isReadOnly();
   });
 }
@@ -92,13 +92,13 @@ void enterPlu(LookUpWindow& window, int turn, const std::function<void(PluWindow
 void insertOrDeletePlu(const Program& program, int turn, QStringList& messages) {
   auto& window = program.opened<LookUpWindow>();
   enterPlu(window, turn, [turn](PluWindow& editor) {
-    if (turn == 0 && editor.rows->newValues[0]->isEnabled())
+    if (turn == 0 && editor.fieldRows->newValueEdits[0]->isEnabled())
       type(editor, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
     if (editor.applyButton->isEnabled())
       click(editor.applyButton);
   });
-  for (int row = 0; row < window.messages->count(); ++row)
-    messages += window.messages->item(row)->text();
+  for (int row = 0; row < window.messageList->count(); ++row)
+    messages += window.messageList->item(row)->text();
   window.closeWithoutAsking();
 }
 
@@ -106,7 +106,7 @@ void changeReceipt(const Program& program, int turn, QStringList&) {
   auto& window = program.opened<receipt::LayoutWindow>();
   window.headerZones[0]->click();
   if (window.headerEditor->isVisible()) {  // not when the layout could not be read
-    enter(window.headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
+    enter(window.headerEditor->form.lineBoxes.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
     window.headerEditor->applyButton->click();
   }
   window.saveAction->trigger();
@@ -157,10 +157,10 @@ void leaveUnsent(platform::Window& window) {
   if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
     enter(firstBox(*editor), "10");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
-    settings->pages->findNewFlagCheckBox(53)->click();
+    settings->pages->findNewValueCheckBox(53)->click();
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerZones[0]->click();
-    enter(layout->headerEditor->form.line.description, "BAR");
+    enter(layout->headerEditor->form.lineBoxes.description, "BAR");
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     const auto& keys = keyboard->variants.front().page->layers[classic::Normal];
     const auto inUse = [](const QPushButton* key) { return key->isEnabled() && !key->text().trimmed().isEmpty(); };
@@ -184,13 +184,13 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
       type(*plu, {{0, "RISO"}, {1, "2,30"}, {5, "3"}});
   } else if (const auto* editor = qobject_cast<RecordWindow*>(&window)) {
     if (!editor->applyButton->isEnabled())  // the record was sent, and could not be read again
-      choose(editor->choice->number, "1");
+      choose(editor->recordChoice->numberBox, "1");
     enter(firstBox(*editor), turn == 0 ? "10" : "20");
   } else if (const auto* settings = qobject_cast<SettingsWindow*>(&window)) {
     enter(settings->pages->findNewValueLineEdit(ParameterKind::Number, 361), turn == 0 ? "0" : "1");
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerZones[0]->click();
-    enter(layout->headerEditor->form.line.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
+    enter(layout->headerEditor->form.lineBoxes.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
     layout->headerEditor->applyButton->click();
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
     const auto& keys = keyboard->variants.front().page->layers[classic::Normal];
@@ -260,7 +260,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
       for (int type = 1; type <= 20; ++type)
         ecr.setRecordCount(database, type, std::min(ecr.recordCount(database, type), 5));
     click(program.window->linkButton);
-    EXPECT_TRUE(program.session().onRegister());
+    EXPECT_TRUE(program.session().isOnRegister());
   }
   ~EveryLiveWindow() override { devices::setMaxTimeout(0); }
 
@@ -392,7 +392,7 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
 };
 
 INSTANTIATE_TEST_SUITE_P(Editors, EveryLiveWindow, ::testing::ValuesIn(liveWindows()),
-                         [](const auto& window) { return std::string(editorInfo(window.param.editor()).name); });
+                         [](const auto& window) { return std::string(editorInfo(window.param.editor()).routine); });
 
 // The line spoils one of the register's answers after every four good ones, so that the program cannot read it and asks
 // again. workOver() opens the window, sends a value over this line and leaves. The result must be the same as over a

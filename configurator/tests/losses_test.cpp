@@ -406,14 +406,14 @@ constexpr auto newText = "NEU", newNumber = "0";
 // sent.
 bool sendChange(platform::Window& window) {
   if (auto* const records = qobject_cast<RecordWindow*>(&window)) {
-    QLineEdit* const box = records->rows->newValues.front();
+    QLineEdit* const box = records->fieldRows->newValueEdits.front();
     if (!box->isVisible() || !box->isEnabled() || !records->applyButton->isEnabled())
       return false;
     enter(box, newText);
     click(records->applyButton);
   } else if (auto* const layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->headerZones[0]->click();
-    enter(layout->headerEditor->form.line.description, newText);
+    enter(layout->headerEditor->form.lineBoxes.description, newText);
     click(layout->headerEditor->applyButton);
     layout->saveAction->trigger();
   } else if (auto* const settings = qobject_cast<SettingsWindow*>(&window)) {
@@ -454,7 +454,7 @@ TEST_P(LiveEditors, ChangeOnlyWhatIsTyped) {
     if (!editsRegister(program, command))
       continue;
     const auto editor = std::get<Editor>(command.action);
-    SCOPED_TRACE(editorInfo(editor).name);
+    SCOPED_TRACE(editorInfo(editor).routine);
     const Dump before = allDataOf(ecr);
     click(button(*program.window, command));
     auto& window = program.opened<platform::Window>();
@@ -647,7 +647,7 @@ TEST_P(RecordsRefusedInDownload, StayAndAreNamedOnARegisterWithoutAShopsName) {
   typeNewNamesOfDepartment6AndTable6();
   Register other(model.name);
   setUpOtherShop(other);
-  for (const int line : {shopNameLine, desk.session.facts.shopTaxNumberParameterId()})
+  for (const int line : {shopNameLine, desk.session.registerFacts.shopTaxNumberParameterId()})
     other.setParameter("text", line, "");
   desk.linkTo(other);
   const Report log = uploadAndExpectOnlyTheTypedNames(other, allGroups());

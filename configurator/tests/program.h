@@ -66,8 +66,8 @@ class Program {
     click(transfer.everythingBox);
     click(transfer.startButton);
     QStringList log;
-    for (int row = 0; row < transfer.log->count(); ++row)
-      log += transfer.log->item(row)->text();
+    for (int row = 0; row < transfer.logList->count(); ++row)
+      log += transfer.logList->item(row)->text();
     transfer.exitAction->trigger();
     return log;
   }

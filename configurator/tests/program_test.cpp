@@ -38,10 +38,10 @@ TEST_F(AtTheCounter, copiesOneRegisterToAnother) {
     click(button(*program.window, Editor::Departments));
     auto& departments = program.opened<RecordWindow>();
     constexpr int name = 0, price = 1;
-    QTest::keyClicks(departments.rows->newValues[name], "Bakery");
-    QTest::keyClicks(departments.rows->newValues[price], "2.50");
+    QTest::keyClicks(departments.fieldRows->newValueEdits[name], "Bakery");
+    QTest::keyClicks(departments.fieldRows->newValueEdits[price], "2.50");
     click(departments.applyButton);
-    EXPECT_EQ(departments.rows->oldValues[price]->text(), "2,50") << "not as the register writes the price";
+    EXPECT_EQ(departments.fieldRows->oldValueEdits[price]->text(), "2,50") << "not as the register writes the price";
     departments.exitAction->trigger();
 
     expectQuestionForItsName("Bar_Centrale");
@@ -134,10 +134,10 @@ class NewUser : public Program {
     press(Editor::ReceiptLayout);
     auto& layout = opened<receipt::LayoutWindow>();
     QTest::mouseClick(layout.headerZones[0], Qt::LeftButton);
-    type(layout.headerEditor->form.line.logo, logoOfFirstLine);
+    type(layout.headerEditor->form.lineBoxes.logo, logoOfFirstLine);
     click(layout.headerEditor->applyButton);
     QTest::mouseClick(layout.headerZones[1], Qt::LeftButton);
-    type(layout.headerEditor->form.line.description, secondLine);
+    type(layout.headerEditor->form.lineBoxes.description, secondLine);
     click(layout.headerEditor->applyButton);
     expectBox(session().texts.trimmed(words::dataSaved));
     layout.saveAction->trigger();
@@ -221,7 +221,7 @@ TEST_F(AtTheCounter, aNewUserSetsUpAShopFromNothing) {
     user.typeFirstRecords(records);
     user.writeHeader("7", "BAR UNO");
     user.putFirstDepartmentOnAKey("CAFFETTERIA");
-    user.press(MainCommand::OwnAction::CloseConfiguration);
+    user.press(MainCommand::WindowAction::CloseConfiguration);
     const QStringList before = ecr.dump();
     user.load();
 

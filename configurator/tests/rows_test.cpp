@@ -74,7 +74,7 @@ std::vector<const Database*> databases() {
 }
 
 std::string nameOf(const Database& database) {
-  return database.names.file.fileName().toStdString();
+  return database.names.dataFile.fileName().toStdString();
 }
 
 // A register has a field if a certain format number of its database is not 0. The field's row says which, and must not
@@ -109,7 +109,7 @@ TEST(Rows, OfAFieldAndOfAFormatNumberAreInTheSimulatedRegisters) {
     std::ptrdiff_t fields = 0, formatNumbers = 0;
     for (const auto& [profile, model] : simulatedModels()) {
       for (const simulator::Layout& layout : simulator::databaseLayouts(profile, model)) {
-        if (layout.database != database->protocol.number)
+        if (layout.databaseNumber != database->protocol.number)
           continue;
         fields = std::max(fields, std::ssize(layout.fields));
         formatNumbers = std::max(formatNumbers, std::ssize(layout.format));
@@ -138,7 +138,7 @@ TEST(Rows, OfADatabaseWithAFormatItemAreInFormatItems) {
   for (const auto& [profile, model] : simulatedModels())
     for (const simulator::Layout& layout : simulator::databaseLayouts(profile, model))
       if (layout.formatItem != 0 && std::ranges::none_of(formatItems, [&layout](const FormatItem& each) {
-            return static_cast<int>(each.database) == layout.database && each.item == layout.formatItem;
+            return static_cast<int>(each.database) == layout.databaseNumber && each.number == layout.formatItem;
           }))
         missing.insert(std::string(layout.name) + " needs a row in formatItems of configurator/core/limits.h");
   EXPECT_EQ(missing, std::set<std::string>());
@@ -160,7 +160,7 @@ TEST(Rows, OfAnEditorAreInTheTableOfWindows) {
   const EditorFactories editors = windowTable().editors;
   for (int editor = 0; editor < static_cast<int>(Editor::Count); ++editor)
     EXPECT_TRUE(editors.contains(static_cast<Editor>(editor)))
-        << editorInfo(static_cast<Editor>(editor)).name << " needs a line in configurator/windowtable.cpp";
+        << editorInfo(static_cast<Editor>(editor)).routine << " needs a line in configurator/windowtable.cpp";
 }
 
 // Each model needs a row in the tables that a failure names, with two exceptions. A model in withoutUsb must have none
@@ -192,7 +192,7 @@ TEST(Rows, OfAKeyboardGiveItTenDigits) {
     if (std::ranges::none_of(keyboard.groups, &classic::KeyGroup::canHaveDisabledKeys))
       continue;  // a configuration has at most its function keys
     std::set<QString> digits;
-    for (const auto& [number, key] : simulator::factoryKeys(simulator::findProfile(keyboard.model).keys, 0))
+    for (const auto& [number, key] : simulator::factoryKeys(simulator::findProfile(keyboard.model).keyGroups, 0))
       if (key.isFixed)
         digits.insert(key.functions[classic::Normal]);
     EXPECT_EQ(digits.size(), 10U) << keyboard.model << " needs its keys in simulator/factory/profiles.cpp, "
@@ -240,12 +240,12 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
   const Session session("VELMORA 4200", common::Language::Italian);
   const struct {
     std::unique_ptr<EntryForm> form;
-    receipt::Check check;
+    receipt::FindFaults check;
     int last = 0, first = 0;
   } frames[] = {
       {std::make_unique<HeaderForm>(session, Mode::Editing), findHeaderFaults, 6},
       {std::make_unique<CourtesyForm>(session, Mode::Editing), findCourtesyFaults, 5},
-      {std::make_unique<PhraseForm>(session, PhraseForm::Kind::Editor), findPhraseFaults, 8, promotionEntry},
+      {std::make_unique<PhraseForm>(session, PhraseForm::Kind::Editor), findPhraseFaults, 8, promotionIndex},
       {std::make_unique<LotteryForm>(session, Mode::Editing), findLotteryFaults, 2},
       {std::make_unique<RecyclingForm>(session), findRecyclingFaults},
       {std::make_unique<AdditionalForm>(session), findAdditionalLineFaults},
@@ -275,7 +275,7 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
       // What is only carried: the fonts of phrases, and what a tax number that ends a long header has besides its text.
       const bool isPhrase = item.area == Area::Promotion || item.area == Area::Holidays;
       const bool isTaxNumber = layout.hasLongHeader() && item.area == Area::Additional && !item.isText() &&
-                               item.line + 1 == std::ssize(layout.additionalLines);
+                               item.lineIndex + 1 == std::ssize(layout.additionalLines);
       if ((isPhrase && item.role == Role::Font) || isTaxNumber)
         continue;
       EXPECT_EQ(item.value.text, wrong) << name << " needs a box in a form of configurator/receipt/";

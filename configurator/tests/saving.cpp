@@ -49,7 +49,7 @@ class Technician {
         return session_.has(common::TouchKeyTable) ? saveTouchKeyboards(program_.opened<touch::KeyboardChoiceWindow>())
                                                    : saveKeyboards(program_.opened<classic::KeyboardWindow>());
       default:
-        FAIL() << "an editor that the round trip does not know: " << editorInfo(editor).name;
+        FAIL() << "an editor that the round trip does not know: " << editorInfo(editor).routine;
     }
   }
 
@@ -102,14 +102,15 @@ class Technician {
               [&] { click(button); },
               [&](ParameterTableWindow& table) { save([&] { trigger(table.saveAction); }, words::dataSaved); });
     }
-    if (qobject_cast<QMenu*>(window.tablesAction->parent())->menuAction()->isVisible())
-      inModal<TablesWindow>([&] { trigger(window.tablesAction); }, [&](TablesWindow& tables) { saveTables(tables); });
+    if (qobject_cast<QMenu*>(window.restaurantTablesAction->parent())->menuAction()->isVisible())
+      inModal<RestaurantTablesWindow>([&] { trigger(window.restaurantTablesAction); },
+                                      [&](RestaurantTablesWindow& tables) { saveTables(tables); });
     trigger(window.exitAction);
   }
 
   // Saving is offered only once a row has come back from its editor.
   void savePage(Page& page) {
-    SCOPED_TRACE(page.database.names.file.abbreviation);
+    SCOPED_TRACE(page.database.names.dataFile.abbreviation);
     constexpr int rowsSent = 3;
     const auto* const fixed = qobject_cast<TablePage*>(&page);
     for (int row = 1; row <= std::min(rowsSent, page.grid->model()->rowCount()); ++row)
@@ -121,7 +122,7 @@ class Technician {
   }
 
   // The same here, once a price level has been changed; it gets the old one back.
-  void saveTables(TablesWindow& window) {
+  void saveTables(RestaurantTablesWindow& window) {
     constexpr int column = 1 + tableCell::priceLevel;
     const QString level = window.page->cells.text(1, column).leftJustified(1);
     for (const QString& answer : {QStringLiteral("0"), level}) {
@@ -172,7 +173,7 @@ void saveInEveryEditor(const Program& program) {
     const auto* const editor = std::get_if<Editor>(&command.action);
     if (editor == nullptr || !command.worksOnFiles() || !button(*program.window, command)->isEnabled())
       continue;
-    SCOPED_TRACE(editorInfo(*editor).name);
+    SCOPED_TRACE(editorInfo(*editor).routine);
     click(button(*program.window, command));
     Technician(program).workIn(*editor);
     ASSERT_TRUE(program.window->isEnabled()) << "the editor is still open";

@@ -123,7 +123,7 @@ class Keeper {
       database.layout().hasCodes ? fillArticles(database) : fillRecords(database);
     for (const char* kind : {"flag", "number", "text", "register", "date"})
       setParameters(kind);
-    for (const simulator::KeyGroup& group : memory_.profile.keys)
+    for (const simulator::KeyGroup& group : memory_.profile.keyGroups)
       for (int key = group.first; key < group.first + group.count; ++key)
         for (const int layer : {1, 2})
           setKey(layer, key, group.number != pcKeyboard);
@@ -163,7 +163,7 @@ class Keeper {
       format += QString::number(number.value);
     format[textLength] = shop_ == Shop::First ? "24" : "12";
     const auto totals = [&](int length) {
-      return QStringList(std::ssize(database.totalLengths(0)), QString::number(length));
+      return QStringList(std::ssize(database.lengthsOfTotals(0)), QString::number(length));
     };
     for (int part = 0; const QStringList& texts : {format, totals(12 - turn_), totals(8 - turn_), QStringList()})
       EXPECT_EQ(database.setFormatPart(++part, texts), Done);
@@ -194,7 +194,7 @@ class Keeper {
   }
 
   QString expanded(const QString& sample, const Cell& cell) {
-    const int limit = cell.field.limitPosition == 0 ? 0 : cell.database.formatValue(cell.field.limitPosition);
+    const int limit = cell.field.lengthPosition == 0 ? 0 : cell.database.formatValue(cell.field.lengthPosition);
     const int place = 100 * (100 * (cell.type - 1) + cell.number - 1) + cell.index;
     if (sample == u"*")
       return longestText(limit, place);

@@ -154,7 +154,7 @@ TEST_P(TextsTest, AreSetAsTheirLanguageSetsThem) {
 TEST_P(TextsTest, FitIntoTheListingsOfTheDatabases) {
   for (const Database* database : databases()) {
     for (const FormatLine& line : formatLines(texts, *database, emptyFormat(*database)))
-      EXPECT_LE(line.caption.size(), 50) << database->names.file.abbreviation << ": " << line.caption.toStdString();
+      EXPECT_LE(line.caption.size(), 50) << database->names.dataFile.abbreviation << ": " << line.caption.toStdString();
   }
 }
 
@@ -168,7 +168,7 @@ TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
   const QString code = "5", record = "3";  // which some messages name
   for (const Database* database : databases()) {
     const Names& names = database->names;
-    SCOPED_TRACE(names.file.abbreviation);
+    SCOPED_TRACE(names.dataFile.abbreviation);
     const EditorDescription::Messages& messages = database->editor.messages;
     for (const Caption& caption :
          {messages.absent.text, messages.unreadable.text, messages.notFormatted.text, messages.empty.text,

@@ -24,27 +24,27 @@ constexpr auto clearingDatabases = Text{817};
 struct ClearableDatabase {
   const DataFile& file;
   const char* name;                 // in the log
-  int database;                     // the register's number for it
+  int number;                       // the register's number for it
   std::string_view parts = "1234";  // each is cleared by a command of its own
   char optionalPart = '\0';
   bool isNewer = false;  // a newer database, which devices::Database does not name
 };
 
 constexpr ClearableDatabase clearingOrder[] = {
-    {.file = datafiles::operators, .name = "OPE", .database = 38, .parts = "12345", .isNewer = true},
+    {.file = datafiles::operators, .name = "OPE", .number = 38, .parts = "12345", .isNewer = true},
     {datafiles::departments, "REP", 32},
     {datafiles::internalPlu, "PLUInt", 30},
     {datafiles::merchandiseGroups, "GRM", 37},
     {datafiles::payments, "PAY", 33},
     {datafiles::discounts, "SCM", 35},
     {datafiles::vatRates, "IVA", 34},
-    {.file = datafiles::hourBands, .name = "ORA", .database = 36, .parts = "124", .optionalPart = '4'},
-    {.file = datafiles::tickets, .name = "TIK", .database = 41, .isNewer = true},
-    {.file = datafiles::promotions, .name = "PRM", .database = 40, .isNewer = true},
+    {.file = datafiles::hourBands, .name = "ORA", .number = 36, .parts = "124", .optionalPart = '4'},
+    {.file = datafiles::tickets, .name = "TIK", .number = 41, .isNewer = true},
+    {.file = datafiles::promotions, .name = "PRM", .number = 40, .isNewer = true},
 };
 
-bool canBeCleared(const Session& session, const ClearableDatabase& row) {
-  return !row.isNewer || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
+bool canBeCleared(const Session& session, const ClearableDatabase& database) {
+  return !database.isNewer || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
 }
 
 // Adds the text to the log, and a blank line below it.
@@ -53,33 +53,33 @@ void logLine(const Session& session, Text text, Progress& progress) {
   progress.addLine(" ");
 }
 
-ResultCode clearPart(Session& session, const ClearableDatabase& row, int part) {
+ResultCode clearPart(Session& session, const ClearableDatabase& database, int part) {
   constexpr int clearOperation = 21;
-  if (row.isNewer)
-    return clearOnce(session, Command(QString::number(100 * row.database + clearOperation)).add(0).add(part));
-  const auto database = static_cast<devices::Database>(row.database);
-  return probeAfterClearing(session, session.link().databases.clear(database, part));
+  if (database.isNewer)
+    return clearOnce(session, Command(QString::number(100 * database.number + clearOperation)).add(0).add(part));
+  const auto databaseId = static_cast<devices::Database>(database.number);
+  return probeAfterClearing(session, session.link().databases.clear(databaseId, part));
 }
 
 // Clears a database on the register in several parts, each by a command of its own. Returns false if clearing a part
 // seems to have failed. A failure to clear row.optionalPart is ignored.
-bool clearDatabase(Session& session, const ClearableDatabase& row, const Step& step, bool& wasSilent,
+bool clearDatabase(Session& session, const ClearableDatabase& database, const Step& step, bool& wasSilent,
                    ClearingTracker& tracker, Progress& progress) {
   bool isComplete = true;
   bool isConfirmed = true;
   bool refusesAll = true;
-  for (const char part : row.parts) {
-    int code = clearPart(session, row, part - '0');
+  for (const char part : database.parts) {
+    int code = clearPart(session, database, part - '0');
     // Without an answer, the part counts as cleared if the database now looks empty.
     if (code == Answer::TimedOut && step.database != nullptr && looksEmptyOnRegister(session, *step.database)) {
       code = 0;
       isConfirmed = false;
     }
     refusesAll = refusesAll && answerKind(code) == AnswerKind::Refused;
-    if (code == 0 || part == row.optionalPart)
+    if (code == 0 || part == database.optionalPart)
       continue;
     const auto letter = static_cast<char>('a' + part - '1');
-    progress.addLine(QStringLiteral("    Clean %1 (%2): ").arg(row.name).arg(letter) + resultText(session, code));
+    progress.addLine(QStringLiteral("    Clean %1 (%2): ").arg(database.name).arg(letter) + resultText(session, code));
     isComplete = false;
     // One answer may just have been lost. When this happens a second time, the upload ends, because the user would
     // have to wait a minute for each further part.
@@ -87,9 +87,9 @@ bool clearDatabase(Session& session, const ClearableDatabase& row, const Step& s
       throw NoAnswerError();
   }
   if (isComplete && isConfirmed)
-    tracker.noteCleared(row.file);
+    tracker.noteCleared(database.file);
   else if (refusesAll)
-    tracker.noteRefused(row.file);
+    tracker.noteRefused(database.file);
   return isComplete;
 }
 
@@ -98,14 +98,14 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
   bool isComplete = true;
   bool isAnnounced = false;
   bool wasSilent = false;
-  for (const ClearableDatabase& row : clearingOrder) {
-    const Step* const step = findStep(steps, row.file);
+  for (const ClearableDatabase& database : clearingOrder) {
+    const Step* const step = findStep(steps, database.file);
     if (step == nullptr || !willBeCleared(session, *step, clearing))
       continue;
     if (step->group == Group::Databases && !std::exchange(isAnnounced, true))
       logLine(session, clearingDatabases, progress);
     tracker.startWatching();
-    isComplete = clearDatabase(session, row, *step, wasSilent, tracker, progress) && isComplete;
+    isComplete = clearDatabase(session, database, *step, wasSilent, tracker, progress) && isComplete;
   }
   return isComplete;
 }
@@ -150,7 +150,7 @@ bool isClearedByFormats(const Session& session, const DataFile& file) {
 ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps) {
   const auto wouldBeLost = [&](const Step& step) {
     return isClearedByFormats(session, step.file) && step.isForThisModel(session) &&
-           findStep(stepsToSend, step.file) == nullptr && !step.isRefusedBy(session, TransferMode::Upload) &&
+           findStep(stepsToSend, step.file) == nullptr && !step.isRefusedByModel(session, TransferMode::Upload) &&
            step.isOnRegister(session);
   };
   if (std::ranges::none_of(stepsToSend, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
@@ -165,26 +165,26 @@ bool willBeCleared(const Session& session, const Step& step, Clearing clearing) 
     return true;
   if (clearing == Clearing::ByFormats)
     return isClearedByFormats(session, step.file);
-  return std::ranges::any_of(clearingOrder, [&](const ClearableDatabase& row) {
-    return row.file == step.file && (clearing == Clearing::AllByCommand || canBeCleared(session, row));
+  return std::ranges::any_of(clearingOrder, [&](const ClearableDatabase& database) {
+    return database.file == step.file && (clearing == Clearing::AllByCommand || canBeCleared(session, database));
   });
 }
 
-ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& clearingWatch,
+ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& tracker,
                               TransferProgress& progress) {
   const ErrorContext context{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
   return attempt(session, progress, context, ClearingResult{.code = NotChecked}, [&] {
     ClearingResult result;
     if (clearing == Clearing::ByFormats)
-      result.code = clearAndFormatDatabases(session, clearingWatch, progress);
+      result.code = clearAndFormatDatabases(session, tracker, progress);
     else
-      result.isComplete = clearDatabases(session, clearing, steps, clearingWatch, progress);
+      result.isComplete = clearDatabases(session, clearing, steps, tracker, progress);
     if (result.code == NotReadyForFormats)  // the log already tells the user what to do
       return result;
     if (result.code != 0)
       logLine(session, words::cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlu) != nullptr)
-      result.isComplete = clearAndFormatPlu(session, clearingWatch, progress) && result.isComplete;
+      result.isComplete = clearAndFormatPlu(session, tracker, progress) && result.isComplete;
     return result;
   });
 }

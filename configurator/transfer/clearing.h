@@ -55,7 +55,7 @@ class ClearingTracker : private QObject {
   void noteClearedByFormats();
   // Call this when the register has refused to clear the file's database, which therefore keeps its old data.
   void noteRefused(const DataFile& file) { refusedFiles_.insert(file.abbreviation); }
-  bool hasRefused(const DataFile& file) const { return refusedFiles_.contains(file.abbreviation); }
+  bool wasRefused(const DataFile& file) const { return refusedFiles_.contains(file.abbreviation); }
 
  private:
   void addToHistoryIfInterrupted();

@@ -28,17 +28,17 @@ constexpr auto loadAnyway = Text{823};
 constexpr std::array barCodePluLeftOut{Text{824}};
 constexpr std::array barCodePluMayNotFit{Text{825}, Text{826}, Text{827}, Text{828}, Text{829}};
 
-constexpr auto completeLoadFormats = Text{1331};
-constexpr auto missingForFormats = Text{1332};
+constexpr auto fullUploadSendsFormats = Text{1331};
+constexpr auto formatsNeedAllDatabases = Text{1332};
 
 struct ItalianMismatchText {
   const Database& database;
-  std::array<const char*, 2> box;
-  std::array<const char*, 3> log;
+  std::array<const char*, 2> boxLines;
+  std::array<const char*, 3> logLines;
 };
 
-constexpr auto differ = "    corrispondono a quelli presenti nel file. ";
-constexpr auto differIndented = "     corrispondono a quelli presenti nel file. ";
+constexpr auto matchFileData = "    corrispondono a quelli presenti nel file. ";
+constexpr auto matchFileDataIndented = "     corrispondono a quelli presenti nel file. ";
 constexpr auto abortedInBox = "     OPERAZIONE ABORTITA !  ";
 constexpr auto abortedLeft = "           OPERAZIONE ABORTITA !  ";
 constexpr auto abortedMiddle = "                     OPERAZIONE ABORTITA !";
@@ -48,52 +48,52 @@ constexpr auto abortedRight = "                       OPERAZIONE ABORTITA !  ";
 // clang-format off
 constexpr ItalianMismatchText italianMismatchTexts[] = {
     {operators,
-     {"     I dati di formattazione DB Operatori su ECR non", differ},
-     {"    I dati di formattazione DB Operatori su ECR non   ", differ, abortedMiddle}},
+     {"     I dati di formattazione DB Operatori su ECR non", matchFileData},
+     {"    I dati di formattazione DB Operatori su ECR non   ", matchFileData, abortedMiddle}},
     {customerAccounts,
-     {"     I dati di formattazione DB Clienti su ECR non", differ},
-     {"    I dati di formattazione DB Clienti su ECR non   ", differ, abortedMiddle}},
+     {"     I dati di formattazione DB Clienti su ECR non", matchFileData},
+     {"    I dati di formattazione DB Clienti su ECR non   ", matchFileData, abortedMiddle}},
     {departments,
-     {"     I dati di formattazione DB Reparti su ECR non", differ},
-     {"    I dati di formattazione DB Reparti su ECR non   ", differ, abortedMiddle}},
+     {"     I dati di formattazione DB Reparti su ECR non", matchFileData},
+     {"    I dati di formattazione DB Reparti su ECR non   ", matchFileData, abortedMiddle}},
     {internalPlu,
-     {"    I dati di formattazione DB PLU Interni su ECR non   ", differ},
-     {"    I dati di formattazione DB PLU Interni su ECR non", differ, abortedRight}},
+     {"    I dati di formattazione DB PLU Interni su ECR non   ", matchFileData},
+     {"    I dati di formattazione DB PLU Interni su ECR non", matchFileData, abortedRight}},
     {vatRates,
-     {"     I dati di formattazione DB Aliquote IVA su ECR non   ", differIndented},
-     {"    I dati di formattazione DB IVA su ECR non", differ, abortedRight}},
+     {"     I dati di formattazione DB Aliquote IVA su ECR non   ", matchFileDataIndented},
+     {"    I dati di formattazione DB IVA su ECR non", matchFileData, abortedRight}},
     {payments,
-     {"     I dati di formattazione DB Forme di Pagamento su ECR non   ", differIndented},
+     {"     I dati di formattazione DB Forme di Pagamento su ECR non   ", matchFileDataIndented},
      {"    I dati di formattazione DB Forme Pagamento su ECR", "    non corrispondono a quelli presenti nel file. ",
       abortedLeft}},
     {discounts,
-     {"     I dati di formattazione DB Sconti e Maggiorazioni su ECR non   ", differIndented},
-     {"    I dati di formattazione DB SC-MAG su ECR non", differ, abortedLeft}},
+     {"     I dati di formattazione DB Sconti e Maggiorazioni su ECR non   ", matchFileDataIndented},
+     {"    I dati di formattazione DB SC-MAG su ECR non", matchFileData, abortedLeft}},
     {merchandiseGroups,
-     {"     I dati di formattazione DB GRUPPI MERCEOLOGICI su ECR non   ", differIndented},
+     {"     I dati di formattazione DB GRUPPI MERCEOLOGICI su ECR non   ", matchFileDataIndented},
      {"    I dati di formattazione DB GRUPPI Merceologici su", "    ECR non corrispondono a quelli presenti nel file. ",
       abortedLeft}},
     {hourBands,
-     {"     I dati di formattazione DB ORARI su ECR non   ", differIndented},
-     {"    I dati di formattazione DB ORARI su ECR non", differ, abortedLeft}},
+     {"     I dati di formattazione DB ORARI su ECR non   ", matchFileDataIndented},
+     {"    I dati di formattazione DB ORARI su ECR non", matchFileData, abortedLeft}},
     {promotions,
-     {"     I dati di formattazione DB Promozioni su ECR non", differ},
-     {"    I dati di formattazione DB Promozioni su ECR non   ", differ, abortedMiddle}},
+     {"     I dati di formattazione DB Promozioni su ECR non", matchFileData},
+     {"    I dati di formattazione DB Promozioni su ECR non   ", matchFileData, abortedMiddle}},
     {tickets,
-     {"     I dati di formattazione DB Tickets su ECR non", differ},
-     {"    I dati di formattazione DB Tickets su ECR non   ", differ, abortedMiddle}},
+     {"     I dati di formattazione DB Tickets su ECR non", matchFileData},
+     {"    I dati di formattazione DB Tickets su ECR non   ", matchFileData, abortedMiddle}},
 };
 // clang-format on
 
 struct Message {
-  QStringList box;
-  QStringList log;
+  QStringList boxLines;
+  QStringList logLines;
 };
 
 Message messageOf(const QStringList& lines) {
-  Message message{.box = lines, .log = {}};
+  Message message{.boxLines = lines, .logLines = {}};
   for (const QString& line : lines)
-    message.log += "    " + line;
+    message.logLines += "    " + line;
   return message;
 }
 
@@ -117,17 +117,17 @@ Message mismatchMessage(const Session& session, const Step& step) {
   Message message;
   if (const ItalianMismatchText* const italianText = italianMismatchText(&step);
       italianText != std::end(italianMismatchTexts))
-    message = {.box = {italianText->box[0], italianText->box[1], abortedInBox},
-               .log = {italianText->log[0], italianText->log[1], italianText->log[2]}};
-  if (session.language == common::Language::Italian && !message.box.isEmpty())
+    message = {.boxLines = {italianText->boxLines[0], italianText->boxLines[1], abortedInBox},
+               .logLines = {italianText->logLines[0], italianText->logLines[1], italianText->logLines[2]}};
+  if (session.language == common::Language::Italian && !message.boxLines.isEmpty())
     return message;
   const Texts& texts = session.texts;
-  const Message translated = messageOf({{},
-                                        databaseCaption(session, step) + " (" + texts[words::formatData] + ')',
-                                        texts[differsFromRegister],
-                                        texts[words::wasCancelled]});
-  message.box += translated.log;
-  message.log += translated.log;
+  const Message translation = messageOf({{},
+                                         databaseCaption(session, step) + " (" + texts[words::formatData] + ')',
+                                         texts[differsFromRegister],
+                                         texts[words::wasCancelled]});
+  message.boxLines += translation.logLines;
+  message.logLines += translation.logLines;
   return message;
 }
 
@@ -149,17 +149,17 @@ QStringList explainMismatch(const Session& session, const ClearingPlan& plan, co
     lines += texts[words::doesNotFitRegister] + ' ' + describeUnstorableText(session, database, *unstorableText);
   if (plan.blockingStep != nullptr)
     lines += platform::fileExists(plan.blockingStep->file.path(session))
-                 ? texts[completeLoadFormats]
-                 : texts[missingForFormats] + plan.blockingStep->file.fileName();
+                 ? texts[fullUploadSendsFormats]
+                 : texts[formatsNeedAllDatabases] + plan.blockingStep->file.fileName();
   return lines;
 }
 
 void reportFailure(const Step& step, const Message& message, TransferProgress& progress) {
-  for (const QString& line : message.log)
+  for (const QString& line : message.logLines)
     progress.addLine(line);
   progress.addLine(" ");
   progress.showStepState(step, StepState::Failed);
-  platform::boxes::critical(message.box.join(u'\n'));
+  platform::boxes::critical(message.boxLines.join(u'\n'));
 }
 
 // Tells the user why the step's data do not fit. Returns the result code with which the upload ends.
@@ -167,8 +167,8 @@ ResultCode reportMismatch(const Session& session, const Step& step, const QStrin
                           TransferProgress& progress) {
   Message message = mismatchMessage(session, step);
   const Message explanation = messageOf(reasons);
-  message.box += explanation.box;
-  message.log += explanation.log;
+  message.boxLines += explanation.boxLines;
+  message.logLines += explanation.logLines;
   reportFailure(step, message, progress);
   return step.mismatchCode;
 }
@@ -240,7 +240,7 @@ ResultCode checkPluFit(Session& session, Steps& stepsToSend, TransferProgress& p
     std::erase(stepsToSend, step);
     return 0;
   }
-  const QString unstorableText = tryPluFormat(session);
+  const QString unstorableText = proposePluFormat(session);
   return unstorableText.isEmpty()
              ? 0
              : reportMismatch(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorableText},

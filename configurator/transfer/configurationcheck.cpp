@@ -32,10 +32,10 @@ constexpr auto fileReplaced = Text{836};
 constexpr auto notUpgraded = Text{1334};
 
 // The names of data files in the error message that appears if ConfInfo.DAT lists a file that does not exist.
-constexpr struct MissingName {
+constexpr struct DataFileName {
   const DataFile* file;
   const char* name;
-} missingNames[] = {
+} dataFileNames[] = {
     {&datafiles::formats, "DATI FORMAT"},
     {&datafiles::departments, "REPARTI"},
     {&datafiles::internalPlu, "PLU Interni"},
@@ -59,8 +59,8 @@ constexpr struct MissingName {
 };
 
 QString missingFileMessage(const Texts& texts, const DataFile& file) {
-  const auto* const entry = std::ranges::find(missingNames, &file, &MissingName::file);
-  const QString name = entry == std::end(missingNames) ? file.fileName() : entry->name;
+  const auto* const entry = std::ranges::find(dataFileNames, &file, &DataFileName::file);
+  const QString name = entry == std::end(dataFileNames) ? file.fileName() : entry->name;
   return texts[missingFromConfiguration] + name + ".     \n" + texts[configurationIncomplete];
 }
 
@@ -68,15 +68,15 @@ QString damagedFileMessage(const Texts& texts) {
   return texts[checkNotPassed] + "!!!!   \n" + texts[words::fileDamaged];
 }
 
-void readLinkableCounts(Session& session, const DataFile& dataFile) {
+void updateLimits(Session& session, const DataFile& dataFile) {
   for (const Step& step : transferSteps())
     if (step.file == dataFile && step.database != nullptr && step.isForThisModel(session))
-      setLinkableCountsFromFile(session, *step.database);
+      setLimitsFromFile(session, *step.database);
 }
 
 // Resets the limits for promotions, discounts and tickets, as if the configuration lacked these databases. For each of
-// them that the configuration has, readLinkableCounts() then sets the limits again.
-void resetLinkableCounts(Limits& limits) {
+// them that the configuration has, updateLimits() then sets the limits again.
+void resetLimits(Limits& limits) {
   limits.promotions = {.typeCount = 1, .counts = {0, 1}};
   limits.discountCounts = {};
   limits.ticketCompanyCount = 0;
@@ -98,16 +98,16 @@ QString modelFault(Session& session, const DataFile& dataFile, const RecordFile&
   const bool isLinked = session.link().isLinked();
   if (dataFile.kind == DataFile::Kind::Settings || (dataFile.kind == DataFile::Kind::Database && !isLinked))
     return {};
-  const QString& model = isLinked ? session.facts.linkedModel : session.modelName;
+  const QString& model = isLinked ? session.registerFacts.linkedModel : session.modelName;
   const QString nameInFile = platform::trimBlanks(file.at(0, 16).paddedText(0, 16));
   if (acceptsDataOf(model, nameInFile))
     return {};
-  const bool isPlain =
+  const bool usesShortForm =
       dataFile == datafiles::departments || dataFile == datafiles::internalPlu || dataFile == datafiles::indirectAccess;
   const Texts& texts = session.texts;
-  return texts[checkNotPassed] + (isPlain ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
+  return texts[checkNotPassed] + (usesShortForm ? texts[becauseOfModel] : texts.trimmed(becauseOfModel)) +
          (isLinked ? "\n" : "\n\n") + texts[dataOfAnotherModel] + "\n      " + model +
-         (isPlain ? "  -----  " : "  -----  Dati : ") + modelNameInCapitals(nameInFile);
+         (usesShortForm ? "  -----  " : "  -----  Dati : ") + modelNameInCapitals(nameInFile);
 }
 
 // Checks a file of the configuration, and converts it if it has an older layout. Returns the text that tells the user
@@ -135,7 +135,7 @@ QString checkAndUpgradeFile(Session& session, const DataFile& dataFile) {
     return damagedFileMessage(texts);
   // If a register is linked, session.limits has the register's record counts. The file's counts must not replace them.
   if (!session.link().isLinked())
-    readLinkableCounts(session, dataFile);
+    updateLimits(session, dataFile);
   if (!upgradeDataFile(session, dataFile, file))
     return texts[checkNotPassed] + '\n' + texts[notUpgraded];
   showSourceOfTouchKeys(session, dataFile, file);
@@ -159,10 +159,10 @@ ResultCode checkAndUpgradeFiles(Session& session) {
   return attempt(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
     platform::recoverInterruptedCommit(session.configurationFolder);
     if (!session.link().isLinked())
-      resetLinkableCounts(session.limits);
+      resetLimits(session.limits);
     for (const DataFile& file : dataFiles())
       if (const QString fault =
-              file.isChecked && file.isForThisModel(session) ? checkAndUpgradeFile(session, file) : QString();
+              file.needsCheck && file.isForThisModel(session) ? checkAndUpgradeFile(session, file) : QString();
           !fault.isEmpty())
         return showFault(session, file, fault);
     return 0;

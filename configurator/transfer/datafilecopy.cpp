@@ -27,15 +27,15 @@ void copyDataFileFrom(Session& session, const DataFile& file, const QString& fro
   transaction.commit();
 }
 
-void adaptModelInFile(const Session& session, const DataFile& description) {
-  auto file = platform::RecordFile::load(description.path(session));
+void adaptModelInFile(const Session& session, const DataFile& dataFile) {
+  auto file = platform::RecordFile::load(dataFile.path(session));
   constexpr qsizetype width = 16;
   platform::Record model = file.at(0, width);
   if (acceptsDataOf(session.modelName, model.paddedText(0, width)))
     return;
   model.setText(0, width, session.modelName);
   file.setAt(0, model);
-  updateChecksum(file, description.stampOffset(session));
+  updateChecksum(file, dataFile.stampOffset(session));
   file.save();
 }
 

@@ -23,8 +23,8 @@ constexpr auto headerLineIsDeleted = Text{1890};
 // import renews it. The day is written in the program's language, which may not be the computer's.
 QString creationDateText(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
-  const QDate day = creationDate(platform::RecordFile::load(file.path(session)));
-  return QLocale(locales[session.languageIndex()]).toString(day, QLocale::ShortFormat);
+  const QDate date = creationDate(platform::RecordFile::load(file.path(session)));
+  return QLocale(locales[session.languageIndex()]).toString(date, QLocale::ShortFormat);
 }
 
 bool uploadMayReplaceStock(Session& session, const Step& step) {
@@ -42,39 +42,39 @@ bool onlyRegisterHasPlu(Session& session) {
   return registerHasBarCodePlu(session);
 }
 
-bool onlyRegisterHasRecords(Session& session, const Step& step, const TextBackups& onlyOnRegister) {
+bool onlyRegisterHasRecords(Session& session, const Step& step, const TextBackups& textBackups) {
   return step.file == datafiles::barCodePlu
              ? onlyRegisterHasPlu(session)
              : step.database != nullptr &&
-                   onlyRegisterHasRecords(session, *step.database, onlyOnRegister.at(&step).recordsOnlyOnRegister());
+                   onlyRegisterHasRecords(session, *step.database, textBackups.at(&step).recordsOnlyOnRegister());
 }
 
 }  // namespace
 
-TextBackups backUpTexts(Session& session, const Steps& stepsToSend, bool withShortened) {
+TextBackups backUpTexts(Session& session, const Steps& stepsToSend, bool includeShortened) {
   TextBackups textBackups;
   for (const Step* step : stepsToSend)
     if (step->database != nullptr)
-      textBackups.emplace(step, TextBackup(session, *step->database, withShortened));
+      textBackups.emplace(step, TextBackup(session, *step->database, includeShortened));
   return textBackups;
 }
 
 DataLosses findDataLosses(Session& session, const ClearingPlan& plan, const Steps& stepsToSend,
-                          const TextBackups& onlyOnRegister) {
+                          const TextBackups& textBackups) {
   const Texts& texts = session.texts;
   DataLosses losses;
   for (const Step* step : stepsToSend) {
     if (!willBeCleared(session, *step, plan.clearing))
       continue;
-    const bool deletesRecords = onlyRegisterHasRecords(session, *step, onlyOnRegister);
+    const bool deletesRecords = onlyRegisterHasRecords(session, *step, textBackups);
     if (deletesRecords)
       losses.push_back({step, texts[allAreDeleted]});
     if (step->database != nullptr && registerMayHaveBalances(session, *step->database, deletesRecords))
       losses.push_back({step, texts[balancesAreLost]});
     if (uploadMayReplaceStock(session, *step))
       losses.push_back({step, texts[stockGoesBackTo] + creationDateText(session, step->file)});
-    if (const auto backup = onlyOnRegister.find(step);
-        backup != onlyOnRegister.end() && !backup->second.unreadableRecords().isEmpty())
+    if (const auto backup = textBackups.find(step);
+        backup != textBackups.end() && !backup->second.unreadableRecords().isEmpty())
       losses.push_back({step, texts[unreadableAreEmptied] + backup->second.unreadableRecords().join(u", ")});
   }
   if (const Step* const step = findStep(stepsToSend, datafiles::textParameters))

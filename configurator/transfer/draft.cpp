@@ -36,27 +36,27 @@ std::unique_ptr<QTemporaryDir> makeDraftFolder() {
 }  // namespace
 
 Draft::Draft(Session& session)
-    : session_(session), configuration_(session.configurationFolder), folder_(makeDraftFolder()) {
-  platform::recoverInterruptedCommit(configuration_);
+    : session_(session), configurationFolder_(session.configurationFolder), folder_(makeDraftFolder()) {
+  platform::recoverInterruptedCommit(configurationFolder_);
   createEmptyValidityFile(folder_->path());
   session_.configurationFolder = folder_->path();
 }
 
 Draft::~Draft() {
-  session_.configurationFolder = configuration_;
+  session_.configurationFolder = configurationFolder_;
 }
 
 void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
-                                  const std::vector<const DataFile*>& obsolete) {
-  session_.configurationFolder = configuration_;
-  platform::FileTransaction transaction(configuration_);
-  platform::RecordFile validityFile = openValidityFile(configuration_);
+                                  const std::vector<const DataFile*>& obsoleteFiles) {
+  session_.configurationFolder = configurationFolder_;
+  platform::FileTransaction transaction(configurationFolder_);
+  platform::RecordFile validityFile = openValidityFile(configurationFolder_);
   for (const DataFile* file : files) {
     addDataFileWithSideFile(transaction, *file, folder_->path());
     if (const int record = file->validityRecord; record != 0)
       setValidityEntry(validityFile, record, readValidityEntry(folder_->path(), record).stamp);
   }
-  for (const DataFile* file : obsolete) {
+  for (const DataFile* file : obsoleteFiles) {
     transaction.addDeletion(file->fileName());
     if (file->sideFile != nullptr)
       transaction.addDeletion(file->sideFileName());

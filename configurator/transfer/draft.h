@@ -25,10 +25,10 @@ class Draft {
 
  private:
   Session& session_;
-  const QString configuration_;
+  const QString configurationFolder_;
   // If a lost link ends the program, this folder is not deleted. Usually a later transfer deletes it.
   const std::unique_ptr<QTemporaryDir> folder_;
-  const platform::ScratchFolder scratch_{folder_->path()};
+  const platform::ScratchFolder scratchFolder_{folder_->path()};
 };
 
 }  // namespace configurator

@@ -62,15 +62,15 @@ struct SizePart {
 constexpr SizePart sizeParts[] = {{0, 2}, {2, 4}, {6, 2}, {8, 4}};
 enum { Id, Value, Min, Max };
 
-QString sizeText(const Record& item, int sizeIndex, int sizePart) {
-  return item.paddedText(2 + 12 * sizeIndex + sizeParts[sizePart].offset, sizeParts[sizePart].width);
+QString sizeText(const Record& sizesRecord, int sizeIndex, int sizePart) {
+  return sizesRecord.paddedText(2 + 12 * sizeIndex + sizeParts[sizePart].offset, sizeParts[sizePart].width);
 }
 
 Record headerRecord(const Session& session) {
   Record header(recordLength);
   const QString today = QDate::currentDate().toString("ddMMyy");
-  header.setText(0, 20, session.facts.linkedModel);
-  header.setText(20, 20, session.facts.firmwareVersion);
+  header.setText(0, 20, session.registerFacts.linkedModel);
+  header.setText(20, 20, session.registerFacts.firmwareVersion);
   header.setText(40, 6, today);
   header.setText(46, 6, today);
   header.setText(52, 2, u"01");
@@ -80,17 +80,17 @@ Record headerRecord(const Session& session) {
 }
 
 Record databaseSizesRecord(const Answer& answer) {
-  Record item(recordLength, ' ');
-  item.setText(0, 2, answer.isSuccess() ? u"11" : u"01");
+  Record sizesRecord(recordLength, ' ');
+  sizesRecord.setText(0, 2, answer.isSuccess() ? u"11" : u"01");
   for (int sizeIndex = 0; sizeIndex < sizeCount; ++sizeIndex) {
     for (int sizePart = 0; sizePart < int(std::size(sizeParts)); ++sizePart) {
       const QString text = answer.isSuccess() ? answer[5 + 4 * sizeIndex + sizePart] : QString();
-      item.setText(2 + 12 * sizeIndex + sizeParts[sizePart].offset, sizeParts[sizePart].width,
-                   text.isEmpty() ? placeholder : text);
+      sizesRecord.setText(2 + 12 * sizeIndex + sizeParts[sizePart].offset, sizeParts[sizePart].width,
+                          text.isEmpty() ? placeholder : text);
     }
   }
-  item.setText(290, 10, u"--------");
-  return item;
+  sizesRecord.setText(290, 10, u"--------");
+  return sizesRecord;
 }
 
 // Whether the register refuses to report the sizes of its databases. If it only lacks the database in question, it
@@ -100,16 +100,16 @@ bool isFormatQueryRefusal(ResultCode code) {
 }
 
 // Returns the command that tells the register the new sizes of one database, such as the departments. The sizes take
-// effect only when formatRegister() formats the databases. `sizes` is the database's record in Descr.QZV. If this
+// effect only when formatRegister() formats the databases. `sizesRecord` is the database's record in Descr.QZV. If this
 // record has no sizes to send, the result is empty.
-QByteArray sizesCommand(int item, const Record& sizes) {
+QByteArray sizesCommand(int itemNumber, const Record& sizesRecord) {
   Command command("1092");
-  command.add(0).add(2).add(item);
+  command.add(0).add(2).add(itemNumber);
   const qsizetype prefixSize = command.bytes().size();
-  for (int sizeIndex = 0; sizes.paddedText(0, 1) != u"0" && sizeIndex < sentSizeCount; ++sizeIndex)
-    if (sizeText(sizes, sizeIndex, Id) != u"--" && sizeText(sizes, sizeIndex, Value) != placeholder)
-      command.add(platform::trimBlanks(sizeText(sizes, sizeIndex, Id)))
-          .add(platform::trimBlanks(sizeText(sizes, sizeIndex, Value)));
+  for (int sizeIndex = 0; sizesRecord.paddedText(0, 1) != u"0" && sizeIndex < sentSizeCount; ++sizeIndex)
+    if (sizeText(sizesRecord, sizeIndex, Id) != u"--" && sizeText(sizesRecord, sizeIndex, Value) != placeholder)
+      command.add(platform::trimBlanks(sizeText(sizesRecord, sizeIndex, Id)))
+          .add(platform::trimBlanks(sizeText(sizesRecord, sizeIndex, Value)));
   return command.bytes().size() == prefixSize ? QByteArray() : command.add("99").add(0).bytes();
 }
 
@@ -117,13 +117,13 @@ bool sendDatabaseSizes(Session& session, TransferProgress& progress) {
   progress.addLine(" ");
   progress.addLine(session.texts[sendingFormats]);
   const RecordFile file = RecordFile::load(formatsPath(session));
-  for (int item = 1; item <= itemCount; ++item) {
-    const QByteArray command = sizesCommand(item, file.record(item + 1, recordLength));
+  for (int itemNumber = 1; itemNumber <= itemCount; ++itemNumber) {
+    const QByteArray command = sizesCommand(itemNumber, file.record(itemNumber + 1, recordLength));
     if (command.isEmpty())
       continue;
     progress.traceFormatCommand(command);
     if (const int code = askRegister(session, command).code(); code != 0) {
-      progress.addLine("    KO : " + platform::toSignedText(item) + "  Ricevuto : " + QString::number(code));
+      progress.addLine("    KO : " + platform::toSignedText(itemNumber) + "  Ricevuto : " + QString::number(code));
       progress.addLine(session.texts[valuesRefused]);
       return false;
     }
@@ -138,10 +138,10 @@ bool isRegisterFormatted(Session& session) {
   if (!looksEmptyOnRegister(session, departments))
     return false;
   const RecordFile file = RecordFile::load(formatsPath(session));
-  for (int item = 1; item <= itemCount; ++item) {
-    const QByteArray command = sizesCommand(item, file.record(item + 1, recordLength));
-    const auto ask = [&] { return queryDatabaseSizes(session, item); };
-    if (!command.isEmpty() && sizesCommand(item, databaseSizesRecord(askRegister(session, ask))) != command)
+  for (int itemNumber = 1; itemNumber <= itemCount; ++itemNumber) {
+    const QByteArray command = sizesCommand(itemNumber, file.record(itemNumber + 1, recordLength));
+    const auto ask = [&] { return queryDatabaseSizes(session, itemNumber); };
+    if (!command.isEmpty() && sizesCommand(itemNumber, databaseSizesRecord(askRegister(session, ask))) != command)
       return false;
   }
   return true;
@@ -190,14 +190,14 @@ ResultCode formatRegister(Session& session, ClearingTracker& tracker, TransferPr
 Outcome readFormatsIntoFile(Session& session, Progress& progress) {
   RecordFile file = RecordFile::createInMemory(formatsPath(session));
   file.setRecord(1, headerRecord(session));
-  for (int item = 1; item <= itemCount; ++item) {
-    const Answer answer = askRegister(session, [&] { return queryDatabaseSizes(session, item); });
+  for (int itemNumber = 1; itemNumber <= itemCount; ++itemNumber) {
+    const Answer answer = askRegister(session, [&] { return queryDatabaseSizes(session, itemNumber); });
     if (isFormatQueryRefusal(answer.code())) {
       progress.addLine("    Errore : " + QString::number(answer.code()) + "  (su record" +
-                       platform::toSignedText(item) + ')');
+                       platform::toSignedText(itemNumber) + ')');
       return Outcome::failed(FormatsRefused);
     }
-    file.setRecord(item + 1, databaseSizesRecord(answer));
+    file.setRecord(itemNumber + 1, databaseSizesRecord(answer));
   }
   const qsizetype stampOffset = datafiles::formats.stampOffset(session);
   updateChecksum(file, stampOffset);
@@ -214,7 +214,7 @@ std::optional<Format> currentFormat(Session& session, const Database& database) 
 }
 
 Format plannedFormat(Session& session, const Database& database) {
-  Format format = headerFormat(database, readHeader(session, database));
+  Format format = formatFromHeader(database, readHeader(session, database));
   format.isFromFile = false;
   const auto* const formatItem = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
   const bool isInFile = formatItem != std::end(formatItems);
@@ -224,10 +224,11 @@ Format plannedFormat(Session& session, const Database& database) {
     format = currentFormat(session, database).value_or(format);
   if (!isInFile)
     return format;
-  const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(formatItem->item + 1, recordLength);
-  const auto readSize = [&item](int sizeIndex, int& size) {
-    const QString text =
-        sizeIndex == FormatItem::notReported ? QString() : platform::trimBlanks(sizeText(item, sizeIndex, Value));
+  const Record sizesRecord = RecordFile::loadOrEmpty(formatsPath(session)).record(formatItem->number + 1, recordLength);
+  const auto readSize = [&sizesRecord](int sizeIndex, int& size) {
+    const QString text = sizeIndex == FormatItem::notReported
+                             ? QString()
+                             : platform::trimBlanks(sizeText(sizesRecord, sizeIndex, Value));
     bool isNumber = false;
     if (const int value = text.toInt(&isNumber); isNumber)
       size = value;
@@ -248,7 +249,7 @@ ResultCode downloadFormats(Session& session, TransferProgress& progress) {
   return outcome.code == 0 || outcome.code == FormatsRefused ? outcome.code : -1;
 }
 
-ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& clearingWatch, TransferProgress& progress) {
+ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& tracker, TransferProgress& progress) {
   const Texts& texts = session.texts;
   if (!platform::fileExists(formatsPath(session))) {
     progress.addLine(texts[words::missingFile] + "DB " + platform::toUpperAnsi(texts.trimmed(words::formatData)) +
@@ -257,7 +258,7 @@ ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& clearingWa
   }
   const ErrorContext context{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
   return attempt(session, progress, context, Outcome::ErrorCode, [&] {
-    return sendDatabaseSizes(session, progress) ? formatRegister(session, clearingWatch, progress) : FormatsRefused;
+    return sendDatabaseSizes(session, progress) ? formatRegister(session, tracker, progress) : FormatsRefused;
   });
 }
 
@@ -267,8 +268,9 @@ bool isFormatsFileComplete(const Session& session) {
 
 int maxPriceLists(const Session& session) {
   const FormatItem& departmentItem = *std::ranges::find(formatItems, db::REP, &FormatItem::database);
-  const Record item = RecordFile::loadOrEmpty(formatsPath(session)).record(departmentItem.item + 1, recordLength);
-  return platform::trimBlanks(sizeText(item, departmentItem.priceCountIndex, Max)).toInt();
+  const Record sizesRecord =
+      RecordFile::loadOrEmpty(formatsPath(session)).record(departmentItem.number + 1, recordLength);
+  return platform::trimBlanks(sizeText(sizesRecord, departmentItem.priceCountIndex, Max)).toInt();
 }
 
 void loadMinDescriptionLengths(Session& session) {
@@ -276,8 +278,8 @@ void loadMinDescriptionLengths(Session& session) {
       .name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "};
   const RecordFile file =
       attempt(session, context, RecordFile(), [&session] { return RecordFile::loadOrEmpty(formatsPath(session)); });
-  const auto readLimit = [&file](int formatItem, int number) -> std::optional<QString> {
-    const QString text = sizeText(file.record(formatItem + 1, recordLength), number, Min);
+  const auto readLimit = [&file](int itemNumber, int sizeIndex) -> std::optional<QString> {
+    const QString text = sizeText(file.record(itemNumber + 1, recordLength), sizeIndex, Min);
     return file.sizeInBytes() == 0 || text == u"--" ? std::nullopt : std::optional(text);
   };
   setMinDescriptionLengths(session, context.name, readLimit);

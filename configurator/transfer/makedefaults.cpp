@@ -48,33 +48,34 @@ class SilentProgress : public TransferProgress {
 };
 
 // Frees all keys that call a PLU: each of them becomes a copy of the last key, which has no function.
-void freePluKeys(simulator::Register& ecr, const Database& table) {
-  const int database = table.protocol.number;
-  const int keyCount = ecr.recordCount(database, 0);
+void freePluKeys(simulator::Register& simulatedRegister, const Database& keyDatabase) {
+  const int databaseNumber = keyDatabase.protocol.number;
+  const int keyCount = simulatedRegister.recordCount(databaseNumber, 0);
   for (int key = 1; key <= keyCount; ++key)
-    if (isPluType(ecr.record(database, 0, key).at(keyField::type).toInt()))
-      ecr.setRecord(database, 0, key, ecr.record(database, 0, keyCount));
+    if (isPluType(simulatedRegister.record(databaseNumber, 0, key).at(keyField::type).toInt()))
+      simulatedRegister.setRecord(databaseNumber, 0, key, simulatedRegister.record(databaseNumber, 0, keyCount));
 }
 
 // Removes the data of the sample shop: its customers, the header of its receipts with the tax number, and the numbers
 // of its last receipt and invoice.
-void clearShopData(simulator::Register& ecr, int shopTaxNumberParameterId) {
+void clearShopData(simulator::Register& simulatedRegister, int shopTaxNumberParameterId) {
   constexpr int accountsDatabase = 39;
   constexpr int shopNameParameterId = 82;
-  for (int number = 1, count = ecr.recordCount(accountsDatabase, 0); number <= count; ++number)
-    ecr.memory().database(accountsDatabase)->remove(1, QString::number(number));
+  for (int number = 1, count = simulatedRegister.recordCount(accountsDatabase, 0); number <= count; ++number)
+    simulatedRegister.memory().database(accountsDatabase)->remove(1, QString::number(number));
   for (int id = shopNameParameterId; id <= shopTaxNumberParameterId; ++id)
-    ecr.setParameter("text", id, {});
-  for (const int number : {documents::receipt, documents::invoice})
-    ecr.setParameter("register", number, "0");
+    simulatedRegister.setParameter("text", id, {});
+  for (const int number : {documents::receiptNumberId, documents::invoiceNumberId})
+    simulatedRegister.setParameter("register", number, "0");
 }
 
 bool makeDefaultConfiguration(Session& session, const QString& name) {
-  simulator::Register ecr(session.modelName);
+  simulator::Register simulatedRegister(session.modelName);
   if (session.has(common::International))
-    ecr.setParameter("number", 10161, QString::number(common::languageNumberOnRegister(session.language)));
+    simulatedRegister.setParameter("number", 10161,
+                                   QString::number(common::languageNumberOnRegister(session.language)));
   session.port.number = common::PortSettings::Lan;
-  session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+  session.port.settings = QStringLiteral("127.0.0.1,%1").arg(simulatedRegister.listen());
   const Link::OpenResult result = session.link().open([](const QString&) { return false; });
   if (!result.isLinked) {
     printToStderr(result.refusal.text);
@@ -87,9 +88,9 @@ bool makeDefaultConfiguration(Session& session, const QString& name) {
   // Removes the simulated register's sample articles, which must not get into a shop's configuration.
   if (session.link().databases.clear(devices::Database::PEX, 1) != 0)
     return false;
-  freePluKeys(ecr, accessKeys);
-  freePluKeys(ecr, touchKeys);
-  clearShopData(ecr, session.facts.shopTaxNumberParameterId());
+  freePluKeys(simulatedRegister, accessKeys);
+  freePluKeys(simulatedRegister, touchKeys);
+  clearShopData(simulatedRegister, session.registerFacts.shopTaxNumberParameterId());
   SilentProgress progress;
   const bool isComplete = downloadFromRegister(session, allGroups(), progress) == 0;
   if (!isComplete)

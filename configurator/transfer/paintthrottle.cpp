@@ -6,14 +6,14 @@
 namespace configurator {
 
 PaintThrottle::PaintThrottle(QWidget& window, std::function<void()> prepare)
-    : window_(window), prepare_(std::move(prepare)) {
+    : window_(window), updateControls_(std::move(prepare)) {
   timer_.setSingleShot(true);
   connect(&timer_, &QTimer::timeout, this, &PaintThrottle::paintPending);
   window.installEventFilter(this);
 }
 
 PaintThrottle::~PaintThrottle() {
-  prepare_();
+  updateControls_();
   paintPending();
 }
 
@@ -24,7 +24,7 @@ bool PaintThrottle::eventFilter(QObject*, QEvent* event) {
   if (isPaintPending_)
     return true;
   timer_.start(interval);
-  prepare_();
+  updateControls_();
   return false;
 }
 

@@ -12,8 +12,8 @@ class PaintThrottle : public QObject {
  public:
   static constexpr int interval = 100;
 
-  // `prepare` brings the controls up to date. It is called before each painting and at the end.
-  PaintThrottle(QWidget& window, std::function<void()> prepare);
+  // `updateControls` brings the controls up to date. It is called before each painting and at the end.
+  PaintThrottle(QWidget& window, std::function<void()> updateControls);
   ~PaintThrottle() override;
 
  private:
@@ -21,7 +21,7 @@ class PaintThrottle : public QObject {
   void paintPending();
 
   QWidget& window_;
-  const std::function<void()> prepare_;
+  const std::function<void()> updateControls_;
   QTimer timer_;
   bool isPaintPending_ = false;
 };

@@ -27,7 +27,7 @@ void addOptionalNumber(Command& command, int value) {
     command.add(value);
 }
 
-Command formatPart(int part) {
+Command formatCommand(int part) {
   return Command("3104").add(0).add(part);
 }
 
@@ -48,22 +48,22 @@ Format pluFormatToSend(Session& session) {
   constexpr int maxLinkWidth = 2;
   constexpr int stockNumber = 17;
   constexpr int maxStockWidth = 12;
-  Format format = fileFormat(session, barCodePlu);
-  const auto limit = [&format](int number, int maxWidth) {
+  Format format = formatFromFile(session, barCodePlu);
+  const auto dropIfWider = [&format](int number, int maxWidth) {
     int& width = format.numbers.at(std::size_t(number) - 1);
     width = width > maxWidth ? 0 : width;
   };
-  for (const int link : linkNumbers)
-    limit(link, maxLinkWidth);
-  limit(stockNumber, maxStockWidth);
+  for (const int linkNumber : linkNumbers)
+    dropIfWider(linkNumber, maxLinkWidth);
+  dropIfWider(stockNumber, maxStockWidth);
   format.numbers.front() = pluDecimals(session, format);
   return format;
 }
 
 // Part 1 of the PLUs' format, as it is sent to the register: the format's name, then numbers such as the length of a
 // description, in the order that the register expects.
-Command firstFormatPart(const Format& format) {
-  Command command = formatPart(1).add(format.name);
+Command firstFormatCommand(const Format& format) {
+  Command command = formatCommand(1).add(format.name);
   for (const int number : {1, 3, 2, 4})
     command.add(format.number(number));
   for (const int number : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
@@ -71,8 +71,8 @@ Command firstFormatPart(const Format& format) {
   return command;
 }
 
-Command totalsFormatPart(int part, std::span<const int> numbers) {
-  Command command = formatPart(part);
+Command totalsFormatCommand(int part, std::span<const int> numbers) {
+  Command command = formatCommand(part);
   for (const int number : numbers)
     addOptionalNumber(command, number);
   return command;
@@ -81,12 +81,12 @@ Command totalsFormatPart(int part, std::span<const int> numbers) {
 // Sends parts 1 to 3 of the format for the register's bar-code PLUs, that is, which fields they are to have and how
 // long these are. The register applies the format only when clearAndFormatPlu() sends part 4, which also clears the
 // PLUs. Returns false if the register refuses a part.
-bool proposeFormat(Session& session, const Format& format) {
-  const std::span<const int> totals = format.totalLengths;
+bool sendFormatParts(Session& session, const Format& format) {
+  const std::span<const int> totals = format.lengthsOfTotals;
   const std::size_t half = totals.size() / 2;
   bool isAccepted = true;
-  for (const Command& command :
-       {firstFormatPart(format), totalsFormatPart(2, totals.first(half)), totalsFormatPart(3, totals.last(half))})
+  for (const Command& command : {firstFormatCommand(format), totalsFormatCommand(2, totals.first(half)),
+                                 totalsFormatCommand(3, totals.last(half))})
     isAccepted = askRegister(session, command).isSuccess() && isAccepted;
   return isAccepted;
 }
@@ -116,7 +116,7 @@ bool isFormattedAs(Session& session, const Format& format) {
 
 }  // namespace
 
-QString tryPluFormat(Session& session) {
+QString proposePluFormat(Session& session) {
   const PluFiles files(session.configurationFolder);
   Format newFormat = pluFormatToSend(session);
   newFormat.isFromFile = false;
@@ -125,24 +125,24 @@ QString tryPluFormat(Session& session) {
   const std::optional<Format> oldFormat = formatFromRegister(session, barCodePlu);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
-  const bool isAccepted = !oldFormat || oldFormat->numbers == newFormat.numbers || proposeFormat(session, newFormat);
+  const bool isAccepted = !oldFormat || oldFormat->numbers == newFormat.numbers || sendFormatParts(session, newFormat);
   return isAccepted ? QString() : findUnstorablePluText(session, files, *oldFormat);
 }
 
-bool clearAndFormatPlu(Session& session, ClearingTracker& clearingWatch, Progress& progress) {
+bool clearAndFormatPlu(Session& session, ClearingTracker& tracker, Progress& progress) {
   progress.addLine(session.texts[formattingBarCodePlu]);
   progress.addLine(" ");
   const Format format = pluFormatToSend(session);
   // The result is ignored: if the register refuses the new format, it keeps its present one, and the upload goes on.
-  // tryPluFormat() has already checked that the PLUs fit into the present format, provided that the register reported
-  // this format.
-  proposeFormat(session, format);
-  clearingWatch.startWatching();
-  const int code = clearAndFormat(session, formatPart(4), [&] { return isFormattedAs(session, format); }).code;
+  // proposePluFormat() has already checked that the PLUs fit into the present format, provided that the register
+  // reported this format.
+  sendFormatParts(session, format);
+  tracker.startWatching();
+  const int code = clearAndFormat(session, formatCommand(4), [&] { return isFormattedAs(session, format); }).code;
   if (code == 0)
     return true;
   if (answerKind(code) == AnswerKind::Refused)
-    clearingWatch.noteRefused(datafiles::barCodePlu);
+    tracker.noteRefused(datafiles::barCodePlu);
   const QString reason = resultText(session, errorCode, code);
   progress.addLine("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);

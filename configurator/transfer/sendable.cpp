@@ -18,10 +18,10 @@ constexpr auto upload = TransferMode::Upload;
 
 // The groups of data files, in the order in which an upload checks that the files exist. A group without a heading has
 // only one file, which the log mentions only if it is missing.
-constexpr struct Section {
+constexpr struct LogSection {
   Group group;
   Text heading{};
-} sections[] = {
+} logSections[] = {
     {Group::Operators},
     {Group::Accounts},
     {Group::Databases, Text{322}},
@@ -44,15 +44,15 @@ Steps stepsOf(const Steps& steps, Group group) {
   return result;
 }
 
-bool hasLogHeading(const Session& session, const Section& section) {
-  return section.heading.number != 0 && !(section.group == Group::Keyboard && session.has(common::TouchKeyTable));
+bool hasLogHeading(const Session& session, const LogSection& logSection) {
+  return logSection.heading.number != 0 && !(logSection.group == Group::Keyboard && session.has(common::TouchKeyTable));
 }
 
-void addHeading(const Session& session, const Section& section, Progress& progress) {
-  if (section.group == Group::Databases)
-    return progress.addLine(session.texts[section.heading]);
+void addHeading(const Session& session, const LogSection& logSection, Progress& progress) {
+  if (logSection.group == Group::Databases)
+    return progress.addLine(session.texts[logSection.heading]);
   progress.addLine(" ");
-  progress.addLine("    " + session.texts.trimmed(section.heading));
+  progress.addLine("    " + session.texts.trimmed(logSection.heading));
 }
 
 // Whether it is an error if this step's file is missing. No file is needed for data that the register does not have. On
@@ -70,40 +70,41 @@ bool missingFileBlocksGroup(const Session& session, const Step& step, bool accep
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));
 }
 
-UploadSteps findSendableInSection(Session& session, const Section& section, const Steps& steps, bool acceptsFormats,
-                                  TransferProgress& progress) {
+UploadSteps findSendableInSection(Session& session, const LogSection& logSection, const Steps& steps,
+                                  bool acceptsFormats, TransferProgress& progress) {
   const StepLog log(session, upload, progress);
-  const bool hasHeading = hasLogHeading(session, section);
+  const bool hasHeading = hasLogHeading(session, logSection);
   if (hasHeading)
-    addHeading(session, section, progress);
+    addHeading(session, logSection, progress);
   UploadSteps result;
-  bool isUsable = true;
+  bool isGroupUsable = true;
   for (const Step* step : steps) {
     if (platform::fileExists(step->file.path(session))) {
       result.steps.push_back(step);
-    } else if (step->isLoggedOnlyOnFailure() || !isFileRequired(session, *step)) {
+    } else if (step->isFollowUp() || !isFileRequired(session, *step)) {
       progress.showStepState(*step, StepState::Skipped);
     } else {
       progress.addLine(session.texts[words::missingFile] + "DB " + platform::toUpperAnsi(log.name(*step)) + " ! ");
       progress.showStepState(*step, StepState::Failed);
       result.isComplete = false;
-      isUsable = isUsable && !missingFileBlocksGroup(session, *step, acceptsFormats);
+      isGroupUsable = isGroupUsable && !missingFileBlocksGroup(session, *step, acceptsFormats);
     }
   }
-  if (!isUsable)
+  if (!isGroupUsable)
     for (const Step* step : std::exchange(result.steps, {}))
       progress.showStepState(*step, StepState::Failed);
   if (hasHeading)
     for (const QString& line :
-         isUsable ? QStringList{"    OK"} : QStringList{session.texts[words::cannotBeLoaded], " "})
+         isGroupUsable ? QStringList{"    OK"} : QStringList{session.texts[words::cannotBeLoaded], " "})
       progress.addLine(line);
   return result;
 }
 
 template <typename IsComplete>
-bool isUndamaged(Session& session, const DataFile& file, const IsComplete& isComplete) {
+bool isIntactAndComplete(Session& session, const DataFile& file, const IsComplete& isComplete) {
   const ErrorContext context{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = ErrorContext::Box::None};
-  return attempt(session, context, false, [&] { return (!file.isChecked || isIntact(session, file)) && isComplete(); });
+  return attempt(session, context, false,
+                 [&] { return (!file.needsCheck || isIntact(session, file)) && isComplete(); });
 }
 
 ResultCode reportDamagedFile(const Session& session, const DataFile& file, Progress& progress) {
@@ -118,11 +119,12 @@ ResultCode reportDamagedFile(const Session& session, const DataFile& file, Progr
 
 UploadSteps findSendableSteps(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress) {
   UploadSteps result;
-  for (const Section& section : sections) {
-    const Steps sectionSteps = stepsOf(steps, section.group);
+  for (const LogSection& logSection : logSections) {
+    const Steps sectionSteps = stepsOf(steps, logSection.group);
     if (sectionSteps.empty())
       continue;
-    const UploadSteps sectionResult = findSendableInSection(session, section, sectionSteps, acceptsFormats, progress);
+    const UploadSteps sectionResult =
+        findSendableInSection(session, logSection, sectionSteps, acceptsFormats, progress);
     result.steps.insert(result.steps.end(), sectionResult.steps.begin(), sectionResult.steps.end());
     result.isComplete = result.isComplete && sectionResult.isComplete;
   }
@@ -133,11 +135,10 @@ UploadSteps findSendableSteps(Session& session, const Steps& steps, bool accepts
 ResultCode checkForDamage(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress) {
   const DataFile& formats = datafiles::formats;
   if (withFormats && platform::fileExists(formats.path(session)) &&
-      !isUndamaged(session, formats, [&] { return isFormatsFileComplete(session); }))
+      !isIntactAndComplete(session, formats, [&] { return isFormatsFileComplete(session); }))
     return reportDamagedFile(session, formats, progress);
   for (const Step* step : steps) {
-    if (step->isLoggedOnlyOnFailure() ||
-        isUndamaged(session, step->file, [&] { return step->isFileComplete(session); }))
+    if (step->isFollowUp() || isIntactAndComplete(session, step->file, [&] { return step->isFileComplete(session); }))
       continue;
     progress.showStepState(*step, StepState::Failed);
     return reportDamagedFile(session, step->file, progress);

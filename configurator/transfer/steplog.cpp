@@ -35,14 +35,14 @@ StepState stepStateOf(Outcome outcome) {
 }  // namespace
 
 void StepLog::showStart(const Step& step) const {
-  if (step.isLoggedOnlyOnFailure())
+  if (step.isFollowUp())
     return;
   progress_.showStepState(step, StepState::Running);
   progress_.addLine(title(step));
 }
 
 void StepLog::showResult(const Step& step, Outcome outcome) const {
-  if (step.isLoggedOnlyOnFailure())
+  if (step.isFollowUp())
     return;
   for (const QString& line : resultLines(step, outcome))
     progress_.addLine(line);
@@ -51,7 +51,7 @@ void StepLog::showResult(const Step& step, Outcome outcome) const {
 }
 
 void StepLog::addToHistoryFile(const Step& step, Outcome outcome) const {
-  if (step.isLoggedOnlyOnFailure() || !outcome.hasTransferredData())
+  if (step.isFollowUp() || !outcome.hasTransferredData())
     return;
   const Texts& texts = session_.texts;
   const bool isShort = step.words.form == Form::Short;
@@ -67,10 +67,10 @@ void StepLog::addToHistoryFile(const QString& text) const {
   session_.log.addToHistoryFile(text, historyPathIn(session_.configurationFolder));
 }
 
-void StepLog::addNotReloadedToHistory(const Step& step, Outcome outcome) const {
-  const bool hasBegun = outcome.code == pluMemoryFull;
+void StepLog::addMissingDataToHistory(const Step& step, Outcome outcome) const {
+  const bool isLoadedInPart = outcome.code == pluMemoryFull;
   addToHistoryFile(name(step) + session_.texts[colon] +
-                   session_.texts[hasBegun ? clearedAndLoadedInPart : clearedAndNotLoaded]);
+                   session_.texts[isLoadedInPart ? clearedAndLoadedInPart : clearedAndNotLoaded]);
 }
 
 void StepLog::addLoss(const DataLoss& loss) const {
@@ -99,7 +99,7 @@ QString StepLog::refusedCountText(Outcome outcome) const {
 
 QStringList StepLog::absenceLines(const Step& step) const {
   const Texts& texts = session_.texts;
-  const bool isRefused = step.isRefusedBy(session_, mode_);
+  const bool isRefused = step.isRefusedByModel(session_, mode_);
   if (isRefused && isUpload() && isGiven(step.words.refusal))
     return {"    " + texts.trimmed(step.words.refusal) + '.'};
   if (!isRefused && mode_ == TransferMode::NewConfiguration)

@@ -18,7 +18,7 @@ namespace {
 using enum Group;
 using enum Step::Words::Failure;
 constexpr auto Short = Step::Words::Form::Short;
-constexpr auto OnlyOnFailure = Step::Words::Form::OnlyOnFailure;
+constexpr auto FollowUp = Step::Words::Form::FollowUp;
 
 constexpr auto upload = TransferMode::Upload;
 constexpr auto newConfiguration = TransferMode::NewConfiguration;
@@ -43,7 +43,7 @@ bool isTouchModel(const Session& session, TransferMode) {
   return session.has(common::Touch);
 }
 
-bool always(const Session&) {
+bool isAlwaysOptional(const Session&) {
   return true;
 }
 
@@ -88,15 +88,15 @@ constexpr Step steps[] = {
     {.file = datafiles::customerAccounts, .group = Accounts, .counter = Counter::Accounts, .uploadOrder = 15,
      .requiredTrait = common::CustomerDatabases, .refuses = refusesAccounts,
      .words = {.caption = Text{186}, .failure = SpacedCode, .uploadName = Text{186}, .refusal = Text{379}},
-     .database = &customerAccounts, .mismatchCode = 1010, .isOptional = always},
+     .database = &customerAccounts, .mismatchCode = 1010, .isOptional = isAlwaysOptional},
     {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .uploadOrder = 16,
      .requiredTrait = common::CustomerDatabases,
      .words = {Text{131}, SpacedCode},
-     .database = &promotions, .mismatchCode = 1012, .isOptional = always},
+     .database = &promotions, .mismatchCode = 1012, .isOptional = isAlwaysOptional},
     {.file = datafiles::operators, .group = Operators, .counter = Counter::Operators, .uploadOrder = 13,
      .requiredTrait = common::Operators,
      .words = {Text{119}, SpacedCode},
-     .database = &operators, .mismatchCode = 1009, .isOptional = always},
+     .database = &operators, .mismatchCode = 1009, .isOptional = isAlwaysOptional},
     {.file = datafiles::levels, .group = Databases, .counter = Counter::Levels, .uploadOrder = 10,
      .requiredTrait = common::ParameterTables, .refuses = refusesParameterTables,
      .words = {.caption = Text{1126}, .form = Short, .name = Text{336}, .refusal = Text{379}},
@@ -112,7 +112,7 @@ constexpr Step steps[] = {
     {.file = datafiles::tickets, .group = Databases, .counter = Counter::Tickets, .uploadOrder = 14,
      .requiredTrait = common::CustomerDatabases,
      .words = {Text{132}, SpacedCode},
-     .database = &tickets, .mismatchCode = 1011, .isOptional = always},
+     .database = &tickets, .mismatchCode = 1011, .isOptional = isAlwaysOptional},
     {.file = datafiles::flags, .group = Settings, .counter = Counter::Flags, .uploadOrder = 17,
      .words = {Text{163}},
      .mover = &flagsMover},
@@ -130,12 +130,12 @@ constexpr Step steps[] = {
      .mover = &totalizersMover},
     // Sends some of the text parameters again, now that the register has all other settings.
     {.file = datafiles::textParameters, .group = Settings, .counter = Counter::None, .uploadOrder = 22,
-     .words = {.form = OnlyOnFailure},
+     .words = {.form = FollowUp},
      .mover = &resentTextParametersMover},
     // Some registers apply a new receipt header only after the command that this step sends.
     {.file = datafiles::flags, .group = Settings, .counter = Counter::None, .uploadOrder = 23,
      .requiredTrait = common::TwoVariants,
-     .words = {.form = OnlyOnFailure},
+     .words = {.form = FollowUp},
      .mover = &newHeaderMover},
     {.file = datafiles::keyboard, .group = Keyboard, .counter = Counter::Keyboard, .uploadOrder = 24,
      .excludedTrait = common::TouchKeyTable, .refuses = isTouchModel,
@@ -154,9 +154,9 @@ constexpr const DataFile* copyOrder[] = {&datafiles::customerAccounts, &datafile
                                          &datafiles::modifiers};
 
 bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& groups, const Step& step) {
-  if (step.isLoggedOnlyOnFailure() && mode != upload)
+  if (step.isFollowUp() && mode != upload)
     return false;
-  const bool isChosen = groups.contains(decidingGroup(session, step));
+  const bool isChosen = groups.contains(checkBoxGroup(session, step));
   if (mode != newConfiguration)
     return isChosen && step.isForThisModel(session);
   // A new configuration gets copies of the default configuration's files, but usually only of those that its model
@@ -201,7 +201,7 @@ const Step* findStep(const Steps& steps, const DataFile& file) {
   return it == steps.end() ? nullptr : *it;
 }
 
-Group decidingGroup(const Session& session, const Step& step) {
+Group checkBoxGroup(const Session& session, const Step& step) {
   const bool belongsToDatabases =
       (isOperatorsOrAccounts(step.group) && session.has(common::FormatQuery) && !hasSeparateOperators(session)) ||
       (step.group == Keyboard && session.has(common::TouchKeyTable));

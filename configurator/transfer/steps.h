@@ -36,7 +36,7 @@ struct Step {
       Short,
       // For a step at the end of an upload that sends some data again or makes them take effect. The log has neither a
       // heading nor a result for this step.
-      OnlyOnFailure,
+      FollowUp,
     };
     enum class Failure {  // how the log shows that a download has failed; uploads use Plain
       Plain,              // "    KO."
@@ -74,11 +74,11 @@ struct Step {
   // configuration may lack the file, too. If the function returns false or is null, the step fails.
   bool (*isOptional)(const Session& session) = nullptr;
 
-  bool isLoggedOnlyOnFailure() const { return words.form == Words::Form::OnlyOnFailure; }
+  bool isFollowUp() const { return words.form == Words::Form::FollowUp; }
   bool isForThisModel(const Session& session) const {
     return session.matchesAnyTrait(requiredTrait) && (excludedTrait == 0 || !session.matchesAnyTrait(excludedTrait));
   }
-  bool isRefusedBy(const Session& session, TransferMode mode) const {
+  bool isRefusedByModel(const Session& session, TransferMode mode) const {
     return refuses != nullptr && refuses(session, mode);
   }
 
@@ -96,7 +96,7 @@ const Step* findStep(const Steps& steps, const DataFile& file);  // null: no ste
 // Returns the group that must be chosen for an upload or a download to do the step. This is usually the step's own
 // group. For some models, the group of the databases also includes the operators, the customer accounts or the
 // keyboard.
-Group decidingGroup(const Session& session, const Step& step);
+Group checkBoxGroup(const Session& session, const Step& step);
 
 // The steps of a transfer of these groups, in the order in which they are done.
 Steps chosenSteps(const Session& session, TransferMode mode, const Groups& groups, std::span<const Step> steps);

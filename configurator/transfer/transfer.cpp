@@ -70,16 +70,16 @@ struct Run {
   std::vector<StepResult> doneSteps;
   Steps stepsWithoutData;  // steps that transferred nothing
   bool isComplete = true;
-  bool lacksRecordsOnly = true;  // if not isComplete: only some records are missing
+  bool lacksOnlyRecords = true;  // if not isComplete: only some records are missing
   bool isAborted = false;
 
-  ResultCode result() const { return isComplete ? 0 : lacksRecordsOnly ? RecordsMissing : NotComplete; }
+  ResultCode result() const { return isComplete ? 0 : lacksOnlyRecords ? RecordsMissing : NotComplete; }
 };
 
 // Does the steps one after the other. A failed step does not stop the others. If the register falls silent or the disk
 // fails during a step, mayContinue() decides whether the others are still done.
 template <typename Work, typename MayContinue>
-Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& work,
+Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& runStep,
              const MayContinue& mayContinue) {
   const StepLog log(session, mode, progress);
   const int stepCount = static_cast<int>(steps.size());
@@ -93,16 +93,16 @@ Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferPr
     }
     progress.showStepsDone(doneCount++, stepCount);
     log.showStart(*step);
-    const Outcome outcome = step->isRefusedBy(session, mode) ? Outcome::absent() : work(*step);
+    const Outcome outcome = step->isRefusedByModel(session, mode) ? Outcome::absent() : runStep(*step);
     log.showResult(*step, outcome);
     const bool isAborted = outcome.kind == Outcome::Kind::Aborted;
     if (outcome.hasTransferredData())
       run.doneSteps.push_back({step, outcome});
     else
       run.stepsWithoutData.push_back(step);
-    const bool isDone = outcome.isDoneOrAbsent() || (step->isLoggedOnlyOnFailure() && !isAborted);
+    const bool isDone = outcome.isDoneOrAbsent() || (step->isFollowUp() && !isAborted);
     run.isComplete = run.isComplete && isDone;
-    run.lacksRecordsOnly = run.lacksRecordsOnly && (isDone || outcome.hasTransferredData());
+    run.lacksOnlyRecords = run.lacksOnlyRecords && (isDone || outcome.hasTransferredData());
     run.isAborted = run.isAborted || isAborted;
     isStopped = isAborted && !mayContinue();
   }
@@ -110,7 +110,7 @@ Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferPr
   return run;
 }
 
-bool never() {
+bool neverContinue() {
   return false;
 }
 
@@ -195,7 +195,7 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
     requiredGroups.insert({Group::Databases, Group::Operators, Group::Accounts});
   const Run run = runSteps(
       session, mode, chosenSteps(session, mode, requiredGroups, allSteps), progress,
-      [&](const Step& step) { return step.downloadFileFromRegister(session, progress); }, never);
+      [&](const Step& step) { return step.downloadFileFromRegister(session, progress); }, neverContinue);
   Steps stepsWithObsoleteFiles = isOtherShop ? run.stepsWithoutData : Steps();
   std::erase_if(stepsWithObsoleteFiles,
                 [&folder](const Step* step) { return !platform::fileExists(step->file.pathIn(folder)); });
@@ -211,7 +211,7 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
 Steps removeRefusedSteps(const Session& session, Steps& steps, TransferProgress& progress) {
   Steps stepsToLog;
   std::erase_if(steps, [&](const Step* step) {
-    if (!step->isRefusedBy(session, Upload))
+    if (!step->isRefusedByModel(session, Upload))
       return false;
     progress.showStepState(*step, StepState::Skipped);
     if (step->words.refusal.number != 0 && platform::fileExists(step->file.path(session)))
@@ -254,9 +254,9 @@ Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, con
     std::ranges::copy_if(dataAtRisk.losses, std::back_inserter(losses),
                          [&step](const DataLoss& loss) { return loss.step == &step; });
   if (const auto backup = dataAtRisk.textBackups.find(&step); backup != dataAtRisk.textBackups.end()) {
-    const QStringList incomplete = backup->second.restore(session);
-    if (wasCleared && !incomplete.isEmpty())
-      losses.push_back({&step, session.texts[notTakenBackInFull] + incomplete.join(u", ")});
+    const QStringList incompleteRecords = backup->second.restore(session);
+    if (wasCleared && !incompleteRecords.isEmpty())
+      losses.push_back({&step, session.texts[notTakenBackInFull] + incompleteRecords.join(u", ")});
     const QStringList keptRecords = dataAtRisk.isSameShop ? QStringList() : backup->second.recordsOnlyOnRegister();
     if (!keptRecords.isEmpty())
       losses.push_back({&step, recordsNotReplacedLine(session, keptRecords)});
@@ -275,28 +275,29 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
   std::ranges::sort(steps, {}, &Step::uploadOrder);
   progress.hasLoggedRefusedLayout = false;
   const StepLog log(session, Upload, progress);
-  const auto work = [&](const Step& step) {
+  const auto runStep = [&](const Step& step) {
     Outcome outcome = step.uploadFileToRegister(session, progress);
     log.addToHistoryFile(step, outcome);
-    const bool wasCleared = willBeCleared(session, step, clearing) && !tracker.hasRefused(step.file);
+    const bool wasCleared = willBeCleared(session, step, clearing) && !tracker.wasRefused(step.file);
     if (outcome.kind != Outcome::Kind::Aborted)
       outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation,
                             [&] { return restoreTexts(session, log, step, dataAtRisk, wasCleared, outcome); });
     if (outcome.kind == Outcome::Kind::Failed && wasCleared)
-      log.addNotReloadedToHistory(step, outcome);
+      log.addMissingDataToHistory(step, outcome);
     return outcome;
   };
-  return runSteps(session, Upload, steps, progress, work, [&] { return isRegisterAnswering(session); });
+  return runSteps(session, Upload, steps, progress, runStep, [&] { return isRegisterAnswering(session); });
 }
 
 // Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
 // model does not accept their data in an upload.
 Steps databasesLostByFormats(const Session& session, std::span<const Step> allSteps) {
-  Steps databases;
+  Steps lostSteps;
   for (const Step& step : allSteps)
-    if (step.isForThisModel(session) && isClearedByFormats(session, step.file) && step.isRefusedBy(session, Upload))
-      databases.push_back(&step);
-  return databases;
+    if (step.isForThisModel(session) && isClearedByFormats(session, step.file) &&
+        step.isRefusedByModel(session, Upload))
+      lostSteps.push_back(&step);
+  return lostSteps;
 }
 
 // Adds to the history which databases the new sizes have cleared and this upload does not fill again.
@@ -304,7 +305,7 @@ void addLostDatabasesToHistory(Session& session, std::span<const Step> allSteps,
   const StepLog log(session, Upload, progress);
   for (const Step* step : databasesLostByFormats(session, allSteps))
     if (step->isOnRegister(session))
-      log.addNotReloadedToHistory(*step);
+      log.addMissingDataToHistory(*step);
 }
 
 ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
@@ -312,13 +313,13 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   if (!checkCode(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const bool acceptsFormats = registerReportsFormats(session);
-  Steps chosen = chosenSteps(session, Upload, groups, allSteps);
-  const Steps refusedStepsToLog = removeRefusedSteps(session, chosen, progress);
-  auto [steps, allFound] = findSendableSteps(session, chosen, acceptsFormats, progress);
+  Steps requestedSteps = chosenSteps(session, Upload, groups, allSteps);
+  const Steps refusedStepsToLog = removeRefusedSteps(session, requestedSteps, progress);
+  auto [steps, allFilesFound] = findSendableSteps(session, requestedSteps, acceptsFormats, progress);
   ClearingTracker tracker(session);
   if (steps.empty()) {
     sendSteps(session, {}, refusedStepsToLog, Clearing::ByCommand, tracker, {}, progress);
-    return allFound ? 0 : NotComplete;
+    return allFilesFound ? 0 : NotComplete;
   }
 
   if (!checkCode(session, session.link().checkBeforeSending(), progress))
@@ -343,28 +344,28 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   const Run run = sendSteps(session, steps, refusedStepsToLog, plan.clearing, tracker, dataAtRisk, progress);
   if (!run.isAborted)
     tracker.stopWatching();
-  return allFound && clearingResult.isComplete ? run.result() : NotComplete;
+  return allFilesFound && clearingResult.isComplete ? run.result() : NotComplete;
 }
 
 Steps sendableSteps(const Session& session, const Groups& groups, std::span<const Step> allSteps) {
   Steps steps = chosenSteps(session, Upload, groups, allSteps);
   std::erase_if(steps, [&](const Step* step) {
-    return step->isRefusedBy(session, Upload) || !platform::fileExists(step->file.path(session));
+    return step->isRefusedByModel(session, Upload) || !platform::fileExists(step->file.path(session));
   });
   return steps;
 }
 
-bool copyFromDefault(Session& session, const DataFile& file, const QString& defaultFolder) {
-  if (!platform::fileExists(file.pathIn(defaultFolder)))
+bool copyFromDefault(Session& session, const DataFile& file, const QString& sourceFolder) {
+  if (!platform::fileExists(file.pathIn(sourceFolder)))
     return false;
-  copyDataFileFrom(session, file, defaultFolder);
+  copyDataFileFrom(session, file, sourceFolder);
   adaptModelInFile(session, file);
   return true;
 }
 
 // Copies the default configuration's file. If that configuration lacks the file, writes a blank one, if the step can.
-Outcome createFile(Session& session, const Step& step, const QString& defaultFolder) {
-  if (copyFromDefault(session, step.file, defaultFolder))
+Outcome createFile(Session& session, const Step& step, const QString& sourceFolder) {
+  if (copyFromDefault(session, step.file, sourceFolder))
     return Outcome::done();
   if (step.writeBlankFile != nullptr) {
     step.writeBlankFile(session);
@@ -373,30 +374,31 @@ Outcome createFile(Session& session, const Step& step, const QString& defaultFol
   return step.isOptional != nullptr && step.isOptional(session) ? Outcome::absent() : Outcome::failed();
 }
 
-Outcome copyDefaultFormats(Session& session, const Groups& groups, const QString& defaultFolder, Progress& progress) {
+Outcome copyDefaultFormats(Session& session, const Groups& groups, const QString& sourceFolder, Progress& progress) {
   if (!includesFormats(groups) || !datafiles::formats.isForThisModel(session))
     return Outcome::absent();
   progress.addLine(session.texts[datafiles::formats.name]);
-  const bool isCopied = copyFromDefault(session, datafiles::formats, defaultFolder);
+  const bool isCopied = copyFromDefault(session, datafiles::formats, sourceFolder);
   progress.addLine(isCopied ? "    OK." : "    KO.");
   progress.addLine("   ");
   return isCopied ? Outcome::done() : Outcome::failed();
 }
 
-ResultCode createFiles(Session& session, const QString& defaultFolder, const Groups& groups, TransferProgress& progress,
+ResultCode createFiles(Session& session, const QString& sourceFolder, const Groups& groups, TransferProgress& progress,
                        std::span<const Step> allSteps) {
   constexpr auto mode = NewConfiguration;
-  if (!platform::folderExists(defaultFolder))
+  if (!platform::folderExists(sourceFolder))
     throw platform::RunTimeError(platform::ErrorNumber::PathNotFound);
   Draft draft(session);
   const ErrorContext context = contextOf("CREANUOVACONFIGURAZIONE");
-  const auto work = [&](const Step& step) {
-    return attempt(session, context, Outcome::aborted(), [&] { return createFile(session, step, defaultFolder); });
+  const auto runStep = [&](const Step& step) {
+    return attempt(session, context, Outcome::aborted(), [&] { return createFile(session, step, sourceFolder); });
   };
-  const Run run = runSteps(session, mode, chosenSteps(session, mode, groups, allSteps), progress, work, never);
+  const Run run =
+      runSteps(session, mode, chosenSteps(session, mode, groups, allSteps), progress, runStep, neverContinue);
   Outcome formatsOutcome = Outcome::aborted();
   if (!run.isAborted)
-    attempt(session, context, [&] { formatsOutcome = copyDefaultFormats(session, groups, defaultFolder, progress); });
+    attempt(session, context, [&] { formatsOutcome = copyDefaultFormats(session, groups, sourceFolder, progress); });
   if (formatsOutcome.kind == Outcome::Kind::Aborted)
     markDoneStepsAsFailed(session, run, progress);
   else
@@ -406,20 +408,20 @@ ResultCode createFiles(Session& session, const QString& defaultFolder, const Gro
 
 }  // namespace
 
-Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> allSteps) {
-  Steps databases = databasesLostByFormats(session, allSteps);
-  const Steps stepsToSend = sendableSteps(session, groups, allSteps);
-  if (databases.empty() || !registerReportsFormats(session) ||
-      planClearing(session, stepsToSend, allSteps).clearing != Clearing::ByFormats)
+Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> steps) {
+  Steps lostSteps = databasesLostByFormats(session, steps);
+  const Steps stepsToSend = sendableSteps(session, groups, steps);
+  if (lostSteps.empty() || !registerReportsFormats(session) ||
+      planClearing(session, stepsToSend, steps).clearing != Clearing::ByFormats)
     return {};
-  std::erase_if(databases, [&session](const Step* step) { return !step->isOnRegister(session); });
-  return databases;
+  std::erase_if(lostSteps, [&session](const Step* step) { return !step->isOnRegister(session); });
+  return lostSteps;
 }
 
-DataLosses findLossesWithinDatabases(Session& session, const Groups& groups, std::span<const Step> allSteps) {
-  const Steps stepsToSend = sendableSteps(session, groups, allSteps);
+DataLosses findLossesWithinDatabases(Session& session, const Groups& groups, std::span<const Step> steps) {
+  const Steps stepsToSend = sendableSteps(session, groups, steps);
   const ClearingPlan plan =
-      registerReportsFormats(session) ? planClearing(session, stepsToSend, allSteps) : ClearingPlan();
+      registerReportsFormats(session) ? planClearing(session, stepsToSend, steps) : ClearingPlan();
   return findDataLosses(session, plan, stepsToSend, backUpTexts(session, stepsToSend, false));
 }
 
@@ -430,9 +432,9 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
 }
 
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
-                            std::span<const Step> steps, std::optional<DataLosses> alreadyFoundLosses) {
+                            std::span<const Step> steps, std::optional<DataLosses> knownLosses) {
   return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete,
-                 [&] { return runUploadToRegister(session, groups, progress, steps, std::move(alreadyFoundLosses)); });
+                 [&] { return runUploadToRegister(session, groups, progress, steps, std::move(knownLosses)); });
 }
 
 ResultCode createFilesFromDefault(Session& session, const Groups& groups, TransferProgress& progress,

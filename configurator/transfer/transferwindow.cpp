@@ -53,7 +53,7 @@ constexpr std::initializer_list<Text> seeReport = {Text{571}, Text{572}};
 constexpr std::initializer_list<Text> recordsNotLoaded = {Text{1413}, Text{1414}};
 constexpr auto recordsRefused = Text{1415};
 
-QLabel* heading(const QString& text, double points) {
+QLabel* headingLabel(const QString& text, double points) {
   auto* label = new QLabel(text);
   platform::setBoldFont(*label, points);
   return label;
@@ -95,7 +95,7 @@ const char* iconName(StepState stepState) {
 
 // The word that a counter shows when a new configuration is made. Whole files are copied then, so there are no records
 // to count.
-const char* wordOf(StepState stepState) {
+const char* stateWord(StepState stepState) {
   return stepState == StepState::Done      ? "OK"
          : stepState == StepState::Skipped ? "NP"
          : stepState == StepState::Failed  ? "KO"
@@ -106,7 +106,7 @@ Text titleOf(TransferMode mode) {
   return mode == Download ? words::fromRegister : mode == Upload ? words::toRegister : newConfiguration;
 }
 
-QString now() {
+QString currentTimeText() {
   const QDateTime time = QDateTime::currentDateTime();
   return QLocale().toString(time.date(), QLocale::ShortFormat) + time.toString(" hh:mm:ss");
 }
@@ -135,8 +135,8 @@ BoxAvailability boxAvailability(const Session& session, Group group) {
 
 }  // namespace
 
-TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const Step> steps)
-    : Window(Border::Sizable, owner), session_(session), mode_(session.transferMode), steps_(steps) {
+TransferWindow::TransferWindow(Session& session, QWidget* parent, std::span<const Step> steps)
+    : Window(Border::Sizable, parent), session_(session), mode_(session.transferMode), steps_(steps) {
   const Texts& texts = session.texts;
   const QString configuration = QFileInfo(session.configurationFolder).fileName();
   setWindowTitle(texts[mode_ == NewConfiguration ? newConfigurationOf : transferOf] + configuration);
@@ -153,11 +153,11 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
 
   auto* content = new QWidget;
   everythingBox = new QCheckBox(texts.trimmed(everythingCaption));
-  connect(everythingBox, &QCheckBox::clicked, this, &TransferWindow::setAllBoxes);
+  connect(everythingBox, &QCheckBox::clicked, this, &TransferWindow::updateCheckBoxes);
   startTimeLabel = new QLabel;
   endTimeLabel = new QLabel;
-  log = new platform::LogList;
-  log->setMinimumWidth(340);
+  logList = new platform::LogList;
+  logList->setMinimumWidth(340);
   progressBar = new QProgressBar;
   progressBar->setTextVisible(false);
   progressBar->setFixedHeight(10);
@@ -167,17 +167,17 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
   auto* layout = new QGridLayout(content);
   layout->setHorizontalSpacing(16);
   layout->addLayout(buildHeading(), 0, 0, 1, 3);
-  layout->addWidget(heading(texts.trimmed(choiceHeading), 10), 1, 0);
+  layout->addWidget(headingLabel(texts.trimmed(choiceHeading), 10), 1, 0);
   layout->addWidget(everythingBox, 1, 1, Qt::AlignRight);
-  layout->addWidget(heading(texts.trimmed(words::report), 10), 1, 2);
+  layout->addWidget(headingLabel(texts.trimmed(words::report), 10), 1, 2);
   layout->addWidget(buildCheckBoxes(), 2, 0, 1, 2);
-  layout->addWidget(log, 2, 2);
-  auto* footer = new QHBoxLayout;
-  footer->setSpacing(layout->horizontalSpacing());
-  footer->addWidget(progressBar, 1);
-  footer->addWidget(startTimeLabel);
-  footer->addWidget(endTimeLabel);
-  layout->addLayout(footer, 3, 0, 1, 3);
+  layout->addWidget(logList, 2, 2);
+  auto* footerLayout = new QHBoxLayout;
+  footerLayout->setSpacing(layout->horizontalSpacing());
+  footerLayout->addWidget(progressBar, 1);
+  footerLayout->addWidget(startTimeLabel);
+  footerLayout->addWidget(endTimeLabel);
+  layout->addLayout(footerLayout, 3, 0, 1, 3);
   layout->setColumnStretch(2, 1);
   layout->setRowStretch(2, 1);
   startTimeLabel->hide();
@@ -190,32 +190,32 @@ TransferWindow::TransferWindow(Session& session, QWidget* owner, std::span<const
 QLayout* TransferWindow::buildHeading() {
   const Texts& texts = session_.texts;
   const QString configuration = QFileInfo(session_.configurationFolder).fileName();
-  const QString model = mode_ == NewConfiguration ? session_.modelName : session_.link().linkedModelLabel().trimmed();
+  const QString model = mode_ == NewConfiguration ? session_.modelName : session_.link().linkedModelText().trimmed();
   const bool isUpload = mode_ == Upload;
-  const bool fromFiles = mode_ != Download;
+  const bool isFromFiles = mode_ != Download;
 
-  auto* route = new QHBoxLayout;
-  route->setSpacing(10);
-  route->addWidget(iconLabel(fromFiles ? "open" : "register", 28));
-  route->addWidget(isUpload ? configurationLabel(configuration) : heading(model, 11));
-  route->addWidget(iconLabel("forward", 20));
-  route->addWidget(iconLabel(isUpload ? "register" : "open", 28));
-  route->addWidget(isUpload ? heading(model, 11) : configurationLabel(configuration));
-  route->addStretch();
+  auto* routeLayout = new QHBoxLayout;
+  routeLayout->setSpacing(10);
+  routeLayout->addWidget(iconLabel(isFromFiles ? "open" : "register", 28));
+  routeLayout->addWidget(isUpload ? configurationLabel(configuration) : headingLabel(model, 11));
+  routeLayout->addWidget(iconLabel("forward", 20));
+  routeLayout->addWidget(iconLabel(isUpload ? "register" : "open", 28));
+  routeLayout->addWidget(isUpload ? headingLabel(model, 11) : configurationLabel(configuration));
+  routeLayout->addStretch();
 
   startButton = new QPushButton(texts.trimmed(startCaption));
   startButton->setDefault(true);
   connect(startButton, &QPushButton::clicked, this, &TransferWindow::startTransfer);
 
   auto* layout = new QGridLayout;
-  layout->addWidget(heading(texts.trimmed(titleOf(mode_)), 14), 0, 0);
-  layout->addLayout(route, 1, 0);
+  layout->addWidget(headingLabel(texts.trimmed(titleOf(mode_)), 14), 0, 0);
+  layout->addLayout(routeLayout, 1, 0);
   layout->addWidget(startButton, 0, 1, 2, 1);
   layout->setColumnStretch(0, 1);
   return layout;
 }
 
-std::vector<TransferWindow::CheckBox> TransferWindow::checkBoxes() const {
+std::vector<TransferWindow::GroupChoice> TransferWindow::groupChoices() const {
   const Texts& texts = session_.texts;
   return {
       {Group::Databases, &TransferWindow::databasesBox, texts.trimmed(databasesCaption)},
@@ -227,8 +227,8 @@ std::vector<TransferWindow::CheckBox> TransferWindow::checkBoxes() const {
   };
 }
 
-QCheckBox* TransferWindow::usableCheckBox(const CheckBox& box) const {
-  return boxAvailability(session_, box.group) == BoxAvailability::Enabled ? this->*box.control : nullptr;
+QCheckBox* TransferWindow::usableCheckBox(const GroupChoice& choice) const {
+  return boxAvailability(session_, choice.group) == BoxAvailability::Enabled ? this->*choice.checkBox : nullptr;
 }
 
 QWidget* TransferWindow::buildCheckBoxes() {
@@ -239,36 +239,35 @@ QWidget* TransferWindow::buildCheckBoxes() {
   // chosenSteps() returns the steps in the order of the transfer, but the window always lists them in the order of
   // their table. The pointers point into this table, so sorting them by address is enough.
   std::ranges::sort(allSteps);
-  for (const CheckBox& box : checkBoxes()) {
+  for (const GroupChoice& choice : groupChoices()) {
     Steps steps = allSteps;
-    std::erase_if(steps, [&](const Step* step) {
-      return step->isLoggedOnlyOnFailure() || decidingGroup(session_, *step) != box.group;
-    });
-    if (!steps.empty() || boxAvailability(session_, box.group) == BoxAvailability::Disabled)
-      (box.group == Group::Databases ? firstColumn : secondColumn)->addLayout(buildGroup(box, steps));
+    std::erase_if(
+        steps, [&](const Step* step) { return step->isFollowUp() || checkBoxGroup(session_, *step) != choice.group; });
+    if (!steps.empty() || boxAvailability(session_, choice.group) == BoxAvailability::Disabled)
+      (choice.group == Group::Databases ? firstColumn : secondColumn)->addLayout(buildGroup(choice, steps));
   }
   if (databasesBox != nullptr)
-    connect(databasesBox, &QCheckBox::clicked, this, &TransferWindow::setBarCodePluBox);
+    connect(databasesBox, &QCheckBox::clicked, this, &TransferWindow::updateBarCodePluBox);
 
   auto* frame = new QGroupBox;
-  auto* columns = new QHBoxLayout(frame);
-  columns->setSpacing(32);
+  auto* columnsLayout = new QHBoxLayout(frame);
+  columnsLayout->setSpacing(32);
   for (QVBoxLayout* column : {firstColumn, secondColumn}) {
     column->setSpacing(14);
     column->addStretch();
-    columns->addLayout(column);
+    columnsLayout->addLayout(column);
   }
   return frame;
 }
 
-QLayout* TransferWindow::buildGroup(const CheckBox& box, const Steps& steps) {
+QLayout* TransferWindow::buildGroup(const GroupChoice& choice, const Steps& steps) {
   auto* grid = new QGridLayout;
   grid->setVerticalSpacing(5);
-  const BoxAvailability availability = boxAvailability(session_, box.group);
+  const BoxAvailability availability = boxAvailability(session_, choice.group);
   if (availability != BoxAvailability::Hidden) {
-    QCheckBox* const control = this->*box.control = new QCheckBox(box.caption);
-    control->setEnabled(availability == BoxAvailability::Enabled);
-    grid->addWidget(control, 0, 0);
+    QCheckBox* const checkBox = this->*choice.checkBox = new QCheckBox(choice.caption);
+    checkBox->setEnabled(availability == BoxAvailability::Enabled);
+    grid->addWidget(checkBox, 0, 0);
   }
   // If a group has a check box and only one file, the file's counter stands beside the check box and needs no label.
   int row = availability != BoxAvailability::Hidden && steps.size() == 1 ? 0 : 1;
@@ -289,29 +288,29 @@ void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
     nameLabels[index]->setIndent(24);
     grid.addWidget(nameLabels[index], row, 0);
   }
-  counters[index] = new QLabel("0");
-  counters[index]->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-  stateIcons[index] = new QLabel;
-  stateIcons[index]->setFixedSize(16, 16);
+  counterLabels[index] = new QLabel("0");
+  counterLabels[index]->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+  stateLabels[index] = new QLabel;
+  stateLabels[index]->setFixedSize(16, 16);
   // The size is fixed: otherwise the window would be laid out again whenever the number gets longer.
-  const QSize textSize = counters[index]->fontMetrics().size(Qt::TextSingleLine, "000000");
-  counters[index]->setFixedSize(textSize.expandedTo(stateIcons[index]->size()));
-  grid.addWidget(counters[index], row, 1);
-  grid.addWidget(stateIcons[index], row, 2);
+  const QSize textSize = counterLabels[index]->fontMetrics().size(Qt::TextSingleLine, "000000");
+  counterLabels[index]->setFixedSize(textSize.expandedTo(stateLabels[index]->size()));
+  grid.addWidget(counterLabels[index], row, 1);
+  grid.addWidget(stateLabels[index], row, 2);
 }
 
-void TransferWindow::setAllBoxes() {
-  for (const CheckBox& box : checkBoxes()) {
-    if (QCheckBox* const control = usableCheckBox(box)) {
-      control->setChecked(everythingBox->isChecked());
-      control->setEnabled(!everythingBox->isChecked());
+void TransferWindow::updateCheckBoxes() {
+  for (const GroupChoice& choice : groupChoices()) {
+    if (QCheckBox* const checkBox = usableCheckBox(choice)) {
+      checkBox->setChecked(everythingBox->isChecked());
+      checkBox->setEnabled(!everythingBox->isChecked());
     }
   }
 }
 
 // On touch models, ticking or unticking the databases does the same to the bar-code PLUs, because the databases include
 // keys that call PLUs.
-void TransferWindow::setBarCodePluBox() {
+void TransferWindow::updateBarCodePluBox() {
   if (session_.has(common::Touch) && barCodePluBox != nullptr)
     barCodePluBox->setChecked(databasesBox->isChecked());
 }
@@ -320,19 +319,19 @@ Groups TransferWindow::chosenGroups() const {
   if (everythingBox->isChecked())
     return allGroups();
   Groups groups;
-  for (const CheckBox& box : checkBoxes())
-    if (const QCheckBox* const control = this->*box.control; control != nullptr && control->isChecked())
-      groups.insert(box.group);
+  for (const GroupChoice& choice : groupChoices())
+    if (const QCheckBox* const checkBox = this->*choice.checkBox; checkBox != nullptr && checkBox->isChecked())
+      groups.insert(choice.group);
   return groups;
 }
 
 void TransferWindow::startTransfer() {
   hasStarted_ = true;
   for (std::size_t index = 0; index < counterCount; ++index) {
-    if (counters[index] == nullptr)
+    if (counterLabels[index] == nullptr)
       continue;
-    counters[index]->setText("0");
-    stateIcons[index]->clear();
+    counterLabels[index]->setText("0");
+    stateLabels[index]->clear();
   }
   progressBar->reset();
   const Texts& texts = session_.texts;
@@ -411,12 +410,12 @@ bool TransferWindow::confirm(const QString& question) {
   const Texts& texts = session_.texts;
   if (platform::boxes::askToConfirm(question, Icon::Warning))
     return true;
-  log->clear();
+  logList->clear();
   addLine(" ");
   addLine(' ' + texts.trimmed(words::operationCancelled) + '.');
   showNewLogLines();
   if (mode_ == Upload)
-    endTimeLabel->setText(now());
+    endTimeLabel->setText(currentTimeText());
   return false;
 }
 
@@ -425,8 +424,8 @@ ResultCode TransferWindow::runTransfer(const Groups& groups) {
   setRunning(true);
   const auto cleanup = qScopeGuard([this] { setRunning(false); });
   const PaintThrottle throttle(*this, [this] { showNewLogLines(); });
-  startTimeLabel->setText(now());
-  log->clear();
+  startTimeLabel->setText(currentTimeText());
+  logList->clear();
   addLine(texts[started]);
   addLine(" ");
   progressBar->setRange(0, 100);
@@ -439,7 +438,7 @@ ResultCode TransferWindow::runTransfer(const Groups& groups) {
   pulseTimer_.stop();
   addLine(texts[code == 0 ? finished : code == RecordsMissing ? recordsRefused : notCompleted]);
   if (mode_ != NewConfiguration)
-    endTimeLabel->setText(now());
+    endTimeLabel->setText(currentTimeText());
   return code;
 }
 
@@ -451,9 +450,9 @@ void TransferWindow::setRunning(bool running) {
   helpAction->setEnabled(!running);
   exitAction->setEnabled(!running);
   everythingBox->setEnabled(!running);
-  for (const CheckBox& box : checkBoxes())
-    if (QCheckBox* const control = usableCheckBox(box))
-      control->setEnabled(!running && !everythingBox->isChecked());
+  for (const GroupChoice& choice : groupChoices())
+    if (QCheckBox* const checkBox = usableCheckBox(choice))
+      checkBox->setEnabled(!running && !everythingBox->isChecked());
 }
 
 void TransferWindow::handleCloseRequest() {
@@ -476,34 +475,34 @@ bool TransferWindow::filterKeyPress(QKeyEvent* event) {
   if (event->key() != Qt::Key_T || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
   session_.tracesFormats = !session_.tracesFormats;
-  for (QLabel* time : {startTimeLabel, endTimeLabel}) {
-    time->clear();
-    time->setVisible(session_.tracesFormats);
+  for (QLabel* timeLabel : {startTimeLabel, endTimeLabel}) {
+    timeLabel->clear();
+    timeLabel->setVisible(session_.tracesFormats);
   }
   return true;
 }
 
-void TransferWindow::showRecordsDone(int done) {
-  if (currentCounter_ == nullptr)
+void TransferWindow::showRecordsDone(int count) {
+  if (currentCounterLabel_ == nullptr)
     return;
-  currentCount_ = done;
+  currentCount_ = count;
   if (counterTimer_.isValid() && !counterTimer_.hasExpired(PaintThrottle::interval))
     return;
-  currentCounter_->setText(QString::number(done));
+  currentCounterLabel_->setText(QString::number(count));
   counterTimer_.start();
 }
 
 void TransferWindow::addLine(const QString& text) {
   newLines_ += text;
-  log->viewport()->update();
+  logList->viewport()->update();
 }
 
 // Adds all new lines at once, because the list is laid out again each time that it grows.
 void TransferWindow::showNewLogLines() {
   if (newLines_.isEmpty())
     return;
-  log->addItems(std::exchange(newLines_, {}));
-  log->selectLast();
+  logList->addItems(std::exchange(newLines_, {}));
+  logList->selectLast();
 }
 
 void TransferWindow::showStepState(const Step& step, StepState stepState) {
@@ -511,18 +510,18 @@ void TransferWindow::showStepState(const Step& step, StepState stepState) {
     return;
   const auto index = std::size_t(step.counter);
   if (mode_ == NewConfiguration)
-    counters[index]->setText(wordOf(stepState));
-  else if (currentCounter_ == counters[index])
-    currentCounter_->setText(QString::number(currentCount_));
+    counterLabels[index]->setText(stateWord(stepState));
+  else if (currentCounterLabel_ == counterLabels[index])
+    currentCounterLabel_->setText(QString::number(currentCount_));
   currentCount_ = 0;
-  currentCounter_ = stepState == StepState::Running ? counters[index] : nullptr;
-  stateIcons[index]->setPixmap(icons_[stepState]);
+  currentCounterLabel_ = stepState == StepState::Running ? counterLabels[index] : nullptr;
+  stateLabels[index]->setPixmap(icons_[stepState]);
 }
 
-void TransferWindow::showStepsDone(int done, int stepCount) {
+void TransferWindow::showStepsDone(int doneCount, int stepCount) {
   pulseTimer_.stop();
   progressBar->setRange(0, stepCount);
-  progressBar->setValue(done);
+  progressBar->setValue(doneCount);
 }
 
 void TransferWindow::traceFormatCommand(const QByteArray& command) {

@@ -45,10 +45,10 @@ class TransferWindow : public platform::Window, private TransferProgress {
   // The labels of each data file. The file's Counter is the index. A label that the window does not show is null.
   static constexpr std::size_t counterCount = std::size_t(Counter::None);
   std::array<QLabel*, counterCount> nameLabels{};
-  std::array<QLabel*, counterCount> counters{};    // records transferred so far; "OK" or the like for a copied file
-  std::array<QLabel*, counterCount> stateIcons{};  // a picture that shows the state of the step
+  std::array<QLabel*, counterCount> counterLabels{};  // records transferred so far; "OK" or the like for a copied file
+  std::array<QLabel*, counterCount> stateLabels{};    // a picture that shows the state of the step
 
-  platform::LogList* log;
+  platform::LogList* logList;
   QProgressBar* progressBar;
   QLabel* startTimeLabel;  // of the last transfer
   QLabel* endTimeLabel;
@@ -58,21 +58,21 @@ class TransferWindow : public platform::Window, private TransferProgress {
   bool filterKeyPress(QKeyEvent* event) override;
 
  private:
-  struct CheckBox {
+  struct GroupChoice {
     Group group;
-    QCheckBox* TransferWindow::*control;
+    QCheckBox* TransferWindow::*checkBox;
     QString caption;
   };
-  std::vector<CheckBox> checkBoxes() const;
-  QCheckBox* usableCheckBox(const CheckBox& box) const;  // null: the user can never tick it
+  std::vector<GroupChoice> groupChoices() const;
+  QCheckBox* usableCheckBox(const GroupChoice& choice) const;  // null: the user can never tick it
 
   QLayout* buildHeading();
   QWidget* buildCheckBoxes();
-  QLayout* buildGroup(const CheckBox& box, const Steps& steps);
+  QLayout* buildGroup(const GroupChoice& choice, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
-  void setAllBoxes();  // like `everythingBox`, which also disables them if it is ticked
-  void setBarCodePluBox();
+  void updateCheckBoxes();  // like `everythingBox`, which also disables them if it is ticked
+  void updateBarCodePluBox();
   void startTransfer();
   Groups chosenGroups() const;
   bool confirmTransfer(const Groups& groups);
@@ -94,7 +94,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   bool hasStarted_ = false;
   std::optional<DataLosses> losses_;  // what the upload will destroy; the user has been told
   std::map<StepState, QPixmap> icons_;
-  QLabel* currentCounter_ = nullptr;  // of the file that is being moved
+  QLabel* currentCounterLabel_ = nullptr;  // of the file that is being moved
   int currentCount_ = 0;
   QStringList newLines_;  // lines of the log that are not shown yet
   QElapsedTimer counterTimer_;

@@ -107,15 +107,15 @@ constexpr struct Upgrade {
 
 }  // namespace
 
-bool upgradeDataFile(Session& session, const DataFile& description, RecordFile file) {
-  const auto* const upgrade = std::ranges::find(upgrades, &description, &Upgrade::file);
+bool upgradeDataFile(Session& session, const DataFile& dataFile, RecordFile file) {
+  const auto* const upgrade = std::ranges::find(upgrades, &dataFile, &Upgrade::file);
   if (upgrade == std::end(upgrades) || platform::leadingNumber(file.at(versionOffset, 2).paddedText(0, 2)) != 1)
     return true;
   try {
     upgrade->rewrite(file);
     updateChangeDate(file);
     setText(file, versionOffset, 2, "02");
-    updateChecksum(file, description.stampOffset(session));
+    updateChecksum(file, dataFile.stampOffset(session));
     file.save();
     return true;
   } catch (const platform::RunTimeError& error) {

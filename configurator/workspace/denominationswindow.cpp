@@ -22,11 +22,11 @@ int companyCount(const Session& session, const platform::CellStore& tickets) {
   constexpr int maxCompany = 999;
   if (session.limits.ticketCompanyCount > 0)
     return session.limits.ticketCompanyCount;
-  int highest = 1;
+  int highestCompany = 1;
   for (int row = 1; row < tickets.rowCountWithHeading(); ++row)
     if (const int company = tickets.text(row, companyColumn).toInt(); company <= maxCompany)
-      highest = std::max(highest, company);
-  return highest;
+      highestCompany = std::max(highestCompany, company);
+  return highestCompany;
 }
 
 }  // namespace
@@ -54,8 +54,8 @@ DenominationsWindow::DenominationsWindow(const Session& session, const platform:
   connect(exitButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
   connect(companyBox, &QComboBox::currentTextChanged, this, &DenominationsWindow::listDenominations);
   const int lastCompany = companyCount(session, ticketRows);
-  for (int number = 1; number <= lastCompany; ++number)
-    companyBox->addItem(QString::number(number));
+  for (int company = 1; company <= lastCompany; ++company)
+    companyBox->addItem(QString::number(company));
 }
 
 void DenominationsWindow::listDenominations(const QString& companyNumber) {

@@ -6,9 +6,9 @@
 
 namespace configurator {
 
-QWidget* penDriveIcon(const Session& session) {
+QWidget* makePenDriveIcon(const Session& session) {
   auto* label = new QLabel;
-  if (session.onPenDrive())
+  if (session.isOnPenDrive())
     label->setPixmap(platform::icon("pendrive").pixmap(24, 24));
   return label;
 }

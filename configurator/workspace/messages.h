@@ -15,6 +15,6 @@ constexpr ErrorContext workspaceErrorContext(const char* routine, const char* bo
 }
 
 // Returns an icon if the data are on a pen drive.
-QWidget* penDriveIcon(const Session& session);
+QWidget* makePenDriveIcon(const Session& session);
 
 }  // namespace configurator

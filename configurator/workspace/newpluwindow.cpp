@@ -23,18 +23,18 @@ constexpr auto fromReader = Text{1451};
 constexpr auto readerNote = Text{1157};
 constexpr auto emptyCode = Text{740};
 
-// The entries of the list of types. typeIn() reads the type from the number in front.
+// The entries of the list of types. selectedType() reads the type from the number in front.
 constexpr const char* codeTypes[] = {"1 - EAN 13",   "2 - Ean 8", "3 - UPC A",    "4 - UPC E",
                                      "5 - Farmacia", "6 - C39",   "7 - Bilancia", "15 - Data-Matrix"};
 
-CodeType typeIn(const QComboBox& list) {
-  return PluKey{.type = list.currentText(), .code = {}}.codeType();
+CodeType selectedType(const QComboBox& box) {
+  return PluKey{.type = box.currentText(), .code = {}}.codeType();
 }
 
 // A configuration may lack its settings file, so a flag that cannot be read counts as not set.
 bool isFlagSetInConfiguration(Session& session, int flag) {
   try {
-    if (!session.onPenDrive())
+    if (!session.isOnPenDrive())
       return FileParameters(session).read(ParameterKind::Flag, flag).value == u"1";
     const auto line = PresetFile::openOrEmpty(session, presets::flags).findLine(flag);
     return line && line->value == u"1";
@@ -43,7 +43,7 @@ bool isFlagSetInConfiguration(Session& session, int flag) {
   }
 }
 
-QLabel* makeHint(const QString& text) {
+QLabel* makeHintLabel(const QString& text) {
   auto* label = new QLabel(text);
   platform::setTextColour(*label, platform::colours::secondaryText);
   platform::retainSizeWhenHidden(*label);
@@ -59,8 +59,8 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
       codeEdit(new QLineEdit),
       typeLabel(new QLabel(session.texts[words::codeType])),
       typeBox(new QComboBox),
-      dataMatrixHint(makeHint(session.texts[words::onlyWhereSupported])),
-      readerHint(makeHint(session.texts[readerNote])),
+      dataMatrixHint(makeHintLabel(session.texts[words::onlyWhereSupported])),
+      readerHint(makeHintLabel(session.texts[readerNote])),
       confirmButton(new QPushButton(session.texts.trimmed(words::confirm))),
       cancelButton(new QPushButton(session.texts.trimmed(words::cancel))),
       session_(session) {
@@ -73,8 +73,8 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
   confirmButton->setDefault(true);
   arrangeControls();
 
-  for (QRadioButton* option : {keyboardButton, readerButton})
-    connect(option, &QRadioButton::clicked, this, &NewPluWindow::updateControls);
+  for (QRadioButton* button : {keyboardButton, readerButton})
+    connect(button, &QRadioButton::clicked, this, &NewPluWindow::updateControls);
   connect(typeBox, &QComboBox::activated, this, &NewPluWindow::updateControls);
   connect(codeEdit, &QLineEdit::returnPressed, confirmButton, &QPushButton::click);
   connect(cancelButton, &QPushButton::clicked, this, &NewPluWindow::closeWithoutAsking);
@@ -82,21 +82,21 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
 }
 
 void NewPluWindow::arrangeControls() {
-  auto* options = new QHBoxLayout;
-  options->setSpacing(18);
-  for (QRadioButton* option : {keyboardButton, readerButton})
-    options->addWidget(option);
-  options->addStretch(1);
-  auto* buttons = new QHBoxLayout;
-  buttons->addStretch(1);
-  buttons->addWidget(confirmButton);
-  buttons->addWidget(cancelButton);
+  auto* sourceRow = new QHBoxLayout;
+  sourceRow->setSpacing(18);
+  for (QRadioButton* button : {keyboardButton, readerButton})
+    sourceRow->addWidget(button);
+  sourceRow->addStretch(1);
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addStretch(1);
+  buttonRow->addWidget(confirmButton);
+  buttonRow->addWidget(cancelButton);
 
   auto* content = new QWidget;
   auto* layout = new QGridLayout(content);
   layout->setContentsMargins(20, 16, 20, 16);
   layout->setSpacing(10);
-  layout->addLayout(options, 0, 1);
+  layout->addLayout(sourceRow, 0, 1);
   layout->addWidget(new QLabel(session_.texts[words::barCode]), 1, 0);
   layout->addWidget(codeEdit, 1, 1);
   layout->addWidget(typeLabel, 2, 0);
@@ -104,7 +104,7 @@ void NewPluWindow::arrangeControls() {
   layout->setRowMinimumHeight(2, typeBox->sizeHint().height());
   layout->addWidget(dataMatrixHint, 3, 1);  // both notes share one place, as only one of them is shown at a time
   layout->addWidget(readerHint, 3, 1);
-  layout->addLayout(buttons, 4, 0, 1, 2);
+  layout->addLayout(buttonRow, 4, 0, 1, 2);
   setCentralWidget(content);
 }
 
@@ -119,7 +119,7 @@ void NewPluWindow::updateControls() {
   const bool isManualEntry = keyboardButton->isChecked();
   typeLabel->setEnabled(isManualEntry);
   typeBox->setVisible(isManualEntry);
-  dataMatrixHint->setVisible(isManualEntry && typeIn(*typeBox) == CodeType::DataMatrix);
+  dataMatrixHint->setVisible(isManualEntry && selectedType(*typeBox) == CodeType::DataMatrix);
   readerHint->setVisible(!isManualEntry);
   codeEdit->setFocus();
 }
@@ -131,7 +131,7 @@ std::optional<PluKey> NewPluWindow::ask() {
 
 // A refused code stays in its box, selected, so that the next one replaces it.
 void NewPluWindow::confirmCode() {
-  if (const std::optional<BarCode> barCode = checkCode()) {
+  if (const std::optional<BarCode> barCode = parseCode()) {
     confirmedKey_ = PluKey::of(*barCode);
     return closeWithoutAsking();
   }
@@ -139,9 +139,9 @@ void NewPluWindow::confirmCode() {
   codeEdit->selectAll();
 }
 
-std::optional<BarCode> NewPluWindow::checkCode() const {
+std::optional<BarCode> NewPluWindow::parseCode() const {
   if (!platform::trimBlanks(codeEdit->text()).isEmpty())
-    return keyboardButton->isChecked() ? checkTypedCode() : checkScannedCode();
+    return keyboardButton->isChecked() ? parseTypedCode() : parseScannedCode();
   boxes::information('\n' + session_.texts[emptyCode]);
   return {};
 }
@@ -150,12 +150,12 @@ void NewPluWindow::rememberType() {
   lastTypeIndex_ = typeBox->currentIndex();
 }
 
-std::optional<BarCode> NewPluWindow::checkTypedCode() const {
-  const BarCode barCode{codeEdit->text(), typeIn(*typeBox)};
+std::optional<BarCode> NewPluWindow::parseTypedCode() const {
+  const BarCode barCode{codeEdit->text(), selectedType(*typeBox)};
   return validate(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode) : std::nullopt;
 }
 
-std::optional<BarCode> NewPluWindow::checkScannedCode() const {
+std::optional<BarCode> NewPluWindow::parseScannedCode() const {
   const BarCode barCode = decodeBarCodeFromKeyboard(
       session_.log, codeEdit->text(), [this](int flag) { return isFlagSetInConfiguration(session_, flag); });
   if (barCode.type != CodeType::None)
@@ -165,7 +165,7 @@ std::optional<BarCode> NewPluWindow::checkScannedCode() const {
 }
 
 bool NewPluWindow::validate(const BarCode& barCode, CodeFault fault) const {
-  if (fault == CodeFault::None && session_.onPenDrive() &&
+  if (fault == CodeFault::None && session_.isOnPenDrive() &&
       barCode.code.contains(u';'))  // separates the fields in the drive's files
     fault = CodeFault::Character;
   const Texts& texts = session_.texts;

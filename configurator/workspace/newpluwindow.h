@@ -41,9 +41,9 @@ class NewPluWindow : public platform::Window {
   void updateControls();
   void confirmCode();
   // These functions tell the user why a code is refused, and then return nullopt or false.
-  std::optional<BarCode> checkCode() const;
-  std::optional<BarCode> checkTypedCode() const;
-  std::optional<BarCode> checkScannedCode() const;
+  std::optional<BarCode> parseCode() const;
+  std::optional<BarCode> parseTypedCode() const;
+  std::optional<BarCode> parseScannedCode() const;
   bool validate(const BarCode& barCode, CodeFault fault) const;
 
   Session& session_;

@@ -21,16 +21,16 @@ QPushButton* makeButton(const char* icon, const QString& caption) {
 
 }  // namespace
 
-Page::Page(Session& session, const Database& described, platform::Grid* shown)
-    : database(described),
-      grid(shown),
+Page::Page(Session& session, const Database& pageDatabase, platform::Grid* pageGrid)
+    : database(pageDatabase),
+      grid(pageGrid),
       restoreButton(makeButton("undo", session.texts.trimmed(words::restoreFromFile))),
       saveButton(makeButton("save", session.texts.trimmed(words::saveToFile))),
-      placeholder(new QLabel(session.texts[notInConfiguration] + databaseName(session.texts, database))),
+      placeholderLabel(new QLabel(session.texts[notInConfiguration] + databaseName(session.texts, database))),
       session_(session),
-      buttons_(new QHBoxLayout),
+      buttonRow_(new QHBoxLayout),
       layout_(new QVBoxLayout(this)) {
-  placeholder->setAlignment(Qt::AlignCenter);
+  placeholderLabel->setAlignment(Qt::AlignCenter);
   connect(grid, &platform::Grid::cellActivated, this, &Page::openEditor);
   connect(grid, &platform::Grid::cellClicked, this, &Page::openEditor);
   connect(restoreButton, &QPushButton::clicked, this, [this] {
@@ -42,34 +42,34 @@ Page::Page(Session& session, const Database& described, platform::Grid* shown)
       showSaved(session_);
   });
 
-  buttons_->addStretch(1);
-  buttons_->addWidget(penDriveIcon(session));
-  buttons_->addWidget(restoreButton);
-  buttons_->addWidget(saveButton);
+  buttonRow_->addStretch(1);
+  buttonRow_->addWidget(makePenDriveIcon(session));
+  buttonRow_->addWidget(restoreButton);
+  buttonRow_->addWidget(saveButton);
   layout_->setContentsMargins(12, 12, 12, 12);
   layout_->setSpacing(10);
-  layout_->addLayout(buttons_);
+  layout_->addLayout(buttonRow_);
   layout_->addWidget(grid, 1);
-  layout_->addWidget(placeholder, 1);
+  layout_->addWidget(placeholderLabel, 1);
 }
 
 void Page::addButton(QWidget* button) {
-  buttons_->insertWidget(ownButtonCount_++, button);
+  buttonRow_->insertWidget(addedButtonCount_++, button);
 }
 
-void Page::addToolRow(QLayout* tools) {
-  layout_->insertLayout(layout_->indexOf(grid), tools);
+void Page::addToolRow(QLayout* toolRow) {
+  layout_->insertLayout(layout_->indexOf(grid), toolRow);
 }
 
-bool Page::runWhileBusy(bool (Page::*step)()) {
+bool Page::runWhileBusy(bool (Page::*operation)()) {
   const platform::BusyScope busy(dynamic_cast<platform::Window&>(*window()));
-  return (this->*step)();
+  return (this->*operation)();
 }
 
-void Page::updateState(bool present) {
-  grid->setVisible(present);
-  placeholder->setVisible(!present);
-  restoreButton->setEnabled(present);
+void Page::updateState(bool isAvailable) {
+  grid->setVisible(isAvailable);
+  placeholderLabel->setVisible(!isAvailable);
+  restoreButton->setEnabled(isAvailable);
   saveButton->setEnabled(!isSaved());
   Q_EMIT savedStateChanged();
 }

@@ -20,7 +20,7 @@ class Page : public QWidget {
   platform::Grid* const grid;
   QPushButton* restoreButton;
   QPushButton* saveButton;
-  QLabel* placeholder;  // takes the place of the grid, for example if the configuration lacks the database
+  QLabel* placeholderLabel;  // takes the place of the grid, for example if the configuration lacks the database
 
   // readFiles() and writeFiles() return false if they fail, after a message to the user. If the files are missing when
   // the page is read for the first time, readFiles() returns true, and the page stays empty.
@@ -47,9 +47,9 @@ class Page : public QWidget {
  private:
   bool runWhileBusy(bool (Page::*operation)());
 
-  QBoxLayout* buttons_;
+  QBoxLayout* buttonRow_;
   QBoxLayout* layout_;
-  int ownButtonCount_ = 0;
+  int addedButtonCount_ = 0;
 };
 
 }  // namespace configurator

@@ -72,16 +72,16 @@ PluPage::PluPage(Session& session) : PluPage(session, std::make_unique<PluList>(
 
 PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
     : Page(session, barCodePlu, new PluGrid(session.texts, *list)),
-      search(new SearchBar(session.texts, pluGrid(), SearchBar::Hit::Coloured)),
+      searchBar(new SearchBar(session.texts, pluGrid(), SearchBar::HitStyle::Coloured)),
       rowLabel(new QLabel),
       cancelSearchButton(new QPushButton(session.texts[cancelSearchCaption])),
       insertButton(new QPushButton(platform::icon("add"), session.texts.trimmed(insertCaption))),
       importFileButton(new QPushButton(platform::icon("import"), session.texts.trimmed(importCaption))),
       list_(std::move(list)) {
-  search->findButton->setToolTip(session.texts[findHint]);
-  search->setMaximumWidth(420);
+  searchBar->findButton->setToolTip(session.texts[findHint]);
+  searchBar->setMaximumWidth(420);
   auto* toolRow = new QHBoxLayout;
-  toolRow->addWidget(search, 1);
+  toolRow->addWidget(searchBar, 1);
   toolRow->addWidget(cancelSearchButton);
   toolRow->addSpacing(8);
   toolRow->addWidget(rowLabel, 1);
@@ -89,9 +89,9 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   addToolRow(toolRow);
   addButton(insertButton);
 
-  connect(search, &SearchBar::found, this, [this](int row) { rowLabel->setText("Id. " + QString::number(row)); });
-  connect(search, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
-  connect(cancelSearchButton, &QPushButton::clicked, search, &SearchBar::reset);
+  connect(searchBar, &SearchBar::found, this, [this](int row) { rowLabel->setText("Id. " + QString::number(row)); });
+  connect(searchBar, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
+  connect(cancelSearchButton, &QPushButton::clicked, searchBar, &SearchBar::reset);
   connect(insertButton, &QPushButton::clicked, this, &PluPage::askForNewPlu);
   updateControls();
 }
@@ -99,13 +99,13 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
 // A pen drive may have the file that describes the fields of the PLUs, but no file of PLUs: the list is then empty, and
 // the first save creates the file.
 bool PluPage::readFiles() {
-  const bool isExpected = PluList::hasPluFile(session_) || list_->isLoaded() ||
-                          (session_.onPenDrive() && hasFormatFile(session_, barCodePlu));
-  if (!isExpected)
+  const bool hasPluDatabase = PluList::hasPluFile(session_) || list_->isLoaded() ||
+                              (session_.isOnPenDrive() && hasFormatFile(session_, barCodePlu));
+  if (!hasPluDatabase)
     return true;
   const bool isRead = loadPlu(session_, *list_) && !discardIfTooMany(session_, *list_);
   if (!list_->isLoaded())
-    placeholder->setText(session_.texts[notLoaded]);
+    placeholderLabel->setText(session_.texts[notLoaded]);
   else if (columns_ == Columns::None)
     adaptToPluCount();
   updateFromList();
@@ -115,12 +115,12 @@ bool PluPage::readFiles() {
 void PluPage::adaptToPluCount() {
   columns_ = list_->count() <= longListThreshold ? Columns::All : Columns::Few;
   pluGrid().setColumns(columns_ == Columns::All ? allColumns : PluGrid::columnsForLongList());
-  acceptsNewPlu_ = !session_.onPenDrive() || list_->count() <= penDriveInsertLimit;
+  acceptsNewPlu_ = !session_.isOnPenDrive() || list_->count() <= penDriveInsertLimit;
 }
 
 bool PluPage::writeFiles() {
   const ErrorContext context{.name = database.names.routines.save,
-                             .module = session_.onPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
+                             .module = session_.isOnPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
                              .box = ErrorContext::Box::Routine};
   return attempt(session_, context, [this] {
     list_->save(session_);
@@ -138,20 +138,20 @@ void PluPage::updateFromList() {
 }
 
 void PluPage::updateControls() {
-  const bool loaded = list_->isLoaded();
-  search->setEnabled(loaded);
-  cancelSearchButton->setEnabled(loaded);
-  insertButton->setEnabled(loaded && acceptsNewPlu_);
-  importFileButton->setVisible(loaded && session_.onPenDrive() && list_->count() == 0);
-  updateState(loaded);
+  const bool isLoaded = list_->isLoaded();
+  searchBar->setEnabled(isLoaded);
+  cancelSearchButton->setEnabled(isLoaded);
+  insertButton->setEnabled(isLoaded && acceptsNewPlu_);
+  importFileButton->setVisible(isLoaded && session_.isOnPenDrive() && list_->count() == 0);
+  updateState(isLoaded);
 }
 
 void PluPage::openEditor(int row) {
-  editInModalWindow(std::make_unique<PluInList>(*list_, row));
+  editInModalWindow(std::make_unique<PluRowSource>(*list_, row));
 }
 
-void PluPage::editInModalWindow(std::unique_ptr<PluInList> plu) {
-  PluRowWindow editor(session_, window(), std::move(plu));
+void PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource) {
+  PluRowWindow editor(session_, window(), std::move(pluSource));
   editor.moveRelativeTo(*window(), 10, 10);
   editor.showModal();
   updateFromList();
@@ -188,10 +188,10 @@ bool PluPage::checkCapacity() const {
 void PluPage::editNewPlu(const PluKey& key) {
   newPluWindow_->rememberType();
   const int oldCount = list_->count();
-  editInModalWindow(std::make_unique<PluInList>(*list_, key));
+  editInModalWindow(std::make_unique<PluRowSource>(*list_, key));
   if (list_->count() == oldCount)
     return;
-  if (!session_.onPenDrive())
+  if (!session_.isOnPenDrive())
     session_.log.addToHistoryFile(session_.texts.trimmed(inserted) + " :" + key.code + "---" + key.type,
                                   historyPathIn(session_.configurationFolder));
   grid->setCurrentCell(list_->count(), PluGrid::CodeColumn);

@@ -15,7 +15,7 @@ class PluPage : public Page {
   explicit PluPage(Session& session);
 
   PluList& pluList() { return *list_; }
-  SearchBar* search;
+  SearchBar* searchBar;
   QLabel* rowLabel;
   QPushButton* cancelSearchButton;
   QPushButton* insertButton;
@@ -35,7 +35,7 @@ class PluPage : public Page {
   void updateControls();
   void askForNewPlu();
   bool checkCapacity() const;  // false: there is no room for another PLU, and the user was told
-  void editInModalWindow(std::unique_ptr<PluInList> plu);
+  void editInModalWindow(std::unique_ptr<PluRowSource> pluSource);
   void editNewPlu(const PluKey& key);
 
   const std::unique_ptr<PluList> list_;   // made before the page, as the grid needs it

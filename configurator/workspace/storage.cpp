@@ -20,11 +20,11 @@ namespace {
 
 using platform::RecordFile;
 
-class DataFiles : public Storage {
+class DataFileStorage : public Storage {
  public:
-  DataFiles(Session& session, const Database& database)
+  DataFileStorage(Session& session, const Database& database)
       : session_(session), database_(database), dataFile_(RecordFile::load(formatFilePath(session, database))) {
-    const QString sideFileName = database.names.file.sideFileName();
+    const QString sideFileName = database.names.dataFile.sideFileName();
     if (sideFileName.isEmpty())
       return;
     sideFile_ = RecordFile::loadOrEmpty(session.configurationFolder + '/' + sideFileName);
@@ -56,12 +56,12 @@ class DataFiles : public Storage {
 
   void save(int /*lastCopiedRecord*/) override {
     updateChangeDate(dataFile_);
-    updateChecksum(dataFile_, database_.names.file.stampOffset(session_));
-    platform::FileTransaction set(session_.configurationFolder);
-    set.addFile(dataFile_);
+    updateChecksum(dataFile_, database_.names.dataFile.stampOffset(session_));
+    platform::FileTransaction transaction(session_.configurationFolder);
+    transaction.addFile(dataFile_);
     if (sideFileChanged_)
-      set.addFile(*sideFile_);
-    set.commit();
+      transaction.addFile(*sideFile_);
+    transaction.commit();
     session_.log.addToHistoryFile(
         session_.texts[words::edit] + "DB " + platform::toUpperAnsi(databaseName(session_.texts, database_)),
         historyPathIn(session_.configurationFolder));
@@ -84,9 +84,9 @@ class DataFiles : public Storage {
 class RecordLines {
  public:
   RecordLines(const QString& path, bool countsEmptyLines) : lines_(platform::readLines(path)) {
-    for (qsizetype line = 0; line < lines_.size(); ++line)
-      if (countsEmptyLines || !platform::trimBlanks(lines_[line]).isEmpty())
-        lineIndices_.push_back(line);
+    for (qsizetype lineIndex = 0; lineIndex < lines_.size(); ++lineIndex)
+      if (countsEmptyLines || !platform::trimBlanks(lines_[lineIndex]).isEmpty())
+        lineIndices_.push_back(lineIndex);
   }
 
   int recordCount() const { return static_cast<int>(lineIndices_.size()); }
@@ -118,9 +118,9 @@ class RecordLines {
  private:
   static QString composeLine(QStringList texts, const LineFormat& format) {
     texts.resize(std::max<qsizetype>(texts.size(), format.minFieldCount));
-    for (const int field : format.zeroFields)
-      if (platform::trimBlanks(texts[field]).isEmpty())
-        texts[field] = "0";
+    for (const int fieldIndex : format.zeroFields)
+      if (platform::trimBlanks(texts[fieldIndex]).isEmpty())
+        texts[fieldIndex] = "0";
     return texts.join(u';') + u';';
   }
 
@@ -128,10 +128,10 @@ class RecordLines {
   std::vector<qsizetype> lineIndices_;
 };
 
-class ExchangeFiles : public Storage {
+class ExchangeFileStorage : public Storage {
  public:
-  ExchangeFiles(Session& session, const Tab& tab)
-      : session_(session), tab_(tab), files_(*tab.database.penDrive), records_(read(files_.recordFile)) {}
+  ExchangeFileStorage(Session& session, const Tab& tab)
+      : session_(session), tab_(tab), files_(*tab.database.exchangeFiles), records_(read(files_.recordFile)) {}
 
   int recordCount() const override { return records_.recordCount(); }
   bool mustHaveAllRecords() const override { return files_.countsEmptyLines; }
@@ -146,13 +146,13 @@ class ExchangeFiles : public Storage {
   }
 
   void save(int lastCopiedRecord) override {
-    platform::FileTransaction set(session_.workFolder);
-    for (const char* copy : files_.copies)
-      set.addTextFile(copy, vatLines(copy, lastCopiedRecord));
-    set.addTextFile(files_.recordFile, records_.lines());
+    platform::FileTransaction transaction(session_.workFolder);
+    for (const char* copy : files_.recordFileCopies)
+      transaction.addTextFile(copy, vatLines(copy, lastCopiedRecord));
+    transaction.addTextFile(files_.recordFile, records_.lines());
     if (files_.stateFile != nullptr)
-      set.addTextFile(files_.stateFile, stateLines());
-    set.commit();
+      transaction.addTextFile(files_.stateFile, stateLines());
+    transaction.commit();
     session_.filesChanged = true;
   }
 
@@ -209,7 +209,7 @@ class ExchangeFiles : public Storage {
 
   Session& session_;
   const Tab& tab_;
-  const ExchangeSet& files_;
+  const ExchangeFiles& files_;
   RecordLines records_;
   std::map<int, std::set<qsizetype>> changedFields_;  // the changed fields of each record, by their index
 };
@@ -217,9 +217,9 @@ class ExchangeFiles : public Storage {
 }  // namespace
 
 std::unique_ptr<Storage> openFileStorage(Session& session, const Tab& tab) {
-  if (session.onPenDrive())
-    return std::make_unique<ExchangeFiles>(session, tab);
-  return std::make_unique<DataFiles>(session, tab.database);
+  if (session.isOnPenDrive())
+    return std::make_unique<ExchangeFileStorage>(session, tab);
+  return std::make_unique<DataFileStorage>(session, tab.database);
 }
 
 }  // namespace configurator

@@ -25,7 +25,7 @@ QString unpaddedNumber(QString text) {
 }  // namespace
 
 bool Table::isPresent() const {
-  if (session_.onPenDrive() && !tab.needsStructure)
+  if (session_.isOnPenDrive() && !tab.needsFormatFile)
     return platform::fileExists(penDriveRecordPath(session_, database));
   return hasFormatFile(session_, database);
 }
@@ -41,12 +41,12 @@ void Table::readFromFile() {
   const std::unique_ptr<Storage> storage = openFileStorage(session_, tab);
   Format format = readFormat(*storage);
   std::vector<Address> addresses = rowAddresses(format);
-  const bool isShort = storage->mustHaveAllRecords() && storage->recordCount() < std::ssize(addresses);
-  if (isShort && recordCount() > 0)
+  const bool isTruncated = storage->mustHaveAllRecords() && storage->recordCount() < std::ssize(addresses);
+  if (isTruncated && recordCount() > 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 
   expectedRecordCount_ = static_cast<int>(addresses.size());
-  if (isShort)
+  if (isTruncated)
     addresses.resize(static_cast<std::size_t>(storage->recordCount()));
   format_ = std::move(format);
   addresses_ = std::move(addresses);
@@ -59,14 +59,14 @@ void Table::readFromFile() {
   // they let the user choose one of these records, such as a discount for a PLU. For a database without types, the
   // number was already stored before the workspace opened, unless the format file is missing.
   if (database.format.hasTypes() || !hasFormatFile(session_, database))
-    database.format.setLinkableCounts(session_, format_);
-  if (isShort)
+    database.format.setLimits(session_, format_);
+  if (isTruncated)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
 Format Table::readFormat(const Storage& storage) const {
   if (hasFormatFile(session_, database))
-    return fileFormat(session_, database);
+    return formatFromFile(session_, database);
   Format format = emptyFormat(database);
   // If a pen drive lacks the file with the sizes of the database, the fields are taken to be as long as in a data file.
   for (const Field& field : database.fields)
@@ -116,21 +116,21 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
 
 // Whether a cell has another value than the file. Flags are compared as numbers, because the texts can differ for the
 // same value: the file may have "0004", for which the editor returns "4" even if the user has changed no flag.
-bool Table::differs(const Storage& storage, int row, const Field& field) const {
+bool Table::differsFromStorage(const Storage& storage, int row, const Field& field) const {
   const QString text = withoutFieldPadding(field, cells.text(row, field.column));
-  const QString stored = shownText(storage, row, field);
-  return field.hasFlags() ? platform::leadingInteger(text) != platform::leadingInteger(stored) : text != stored;
+  const QString storedText = shownText(storage, row, field);
+  return field.hasFlags() ? platform::leadingInteger(text) != platform::leadingInteger(storedText) : text != storedText;
 }
 
 void Table::fillHeadings() {
-  cells.setText(0, RowToEdit::Mark, session_.texts[markHeading]);
-  for (int column = Field::FirstColumn; const Column& each : tab.columns)
-    cells.setText(0, column++, each.heading.translated(session_.texts).simplified());
+  cells.setText(0, RowToEdit::MarkColumn, session_.texts[markHeading]);
+  for (int columnIndex = Field::FirstColumn; const Column& column : tab.columns)
+    cells.setText(0, columnIndex++, column.heading.translated(session_.texts).simplified());
 }
 
 void Table::readRow(const Storage& storage, int row) {
   cells.setText(row, 0, QString::number(row) + ' ');
-  cells.setText(row, RowToEdit::Mark, "    --");
+  cells.setText(row, RowToEdit::MarkColumn, "    --");
   for (const Field& field : database.fields)
     if (field.hasColumn())
       cells.setText(row, field.column, shownText(storage, row, field));
@@ -138,25 +138,25 @@ void Table::readRow(const Storage& storage, int row) {
 
 void Table::writeRow(Storage& storage, int row) const {
   for (const Field& field : database.fields)
-    if (field.hasColumn() && shows(field) && differs(storage, row, field))
+    if (field.hasColumn() && shows(field) && differsFromStorage(storage, row, field))
       storage.setText(row, field, withoutFieldPadding(field, cells.text(row, field.column)));
 }
 
 bool Table::isChanged(int row) const {
-  return cells.text(row, RowToEdit::Mark) == QLatin1StringView(RowToEdit::Changed);
+  return cells.text(row, RowToEdit::MarkColumn) == QLatin1StringView(RowToEdit::ChangedMark);
 }
 
 bool Table::isLocked(int row) const {
-  const TabRow tabRow = rowWithRecordAddress(row);
+  const TabRow tabRow = makeTabRow(row);
   return !modelAllowsSaving() ||
          (tab.isRowLocked != nullptr ? tab.isRowLocked(tabRow) : configurator::isLocked(tabRow.context));
 }
 
 Tab::RowStyle Table::rowStyle(int row) const {
-  return tab.rowStyle == nullptr ? Tab::RowStyle::Normal : tab.rowStyle(rowWithRecordAddress(row));
+  return tab.rowStyle == nullptr ? Tab::RowStyle::Normal : tab.rowStyle(makeTabRow(row));
 }
 
-TabRow Table::rowWithRecordAddress(int row) const {
+TabRow Table::makeTabRow(int row) const {
   return {{session_, database, format_, addresses_.at(static_cast<std::size_t>(row - 1))}, row};
 }
 

@@ -38,11 +38,11 @@ class Table {
   std::vector<Address> rowAddresses(const Format& format) const;
   bool shows(const Field& field) const;
   QString shownText(const Storage& storage, int row, const Field& field) const;
-  bool differs(const Storage& storage, int row, const Field& field) const;
+  bool differsFromStorage(const Storage& storage, int row, const Field& field) const;
   void fillHeadings();
   void readRow(const Storage& storage, int row);
   void writeRow(Storage& storage, int row) const;
-  TabRow rowWithRecordAddress(int row) const;
+  TabRow makeTabRow(int row) const;
 
   Session& session_;
   Format format_;

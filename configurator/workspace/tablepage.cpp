@@ -15,13 +15,13 @@ const QColor reservedColour(0xdd, 0xe0, 0xe5);
 
 // Lets the record editor change a row of the table. The editor needs the format of the database, that is, its sizes and
 // fields. It usually reads the format from a file. A pen drive may lack this file for some databases
-// (Tab::needsStructure is false). For these databases, the editor gets the format that the table has.
+// (Tab::needsFormatFile is false). For these databases, the editor gets the format that the table has.
 class TableRowSource : public CellsSource {
  public:
   TableRowSource(Table& table, int row) : CellsSource({&table.cells, row}), table_(table) {}
 
   FormatOrRefusal open(Session& session, const Database& database) override {
-    return table_.tab.needsStructure ? CellsSource::open(session, database) : table_.format();
+    return table_.tab.needsFormatFile ? CellsSource::open(session, database) : table_.format();
   }
 
  private:

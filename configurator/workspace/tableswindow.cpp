@@ -21,7 +21,7 @@ class RestaurantTablesPage : public GridPage {
   RestaurantTablesPage(const Session& session, TableRows& rows)
       : GridPage(session, rows, promptForRestaurantTableInWorkspace,
                  {{words::description, 6100, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
-    grid->setToolTip(session.onPenDrive() ? QString() : ' ' + session.texts[words::clickToEdit] + ' ');
+    grid->setToolTip(session.isOnPenDrive() ? QString() : ' ' + session.texts[words::clickToEdit] + ' ');
   }
 
  private:
@@ -30,7 +30,7 @@ class RestaurantTablesPage : public GridPage {
 
 }  // namespace
 
-TablesWindow::TablesWindow(Session& session, QWidget* owner)
+RestaurantTablesWindow::RestaurantTablesWindow(Session& session, QWidget* owner)
     : Window(Border::Dialog, owner),
       saveButton(new QPushButton(platform::icon("save"), session.texts.trimmed(words::saveToFile))),
       exitButton(new QPushButton(platform::icon("close"), session.texts.trimmed(words::exit))),
@@ -38,26 +38,26 @@ TablesWindow::TablesWindow(Session& session, QWidget* owner)
       store_(openTable(session, restaurantTables)) {
   setWindowTitle(session.texts.trimmed(words::tables));
   page = new RestaurantTablesPage(session, rows_);
-  auto* buttons = new QHBoxLayout;
-  buttons->addWidget(penDriveIcon(session));
-  buttons->addStretch();
-  buttons->addWidget(saveButton);
-  buttons->addWidget(exitButton);
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addWidget(makePenDriveIcon(session));
+  buttonRow->addStretch();
+  buttonRow->addWidget(saveButton);
+  buttonRow->addWidget(exitButton);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->addWidget(page, 1);
-  layout->addLayout(buttons);
+  layout->addLayout(buttonRow);
   setContentSizeTwips(8700, 7200);
   requestCloseOnEscape();
 
   connect(page, &RowsPage::edited, this, [this] { setSaved(false); });
-  connect(saveButton, &QPushButton::clicked, this, &TablesWindow::saveTables);
-  connect(exitButton, &QPushButton::clicked, this, &TablesWindow::handleCloseRequest);
+  connect(saveButton, &QPushButton::clicked, this, &RestaurantTablesWindow::saveTables);
+  connect(exitButton, &QPushButton::clicked, this, &RestaurantTablesWindow::handleCloseRequest);
 }
 
 // Shows the names of the restaurant's tables. If they cannot be read, the window closes: otherwise the user could save
 // an empty list over the stored names.
-void TablesWindow::prepareToShow() {
+void RestaurantTablesWindow::prepareToShow() {
   const ErrorContext context{
       .name = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::Routine, .prefix = " in "};
   if (!attempt(session_, context, [this] { loadOrCreateTables(); }))
@@ -66,9 +66,9 @@ void TablesWindow::prepareToShow() {
   setSaved(true);
 }
 
-void TablesWindow::loadOrCreateTables() {
+void RestaurantTablesWindow::loadOrCreateTables() {
   store_->load(rows_);
-  if (session_.onPenDrive() || platform::fileExists(restaurantTables.file.path(session_)))
+  if (session_.isOnPenDrive() || platform::fileExists(restaurantTables.file.path(session_)))
     return;
   const QString maxLevel = QString::number(maxPriceLevel(session_));
   for (TableRow& row : rows_)
@@ -76,19 +76,19 @@ void TablesWindow::loadOrCreateTables() {
   std::ignore = store_->save(rows_);  // only a register can refuse rows, a file cannot
 }
 
-void TablesWindow::saveTables() {
+void RestaurantTablesWindow::saveTables() {
   if (!attempt(session_, workspaceErrorContext("SCRIVITAVOLISUFILE"), [this] { std::ignore = store_->save(rows_); }))
     return;
   setSaved(true);
   showSaved(session_);
 }
 
-void TablesWindow::handleCloseRequest() {
+void RestaurantTablesWindow::handleCloseRequest() {
   if (isSaved_ || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 
-void TablesWindow::setSaved(bool saved) {
+void RestaurantTablesWindow::setSaved(bool saved) {
   isSaved_ = saved;
   saveButton->setEnabled(!saved);
 }

@@ -8,11 +8,11 @@
 namespace configurator {
 
 // The restaurant tables of the open configuration, each with a name and a price level.
-class TablesWindow : public platform::Window {
+class RestaurantTablesWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  TablesWindow(Session& session, QWidget* parent);
+  RestaurantTablesWindow(Session& session, QWidget* parent);
 
   GridPage* page;
   QPushButton* saveButton;

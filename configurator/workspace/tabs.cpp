@@ -70,7 +70,7 @@ constexpr Column groupColumns[] = {
 };
 constexpr Column discountColumns[] = {
     {{words::description}, 3000, Words},
-    {{value}, 1500, Figure, "0"},
+    {{value}, 1500, StoredNumber, "0"},
     {{words::information, "A"}, 1000, Words}, {{words::information, "B"}, 1000, Words},
     {{words::flags}, 1000, NumberInFile},
 };
@@ -116,20 +116,20 @@ RowStyle blankIf(bool isReserved) {
   return isReserved ? RowStyle::Blank : RowStyle::Normal;
 }
 
-template <int types>
+template <int typeCount>
 int rowCountOfFirstTypes(const Session&, const Format& format) {
-  const auto counts = std::span(format.counts).subspan(1, std::min(types, format.counts.front()));
+  const auto counts = std::span(format.counts).subspan(1, std::min(typeCount, format.counts.front()));
   return std::reduce(counts.begin(), counts.end());
 }
 
 // Returns how many rows the list of VAT rates has. The rate that is reserved for the register has a row only if the
 // configuration is on a pen drive, and this row is shown empty.
 int vatRowCount(const Session& session, const Format& format) {
-  return format.counts.back() - (session.onPenDrive() ? 0 : vatRates.format.reservedRecordCount);
+  return format.counts.back() - (session.isOnPenDrive() ? 0 : vatRates.format.reservedRecordCount);
 }
 
 bool isReservedVatRate(const TabRow& row) {
-  return row.context.session.onPenDrive() && row.number == row.context.format.counts.back();
+  return row.context.session.isOnPenDrive() && row.number == row.context.format.counts.back();
 }
 
 RowStyle paymentStyle(const TabRow& row) {
@@ -153,9 +153,9 @@ bool isReservedDiscount(const TabRow& row, bool assumesSevenPerType) {
 }
 
 int promotionRowCount(const Session& session, const Format& format) {
-  constexpr int allTypes = 20;
-  return session.onPenDrive() ? rowCountOfFirstTypes<1>(session, format)
-                              : rowCountOfFirstTypes<allTypes>(session, format);
+  constexpr int maxTypeCount = 20;
+  return session.isOnPenDrive() ? rowCountOfFirstTypes<1>(session, format)
+                                : rowCountOfFirstTypes<maxTypeCount>(session, format);
 }
 
 bool isReservedPromotion(const TabRow& row) {
@@ -199,7 +199,7 @@ constexpr Tab tabs[] = {
      .columns = groupColumns,
      .lineFormat = {3},
      .showsAllFields = true,
-     .needsStructure = false},
+     .needsFormatFile = false},
     {.database = discounts,
      .title = Text{197},
      .columns = discountColumns,
@@ -233,13 +233,14 @@ constexpr Tab tabs[] = {
 }  // namespace
 
 bool Column::showsUnpaddedNumber(const Session& session) const {
-  return style == Number || style == Centred || (style == NumberInFile && !session.onPenDrive());
+  return style == Number || style == Centred || (style == NumberInFile && !session.isOnPenDrive());
 }
 
 const Column& Tab::columnOf(const Field& field) const {
   const auto index = static_cast<std::size_t>(field.column - Field::FirstColumn);
   if (index >= columns.size()) {
-    qWarning("%s has no column %d in configurator/workspace/tabs.cpp", database.names.file.abbreviation, field.column);
+    qWarning("%s has no column %d in configurator/workspace/tabs.cpp", database.names.dataFile.abbreviation,
+             field.column);
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   }
   return columns[index];

@@ -8,14 +8,14 @@ namespace configurator {
 struct Column {
   enum class Style {
     Words,
-    Figure,        // as it is stored, aligned to the right
+    StoredNumber,  // as it is stored, aligned to the right
     Number,        // the plain number: "0012,50" is shown as "12,5"
     NumberInFile,  // like Number in a data file, like Figure on a pen drive
     Centred,       // like Number, but centred
   };
   Caption heading;
   int twips;  // the minimum width
-  Style style = Style::Figure;
+  Style style = Style::StoredNumber;
   const char* absentText = "";  // shown if the register lacks the field
 
   bool showsUnpaddedNumber(const Session& session) const;
@@ -45,7 +45,7 @@ struct Tab {
   bool freezesDescription = false;
   LineFormat lineFormat{};
   bool showsAllFields = false;        // also fields that the register lacks, according to the format
-  bool needsStructure = true;         // false: on a pen drive, the file with the records is enough
+  bool needsFormatFile = true;        // false: on a pen drive, the file with the records is enough
   bool needsRecords = false;          // true: a database without records is shown as missing
   const char* loadRoutine = nullptr;  // not null: replaces the name of the reading routine in the error box
   // Returns how many records the tab lists. null: all except those that are reserved for the register.

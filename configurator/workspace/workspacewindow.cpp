@@ -64,34 +64,34 @@ WorkspaceWindow::WorkspaceWindow(Session& session, QWidget* owner)
       tabs(new platform::TabPages(tabsPerRow)),
       viewer(new structure::Viewer(session)),
       session_(session),
-      content_(new QStackedWidget) {
+      contentStack_(new QStackedWidget) {
   setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationTitle(session));
   setWindowIcon(icon("grid"));
   buildMenus();
   addPages();
   addButtons();
-  content_->addWidget(tabs);
-  content_->addWidget(viewer);
+  contentStack_->addWidget(tabs);
+  contentStack_->addWidget(viewer);
   connect(viewer->backButton, &QPushButton::clicked, this, [this] { setViewerVisible(false); });
   setCentralWidget(new QWidget);
-  (new QVBoxLayout(centralWidget()))->addWidget(content_);
+  (new QVBoxLayout(centralWidget()))->addWidget(contentStack_);
   setContentSizeTwips(14700, 9300);
   centreOnScreen();
 }
 
 void WorkspaceWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
+  QMenu* const commandMenu = menuBar()->addMenu(texts.trimmed(words::commands));
   restoreAllAction =
-      commands->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::reloadDatabases);
-  saveAllAction = commands->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabases);
-  commands->addSeparator();
-  buildStructureMenu(*commands->addMenu(icon("contents"), texts[structureMenu]));
+      commandMenu->addAction(icon("undo"), texts[words::restoreAll], this, &WorkspaceWindow::reloadDatabases);
+  saveAllAction = commandMenu->addAction(icon("save"), texts[words::saveAll], this, &WorkspaceWindow::saveDatabases);
+  commandMenu->addSeparator();
+  buildStructureMenu(*commandMenu->addMenu(icon("contents"), texts[structureMenu]));
 
-  QMenu* const settings = menuBar()->addMenu(texts.trimmed(words::otherSettings));
-  tablesAction =
-      settings->addAction(texts.trimmed(words::tables), this, [this] { TablesWindow(session_, this).showModal(); });
-  settings->menuAction()->setVisible(hasParameterTables(session_));
+  QMenu* const settingsMenu = menuBar()->addMenu(texts.trimmed(words::otherSettings));
+  restaurantTablesAction = settingsMenu->addAction(texts.trimmed(words::tables), this,
+                                                   [this] { RestaurantTablesWindow(session_, this).showModal(); });
+  settingsMenu->menuAction()->setVisible(hasParameterTables(session_));
   helpAction = addHelp(session_, *this, "HelpAllDB.txt");
   exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &WorkspaceWindow::handleCloseRequest);
 }
@@ -159,7 +159,7 @@ void WorkspaceWindow::prepareToShow() {
   limits.promotions = {};
   // Reading the page of the payments below sets this number again, but not on a pen drive. There, the number from
   // before the window opened is kept.
-  if (!session_.onPenDrive())
+  if (!session_.isOnPenDrive())
     limits.ticketCompanyCount = 0;
   for (Page* page : pages)
     page->readFiles();
@@ -183,9 +183,9 @@ bool WorkspaceWindow::filterKeyPress(QKeyEvent* event) {
   return false;
 }
 
-void WorkspaceWindow::setViewerVisible(bool shown) {
-  content_->setCurrentWidget(shown ? static_cast<QWidget*>(viewer) : tabs);
-  if (!shown)
+void WorkspaceWindow::setViewerVisible(bool visible) {
+  contentStack_->setCurrentWidget(visible ? static_cast<QWidget*>(viewer) : tabs);
+  if (!visible)
     pages[static_cast<std::size_t>(tabs->currentIndex())]->grid->setFocus();
   updateControls();
 }
@@ -231,7 +231,7 @@ void WorkspaceWindow::saveDatabases() {
 }
 
 void WorkspaceWindow::updateControls() {
-  const bool showsTabs = content_->currentWidget() != viewer;
+  const bool showsTabs = contentStack_->currentWidget() != viewer;
   restoreAllAction->setEnabled(showsTabs);
   saveAllAction->setEnabled(showsTabs && !isSaved());
 }

@@ -25,7 +25,7 @@ class WorkspaceWindow : public platform::Window {
   QAction* saveAllAction;
   std::vector<QAction*> listingActions;  // each shows the format of a database
   QAction* dimensionsAction;             // hidden until the user presses Ctrl+Alt+B
-  QAction* tablesAction;                 // of a restaurant
+  QAction* restaurantTablesAction;       // of a restaurant
   QAction* helpAction;
   QAction* exitAction;
   QPushButton* denominationsButton;  // of a company's tickets
@@ -61,7 +61,7 @@ class WorkspaceWindow : public platform::Window {
   void updateControls();
 
   Session& session_;
-  QStackedWidget* const content_;
+  QStackedWidget* const contentStack_;
 };
 
 }  // namespace configurator

@@ -66,12 +66,12 @@ bool isInstalled(const QString& name, const QString& folder) {
   const auto isTranslated = [&](Language language) {
     return isIn(folder + "/Lingua/" + common::languageFolderName(language));
   };
-  return isIn(folder) || isIn(folder + "/FiltriFileBCR") || isIn(installed().path({})) ||
+  return isIn(folder) || isIn(folder + "/FiltriFileBCR") || isIn(sharedInstallation().path({})) ||
          std::ranges::all_of(common::languages, isTranslated);
 }
 
 QString folderOf(const Program& program) {
-  return QFileInfo(installed().programPath(program)).path();
+  return QFileInfo(sharedInstallation().programPath(program)).path();
 }
 
 QString namedButNotInstalled() {
@@ -151,7 +151,7 @@ TEST(InstalledFiles, GiveTheLogoLoaderItsLibrary) {
 
 TEST(InstalledFiles, AreNoLinksToOtherPlaces) {
   const QDir::Filters all = QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot;
-  for (QDirIterator each(installed().path({}), all, QDirIterator::Subdirectories); each.hasNext();)
+  for (QDirIterator each(sharedInstallation().path({}), all, QDirIterator::Subdirectories); each.hasNext();)
     EXPECT_FALSE(each.nextFileInfo().isSymLink()) << each.filePath().toStdString();
 }
 

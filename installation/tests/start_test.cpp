@@ -43,9 +43,9 @@ struct Seen {
 };
 
 std::unique_ptr<QProcess> begin(const Program& program, const char* awaited) {
-  std::unique_ptr<QProcess> process = installed().prepareObservedProcess(program);
+  std::unique_ptr<QProcess> process = sharedInstallation().prepareObservedProcess(program);
   QProcessEnvironment environment = process->processEnvironment();
-  environment.insert(witness::awaitedText, awaited);
+  environment.insert(witness::awaitedTextVariable, awaited);
   process->setProcessEnvironment(environment);
   process->start();
   return process;
@@ -64,8 +64,8 @@ class InstalledPrograms : public ::testing::TestWithParam<Language> {};
 // the help page that opened, and any message box. The table `starts` has for each program the part of the screen where
 // its window must be, and the text that the window shows once it is complete.
 TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
-  installed().startSimulator();
-  installed().chooseLanguage(GetParam());
+  sharedInstallation().startSimulator();
+  sharedInstallation().chooseLanguage(GetParam());
   // A register serves one program at a time, so those with a link run one after the other.
   std::map<const Start*, std::unique_ptr<QProcess>> running;
   for (const Start& start : starts)
@@ -82,7 +82,7 @@ TEST_P(InstalledPrograms, PaintTheirMainWindowsShowTheirHelpAndEnd) {
     EXPECT_TRUE(seen.endedWell) << seen.complaints.toStdString();
     if (start.hasHelpKey) {
       EXPECT_EQ(QFileInfo(seen.after(witness::helpOpened)).dir(),
-                QFileInfo(installed().programPath(start.program)).dir())
+                QFileInfo(sharedInstallation().programPath(start.program)).dir())
           << "the help key has opened no page, or one that is not in the program's folder";
     }
   }
@@ -94,7 +94,7 @@ INSTANTIATE_TEST_SUITE_P(EachLanguage, InstalledPrograms, ::testing::ValuesIn(co
 // The witness is the plugin that watches the installed programs. It reports the text of a message box and ends the
 // program. A program whose messages are missing shows a box in place of its window.
 TEST(Witness, TellsOfABoxInPlaceOfTheWindow) {
-  installed().chooseLanguage(Language::German);
+  sharedInstallation().chooseLanguage(Language::German);
   const WithoutFile messages("Keystrel/TolvGER.mes");
   const Seen seen = outcomeOf(*begin(keyboardSetup, ""));
   EXPECT_NE(seen.after(witness::boxOpened), "");
@@ -104,7 +104,7 @@ TEST(Witness, TellsOfABoxInPlaceOfTheWindow) {
 // The witness is the plugin that watches the installed programs. It presses the help key, and reports the path of the
 // page that has opened. Here the page is missing.
 TEST(Witness, ReportsNoHelpPageWhereNoneOpens) {
-  installed().chooseLanguage(Language::German);
+  sharedInstallation().chooseLanguage(Language::German);
   const WithoutFile helpPage("Keystrel/KeystrelHkGER.html");
   const Seen seen = outcomeOf(*begin(keyboardSetup, ""));
   EXPECT_TRUE(seen.lines.contains(witness::windowReady));

@@ -82,7 +82,7 @@ class WindowObserver : public QObject {
  private:
   void handleFirstPaint() {
     report(windowPainted, positionOnScreen(*window_));
-    if (!qEnvironmentVariableIsSet(awaitedText))
+    if (!qEnvironmentVariableIsSet(awaitedTextVariable))
       std::_Exit(EXIT_SUCCESS);
     idleConnection_ = connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
                               &WindowObserver::handleIdle);
@@ -91,7 +91,7 @@ class WindowObserver : public QObject {
   // The start-up is over when the window shows the text that the witness waits for, and no inner event loop runs. In
   // an inner event loop, the program may still be waiting for its register.
   void handleIdle() {
-    if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedText)))
+    if (thread()->loopLevel() != 1 || !textsOf(*window_).contains(qEnvironmentVariable(awaitedTextVariable)))
       return;
     disconnect(idleConnection_);
     QMetaObject::invokeMethod(this, &WindowObserver::finishTrial, Qt::QueuedConnection);

@@ -7,7 +7,7 @@ namespace trial::witness {
 // The name of an environment variable. Its value is a text that the main window shows once the program has started
 // completely. This plugin waits for the text, opens the help and then ends the program. If the variable is not set,
 // this plugin ends the program as soon as the main window is painted.
-inline constexpr auto awaitedText = "WITNESS_AWAITS";
+inline constexpr auto awaitedTextVariable = "WITNESS_AWAITS";
 
 // Each line that this plugin writes reports an event, and begins with one of these words.
 inline constexpr auto windowPainted =

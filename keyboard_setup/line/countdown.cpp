@@ -13,8 +13,8 @@ Countdown::Countdown() {
   });
 }
 
-void Countdown::start(int ticks, int tickMilliseconds) {
-  remainingTickCount_ = ticks;
+void Countdown::start(int tickCount, int tickMilliseconds) {
+  remainingTickCount_ = tickCount;
   timer_.start(tickMilliseconds);
 }
 
@@ -22,11 +22,11 @@ void Countdown::start(int ticks, int tickMilliseconds) {
 // timer, because on Windows arriving bytes may not wake the event loop.
 bool Countdown::waitUntil(const std::function<bool()>& condition) const {
   QEventLoop loop;
-  const auto check = [&] {
+  const auto quitWhenDone = [&] {
     if (loop.isRunning() && (condition() || !isRunning()))
       loop.quit();
   };
-  QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, &loop, check);
+  QObject::connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, &loop, quitWhenDone);
   if (!condition() && isRunning())
     loop.exec();
   return condition();

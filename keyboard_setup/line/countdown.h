@@ -11,7 +11,7 @@ class Countdown {
  public:
   Countdown();
 
-  void start(int ticks, int tickMilliseconds);
+  void start(int tickCount, int tickMilliseconds);
   bool isRunning() const { return timer_.isActive(); }
 
   // Both functions run the event loop while they wait, so Escape and the abort prompt keep working.

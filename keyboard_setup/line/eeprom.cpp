@@ -13,14 +13,14 @@ const QByteArray readCommand = QByteArray::fromHex("F9 00 AA 08");
 const QByteArray writeCommand = QByteArray::fromHex("FA 00 AA");
 
 constexpr int blockLength = 8;
-constexpr int firstTypeOffset = 2;  // the block begins with AA 55
+constexpr int firstDeviceOffset = 2;  // the block begins with AA 55
 constexpr int identifyReplyLength = 6, maxIdentifyReplyLength = 10;
 constexpr int readReplyLength = 10, maxReadReplyLength = 14;
 constexpr int replyTimeout = 500;
 
 constexpr int searchedAddressCount = 7;
 constexpr int searchStepCount = 21;
-constexpr int stepsOfFirstModule = 7;
+constexpr int firstModuleStepCount = 7;
 
 constexpr std::array mainBlockKinds{Kind::MainKeyboard, Kind::Display, Kind::KeyLock};
 
@@ -84,13 +84,13 @@ int Eeprom::findModules() {
 }
 
 // Without the second attempt, a single lost answer could hide a module and all modules behind it.
-Eeprom::Exchange Eeprom::askWithRetry(const QByteArray& message, int replyLength, int longestReply) {
+Eeprom::Exchange Eeprom::askWithRetry(const QByteArray& message, int replyLength, int maxReplyLength) {
   Exchange exchange;
   for (int attempt = 0; attempt < 2; ++attempt) {
     exchange = {line_.send(message)};
     if (exchange.sendError != LineError::None)
       continue;
-    exchange.reply = line_.receive(longestReply, replyTimeout);
+    exchange.reply = line_.receive(maxReplyLength, replyTimeout);
     if (exchange.reply.error == LineError::None && exchange.reply.data.size() == replyLength)
       break;
   }
@@ -107,7 +107,7 @@ int Eeprom::countAddresses(int& progressStep) {
     if (!isSent) {
       ++progressStep;
     } else if (reply.error == LineError::None && reply.data.size() == identifyReplyLength) {
-      progressStep = addressCount > 0 ? searchStepCount : progressStep + stepsOfFirstModule;
+      progressStep = addressCount > 0 ? searchStepCount : progressStep + firstModuleStepCount;
       addressCount = address + 1;
     }
     progress_.setProgress(progressStep);
@@ -122,7 +122,7 @@ bool Eeprom::read(int addressCount, std::vector<Identity>& identities) {
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   const Operation operation(progress_, "Reading Eeprom data");
   identities.assign(addressCount, {});
-  int offset = firstTypeOffset;
+  int offset = firstDeviceOffset;
   for (int address = 0; address < addressCount; ++address) {
     const auto [sendError, reply] = askWithRetry(char(address) + readCommand, readReplyLength, maxReadReplyLength);
     if (!check(sendError))
@@ -134,15 +134,15 @@ bool Eeprom::read(int addressCount, std::vector<Identity>& identities) {
     identity.block = reply.data.last(blockLength);
     if (address > 0)
       offset = nextDeviceOffset(identity.block,
-                                identity.block == identities[address - 1].block ? offset + 1 : firstTypeOffset);
+                                identity.block == identities[address - 1].block ? offset + 1 : firstDeviceOffset);
     identity.device = deviceAt(identity.block, offset);
   }
   return true;
 }
 
-bool Eeprom::write(std::span<const Device* const> changedDevicesByAddress) {
+bool Eeprom::write(std::span<const Device* const> devices) {
   const Operation operation(progress_, "Writing Eeprom data");
-  for (char address = 0; const Device* device : changedDevicesByAddress) {
+  for (char address = 0; const Device* device : devices) {
     if (device && !check(line_.send(address + writeCommand + identityBlock(*device))))
       return false;
     ++address;

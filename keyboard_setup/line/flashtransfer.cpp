@@ -15,8 +15,8 @@ class Transfer {
  public:
   Transfer(PosLine& line, Progress& progress) : line_(line), progress_(progress) {}
 
-  template <class Steps>
-  std::optional<TransferError> run(const QString& operationName, Steps steps) {
+  template <class Work>
+  std::optional<TransferError> run(const QString& operationName, Work work) {
     const bool wasOpen = line_.port.isOpen();
     if (!wasOpen)
       line_.openPort();
@@ -24,7 +24,7 @@ class Transfer {
     try {
       const Operation operation(progress_, operationName, flash::size / blockLength);
       retryFirstTimeout([this] { line_.checkKeyboardReady(); });
-      steps();
+      work();
       setMode(KeyboardMode::Normal);
     } catch (const Failure& failure) {
       error = {failure.message, writeAddress_};
@@ -39,7 +39,7 @@ class Transfer {
     if (confirmDevices && !confirmDevices(readDeviceCodes()))
       return;
     setMode(KeyboardMode::Programming);
-    for (const flash::Segment& segment : flash::configuration) {
+    for (const flash::Segment& segment : flash::configurationSegments) {
       for (int address = segment.start - segment.start % blockLength; address < segment.end(); address += blockLength) {
         writeAddress_.reset();
         const QByteArray block = mergedBlock(image, address, segment);

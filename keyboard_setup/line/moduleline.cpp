@@ -116,9 +116,9 @@ LineError ModuleLine::sendFrame(const QByteArray& frame) {
   return checkAcknowledgement(port_->read(answerLength));
 }
 
-ModuleLine::Reply ModuleLine::receive(int longest, int timeout) {
+ModuleLine::Reply ModuleLine::receive(int maxLength, int timeout) {
   startReplyTimeout(timeout, platform::scaledTime(tickInterval));
-  countdown_.waitUntil([&] { return port_->bytesAvailable() >= longest + frameOverhead; });
+  countdown_.waitUntil([&] { return port_->bytesAvailable() >= maxLength + frameOverhead; });
   const QByteArray frame = port_->readAll();
   if (frame.isEmpty())
     return {};

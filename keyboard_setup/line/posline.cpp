@@ -51,8 +51,8 @@ QByteArray fieldAt(int index, const QByteArray& validReply) {
 void checkReply(const QByteArray& reply, int minLength) {
   if (!fieldsOf(reply))
     throw Failure(malformedReply);
-  for (const auto& [rest, message] : refusals) {
-    if (reply.mid(codeLength) == rest)
+  for (const auto& [refusalText, message] : refusals) {
+    if (reply.mid(codeLength) == refusalText)
       throw Failure(message);
   }
   if (reply.size() < minLength)
@@ -74,8 +74,10 @@ QByteArray modeCommand(KeyboardMode mode) {
 
 PosLine::PosLine(int number) : port(number) {
   using devices::PosPort;
-  const auto failureRecorder = [this](Message failure) { return [this, failure] { inbox_.push_back({{}, failure}); }; };
-  connect(&port, &PosPort::received, this, [this](const QByteArray& text) { inbox_.push_back({text}); });
+  const auto failureRecorder = [this](Message failure) {
+    return [this, failure] { events_.push_back({{}, failure}); };
+  };
+  connect(&port, &PosPort::received, this, [this](const QByteArray& text) { events_.push_back({text}); });
   connect(&port, &PosPort::messageIncomplete, this, failureRecorder(lineTimedOut));
   connect(&port, &PosPort::sentWhileClosed, this, failureRecorder(commandRejected));
   connect(&port, &PosPort::failed, this, failureRecorder(communicationError));
@@ -92,7 +94,7 @@ bool PosLine::canOpenPort() {
 
 bool PosLine::openPort() {
   port.setOpen(false);
-  inbox_.clear();
+  events_.clear();
   port.setOpen(true);
   Q_EMIT portOpenChanged(port.isOpen());
   return port.isOpen();
@@ -107,27 +109,27 @@ void PosLine::closePort() {
 }
 
 void PosLine::send(const QByteArray& command) {
-  inbox_.clear();
+  events_.clear();
   port.send(command);
 }
 
-QByteArray PosLine::waitForReply(const QByteArray& code, int timeout, Message onSilence) {
+QByteArray PosLine::waitForReply(const QByteArray& code, int timeout, Message timeoutMessage) {
   countdown_.start(timeout / tickInterval, platform::scaledTime(tickInterval));
-  while (countdown_.waitUntil([this] { return !inbox_.empty(); })) {
-    const Event event = inbox_.front();
-    inbox_.pop_front();
+  while (countdown_.waitUntil([this] { return !events_.empty(); })) {
+    const Event event = events_.front();
+    events_.pop_front();
     if (event.failure != Message())
       throw Failure(event.failure);
     if (event.message.startsWith(code))
       return event.message;
   }
-  throw Failure(onSilence);
+  throw Failure(timeoutMessage);
 }
 
-QByteArray PosLine::ask(const QByteArray& command, int shortestReply) {
+QByteArray PosLine::ask(const QByteArray& command, int minReplyLength) {
   send(command);
   const QByteArray reply = waitForReply(command.first(codeLength), replyTimeout, communicationError);
-  checkReply(reply, shortestReply);
+  checkReply(reply, minReplyLength);
   return reply;
 }
 

@@ -49,7 +49,7 @@ class PosLine : public QObject {
   QByteArray waitForReply(const QByteArray& code, int timeout, Message timeoutMessage);
   QByteArray ask(const QByteArray& command, int minReplyLength);
 
-  std::deque<Event> inbox_;
+  std::deque<Event> events_;
   Countdown countdown_;
 };
 

@@ -8,15 +8,16 @@
 namespace keyboard_setup {
 
 DeviceRecord::DeviceRecord(const Device& model)
-    : device(&model), keyMap(info().defaultKeyMap), pointerOffsets(pointerOffsetsOf(info().contacts)) {}
+    : device(&model), keyMap(kindInfo().defaultKeyMap), pointerOffsets(pointerOffsetsOf(kindInfo().contacts)) {}
 
-int DeviceRecord::pointerOffset(int key) const {
-  return key >= pointerOffsets.size() || pointerOffsets[key] == noContact ? -1 : quint8(pointerOffsets[key]);
+int DeviceRecord::pointerOffset(int keyIndex) const {
+  return keyIndex >= pointerOffsets.size() || pointerOffsets[keyIndex] == noContact ? -1
+                                                                                    : quint8(pointerOffsets[keyIndex]);
 }
 
-void DeviceRecord::setFlashAddresses(int slotsBefore) {
-  keyTableAddress = flash::keyTables.start + flash::pointerLength * slotsBefore;
-  keyDataAddress = flash::keyData.start + flash::slotLength * slotsBefore;
+void DeviceRecord::setFlashAddresses(int firstSlot) {
+  keyTableAddress = flash::keyTables.start + flash::pointerLength * firstSlot;
+  keyDataAddress = flash::keyData.start + flash::slotLength * firstSlot;
 }
 
 bool DeviceRecord::hasDefaultSettings() const {
@@ -102,11 +103,11 @@ bool Chain::placeBefore(Kind kind, int index) {
   return (to != from && moveDevice(from, to)) || isNew;
 }
 
-void Chain::copySettingsFrom(const Chain& former) {
+void Chain::copySettingsFrom(const Chain& source) {
   for (DeviceRecord& record : records_) {
-    if (!former.has(record.kind()))
+    if (!source.has(record.kind()))
       continue;
-    const DeviceRecord& sourceRecord = former.record(record.kind());
+    const DeviceRecord& sourceRecord = source.record(record.kind());
     static_cast<FileSettings&>(record) = sourceRecord;
     record.keyMap = sourceRecord.keyMap;
   }
@@ -117,7 +118,7 @@ int Chain::firstKeyNumber(Kind kind) const {
   for (const DeviceRecord& record : records_) {
     if (record.kind() == kind)
       break;
-    if (record.info().rowCount > 0)
+    if (record.kindInfo().rowCount > 0)
       number += record.keyCount();
   }
   return number;

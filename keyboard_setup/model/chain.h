@@ -23,8 +23,8 @@ struct DeviceRecord : FileSettings {
   explicit DeviceRecord(const Device& model);
 
   Kind kind() const { return device->kind; }
-  const KindInfo& info() const { return infoOf(device->kind); }
-  int keyCount() const { return int(qstrlen(info().defaultKeyMap)); }
+  const KindInfo& kindInfo() const { return infoOf(device->kind); }
+  int keyCount() const { return int(qstrlen(kindInfo().defaultKeyMap)); }
   int slotCount() const { return int(pointerOffsets.size()); }
   int pointerOffset(int keyIndex) const;  // in the device's pointer table; -1: the key has no contact
   void setFlashAddresses(int firstSlot);

@@ -25,7 +25,7 @@ void require(bool isValid) {
 }
 
 QString keyMapLine(const DeviceRecord& record) {
-  const QSize gridSize = record.info().gridSize();
+  const QSize gridSize = record.kindInfo().gridSize();
   QByteArray encodedMap(gridSize.width() * gridSize.height(), coveredLetter);
   for (int position = 0; position < encodedMap.size(); ++position) {
     const Letter* entry = std::ranges::find(letters, record.keyMap[position], &Letter::type);
@@ -41,7 +41,7 @@ QString keyMapLine(const DeviceRecord& record) {
 }
 
 void decodeKeyMap(const QString& value, DeviceRecord& record) {
-  const QSize gridSize = record.info().gridSize();
+  const QSize gridSize = record.kindInfo().gridSize();
   QByteArray encodedMap = value.toLatin1();
   require(encodedMap.size() == gridSize.width() * gridSize.height());
   QByteArray map;
@@ -61,9 +61,9 @@ QStringList cardReaderLines(const DeviceRecord& record) {
   QStringList lines{"Tracks = " + QString(record.device->setting).leftJustified(5)};
   for (int track = 1; const QChar separator : record.separators) {
     // A "_" after a blank would mean that the statement goes on in the next line.
-    const QString equals = separator == u'_' ? " =" : " = ";
+    const QString equalsSign = separator == u'_' ? " =" : " = ";
     if (separator != DeviceRecord::noSeparator)
-      lines << QStringLiteral("Track%1Sep").arg(track) + equals + separator;
+      lines << QStringLiteral("Track%1Sep").arg(track) + equalsSign + separator;
     ++track;
   }
   return lines << QStringLiteral("Autoread = ") + (record.hasAutoread ? "ON " : "OFF");
@@ -71,9 +71,9 @@ QStringList cardReaderLines(const DeviceRecord& record) {
 
 QStringList deviceLines(const DeviceRecord& record) {
   QStringList lines;
-  if (const char* keyword = record.info().sectionName)
+  if (const char* keyword = record.kindInfo().sectionName)
     lines << u'[' + QString(keyword) + u']';
-  if (record.info().rowCount > 0)
+  if (record.kindInfo().rowCount > 0)
     lines << keyMapLine(record);
   if (record.kind() == Kind::MainKeyboard)
     lines << QStringLiteral("Fiscal = ") + (record.isFiscal ? "YES" : "NO ");
@@ -104,8 +104,8 @@ void setSeparator(const QString& value, DeviceRecord& record) {
 
 struct Rule {
   const char* key;
-  Kind section;
-  Kind target;
+  Kind sectionKind;
+  Kind targetKind;
   void (*apply)(const QString& value, DeviceRecord& record);
 };
 
@@ -127,22 +127,22 @@ constexpr Rule rules[] = {
 // Applies a statement of the configuration file, such as "Fiscal = YES", to the chain of devices. Throws a Failure if
 // the value is missing or invalid, or if the statement belongs to another section. An unknown statement is ignored if
 // it has a value.
-void applyStatement(const QString& text, std::optional<Kind> section, Chain& chain) {
+void applyStatement(const QString& text, std::optional<Kind> sectionKind, Chain& chain) {
   const common::Statement statement = common::splitStatement(text);
   require(statement.hasValue());
   bool isInOtherSection = false;
   for (const Rule& rule : rules) {
     if (statement.key != rule.key)
       continue;
-    if (rule.section == section)
-      return rule.apply(statement.value, chain.record(rule.target));
+    if (rule.sectionKind == sectionKind)
+      return rule.apply(statement.value, chain.record(rule.targetKind));
     isInOtherSection = true;
   }
   require(!isInOtherSection);
 }
 
 std::optional<Kind> addModuleOfSection(const QString& name, Chain& chain) {
-  for (const KindInfo& info : kinds()) {
+  for (const KindInfo& info : kindInfos()) {
     if (info.sectionName && name == info.sectionName) {
       chain.addModule(info.kind);
       return info.kind;
@@ -170,16 +170,16 @@ QString configurationText(const Chain& chain) {
 std::optional<TextError> parseConfiguration(const QString& text, Chain& chain) {
   using Item = common::LineScanner::Item;
   common::LineScanner scanner(text);
-  std::optional<Kind> section;
+  std::optional<Kind> sectionKind;
   bool hasDisplay = false;
   while (const std::optional<Item> item = scanner.next()) {
     try {
       require(item->kind != Item::Kind::Malformed);
       if (item->kind == Item::Kind::Section) {
-        section = addModuleOfSection(item->text, chain);
+        sectionKind = addModuleOfSection(item->text, chain);
         continue;
       }
-      applyStatement(item->text, section, chain);
+      applyStatement(item->text, sectionKind, chain);
       hasDisplay |= common::splitStatement(item->text).key == u"BACKLIGHT";
     } catch (const Failure& failure) {
       return TextError{failure.message, item->text, scanner.nonEmptyLineCount()};

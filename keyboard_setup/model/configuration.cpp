@@ -20,7 +20,7 @@ void addReportedDevice(const Device& device, Chain& chain) {
 
 }  // namespace
 
-Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, const Chain& unreportedSettings) {
+Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& image, const Chain& previousChain) {
   Chain chain;
   std::vector<Kind> reportedKinds;
   for (const char code : reportedCodes) {
@@ -29,16 +29,16 @@ Chain reportedChain(const QByteArray& reportedCodes, const FlashImage& flash, co
       reportedKinds.push_back(device->kind);
     }
   }
-  for (const KindInfo& info : kinds()) {
+  for (const KindInfo& info : kindInfos()) {
     if (std::ranges::count(reportedKinds, info.kind) == 0)
       chain.removeDevice(chain.indexOf(info.kind));
   }
-  chain.copySettingsFrom(unreportedSettings);
-  for (const KindInfo& info : kinds()) {
+  chain.copySettingsFrom(previousChain);
+  for (const KindInfo& info : kindInfos()) {
     if (info.rowCount == 0 || !chain.has(info.kind))
       continue;
     DeviceRecord& record = chain.record(info.kind);
-    if (QByteArray map = readKeyMap(record, flash); !map.isEmpty()) {
+    if (QByteArray map = readKeyMap(record, image); !map.isEmpty()) {
       resolveKeyOverlaps(map, info.gridSize());
       record.keyMap = map;
     }
@@ -51,11 +51,11 @@ void Configuration::setChain(Chain chain) {
   writeConfigurationBytes(chain_, origin_, setupImage_);
 }
 
-void Configuration::setScannedChain(Chain chain, const Readout& read) {
+void Configuration::setScannedChain(Chain chain, const Readout& readout) {
   origin_ = Origin::Scanned;
   setChain(std::move(chain));
-  lastReadout_ = read;
-  copyKeyboardBytes(setupImage_, read.image);
+  lastReadout_ = readout;
+  copyKeyboardBytes(setupImage_, readout.image);
 }
 
 }  // namespace keyboard_setup

@@ -39,7 +39,7 @@ constexpr KindInfo kindTable[] = {
 };
 
 // clang-format off
-constexpr Device table[] = {
+constexpr Device devices[] = {
     // code  kind                setting  identity: offset, value, name
     {214,    Kind::MainKeyboard, "",      2, 0xD6, "QK96CM"},
     {31,     Kind::Display,      "NO",    3, 0x1F, "LCD (unlit)"},
@@ -73,23 +73,23 @@ struct ContactPosition {
 // Reads a position, which is blank or has letters followed by digits. Returns false if only one of the two parts is
 // there, or if they are in the wrong order.
 bool parseContactPosition(const QByteArray& text, ContactPosition& position) {
-  const auto append = [](int& value, int digit) { value = std::min(value * 10 + digit, maxOffset); };
+  const auto appendDigit = [](int& value, int digit) { value = std::min(value * 10 + digit, maxOffset); };
   for (const char character : text.toUpper()) {
     const bool isLetter = character >= 'A' && character <= 'J';
     const bool isDigit = character >= '0' && character <= '9';
     if ((isLetter && position.number > 0) || (isDigit && position.letter == 0))
       return false;
     if (isLetter)
-      append(position.letter, character - 'A' + 1);
+      appendDigit(position.letter, character - 'A' + 1);
     if (isDigit)
-      append(position.number, character - '0');
+      appendDigit(position.number, character - '0');
   }
   return position.isBlank() || position.isComplete();
 }
 
 }  // namespace
 
-std::span<const KindInfo> kinds() {
+std::span<const KindInfo> kindInfos() {
   return kindTable;
 }
 
@@ -98,17 +98,17 @@ const KindInfo& infoOf(Kind kind) {
 }
 
 std::span<const Device> deviceTable() {
-  return table;
+  return devices;
 }
 
 const Device* findDevice(quint8 code) {
-  const Device* device = std::ranges::find(table, code, &Device::code);
-  return device == std::end(table) ? nullptr : device;
+  const Device* device = std::ranges::find(devices, code, &Device::code);
+  return device == std::end(devices) ? nullptr : device;
 }
 
 // Returns the best equipped device of this kind, which is the last of its kind in the table.
 const Device& defaultDevice(Kind kind) {
-  return *std::ranges::find(std::rbegin(table), std::rend(table), kind, &Device::kind);
+  return *std::ranges::find(std::rbegin(devices), std::rend(devices), kind, &Device::kind);
 }
 
 bool isPartOfMainKeyboard(Kind kind) {

@@ -30,7 +30,7 @@ struct Device {
   const char* identityName;
 };
 
-std::span<const KindInfo> kinds();
+std::span<const KindInfo> kindInfos();
 const KindInfo& infoOf(Kind kind);
 
 std::span<const Device> deviceTable();

@@ -83,7 +83,7 @@ QByteArray dataSentByKey(const DeviceRecord& record, int keyIndex, int keyNumber
     return dataSentByCardReader(keyIndex);
   // The last two keys of the chip-card unit are not on its grid. They are switches that report the card: the first
   // sends "Y", the second "N".
-  if (const int switchIndex = keyIndex - record.info().rowCount * record.info().columnCount; switchIndex >= 0)
+  if (const int switchIndex = keyIndex - record.kindInfo().rowCount * record.kindInfo().columnCount; switchIndex >= 0)
     return QByteArray(1, chipCardPrefix) + "YN"[switchIndex] + endOfData;
   return keyPrefix + (record.pointerOffset(keyIndex) < 0 ? QByteArray() : QByteArray::number(keyNumber)) + endOfData;
 }
@@ -112,8 +112,8 @@ QString dumpLine(const FlashImage& image, int address) {
 
 }  // namespace
 
-void writeConfigurationBytes(const Chain& chain, Origin lineByte, FlashImage& image) {
-  fill(image, flash::originByte, quint8(lineByte));
+void writeConfigurationBytes(const Chain& chain, Origin origin, FlashImage& image) {
+  fill(image, flash::originByte, quint8(origin));
   buildKeyTables(chain, image);
   buildKeyData(chain, image);
 }
@@ -157,10 +157,10 @@ int configurationDifference(const FlashImage& one, const FlashImage& other) {
   return 0;
 }
 
-void copyKeyboardBytes(FlashImage& image, const FlashImage& keyboard) {
+void copyKeyboardBytes(FlashImage& image, const FlashImage& keyboardImage) {
   for (int address = 0; address < flash::size; ++address) {
     if (!flash::isConfiguration(address))
-      image[address] = keyboard[address];
+      image[address] = keyboardImage[address];
   }
 }
 

@@ -22,10 +22,11 @@ inline constexpr Segment keyTables{256, 512};
 inline constexpr Segment keyData{1024, 7168};
 
 // The parts of the flash memory that this program changes. All other bytes belong to the keyboard.
-inline constexpr std::array configuration{originByte, deviceList, keyTables, keyData};
+inline constexpr std::array configurationSegments{originByte, deviceList, keyTables, keyData};
 
 constexpr bool isConfiguration(int address) {
-  return std::ranges::any_of(configuration, [address](const Segment& segment) { return segment.contains(address); });
+  return std::ranges::any_of(configurationSegments,
+                             [address](const Segment& segment) { return segment.contains(address); });
 }
 
 }  // namespace keyboard_setup::flash

@@ -4,76 +4,78 @@
 
 namespace keyboard_setup {
 
-std::vector<int> coveredPositions(char keyType, int place, QSize grid) {
+std::vector<int> coveredPositions(char keyType, int position, QSize gridSize) {
   const QSize extent = key::extentOf(keyType);
-  if (place % grid.width() + extent.width() > grid.width() || place / grid.width() + extent.height() > grid.height())
+  if (position % gridSize.width() + extent.width() > gridSize.width() ||
+      position / gridSize.width() + extent.height() > gridSize.height())
     return {};
   std::vector<int> positions;
   for (int row = 0; row < extent.height(); ++row) {
     for (int column = 0; column < extent.width(); ++column)
-      positions.push_back(place + row * grid.width() + column);
+      positions.push_back(position + row * gridSize.width() + column);
   }
   return positions;
 }
 
-void resolveKeyOverlaps(QByteArray& map, QSize grid) {
-  const int positionCount = grid.width() * grid.height();
-  std::vector<bool> isTaken(positionCount);
+void resolveKeyOverlaps(QByteArray& map, QSize gridSize) {
+  const int positionCount = gridSize.width() * gridSize.height();
+  std::vector<bool> isCovered(positionCount);
   for (int position = 0; position < positionCount; ++position) {
-    if (isTaken[position]) {
+    if (isCovered[position]) {
       map[position] = key::unused;
       continue;
     }
-    const std::vector<int> positions = coveredPositions(map[position], position, grid);
-    if (positions.empty() ||
-        std::ranges::any_of(positions, [&isTaken](int coveredPosition) -> bool { return isTaken[coveredPosition]; })) {
+    const std::vector<int> positions = coveredPositions(map[position], position, gridSize);
+    if (positions.empty() || std::ranges::any_of(positions, [&isCovered](int coveredPosition) -> bool {
+          return isCovered[coveredPosition];
+        })) {
       map[position] = key::single;
       continue;
     }
     for (const int coveredPosition : positions)
-      isTaken[coveredPosition] = true;
+      isCovered[coveredPosition] = true;
   }
 }
 
-KeyGrid::KeyGrid(QByteArray map, QSize grid) : map_(std::move(map)), gridSize_(grid) {
-  for (int position = 0; position < grid.width() * grid.height(); ++position)
-    isSwitchedOff_.push_back(map_[position] == key::unused && positionOfKeyAt(position) == position);
+KeyGrid::KeyGrid(QByteArray map, QSize gridSize) : map_(std::move(map)), gridSize_(gridSize) {
+  for (int position = 0; position < gridSize.width() * gridSize.height(); ++position)
+    isSwitchedOff_.push_back(map_[position] == key::unused && topLeftOfKeyAt(position) == position);
 }
 
-int KeyGrid::positionOfKeyAt(int place) const {
-  for (const int neighbour : {place - 1, place - gridSize_.width(), place - gridSize_.width() - 1}) {
-    if (neighbour >= 0 && std::ranges::count(coveredPositions(map_[neighbour], neighbour, gridSize_), place) > 0)
+int KeyGrid::topLeftOfKeyAt(int position) const {
+  for (const int neighbour : {position - 1, position - gridSize_.width(), position - gridSize_.width() - 1}) {
+    if (neighbour >= 0 && std::ranges::count(coveredPositions(map_[neighbour], neighbour, gridSize_), position) > 0)
       return neighbour;
   }
-  return place;
+  return position;
 }
 
-bool KeyGrid::isTopLeftOfKey(int place) const {
-  return key::isUsedKey(map_[place]) || (map_[place] == key::unused && positionOfKeyAt(place) == place);
+bool KeyGrid::isTopLeftOfKey(int position) const {
+  return key::isUsedKey(map_[position]) || (map_[position] == key::unused && topLeftOfKeyAt(position) == position);
 }
 
-QByteArray KeyGrid::allowedShapes(int place) const {
-  if (!key::isUsedKey(map_[place]))
+QByteArray KeyGrid::allowedShapes(int position) const {
+  if (!key::isUsedKey(map_[position]))
     return {};
-  const auto isFree = [&](int other) {
-    return positionOfKeyAt(other) == place || (isTopLeftOfKey(other) && key::extentOf(map_[other]) == QSize(1, 1));
+  const auto canBeCovered = [&](int other) {
+    return topLeftOfKeyAt(other) == position || (isTopLeftOfKey(other) && key::extentOf(map_[other]) == QSize(1, 1));
   };
   QByteArray shapes;
   for (const char shape : key::shapes) {
-    const std::vector<int> positions = coveredPositions(shape, place, gridSize_);
-    if (!positions.empty() && std::ranges::all_of(positions, isFree))
+    const std::vector<int> positions = coveredPositions(shape, position, gridSize_);
+    if (!positions.empty() && std::ranges::all_of(positions, canBeCovered))
       shapes += shape;
   }
   return shapes;
 }
 
-void KeyGrid::setShape(int place, char shapeOrUnused) {
-  for (const int freedPosition : coveredPositions(map_[place], place, gridSize_))
+void KeyGrid::setShape(int position, char shape) {
+  for (const int freedPosition : coveredPositions(map_[position], position, gridSize_))
     map_[freedPosition] = isSwitchedOff_[freedPosition] ? key::unused : key::single;
-  for (const int coveredPosition : coveredPositions(shapeOrUnused, place, gridSize_))
+  for (const int coveredPosition : coveredPositions(shape, position, gridSize_))
     map_[coveredPosition] = key::unused;
-  map_[place] = shapeOrUnused;
-  isSwitchedOff_[place] = shapeOrUnused == key::unused;
+  map_[position] = shape;
+  isSwitchedOff_[position] = shape == key::unused;
 }
 
 }  // namespace keyboard_setup

@@ -48,7 +48,7 @@ class KeyGrid {
   void setShape(int position, char shape);       // an allowed shape, or key::unused; key::single switches it on
 
  private:
-  int positionOfKeyAt(int position) const;  // of the key that covers this position
+  int topLeftOfKeyAt(int position) const;  // of the key that covers this position
 
   QByteArray map_;
   QSize gridSize_;

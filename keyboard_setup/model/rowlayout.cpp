@@ -9,7 +9,7 @@ constexpr int gap = 20;
 constexpr int moduleHeight = 2625;
 
 // clang-format off
-constexpr PictureInfo table[] = {
+constexpr PictureInfo pictures[] = {
     // picture              device              module              place                       attached, opens the key map
     {Picture::MainKeyboard, Kind::MainKeyboard, Kind::MainKeyboard, {0, 0, 2940, moduleHeight}, false, true,  "mainkeyboard", "Composite Keyboard"},
     {Picture::Display,      Kind::Display,      Kind::MainKeyboard, {2340, 0, 360, 375},        true,  false, "display",      ""},
@@ -23,9 +23,9 @@ constexpr PictureInfo table[] = {
 
 // The width that a device adds to the row, with the gap after it. 0 for the display and the key lock, because they lie
 // on the main keyboard.
-int widthAddedToRow(Kind device) {
-  const PictureInfo& picture = *std::ranges::find(table, device, &PictureInfo::device);
-  return picture.isPart ? 0 : picture.bounds.width() + gap;
+int widthAddedToRow(Kind deviceKind) {
+  const PictureInfo& picture = *std::ranges::find(pictures, deviceKind, &PictureInfo::deviceKind);
+  return picture.isModulePart ? 0 : picture.bounds.width() + gap;
 }
 
 int leftEdgeInTwipsAt(const Chain& chain, int deviceIndex) {
@@ -35,9 +35,9 @@ int leftEdgeInTwipsAt(const Chain& chain, int deviceIndex) {
   return left;
 }
 
-bool isOnPart(const Chain& chain, Kind module, QPoint point) {
-  return std::ranges::any_of(table, [&](const PictureInfo& picture) {
-    return picture.isPart && picture.module == module &&
+bool isOnModulePart(const Chain& chain, Kind module, QPoint point) {
+  return std::ranges::any_of(pictures, [&](const PictureInfo& picture) {
+    return picture.isModulePart && picture.module == module &&
            boundsOf(picture, leftEdgeInTwips(chain, module)).contains(point);
   });
 }
@@ -45,11 +45,11 @@ bool isOnPart(const Chain& chain, Kind module, QPoint point) {
 }  // namespace
 
 std::span<const PictureInfo> devicePictures() {
-  return table;
+  return pictures;
 }
 
 QRect boundsOf(const PictureInfo& picture, int moduleLeft) {
-  const int inset = picture.isPart ? gap : 0;
+  const int inset = picture.isModulePart ? gap : 0;
   return picture.bounds.translated(moduleLeft + inset, gap + inset);
 }
 
@@ -69,7 +69,7 @@ int dropIndex(const Chain& chain, QPoint point) {
     if (isPartOfMainKeyboard(kind))
       continue;
     const int middle = leftEdgeInTwipsAt(chain, index) + (widthAddedToRow(kind) - gap) / 2;
-    if (point.x() < middle && !isOnPart(chain, kind, point))
+    if (point.x() < middle && !isOnModulePart(chain, kind, point))
       return index;
   }
   return chain.size();

@@ -12,10 +12,10 @@ enum class Picture { MainKeyboard, Display, KeyLock, Extension, CardReader, Chip
 
 struct PictureInfo {
   Picture id;
-  Kind device;   // the picture is shown if the chain has this device, or while the user places it
-  Kind module;   // the picture is moved and deleted together with this module
-  QRect bounds;  // within the module
-  bool isPart;   // to the module: it is drawn on the module's picture
+  Kind deviceKind;    // the picture is shown if the chain has this device, or while the user places it
+  Kind module;        // the picture is moved and deleted together with this module
+  QRect bounds;       // within the module
+  bool isModulePart;  // to the module: it is drawn on the module's picture
   bool opensKeyMap;
   const char* drawing;
   const char* caption;

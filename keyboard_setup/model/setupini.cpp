@@ -15,11 +15,11 @@ using Setters = std::map<QString, std::function<void(const QString& value)>>;
 std::optional<TextError> parseSection(const QString& text, const QString& section, const Setters& setters) {
   using Item = common::LineScanner::Item;
   common::LineScanner scanner(text);
-  bool inSection = false;
+  bool isInSection = false;
   while (const std::optional<Item> item = scanner.next()) {
     if (item->kind == Item::Kind::Section)
-      inSection = item->text == section;
-    if (!inSection || item->kind == Item::Kind::Section)
+      isInSection = item->text == section;
+    if (!isInSection || item->kind == Item::Kind::Section)
       continue;
     const common::Statement statement = common::splitStatement(item->text);
     const auto setter = setters.find(statement.key);
@@ -34,8 +34,8 @@ std::optional<TextError> parseSection(const QString& text, const QString& sectio
   return {};
 }
 
-QString oneOf(const QString& value, const QStringList& allowedValues, const char* fallback) {
-  return allowedValues.contains(value) ? value : QString(fallback);
+QString validOrDefault(const QString& value, const QStringList& allowedValues, const char* defaultValue) {
+  return allowedValues.contains(value) ? value : QString(defaultValue);
 }
 
 }  // namespace
@@ -54,25 +54,25 @@ std::optional<TextError> parsePortSettings(const QString& iniText, ChosenLine& l
   const Setters setters{
       {"PORT",
        [&](const QString& value) {
-         portNumber = oneOf(value, {"COM2", "COM3", "COM4"}, "COM1").back().digitValue();
+         portNumber = validOrDefault(value, {"COM2", "COM3", "COM4"}, "COM1").back().digitValue();
        }},
       {"BAUD",
        [&](const QString& value) {
-         fields[Speed] = oneOf(value, {"4800", "2400", "1200"}, "9600");
+         fields[Speed] = validOrDefault(value, {"4800", "2400", "1200"}, "9600");
        }},
       // A digit is the keyboard's parity: 0 for none, 1 for odd, 2 for even. The suite's port program writes a letter
       // here instead, which is the register's parity. If the file has a letter, the keyboard is used without parity.
       {"PARITY",
        [&](const QString& value) {
-         fields[Parity] = QChar("NOE"[oneOf(value, {"1", "2"}, "0").toInt()]);
+         fields[Parity] = QChar("NOE"[validOrDefault(value, {"1", "2"}, "0").toInt()]);
        }},
       // An unknown size becomes "1". This is invalid, so setSettings() leaves the settings of the serial line as
       // they were.
       {"SIZE",
        [&](const QString& value) {
-         fields[DataBits] = oneOf(value, {"7", "8"}, "1");
+         fields[DataBits] = validOrDefault(value, {"7", "8"}, "1");
        }},
-      {"STOP", [&](const QString& value) { fields[StopBits] = oneOf(value, {"2"}, "1"); }},
+      {"STOP", [&](const QString& value) { fields[StopBits] = validOrDefault(value, {"2"}, "1"); }},
   };
   const std::optional<TextError> error = parseSection(iniText, "PORT SETTING", setters);
   if (!error) {

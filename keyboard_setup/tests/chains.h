@@ -45,7 +45,7 @@ inline Chain newChain(const QByteArray& deviceCodes) {
 // Some keys of each module are switched off or larger than on a new one.
 inline Chain chainWithChangedKeys(const QByteArray& deviceCodes) {
   Chain chain = newChain(deviceCodes);
-  for (const KindInfo& info : kinds()) {
+  for (const KindInfo& info : kindInfos()) {
     if (info.rowCount == 0 || !chain.has(info.kind))
       continue;
     KeyGrid grid(info.defaultKeyMap, info.gridSize());

@@ -16,7 +16,7 @@ using DamageTest = Desk;
 TEST_F(DamageTest, WhatIsKeptOfAKeyboardFileCanBeSavedAndOpened) {
   start();
   Chain chain;
-  for (const KindInfo& info : kinds())
+  for (const KindInfo& info : kindInfos())
     if (info.sectionName != nullptr)
       chain.addModule(info.kind);
   platform::writeFile(path("damaged.dat"), configurationText(chain).toLatin1() + "\r\n");

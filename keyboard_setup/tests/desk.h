@@ -104,16 +104,16 @@ class Desk : public ::testing::Test {
     press(newSetup);
     for (const char* add : addedModules) {
       press(add);
-      if (layout().row().isPlacing())
+      if (layout().chainRow().isPlacing())
         clickBehindTheLastModule();
     }
   }
 
-  void clickBehindTheLastModule() const { clickInRow(layout().row().width() - 10); }
-  void clickLeftEndOf(Picture module) const { clickInRow(layout().row().button(module)->x() + 5); }
+  void clickBehindTheLastModule() const { clickInRow(layout().chainRow().width() - 10); }
+  void clickLeftEndOf(Picture module) const { clickInRow(layout().chainRow().button(module)->x() + 5); }
 
   void clickInRow(int x) const {
-    ChainRow& row = layout().row();
+    ChainRow& row = layout().chainRow();
     QWidget* hit = row.childAt(x, 10);
     QTest::mouseClick(hit, Qt::LeftButton, {}, hit->mapFromParent(QPoint(x, 10)));
   }
@@ -131,7 +131,7 @@ class Desk : public ::testing::Test {
 
   void editKeys(Picture picture, const std::function<void(KeyMapWindow&)>& work) const {
     inNextWindow<KeyMapWindow>(work);
-    click(layout().row().button(picture));
+    click(layout().chainRow().button(picture));
   }
 
   static QRadioButton* shapeOption(const KeyMapWindow& window, char shape) {
@@ -157,12 +157,12 @@ class Desk : public ::testing::Test {
   void escapeUntilPrompted(const std::function<void(AbortPrompt&)>& answer) {
     auto* watch = new QTimer(&*mainWindow);
     watch->callOnTimeout([this, watch, answer] {
-      if (AbortPrompt* prompt = mainWindow->status->visiblePrompt()) {
+      if (AbortPrompt* prompt = mainWindow->mainStatusBar->visiblePrompt()) {
         watch->stop();
         answer(*prompt);
       } else {
         QTest::keyClick(
-            mainWindow->visibleWizard() ? static_cast<QWidget*>(mainWindow->visibleWizard()) : &layout().row(),
+            mainWindow->visibleWizard() ? static_cast<QWidget*>(mainWindow->visibleWizard()) : &layout().chainRow(),
             Qt::Key_Escape);
       }
     });
@@ -210,7 +210,7 @@ class KeyboardTest : public Desk {
     EXPECT_TRUE(wizard.previousButton->isEnabled());
     EXPECT_TRUE(wizard.nextButton->isEnabled());
     EXPECT_TRUE(wizard.cancelButton->isEnabled());
-    EXPECT_FALSE(mainWindow->status->isBusy());
+    EXPECT_FALSE(mainWindow->mainStatusBar->isBusy());
   }
 };
 

@@ -323,7 +323,7 @@ TEST_F(KeyboardTest, ARescanAsksBeforeItReplacesChanges) {
   start();
   scanAndSaveAs("shop.dat");
   const QByteArray saved = folder.read("shop.dat");
-  layout().row().select(Kind::ChipCardUnit);
+  layout().chainRow().select(Kind::ChipCardUnit);
   expectBox(text(deleteChangedModule), Reply::Yes);  // a scanned chip-card unit counts as changed
   mainWindow->menus.removeAction->trigger();
 
@@ -351,7 +351,7 @@ TEST_F(KeyboardTest, WhatOnlyADamagedFileKnowsStaysUnsavedAfterARescan) {
   press(openSetup);
 
   // A rescan that finds no difference would leave the setup unsaved anyway, so the user removes a module first.
-  layout().row().select(Kind::ChipCardUnit);
+  layout().chainRow().select(Kind::ChipCardUnit);
   mainWindow->menus.removeAction->trigger();
   expectBox(text(saveChanges), Reply::No);
   press(rescanKeyboard);
@@ -420,7 +420,7 @@ TEST_F(KeyboardTest, AnAbortedScanLeavesTheSetupAndGivesTheMenusBack) {
   EXPECT_TRUE(tool(writeKeyboard)->isEnabled());
   EXPECT_TRUE(mainWindow->menus.fileMenu->isEnabled());
   EXPECT_EQ(devices(), allDevices);
-  EXPECT_EQ(mainWindow->status->operationLabel->text(), "") << "the status bar still names the scan";
+  EXPECT_EQ(mainWindow->mainStatusBar->operationLabel->text(), "") << "the status bar still names the scan";
 }
 
 // The user has two setups and scans the keyboard into the second one. The scan runs within press(scanKeyboard). What it
@@ -448,7 +448,7 @@ TEST_F(KeyboardTest, ATransferLocksAllElse) {
 TEST_F(KeyboardTest, TheStatusBarShowsThePortInGreyUnlessItIsInUse) {
   start();
   press(newSetup);
-  const QLabel* portInStatusBar = mainWindow->status->lineLabel;
+  const QLabel* portInStatusBar = mainWindow->mainStatusBar->lineLabel;
   keyboard.inject(slowFlash);
   escapeUntilPrompted([&](AbortPrompt& prompt) {
     EXPECT_TRUE(portInStatusBar->isEnabled()) << "grey during the scan";
@@ -469,7 +469,8 @@ TEST_F(KeyboardTest, ATransferGoesOnWhenTheUserSaysSoOrTurnsToAnotherWindow) {
   const auto turnToMainWindow = [this](AbortPrompt& prompt) {
     EXPECT_TRUE(QTest::qWaitForWindowActive(&prompt));
     mainWindow->activateWindow();
-    EXPECT_TRUE(waitFor([this] { return !mainWindow->status->visiblePrompt(); }, 1000)) << "the prompt stays open";
+    EXPECT_TRUE(waitFor([this] { return !mainWindow->mainStatusBar->visiblePrompt(); }, 1000))
+        << "the prompt stays open";
     keyboard.clearFaults();
   };
   escapeUntilPrompted([&](AbortPrompt& prompt) {
@@ -488,7 +489,7 @@ TEST_F(KeyboardTest, ThePromptToAbortClosesWhenTheTransferEnds) {
   keyboard.inject(slowFlash);
   escapeUntilPrompted([this](AbortPrompt&) { keyboard.clearFaults(); });
   press(scanKeyboard);
-  EXPECT_FALSE(mainWindow->status->visiblePrompt());
+  EXPECT_FALSE(mainWindow->mainStatusBar->visiblePrompt());
 }
 
 TEST_F(KeyboardTest, EveryStepOfTheWizardFitsIntoItsWindow) {

@@ -13,7 +13,7 @@ namespace {
 class LayoutTest : public Desk {
  protected:
   void chooseFromMenuOf(Picture picture, QAction* item) const {
-    QTest::mouseClick(layout().row().button(picture), Qt::RightButton);
+    QTest::mouseClick(layout().chainRow().button(picture), Qt::RightButton);
     QMenu* menu = mainWindow->menus.layoutMenu;
     ASSERT_TRUE(menu->isVisible());
     menu->setActiveAction(item);
@@ -132,7 +132,7 @@ TEST_F(KeyboardTest, TheWindowIsShownBeforeTheLinesAreTried) {
   start();
   mainWindow.emplace(*messages, ChosenLine());  // start() waits for the lines of its window, so this is a new one
   mainWindow->show();
-  const QLabel* lineInUse = mainWindow->status->lineLabel;
+  const QLabel* lineInUse = mainWindow->mainStatusBar->lineLabel;
   EXPECT_EQ(lineInUse->text(), "") << "a line was tried before the window was shown";
   EXPECT_TRUE(waitFor([lineInUse] { return !lineInUse->text().isEmpty(); })) << "no line was found";
 }
@@ -202,7 +202,7 @@ TEST_F(LayoutTest, ASingleModuleBesideTheMainKeyboardCannotBeMoved) {
 TEST_F(LayoutTest, ANewModuleFollowsTheMouseUntilTheUserGivesUp) {
   start();
   makeSetup({addMainKeyboard, addExtension});
-  ChainRow& row = layout().row();
+  ChainRow& row = layout().chainRow();
   const QAbstractButton* reader = row.button(Picture::CardReader);
   press(addCardReader);
   ASSERT_TRUE(row.isPlacing());
@@ -215,7 +215,7 @@ TEST_F(LayoutTest, ANewModuleFollowsTheMouseUntilTheUserGivesUp) {
   EXPECT_FALSE(reader->isVisible()) << "after Escape";
 
   press(addCardReader);
-  click(mainWindow->status);
+  click(mainWindow->mainStatusBar);
   EXPECT_FALSE(row.isPlacing()) << "after a click outside the row";
   EXPECT_FALSE(reader->isVisible()) << "after a click outside the row";
   EXPECT_EQ(devices(), "main display lock extension");
@@ -234,7 +234,7 @@ TEST_F(LayoutTest, ModulesArePlacedAndMovedWithTheMouse) {
   chooseFromMenuOf(Picture::CardReader, mainWindow->menus.moveAction);
   clickLeftEndOf(Picture::ChipCardUnit);
   EXPECT_EQ(devices(), "main display lock extension reader chipcard");
-  EXPECT_TRUE(layout().rect().contains(layout().row().geometry())) << "the window is too small for its modules";
+  EXPECT_TRUE(layout().rect().contains(layout().chainRow().geometry())) << "the window is too small for its modules";
 }
 
 // The user moves the card reader behind the extension. The card reader must begin where a row that has only the main
@@ -244,7 +244,7 @@ TEST_F(LayoutTest, AModuleThatWasMovedIsShownRightBehindItsNeighbour) {
   makeSetup({addMainKeyboard, addCardReader, addExtension});
   chooseFromMenuOf(Picture::CardReader, mainWindow->menus.moveAction);
   clickBehindTheLastModule();
-  const ChainRow& row = layout().row();
+  const ChainRow& row = layout().chainRow();
   const int endOfExtension = rowSizeInTwips(newChain(codesOf("main extension"))).width();
   EXPECT_EQ(row.button(Picture::CardReader)->x(), platform::pixels(endOfExtension));
   EXPECT_TRUE(layout().rect().contains(row.geometry())) << "the window is too small for its modules";
@@ -392,7 +392,7 @@ TEST_F(LayoutTest, ASetupWhoseModulesWereAllRemovedIsAsWideAsANewOne) {
   expectBox(text(deleteWholeChain), Reply::Yes);
   chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.removeAction);
   const int widthOfNewSetup = rowSizeInTwips({}).width();
-  EXPECT_EQ(layout().row().width(), platform::pixels(widthOfNewSetup));
+  EXPECT_EQ(layout().chainRow().width(), platform::pixels(widthOfNewSetup));
 }
 
 // A module with the keys from the factory is deleted without a question. The main keyboard always comes with its
@@ -648,7 +648,7 @@ TEST_F(KeyboardTest, ALineIsChosenAmongThoseThatWork) {
   const simulator::Keyboard second;
   plugIn(keyboard.devicePath(), second.devicePath(), "BAUD=4800");
   start();
-  const QLabel* lineInUse = mainWindow->status->lineLabel;
+  const QLabel* lineInUse = mainWindow->mainStatusBar->lineLabel;
   const auto& lines = mainWindow->menus.lineActions;
   QAction *const com1 = lines[0], *const com2 = lines[1], *const com3 = lines[2];
   EXPECT_EQ(lineInUse->text(), " COM1: 4800,n,8,1");
@@ -674,25 +674,25 @@ TEST_F(KeyboardTest, EachLineHasSettingsOfItsOwn) {
   com2->trigger();
   press(newSetup);  // takes over the line that was chosen
   inNextWindow<PortDialog>([](PortDialog& dialog) {
-    EXPECT_EQ(dialog.tabs->count(), 2);
-    EXPECT_EQ(dialog.tabs->tabText(dialog.tabs->currentIndex()), "Com2");
+    EXPECT_EQ(dialog.tabBar->count(), 2);
+    EXPECT_EQ(dialog.tabBar->tabText(dialog.tabBar->currentIndex()), "Com2");
     click(dialog.speedButtons.button(19200));
     click(dialog.stopBitsButtons.button(2));
     const int tabOfCom1 = 0;
-    dialog.tabs->setCurrentIndex(tabOfCom1);
+    dialog.tabBar->setCurrentIndex(tabOfCom1);
     EXPECT_EQ(dialog.speedButtons.checkedId(), 4800);
   });
   mainWindow->menus.editLinesAction->trigger();
-  EXPECT_EQ(mainWindow->status->lineLabel->text(), " COM2: 19200,n,8,2");
+  EXPECT_EQ(mainWindow->mainStatusBar->lineLabel->text(), " COM2: 19200,n,8,2");
   com1->trigger();
-  EXPECT_EQ(mainWindow->status->lineLabel->text(), " COM1: 4800,n,8,1");
+  EXPECT_EQ(mainWindow->mainStatusBar->lineLabel->text(), " COM1: 4800,n,8,1");
 }
 
 // Nothing is plugged in at any of the lines. Each command that needs a line says so and does nothing.
 TEST_F(LayoutTest, WithoutALineNothingIsTried) {
   plugIn("/nowhere");
   start();
-  EXPECT_EQ(mainWindow->status->lineLabel->text(), "");
+  EXPECT_EQ(mainWindow->mainStatusBar->lineLabel->text(), "");
   expectBox(text(noUsableLine));
   press(scanKeyboard);
   EXPECT_FALSE(mainWindow->activeLayout());

@@ -44,7 +44,7 @@ QAbstractButton* ChainRow::button(Picture picture) const {
 
 const PictureInfo* ChainRow::focusedPicture() const {
   const auto* button = qobject_cast<const ModuleButton*>(focusWidget());
-  return button && !button->isHidden() ? &button->info : nullptr;
+  return button && !button->isHidden() ? &button->pictureInfo : nullptr;
 }
 
 void ChainRow::select(Kind module) {
@@ -54,9 +54,9 @@ void ChainRow::select(Kind module) {
 void ChainRow::arrange() {
   setFixedSize(inPixels(rowSizeInTwips(chain_)));
   for (const PictureInfo& picture : devicePictures()) {
-    if (!chain_.has(picture.device))
+    if (!chain_.has(picture.deviceKind))
       button(picture.id)->hide();
-    else if (!picture.isPart)
+    else if (!picture.isModulePart)
       showModule(picture.module, leftEdgeInTwips(chain_, picture.module));
   }
 }
@@ -64,12 +64,12 @@ void ChainRow::arrange() {
 // Shows the module with the parts that lie on it, in front of the other modules.
 void ChainRow::showModule(Kind module, int leftInTwips) {
   for (const PictureInfo& picture : devicePictures()) {
-    const bool isInChain = chain_.has(picture.device);
+    const bool isInChain = chain_.has(picture.deviceKind);
     if (picture.module != module || (!isInChain && draggedModule_ != module))
       continue;
     ModuleButton* button = buttons_.at(picture.id);
     const QRect bounds = boundsOf(picture, leftInTwips);
-    button->showDevice(isInChain ? *chain_.record(picture.device).device : defaultDevice(picture.device),
+    button->showDevice(isInChain ? *chain_.record(picture.deviceKind).device : defaultDevice(picture.deviceKind),
                        draggedModule_ == module);
     button->setGeometry({QPoint(pixels(bounds.x()), pixels(bounds.y())), inPixels(bounds.size())});
     button->show();

@@ -30,9 +30,9 @@ constexpr const char* cablingTexts[] = {
 };
 
 // A page of texts. The last paragraph says how to go on, so it stands at the bottom, next to the buttons.
-QWidget* makeTextPage(const char* icon, const QStringList& paragraphs) {
+QWidget* makeTextPage(const char* iconName, const QStringList& paragraphs) {
   auto* iconLabel = new QLabel;
-  iconLabel->setPixmap(platform::icon(icon).pixmap(QSize(48, 48), iconLabel->devicePixelRatio()));
+  iconLabel->setPixmap(platform::icon(iconName).pixmap(QSize(48, 48), iconLabel->devicePixelRatio()));
   auto* textLayout = new QVBoxLayout;
   textLayout->setSpacing(16);
   for (const QString& paragraph : paragraphs) {
@@ -63,16 +63,16 @@ void inform(const QString& text) {
 
 EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* parent)
     : Window(Border::Dialog, parent),
-      pages(new QStackedWidget),
+      pageStack(new QStackedWidget),
       identityPage(new IdentityPage),
       writeButton(new QPushButton("Write EEPROM")),
       previousButton(new QPushButton("<< Back")),
       nextButton(new QPushButton("Next >>")),
       cancelButton(new QPushButton("Cancel")),
       services_(services),
-      status_(services.status),
+      statusBar_(services.statusBar),
       chosenLine_(line),
-      eeprom_(line_, status_, [](LineError error) { warn(errorText(error)); }) {
+      eeprom_(line_, statusBar_, [](LineError error) { warn(errorText(error)); }) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowTitle("EEPROM device ID programmer");
   arrangeControls();
@@ -84,7 +84,7 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
   connect(writeButton, &QPushButton::clicked, this, [this] { runCommand([this] { writeModules(); }); });
   connect(cancelButton, &QPushButton::clicked, this, &EepromWizard::handleCloseRequest);
   connect(identityPage, &IdentityPage::choiceChanged, this, &EepromWizard::refreshButtons);
-  connect(&status_, &StatusBar::busyChanged, this, &EepromWizard::refreshButtons);
+  connect(&statusBar_, &StatusBar::busyChanged, this, &EepromWizard::refreshButtons);
   connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &EepromWizard::rereadOnReturn);
   connect(this, &Window::closed, this, &EepromWizard::closeLine);
   refreshButtons();
@@ -94,12 +94,12 @@ EepromWizard::EepromWizard(Services& services, const ChosenLine& line, QWidget* 
 }
 
 void EepromWizard::arrangeControls() {
-  pages->addWidget(makeTextPage("warning", {std::begin(warningTexts), std::end(warningTexts)}));
-  pages->addWidget(makeTextPage("link", {std::begin(cablingTexts), std::end(cablingTexts)}));
-  pages->addWidget(
+  pageStack->addWidget(makeTextPage("warning", {std::begin(warningTexts), std::end(warningTexts)}));
+  pageStack->addWidget(makeTextPage("link", {std::begin(cablingTexts), std::end(cablingTexts)}));
+  pageStack->addWidget(
       makeTextPage("check", {QStringLiteral("Line COM%1 successfully opened").arg(chosenLine_.number), continueHint}));
-  pages->addWidget(identityPage);
-  pages->setContentsMargins(8, 8, 8, 12);
+  pageStack->addWidget(identityPage);
+  pageStack->setContentsMargins(8, 8, 8, 12);
   auto* buttonRow = new QHBoxLayout;
   for (QPushButton* button : {writeButton, previousButton, nextButton, cancelButton}) {
     button->setMinimumWidth(std::max(96, button->sizeHint().width()));
@@ -109,7 +109,7 @@ void EepromWizard::arrangeControls() {
   buttonRow->insertStretch(1);
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
-  layout->addWidget(pages);
+  layout->addWidget(pageStack);
   layout->addLayout(buttonRow);
 }
 
@@ -122,16 +122,16 @@ void EepromWizard::handleCloseRequest() {
 
 bool EepromWizard::filterKeyPress(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
-    status_.requestAbortPrompt();
+    statusBar_.requestAbortPrompt();
   return false;
 }
 
 // On the last page, reads the modules again when the user comes back from the main window, but not after a message box
 // or the abort prompt.
-void EepromWizard::rereadOnReturn(QWindow* focus) {
+void EepromWizard::rereadOnReturn(QWindow* focusWindow) {
   const bool cameFromMainWindow =
-      std::exchange(mainWindowHadFocus_, focus && focus == parentWidget()->windowHandle() && !isBusy());
-  if (!cameFromMainWindow || focus != windowHandle())
+      std::exchange(mainWindowHadFocus_, focusWindow && focusWindow == parentWidget()->windowHandle() && !isBusy());
+  if (!cameFromMainWindow || focusWindow != windowHandle())
     return;
   QTimer::singleShot(0, this, [this] {
     if (step() == Modules && isVisible())
@@ -140,7 +140,7 @@ void EepromWizard::rereadOnReturn(QWindow* focus) {
 }
 
 void EepromWizard::refreshButtons() {
-  const bool isIdle = !isBusy() && !status_.isBusy();
+  const bool isIdle = !isBusy() && !statusBar_.isBusy();
   previousButton->setEnabled(isIdle && step() > Warning);
   nextButton->setEnabled(isIdle && step() < Modules);
   cancelButton->setEnabled(!isBusy());
@@ -150,7 +150,7 @@ void EepromWizard::refreshButtons() {
 }
 
 void EepromWizard::runCommand(const std::function<void()>& work) {
-  if (isBusy() || status_.isBusy())
+  if (isBusy() || statusBar_.isBusy())
     return;
   {
     const platform::BusyScope busy(*this);
@@ -164,7 +164,7 @@ void EepromWizard::runCommand(const std::function<void()>& work) {
 void EepromWizard::enterStep(Step step) {
   if (step == LineOpen)
     return openLine();
-  pages->setCurrentIndex(step);
+  pageStack->setCurrentIndex(step);
   if (step == Cabling)
     closeLine();
   if (step == Modules && !readModules())
@@ -174,8 +174,8 @@ void EepromWizard::enterStep(Step step) {
 void EepromWizard::openLine() {
   try {
     line_.open(chosenLine_.number, chosenLine_.settings());
-    services_.wizardLine = chosenLine_.number;
-    pages->setCurrentIndex(LineOpen);
+    services_.wizardLineNumber = chosenLine_.number;
+    pageStack->setCurrentIndex(LineOpen);
   } catch (const devices::PortAccessDenied&) {
     warn("Unable to open serial line");
     if (identityPage->hasChanges())
@@ -190,17 +190,17 @@ void EepromWizard::openLine() {
 
 bool EepromWizard::readModules() {
   identityPage->clearIdentities();
-  status_.lineLabel->setEnabled(true);
+  statusBar_.lineLabel->setEnabled(true);
   try {
     const int addressCount = eeprom_.findModules();
     if (addressCount == 0) {
       inform("No MID modules found");
       return false;
     }
-    std::vector<Identity> modules;
-    if (!eeprom_.read(addressCount, modules))
+    std::vector<Identity> identities;
+    if (!eeprom_.read(addressCount, identities))
       return false;
-    identityPage->showIdentities(modules);
+    identityPage->showIdentities(identities);
     return true;
   } catch (const Failure&) {
     // The user has aborted the search himself, so he gets no message.
@@ -222,9 +222,9 @@ void EepromWizard::writeModules() {
 
 void EepromWizard::closeLine() {
   if (line_.isOpen())
-    status_.lineLabel->setEnabled(false);
+    statusBar_.lineLabel->setEnabled(false);
   line_.close();
-  services_.wizardLine = 0;
+  services_.wizardLineNumber = 0;
 }
 
 }  // namespace keyboard_setup

@@ -19,9 +19,9 @@ class EepromWizard : public platform::Window {
 
   EepromWizard(Services& services, const ChosenLine& line, QWidget* parent);
 
-  Step step() const { return Step(pages->currentIndex()); }
+  Step step() const { return Step(pageStack->currentIndex()); }
 
-  QStackedWidget* const pages;
+  QStackedWidget* const pageStack;
   IdentityPage* const identityPage;
   QPushButton* const writeButton;
   QPushButton* const previousButton;
@@ -47,7 +47,7 @@ class EepromWizard : public platform::Window {
   void closeLine();
 
   Services& services_;
-  StatusBar& status_;
+  StatusBar& statusBar_;
   const ChosenLine chosenLine_;
   ModuleLine line_;
   Eeprom eeprom_;

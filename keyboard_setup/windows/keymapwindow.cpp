@@ -39,21 +39,21 @@ void addLabel(QWidget* board, const QString& text, const QRect& bounds) {
 
 }  // namespace
 
-KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record, int firstKey, QWidget* parent)
+KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record, int firstKeyNumber, QWidget* parent)
     : Window(Border::Dialog, parent),
       optionsGroup(new QGroupBox),
       unusedBox(new QCheckBox(messages[unusedCaption])),
       restoreButton(new QPushButton(messages[restoreCaption])),
       exitButton(new QPushButton(messages[exitCaption])),
       messages_(messages),
-      info_(record.info()),
-      firstKeyNumber_(firstKey),
-      grid_(record.keyMap, info_.gridSize()) {
-  setWindowTitle(messages[std::ranges::find(titles, info_.kind, &std::pair<Kind, Message>::first)->second]);
+      kindInfo_(record.kindInfo()),
+      firstKeyNumber_(firstKeyNumber),
+      grid_(record.keyMap, kindInfo_.gridSize()) {
+  setWindowTitle(messages[std::ranges::find(titles, kindInfo_.kind, &std::pair<Kind, Message>::first)->second]);
   requestCloseOnEscape();
   addKeyOptionButtons();
   exitButton->setMinimumWidth(pixels(1335));
-  connect(restoreButton, &QPushButton::clicked, this, &KeyMapWindow::askToRestoreDefaults);
+  connect(restoreButton, &QPushButton::clicked, this, &KeyMapWindow::restoreDefaults);
   connect(exitButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
   setCentralWidget(new QWidget);
@@ -70,13 +70,13 @@ KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record,
 
 QWidget* KeyMapWindow::makeBoard() {
   auto* board = new QWidget;
-  const QPoint bottomRight = topLeftOf(info_.rowCount, info_.columnCount);
+  const QPoint bottomRight = topLeftOf(kindInfo_.rowCount, kindInfo_.columnCount);
   board->setFixedSize(bottomRight.x() + labelSize / 2, bottomRight.y());
-  for (int column = 0; column < info_.columnCount; ++column)
+  for (int column = 0; column < kindInfo_.columnCount; ++column)
     addLabel(board, QString::number(column + 1), {topLeftOf(0, column).x(), 0, keySize, labelSize});
-  for (int row = 0; row < info_.rowCount; ++row) {
+  for (int row = 0; row < kindInfo_.rowCount; ++row) {
     addLabel(board, QChar(u'A' + row), {0, topLeftOf(row, 0).y(), labelSize, keySize});
-    for (int column = 0; column < info_.columnCount; ++column) {
+    for (int column = 0; column < kindInfo_.columnCount; ++column) {
       auto* button = new QPushButton(board);
       button->move(topLeftOf(row, column));
       connect(button, &QPushButton::clicked, this, [this, position = int(keyButtons.size())] { select(position); });
@@ -93,32 +93,32 @@ void KeyMapWindow::addKeyOptionButtons() {
   connect(unusedBox, &QCheckBox::clicked, this,
           [this](bool isUnused) { setShapeOfSelectedKey(isUnused ? key::unused : key::single); });
   for (std::size_t index = 0; index < shapeButtons.size(); ++index) {
-    QRadioButton* option = shapeButtons[index] = new QRadioButton(messages_[shapeCaptions[index]]);
-    layout->addWidget(option, int(index), 1);
-    connect(option, &QRadioButton::clicked, this, [this, index] { setShapeOfSelectedKey(key::shapes[index]); });
+    QRadioButton* button = shapeButtons[index] = new QRadioButton(messages_[shapeCaptions[index]]);
+    layout->addWidget(button, int(index), 1);
+    connect(button, &QRadioButton::clicked, this, [this, index] { setShapeOfSelectedKey(key::shapes[index]); });
   }
 }
 
 void KeyMapWindow::clearSelection() {
-  select(noKey);
+  select(noPosition);
   optionsGroup->setTitle(" ");  // without any title the window would change its height at the first click
 }
 
-void KeyMapWindow::select(int place) {
-  selectedKey_ = place;
+void KeyMapWindow::select(int position) {
+  selectedPosition_ = position;
   refreshKeys();
   refreshKeyOptions();
 }
 
-void KeyMapWindow::setShapeOfSelectedKey(char shapeOrUnused) {
-  grid_.setShape(selectedKey_, shapeOrUnused);
-  select(selectedKey_);
+void KeyMapWindow::setShapeOfSelectedKey(char shape) {
+  grid_.setShape(selectedPosition_, shape);
+  select(selectedPosition_);
 }
 
-void KeyMapWindow::askToRestoreDefaults() {
-  select(noKey);
+void KeyMapWindow::restoreDefaults() {
+  select(noPosition);
   if (messages_.askToConfirm(restoreQuestion, Messages::Icon::Warning, Messages::Buttons::OkCancel))
-    grid_ = KeyGrid(info_.defaultKeyMap, info_.gridSize());
+    grid_ = KeyGrid(kindInfo_.defaultKeyMap, kindInfo_.gridSize());
   clearSelection();
 }
 
@@ -128,25 +128,25 @@ void KeyMapWindow::refreshKeys() {
     button->setVisible(grid_.isTopLeftOfKey(position));
     button->setText(keyType == key::unused ? QString() : QString::number(firstKeyNumber_ + position));
     button->setFixedSize(key::extentOf(keyType) * keyStep - QSize(1, 1) * (keyStep - keySize));
-    platform::setBackground(*button, position == selectedKey_ ? selectedColour : QColor());
+    platform::setBackground(*button, position == selectedPosition_ ? selectedColour : QColor());
     ++position;
   }
 }
 
 void KeyMapWindow::refreshKeyOptions() {
-  const bool hasSelection = selectedKey_ != noKey;
-  const char keyType = hasSelection ? grid_.typeAt(selectedKey_) : key::none;
-  const QByteArray allowedShapes = hasSelection ? grid_.allowedShapes(selectedKey_) : QByteArray();
+  const bool hasSelection = selectedPosition_ != noPosition;
+  const char keyType = hasSelection ? grid_.typeAt(selectedPosition_) : key::none;
+  const QByteArray allowedShapes = hasSelection ? grid_.allowedShapes(selectedPosition_) : QByteArray();
   optionsGroup->setTitle(messages_.untrimmedMessage(keyCaption) +
-                         (hasSelection ? QString::number(selectedKey_ + 1) : "?"));
+                         (hasSelection ? QString::number(selectedPosition_ + 1) : "?"));
   unusedBox->setEnabled(hasSelection);
   unusedBox->setChecked(keyType == key::unused);
   for (std::size_t index = 0; index < shapeButtons.size(); ++index) {
-    QRadioButton* option = shapeButtons[index];
-    option->setEnabled(allowedShapes.contains(key::shapes[index]));
+    QRadioButton* button = shapeButtons[index];
+    button->setEnabled(allowedShapes.contains(key::shapes[index]));
     // While no key is selected, no radio button is checked. An exclusive group would keep one of them checked.
-    option->setAutoExclusive(hasSelection);
-    option->setChecked(key::shapes[index] == (keyType == key::unused ? key::single : keyType));
+    button->setAutoExclusive(hasSelection);
+    button->setChecked(key::shapes[index] == (keyType == key::unused ? key::single : keyType));
   }
 }
 

@@ -35,17 +35,17 @@ class KeyMapWindow : public platform::Window {
   void clearSelection();
   void select(int position);
   void setShapeOfSelectedKey(char shape);
-  void askToRestoreDefaults();
+  void restoreDefaults();
   void refreshKeys();
   void refreshKeyOptions();
 
-  static constexpr int noKey = -1;
+  static constexpr int noPosition = -1;
 
   const Messages& messages_;
-  const KindInfo& info_;
+  const KindInfo& kindInfo_;
   const int firstKeyNumber_;
   KeyGrid grid_;
-  int selectedKey_ = noKey;
+  int selectedPosition_ = noPosition;
 };
 
 }  // namespace keyboard_setup

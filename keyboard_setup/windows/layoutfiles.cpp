@@ -15,9 +15,9 @@ constexpr auto readError = Message{102};
 constexpr auto openTitle = Message{114};
 constexpr auto saveTitle = Message{115};
 constexpr auto dumpTitle = Message{116};
-constexpr auto keepPartialSetup = Message{201};
-constexpr auto saveChanges = Message{202};
-constexpr auto loseChanges = Message{203};
+constexpr auto partialSetupQuestion = Message{201};
+constexpr auto saveQuestion = Message{202};
+constexpr auto discardQuestion = Message{203};
 constexpr auto nothingReadYet = Message{246};
 constexpr auto noKeyLockInFile = Message{247};
 constexpr auto switchOffNotInFile = Message{248};
@@ -59,13 +59,13 @@ bool reproducesImage(const QString& fileText, const FlashImage& setupImage) {
 }  // namespace
 
 QString LayoutWindow::chooseFileToOpen() {
-  return rememberChoice(chooseFile(messages_, Purpose::Open, openTitle, configurationFiles, path_, openFilter_), path_,
-                        openFilter_);
+  return rememberChoice(chooseFile(messages_, Purpose::Open, openTitle, configurationFiles, path_, openFilterNumber_),
+                        path_, openFilterNumber_);
 }
 
 QString LayoutWindow::chooseFileToSave() {
-  return rememberChoice(chooseFile(messages_, Purpose::Save, saveTitle, configurationFiles, path_, saveFilter_), path_,
-                        saveFilter_);
+  return rememberChoice(chooseFile(messages_, Purpose::Save, saveTitle, configurationFiles, path_, saveFilterNumber_),
+                        path_, saveFilterNumber_);
 }
 
 // Suggests the name of the configuration file with another extension, so that the dump does not replace that file.
@@ -84,7 +84,7 @@ bool LayoutWindow::openFile() {
   const std::optional<TextError> error = parseConfiguration(text, fileChain);
   if (error) {
     messages_.showTextError(readError, *error);
-    if (text.isEmpty() || !boxes::askToConfirm(messages_[keepPartialSetup], boxes::Icon::Question, path_))
+    if (text.isEmpty() || !boxes::askToConfirm(messages_[partialSetupQuestion], boxes::Icon::Question, path_))
       return false;
   }
   configuration_.setChain(fileChain);
@@ -126,8 +126,8 @@ void LayoutWindow::saveAs() {
     writeFile();
 }
 
-void LayoutWindow::saveDumpAs(DumpSource choice) {
-  const std::optional<Readout> readout = choice == DumpSource::Readout
+void LayoutWindow::saveDumpAs(DumpSource source) {
+  const std::optional<Readout> readout = source == DumpSource::Readout
                                              ? configuration_.lastReadout()
                                              : Readout{chain().deviceCodes(), configuration_.setupImage()};
   if (!readout)
@@ -142,11 +142,11 @@ bool LayoutWindow::saveOrDiscardChanges() {
   const auto ask = [this](Message question, boxes::Buttons buttons) {
     return boxes::show(messages_[question], boxes::Icon::Question, buttons, windowTitle());
   };
-  if (const boxes::Reply reply = ask(saveChanges, boxes::Buttons::YesNoCancel); reply != boxes::Reply::Yes)
+  if (const boxes::Reply reply = ask(saveQuestion, boxes::Buttons::YesNoCancel); reply != boxes::Reply::Yes)
     return reply == boxes::Reply::No;
   if (path_.isEmpty() && chooseFileToSave().isEmpty())
     return false;
-  return writeFile() || messages_.askToConfirm(loseChanges, boxes::Icon::Question, boxes::Buttons::OkCancel);
+  return writeFile() || messages_.askToConfirm(discardQuestion, boxes::Icon::Question, boxes::Buttons::OkCancel);
 }
 
 }  // namespace keyboard_setup

@@ -8,7 +8,7 @@ namespace {
 
 using Icon = Messages::Icon;
 
-constexpr auto badChain = Message{103};
+constexpr auto invalidChainTitle = Message{103};
 constexpr auto writeTitle = Message{110};
 constexpr auto readTitle = Message{111};
 constexpr auto verifyOperation = Message{112};
@@ -19,12 +19,12 @@ constexpr auto flashDiffers = Message{232};
 constexpr auto nothingVerified = Message{233};
 constexpr auto firstDifferenceAt = Message{234};
 constexpr auto noDifference = Message{235};
-constexpr auto modulesDiffer = Message{236};
+constexpr auto differentModulesHeading = Message{236};
 constexpr auto flashWritten = Message{240};
 constexpr auto flashNotWritten = Message{241};
 constexpr auto writingStoppedAt = Message{242};
-constexpr auto writeAnyway = Message{245};
-constexpr auto modulesLeftSetup = Message{249};
+constexpr auto writeAnywayQuestion = Message{245};
+constexpr auto missingModulesHeading = Message{249};
 
 // One text for each value of Mismatch, in the order of these values.
 constexpr std::array mismatchTexts{Message{237}, Message{238}, Message{239}, Message{244}};
@@ -37,7 +37,7 @@ constexpr std::pair<Kind, Message> deviceNames[] = {
 
 bool LayoutWindow::readKeyboard(Readout& readout, const QString& operation) {
   const std::optional<TransferError> error =
-      readFlash(services_.line(line.number), readout, services_.status, operation);
+      readFlash(services_.line(line.number), readout, services_.statusBar, operation);
   if (error && error->reason == userAborted)
     messages_.show(readTitle, userAborted, Icon::Warning);
   else if (error)
@@ -52,7 +52,7 @@ std::optional<Chain> LayoutWindow::buildChain(const Readout& readout) const {
       throw Failure(deviceRefused);
     return keyboardChain;
   } catch (const Failure& failure) {
-    messages_.showError(failure.message, badChain, {}, {}, Icon::Critical);
+    messages_.showError(failure.message, invalidChainTitle, {}, {}, Icon::Critical);
     return {};
   }
 }
@@ -67,11 +67,11 @@ void LayoutWindow::scanKeyboard() {
   setWindowTitle(!path_.isEmpty() ? path_ : "PosConfiguration " + QString::number(number_));
   if (!keyboardChain)
     return;
-  Configuration scanned;
-  scanned.setScannedChain(*keyboardChain, readout);
+  Configuration scannedConfiguration;
+  scannedConfiguration.setScannedChain(*keyboardChain, readout);
   // The texts of the configuration files are compared, too, because the keyboard's flash memory holds neither the
   // tracks of a card reader nor the backlight of the display.
-  if (configurationDifference(configuration_.setupImage(), scanned.setupImage()) != 0 ||
+  if (configurationDifference(configuration_.setupImage(), scannedConfiguration.setupImage()) != 0 ||
       configurationText(chain()) != configurationText(*keyboardChain)) {
     if (!saveOrDiscardChanges())
       return;
@@ -80,8 +80,8 @@ void LayoutWindow::scanKeyboard() {
     const bool isReproducible = *keyboardChain == reportedChain(readout.deviceCodes, readout.image);
     hasChanges_ = !path_.isEmpty() || !isReproducible;
   }
-  QStringList notices{describeDifferences(readout.deviceCodes, {Mismatch::NotAttached}, modulesLeftSetup)};
-  configuration_ = scanned;
+  QStringList notices{describeDifferences(readout.deviceCodes, {Mismatch::NotAttached}, missingModulesHeading)};
+  configuration_ = scannedConfiguration;
   refreshAfterChainChange();
   if (configurationDifference(configuration_.setupImage(), readout.image) != 0)
     notices << messages_[flashDiffers];
@@ -91,13 +91,13 @@ void LayoutWindow::scanKeyboard() {
 
 // Returns a text for the user that lists how the attached devices differ from this setup. Only the given kinds of
 // differences are listed; the text is empty if there are none.
-QString LayoutWindow::describeDifferences(const QByteArray& attached, std::initializer_list<Mismatch> mismatchesToList,
+QString LayoutWindow::describeDifferences(const QByteArray& deviceCodes, std::initializer_list<Mismatch> mismatches,
                                           Message heading) const {
-  Mismatches devices = compareDevices(chain(), attached);
+  Mismatches devicesByMismatch = compareDevices(chain(), deviceCodes);
   QStringList lines;
-  for (const Mismatch mismatch : mismatchesToList) {
+  for (const Mismatch mismatch : mismatches) {
     QStringList names;
-    for (const Device* device : devices[mismatch]) {
+    for (const Device* device : devicesByMismatch[mismatch]) {
       const Message name = std::ranges::find(deviceNames, device->kind, &std::pair<Kind, Message>::first)->second;
       names << (mismatch == Mismatch::DifferentSetting ? device->identityName : messages_[name].remove(u'&'));
     }
@@ -115,13 +115,13 @@ void LayoutWindow::writeToKeyboard() {
   bool isConfirmed = true;
   const auto confirmDevices = [&](const QByteArray& deviceCodes) {
     const QString differences = describeDifferences(
-        deviceCodes, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::DifferentOrder}, modulesDiffer);
-    return isConfirmed =
-               differences.isEmpty() || platform::boxes::askToConfirm(differences + "\r\n\r\n" + messages_[writeAnyway],
-                                                                      Icon::Question, messages_[writeTitle]);
+        deviceCodes, {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::DifferentOrder}, differentModulesHeading);
+    return isConfirmed = differences.isEmpty() ||
+                         platform::boxes::askToConfirm(differences + "\r\n\r\n" + messages_[writeAnywayQuestion],
+                                                       Icon::Question, messages_[writeTitle]);
   };
   const std::optional<TransferError> error =
-      writeConfiguration(services_.line(line.number), configuration_.setupImage(), services_.status,
+      writeConfiguration(services_.line(line.number), configuration_.setupImage(), services_.statusBar,
                          messages_[writeOperation], confirmDevices);
   if (!isConfirmed)
     return;
@@ -149,7 +149,7 @@ void LayoutWindow::compareWithKeyboard() {
   differences << describeDifferences(
       readout.deviceCodes,
       {Mismatch::NotAttached, Mismatch::NotInSetup, Mismatch::DifferentOrder, Mismatch::DifferentSetting},
-      modulesDiffer);
+      differentModulesHeading);
   if (differences.removeAll(QString()); differences.isEmpty())
     messages_.show(verifyTitle, noDifference, Icon::Information);
   else

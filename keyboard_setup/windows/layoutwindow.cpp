@@ -8,7 +8,7 @@
 namespace keyboard_setup {
 namespace {
 
-constexpr auto badChain = Message{103};
+constexpr auto invalidChainTitle = Message{103};
 constexpr auto removeAllQuestion = Message{204};
 constexpr auto removeOneQuestion = Message{205};
 
@@ -20,20 +20,20 @@ LayoutWindow::LayoutWindow(Services& services, int number, int lineNumber)
       number_(number),
       services_(services),
       messages_(services.messages),
-      row_(new ChainRow(configuration_.chain())) {
+      chainRow_(new ChainRow(configuration_.chain())) {
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowIcon(platform::icon("keyboard"));
   setWindowTitle("PosConfiguration" + QString::number(number));
   line.number = lineNumber;
-  setWidget(row_);
-  connect(row_, &ChainRow::dropped, this, &LayoutWindow::placeModule);
-  connect(row_, &ChainRow::keyMapRequested, this, &LayoutWindow::editKeyMap);
-  connect(row_, &ChainRow::menuRequested, this, &LayoutWindow::menuRequested);
+  setWidget(chainRow_);
+  connect(chainRow_, &ChainRow::dropped, this, &LayoutWindow::placeModule);
+  connect(chainRow_, &ChainRow::keyMapRequested, this, &LayoutWindow::editKeyMap);
+  connect(chainRow_, &ChainRow::menuRequested, this, &LayoutWindow::menuRequested);
 }
 
 void LayoutWindow::beginPlacement(Kind module) {
   if (chain().moduleCount() > 1)
-    row_->beginPlacement(module);
+    chainRow_->beginPlacement(module);
   else
     placeModule(module, chain().size());
 }
@@ -42,36 +42,36 @@ void LayoutWindow::placeModule(Kind module, int beforeIndex) {
   try {
     if (Chain newChain = chain(); newChain.placeBefore(module, beforeIndex))
       setChain(newChain);
-    row_->select(module);
+    chainRow_->select(module);
   } catch (const Failure& failure) {
-    messages_.showError(failure.message, badChain, {}, {}, Messages::Icon::Critical);
+    messages_.showError(failure.message, invalidChainTitle, {}, {}, Messages::Icon::Critical);
   }
 }
 
 void LayoutWindow::beginMovingSelectedModule() {
-  const PictureInfo* selected = row_->focusedPicture();
-  if (selected && !selected->isPart && selected->module != Kind::MainKeyboard)
-    beginPlacement(selected->module);
+  const PictureInfo* selectedPicture = chainRow_->focusedPicture();
+  if (selectedPicture && !selectedPicture->isModulePart && selectedPicture->module != Kind::MainKeyboard)
+    beginPlacement(selectedPicture->module);
 }
 
 void LayoutWindow::removeSelectedModule() {
-  const PictureInfo* selected = row_->focusedPicture();
-  if (!selected || selected->id == Picture::Keypad)
+  const PictureInfo* selectedPicture = chainRow_->focusedPicture();
+  if (!selectedPicture || selectedPicture->id == Picture::Keypad)
     return;
-  const bool removesAll = selected->module == Kind::MainKeyboard && chain().moduleCount() > 1;
+  const bool removesAll = selectedPicture->module == Kind::MainKeyboard && chain().moduleCount() > 1;
   const Message question = removesAll ? removeAllQuestion : removeOneQuestion;
-  const bool losesWork = removesAll || !chain().hasDefaultSettings(selected->module);
+  const bool losesWork = removesAll || !chain().hasDefaultSettings(selectedPicture->module);
   if (losesWork && !messages_.askToConfirm(question, Messages::Icon::Question, Messages::Buttons::YesNo))
     return;
   Chain newChain = chain();
-  newChain.removeModule(selected->module);
+  newChain.removeModule(selectedPicture->module);
   // The row takes the focus. If the next module got it, giving the remove command twice would remove that module too.
-  row_->setFocus();
+  chainRow_->setFocus();
   setChain(newChain);
 }
 
 void LayoutWindow::editKeyMap(Kind module) {
-  if (services_.status.isBusy())
+  if (services_.statusBar.isBusy())
     return;
   KeyMapWindow editor(messages_, chain().record(module), chain().firstKeyNumber(module), window());
   editor.showModal();
@@ -89,8 +89,8 @@ void LayoutWindow::setChain(const Chain& chain) {
 
 void LayoutWindow::refreshAfterChainChange() {
   const QRect oldGeometry = geometry();
-  row_->endPlacement();
-  row_->arrange();
+  chainRow_->endPlacement();
+  chainRow_->arrange();
   if (isVisible())
     fitToChain(oldGeometry);
   Q_EMIT chainChanged();
@@ -98,21 +98,21 @@ void LayoutWindow::refreshAfterChainChange() {
 
 // Adapts the window's size to its row of modules. The centre of the window stays in place as far as the main window has
 // room.
-void LayoutWindow::fitToChain(const QRect& formerGeometry) {
-  setFixedSize(row_->size().grownBy(contentsMargins()));
-  if (width() == formerGeometry.width())
+void LayoutWindow::fitToChain(const QRect& oldGeometry) {
+  setFixedSize(chainRow_->size().grownBy(contentsMargins()));
+  if (width() == oldGeometry.width())
     return;
-  const int centredX = formerGeometry.x() + (formerGeometry.width() - width()) / 2;
-  move(std::max(std::min(centredX, parentWidget()->width() - width()), 0), formerGeometry.y());
+  const int centredX = oldGeometry.x() + (oldGeometry.width() - width()) / 2;
+  move(std::max(std::min(centredX, parentWidget()->width() - width()), 0), oldGeometry.y());
 }
 
 void LayoutWindow::showEvent(QShowEvent* event) {
-  setFixedSize(row_->size().grownBy(contentsMargins()));
+  setFixedSize(chainRow_->size().grownBy(contentsMargins()));
   QMdiSubWindow::showEvent(event);
 }
 
 void LayoutWindow::closeEvent(QCloseEvent* event) {
-  if (services_.status.isBusy() || !saveOrDiscardChanges())
+  if (services_.statusBar.isBusy() || !saveOrDiscardChanges())
     return event->ignore();
   QMdiSubWindow::closeEvent(event);
   Q_EMIT closed();

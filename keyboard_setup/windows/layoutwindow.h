@@ -23,7 +23,7 @@ class LayoutWindow : public QMdiSubWindow {
   ChosenLine line;
   bool hasChanges() const { return hasChanges_; }
   const Chain& chain() const { return configuration_.chain(); }
-  ChainRow& row() const { return *row_; }
+  ChainRow& chainRow() const { return *chainRow_; }
 
   void beginPlacement(Kind module);  // adds the module at once if only one place is possible
   void beginMovingSelectedModule();
@@ -70,7 +70,7 @@ class LayoutWindow : public QMdiSubWindow {
 
   const int number_;  // the windows are numbered in the order in which they were opened
   QString path_;
-  int openFilter_ = 1, saveFilter_ = 1;
+  int openFilterNumber_ = 1, saveFilterNumber_ = 1;
   bool hasChanges_ = false;
   Services& services_;
   const Messages& messages_;
@@ -78,7 +78,7 @@ class LayoutWindow : public QMdiSubWindow {
   // The last message about something in the setup that the configuration file cannot store. If the next such message
   // is the same, it is not shown again.
   Message lastNotice_;
-  ChainRow* row_;
+  ChainRow* chainRow_;
 };
 
 }  // namespace keyboard_setup

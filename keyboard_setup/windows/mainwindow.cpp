@@ -18,8 +18,8 @@ constexpr QColor backgroundColour(0xd5, 0xda, 0xe3);
 
 MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
     : Window(Border::Sizable),
-      status(new StatusBar(messages)),
-      services{messages, *status},
+      mainStatusBar(new StatusBar(messages)),
+      services{messages, *mainStatusBar},
       menus(*menuBar(), messages),
       toolbar(new Toolbar(menus, messages)),
       line_(line),
@@ -32,14 +32,14 @@ MainWindow::MainWindow(const Messages& messages, const ChosenLine& line)
   mdiArea_->setVerticalScrollBarPolicy(Qt::ScrollBarAsNeeded);
   setCentralWidget(mdiArea_);
   addToolBar(toolbar);
-  setStatusBar(status);
+  setStatusBar(mainStatusBar);
   resize(defaultSize);
   for (PosLine& posLine : services.lines) {
     posLine.port.setSettings(line_.settings());
-    connect(&posLine, &PosLine::portOpenChanged, status->lineLabel, &QWidget::setEnabled);
+    connect(&posLine, &PosLine::portOpenChanged, mainStatusBar->lineLabel, &QWidget::setEnabled);
   }
   connect(mdiArea_, &QMdiArea::subWindowActivated, this, &MainWindow::setActiveLayout);
-  connect(status, &StatusBar::busyChanged, this, &MainWindow::refresh);
+  connect(mainStatusBar, &StatusBar::busyChanged, this, &MainWindow::refresh);
   connectFileMenu();
   connectLayoutCommands();
   connectOtherMenus();
@@ -58,7 +58,7 @@ void MainWindow::prepareToShow() {
   QTimer::singleShot(0, this, [this] {
     const platform::BusyScope busy(*this);
     repaintNow();
-    selectLine(services.selectableLine());
+    selectLine(services.selectableLineNumber());
   });
 }
 
@@ -69,7 +69,7 @@ void MainWindow::connectFileMenu() {
       showLayout(std::move(layout));
   });
   connect(menus.scanAction, &QAction::triggered, this, [this] {
-    if (services.checkLine(services.selectableLine(activeLine().number)))
+    if (services.checkLine(services.selectableLineNumber(activeLine().number)))
       showLayout(makeLayout()).scanKeyboard();
   });
   connect(menus.exitAction, &QAction::triggered, this, &MainWindow::handleCloseRequest);
@@ -118,26 +118,27 @@ void MainWindow::connectOtherMenus() {
 // Adapts the main window to the active layout window, to its devices and its serial port, and to whether the program
 // is busy.
 void MainWindow::refresh() {
-  const LayoutWindow* active = activeLayout();
-  const bool busy = status->isBusy();
+  const LayoutWindow* activeWindow = activeLayout();
+  const bool busy = mainStatusBar->isBusy();
   setBusy(busy);
   for (LayoutWindow* layout : layouts_)
-    layout->setEnabled(!busy || layout == active);
-  menus.refresh(active ? &active->chain() : nullptr, busy);
-  toolbar->setScansIntoActiveWindow(active && active->chain().isEmpty());
+    layout->setEnabled(!busy || layout == activeWindow);
+  menus.refresh(activeWindow ? &activeWindow->chain() : nullptr, busy);
+  toolbar->setScansIntoActiveWindow(activeWindow && activeWindow->chain().isEmpty());
   toolbar->refresh();
 
   ChosenLine& line = activeLine();
   for (int number = 1; QAction * item : menus.lineActions)
     item->setChecked(number++ == line.number);
   if (line.number == 0)
-    return status->lineLabel->clear();
+    return mainStatusBar->lineLabel->clear();
   line.setSettings(services.line(line.number).port.settings());
-  status->lineLabel->setText(QStringLiteral(" COM%1: %2").arg(line.number).arg(line.settings()));
+  mainStatusBar->lineLabel->setText(QStringLiteral(" COM%1: %2").arg(line.number).arg(line.settings()));
 }
 
 std::unique_ptr<LayoutWindow> MainWindow::makeLayout() {
-  return std::make_unique<LayoutWindow>(services, ++lastLayoutNumber_, services.selectableLine(activeLine().number));
+  return std::make_unique<LayoutWindow>(services, ++lastLayoutNumber_,
+                                        services.selectableLineNumber(activeLine().number));
 }
 
 LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> newLayout) {
@@ -147,7 +148,7 @@ LayoutWindow& MainWindow::showLayout(std::unique_ptr<LayoutWindow> newLayout) {
   connect(layout, &LayoutWindow::chainChanged, this, &MainWindow::refresh);
   connect(layout, &LayoutWindow::closed, this, [this, layout] { removeLayout(layout); });
   connect(layout, &LayoutWindow::menuRequested, this, [this](QPoint globalPosition) {
-    if (!status->isBusy())
+    if (!mainStatusBar->isBusy())
       menus.layoutMenu->popup(globalPosition);
   });
   layout->show();
@@ -173,11 +174,11 @@ QPoint MainWindow::freePosition(const LayoutWindow& layout) const {
 
 // The window is null when the main window loses the focus. The menu commands then still apply to the last layout
 // window.
-void MainWindow::setActiveLayout(QMdiSubWindow* windowOrNull) {
-  const auto it = std::ranges::find(layouts_, windowOrNull);
-  if (it == layouts_.end() || windowOrNull == activeLayout() || status->isBusy())
+void MainWindow::setActiveLayout(QMdiSubWindow* window) {
+  const auto it = std::ranges::find(layouts_, window);
+  if (it == layouts_.end() || window == activeLayout() || mainStatusBar->isBusy())
     return;
-  activeLayout()->row().endPlacement();
+  activeLayout()->chainRow().endPlacement();
   std::rotate(it, it + 1, layouts_.end());
   refresh();
 }
@@ -202,8 +203,8 @@ void MainWindow::fillWindowMenu() {
   }
 }
 
-void MainWindow::selectLine(int comNumber) {
-  activeLine().number = services.isSelectable(comNumber) ? comNumber : 0;
+void MainWindow::selectLine(int lineNumber) {
+  activeLine().number = services.isSelectable(lineNumber) ? lineNumber : 0;
   refresh();
 }
 
@@ -225,7 +226,7 @@ void MainWindow::showAbout() const {
 
 bool MainWindow::filterKeyPress(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape)
-    status->requestAbortPrompt();
+    mainStatusBar->requestAbortPrompt();
   return false;
 }
 

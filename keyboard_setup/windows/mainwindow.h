@@ -16,7 +16,7 @@ class MainWindow : public platform::Window {
   MainWindow(const Messages& messages, const ChosenLine& line);
   ~MainWindow() override;
 
-  StatusBar* const status;
+  StatusBar* const mainStatusBar;
   Services services;
   const Menus menus;
   Toolbar* const toolbar;
@@ -37,13 +37,13 @@ class MainWindow : public platform::Window {
   void refresh();
 
   std::unique_ptr<LayoutWindow> makeLayout();
-  LayoutWindow& showLayout(std::unique_ptr<LayoutWindow> layout);
+  LayoutWindow& showLayout(std::unique_ptr<LayoutWindow> newLayout);
   QPoint freePosition(const LayoutWindow& layout) const;
   void setActiveLayout(QMdiSubWindow* window);
   void removeLayout(LayoutWindow* layout);
   void fillWindowMenu();
 
-  void selectLine(int comNumber);  // selects no line if this one cannot be used
+  void selectLine(int lineNumber);  // selects no line if this one cannot be used
   void showEepromWizard();
   void showAbout() const;
 

@@ -57,21 +57,21 @@ std::array<std::pair<QAction*, Kind>, 4> Menus::actionsToAddModules() const {
 
 void Menus::refresh(const Chain* chain, bool busy) const {
   // Disabling a menu is not enough: its items could still be chosen with their shortcuts and in the toolbar.
-  const auto enable = [busy](bool enabled, std::initializer_list<QAction*> items) {
+  const auto setEnabled = [busy](bool enabled, std::initializer_list<QAction*> items) {
     for (QAction* item : items)
       item->setEnabled(enabled && !busy);
   };
   const int moduleCount = chain ? chain->moduleCount() : 0;
-  enable(true, {fileMenu->menuAction(), newLayoutAction, openAction, scanAction, exitAction,
-                communicationsMenu->menuAction(), editLinesAction});
-  enable(chain != nullptr, {saveAction, saveAsAction, closeAction, layoutMenu->menuAction(), toolsMenu->menuAction(),
-                            rescanAction, wizardAction, windowMenu->menuAction()});
+  setEnabled(true, {fileMenu->menuAction(), newLayoutAction, openAction, scanAction, exitAction,
+                    communicationsMenu->menuAction(), editLinesAction});
+  setEnabled(chain != nullptr, {saveAction, saveAsAction, closeAction, layoutMenu->menuAction(),
+                                toolsMenu->menuAction(), rescanAction, wizardAction, windowMenu->menuAction()});
   for (const auto& [item, kind] : actionsToAddModules())
-    enable(chain && !chain->has(kind) && chain->isEmpty() == (kind == Kind::MainKeyboard), {item});
-  enable(moduleCount < int(actionsToAddModules().size()), {modulesMenu->menuAction()});
-  enable(moduleCount > 0,
-         {removeAction, writeKeyboardAction, verifyAction, dumpMenu->menuAction(), dumpSetupAction, dumpReadoutAction});
-  enable(moduleCount > 2, {moveAction});
+    setEnabled(chain && !chain->has(kind) && chain->isEmpty() == (kind == Kind::MainKeyboard), {item});
+  setEnabled(moduleCount < int(actionsToAddModules().size()), {modulesMenu->menuAction()});
+  setEnabled(moduleCount > 0, {removeAction, writeKeyboardAction, verifyAction, dumpMenu->menuAction(), dumpSetupAction,
+                               dumpReadoutAction});
+  setEnabled(moduleCount > 2, {moveAction});
 }
 
 }  // namespace keyboard_setup

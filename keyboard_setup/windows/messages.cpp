@@ -14,12 +14,12 @@ constexpr auto autoApplyHint = Message{598};
 
 }  // namespace
 
-QString Messages::untrimmedMessage(Message entry) const {
-  return entry.number > 0 ? table_.message(entry.number) : QString();
+QString Messages::untrimmedMessage(Message message) const {
+  return message.number > 0 ? table_.message(message.number) : QString();
 }
 
-QString Messages::operator[](Message entry) const {
-  return untrimmedMessage(entry).trimmed();
+QString Messages::operator[](Message message) const {
+  return untrimmedMessage(message).trimmed();
 }
 
 QLabel* Messages::makeAutoApplyHint() const {
@@ -41,9 +41,9 @@ bool Messages::askToConfirm(Message question, Icon icon, Buttons buttons) const 
   return platform::boxes::askToConfirm(untrimmedMessage(question), icon, productName, buttons);
 }
 
-void Messages::showError(Message reason, Message title, Message text, const QString& extra, Icon icon) const {
+void Messages::showError(Message reason, Message title, Message text, const QString& details, Icon icon) const {
   const QString fullText =
-      untrimmedMessage(reason) + "\r\n\r\n" + untrimmedMessage(text) + (extra.isEmpty() ? extra : "\r\n" + extra);
+      untrimmedMessage(reason) + "\r\n\r\n" + untrimmedMessage(text) + (details.isEmpty() ? details : "\r\n" + details);
   platform::boxes::show(fullText, icon, Buttons::Ok, boxTitle(title));
 }
 

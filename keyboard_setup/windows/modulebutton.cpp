@@ -13,8 +13,9 @@ constexpr qreal dimmedOpacity = 0.6;
 
 }  // namespace
 
-ModuleButton::ModuleButton(const PictureInfo& picture, QWidget* parent) : QAbstractButton(parent), info(picture) {
-  setText(info.caption);
+ModuleButton::ModuleButton(const PictureInfo& picture, QWidget* parent)
+    : QAbstractButton(parent), pictureInfo(picture) {
+  setText(pictureInfo.caption);
   setFocusPolicy(Qt::StrongFocus);
   setContextMenuPolicy(Qt::PreventContextMenu);
   setAttribute(Qt::WA_Hover);
@@ -23,7 +24,7 @@ ModuleButton::ModuleButton(const PictureInfo& picture, QWidget* parent) : QAbstr
 void ModuleButton::showDevice(const Device& device, bool isBeingPlaced) {
   if (std::exchange(device_, &device) != &device) {
     const bool isUnlit = device.kind == Kind::Display && &device != &defaultDevice(Kind::Display);
-    drawing_.load(drawingFile(isUnlit ? "unlitdisplay" : info.drawing));
+    drawing_.load(drawingFile(isUnlit ? "unlitdisplay" : pictureInfo.drawing));
   }
   isBeingPlaced_ = isBeingPlaced;
   update();
@@ -38,12 +39,12 @@ void ModuleButton::paintEvent(QPaintEvent*) {
   const QRect captionRect(0, height() - captionHeight - 1, width(), captionHeight);
   painter.setPen(palette().color(QPalette::Active, QPalette::Text));
   painter.drawText(captionRect, Qt::AlignCenter, text());
-  if (info.device == Kind::CardReader)  // nothing else tells the three readers apart
+  if (pictureInfo.deviceKind == Kind::CardReader)  // nothing else tells the three readers apart
     painter.drawText(captionRect.translated(0, -captionHeight + 4), Qt::AlignCenter, device_->setting);
 
   // The frame stays while a menu has the focus, because the commands of the menu apply to this module.
   const bool isSelected = isBeingPlaced_ || parentWidget()->focusWidget() == this;
-  if (isSelected || (info.opensKeyMap && isEnabled() && underMouse())) {
+  if (isSelected || (pictureInfo.opensKeyMap && isEnabled() && underMouse())) {
     painter.setPen(QPen(palette().color(QPalette::Highlight), isSelected ? 2 : 1));
     painter.drawRoundedRect(QRectF(rect()).adjusted(1, 1, -1, -1), 4, 4);
   }

@@ -15,7 +15,7 @@ class ModuleButton : public QAbstractButton {
  public:
   ModuleButton(const PictureInfo& picture, QWidget* parent);
 
-  const PictureInfo& info;
+  const PictureInfo& pictureInfo;
   void showDevice(const Device& device, bool isBeingPlaced);
 
  Q_SIGNALS:

@@ -31,22 +31,22 @@ bool isFree(PosLine& line) {
 
 }  // namespace
 
-PortDialog::PortDialog(Services& services, int line, QWidget* parent)
+PortDialog::PortDialog(Services& services, int lineNumber, QWidget* parent)
     : Window(Border::Dialog, parent),
-      tabs(new QTabBar),
+      tabBar(new QTabBar),
       exitButton(new QPushButton(services.messages[exitCaption])),
       services_(services),
-      lineNumber_(line) {
+      lineNumber_(lineNumber) {
   setWindowTitle(services.messages[title]);
   requestCloseOnEscape();
-  tabs->setExpanding(false);
+  tabBar->setExpanding(false);
   exitButton->setMinimumWidth(96);
   connect(exitButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
   setCentralWidget(new QWidget);
   auto* layout = new QVBoxLayout(centralWidget());
   layout->setSpacing(0);
-  layout->addWidget(tabs);
+  layout->addWidget(tabBar);
   layout->addWidget(makePage());
   layout->addSpacing(12);
   auto* buttonRow = new QHBoxLayout;
@@ -58,8 +58,8 @@ PortDialog::PortDialog(Services& services, int line, QWidget* parent)
 QWidget* PortDialog::makePage() {
   const Messages& messages = services_.messages;
   Options speeds;
-  for (const int each : LineSettings::speeds)
-    speeds.emplace_back(QString::number(each), each);
+  for (const int speed : LineSettings::speeds)
+    speeds.emplace_back(QString::number(speed), speed);
   const Options parities{{messages[oddParity], 'o'}, {messages[evenParity], 'e'}, {messages[noParity], 'n'}};
 
   auto* page = new QFrame;
@@ -75,40 +75,40 @@ QWidget* PortDialog::makePage() {
 }
 
 QGroupBox* PortDialog::makeGroup(const QString& caption, QButtonGroup& group, const Options& options, int columnCount) {
-  auto* box = new QGroupBox(caption);
-  box->setMinimumWidth(120);
-  auto* layout = new QGridLayout(box);
+  auto* groupBox = new QGroupBox(caption);
+  groupBox->setMinimumWidth(120);
+  auto* layout = new QGridLayout(groupBox);
   layout->setAlignment(Qt::AlignTop);
   for (int index = 0; const auto& [text, value] : options) {
-    auto* option = new QRadioButton(text);
-    group.addButton(option, value);
-    layout->addWidget(option, index / columnCount, index % columnCount);
+    auto* button = new QRadioButton(text);
+    group.addButton(button, value);
+    layout->addWidget(button, index / columnCount, index % columnCount);
     ++index;
   }
   connect(&group, &QButtonGroup::idClicked, this, &PortDialog::applySettings);
-  return box;
+  return groupBox;
 }
 
 void PortDialog::prepareToShow() {
   for (int number = 1; number <= lineCount; ++number) {
     if (!isFree(services_.line(number)))
       continue;
-    const int tab = tabs->addTab(QStringLiteral("Com%1").arg(number));
-    tabs->setTabData(tab, number);
+    const int tab = tabBar->addTab(QStringLiteral("Com%1").arg(number));
+    tabBar->setTabData(tab, number);
     if (number == lineNumber_)
-      tabs->setCurrentIndex(tab);
+      tabBar->setCurrentIndex(tab);
   }
-  if (tabs->count() == 0) {
-    services_.showLineUnavailable(services_.wizardLine);
+  if (tabBar->count() == 0) {
+    services_.showLineUnavailable(services_.wizardLineNumber);
     return closeWithoutAsking();
   }
-  connect(tabs, &QTabBar::currentChanged, this, &PortDialog::showSettings);
+  connect(tabBar, &QTabBar::currentChanged, this, &PortDialog::showSettings);
   showSettings();
   speedButtons.checkedButton()->setFocus();
 }
 
 devices::PosPort& PortDialog::selectedPort() const {
-  return services_.line(tabs->tabData(tabs->currentIndex()).toInt()).port;
+  return services_.line(tabBar->tabData(tabBar->currentIndex()).toInt()).port;
 }
 
 void PortDialog::showSettings() {

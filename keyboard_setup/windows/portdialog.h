@@ -19,7 +19,7 @@ class PortDialog : public platform::Window {
  public:
   PortDialog(Services& services, int lineNumber, QWidget* parent);
 
-  QTabBar* const tabs;
+  QTabBar* const tabBar;
   // The id of each radio button is the setting that it stands for, such as 9600 or 'n'.
   QButtonGroup speedButtons, parityButtons, dataBitsButtons, stopBitsButtons;
   QPushButton* const exitButton;

@@ -9,25 +9,25 @@ constexpr auto noUsableLine = Message{119};
 
 }  // namespace
 
-int Services::selectableLine(int preferred) {
-  if (isSelectable(preferred))
-    return preferred;
-  for (int comNumber = 1; comNumber <= lineCount; ++comNumber) {
-    if (isSelectable(comNumber))
-      return comNumber;
+int Services::selectableLineNumber(int preferredNumber) {
+  if (isSelectable(preferredNumber))
+    return preferredNumber;
+  for (int lineNumber = 1; lineNumber <= lineCount; ++lineNumber) {
+    if (isSelectable(lineNumber))
+      return lineNumber;
   }
   return 0;
 }
 
-bool Services::checkLine(int comNumber) {
-  const bool isUsable = comNumber != wizardLine && isSelectable(comNumber);
+bool Services::checkLine(int lineNumber) {
+  const bool isUsable = lineNumber != wizardLineNumber && isSelectable(lineNumber);
   if (!isUsable)
-    showLineUnavailable(comNumber);
+    showLineUnavailable(lineNumber);
   return isUsable;
 }
 
-void Services::showLineUnavailable(int comNumber) const {
-  const bool isWizardLine = comNumber > 0 && comNumber == wizardLine;
+void Services::showLineUnavailable(int lineNumber) const {
+  const bool isWizardLine = lineNumber > 0 && lineNumber == wizardLineNumber;
   messages.show(communicationsTitle, isWizardLine ? wizardHasLine : noUsableLine, Messages::Icon::Warning);
 }
 

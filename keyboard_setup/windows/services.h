@@ -11,17 +11,17 @@ namespace keyboard_setup {
 // 0 stands for no line.
 struct Services {
   const Messages& messages;
-  StatusBar& status;
+  StatusBar& statusBar;
   std::array<PosLine, lineCount> lines{PosLine(1), PosLine(2), PosLine(3), PosLine(4)};
-  int wizardLine = 0;  // the line that the EEPROM wizard has open; the user can choose this line, but not use it
+  int wizardLineNumber = 0;  // the line that the EEPROM wizard has open; the user can choose this line, but not use it
 
-  PosLine& line(int comNumber) { return lines.at(comNumber - 1); }
-  bool isSelectable(int comNumber) {
-    return comNumber > 0 && (comNumber == wizardLine || line(comNumber).canOpenPort());
+  PosLine& line(int lineNumber) { return lines.at(lineNumber - 1); }
+  bool isSelectable(int lineNumber) {
+    return lineNumber > 0 && (lineNumber == wizardLineNumber || line(lineNumber).canOpenPort());
   }
-  int selectableLine(int preferred = 0);  // the preferred line, else the first that is selectable, else 0
-  bool checkLine(int comNumber);          // false: the line cannot be used, and the user was told why
-  void showLineUnavailable(int comNumber) const;
+  int selectableLineNumber(int preferredNumber = 0);  // the preferred line, else the first that is selectable, else 0
+  bool checkLine(int lineNumber);                     // false: the line cannot be used, and the user was told why
+  void showLineUnavailable(int lineNumber) const;
 };
 
 }  // namespace keyboard_setup

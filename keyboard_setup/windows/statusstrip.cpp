@@ -38,9 +38,9 @@ StatusBar::StatusBar(const Messages& messages)
   progressTimer_.callOnTimeout(this, &StatusBar::updateAbortPrompt);
 }
 
-void StatusBar::setRunningOperation(const QString& nameOrEmpty) {
-  isBusy_ = !nameOrEmpty.isEmpty();
-  operationLabel->setText(isBusy_ || isAborted_ ? nameOrEmpty : messages_[idleText]);
+void StatusBar::setRunningOperation(const QString& name) {
+  isBusy_ = !name.isEmpty();
+  operationLabel->setText(isBusy_ || isAborted_ ? name : messages_[idleText]);
   Q_EMIT busyChanged();
 }
 

@@ -9,7 +9,7 @@
 namespace keyboard_setup {
 namespace {
 
-struct Button {
+struct ButtonInfo {
   const char* name;
   const char* icon;  // a drawing of this program, or else an icon of the suite
   Message caption, toolTip;
@@ -17,7 +17,7 @@ struct Button {
   bool beginsGroup = false;
 };
 
-constexpr Button buttons[] = {
+constexpr ButtonInfo buttons[] = {
     {"FILENEW", "new", Message{400}, Message{401}, &Menus::newLayoutAction, true},
     {"FILEOPEN", "open", Message{402}, Message{403}, &Menus::openAction},
     {"FILESAVE", "save", Message{404}, Message{405}, &Menus::saveAction},
@@ -58,7 +58,7 @@ Toolbar::Toolbar(const Menus& menus, const Messages& messages) : menus_(menus), 
   setContextMenuPolicy(Qt::PreventContextMenu);
   setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
   setIconSize({24, 24});
-  for (const Button& buttonInfo : buttons) {
+  for (const ButtonInfo& buttonInfo : buttons) {
     if (buttonInfo.beginsGroup)
       addSeparator();
     QAction* button = addAction(iconOf(buttonInfo.icon), messages[buttonInfo.caption]);

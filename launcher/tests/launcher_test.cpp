@@ -110,7 +110,7 @@ TEST_F(LauncherTest, TheWindowSpeaksTheLanguageThatTheUserChooses) {
   QTest::mouseClick(window.languageButtons[German], Qt::LeftButton);
   EXPECT_EQ(window.exitAction->text(), "&Beenden");
   const QString selectedRegister = "Ausgewählt. KRV";
-  EXPECT_EQ(window.heading->text(), selectedRegister);
+  EXPECT_EQ(window.headingLabel->text(), selectedRegister);
 }
 
 // The launcher writes the whole file anew. The table has each section of the file as it was, and as it is once the user
@@ -480,7 +480,7 @@ TEST_F(LauncherTest, EveryMachineIsAvailable) {
       continue;  // the launcher does not offer these two
     const auto row = std::ranges::find_if(machines, [&name](const Machine& each) { return name == each.section; });
     ASSERT_NE(row, machines.end()) << model.name << " needs a row in launcher/machines.h";
-    EXPECT_TRUE(table.rows[row - machines.begin()].available) << model.name << " needs a section in TolvIta.ini";
+    EXPECT_TRUE(table.rows[row - machines.begin()].isAvailable) << model.name << " needs a section in TolvIta.ini";
     const bool isInMenu = std::ranges::count(menuOrder, row - machines.begin() + 1) == 1;
     const bool isFoundByTheNameOfItsTwin = name == u"QLP60FX";
     EXPECT_TRUE(isInMenu || isFoundByTheNameOfItsTwin) << model.name << " needs a place in menuOrder";

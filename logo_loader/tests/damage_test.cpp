@@ -31,7 +31,7 @@ class DamagedFiles : public Desk {
   }
 };
 
-// forEachDamage() cuts the bitmap off, garbles it, or puts impossible numbers into its header, which ends at headerTo.
+// forEachDamage() cuts the bitmap off, garbles it, or puts impossible numbers into its header, which ends at headerEnd.
 // Nothing may be loaded of an incomplete bitmap. After other damage the file may still be a picture, so the program may
 // load it or refuse it. openAndUpload() fails the test if the user gets no message.
 TEST_F(DamagedFiles, NothingIsLoadedOfAnIncompleteBitmap) {
@@ -42,7 +42,7 @@ TEST_F(DamagedFiles, NothingIsLoadedOfAnIncompleteBitmap) {
     folder.write("Logo.bmp", bitmap.bytes());
     constexpr int signature = 2, fileHeader = 14;                  // bytes
     const int endOfSizes = fileHeader + std::min(headerSize, 40);  // the longest header goes on with colours
-    const FileLayout sizesAndOffsets{.headerFrom = signature, .headerTo = endOfSizes};
+    const FileLayout sizesAndOffsets{.headerBegin = signature, .headerEnd = endOfSizes};
     forEachDamage(path("Logo.bmp"), sizesAndOffsets, [this](Trial& trial, const Damage& damage) {
       openAndUpload(trial, "Logo.bmp");
       if (isIncomplete(damage)) {
@@ -71,7 +71,7 @@ TEST_F(DamagedFiles, NothingIsLoadedOfAnIncompleteRaster) {
   openBitmap(Bitmap::filled(64, 40, u'#'));
   convert();
   const qsizetype end = folder.read("Logo.bim").size();
-  const FileLayout widthAndHeight{.headerFrom = end - bytesOfWidthAndHeight, .headerTo = end};
+  const FileLayout widthAndHeight{.headerBegin = end - bytesOfWidthAndHeight, .headerEnd = end};
   forEachDamage(path("Logo.bim"), widthAndHeight, [this](Trial& trial, const Damage& damage) {
     openAndUpload(trial, "Logo.bim");
     if (isIncomplete(damage)) {

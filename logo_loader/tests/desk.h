@@ -102,7 +102,7 @@ class Desk : public ::testing::Test {
     type(logoWindow().newWidthEdit, width);
     type(logoWindow().newHeightEdit, height);
     click(logoWindow().convertButton);
-    EXPECT_FALSE(logoWindow().conversionProgress->isVisible()) << "the conversion is over";
+    EXPECT_FALSE(logoWindow().conversionProgressBar->isVisible()) << "the conversion is over";
   }
 
   platform::testing::SuiteFolder folder{"brevix"};

@@ -132,7 +132,7 @@ class LogoWindowTest : public Desk {
 
 TEST_F(LogoWindowTest, ShowsTheSizeOfAnOpenedBitmapAndAwaitsANewWidth) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
-  EXPECT_EQ(logoWindow().preview->dimensionsLabel->text(), "Dimensioni in PIXEL (BMP):  X=  288  Y = 100");
+  EXPECT_EQ(logoWindow().preview->bmpSizeLabel->text(), "Dimensioni in PIXEL (BMP):  X=  288  Y = 100");
   EXPECT_EQ(window->focusWidget(), logoWindow().newWidthEdit);
 }
 
@@ -282,7 +282,7 @@ TEST_F(LogoWindowTest, TheTypedWidthStaysAndTheRastersOwnSizeIsTold) {
   convert("25");
   EXPECT_EQ(logoWindow().newWidthEdit->text(), "25");
   EXPECT_EQ(logoWindow().newHeightEdit->text(), "");
-  EXPECT_EQ(logoWindow().preview->rasterDimensionsLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
+  EXPECT_EQ(logoWindow().preview->bimSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
 }
 
 // A raster has whole bytes, so it is not quite as wide as was typed. The second conversion must begin with the bitmap
@@ -318,7 +318,7 @@ TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
   click(logoWindow().keepRatioBox);
   const QString noWidth, height = "5";
   convert(noWidth, height);
-  EXPECT_EQ(logoWindow().preview->rasterDimensionsLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
+  EXPECT_EQ(logoWindow().preview->bimSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
 }
 
 // The check box `invertColoursBox` asks for swapped colours, which the converted raster does not have.
@@ -339,7 +339,7 @@ TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) 
   const Bitmap retouched{{"............", "...........#"}};
   openBitmap(retouched);
   EXPECT_EQ(logoWindow().newHeightEdit->text(), height);
-  EXPECT_EQ(logoWindow().preview->rasterDimensionsLabel->text(), "");
+  EXPECT_EQ(logoWindow().preview->bimSizeLabel->text(), "");
   EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
 }
 
@@ -348,7 +348,7 @@ TEST_F(LogoWindowTest, AWidthCanBeTypedBeforeThePictureIsChosen) {
   type(logoWindow().newWidthEdit, "280");
   openBitmap(Bitmap::filled(560, 80, u'#'));
   click(logoWindow().convertButton);
-  EXPECT_EQ(logoWindow().preview->rasterDimensionsLabel->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
+  EXPECT_EQ(logoWindow().preview->bimSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
 }
 
 // A size that was typed for one picture does not hold for the next one, which is converted in its own size.
@@ -363,7 +363,7 @@ TEST_F(LogoWindowTest, ATypedSizeIsForgottenWithItsPicture) {
     EXPECT_EQ(logoWindow().newWidthEdit->text(), "");
     EXPECT_EQ(logoWindow().newHeightEdit->text(), "");
     click(logoWindow().convertButton);
-    EXPECT_EQ(logoWindow().preview->rasterDimensionsLabel->text(),
+    EXPECT_EQ(logoWindow().preview->bimSizeLabel->text(),
               QString("Dimensioni in PIXEL (BIM):  X=  %1  Y = %1").arg(side));
   }
 }
@@ -584,7 +584,7 @@ TEST_F(LogoWindowTest, ACancelledChoiceLeavesTheFormerPictureAndItsRaster) {
   openBitmap(Bitmap::filled(288, 100, u'#'));
   convert();
   cancelOpening();
-  EXPECT_TRUE(logoWindow().preview->dimensionsLabel->text().contains("288"));
+  EXPECT_TRUE(logoWindow().preview->bmpSizeLabel->text().contains("288"));
   EXPECT_TRUE(logoWindow().convertButton->isEnabled());
   EXPECT_TRUE(logoWindow().uploadGroup->isEnabled());
 }
@@ -641,17 +641,17 @@ TEST_F(LogoWindowTest, ThePreviewScrollsToWhatItCannotShow) {
   const Bitmap tooWide = Bitmap::filled(900, 20, u'#'), tooHigh = Bitmap::filled(20, 900, u'#');
 
   openBitmap(tooWide);
-  EXPECT_TRUE(preview.horizontalScroll->isEnabled());
-  EXPECT_FALSE(preview.verticalScroll->isEnabled());
-  QTest::keyClick(preview.horizontalScroll, Qt::Key_End);
+  EXPECT_TRUE(preview.horizontalScrollBar->isEnabled());
+  EXPECT_FALSE(preview.verticalScrollBar->isEnabled());
+  QTest::keyClick(preview.horizontalScrollBar, Qt::Key_End);
   const int rightEdge = preview.picture->x() + 900;
   EXPECT_EQ(rightEdge, preview.view->width() - frame);
 
   openBitmap(tooHigh);
-  EXPECT_FALSE(preview.horizontalScroll->isEnabled());
-  EXPECT_TRUE(preview.verticalScroll->isEnabled());
+  EXPECT_FALSE(preview.horizontalScrollBar->isEnabled());
+  EXPECT_TRUE(preview.verticalScrollBar->isEnabled());
   EXPECT_EQ(preview.picture->pos(), QPoint(frame, frame)) << "a new picture is shown from its beginning";
-  QTest::keyClick(preview.verticalScroll, Qt::Key_End);
+  QTest::keyClick(preview.verticalScrollBar, Qt::Key_End);
   const int lowerEdge = preview.picture->y() + 900;
   EXPECT_EQ(lowerEdge, preview.view->height() - frame);
 }

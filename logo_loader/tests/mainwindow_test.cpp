@@ -554,7 +554,7 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguageWhileItLoadsAPicture) {
     bool pictured = false;
     QObject::connect(&watch, &QTimer::timeout, [&] {
       auto* const progress = window->findChild<companion::ProgressWindow*>();
-      if (progress != nullptr && progress->bar->value() > 0 && !std::exchange(pictured, true)) {
+      if (progress != nullptr && progress->progressBar->value() > 0 && !std::exchange(pictured, true)) {
         EXPECT_FALSE(window->isEnabled());
         savePicture(*progress, "logo-progress", code);
       }

@@ -9,8 +9,8 @@
 namespace memory_tools {
 namespace {
 
-QString zeros(int bytes) {
-  return QString(2 * bytes, u'0');
+QString zeros(int byteCount) {
+  return QString(2 * byteCount, u'0');
 }
 
 QString topUpServiceRecord(int index) {
@@ -40,7 +40,7 @@ constexpr std::array<QStringView, 4> targetReleases{u"1.20I", u"1.31I", u"1.32I"
 struct Addition {
   QStringView name;
   QStringView
-      unlessPresent;  // nothing is added if the image has this item; the items of the top-up service come together
+      blockingItemName;  // nothing is added if the image has this item; the items of the top-up service come together
   std::array<int, targetReleases.size()> addresses;  // 0: the release lacks the item
   int entryCount;
   QString (*value)(int index);
@@ -78,7 +78,7 @@ std::vector<Item> addedItems(const Machine& image, const QString& targetRelease)
   std::vector<Item> items;
   for (const Addition& addition : brevixAdditions) {
     const int address = addition.addresses[column - targetReleases.begin()];
-    const auto matches = [&addition](const Item& item) { return item.name == addition.unlessPresent; };
+    const auto matches = [&addition](const Item& item) { return item.name == addition.blockingItemName; };
     if (address != 0 && std::ranges::none_of(image.items, matches))
       items.push_back(makeItem(addition, address));
   }

@@ -12,7 +12,7 @@ struct Context {
   const Machine& image;
   const Machine& target;
   const TopUp& topUp;
-  int departmentCount = 0;  // how many have been converted so far
+  int convertedDepartmentCount = 0;  // how many have been converted so far
 };
 
 using Value = std::optional<QString>;
@@ -30,8 +30,8 @@ Value convertKeysFromFirmware131To140(const QString& value, Context&) {
 }
 
 Value convertKeysToFirmware140(const QString& value, Context& context) {
-  const Value intermediate = convertKeysToFirmware131Or101(value, context);
-  return intermediate ? convertKeysFromFirmware131To140(*intermediate, context) : Value();
+  const Value intermediateCodes = convertKeysToFirmware131Or101(value, context);
+  return intermediateCodes ? convertKeysFromFirmware131To140(*intermediateCodes, context) : Value();
 }
 
 Value replaceZeroSlipLines(const QString& value, Context&) {
@@ -39,7 +39,7 @@ Value replaceZeroSlipLines(const QString& value, Context&) {
 }
 
 Value convertDepartment(const QString& value, Context& context) {
-  const int number = ++context.departmentCount;
+  const int number = ++context.convertedDepartmentCount;
   return context.topUp.enabled && number >= TopUp::firstDepartment ? defaultTopUpDepartmentInHex(number) : value;
 }
 
@@ -57,7 +57,7 @@ struct Rule {
   QStringList sourceReleases;
   QString itemName;
   Areas areas;
-  Value (*convert)(const QString& value, Context& run);
+  Value (*convert)(const QString& value, Context& context);
 
   bool appliesTo(const QString& imageFamily, const QString& targetRelease) const {
     return family == imageFamily && (targetReleases.isEmpty() || targetReleases.contains(targetRelease));

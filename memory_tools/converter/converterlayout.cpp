@@ -51,8 +51,8 @@ void ConverterWindow::arrangeControls() {
   styleStepButton(*convertButton, "conversion");
   for (QLabel* const arrow : {releaseArrow, convertArrow})
     arrow->setPixmap(icon("forward").pixmap(QSize(28, 28), devicePixelRatio()));
-  for (QLineEdit* const box : {imagePathEdit, imageReleaseEdit, resultPathEdit})
-    box->setReadOnly(true);
+  for (QLineEdit* const edit : {imagePathEdit, imageReleaseEdit, resultPathEdit})
+    edit->setReadOnly(true);
   for (QWidget* const control : std::initializer_list<QWidget*>{releaseArrow, convertArrow, imageGroup, releaseGroup,
                                                                 resultLabel, resultPathEdit})
     platform::retainSizeWhenHidden(*control);
@@ -61,28 +61,28 @@ void ConverterWindow::arrangeControls() {
 
   resultLabel->setTextFormat(Qt::PlainText);
   platform::setBoldFont(*resultLabel);
-  auto* resultRows = new QVBoxLayout;
-  resultRows->addWidget(resultLabel);
-  resultRows->addWidget(resultPathEdit);
+  auto* resultLayout = new QVBoxLayout;
+  resultLayout->addWidget(resultLabel);
+  resultLayout->addWidget(resultPathEdit);
 
-  auto* steps = new QGridLayout;
-  steps->setContentsMargins(12, 18, 20, 20);
-  steps->setSpacing(14);
-  steps->setColumnMinimumWidth(2, 460);
-  steps->addWidget(chooseImageButton, 0, 1);
-  steps->addWidget(imageGroup, 0, 2);
-  steps->addWidget(releaseArrow, 1, 0);
-  steps->addWidget(chooseReleaseButton, 1, 1);
-  steps->addWidget(releaseGroup, 1, 2);
-  steps->addWidget(convertArrow, 2, 0);
-  steps->addWidget(convertButton, 2, 1);
-  steps->addLayout(resultRows, 2, 2);
+  auto* stepLayout = new QGridLayout;
+  stepLayout->setContentsMargins(12, 18, 20, 20);
+  stepLayout->setSpacing(14);
+  stepLayout->setColumnMinimumWidth(2, 460);
+  stepLayout->addWidget(chooseImageButton, 0, 1);
+  stepLayout->addWidget(imageGroup, 0, 2);
+  stepLayout->addWidget(releaseArrow, 1, 0);
+  stepLayout->addWidget(chooseReleaseButton, 1, 1);
+  stepLayout->addWidget(releaseGroup, 1, 2);
+  stepLayout->addWidget(convertArrow, 2, 0);
+  stepLayout->addWidget(convertButton, 2, 1);
+  stepLayout->addLayout(resultLayout, 2, 2);
 
   auto* content = new QWidget;
-  auto* column = new QVBoxLayout(content);
-  column->setContentsMargins({});
-  column->addLayout(steps);
-  column->addWidget(buildLanguageBar());
+  auto* mainLayout = new QVBoxLayout(content);
+  mainLayout->setContentsMargins({});
+  mainLayout->addLayout(stepLayout);
+  mainLayout->addWidget(buildLanguageBar());
   setCentralWidget(content);
 }
 
@@ -119,14 +119,15 @@ QWidget* ConverterWindow::buildLanguageBar() {
   grid->setContentsMargins(20, 12, 20, 12);
   grid->setSizeConstraint(QLayout::SetMinimumSize);
   grid->setVerticalSpacing(0);
-  const auto addLanguage = [grid](int column, QPushButton* button, const char* flag, QLabel* prompt, QLabel* name) {
-    button->setIcon(icon(flag));
+  const auto addLanguage = [grid](int column, QPushButton* button, const char* flagIcon, QLabel* promptLabel,
+                                  QLabel* nameLabel) {
+    button->setIcon(icon(flagIcon));
     button->setIconSize({36, 24});
-    button->setAccessibleName(name->text());
-    platform::setBoldFont(*name);
+    button->setAccessibleName(nameLabel->text());
+    platform::setBoldFont(*nameLabel);
     grid->addWidget(button, 0, column, 2, 1);
-    grid->addWidget(prompt, 0, column + 1);
-    grid->addWidget(name, 1, column + 1);
+    grid->addWidget(promptLabel, 0, column + 1);
+    grid->addWidget(nameLabel, 1, column + 1);
     grid->setColumnMinimumWidth(column + 1, 100);
   };
   addLanguage(0, italianButton, "flag-italy", italianPrompt, italianNameLabel);

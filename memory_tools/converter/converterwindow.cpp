@@ -74,8 +74,8 @@ bool askOkCancel(const QString& question, boxes::Icon icon) {
 
 }  // namespace
 
-ConverterWindow::ConverterWindow(const QString& machine)
-    : Window(Border::Dialog), chosenFamily_(machine.trimmed().toUpper()) {
+ConverterWindow::ConverterWindow(const QString& modelName)
+    : Window(Border::Dialog), chosenFamily_(modelName.trimmed().toUpper()) {
   if (!isFamily(chosenFamily_)) {
     boxes::information(unsupportedModel.withTranslation(companion::readLanguage()));
     platform::endProgramAtOnce();
@@ -100,7 +100,7 @@ ConverterWindow::ConverterWindow(const QString& machine)
     if (substitutesWindow->isConfirmed())
       return convertButton->setFocus();
     unselectReleases();
-    setPrepared(false);
+    setConversionPrepared(false);
   });
 }
 
@@ -116,10 +116,10 @@ bool ConverterWindow::confirmDiscardingConversion() const {
 
 void ConverterWindow::reset() {
   image_ = {};
-  map_.clear();
+  memoryMap_.clear();
   unselectReleases();
-  for (QRadioButton* const option : releaseButtons)
-    option->hide();
+  for (QRadioButton* const button : releaseButtons)
+    button->hide();
   for (QWidget* const control :
        std::initializer_list<QWidget*>{releaseArrow, convertArrow, releaseGroup, resultLabel, resultPathEdit})
     control->hide();
@@ -150,7 +150,7 @@ void ConverterWindow::openImage() {
   repaintNow();
   const platform::BusyScope busy(*this);
   if (loadImage(path))
-    loadMap();
+    loadMemoryMap();
 }
 
 bool ConverterWindow::loadImage(const QString& path) {
@@ -174,18 +174,18 @@ bool ConverterWindow::loadImage(const QString& path) {
   return true;
 }
 
-void ConverterWindow::loadMap() {
+void ConverterWindow::loadMemoryMap() {
   const std::optional<QByteArray> file = readSmallFile(mapPath(image_.family));
   const Machines machines = parseKnownMachines(file);
   if (!file || !checkChecksum(*file))
     return;
-  map_ = machines;
-  for (std::size_t index = 0; index < std::min(map_.size(), releaseButtons.size()); ++index) {
-    releaseButtons[index]->setText(map_[index].release);
+  memoryMap_ = machines;
+  for (std::size_t index = 0; index < std::min(memoryMap_.size(), releaseButtons.size()); ++index) {
+    releaseButtons[index]->setText(memoryMap_[index].release);
     releaseButtons[index]->show();
   }
-  chooseReleaseButton->setEnabled(!map_.empty());
-  releaseArrow->setVisible(!map_.empty());
+  chooseReleaseButton->setEnabled(!memoryMap_.empty());
+  releaseArrow->setVisible(!memoryMap_.empty());
   chooseReleaseButton->setFocus();
 }
 
@@ -216,12 +216,12 @@ void ConverterWindow::clearImageGroup() {
 }
 
 void ConverterWindow::prepareConversion(int releaseIndex) {
-  target_ = map_.at(releaseIndex);
+  target_ = memoryMap_.at(releaseIndex);
   if (!checkRelease(target_.release) || !confirmTargetRelease() || !chooseDestination()) {
     unselectReleases();
     return;
   }
-  setPrepared(true);
+  setConversionPrepared(true);
   // Some releases add a top-up service, which reserves some departments. In the next window, the user then decides
   // whether he wants the service, and chooses new departments for the PLUs in the reserved departments.
   if (addsTopUpService(image_, target_.release)) {
@@ -230,10 +230,10 @@ void ConverterWindow::prepareConversion(int releaseIndex) {
   }
 }
 
-bool ConverterWindow::checkRelease(const QString& release) const {
+bool ConverterWindow::checkRelease(const QString& targetRelease) const {
   const double currentVersion = platform::leadingNumber(image_.release);
-  const double targetVersion = platform::leadingNumber(release);
-  if (currentVersion < targetVersion && hasConversionRules(image_.family, release))
+  const double targetVersion = platform::leadingNumber(targetRelease);
+  if (currentVersion < targetVersion && hasConversionRules(image_.family, targetRelease))
     return true;
   boxes::information(translated(currentVersion < targetVersion   ? notPermitted
                                 : currentVersion > targetVersion ? olderRelease
@@ -248,7 +248,7 @@ bool ConverterWindow::confirmTargetRelease() {
   return false;
 }
 
-void ConverterWindow::setPrepared(bool prepared) {
+void ConverterWindow::setConversionPrepared(bool prepared) {
   convertButton->setEnabled(prepared);
   chooseReleaseButton->setEnabled(!prepared);
   releaseGroup->setVisible(!prepared);
@@ -279,18 +279,18 @@ bool ConverterWindow::chooseDestination() {
 
 void ConverterWindow::unselectReleases() {
   releaseButtonGroup_.setExclusive(false);
-  for (QRadioButton* const option : releaseButtons)
-    option->setChecked(false);
+  for (QRadioButton* const button : releaseButtons)
+    button->setChecked(false);
   releaseButtonGroup_.setExclusive(true);
 }
 
 void ConverterWindow::convertImage() {
   {
     const platform::BusyScope busy(*this);
-    const auto conversion = convertImageToRelease(image_, target_, substitutesWindow->enteredTopUp());
-    if (const auto* const invalidItem = std::get_if<InvalidItem>(&conversion))
+    const auto result = convertImageToRelease(image_, target_, substitutesWindow->enteredTopUp());
+    if (const auto* const invalidItem = std::get_if<InvalidItem>(&result))
       boxes::critical(translated(wrongFormat) + "\r\n " + common::elide(invalidItem->name));
-    else if (!save(std::get<Machine>(conversion)))
+    else if (!save(std::get<Machine>(result)))
       return;  // everything stays chosen, so that the user can try again
   }
   chooseImageButton->setFocus();
@@ -300,10 +300,10 @@ void ConverterWindow::convertImage() {
   clearImageGroup();
 }
 
-bool ConverterWindow::save(const Machine& converted) {
+bool ConverterWindow::save(const Machine& image) {
   const auto write = [&] {
     try {
-      platform::writeFile(destinationPath_, toFileContent({converted}));
+      platform::writeFile(destinationPath_, toFileContent({image}));
       return true;
     } catch (const platform::RunTimeError&) {
       boxes::critical(saveFailed.withTranslation(language_));

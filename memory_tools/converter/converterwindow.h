@@ -67,16 +67,16 @@ class ConverterWindow : public platform::Window {
   // loadImage(), checkChecksum() and checkRelease() tell the user what is wrong before they return false.
   void openImage();
   bool loadImage(const QString& path);
-  void loadMap();
+  void loadMemoryMap();
   Machines parseKnownMachines(const std::optional<QByteArray>& file);
   bool checkChecksum(const QByteArray& file);
   void clearImageGroup();
 
   void prepareConversion(int releaseIndex);
-  bool checkRelease(const QString& release) const;
+  bool checkRelease(const QString& targetRelease) const;
   bool confirmTargetRelease();
   bool chooseDestination();
-  void setPrepared(bool prepared);
+  void setConversionPrepared(bool prepared);
   void unselectReleases();
 
   void convertImage();
@@ -89,7 +89,7 @@ class ConverterWindow : public platform::Window {
   common::Language language_ = common::Language::Italian;
   QButtonGroup releaseButtonGroup_;
   Machine image_;
-  Machines map_;
+  Machines memoryMap_;
   Machine target_;
   QString destinationPath_;
   platform::boxes::FileRequest fileRequest_;

@@ -42,24 +42,25 @@ QString explanationText() {
 
 }  // namespace
 
-SubstitutesWindow::SubstitutesWindow(QWidget& opener) : Window(Border::Dialog, &opener) {
+SubstitutesWindow::SubstitutesWindow(QWidget& parent) : Window(Border::Dialog, &parent) {
   confirmButton->setIcon(platform::icon("check"));
   explainButton->setIcon(platform::icon("information"));
-  explanation->setTextFormat(Qt::PlainText);
-  explanation->setText(explanationText());
-  explanation->setMargin(10);
-  explanation->setFrameShape(QFrame::StyledPanel);
-  explanation->installEventFilter(this);
-  platform::setBackground(*explanation, platform::colours::lightYellow);
+  explanationLabel->setTextFormat(Qt::PlainText);
+  explanationLabel->setText(explanationText());
+  explanationLabel->setMargin(10);
+  explanationLabel->setFrameShape(QFrame::StyledPanel);
+  explanationLabel->installEventFilter(this);
+  platform::setBackground(*explanationLabel, platform::colours::lightYellow);
   buildDepartmentGroup();
   arrangeControls();
   requestCloseOnEscape();
 
   connect(enableTopUpBox, &QCheckBox::clicked, this, [this](bool checked) {
     departmentGroup->setVisible(checked);
-    explanation->hide();
+    explanationLabel->hide();
   });
-  connect(explainButton, &QPushButton::clicked, this, [this] { explanation->setVisible(explanation->isHidden()); });
+  connect(explainButton, &QPushButton::clicked, this,
+          [this] { explanationLabel->setVisible(explanationLabel->isHidden()); });
   connect(confirmButton, &QPushButton::clicked, this, &SubstitutesWindow::acceptSubstitutes);
 }
 
@@ -87,7 +88,7 @@ void SubstitutesWindow::arrangeControls() {
   grid->setColumnStretch(0, 1);
   grid->addWidget(enableTopUpBox, 0, 0);
   grid->addWidget(explainButton, 0, 1);
-  grid->addWidget(explanation, 1, 0, 1, 2);
+  grid->addWidget(explanationLabel, 1, 0, 1, 2);
   grid->addWidget(departmentGroup, 2, 0, 1, 2);
   grid->addWidget(confirmButton, 3, 0, 1, 2, Qt::AlignRight);
   setCentralWidget(content);
@@ -108,7 +109,7 @@ void SubstitutesWindow::prepareToShow() {
   setEnabled(true);  // otherwise it would be disabled like its opener
   isConfirmed_ = false;
   enableTopUpBox->setFocus();
-  explanation->hide();
+  explanationLabel->hide();
 }
 
 void SubstitutesWindow::clear() {
@@ -129,14 +130,14 @@ TopUp SubstitutesWindow::enteredTopUp() const {
 }
 
 void SubstitutesWindow::acceptSubstitutes() {
-  bool valid = true;
+  bool isValid = true;
   for (platform::ChoiceBox* const box : substituteBoxes) {
     if (enableTopUpBox->isChecked() && !companion::parseSubstituteDepartment(box->text())) {
       platform::setBackground(*box, platform::colours::lightRed);
-      valid = false;
+      isValid = false;
     }
   }
-  if (!valid)
+  if (!isValid)
     return platform::boxes::warning(invalidSubstitutes.in(language_) + "\r\n\r\n" +
                                     companion::substitutesRule.in(language_));
   isConfirmed_ = true;
@@ -144,8 +145,8 @@ void SubstitutesWindow::acceptSubstitutes() {
 }
 
 bool SubstitutesWindow::eventFilter(QObject* watched, QEvent* event) {
-  if (watched == explanation && event->type() == QEvent::MouseButtonRelease)
-    explanation->hide();
+  if (watched == explanationLabel && event->type() == QEvent::MouseButtonRelease)
+    explanationLabel->hide();
   if (auto* const box = qobject_cast<platform::ChoiceBox*>(watched); box && event->type() == QEvent::FocusIn)
     platform::setBackground(*box, Qt::white);
   return Window::eventFilter(watched, event);

@@ -34,7 +34,7 @@ class SubstitutesWindow : public platform::Window {
   std::array<platform::ChoiceBox*, TopUp::departmentCount> substituteBoxes{};
   QPushButton* confirmButton = new QPushButton;
   QPushButton* explainButton = new QPushButton;
-  QLabel* explanation = new QLabel;
+  QLabel* explanationLabel = new QLabel;
 
  protected:
   void prepareToShow() override;

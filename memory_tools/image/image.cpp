@@ -62,11 +62,11 @@ void addAreaPart(std::vector<Area>& areas, const QString& tag, const QString& te
 }
 
 void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
-  const std::size_t oldCount = items.size();
+  const std::size_t oldItemCount = items.size();
   while (xml.readNextStartElement()) {
     const QString tag = xml.qualifiedName().toString();
     const QString text = readElementText(xml);
-    const bool hasItem = items.size() > oldCount;
+    const bool hasItem = items.size() > oldItemCount;
     if (tag == u"ADDRESS" || tag == u"LENGTH" || tag == u"VALUE") {
       if (!hasItem)
         items.push_back({QString()});
@@ -130,16 +130,16 @@ class ImageXmlWriter {
   QXmlStreamWriter xml_{&text_};
 };
 
-void writeItem(ImageXmlWriter& out, const Item& item) {
-  out.writeElementStart("DATA");
+void writeItem(ImageXmlWriter& writer, const Item& item) {
+  writer.writeElementStart("DATA");
   if (!item.name.isEmpty())
-    out.writeMultilineElement(item.name, item.remark);
+    writer.writeMultilineElement(item.name, item.remark);
   for (const Area& area : item.areas) {
-    out.writeElement("ADDRESS", area.address);
-    out.writeElement("LENGTH", area.length);
-    out.writeElement("VALUE", area.value.value_or(QString()));
+    writer.writeElement("ADDRESS", area.address);
+    writer.writeElement("LENGTH", area.length);
+    writer.writeElement("VALUE", area.value.value_or(QString()));
   }
-  out.writeElementEnd();
+  writer.writeElementEnd();
 }
 
 }  // namespace
@@ -187,18 +187,18 @@ std::optional<Machines> parseMachines(const QByteArray& file) {
 }
 
 QByteArray toFileContent(const Machines& machines) {
-  ImageXmlWriter out;
-  out.writeElementStart("MEMORY");
+  ImageXmlWriter writer;
+  writer.writeElementStart("MEMORY");
   for (const Machine& machine : machines) {
-    out.writeElementStart("MACHINE");
-    out.writeMultilineElement("TYPE", machine.family);
-    out.writeMultilineElement("VERSION", machine.release);
+    writer.writeElementStart("MACHINE");
+    writer.writeMultilineElement("TYPE", machine.family);
+    writer.writeMultilineElement("VERSION", machine.release);
     for (const Item& item : machine.items)
-      writeItem(out, item);
-    out.writeElementEnd();
+      writeItem(writer, item);
+    writer.writeElementEnd();
   }
-  out.writeElementEnd();
-  QByteArray file = out.content();
+  writer.writeElementEnd();
+  QByteArray file = writer.content();
   overwriteChecksum(file);
   return file;
 }

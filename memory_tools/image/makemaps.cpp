@@ -12,11 +12,11 @@ using namespace memory_tools;
 
 Machine toMachine(const simulator::Firmware& firmware) {
   Machine machine{firmware.family, firmware.release};
-  for (const simulator::Firmware::Item& source : firmware.items) {
-    Item item{source.name};
-    for (int index = 0; index < source.entryCount; ++index)
-      item.areas.push_back(
-          {platform::upperHex(source.address + index * source.length), QString::number(source.length)});
+  for (const simulator::Firmware::Item& firmwareItem : firmware.items) {
+    Item item{firmwareItem.name};
+    for (int index = 0; index < firmwareItem.entryCount; ++index)
+      item.areas.push_back({platform::upperHex(firmwareItem.address + index * firmwareItem.length),
+                            QString::number(firmwareItem.length)});
     machine.items.push_back(item);
   }
   return machine;

@@ -183,8 +183,8 @@ TEST_F(ConverterWindowTest, TheExplanationOfTheTopUpOptionClosesWithAClick) {
   prepareConversion("1.40I_03");
   const SubstitutesWindow& top = *window->substitutesWindow;
   click(top.explainButton);
-  click(top.explanation);
-  EXPECT_TRUE(top.explanation->isHidden());
+  click(top.explanationLabel);
+  EXPECT_TRUE(top.explanationLabel->isHidden());
 }
 
 // The user takes the option for telephone top-ups, which moves the PLUs of the first image to department 5. Those of

@@ -261,7 +261,7 @@ TEST_F(TransferWindowTest, ThereIsNoUploadWhileADownloadIsPrepared) {
   chooseFile(window->downloadAction, "negozio.CRM");
   const int uploadTab = 0;
   EXPECT_FALSE(window->uploadAction->isEnabled());
-  EXPECT_FALSE(window->startPage()->tabs->isTabEnabled(uploadTab));
+  EXPECT_FALSE(window->startPage()->tabWidget->isTabEnabled(uploadTab));
   click(window->startPage()->downloadExitButton);
   EXPECT_TRUE(window->uploadAction->isEnabled());
   EXPECT_EQ(window->statusPanels[0]->text(), "") << "the file of the download is still shown";

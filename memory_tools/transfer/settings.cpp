@@ -66,15 +66,15 @@ bool parseLanguage(const QString& fileText, QString& language) {
 }
 
 std::optional<common::PortSettings> parsePortFile(const QString& fileText) {
-  static const QRegularExpression knownPort("^COM([1-9]|10|20)$");
+  static const QRegularExpression portPattern("^COM([1-9]|10|20)$");
   Entries entries;
   if (!parseSection(fileText, u"PORT SETTING", entries))
     return {};
   common::PortSettings port;
-  if (const QString name = entries.value("PORT"); knownPort.match(name).hasMatch())
+  if (const QString name = entries.value("PORT"); portPattern.match(name).hasMatch())
     port.number = common::portNumber(name);
   if (port.isUsb())
-    port.settings = entries.value("PID", common::defaultProduct);
+    port.settings = entries.value("PID", common::defaultProductId);
   else if (port.isLan())
     port.settings = entries.value("LANADD") + u',' + entries.value("LANPORT");
   else

@@ -11,7 +11,7 @@ namespace {
 
 using platform::icon;
 
-QLabel* makePicture(const char* name, int size) {
+QLabel* makePictureLabel(const char* name, int size) {
   auto* label = new QLabel;
   label->setPixmap(icon(name).pixmap(QSize(size, size), label->devicePixelRatio()));
   return label;
@@ -21,7 +21,8 @@ QLayout* makePictureRow(const char* sourceIcon, const char* targetIcon) {
   auto* row = new QHBoxLayout;
   row->setSpacing(28);
   row->addStretch();
-  for (QLabel* const label : {makePicture(sourceIcon, 72), makePicture("forward", 36), makePicture(targetIcon, 72)})
+  for (QLabel* const label :
+       {makePictureLabel(sourceIcon, 72), makePictureLabel("forward", 36), makePictureLabel(targetIcon, 72)})
     row->addWidget(label);
   row->addStretch();
   return row;
@@ -35,29 +36,29 @@ struct StartPage::Tab {
   QPushButton *startButton, *exitButton;
 };
 
-StartPage::StartPage(const Setup& setup, Direction direction, const QString& memoryImagePath) {
+StartPage::StartPage(const Setup& setup, Direction direction, const QString& imagePath) {
   addTab(setup,
          {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", uploadButton, uploadExitButton},
-         memoryImagePath);
+         imagePath);
   addTab(setup,
          {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", downloadButton,
           downloadExitButton},
-         memoryImagePath);
+         imagePath);
 
   const bool isUpload = direction == Direction::Upload;
-  tabs->setCurrentIndex(isUpload ? 0 : 1);
-  tabs->setTabEnabled(isUpload ? 1 : 0, false);
-  (new QVBoxLayout(this))->addWidget(tabs);
+  tabWidget->setCurrentIndex(isUpload ? 0 : 1);
+  tabWidget->setTabEnabled(isUpload ? 1 : 0, false);
+  (new QVBoxLayout(this))->addWidget(tabWidget);
   // The button for an upload does not get the focus. Otherwise, pressing Enter once too often in the boxes before this
   // page would overwrite the register's memory.
-  setFocusProxy(isUpload ? static_cast<QWidget*>(tabs) : downloadButton);
+  setFocusProxy(isUpload ? static_cast<QWidget*>(tabWidget) : downloadButton);
 }
 
-void StartPage::addTab(const Setup& setup, const Tab& tab, const QString& memoryImagePath) {
+void StartPage::addTab(const Setup& texts, const Tab& tab, const QString& imagePath) {
   auto* buttonRow = new QHBoxLayout;
   buttonRow->addStretch();
   const auto addButton = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*signal)()) {
-    button->setText(setup[caption]);
+    button->setText(texts[caption]);
     button->setIcon(icon(iconName));
     button->setMinimumWidth(110);
     buttonRow->addWidget(button);
@@ -67,19 +68,19 @@ void StartPage::addTab(const Setup& setup, const Tab& tab, const QString& memory
   addButton(new QPushButton, Message::Help, "help", &StartPage::helpRequested);
   addButton(tab.exitButton, Message::Exit, "close", &StartPage::exitRequested);
   auto* const fileLabel = new companion::ElidedLabel;
-  fileLabel->setText(setup[Message::ChosenFile] + QDir::toNativeSeparators(memoryImagePath));
+  fileLabel->setText(texts[Message::ChosenFile] + QDir::toNativeSeparators(imagePath));
   fileLabel->setAlignment(Qt::AlignCenter);
 
   auto* page = new QWidget;
-  auto* column = new QVBoxLayout(page);
-  column->setContentsMargins(16, 16, 16, 16);
-  column->addStretch();
-  column->addLayout(makePictureRow(tab.sourceIcon, tab.targetIcon));
-  column->addSpacing(12);
-  column->addWidget(fileLabel);
-  column->addStretch();
-  column->addLayout(buttonRow);
-  tabs->addTab(page, setup[tab.title]);
+  auto* pageLayout = new QVBoxLayout(page);
+  pageLayout->setContentsMargins(16, 16, 16, 16);
+  pageLayout->addStretch();
+  pageLayout->addLayout(makePictureRow(tab.sourceIcon, tab.targetIcon));
+  pageLayout->addSpacing(12);
+  pageLayout->addWidget(fileLabel);
+  pageLayout->addStretch();
+  pageLayout->addLayout(buttonRow);
+  tabWidget->addTab(page, texts[tab.title]);
 }
 
 }  // namespace memory_tools

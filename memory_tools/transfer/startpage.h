@@ -14,9 +14,9 @@ class StartPage : public QWidget {
   Q_OBJECT
 
  public:
-  StartPage(const Setup& setup, Direction direction, const QString& imagePath);
+  StartPage(const Setup& texts, Direction direction, const QString& imagePath);
 
-  QTabWidget* tabs = new QTabWidget;
+  QTabWidget* tabWidget = new QTabWidget;
 
   QPushButton* uploadButton = new QPushButton;
   QPushButton* uploadExitButton = new QPushButton;
@@ -31,7 +31,7 @@ class StartPage : public QWidget {
 
  private:
   struct Tab;
-  void addTab(const Setup& setup, const Tab& tab, const QString& imagePath);
+  void addTab(const Setup& texts, const Tab& tab, const QString& imagePath);
 };
 
 }  // namespace memory_tools

@@ -43,13 +43,13 @@ common::Command memoryCommand(const Access& access, quint32 address) {
   return common::Command(access.command).add(platform::upperHex(address, addressDigits));
 }
 
-std::optional<QString> readBlockAsHex(devices::ParameterControl& link, quint32 address, int byteCount) {
+std::optional<QString> readBlockAsHex(devices::ParameterControl& control, quint32 address, int byteCount) {
   constexpr int dataField = 3;
   QByteArray reply;
   const QObject context;
-  QObject::connect(&link, &devices::ParameterControl::answerReceived, &context,
+  QObject::connect(&control, &devices::ParameterControl::answerReceived, &context,
                    [&reply](int, const QByteArray& answer) { reply = answer; });
-  if (link.sendCommand(memoryCommand(readAccess, address).add(byteCount)) != 0)
+  if (control.sendCommand(memoryCommand(readAccess, address).add(byteCount)) != 0)
     return {};
   const QString data = common::parseAnswer(reply)[dataField];
   if (data.size() != 2 * byteCount || !hasOnlyHexDigits(data))
@@ -57,13 +57,13 @@ std::optional<QString> readBlockAsHex(devices::ParameterControl& link, quint32 a
   return data;
 }
 
-std::optional<QString> readAreaAsHex(devices::ParameterControl& link, const Extent& extent,
+std::optional<QString> readAreaAsHex(devices::ParameterControl& control, const Extent& extent,
                                      const ShowAddress& showAddress) {
   QString value;
   for (int offset = 0; offset < extent.length; offset += readAccess.blockSize) {
     showAddress(platform::upperHex(extent.address + offset));
     const auto block =
-        readBlockAsHex(link, extent.address + offset, std::min(readAccess.blockSize, extent.length - offset));
+        readBlockAsHex(control, extent.address + offset, std::min(readAccess.blockSize, extent.length - offset));
     if (!block)
       return {};
     value += *block;
@@ -73,14 +73,14 @@ std::optional<QString> readAreaAsHex(devices::ParameterControl& link, const Exte
 
 // Sends the value block by block. If the value does not fill the memory area, the remaining blocks are sent without
 // data.
-bool sendArea(devices::ParameterControl& link, const Extent& extent, const QString& value,
+bool sendArea(devices::ParameterControl& control, const Extent& extent, const QString& value,
               const ShowAddress& showAddress) {
   const QString digits = value.left(2 * extent.length);
   int offset = 0;
   do {
     showAddress(platform::upperHex(extent.address + offset));
-    if (link.sendCommand(memoryCommand(writeAccess, extent.address + offset)
-                             .add(digits.mid(2 * offset, 2 * writeAccess.blockSize))) != 0)
+    if (control.sendCommand(memoryCommand(writeAccess, extent.address + offset)
+                                .add(digits.mid(2 * offset, 2 * writeAccess.blockSize))) != 0)
       return false;
     offset += writeAccess.blockSize;
   } while (offset < extent.length);
@@ -108,14 +108,14 @@ std::vector<Area*> areasOf(std::vector<Item>& items) {
   return areas;
 }
 
-using TransferArea = std::function<bool(Area& area, const Extent& extent, const ShowAddress& show)>;
+using TransferArea = std::function<bool(Area& area, const Extent& extent, const ShowAddress& showAddress)>;
 
 // Transfers nothing if one of the areas is malformed.
-Outcome transferAreas(devices::ParameterControl& link, const Access& access, const std::vector<Area*>& areas,
+Outcome transferAreas(devices::ParameterControl& control, const Access& access, const std::vector<Area*>& areas,
                       const Progress& progress, const TransferArea& transferArea) {
   if (!std::ranges::all_of(areas, [&access](const Area* area) { return parseExtent(*area, access).has_value(); }))
     return Outcome::MalformedArea;
-  link.setTimeout(platform::scaledTime(access.timeout));
+  control.setTimeout(platform::scaledTime(access.timeout));
   const int areaCount = static_cast<int>(areas.size());
   int areasDone = 0;
   const ShowAddress showAddress = [&](const QString& address) { progress(address, areasDone, areaCount); };
@@ -130,30 +130,31 @@ Outcome transferAreas(devices::ParameterControl& link, const Access& access, con
 
 }  // namespace
 
-Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress) {
+Outcome downloadMemory(devices::ParameterControl& control, const Machines& map, Machine& image,
+                       const Progress& progress) {
   const std::optional<std::vector<Item>> items = itemsFor(map, image);
   if (!items)
     return Outcome::NoEntry;
   image.items = *items;
-  return transferAreas(link, readAccess, areasOf(image.items), progress,
-                       [&link](Area& area, const Extent& extent, const ShowAddress& showAddress) {
-                         area.value = readAreaAsHex(link, extent, showAddress);
+  return transferAreas(control, readAccess, areasOf(image.items), progress,
+                       [&control](Area& area, const Extent& extent, const ShowAddress& showAddress) {
+                         area.value = readAreaAsHex(control, extent, showAddress);
                          return area.value.has_value();
                        });
 }
 
-Outcome uploadMemory(devices::ParameterControl& link, const Machines& file, const Machine& connected,
+Outcome uploadMemory(devices::ParameterControl& control, const Machines& machines, const Machine& identity,
                      const Progress& progress) {
-  std::optional<std::vector<Item>> items = itemsFor(file, connected);
+  std::optional<std::vector<Item>> items = itemsFor(machines, identity);
   if (!items)
     return Outcome::NoEntry;
   const std::vector<Area*> areas = areasOf(*items);
   if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !hasOnlyHexDigits(*area->value); }))
     return Outcome::MalformedArea;
-  const auto write = [&link](Area& area, const Extent& extent, const ShowAddress& showAddress) {
-    return !area.value || sendArea(link, extent, *area.value, showAddress);
+  const auto write = [&control](Area& area, const Extent& extent, const ShowAddress& showAddress) {
+    return !area.value || sendArea(control, extent, *area.value, showAddress);
   };
-  const Outcome outcome = transferAreas(link, writeAccess, areas, progress, write);
+  const Outcome outcome = transferAreas(control, writeAccess, areas, progress, write);
   return outcome == Outcome::LinkFailed ? Outcome::HalfWritten : outcome;
 }
 

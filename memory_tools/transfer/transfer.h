@@ -20,12 +20,13 @@ enum class Outcome {
 };
 
 // Called before each request, and once more when all are done.
-using Progress = std::function<void(const QString& address, int areasDone, int areas)>;
+using Progress = std::function<void(const QString& address, int areasDone, int areaCount)>;
 
 // Fills the image with the contents of all areas that the map lists for the image's family and release.
-Outcome downloadMemory(devices::ParameterControl& link, const Machines& map, Machine& image, const Progress& progress);
+Outcome downloadMemory(devices::ParameterControl& control, const Machines& map, Machine& image,
+                       const Progress& progress);
 // Sends the contents of all areas that the file lists for the family and release of the connected register.
-Outcome uploadMemory(devices::ParameterControl& link, const Machines& machines, const Machine& identity,
+Outcome uploadMemory(devices::ParameterControl& control, const Machines& machines, const Machine& identity,
                      const Progress& progress);
 
 }  // namespace memory_tools

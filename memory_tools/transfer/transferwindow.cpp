@@ -124,7 +124,7 @@ void TransferWindow::afterFirstShow() {
     reportAndEndProgram(withTranslation(unsupportedModel));
   if (identity->family != modelName_)
     reportAndEndProgram(withTranslation(wrongRegisterAtStart).arg(modelName_));
-  if (const std::optional<QByteArray> map = readMap())
+  if (const std::optional<QByteArray> map = readMemoryMap())
     listReleases(*map);
 }
 
@@ -136,43 +136,43 @@ std::optional<Machine> TransferWindow::connectToRegister() {
 
 std::optional<Machine> TransferWindow::identifyRegister() {
   Machine machine;
-  int code = channel_.isOpen() ? 0 : openRegister();  // the line may not be open yet, or may have dropped
+  int code = channel_.isOpen() ? 0 : openLink();  // the line may not be open yet, or may have dropped
   const bool isOpen = code == 0;
   if (isOpen)
-    code = identification_.readModelName(machine.family);
+    code = identityControl_.readModelName(machine.family);
   if (code == 0)
-    code = identification_.readFirmwareVersion(machine.release);
+    code = identityControl_.readFirmwareVersion(machine.release);
   isRegisterBusy_ = code == devices::Answer::Busy;
-  const bool isConnected = isOpen && !companion::isSilence(code);
+  const bool isConnected = isOpen && !companion::isNoAnswer(code);
   showRegister(isConnected ? machine : Machine{});
   if (isConnected)
     return machine;
-  closeRegister();
+  closeLink();
   return {};
 }
 
-devices::ResultCode TransferWindow::openRegister() {
-  identification_.setTimeout(platform::scaledTime(openingTimeout));
-  parameters_.setTimeout(platform::scaledTime(openingTimeout));
+devices::ResultCode TransferWindow::openLink() {
+  identityControl_.setTimeout(platform::scaledTime(openingTimeout));
+  parameterControl_.setTimeout(platform::scaledTime(openingTimeout));
   return companion::openPort(channel_, setup_.port)
-             ? companion::openControls(channel_, {&identification_, &parameters_})
+             ? companion::openControls(channel_, {&identityControl_, &parameterControl_})
              : int{devices::Answer::LinkLost};
 }
 
-void TransferWindow::closeRegister() {
-  companion::closeLink(channel_, {&identification_, &parameters_});
+void TransferWindow::closeLink() {
+  companion::closeLink(channel_, {&identityControl_, &parameterControl_});
 }
 
-void TransferWindow::showRegister(const Machine& connected) {
-  const bool isKnown = !connected.family.isEmpty();
-  modelLabel->setText(isKnown && isFamily(modelName_) ? connected.family : unknownModel);
+void TransferWindow::showRegister(const Machine& identity) {
+  const bool isKnown = !identity.family.isEmpty();
+  modelLabel->setText(isKnown && isFamily(modelName_) ? identity.family : unknownModel);
   const QString title = setup_[Message::FrameTitle];
-  setWindowTitle(isKnown ? title.trimmed() + " - " + connected.family + " - SWVersion: " + connected.release : title);
+  setWindowTitle(isKnown ? title.trimmed() + " - " + identity.family + " - SWVersion: " + identity.release : title);
 }
 
 void TransferWindow::reportAndEndProgram(const QString& reason) {
   boxes::information(reason);
-  closeRegister();
+  closeLink();
   platform::endProgramAtOnce();
 }
 
@@ -180,20 +180,20 @@ void TransferWindow::handleCloseRequest() {
   if (isDownloading_ && !confirmDiscardingImage())
     return;
   isClosing_ = true;
-  closeRegister();  // also ends a request that waits for its answer
+  closeLink();  // also ends a request that waits for its answer
   closeStartPage();
   closeWithoutAsking();
 }
 
-std::optional<QByteArray> TransferWindow::readIntactFile(const QString& path, const QString& shownName) {
+std::optional<QByteArray> TransferWindow::readIntactFile(const QString& path, const QString& displayName) {
   const std::optional<QByteArray> content = readSmallFile(path);
   if (content && isIntact(*content))
     return content;
-  boxes::warning(shownName + u' ' + setup_[Message::WrongChecksum]);
+  boxes::warning(displayName + u' ' + setup_[Message::WrongChecksum]);
   return {};
 }
 
-std::optional<QByteArray> TransferWindow::readMap() {
+std::optional<QByteArray> TransferWindow::readMemoryMap() {
   return readIntactFile(mapPath(modelName_), mapFileName(modelName_));
 }
 
@@ -221,8 +221,8 @@ boxes::FileRequest TransferWindow::fileRequest(Direction direction) const {
 
 // The file box first opens in the program's folder. The memory maps and the template for new images are refused: they
 // are no images of a register, and must not be overwritten.
-bool TransferWindow::acceptImagePath(const QString& chosen, Direction direction) {
-  const QString path = QDir::toNativeSeparators(chosen);
+bool TransferWindow::acceptImagePath(const QString& chosenPath, Direction direction) {
+  const QString path = QDir::toNativeSeparators(chosenPath);
   if (hasShippedName(path)) {
     boxes::warning(messageForUnusableFile(path), setup_[titleOf(direction)]);
     return false;
@@ -256,7 +256,7 @@ void TransferWindow::chooseUploadFile() {
 
 void TransferWindow::chooseDownloadFile() {
   if (chooseImagePath(Direction::Download))
-    openStartPage(Direction::Download, readMap());
+    openStartPage(Direction::Download, readMemoryMap());
 }
 
 // Shows the page on which the user starts the transfer. `source` is the checked content of the image or the memory map.
@@ -305,7 +305,7 @@ void TransferWindow::runTransfer(Direction direction, const QByteArray& source) 
   }
   if (!result.canRetry)
     return closeStartPage();
-  closeRegister();  // the next attempt opens the line anew
+  closeLink();  // the next attempt opens the line anew
   startPage()->setEnabled(true);
   startPage()->setFocus();
 }
@@ -320,8 +320,8 @@ TransferWindow::Result TransferWindow::transfer(Direction direction, const QByte
   progressWindow.show();
   const Progress progress = [&progressWindow](const QString& address, int areasDone, int areaCount) {
     progressWindow.addressEdit->setText(address);
-    progressWindow.bar->setMaximum(areaCount);
-    progressWindow.bar->setValue(areasDone);
+    progressWindow.progressBar->setMaximum(areaCount);
+    progressWindow.progressBar->setValue(areasDone);
   };
   // A download can be aborted at any time. During an upload the window is locked, because the register must not be left
   // with only a part of the data.
@@ -336,14 +336,14 @@ TransferWindow::Result TransferWindow::transfer(Direction direction, const QByte
   return isUpload ? uploadImage(source, progress) : downloadImage(source, progress);
 }
 
-TransferWindow::Result TransferWindow::uploadImage(const QByteArray& file, const Progress& progress) {
-  const std::optional<Machines> machines = parseMachines(file);
+TransferWindow::Result TransferWindow::uploadImage(const QByteArray& image, const Progress& progress) {
+  const std::optional<Machines> machines = parseMachines(image);
   if (!machines)
     return {messageForUnusableFile(imagePath_)};
   const std::optional<Machine> identity = identifyRegister();
   if (const QString error = registerError(identity); !error.isEmpty())
     return {.text = error, .canRetry = true};
-  const Outcome outcome = uploadMemory(parameters_, *machines, *identity, progress);
+  const Outcome outcome = uploadMemory(parameterControl_, *machines, *identity, progress);
   if (outcome != Outcome::Done)
     return failureResult(outcome, *identity, imagePath_);
   return {setup_[Message::Uploaded], true};
@@ -358,7 +358,7 @@ TransferWindow::Result TransferWindow::downloadImage(const QByteArray& map, cons
   std::optional<Machine> image = identifyRegister();
   if (const QString error = registerError(image); !error.isEmpty())
     return {.text = error, .canRetry = true};
-  const Outcome outcome = downloadMemory(parameters_, *machines, *image, progress);
+  const Outcome outcome = downloadMemory(parameterControl_, *machines, *image, progress);
   if (outcome != Outcome::Done)
     return failureResult(outcome, *image, mapPath(modelName_));
   document->push_back(*image);
@@ -388,10 +388,10 @@ bool TransferWindow::confirmDiscardingImage() const {
                              setup_[titleOf(Direction::Download)]);
 }
 
-TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const Machine& connected,
+TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const Machine& identity,
                                                      const QString& sourcePath) const {
   if (outcome == Outcome::NoEntry) {
-    return {setup_[Message::NoEntryForModel] + connected.family + setup_[Message::WithVersion] + connected.release +
+    return {setup_[Message::NoEntryForModel] + identity.family + setup_[Message::WithVersion] + identity.release +
             setup_[Message::NothingMoved]};
   }
   if (outcome == Outcome::MalformedArea)
@@ -402,18 +402,18 @@ TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const Mach
 
 // Returns why the transfer cannot begin, or an empty text if it can. The model is checked again, because the user may
 // have connected another register since the program started.
-QString TransferWindow::registerError(const std::optional<Machine>& connected) const {
-  if (!connected || connected->family.isEmpty() || connected->release.isEmpty())
+QString TransferWindow::registerError(const std::optional<Machine>& identity) const {
+  if (!identity || identity->family.isEmpty() || identity->release.isEmpty())
     return connectionError(Message::LinkFailed);
-  return connected->family == modelName_ ? QString() : withTranslation(wrongRegister).arg(modelName_);
+  return identity->family == modelName_ ? QString() : withTranslation(wrongRegister).arg(modelName_);
 }
 
-QString TransferWindow::connectionError(Message unlessBusy) const {
-  return setup_[isRegisterBusy_ ? Message::Busy : unlessBusy];
+QString TransferWindow::connectionError(Message defaultMessage) const {
+  return setup_[isRegisterBusy_ ? Message::Busy : defaultMessage];
 }
 
-QString TransferWindow::withTranslation(const companion::Words& refusal) const {
-  return refusal.withTranslation(setup_.isItalian() ? common::Language::Italian : common::Language::English);
+QString TransferWindow::withTranslation(const companion::Words& words) const {
+  return words.withTranslation(setup_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 
 QString TransferWindow::messageForUnusableFile(const QString& path) const {

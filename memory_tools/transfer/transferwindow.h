@@ -39,13 +39,13 @@ class TransferWindow : public companion::FrameWindow {
   // Runs identifyRegister() while the window is locked.
   std::optional<Machine> connectToRegister();
   std::optional<Machine> identifyRegister();  // nullopt: the register is silent or busy, or refuses the connection
-  devices::ResultCode openRegister();
-  void closeRegister();
+  devices::ResultCode openLink();
+  void closeLink();
   void showRegister(const Machine& identity);
   [[noreturn]] void reportAndEndProgram(const QString& reason);
   // Both return nullopt, after a message, if the file is missing or damaged.
   std::optional<QByteArray> readIntactFile(const QString& path, const QString& displayName);
-  std::optional<QByteArray> readMap();
+  std::optional<QByteArray> readMemoryMap();
   void listReleases(const QByteArray& map);
 
   platform::boxes::FileRequest fileRequest(Direction direction) const;
@@ -84,8 +84,8 @@ class TransferWindow : public companion::FrameWindow {
   bool isDownloading_ = false;
   bool isRegisterBusy_ = false;  // at the last attempt to connect
   devices::Channel channel_;
-  devices::IdentityControl identification_;
-  devices::ParameterControl parameters_;
+  devices::IdentityControl identityControl_;
+  devices::ParameterControl parameterControl_;
 };
 
 }  // namespace memory_tools

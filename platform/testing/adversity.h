@@ -11,9 +11,9 @@ namespace platform::testing {
 // Makes the next changes on the disk fail, as if it were full. Later changes succeed again.
 class FullDisk {
  public:
-  explicit FullDisk(int changes = 1) : left_(changes) {
+  explicit FullDisk(int failureCount = 1) : failuresLeft_(failureCount) {
     setTestHook([this] {
-      if (left_-- > 0)
+      if (failuresLeft_-- > 0)
         throw RunTimeError(ErrorNumber::DiskFull);
     });
   }
@@ -22,7 +22,7 @@ class FullDisk {
   FullDisk& operator=(const FullDisk&) = delete;
 
  private:
-  int left_;
+  int failuresLeft_;
 };
 
 // Creates a file of 2 GB, for tests in which the user chooses such a file by mistake. On Linux it takes no room on the

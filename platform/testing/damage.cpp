@@ -27,7 +27,7 @@ class Dice {
   explicit Dice(qsizetype seed) : engine_(static_cast<unsigned>(seed)) {}
   qsizetype below(qsizetype limit) { return limit > 0 ? static_cast<qsizetype>(engine_() % limit) : 0; }
   template <typename Value>
-  Value oneOf(std::initializer_list<Value> values) {
+  Value choose(std::initializer_list<Value> values) {
     return values.begin()[below(std::ssize(values))];
   }
 
@@ -36,8 +36,8 @@ class Dice {
 };
 
 struct Number {
-  qsizetype at;
-  qsizetype digits;  // 0: a binary word
+  qsizetype offset;
+  qsizetype digitCount;  // 0: a binary word
 };
 
 bool isDigit(char byte) {
@@ -49,13 +49,13 @@ bool isDigit(char byte) {
 std::vector<Number> numbersIn(const QByteArray& file, qsizetype from, qsizetype to, bool withWords) {
   std::vector<Number> numbers;
   to = std::min(to, file.size());
-  for (qsizetype at = from; at < to; ++at) {
-    if (withWords && at + 1 < to && file[at] != '\0' && static_cast<unsigned char>(file[at + 1]) < ' ') {
-      numbers.push_back({at++, 0});
-    } else if (isDigit(file[at])) {
-      const qsizetype end = std::find_if_not(file.begin() + at, file.begin() + to, isDigit) - file.begin();
-      numbers.push_back({at, end - at});
-      at = end - 1;
+  for (qsizetype offset = from; offset < to; ++offset) {
+    if (withWords && offset + 1 < to && file[offset] != '\0' && static_cast<unsigned char>(file[offset + 1]) < ' ') {
+      numbers.push_back({offset++, 0});
+    } else if (isDigit(file[offset])) {
+      const qsizetype end = std::find_if_not(file.begin() + offset, file.begin() + to, isDigit) - file.begin();
+      numbers.push_back({offset, end - offset});
+      offset = end - 1;
     }
   }
   return numbers;
@@ -63,62 +63,62 @@ std::vector<Number> numbersIn(const QByteArray& file, qsizetype from, qsizetype 
 
 QByteArray wrongDigits(Damage::Kind kind, Dice& dice) {
   if (kind == Damage::Huge)
-    return dice.oneOf({"99", "256", "9999", "32767", "999999", "2147483647", "99999999999999999999", "1E300"});
-  return kind == Damage::Negative ? dice.oneOf({"-1", "-32768", "-2147483648"}) : dice.oneOf({"", "0"});
+    return dice.choose({"99", "256", "9999", "32767", "999999", "2147483647", "99999999999999999999", "1E300"});
+  return kind == Damage::Negative ? dice.choose({"-1", "-32768", "-2147483648"}) : dice.choose({"", "0"});
 }
 
 QByteArray wrongWord(Damage::Kind kind, Dice& dice) {
   if (kind == Damage::Huge)
-    return QByteArray::fromHex(dice.oneOf({"FF7F", "0F27", "0001", "6300", "FFFFFF7F"}));
-  return QByteArray::fromHex(kind == Damage::Negative ? dice.oneOf({"FFFF", "0080", "FFFFFFFF"})
-                                                      : dice.oneOf({"0000", "2020"}));
+    return QByteArray::fromHex(dice.choose({"FF7F", "0F27", "0001", "6300", "FFFFFF7F"}));
+  return QByteArray::fromHex(kind == Damage::Negative ? dice.choose({"FFFF", "0080", "FFFFFFFF"})
+                                                      : dice.choose({"0000", "2020"}));
 }
 
 // Writes digits over a number in a field of fixed width. With the digits "256", the field "12  " becomes "256 ".
 void putInField(QByteArray& file, Number number, const QByteArray& digits) {
-  qsizetype width = number.digits;
-  while (width < digits.size() && number.at + width < file.size() && file.at(number.at + width) == ' ')
+  qsizetype width = number.digitCount;
+  while (width < digits.size() && number.offset + width < file.size() && file.at(number.offset + width) == ' ')
     ++width;
-  file.replace(number.at, width, digits.leftJustified(width, ' ', true));
+  file.replace(number.offset, width, digits.leftJustified(width, ' ', true));
 }
 
 // Replaces a number in a text file. In the files that tell the sizes of databases on a pen drive, the byte in front of
 // a field tells the field's length, so this byte is adapted, too.
 void putInText(QByteArray& file, Number number, const QByteArray& digits) {
-  if (number.at > 0 && file.at(number.at - 1) == ' ' + number.digits)
-    file[number.at - 1] = static_cast<char>(' ' + digits.size());
-  file.replace(number.at, number.digits, digits);
+  if (number.offset > 0 && file.at(number.offset - 1) == ' ' + number.digitCount)
+    file[number.offset - 1] = static_cast<char>(' ' + digits.size());
+  file.replace(number.offset, number.digitCount, digits);
 }
 
 // Spoils only some of the numbers. If all were spoiled, a reader would refuse the first one and never come to the
 // others.
 void spoilNumbers(QByteArray& file, const FileLayout& layout, Damage::Kind kind, bool inHeader, Dice& dice) {
-  const bool isText = layout.headerTo == 0;
-  std::vector<Number> numbers = inHeader && !isText ? numbersIn(file, layout.headerFrom, layout.headerTo, true)
-                                                    : numbersIn(file, layout.headerTo, file.size(), false);
+  const bool isText = layout.headerEnd == 0;
+  std::vector<Number> numbers = inHeader && !isText ? numbersIn(file, layout.headerBegin, layout.headerEnd, true)
+                                                    : numbersIn(file, layout.headerEnd, file.size(), false);
   const qsizetype count = std::ssize(numbers);
-  const qsizetype certain = dice.below(inHeader ? std::min<qsizetype>(count, 12) : count);
-  const qsizetype oneIn = dice.oneOf({3, 10, 100});
+  const qsizetype certainIndex = dice.below(inHeader ? std::min<qsizetype>(count, 12) : count);
+  const qsizetype oneIn = dice.choose({3, 10, 100});
   for (qsizetype index = count - 1; index >= 0; --index) {
-    if (index != certain && dice.below(oneIn) != 0)
+    if (index != certainIndex && dice.below(oneIn) != 0)
       continue;
     const Number number = numbers[index];
-    if (number.digits != 0) {
+    if (number.digitCount != 0) {
       (isText ? putInText : putInField)(file, number, wrongDigits(kind, dice));
     } else {
-      const QByteArray word = wrongWord(kind, dice).left(file.size() - number.at);
-      file.replace(number.at, word.size(), word);
+      const QByteArray word = wrongWord(kind, dice).left(file.size() - number.offset);
+      file.replace(number.offset, word.size(), word);
     }
   }
 }
 
 // Puts wrong bytes into a part of the file. About half of them are characters with a special meaning in the file
 // formats, such as line breaks and separators.
-void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype bytes, Dice& dice) {
+void garble(QByteArray& file, qsizetype from, qsizetype to, qsizetype byteCount, Dice& dice) {
   to = std::min(to, file.size());
-  while (from < to && bytes-- > 0) {
-    const char meaning = dice.oneOf({'\0', '\n', '\r', ' ', ';', '"', '-', '9', '=', '[', '<', '\xFF'});
-    const char byte = dice.below(2) == 0 ? meaning : static_cast<char>(dice.below(256));
+  while (from < to && byteCount-- > 0) {
+    const char specialCharacter = dice.choose({'\0', '\n', '\r', ' ', ';', '"', '-', '9', '=', '[', '<', '\xFF'});
+    const char byte = dice.below(2) == 0 ? specialCharacter : static_cast<char>(dice.below(256));
     file[from + dice.below(to - from)] = byte;
   }
 }
@@ -157,7 +157,7 @@ void runTrial(const QString& path, const QString& name, const Damage& damage,
 }  // namespace
 
 QString Damage::name() const {
-  constexpr std::array<const char*, Kinds> names{
+  constexpr std::array<const char*, KindCount> names{
       "empty",   "cut early",    "cut halfway",      "cut at its end", "garbled in front",
       "garbled", "huge numbers", "negative numbers", "blank numbers",  "repeated"};
   return names[kind];
@@ -170,19 +170,20 @@ bool isExploring() {
 std::vector<int> damageRounds() {
   const QStringList range = qEnvironmentVariable("DAMAGE_ROUNDS").split(u'-');
   std::vector<int> rounds;
-  for (int round = range.first().toInt(); round <= (isExploring() ? range.last().toInt() : Damage::Kinds - 1); ++round)
+  for (int round = range.first().toInt(); round <= (isExploring() ? range.last().toInt() : Damage::KindCount - 1);
+       ++round)
     rounds.push_back(round);
   return rounds;
 }
 
 Damage makeDamage(const QByteArray& good, const FileLayout& layout, int round) {
   Dice dice(round * qsizetype{1'000'003} + good.size());
-  Damage damage{static_cast<Damage::Kind>(round % Damage::Kinds), good};
-  const bool isFirst = round < Damage::Kinds;
+  Damage damage{static_cast<Damage::Kind>(round % Damage::KindCount), good};
+  const bool isFirst = round < Damage::KindCount;
   if (!isFirst && (damage.kind == Damage::Empty || damage.kind == Damage::Repeated))  // these two are always the same
     damage.kind = Damage::Huge;
   QByteArray& file = damage.content;
-  const qsizetype front = layout.headerTo != 0 ? layout.headerTo : 80;
+  const qsizetype front = layout.headerEnd != 0 ? layout.headerEnd : 80;
   switch (damage.kind) {
     case Damage::Empty:
       file.clear();
@@ -197,10 +198,10 @@ Damage makeDamage(const QByteArray& good, const FileLayout& layout, int round) {
       file.chop(1 + dice.below(8));
       break;
     case Damage::GarbledFront:
-      garble(file, layout.headerFrom, front, 1 + dice.below(8), dice);
+      garble(file, layout.headerBegin, front, 1 + dice.below(8), dice);
       break;
     case Damage::Garbled:
-      garble(file, layout.headerTo, file.size(), 1 + file.size() / dice.oneOf({8, 60, 600}), dice);
+      garble(file, layout.headerEnd, file.size(), 1 + file.size() / dice.choose({8, 60, 600}), dice);
       break;
     case Damage::Repeated:
       file = good.repeated(3);
@@ -215,14 +216,14 @@ Damage makeDamage(const QByteArray& good, const FileLayout& layout, int round) {
 
 Trial::Trial(const QString& name)
     : trace_(__FILE__, __LINE__, name.toStdString()),
-      former_(boxes::setResponder(this)),
+      oldResponder_(boxes::setResponder(this)),
       watchdog_(watch, name.toStdString()) {
   if (isExploring())
     std::cerr << name.toStdString() << std::endl;
 }
 
 Trial::~Trial() {
-  boxes::setResponder(former_);
+  boxes::setResponder(oldResponder_);
 }
 
 void Trial::handle(const std::function<void()>& work) {
@@ -243,13 +244,13 @@ boxes::Reply Trial::pressButton(const QString& text, boxes::Buttons buttons) {
 }
 
 void forEachDamage(const QString& path, const FileLayout& layout,
-                   const std::function<void(Trial&, const Damage&)>& meet) {
+                   const std::function<void(Trial&, const Damage&)>& test) {
   const QByteArray good = readFile(path);
   for (const int round : damageRounds()) {
     const QString name = QStringLiteral(", round %1").arg(round);
-    runTrial(path, name, makeDamage(good, layout, round), meet);
-    if (layout.updateChecksum && round > 0 && round < Damage::Kinds)
-      runTrial(path, name + ", not sealed", makeDamage(good, {layout.headerFrom, layout.headerTo}, round), meet);
+    runTrial(path, name, makeDamage(good, layout, round), test);
+    if (layout.updateChecksum && round > 0 && round < Damage::KindCount)
+      runTrial(path, name + ", not sealed", makeDamage(good, {layout.headerBegin, layout.headerEnd}, round), test);
   }
   writeFile(path, good);
 }

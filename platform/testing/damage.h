@@ -17,15 +17,27 @@ namespace platform::testing {
 struct FileLayout {
   // Where the header with the counts and lengths begins and ends, in a file whose fields have fixed places. Both are 0
   // for a text file.
-  qsizetype headerFrom = 0;
-  qsizetype headerTo = 0;
+  qsizetype headerBegin = 0;
+  qsizetype headerEnd = 0;
   // Renews the checksum after the damage. Otherwise readers would refuse the file because of its checksum, and the test
   // would not show how they deal with the damage itself.
   std::function<void(QByteArray&)> updateChecksum = {};
 };
 
 struct Damage {
-  enum Kind { Empty, CutEarly, CutHalfway, CutAtEnd, GarbledFront, Garbled, Huge, Negative, Blank, Repeated, Kinds };
+  enum Kind {
+    Empty,
+    CutEarly,
+    CutHalfway,
+    CutAtEnd,
+    GarbledFront,
+    Garbled,
+    Huge,
+    Negative,
+    Blank,
+    Repeated,
+    KindCount
+  };
   Kind kind;
   QByteArray content;
 
@@ -61,7 +73,7 @@ class Trial : private boxes::Responder {
   QString chooseFile(const QString&) override { return files.isEmpty() ? QString() : files.takeFirst(); }
 
   const ::testing::ScopedTrace trace_;
-  Responder* const former_;
+  Responder* const oldResponder_;
   std::jthread watchdog_;
 };
 

@@ -39,13 +39,13 @@ std::string quoted(const QString& text) {
 // answer, otherwise the test fails.
 class Script : public boxes::Responder {
  public:
-  std::deque<Expectation> expected;
-  QStringList shown;
+  std::deque<Expectation> expectations;
+  QStringList shownTexts;
   QString proposedFile;
 
   boxes::Reply pressButton(const QString& text, boxes::Buttons buttons) override {
-    const auto met = takeExpectation(Kind::Message, text);
-    return met ? met->reply : boxes::safestReply(buttons);
+    const auto expectation = takeExpectation(Kind::Message, text);
+    return expectation ? expectation->reply : boxes::safestReply(buttons);
   }
   QString enterText(const QString& prompt) override { return answer(Kind::Input, prompt); }
   QString chooseFile(const QString& title) override { return answer(Kind::File, title); }
@@ -56,31 +56,31 @@ class Script : public boxes::Responder {
   QColor chooseColour(const QString& title) override { return QColor(answer(Kind::Colour, title)); }
 
   void begin() {
-    expected.clear();
-    shown.clear();
+    expectations.clear();
+    shownTexts.clear();
   }
 
   void end() {
-    for (const Expectation& box : expected)
+    for (const Expectation& box : expectations)
       ADD_FAILURE() << "a box never came: " << quoted(box.part);
-    expected.clear();
+    expectations.clear();
   }
 
  private:
   std::optional<Expectation> takeExpectation(Kind kind, const QString& text) {
-    shown << text;
-    if (expected.empty() || expected.front().kind != kind || !text.contains(expected.front().part)) {
+    shownTexts << text;
+    if (expectations.empty() || expectations.front().kind != kind || !text.contains(expectations.front().part)) {
       ADD_FAILURE() << "no test expected this box: " << quoted(text);
       return {};
     }
-    const Expectation expectation = expected.front();
-    expected.pop_front();
+    const Expectation expectation = expectations.front();
+    expectations.pop_front();
     return expectation;
   }
 
   QString answer(Kind kind, const QString& text) {
-    const auto met = takeExpectation(kind, text);
-    return met ? met->answer : QString();
+    const auto expectation = takeExpectation(kind, text);
+    return expectation ? expectation->answer : QString();
   }
 };
 
@@ -94,14 +94,14 @@ class Listener : public ::testing::EmptyTestEventListener {
   void OnTestEnd(const ::testing::TestInfo&) override { script().end(); }
 };
 
-QtMessageHandler formerHandler = nullptr;
+QtMessageHandler oldMessageHandler = nullptr;
 
 void failOnFaults(QtMsgType type, const QMessageLogContext& context, const QString& message) {
   if (qstrcmp(context.category, "suite.fault") == 0)
     ADD_FAILURE() << message.toStdString();
   // Drops a warning that Qt prints for every window if there is no screen.
   if (!message.startsWith(QStringLiteral("This plugin does not support")))
-    formerHandler(type, context, message);
+    oldMessageHandler(type, context, message);
 }
 
 // Without a screen, Qt assumes a small one, and windows would shrink to fit it. This class describes a larger screen to
@@ -134,8 +134,8 @@ std::string toString(const QSize& size) {
 void checkSize(const QWidget& window, const QString& picture) {
   if (window.size().boundedTo(maxWindowSize) != window.size())
     ADD_FAILURE() << quoted(picture) << " is too large for a small screen: " << toString(window.size());
-  const auto* ours = qobject_cast<const Window*>(&window);
-  const QWidget* content = ours ? ours->centralWidget() : nullptr;
+  const auto* suiteWindow = qobject_cast<const Window*>(&window);
+  const QWidget* content = suiteWindow ? suiteWindow->centralWidget() : nullptr;
   if (content && content->size().expandedTo(content->minimumSizeHint()) != content->size())
     ADD_FAILURE() << quoted(picture) << " needs " << toString(content->minimumSizeHint()) << " but has "
                   << toString(content->size());
@@ -177,23 +177,23 @@ void checkCommands(const QWidget& window, const QString& picture) {
 void installTestSupport() {
   boxes::setResponder(&script());
   ::testing::UnitTest::GetInstance()->listeners().Append(new Listener);
-  formerHandler = qInstallMessageHandler(failOnFaults);
+  oldMessageHandler = qInstallMessageHandler(failOnFaults);
 }
 
 void expectBox(const QString& part, boxes::Reply reply) {
-  script().expected.push_back({Kind::Message, part, reply, {}});
+  script().expectations.push_back({Kind::Message, part, reply, {}});
 }
 
 void expectInput(const QString& part, const QString& answer) {
-  script().expected.push_back({Kind::Input, part, {}, answer});
+  script().expectations.push_back({Kind::Input, part, {}, answer});
 }
 
 void answerFileBox(const QString& answer) {
-  script().expected.push_back({Kind::File, {}, {}, answer});
+  script().expectations.push_back({Kind::File, {}, {}, answer});
 }
 
 void expectColour(const QColor& answer) {
-  script().expected.push_back({Kind::Colour, {}, {}, answer.isValid() ? answer.name() : QString()});
+  script().expectations.push_back({Kind::Colour, {}, {}, answer.isValid() ? answer.name() : QString()});
 }
 
 QString proposedFile() {
@@ -201,7 +201,7 @@ QString proposedFile() {
 }
 
 QStringList shownBoxes() {
-  return script().shown;
+  return script().shownTexts;
 }
 
 SuiteFolder::SuiteFolder(const QString& program)

@@ -15,9 +15,9 @@ inline void PrintTo(const QString& text, std::ostream* out) {
   *out << '"' << text.toStdString() << '"';
 }
 inline void PrintTo(const QByteArray& bytes, std::ostream* out) {
-  constexpr qsizetype most = 1000;
-  *out << ::testing::PrintToString(bytes.left(most).toStdString());
-  if (bytes.size() > most)
+  constexpr qsizetype maxLength = 1000;
+  *out << ::testing::PrintToString(bytes.left(maxLength).toStdString());
+  if (bytes.size() > maxLength)
     *out << " and more, " << bytes.size() << " bytes in all";
 }
 

@@ -7,13 +7,13 @@ const QByteArray iniFile = "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=9600\r\n";
 
 // A name, the number of records, and the records.
 const QByteArray recordFile = QByteArray("NAME\x03\0", 6) + QByteArray("ITEM 12   ").repeated(3);
-const FileLayout recordLayout{.headerFrom = 4, .headerTo = 6};
+const FileLayout recordLayout{.headerBegin = 4, .headerEnd = 6};
 
 // Each round damages a file in a way of its own. The same round must always give the same file, so that a failure can
 // be repeated. One file is a text, the other one has records behind a header.
 TEST(Damage, EveryKindChangesTheFileAndAlwaysAlike) {
   for (const auto& [good, layout] : {std::pair{iniFile, FileLayout{}}, {recordFile, recordLayout}}) {
-    for (int round = 0; round < Damage::Kinds; ++round) {
+    for (int round = 0; round < Damage::KindCount; ++round) {
       const Damage damage = makeDamage(good, layout, round);
       EXPECT_NE(damage.content, good) << damage.name().toStdString();
       EXPECT_EQ(damage.content, makeDamage(good, layout, round).content) << damage.name().toStdString();

@@ -33,7 +33,7 @@ QByteArray numbersInFile(const std::vector<int>& numbers) {
 TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
   constexpr int kindOfCode = 2, price = 1250, department = 24;
   startWithRegister("BREVIX");
-  std::vector<int>& structure = registerDatabase().structure;
+  std::vector<int>& structure = registerDatabase().formatNumbers;
   registerDatabase().formatId = "BAR";
   structure[Flags] = 3;
   registerDatabase().pluList = {{{kindOfCode, "80000013"}, {"CAFFÈ", price, department}}};
@@ -93,29 +93,29 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
 // LALO.
 TEST_F(SaveFiles, GiveARegisterOnePriceListAndNoHaloOrLalo) {
   startWithRegister("BREVIX");
-  std::vector<int>& structure = registerDatabase().structure;
+  std::vector<int>& structure = registerDatabase().formatNumbers;
   const std::vector<int> factory = structure;
-  structure[AdditionalPlu::PriceLists] = 3;
+  structure[AdditionalPlu::PriceListCount] = 3;
   structure[HaloLength] = 8;
   structure[LaloLength] = 6;
   answerFileBox(path("a.Plu"));
   expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO, Lunghezza LALO");
   window->saveAction->trigger();
   restore("a.Plu");
-  EXPECT_EQ(registerDatabase().structure, factory);
+  EXPECT_EQ(registerDatabase().formatNumbers, factory);
 }
 
 // Each counter of a PLU has a length for its value and one for its quantity. Restoring drops a counter that has a
 // quantity alone, and counters that the program does not know.
 TEST_F(SaveFiles, GiveARegisterWholeAndKnownCountersOnly) {
   startWithRegister("BREVIX");
-  std::vector<int>& structure = registerDatabase().structure;
+  std::vector<int>& structure = registerDatabase().formatNumbers;
   const std::vector<int> factory = structure;
   structure[SecondCounterQuantity] = 6;  // its value has the length 0
   structure[UnknownCounterQuantity] = 1;
   save("a.Plu");
   restore("a.Plu");
-  EXPECT_EQ(registerDatabase().structure, factory);
+  EXPECT_EQ(registerDatabase().formatNumbers, factory);
 }
 
 // The register centres a text by blanks in front of it.
@@ -155,7 +155,7 @@ TEST_F(SaveFiles, ThatAreDamagedNeverReachTheRegister) {
     SCOPED_TRACE(what);
     platform::writeFile(path("bad.Plu"), bytes);
     restore("bad.Plu", {window->texts[message]});
-    EXPECT_EQ(window->restorePanel->result->text(), "Operazione FALLITA ! ");
+    EXPECT_EQ(window->restorePanel->resultLine->text(), "Operazione FALLITA ! ");
   }
   EXPECT_EQ(timesSent(formatCall), 0);
 }
@@ -175,7 +175,7 @@ TEST_F(SaveFiles, StayWhenTheReadingFails) {
     expectBox(readingFailed);
     expectBox(notCompleted);
     window->saveAction->trigger();
-    EXPECT_EQ(window->savePanel->result->text(), "Operazione NON completata.");
+    EXPECT_EQ(window->savePanel->resultLine->text(), "Operazione NON completata.");
     EXPECT_EQ(bytesOf("a.Plu"), older);
     machine->clearFaults();
   }

@@ -87,13 +87,13 @@ TEST_F(MainWindowTest, RestoresWhatItSavedAfterAnotherFormat) {
 
     FormatPanel& format = openFormatPanel();
     click(format.useDefaultsButton);
-    format.fields[Field::Description]->setText("5");  // letters, fewer than the register had before
+    format.fieldBoxes[Field::Description]->setText("5");  // letters, fewer than the register had before
     expectBox(window->texts[messages::completed]);
     click(format.formatButton);
     EXPECT_TRUE(registerDatabase().pluList.empty());
 
     restore(saved);
-    EXPECT_EQ(window->restorePanel->result->text(), window->texts[operationCompleted]);
+    EXPECT_EQ(window->restorePanel->resultLine->text(), window->texts[operationCompleted]);
     EXPECT_EQ(registerDatabase().pluList, pluList);
     save(savedAgain);
     EXPECT_EQ(bytesOf(savedAgain), bytesOf(saved));
@@ -148,8 +148,8 @@ TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
   click(format.useDefaultsButton);
-  format.fields[Field::Description]->setText("5");
-  format.fields[Field::Periods]->setText("1");
+  format.fieldBoxes[Field::Description]->setText("5");
+  format.fieldBoxes[Field::Periods]->setText("1");
   constexpr int discount = 2;
   format.counterList->item(discount)->setSelected(true);
   expectBox(completed);
@@ -159,12 +159,12 @@ TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
   expected[AdditionalPlu::DescriptionLength] = 5;
   // What follows are the panel's defaults. All other numbers are 0.
   expected[AdditionalPlu::Decimals] = 2;
-  expected[AdditionalPlu::PriceLists] = 1;
+  expected[AdditionalPlu::PriceListCount] = 1;
   expected[AdditionalPlu::PriceLength] = 8;
-  expected[AdditionalPlu::Departments] = 32;
+  expected[AdditionalPlu::DepartmentCount] = 32;
   expected[SoldValue] = expected[DiscountValue] = 10;       // digits of a counter's value
   expected[SoldQuantity] = expected[DiscountQuantity] = 6;  // digits of its quantity
-  EXPECT_EQ(registerDatabase().structure, expected);
+  EXPECT_EQ(registerDatabase().formatNumbers, expected);
   EXPECT_TRUE(registerDatabase().pluList.empty());
 }
 
@@ -181,8 +181,8 @@ TEST_F(MainWindowTest, AWrongValueOfAPeriodThatIsNotKeptPreventsNoFormat) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
   click(format.useDefaultsButton);
-  format.fields[Field::SecondValue]->setText("wrong");  // a length for the second period
-  format.fields[Field::Periods]->setText("1");          // so there is no second period
+  format.fieldBoxes[Field::SecondValue]->setText("wrong");  // a length for the second period
+  format.fieldBoxes[Field::Periods]->setText("1");          // so there is no second period
   expectBox(completed);
   click(format.formatButton);
 }
@@ -406,7 +406,7 @@ TEST_F(LostAnswers, FailARestoreOnlyIfTheRegisterMissedACommand) {
     if (allCarriedOut) {
       EXPECT_FALSE(hasFailed);
     }
-    EXPECT_EQ(window->restorePanel->result->text(), hasFailed ? failed : "Operazione COMPLETATA");
+    EXPECT_EQ(window->restorePanel->resultLine->text(), hasFailed ? failed : "Operazione COMPLETATA");
     EXPECT_EQ(registerDatabase().pluList, before.pluList) << "the file has the same PLUs as the register had before";
   });
 }
@@ -430,8 +430,8 @@ TEST_F(LostAnswers, FailAFormatOnlyIfTheRegisterMissedACommand) {
 // 0 decimals mean that the PLUs lack this field. The link to the departments is not optional, so 0 is its value.
 TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
   startWithRegister("BREVIX");
-  registerDatabase().structure[AdditionalPlu::Decimals] = 0;
-  registerDatabase().structure[AdditionalPlu::Departments] = 0;
+  registerDatabase().formatNumbers[AdditionalPlu::Decimals] = 0;
+  registerDatabase().formatNumbers[AdditionalPlu::DepartmentCount] = 0;
   window->structureAction->trigger();
   const StructurePanel& panel = *window->structurePanel;
   constexpr int decimals = 2, departments = 6;  // their rows
@@ -444,7 +444,7 @@ TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
 
 TEST_F(MainWindowTest, ShowsTheCountersOfAPeriodBelowItsHeading) {
   startWithRegister("BREVIX");
-  registerDatabase().structure[SoldQuantity] = 6;
+  registerDatabase().formatNumbers[SoldQuantity] = 6;
   window->structureAction->trigger();
   constexpr int heading = 13, soldQuantity = 15;  // their rows
   EXPECT_EQ(structureRow(heading), "Valori per Periodico 1=");
@@ -456,8 +456,8 @@ TEST_F(MainWindowTest, ShowsTheCountersOfAPeriodBelowItsHeading) {
 // not used.
 TEST_F(MainWindowTest, ShowsWhichCountersAreNotUsed) {
   startWithRegister("BREVIX");
-  registerDatabase().structure[SecondPeriodSoldValue] = 0;
-  registerDatabase().structure[SecondPeriodReturnedQuantity] = 0;
+  registerDatabase().formatNumbers[SecondPeriodSoldValue] = 0;
+  registerDatabase().formatNumbers[SecondPeriodReturnedQuantity] = 0;
   window->structureAction->trigger();
   constexpr int soldValue = 28, returnedQuantity = 39;  // their rows, both in the second period
   EXPECT_EQ(structureRow(soldValue), "Venduto : lunghezza=0");
@@ -483,7 +483,7 @@ TEST_F(MainWindowTest, SaysThatTheDatabaseIsEmpty) {
 // The structure of a database without a format is all zeros.
 TEST_F(MainWindowTest, ShowsNoStructureOfADatabaseWithoutAFormat) {
   startWithRegister("BREVIX");
-  std::ranges::fill(registerDatabase().structure, 0);
+  std::ranges::fill(registerDatabase().formatNumbers, 0);
   expectBox("Lunghezza = 0 : DataBase NON inizializzato");
   window->structureAction->trigger();
 }
@@ -491,7 +491,7 @@ TEST_F(MainWindowTest, ShowsNoStructureOfADatabaseWithoutAFormat) {
 // The structure of a database without a format is all zeros.
 TEST_F(MainWindowTest, SavesNothingOfADatabaseWithoutAFormat) {
   startWithRegister("BREVIX");
-  std::ranges::fill(registerDatabase().structure, 0);
+  std::ranges::fill(registerDatabase().formatNumbers, 0);
   expectBox("Non ci sono PLU da esportare");
   window->saveAction->trigger();
 }
@@ -500,7 +500,7 @@ TEST_F(MainWindowTest, SavesNothingOfADatabaseWithoutAFormat) {
 // asked whether they may be lost.
 TEST_F(MainWindowTest, RestoringIntoADatabaseWithoutAFormatBeginsWithTheFile) {
   startWithRegister("BREVIX");
-  std::ranges::fill(registerDatabase().structure, 0);
+  std::ranges::fill(registerDatabase().formatNumbers, 0);
   expectBox("Selezionare il file da cui scaricare");
   const QString noFile;
   answerFileBox(noFile);
@@ -551,12 +551,12 @@ TEST_F(MainWindowTest, FormatsOnlyWithRightValues) {
     SCOPED_TRACE(std::string("wrong value: ") + text + ", allowed" + allowedValues);
     format.prepare();
     click(format.useDefaultsButton);
-    format.fields[field]->setText(text);
+    format.fieldBoxes[field]->setText(text);
     expectBox(allowedValues);
     click(format.formatButton);
-    EXPECT_EQ(format.fields[field]->text(), text);
+    EXPECT_EQ(format.fieldBoxes[field]->text(), text);
     for (int each = 0; each < Field::FieldCount; ++each)
-      EXPECT_EQ(isMarked(*format.fields[each]), each == field) << "the mark of FormatPanel::Field " << each;
+      EXPECT_EQ(isMarked(*format.fieldBoxes[each]), each == field) << "the mark of FormatPanel::Field " << each;
   }
   EXPECT_EQ(timesSent(formatCall), 0);
 }
@@ -565,7 +565,7 @@ TEST_F(MainWindowTest, AWrongValueIsMarkedUntilTheUserCorrectsIt) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
   click(format.useDefaultsButton);
-  platform::ChoiceBox& quantity = *format.fields[Field::SecondQuantity];
+  platform::ChoiceBox& quantity = *format.fieldBoxes[Field::SecondQuantity];
   quantity.setText("0");
   expectBox(": 1 - 12");
   click(format.formatButton);
@@ -639,7 +639,7 @@ TEST_F(MainWindowTest, AsksBeforeItDropsAFormatThatWasTyped) {
   constexpr int discount = 2;
   const std::pair<const char*, std::function<void()>> entries[] = {
       {"identifier", [&] { format.identifierEdit->setText("Bar"); }},
-      {"price", [&] { format.fields[Field::Price]->setText("7"); }},
+      {"price", [&] { format.fieldBoxes[Field::Price]->setText("7"); }},
       {"counter", [&] { format.counterList->item(discount)->setSelected(true); }},
   };
   for (const auto& [entry, enter] : entries) {
@@ -718,7 +718,7 @@ TEST_F(MainWindowTest, StopsSendingPlusWhenTheLineDrops) {
   const QString resultCodeOfADroppedLine = " 999";
   EXPECT_EQ(panel.errorList->item(1)->text(), resultCodeOfADroppedLine + " (collegamento interrotto)");
   EXPECT_EQ(panel.errorList->item(2)->text(), "PLU non caricati : " + QString::number(pluCount - sentBefore));
-  EXPECT_EQ(panel.result->text(), failed);
+  EXPECT_EQ(panel.resultLine->text(), failed);
 }
 
 // atTheLastPluOfEachTransfer() makes its check once while PLUs are saved, and once while they are restored.
@@ -760,7 +760,7 @@ TEST_F(MainWindowTest, CannotBeClosedWhilePlusTravel) {
 TEST_F(MainWindowTest, NamesTheRoutineThatCouldNotUseAFile) {
   startWithRegister("BREVIX");
   restore("gone.Plu", {"Errore in routine CECKFILECRC :  53 -- "});
-  EXPECT_EQ(window->restorePanel->result->text(), "Operazione FALLITA ! ");
+  EXPECT_EQ(window->restorePanel->resultLine->text(), "Operazione FALLITA ! ");
 }
 
 // Restoring formats the database, which deletes all PLUs, and then sends those of the file.
@@ -815,7 +815,7 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
   });
   const PluFile converted = PluFile::read(path("b.Plu")).value();
   std::vector<int> departments;
-  for (int index = 0; index < converted.count(); ++index)
+  for (int index = 0; index < converted.pluCount(); ++index)
     departments.push_back(converted.department(index));
   EXPECT_EQ(departments, (std::vector{23, 6, 23, 33}));
 }
@@ -824,7 +824,7 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
 // there, and the register refuses it, as it has only 32 departments.
 TEST_F(TopUpWindowTest, AConvertedFileIsRestoredButForThePlusOfMissingDepartments) {
   startWithRegister("BREVIX");
-  registerDatabase().structure[AdditionalPlu::Departments] = 32;
+  registerDatabase().formatNumbers[AdditionalPlu::DepartmentCount] = 32;
   constexpr int kindOfCode = 1, price = 1;
   registerDatabase().pluList = {{{kindOfCode, "1"}, {"A", price, 24}}, {{kindOfCode, "2"}, {"B", price, 33}}};
   save("a.Plu");
@@ -972,7 +972,7 @@ TEST_F(MainWindowTest, WithoutTheSuiteItAsksForTheSerialPort) {
 TEST_F(MainWindowTest, AWrongParityIsMarkedAndNotStored) {
   startProgram("BREVIX");
   SerialWindow& serialWindow = window->serialWindow;
-  platform::ChoiceBox& parity = *serialWindow.fields[SerialWindow::Parity];
+  platform::ChoiceBox& parity = *serialWindow.fieldBoxes[SerialWindow::Parity];
   parity.setText("none");  // not in capitals
   expectBox("Parita' : NONE, ODD, EVEN");
   click(serialWindow.saveButton);
@@ -985,7 +985,7 @@ TEST_F(MainWindowTest, AWrongParityIsMarkedAndNotStored) {
 TEST_F(MainWindowTest, AsksBeforeTheDefaultsReplaceTheEntriesForTheSerialPort) {
   startProgram("BREVIX");
   SerialWindow& serialWindow = window->serialWindow;
-  platform::ChoiceBox& parity = *serialWindow.fields[SerialWindow::Parity];
+  platform::ChoiceBox& parity = *serialWindow.fieldBoxes[SerialWindow::Parity];
   parity.setText("ODD");
   expectBox(entriesWillBeLost, Reply::No);
   click(serialWindow.useDefaultsButton);
@@ -999,10 +999,10 @@ TEST_F(MainWindowTest, KeepsTheSerialPortThatWasChosenEvenIfNoRegisterAnswers) {
   SerialWindow& serialWindow = window->serialWindow;
   const auto& [com1, com2, com3, com4, com5] = serialWindow.portButtons;
   click(com5);
-  serialWindow.fields[SerialWindow::Baud]->setText("19200");
-  serialWindow.fields[SerialWindow::DataBits]->setText("7");
-  serialWindow.fields[SerialWindow::Parity]->setText("EVEN");
-  serialWindow.fields[SerialWindow::StopBits]->setText("2");
+  serialWindow.fieldBoxes[SerialWindow::Baud]->setText("19200");
+  serialWindow.fieldBoxes[SerialWindow::DataBits]->setText("7");
+  serialWindow.fieldBoxes[SerialWindow::Parity]->setText("EVEN");
+  serialWindow.fieldBoxes[SerialWindow::StopBits]->setText("2");
   expectBox(noAnswer);
   click(serialWindow.saveButton);
   EXPECT_EQ(folder.read("Dabrino/Ser_conf.ini"), "5\r\n19200,e,7,2\r\n");
@@ -1036,7 +1036,7 @@ TEST_F(MainWindowTest, TheSerialWindowShowsTheStoredParityAsAWord) {
   const Texts texts;
   SerialWindow serialWindow(texts);
   serialWindow.show();
-  EXPECT_EQ(serialWindow.fields[SerialWindow::Parity]->text(), "ODD");
+  EXPECT_EQ(serialWindow.fieldBoxes[SerialWindow::Parity]->text(), "ODD");
 }
 
 TEST_F(MainWindowTest, TellsItsVersion) {

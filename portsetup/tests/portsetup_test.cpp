@@ -61,8 +61,8 @@ TEST_F(PortSetupTest, OpensWithWhateverPortTheFileNames) {
     MainWindow window;
     window.show();
     EXPECT_EQ(chosenOption(window), option) << file.constData();
-    EXPECT_EQ(window.speed->text(), speed) << file.constData();
-    EXPECT_EQ(window.product->text(), product) << file.constData();
+    EXPECT_EQ(window.speedBox->text(), speed) << file.constData();
+    EXPECT_EQ(window.productBox->text(), product) << file.constData();
     EXPECT_EQ(window.serialGroup->isVisible(), option < usb) << file.constData();
     EXPECT_EQ(window.usbGroup->isVisible(), option == usb) << file.constData();
     EXPECT_EQ(window.portButtons[lan]->isVisible(), option == lan)
@@ -99,8 +99,8 @@ TEST_F(PortSetupTest, ConfirmingWritesOnlyItsOwnKeys) {
     window.show();
     if (option != asItWas)
       press(window.portButtons[std::size_t(option)]);
-    window.speed->setText(" 19200 ");
-    window.product->setText(typedProduct);
+    window.speedBox->setText(" 19200 ");
+    window.productBox->setText(typedProduct);
     press(window.confirmButton);
     EXPECT_FALSE(window.isVisible());
     EXPECT_EQ(folder.read("TolvIta.ini"), "[PORT SETTING]\r\nPORT=" + QByteArray(writtenPort) + "\r\nBAUD=19200" +
@@ -115,8 +115,8 @@ TEST_F(PortSetupTest, WhereTheFileNamesNoPortItsSerialSettingsDoNotCountEither) 
                                   keysOfOtherPrograms);
   MainWindow window;
   window.show();
-  window.speed->setText(" 19200 ");
-  window.product->setText(" 002A ");
+  window.speedBox->setText(" 19200 ");
+  window.productBox->setText(" 002A ");
   press(window.confirmButton);
   EXPECT_FALSE(window.isVisible());
   EXPECT_EQ(folder.read("TolvIta.ini"),
@@ -129,7 +129,7 @@ TEST_F(PortSetupTest, WithoutAFileConfirmingMakesOne) {
   const QString newFile = "TolvITA.ini";  // spelled like this by the program, and found in any letter case
   MainWindow window;
   window.show();
-  QTest::keyClick(window.speed, Qt::Key_Return);
+  QTest::keyClick(window.speedBox, Qt::Key_Return);
   EXPECT_EQ(folder.read(newFile),
             "[PORT SETTING]\r\nPORT=COM1\r\nBAUD=9600\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\nPID=0019\r\n");
 }
@@ -177,8 +177,8 @@ TEST_F(PortSetupTest, TheCloseBoxDoesNotAskWhenAllIsAsItWas) {
   window.show();
   press(window.portButtons[com(5)]);
   press(window.portButtons[com(1)]);
-  window.product->setCurrentIndex(0);
-  EXPECT_EQ(window.product->text(), "0019   KRV EJ") << "the same product, now with its name";
+  window.productBox->setCurrentIndex(0);
+  EXPECT_EQ(window.productBox->text(), "0019   KRV EJ") << "the same product, now with its name";
   window.close();
   EXPECT_FALSE(window.isVisible());
 }
@@ -187,11 +187,11 @@ TEST_F(PortSetupTest, TheCloseBoxDoesNotAskWhenAllIsAsItWas) {
 // 002F. There are 5 to 8 data bits and 1 or 2 stop bits. The message quotes a refused value, which is then selected.
 TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
   using Box = platform::ChoiceBox* MainWindow::*;
-  const std::pair<const char*, Box> boxes[] = {{"speed", &MainWindow::speed},
-                                               {"parity", &MainWindow::parity},
-                                               {"data bits", &MainWindow::dataBits},
-                                               {"stop bits", &MainWindow::stopBits},
-                                               {"product", &MainWindow::product}};
+  const std::pair<const char*, Box> boxes[] = {{"speed", &MainWindow::speedBox},
+                                               {"parity", &MainWindow::parityBox},
+                                               {"data bits", &MainWindow::dataBitsBox},
+                                               {"stop bits", &MainWindow::stopBitsBox},
+                                               {"product", &MainWindow::productBox}};
   for (const auto& [name, member] : boxes) {
     for (const QString typed : {"96 00", "Even", "0", "00255", "\u0416", ""}) {
       SCOPED_TRACE(name + (": \"" + typed.toStdString() + '"'));
@@ -212,7 +212,7 @@ TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
 TEST_F(PortSetupTest, AfterARefusedProductAPortShowsItsSettingsAgain) {
   MainWindow window;
   window.show();
-  window.product->setText("no product");
+  window.productBox->setText("no product");
   expectBox("no product");
   press(window.confirmButton);
   EXPECT_TRUE(window.usbGroup->isVisible());
@@ -250,10 +250,10 @@ TEST_F(PortSetupTest, TheLanguageFileDecidesTextsAndProducts) {
     MainWindow window;
     window.show();
     constexpr std::size_t parityCaption = 1;
-    EXPECT_EQ(window.serialCaptions[parityCaption]->text(), parity) << file;
-    EXPECT_EQ(window.product->count(), products) << file;
+    EXPECT_EQ(window.serialCaptionLabels[parityCaption]->text(), parity) << file;
+    EXPECT_EQ(window.productBox->count(), products) << file;
     constexpr auto usualProduct = "0019";
-    EXPECT_EQ(window.product->text(), usualProduct) << "no port is set up yet: " << file;
+    EXPECT_EQ(window.productBox->text(), usualProduct) << "no port is set up yet: " << file;
   }
 }
 

@@ -6,8 +6,8 @@ namespace {
 // The last two digits of a database's commands tell the operation.
 enum Operation {
   Probe = 0,
-  Information = 2,
-  FormatPart = 4,
+  ReadFormat = 2,
+  WriteFormat = 4,
   Insert = 12,
   Read = 13,
   Delete = 16,
@@ -17,8 +17,8 @@ enum Operation {
 };
 
 Response readFormatPart(const Database& database, int partNumber) {
-  const int setCount = static_cast<int>(database.layout().totalSetSizes.size());
-  constexpr int firstSetPart = 3;
+  const int totalSetCount = static_cast<int>(database.layout().totalSetSizes.size());
+  constexpr int firstTotalSetPart = 3;
   if (partNumber == 1)
     return {Done, {database.formatName()}};
   if (partNumber == 2) {
@@ -27,10 +27,10 @@ Response readFormatPart(const Database& database, int partNumber) {
       numbers.push_back(number.value);
     return {Done, numbersAsTexts(numbers)};
   }
-  if (partNumber >= firstSetPart && partNumber < firstSetPart + setCount)
-    return {Done, numbersAsTexts(database.totalLengths(static_cast<std::size_t>(partNumber - firstSetPart)))};
-  if (partNumber == firstSetPart + setCount)
-    return {Done, numbersAsTexts(database.reportedCounts())};
+  if (partNumber >= firstTotalSetPart && partNumber < firstTotalSetPart + totalSetCount)
+    return {Done, numbersAsTexts(database.lengthsOfTotals(static_cast<std::size_t>(partNumber - firstTotalSetPart)))};
+  if (partNumber == firstTotalSetPart + totalSetCount)
+    return {Done, numbersAsTexts(database.reportedRecordCounts())};
   if (partNumber == 7 && database.layout().hasCodes)
     return {Done, numbersAsTexts({database.capacityInBytes(), database.capacityInBytes() - database.usedBytes()})};
   return {Missing};
@@ -47,7 +47,7 @@ Response clearDatabase(Database& database, int partNumber) {
 
 // Reads the fields of a record or, with part 4, the values that the register itself keeps up to date for the record,
 // such as the balance of a customer account.
-Response read(Database& database, int type, const QString& key, int part) {
+Response readRecord(Database& database, int type, const QString& key, int part) {
   const QStringList* const record = database.find(type, key);
   if (record == nullptr)
     return {database.layout().hasCodes ? CodeMissing : Refused};
@@ -56,12 +56,12 @@ Response read(Database& database, int type, const QString& key, int part) {
   return {Done, part == statePart ? record->mid(fieldCount) : record->first(fieldCount)};
 }
 
-Response readNext(Database& database) {
+Response readNextRecord(Database& database) {
   int type = 0;
   QString code;
   if (!database.nextKey(type, code))
     return {CodeMissing};
-  Response response = read(database, type, code, 1);
+  Response response = readRecord(database, type, code, 1);
   response.data = QStringList{"0", QString::number(type), code, "1", "1"} + response.data;
   return response;
 }
@@ -76,7 +76,7 @@ Response executeRequest(Database& database, const QStringList& call) {
   const QStringList texts = call.mid(hasCodes ? 8 : 7);
   const QString key = hasCodes ? call.value(7) : call.value(4);
   if (operation == Read) {
-    Response response = read(database, type, key, 1);
+    Response response = readRecord(database, type, key, 1);
     response.data = response.data.mid(0, database.layout().transferFieldCount);
     return response;
   }
@@ -93,14 +93,14 @@ Response executeDatabaseCommand(Database& database, int operation, const QString
   switch (operation) {
     case Probe:
       return {};
-    case Information:
+    case ReadFormat:
       return readFormatPart(database, fields.value(0).toInt());
-    case FormatPart:
+    case WriteFormat:
       return {database.setFormatPart(type, fields.mid(2))};
     case Clear:
       return clearDatabase(database, type);
     case Read:
-      return fields.isEmpty() ? readNext(database) : read(database, type, key, fields.value(3).toInt());
+      return fields.isEmpty() ? readNextRecord(database) : readRecord(database, type, key, fields.value(3).toInt());
     case Update:
       return {database.update(type, key, fields.mid(3))};
     case Delete:

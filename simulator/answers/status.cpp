@@ -6,14 +6,14 @@ namespace simulator {
 
 using common::Trait;
 
-Response readIdentification(const Memory& memory, const QString& member) {
-  if (member == QLatin1StringView("ModelName"))
+Response readIdentification(const Memory& memory, const QString& method) {
+  if (method == QLatin1StringView("ModelName"))
     return {Done, {memory.reportedName}};
-  if (member == QLatin1StringView("Identity"))
+  if (method == QLatin1StringView("Identity"))
     return {Done, {memory.firmwareVersion}};
-  if (member == QLatin1StringView("ManagementRelease"))
+  if (method == QLatin1StringView("ManagementRelease"))
     return {Done, {memory.managementRelease}};
-  if (member == QLatin1StringView("ElaRelease"))
+  if (method == QLatin1StringView("ElaRelease"))
     return {Done, {"2.05"}};
   return {Done, {"1.00"}};  // the fiscal release
 }

@@ -76,15 +76,15 @@ std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int d
     const KeyArrangement arrangement = keyArrangementOf(group);
     for (int index = 0; index < group.count; ++index) {
       const int row = index / arrangement.columnCount, column = index % arrangement.columnCount;
-      const int key = group.first + row * arrangement.columnCount +
-                      (arrangement.isNumberedFromRight ? arrangement.columnCount - 1 - column : column);
-      if (std::ranges::count(group.missing, key) != 0)
+      const int keyNumber = group.first + row * arrangement.columnCount +
+                            (arrangement.isNumberedFromRight ? arrangement.columnCount - 1 - column : column);
+      if (std::ranges::count(group.missingKeys, keyNumber) != 0)
         continue;
       if (const KeyFunction padFunction{numberPadFunction(arrangement, row, column)}; padFunction.function != 0)
-        keys[key] = {{padFunction.hexCode(), padFunction.hexCode()},
-                     padFunction.function >= '0' && padFunction.function <= '9'};
+        keys[keyNumber] = {{padFunction.hexCode(), padFunction.hexCode()},
+                           padFunction.function >= '0' && padFunction.function <= '9'};
       else
-        keys[key] = {{takeNextHexCode(mainFunctions), takeNextHexCode(shiftFunctions)}};
+        keys[keyNumber] = {{takeNextHexCode(mainFunctions), takeNextHexCode(shiftFunctions)}};
     }
   }
   return keys;

@@ -17,7 +17,7 @@ enum class Content { Text, Number, Amount, Flags };
 // If the position for the presence is 0, the register always has the field.
 struct Field {
   Content content;
-  int limitPosition = 0;     // the format number that tells its length or its digits
+  int lengthPosition = 0;    // the format number that tells its length or its digits
   int presencePosition = 0;  // the register has the field if this format number ...
   int minValue = 1;          // ... has at least this value
 };
@@ -31,7 +31,7 @@ struct FormatNumber {
 };
 
 struct Layout {
-  int database;  // the prefix of its commands: 32 in 3213
+  int databaseNumber;  // the prefix of its commands: 32 in 3213
   const char* name;
   int formatItem = 0;  // its number in the commands that format the databases
   std::vector<FormatNumber> format = {};

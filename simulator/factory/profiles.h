@@ -12,7 +12,7 @@ namespace simulator {
 struct KeyGroup {
   int number;
   int first, count;
-  std::vector<int> missing = {};  // numbers without a key, which the register reports as hidden
+  std::vector<int> missingKeys = {};  // numbers without a key, which the register reports as hidden
 };
 
 struct Profile {
@@ -27,7 +27,7 @@ struct Profile {
   int currencyCount;                  // Euro and currencies
   std::vector<int> adjustmentCounts;  // discounts and mark-ups, for each of their types
   std::vector<int> promotionCounts;   // for each of their types
-  std::vector<KeyGroup> keys;
+  std::vector<KeyGroup> keyGroups;
 };
 
 std::span<const Profile> profiles();

@@ -6,7 +6,7 @@
 namespace simulator {
 
 struct FactoryRecord {
-  int database;
+  int databaseNumber;
   int type;    // 0: all types
   int number;  // 0: all records; a later row can change one of them
   const char* italian;

@@ -38,8 +38,8 @@ QByteArray firstArgument(const QByteArray& command) {
 
 }  // namespace
 
-Keyboard::Keyboard(const QByteArray& chain, int speed, QObject* parent)
-    : QObject(parent), moduleBaudRate_(speed), identityBlocks_(chain), flash_(factoryFlash(chain)) {
+Keyboard::Keyboard(const QByteArray& chain, int moduleBaudRate, QObject* parent)
+    : QObject(parent), moduleBaudRate_(moduleBaudRate), identityBlocks_(chain), flash_(factoryFlash(chain)) {
   connect(&terminal_, &QIODevice::readyRead, this, &Keyboard::receive);
 }
 
@@ -62,8 +62,8 @@ void Keyboard::handleByte(char byte) {
     if (moduleFrame_.size() > 1 && moduleFrame_.size() == quint8(moduleFrame_[1]) + frameOverhead)
       handleModuleFrame(std::exchange(moduleFrame_, {}));
   } else if (byte == ENQ) {
-    moduleListens_ = terminal_.baudRate() == moduleBaudRate_;
-    if (moduleListens_)
+    isModuleListening_ = terminal_.baudRate() == moduleBaudRate_;
+    if (isModuleListening_)
       terminal_.putChar(DC1);
   }
 }
@@ -100,7 +100,7 @@ void Keyboard::handleCommand(const Frame& frame) {
 
 // Carries out a command and returns the status and the data for the answer. The last parameter gets the message that
 // should follow the answer, if there is one.
-QByteArray Keyboard::execute(const QByteArray& command, QByteArray& messageAfterAnswer) {
+QByteArray Keyboard::execute(const QByteArray& command, QByteArray& message) {
   const QByteArray argument = firstArgument(command);
   if (command == "$9900")
     return okStatus + (takeDueFault(Kind::Status8, command) ? "!8" : "!0");
@@ -110,22 +110,21 @@ QByteArray Keyboard::execute(const QByteArray& command, QByteArray& messageAfter
     isProgramming_ = argument == "2";
     return okStatus;
   }
-  return command.startsWith("$9911") && isProgramming_ && executeFlashOperation(command, argument, messageAfterAnswer)
+  return command.startsWith("$9911") && isProgramming_ && executeFlashOperation(command, argument, message)
              ? okStatus
              : errorStatus;
 }
 
-bool Keyboard::executeFlashOperation(const QByteArray& command, const QByteArray& operation,
-                                     QByteArray& messageAfterAnswer) {
-  const bool mayWrite = std::exchange(writeEnabled_, operation == "0FB1");
-  if (writeEnabled_)
+bool Keyboard::executeFlashOperation(const QByteArray& command, const QByteArray& operation, QByteArray& message) {
+  const bool mayWrite = std::exchange(isWriteEnabled_, operation == "0FB1");
+  if (isWriteEnabled_)
     return true;
   bool valid = false;
   const int address = operation.mid(4, 4).toInt(&valid, 16);
   if (!valid || address < 0 || address >= flash_.size() || address % blockLength != 0)
     return false;
   if (operation.startsWith("0FB0") && operation.mid(8) == "20") {
-    messageAfterAnswer = "$9918" + encodedField("0F02" + flash_.mid(address, blockLength).toHex().toUpper());
+    message = "$9918" + encodedField("0F02" + flash_.mid(address, blockLength).toHex().toUpper());
     return true;
   }
   QByteArray block = QByteArray::fromHex(operation.mid(8));
@@ -138,7 +137,7 @@ bool Keyboard::executeFlashOperation(const QByteArray& command, const QByteArray
 }
 
 void Keyboard::handleModuleFrame(const QByteArray& frame) {
-  if (!std::exchange(moduleListens_, false))
+  if (!std::exchange(isModuleListening_, false))
     return;
   const QByteArray message = frame.sliced(2, frame.size() - frameOverhead);
   commands_.push_back(message);

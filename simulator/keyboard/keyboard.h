@@ -62,8 +62,8 @@ class Keyboard : public QObject {
   IdentityBlocks identityBlocks_;
   QByteArray flash_;
   bool isProgramming_ = false;
-  bool writeEnabled_ = false;
-  bool moduleListens_ = false;
+  bool isWriteEnabled_ = false;
+  bool isModuleListening_ = false;
   QByteArray moduleFrame_;
   devices::FrameReader reader_;
   std::vector<Fault> faults_;

@@ -39,7 +39,7 @@ bool isBuiltIntoMainKeyboard(char deviceCode) {
   return deviceCode == litDisplay || deviceCode == darkDisplay || deviceCode == keyLock;
 }
 
-QByteArray devicesIn(const QByteArray& block) {
+QByteArray deviceCodesIn(const QByteArray& block) {
   QByteArray codes;
   for (const Identity& identity : identities) {
     if (block[identity.offset] == identity.value)
@@ -118,22 +118,22 @@ DeviceKeys keysOf(char deviceCode, int& nextNumber) {
   }
 }
 
-// On the main keyboard, keys 82 and 94 are wide: each of these two also covers the place of the next key.
-quint16 keyTableEntry(char deviceCode, int key, int address) {
-  constexpr int wide = 0x8000, covered = 1;
-  if (deviceCode == mainKeyboard && (key == 82 || key == 94))
-    return quint16(wide + address);
-  return quint16(deviceCode == mainKeyboard && (key == 83 || key == 95) ? covered : address);
+// On the main keyboard, keys 82 and 94 are wideKeyFlag: each of these two also covers the place of the next key.
+quint16 keyTableEntry(char deviceCode, int keyIndex, int address) {
+  constexpr int wideKeyFlag = 0x8000, coveredKeyMark = 1;
+  if (deviceCode == mainKeyboard && (keyIndex == 82 || keyIndex == 94))
+    return quint16(wideKeyFlag + address);
+  return quint16(deviceCode == mainKeyboard && (keyIndex == 83 || keyIndex == 95) ? coveredKeyMark : address);
 }
 
 void writeKeys(QByteArray& flash, char deviceCode, const DeviceKeys& keys, int keyOffset) {
   const QList<QByteArray> wires = keys.wires.split(' ');
-  for (int key = 0; key < keys.keystrokes.size(); ++key) {
-    const int address = keyDataAddress + slotLength * (keyOffset + key);
-    flash.replace(address, slotLength, keys.keystrokes[key].leftJustified(slotLength, '\0'));
-    if (const QByteArray& wire = wires[key]; wire != "-") {
+  for (int keyIndex = 0; keyIndex < keys.keystrokes.size(); ++keyIndex) {
+    const int address = keyDataAddress + slotLength * (keyOffset + keyIndex);
+    flash.replace(address, slotLength, keys.keystrokes[keyIndex].leftJustified(slotLength, '\0'));
+    if (const QByteArray& wire = wires[keyIndex]; wire != "-") {
       const int contact = 8 * (wire.mid(1).toInt() - 1) + (wire[0] - 'a');
-      qToBigEndian(keyTableEntry(deviceCode, key, address),
+      qToBigEndian(keyTableEntry(deviceCode, keyIndex, address),
                    flash.data() + keyTablesAddress + pointerLength * (keyOffset + contact));
     }
   }
@@ -162,10 +162,10 @@ QByteArray factoryFlash(const QByteArray& chain) {
   flash.replace(deviceListAddress, deviceListLength, QByteArray(deviceListLength, '\0'));
   flash.replace(keyTablesAddress, keyTablesLength, QByteArray(keyTablesLength, '\0'));
   int keyOffset = 0, nextNumber = 1;
-  for (int device = 0; device < chain.size(); ++device) {
-    const DeviceKeys keys = keysOf(chain[device], nextNumber);
-    flash[deviceListAddress + device] = char(keys.capacity);
-    writeKeys(flash, chain[device], keys, keyOffset);
+  for (int deviceIndex = 0; deviceIndex < chain.size(); ++deviceIndex) {
+    const DeviceKeys keys = keysOf(chain[deviceIndex], nextNumber);
+    flash[deviceListAddress + deviceIndex] = char(keys.capacity);
+    writeKeys(flash, chain[deviceIndex], keys, keyOffset);
     keyOffset += keys.capacity;
   }
   return flash;
@@ -184,13 +184,13 @@ IdentityBlocks::IdentityBlocks(const QByteArray& chain) {
 QByteArray IdentityBlocks::deviceCodes() const {
   QByteArray codes;
   for (const QByteArray& block : blocks_)
-    codes += devicesIn(block);
+    codes += deviceCodesIn(block);
   return codes;
 }
 
 QByteArray* IdentityBlocks::blockOfModule(int address) {
   for (QByteArray& block : blocks_) {
-    address -= std::max(int(devicesIn(block).size()), 1);  // a module without devices has an address, too
+    address -= std::max(int(deviceCodesIn(block).size()), 1);  // a module without devices has an address, too
     if (address < 0)
       return &block;
   }

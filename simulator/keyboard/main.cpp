@@ -11,12 +11,12 @@ using simulator::fail;
 using simulator::Keyboard;
 using Kind = Keyboard::Fault::Kind;
 
-// From now on, commands or module messages that begin with the first word of `rest` go wrong. For some faults, a
-// second word follows: the status to answer or the delay in milliseconds, as in "$9904 2".
+// From now on, commands or module messages that begin with the first word of `commandAndValue` go wrong. For some
+// faults, a second word follows: the status to answer or the delay in milliseconds, as in "$9904 2".
 template <Kind kind>
-void inject(Keyboard& keyboard, const QString& rest) {
-  Keyboard::Fault fault{.kind = kind, .command = rest.section(u' ', 0, 0).toLatin1(), .times = -1};
-  if (const int value = rest.section(u' ', 1, 1).toInt(); value > 0)
+void inject(Keyboard& keyboard, const QString& commandAndValue) {
+  Keyboard::Fault fault{.kind = kind, .command = commandAndValue.section(u' ', 0, 0).toLatin1(), .times = -1};
+  if (const int value = commandAndValue.section(u' ', 1, 1).toInt(); value > 0)
     fault.value = value;
   keyboard.inject(fault);
 }

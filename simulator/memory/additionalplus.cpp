@@ -43,10 +43,10 @@ std::optional<AdditionalPlu> AdditionalPlu::fromFactory(const QString& model) {
   AdditionalPlu database;
   database.formatResult_ = hasFixedFormat ? 0 : 1;
   database.formatId = hasFixedFormat ? QString() : QStringLiteral("ALIMENTARI  v. 1.0");
-  std::ranges::copy(std::array{2, 18, 1, 8, 32}, database.structure.begin());
+  std::ranges::copy(std::array{2, 18, 1, 8, 32}, database.formatNumbers.begin());
   for (const std::size_t index : {10, 32}) {  // the first counter of each period: digits of its value and its quantity
-    database.structure[index] = 10;
-    database.structure[index + 1] = 6;
+    database.formatNumbers[index] = 10;
+    database.formatNumbers[index + 1] = 6;
   }
   qint64 number = 800'100'000'000;
   for (const auto& [description, price, department] : articles)
@@ -57,7 +57,7 @@ std::optional<AdditionalPlu> AdditionalPlu::fromFactory(const QString& model) {
 int AdditionalPlu::execute(const QStringList& call, QStringList& results) {
   if (call.first() == u"ReadInfo") {
     results += formatId;
-    for (const int number : structure)
+    for (const int number : formatNumbers)
       results += QString::number(number);
     return Done;
   }
@@ -80,26 +80,26 @@ int AdditionalPlu::format(const QStringList& call) {
   std::vector<int> numbers;
   for (const QString& text : call.mid(2))
     numbers.push_back(text.toInt());
-  const auto inRange = [&](Number number, int min, int max) {
+  const auto isInRange = [&](Number number, int min, int max) {
     return numbers[number] >= min && numbers[number] <= max;
   };
-  if (numbers.size() != NumberCount || !inRange(Decimals, 0, 2) || !inRange(DescriptionLength, 1, 24) ||
-      !inRange(PriceLength, 1, 12))
+  if (numbers.size() != NumberCount || !isInRange(Decimals, 0, 2) || !isInRange(DescriptionLength, 1, 24) ||
+      !isInRange(PriceLength, 1, 12))
     return Refused;
   formatId = call[1];
-  structure = std::move(numbers);
+  formatNumbers = std::move(numbers);
   pluList.clear();
   return formatResult_;
 }
 
-Result AdditionalPlu::read(std::map<Key, Plu>::const_iterator found, QStringList& results) {
-  if (found == pluList.end()) {
+Result AdditionalPlu::read(std::map<Key, Plu>::const_iterator it, QStringList& results) {
+  if (it == pluList.end()) {
     lastKey_ = {};
     return CodeMissing;
   }
-  lastKey_ = found->first;
-  const Plu& plu = found->second;
-  const int decimals = structure[Decimals];
+  lastKey_ = it->first;
+  const Plu& plu = it->second;
+  const int decimals = formatNumbers[Decimals];
   QString price = QString::number(plu.price).rightJustified(decimals + 1, u'0');
   if (decimals > 0)
     price.insert(price.size() - decimals, QChar(decimalSeparator));
@@ -110,11 +110,11 @@ Result AdditionalPlu::read(std::map<Key, Plu>::const_iterator found, QStringList
 
 Result AdditionalPlu::write(const Key& key, const QString& description, const QString& price, int department) {
   bool isNumber = false;
-  const double units = std::round(price.toDouble(&isNumber) * std::pow(10, structure[Decimals]));
-  const bool isValid = isNumber && units >= 0 && units < std::pow(10, structure[PriceLength]) &&
-                       !key.second.isEmpty() && description.size() <= structure[DescriptionLength] && department >= 0 &&
-                       department <= structure[Departments];
-  if (!isValid || structure[DescriptionLength] == 0)
+  const double units = std::round(price.toDouble(&isNumber) * std::pow(10, formatNumbers[Decimals]));
+  const bool isValid = isNumber && units >= 0 && units < std::pow(10, formatNumbers[PriceLength]) &&
+                       !key.second.isEmpty() && description.size() <= formatNumbers[DescriptionLength] &&
+                       department >= 0 && department <= formatNumbers[DepartmentCount];
+  if (!isValid || formatNumbers[DescriptionLength] == 0)
     return Refused;
   pluList[key] = {description, static_cast<qint64>(units), department};
   return Done;

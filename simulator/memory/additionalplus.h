@@ -20,7 +20,7 @@ class AdditionalPlu {
     int department = 0;
     bool operator==(const Plu&) const = default;
   };
-  enum Number { Decimals, DescriptionLength, PriceLists, PriceLength, Departments, NumberCount = 54 };
+  enum Number { Decimals, DescriptionLength, PriceListCount, PriceLength, DepartmentCount, NumberCount = 54 };
 
   static std::optional<AdditionalPlu> fromFactory(const QString& model);  // nullopt: the model has no such database
 
@@ -28,7 +28,7 @@ class AdditionalPlu {
   int execute(const QStringList& call, QStringList& results);
 
   QString formatId;
-  std::vector<int> structure = std::vector<int>(NumberCount);  // all 0: not formatted
+  std::vector<int> formatNumbers = std::vector<int>(NumberCount);  // all 0: not formatted
   std::map<Key, Plu> pluList;
   char16_t decimalSeparator = u',';
 

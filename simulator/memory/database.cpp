@@ -11,7 +11,7 @@ constexpr int bytesPerRecord = 64;
 
 // Returns the lengths of a set of totals, such as {10, 6, 10, 6, ..., 0, 0}: 10 and 6 in turn, and 0 after the
 // first 12.
-std::vector<int> factoryTotalLengths(int count) {
+std::vector<int> factoryLengthsOfTotals(int count) {
   std::vector<int> lengths(static_cast<std::size_t>(count));
   for (std::size_t index = 0; index < std::min<std::size_t>(lengths.size(), 12); ++index)
     lengths[index] = index % 2 == 0 ? 10 : 6;
@@ -51,21 +51,21 @@ void visitSizes(AnyLayout& layout, const Visit& visit) {
 Database::Database(Layout layout)
     : layout_(std::move(layout)), formatName_(QStringLiteral("%1 1.0").arg(QLatin1StringView(layout_.name))) {
   for (const int count : layout_.totalSetSizes)
-    totalLengths_.push_back(factoryTotalLengths(count));
+    lengthsOfTotals_.push_back(factoryLengthsOfTotals(count));
   clear();
 }
 
-int Database::formatValue(int positionNumber) const {
-  return layout_.format.at(static_cast<std::size_t>(positionNumber) - 1).value;
+int Database::formatValue(int position) const {
+  return layout_.format.at(static_cast<std::size_t>(position) - 1).value;
 }
 
-void Database::setFormatValue(int positionNumber, int value) {
-  layout_.format.at(static_cast<std::size_t>(positionNumber) - 1).value = value;
+void Database::setFormatValue(int position, int value) {
+  layout_.format.at(static_cast<std::size_t>(position) - 1).value = value;
 }
 
 // Returns the number of record types, followed by the number of records of each type. If the records have no types, the
 // list has the number of records twice. If the records are found by a code, the list is empty.
-std::vector<int> Database::reportedCounts() const {
+std::vector<int> Database::reportedRecordCounts() const {
   if (layout_.hasCodes)
     return {};
   if (layout_.infoTypeCount == 0)
@@ -80,9 +80,9 @@ std::vector<int> Database::informationRecord() const {
   std::vector<int> numbers{0, 0};
   for (int position = 1; position <= layout_.infoNumberCount; ++position)
     numbers.push_back(formatValue(position));
-  for (const std::vector<int>& set : totalLengths_)
+  for (const std::vector<int>& set : lengthsOfTotals_)
     numbers.insert(numbers.end(), set.begin(), set.end());
-  const std::vector<int> counts = reportedCounts();
+  const std::vector<int> counts = reportedRecordCounts();
   numbers.insert(numbers.end(), counts.begin(), counts.end());
   return numbers;
 }
@@ -104,17 +104,16 @@ int Database::recordCount(int type) const {
 
 QStringList Database::codes(int type) const {
   QStringList codes;
-  for (auto record = codedRecords_.lower_bound({type, {}});
-       record != codedRecords_.end() && record->first.first == type; ++record)
-    codes += record->first.second;
+  for (auto it = codedRecords_.lower_bound({type, {}}); it != codedRecords_.end() && it->first.first == type; ++it)
+    codes += it->first.second;
   return codes;
 }
 
 QStringList* Database::find(int type, const QString& key) {
   if (layout_.hasCodes) {
-    const auto record = codedRecords_.find({type, key});
-    lastKey_ = record == codedRecords_.end() ? Key{} : record->first;
-    return record == codedRecords_.end() ? nullptr : &record->second;
+    const auto it = codedRecords_.find({type, key});
+    lastKey_ = it == codedRecords_.end() ? Key{} : it->first;
+    return it == codedRecords_.end() ? nullptr : &it->second;
   }
   const std::size_t index = typeIndex(type);
   const auto recordIndex = static_cast<std::size_t>(key.toUInt()) - 1;
@@ -124,10 +123,10 @@ QStringList* Database::find(int type, const QString& key) {
 }
 
 bool Database::nextKey(int& nextType, QString& nextCode) {
-  const auto record = codedRecords_.upper_bound(lastKey_);
-  if (record == codedRecords_.end())
+  const auto it = codedRecords_.upper_bound(lastKey_);
+  if (it == codedRecords_.end())
     return false;
-  std::tie(nextType, nextCode) = record->first;
+  std::tie(nextType, nextCode) = it->first;
   return true;
 }
 
@@ -210,7 +209,8 @@ Result Database::setFormatPart(int part, const QStringList& texts) {
   // A new format for the PLUs comes in parts: part 1 has its name and sizes such as the length of a description, parts
   // 2 and 3 have the lengths of the two sets of totals.
   if (part < 4) {
-    if (texts.size() != (part == 1 ? std::ssize(layout_.format) + 1 : std::ssize(totalLengths_[std::size_t(part) - 2])))
+    if (texts.size() !=
+        (part == 1 ? std::ssize(layout_.format) + 1 : std::ssize(lengthsOfTotals_[std::size_t(part) - 2])))
       return Refused;
     for (std::size_t index = 0; part == 1 && index < layout_.format.size(); ++index)
       if (const int maximum = layout_.format[index].maximum;
@@ -224,7 +224,7 @@ Result Database::setFormatPart(int part, const QStringList& texts) {
       formatName_ = values.first();
     for (qsizetype index = 0; index < values.size(); ++index) {
       if (pendingPart > 1)
-        totalLengths_[std::size_t(pendingPart) - 2][std::size_t(index)] = values[index].toInt();
+        lengthsOfTotals_[std::size_t(pendingPart) - 2][std::size_t(index)] = values[index].toInt();
       else if (index > 0)
         setFormatValue(static_cast<int>(index), values[index].toInt());
     }
@@ -243,7 +243,7 @@ QStringList Database::dump() const {
   QStringList format{formatName_};
   for (const FormatNumber& number : layout_.format)
     format += QString::number(number.value);
-  for (const std::vector<int>& set : totalLengths_)
+  for (const std::vector<int>& set : lengthsOfTotals_)
     std::ranges::transform(set, std::back_inserter(format), [](int length) { return QString::number(length); });
   QStringList lines{QStringLiteral("%1 format: %2").arg(QLatin1StringView(layout_.name), format.join(u';'))};
   for (std::size_t type = 0; type < numberedRecords_.size(); ++type) {
@@ -264,15 +264,15 @@ bool Database::hasField(const Field& field) const {
 }
 
 bool Database::accepts(const Field& field, const QString& text) const {
-  const int limit = field.limitPosition == 0 ? 0 : formatValue(field.limitPosition);
+  const int maxLength = field.lengthPosition == 0 ? 0 : formatValue(field.lengthPosition);
   if (text.trimmed().isEmpty())
     return true;
   switch (field.content) {
     case Content::Text:
-      return limit == 0 || text.size() <= limit;
+      return maxLength == 0 || text.size() <= maxLength;
     case Content::Number:
     case Content::Amount:
-      return isNumber(text.trimmed(), limit);
+      return isNumber(text.trimmed(), maxLength);
     case Content::Flags: {
       bool valid = false;
       text.trimmed().toUShort(&valid);

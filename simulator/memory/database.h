@@ -21,8 +21,8 @@ class Database {
   // Positions in the format are counted from 1.
   int formatValue(int position) const;
   void setFormatValue(int position, int value);
-  const std::vector<int>& totalLengths(std::size_t set) const { return totalLengths_.at(set); }
-  std::vector<int> reportedCounts() const;
+  const std::vector<int>& lengthsOfTotals(std::size_t set) const { return lengthsOfTotals_.at(set); }
+  std::vector<int> reportedRecordCounts() const;
   std::vector<int> informationRecord() const;
   // Only for a database that finds its records by a code:
   int capacityInBytes() const;
@@ -67,7 +67,7 @@ class Database {
 
   Layout layout_;
   QString formatName_;
-  std::vector<std::vector<int>> totalLengths_;
+  std::vector<std::vector<int>> lengthsOfTotals_;
   std::vector<std::vector<QStringList>> numberedRecords_;
   std::map<Key, QStringList> codedRecords_;
   Key lastKey_;  // of the record that was found last

@@ -2,7 +2,7 @@
 
 namespace simulator {
 
-bool isNumber(const QString& text, int maxDigitsOrZero) {
+bool isNumber(const QString& text, int maxDigits) {
   int digitCount = 0;
   int separatorCount = 0;
   for (const QChar character : text) {
@@ -13,7 +13,7 @@ bool isNumber(const QString& text, int maxDigitsOrZero) {
     else
       return false;
   }
-  return digitCount > 0 && separatorCount <= 1 && (maxDigitsOrZero == 0 || digitCount <= maxDigitsOrZero);
+  return digitCount > 0 && separatorCount <= 1 && (maxDigits == 0 || digitCount <= maxDigits);
 }
 
 }  // namespace simulator

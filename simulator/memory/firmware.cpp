@@ -14,7 +14,7 @@ constexpr int addressDigits = 8;
 constexpr int keyCount = 96;
 constexpr int departmentCount = 32;
 
-QByteArray withNumber(const char* word, int index) {
+QByteArray numberedText(const char* word, int index) {
   return word + QByteArray::number(index + 1);
 }
 
@@ -26,17 +26,17 @@ QByteArray factoryKeyCodes(int) {
 }
 
 QByteArray factoryDepartmentName(int index) {
-  return withNumber("REPARTO ", index);
+  return numberedText("REPARTO ", index);
 }
 
 QByteArray factoryPlu(int index) {
-  constexpr int departmentByte = 31;
-  return withNumber("ARTICOLO ", index).leftJustified(departmentByte, '\0') +
+  constexpr int departmentOffset = 31;
+  return numberedText("ARTICOLO ", index).leftJustified(departmentOffset, '\0') +
          static_cast<char>(index % departmentCount + 1);
 }
 
 QByteArray factoryTopUpService(int index) {
-  return static_cast<char>(index + 1) + withNumber("RICARICA ", index);
+  return static_cast<char>(index + 1) + numberedText("RICARICA ", index);
 }
 
 QByteArray factoryTelephone(int) {

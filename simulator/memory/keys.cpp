@@ -16,9 +16,9 @@ Keys::Keys(std::vector<KeyGroup> groups, int departmentCount) : groups_(std::mov
   for (const KeyGroup& group : groups_)
     lastKey = std::max(lastKey, group.first + group.count - 1);
   for (std::size_t layerIndex = 0; layerIndex < 2; ++layerIndex) {
-    layers_[State][layerIndex] = QString(lastKey, u'2');
-    layers_[Function][layerIndex] = QString(widths[Function] * lastKey, u'0');
-    layers_[Level][layerIndex] = QString(lastKey, u'3');
+    attributes_[State][layerIndex] = QString(lastKey, u'2');
+    attributes_[Function][layerIndex] = QString(widths[Function] * lastKey, u'0');
+    attributes_[Level][layerIndex] = QString(lastKey, u'3');
   }
   for (const auto& [number, key] : factoryKeys(groups_, departmentCount)) {
     for (const int layer : {1, 2}) {
@@ -38,32 +38,34 @@ bool Keys::hasGroup(int number) const {
                      [number](const KeyGroup& group) { return group.number == number; });
 }
 
-Result Keys::read(Attribute aspect, int layerNumber, int firstKeyNumber, int count, QString& data) const {
+Result Keys::read(Attribute attribute, int layerNumber, int firstKeyNumber, int count, QString& data) const {
   if (!hasKeys(layerNumber, firstKeyNumber, count))
     return Missing;
-  const int width = widths[aspect];
-  data = layers_[aspect][static_cast<std::size_t>(layerNumber - 1)].mid(width * (firstKeyNumber - 1), width * count);
+  const int width = widths[attribute];
+  data = attributes_[attribute][static_cast<std::size_t>(layerNumber - 1)].mid(width * (firstKeyNumber - 1),
+                                                                               width * count);
   return Done;
 }
 
-Result Keys::write(Attribute aspect, int layerNumber, int firstKeyNumber, int count, const QString& data) {
+Result Keys::write(Attribute attribute, int layerNumber, int firstKeyNumber, int count, const QString& data) {
   if (!hasKeys(layerNumber, firstKeyNumber, count))
     return Missing;
-  const int width = widths[aspect];
+  const int width = widths[attribute];
   if (data.size() < width * count)
     return Refused;
-  layers_[aspect][static_cast<std::size_t>(layerNumber - 1)].replace(width * (firstKeyNumber - 1), width * count,
-                                                                     data.left(width * count));
+  attributes_[attribute][static_cast<std::size_t>(layerNumber - 1)].replace(width * (firstKeyNumber - 1), width * count,
+                                                                            data.left(width * count));
   return Done;
 }
 
 QStringList Keys::dump() const {
   QStringList lines;
   for (std::size_t layerIndex = 0; layerIndex < 2; ++layerIndex) {
-    for (qsizetype key = 0; key < layers_[State][layerIndex].size(); ++key) {
-      const QString location = QStringLiteral(" of key %1 in layer %2: ").arg(key + 1).arg(layerIndex + 1);
-      lines += "function" + location + layers_[Function][layerIndex].mid(widths[Function] * key, widths[Function]);
-      lines += "level" + location + layers_[Level][layerIndex][key];
+    for (qsizetype keyIndex = 0; keyIndex < attributes_[State][layerIndex].size(); ++keyIndex) {
+      const QString location = QStringLiteral(" of key %1 in layer %2: ").arg(keyIndex + 1).arg(layerIndex + 1);
+      lines +=
+          "function" + location + attributes_[Function][layerIndex].mid(widths[Function] * keyIndex, widths[Function]);
+      lines += "level" + location + attributes_[Level][layerIndex][keyIndex];
     }
   }
   return lines;

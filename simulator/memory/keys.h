@@ -26,7 +26,7 @@ class Keys {
   bool hasKeys(int layerNumber, int firstKeyNumber, int count) const;
 
   std::vector<KeyGroup> groups_;
-  std::array<std::array<QString, 2>, 3> layers_;
+  std::array<std::array<QString, 2>, 3> attributes_;
 };
 
 }  // namespace simulator

@@ -68,17 +68,17 @@ QStringList Memory::dump() const {
 void Memory::createDatabases() {
   for (Layout& layout : databaseLayouts(profile, model)) {
     if (!layout.recordCounts.empty() && layout.recordCounts.front() > 0)
-      databases.try_emplace(layout.database, std::move(layout));
+      databases.try_emplace(layout.databaseNumber, std::move(layout));
   }
 }
 
 void Memory::fillMatchingRecords(const FactoryRecord& row) {
-  Database* const database = this->database(row.database);
+  Database* const database = this->database(row.databaseNumber);
   if (database == nullptr)
     return;
   constexpr int shortNameLength = 8;
   const bool usesShortName = row.shortName != nullptr &&
-                             database->formatValue(database->layout().fields.front().limitPosition) <= shortNameLength;
+                             database->formatValue(database->layout().fields.front().lengthPosition) <= shortNameLength;
   const char* const fullName = model.has(common::International) ? row.english : row.italian;
   const QString name = QString::fromLatin1(usesShortName ? row.shortName : fullName);
   const auto textsFor = [&](int number) {

@@ -37,7 +37,7 @@ struct Memory {
   std::map<int, Database> databases;
   AddressSpace addressSpace;
   Parameters parameters;
-  Keys keys{profile.keys, profile.departmentCount};
+  Keys keys{profile.keyGroups, profile.departmentCount};
   Pictures pictures;
   std::optional<AdditionalPlu> additionalPlu = AdditionalPlu::fromFactory(QString::fromLatin1(profile.model));
 

@@ -20,15 +20,15 @@ bool isValid(const QString& kind, const Parameters::Parameter& parameter, const 
 }  // namespace
 
 Parameters::Parameter* Parameters::find(const QString& kind, int identifier) {
-  const auto parameters = kinds_.find(kind);
-  if (parameters == kinds_.end())
+  const auto parameters = parametersByKind_.find(kind);
+  if (parameters == parametersByKind_.end())
     return nullptr;
   const auto parameter = parameters->find(identifier);
   return parameter == parameters->end() ? nullptr : &*parameter;
 }
 
 std::map<int, Parameters::Parameter> Parameters::all(const QString& kind) const {
-  const QHash<int, Parameter> parameters = kinds_.value(kind);
+  const QHash<int, Parameter> parameters = parametersByKind_.value(kind);
   return {parameters.keyValueBegin(), parameters.keyValueEnd()};
 }
 
@@ -47,7 +47,7 @@ Result Parameters::write(const QString& kind, int identifier, const QString& val
 
 QStringList Parameters::dump() const {
   QStringList lines;
-  for (auto kind = kinds_.begin(); kind != kinds_.end(); ++kind) {
+  for (auto kind = parametersByKind_.begin(); kind != parametersByKind_.end(); ++kind) {
     for (auto parameter = kind->begin(); parameter != kind->end(); ++parameter)
       lines += QStringLiteral("%1 %2: %3").arg(kind.key()).arg(parameter.key(), 5).arg(parameter->value);
   }

@@ -22,12 +22,14 @@ class Parameters {
   Parameter* find(const QString& kind, int identifier);  // null: the register lacks it
   std::map<int, Parameter> all(const QString& kind) const;
   Result write(const QString& kind, int identifier, const QString& value);
-  void set(const QString& kind, int identifier, const Parameter& parameter) { kinds_[kind][identifier] = parameter; }
-  void remove(const QString& kind, int identifier) { kinds_[kind].remove(identifier); }
+  void set(const QString& kind, int identifier, const Parameter& parameter) {
+    parametersByKind_[kind][identifier] = parameter;
+  }
+  void remove(const QString& kind, int identifier) { parametersByKind_[kind].remove(identifier); }
   QStringList dump() const;
 
  private:
-  QHash<QString, QHash<int, Parameter>> kinds_;
+  QHash<QString, QHash<int, Parameter>> parametersByKind_;
 };
 
 }  // namespace simulator

@@ -49,15 +49,15 @@ Result Pictures::beginPicture(int height, int width, bool deleteStored) {
 
 // Adds a block to the picture that is being received. The last block completes the picture, which is then stored.
 // Programs send one byte more than the picture has; that byte is dropped.
-Result Pictures::storeBlock(bool last, const QByteArray& block) {
+Result Pictures::storeBlock(bool isLast, const QByteArray& block) {
   std::optional<Picture> picture = std::exchange(pendingPicture_, std::nullopt);
   if (!picture || picture->width < 1 || picture->height < 1 || block.isEmpty() || block.size() > maxBlockSize)
     return Refused;
   picture->raster += block;
   const qsizetype rasterSize = picture->height * ((picture->width + qsizetype{7}) / 8);
-  if (last ? picture->raster.size() != rasterSize + 1 : picture->raster.size() > rasterSize)
+  if (isLast ? picture->raster.size() != rasterSize + 1 : picture->raster.size() > rasterSize)
     return Refused;
-  if (last) {
+  if (isLast) {
     picture->raster.chop(1);
     storedPictures.push_back(std::move(*picture));
   } else {
@@ -68,12 +68,12 @@ Result Pictures::storeBlock(bool last, const QByteArray& block) {
 
 Result Pictures::printPicture(int number, int position, int station) {
   const QString alignment = QStringList{"left", "centre", "right"}.value(position - 1);
-  const QString paper = QStringList{"receipt", "journal", "receipt and journal"}.value(station - 1);
+  const QString stationName = QStringList{"receipt", "journal", "receipt and journal"}.value(station - 1);
   if (number < 1 || std::cmp_greater(number, storedPictures.size()))
     return Missing;
-  if (alignment.isEmpty() || paper.isEmpty() || (stations == u"2" && paper != u"receipt"))
+  if (alignment.isEmpty() || stationName.isEmpty() || (stations == u"2" && stationName != u"receipt"))
     return Refused;
-  printLog += QStringLiteral("picture %1, %2, %3").arg(number).arg(alignment, paper);
+  printLog += QStringLiteral("picture %1, %2, %3").arg(number).arg(alignment, stationName);
   return Done;
 }
 

@@ -373,7 +373,7 @@ TEST_P(LinkTest, DatabaseControlSendsAndReadsTextsOfAnyLength) {
   const QString longText = QString(devices::maxFieldLength, u'x') + QString(moreThanAField, u'\u20AC');
   const QStringList texts{"IVA", "", longText};
   const devices::DatabaseRequest request{
-      .operation = readVatRate, .type = 1, .record = 8, .texts = texts, .transfer = 0, .reserved = 0};
+      .operation = readVatRate, .type = 1, .recordNumber = 8, .texts = texts, .transfer = 0, .reserved = 0};
   EXPECT_EQ(databases.request(vatRates, request), 0);
   const QStringList numbersOfTheRequest{
       QString::number(int(vatRates)), QString::number(readVatRate), "1", "8", "0", "0"};

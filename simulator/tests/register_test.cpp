@@ -457,7 +457,7 @@ TEST(RegisterTest, CommandsReadTheVatRateThatADatabaseControlWrites) {
   Link link("VELMORA 240");
   link.machine.setRecord(vatRates, firstType, second, {"ALIQUOTA 5%", "5,00", "1", "", ""});
   EXPECT_EQ(link.databases.request(Database::IVA,
-                                   {.operation = writeRate, .record = second, .texts = {"ALIQUOTA 6%", "6,00"}}),
+                                   {.operation = writeRate, .recordNumber = second, .texts = {"ALIQUOTA 6%", "6,00"}}),
             done);
   EXPECT_EQ(link.read({vatRates, noType, second}), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
 }
@@ -467,10 +467,11 @@ TEST(RegisterTest, ADatabaseControlReadsTheSameVatRateAsACommand) {
   constexpr int writeRate = 3420, readRate = 3413, second = 2;
   Link link("VELMORA 240");
   EXPECT_EQ(link.databases.request(Database::IVA,
-                                   {.operation = writeRate, .record = second, .texts = {"ALIQUOTA 6%", "6,00"}}),
+                                   {.operation = writeRate, .recordNumber = second, .texts = {"ALIQUOTA 6%", "6,00"}}),
             done);
-  EXPECT_EQ(link.databases.request(Database::IVA, {.operation = readRate, .record = second, .texts = {"ignored"}}),
-            done);
+  EXPECT_EQ(
+      link.databases.request(Database::IVA, {.operation = readRate, .recordNumber = second, .texts = {"ignored"}}),
+      done);
   EXPECT_EQ(link.databases.lastReadRecord(Database::IVA), link.read({vatRates, noType, second}));
 }
 
@@ -478,7 +479,8 @@ TEST(RegisterTest, ADatabaseControlIsRefusedAVatRateThatDoesNotExist) {
   constexpr int readRate = 3413, rates = 9;
   Link link("VELMORA 240");
   for (const int outside : {0, rates + 1})
-    EXPECT_EQ(link.databases.request(Database::IVA, {.operation = readRate, .record = outside}), refused) << outside;
+    EXPECT_EQ(link.databases.request(Database::IVA, {.operation = readRate, .recordNumber = outside}), refused)
+        << outside;
 }
 
 // A department has 19 fields. The last five came later, and a DatabaseControl leaves them out.
@@ -486,7 +488,7 @@ TEST(RegisterTest, ADatabaseControlReadsOnlyTheOlderFieldsOfADepartment) {
   constexpr int readDepartment = 3213;
   constexpr int olderFields = 14;
   Link link("VELMORA 240");
-  EXPECT_EQ(link.databases.request(Database::REP, {.operation = readDepartment, .record = 1}), done);
+  EXPECT_EQ(link.databases.request(Database::REP, {.operation = readDepartment, .recordNumber = 1}), done);
   EXPECT_EQ(link.databases.lastReadRecord(Database::REP).size(), olderFields);
 }
 
@@ -579,7 +581,7 @@ TEST(RegisterTest, CountsASizeWithOneChoiceAmongThoseThatCanBeChosen) {
   constexpr FormatNumber withOneChoice{.value = 1, .minimum = 1, .maximum = 1};
   constexpr FormatNumber withManyChoices{.value = 18, .minimum = 0, .maximum = 24};
   const simulator::Database database(
-      {.database = departments, .name = "REP", .format = {notToBeChosen, withOneChoice, withManyChoices}});
+      {.databaseNumber = departments, .name = "REP", .format = {notToBeChosen, withOneChoice, withManyChoices}});
   EXPECT_EQ(database.choosableSizes().size(), 2) << "the last two";
 }
 

@@ -101,7 +101,7 @@ struct Office {
   }
   void openOnRegisterWithPendingZReports() {
     linkRegister();
-    session.facts.zReports = {};
+    session.registerFacts.zReports = {};
     open();
   }
 
@@ -208,7 +208,7 @@ TEST(ArchivePanel, letsTheUserCloseTheConfigurationThatItHasOpened) {
   office.pick("Panificio_Rossi");
   office.press(office.panel->confirmButton);
   EXPECT_TRUE(office.window->configurationLabel->text().contains("Panificio_Rossi"));
-  EXPECT_TRUE(button(*office.window, MainCommand::OwnAction::CloseConfiguration)->isEnabled());
+  EXPECT_TRUE(button(*office.window, MainCommand::WindowAction::CloseConfiguration)->isEnabled());
   office.expectUserCanGoOn();
 }
 
@@ -260,7 +260,7 @@ TEST(ArchivePanel, opensNoConfigurationThatLacksAFile) {
     expectBox(missingFile);
     office.press(office.panel->confirmButton);
     EXPECT_FALSE(office.isChoosing());
-    EXPECT_FALSE(button(*office.window, MainCommand::OwnAction::CloseConfiguration)->isEnabled())
+    EXPECT_FALSE(button(*office.window, MainCommand::WindowAction::CloseConfiguration)->isEnabled())
         << "it has been opened";
     office.expectUserCanGoOn();
   }
@@ -604,7 +604,7 @@ TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
   office.openOnRegisterWithPendingZReports();
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
-  RegisterFacts::PendingZReports& closings = office.session.facts.zReports;
+  RegisterFacts::PendingZReports& closings = office.session.registerFacts.zReports;
   constexpr struct {
     const char* run;
     int Z10, Z20;  // 1: has been run

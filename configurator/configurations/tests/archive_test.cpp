@@ -95,7 +95,7 @@ TEST_F(Archive, notesTheModelAndItsVariant) {
   platform::createNewFolder(suite.program() + "/Clienti");
   platform::createNewFolder(configurationFolder("Bar"));
   Session session("VELMORA 120", Language::Italian);
-  session.facts.isSecondVariant = true;
+  session.registerFacts.isSecondVariant = true;
   writeModelCodeFile(session, configurationFolder("Bar"));
   const QByteArray codeOfVelmora120 = "1\r\n", secondVariant = "1\r\n";
   EXPECT_EQ(read("Bar/Ref.txt"), codeOfVelmora120 + secondVariant + "0\r\n");

@@ -188,16 +188,16 @@ TEST_P(EveryModel, IsLinked) {
   const Link::OpenResult opening = desk.open();
   ASSERT_TRUE(opening.isLinked) << opening.refusal.text.toStdString();
   EXPECT_TRUE(desk.link.isLinked());
-  EXPECT_TRUE(desk.session.onRegister());
-  EXPECT_FALSE(desk.session.viewOnly);
+  EXPECT_TRUE(desk.session.isOnRegister());
+  EXPECT_FALSE(desk.session.isViewOnly);
   EXPECT_EQ(changes.size(), 1) << "the window must show the link, and once is enough";
 }
 
 // Some models have no release to tell.
 TEST_P(EveryModel, TellsItsNameAndReleaseWhenItIsLinked) {
   ASSERT_TRUE(desk.open().isLinked);
-  EXPECT_EQ(desk.link.linkedModelLabel().trimmed().toUpper(), model.name);
-  const bool tellsRelease = !desk.session.facts.release.isEmpty();
+  EXPECT_EQ(desk.link.linkedModelText().trimmed().toUpper(), model.name);
+  const bool tellsRelease = !desk.session.registerFacts.firmwareRelease.isEmpty();
   EXPECT_EQ(tellsRelease, model.has(common::ReportsRelease));
 }
 
@@ -214,7 +214,7 @@ TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
   const Limits& limits = desk.session.limits;
   const auto records = [this](int database, int type = 1) { return desk.ecr.recordCount(database, type); };
   EXPECT_EQ(limits.sizes.departmentCount, records(databases::departments));
-  EXPECT_EQ(limits.sizes.internalPlu, records(databases::internalPlu));
+  EXPECT_EQ(limits.sizes.internalPluCount, records(databases::internalPlu));
   EXPECT_EQ(limits.sizes.merchandiseGroupCount, records(databases::merchandiseGroups));
   EXPECT_EQ(limits.sizes.vatLinkCount, records(databases::vatRates) - 1) << "the last rate is the register's own";
   constexpr int ticketPayments = 6;
@@ -228,28 +228,28 @@ TEST_P(EveryModel, IsLeftWhenTheLinkCloses) {
   ASSERT_TRUE(desk.open().isLinked);
   desk.link.close();
   EXPECT_FALSE(desk.link.isLinked());
-  EXPECT_FALSE(desk.session.onRegister());
+  EXPECT_FALSE(desk.session.isOnRegister());
   constexpr auto noRegister = " ??? ";
-  EXPECT_EQ(desk.link.linkedModelLabel(), noRegister);
+  EXPECT_EQ(desk.link.linkedModelText(), noRegister);
   EXPECT_EQ(desk.registerGot(switchLinkOff), model.has(common::ExternalLink));
 }
 
 // All that the opening has found out.
 QStringList factsFound(const Session& session) {
-  const RegisterFacts& facts = session.facts;
+  const RegisterFacts& facts = session.registerFacts;
   const RegisterFacts::PendingZReports& state = facts.zReports;
   const Limits& limits = session.limits;
-  QStringList all{facts.linkedModel,   facts.firmwareVersion,   facts.extendedFirmwareVersion, facts.release,
+  QStringList all{facts.linkedModel,   facts.firmwareVersion,   facts.extendedFirmwareVersion, facts.firmwareRelease,
                   facts.fiscalRelease, facts.managementRelease, facts.receiptHeaderLineCount,  facts.languageCode};
   const auto add = [&all](const auto& numbers) {
     for (const int number : numbers)
       all += QString::number(number);
   };
-  add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift,
+  add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShiftOperator,
                  int(facts.hasRecentFirmware), int(facts.isSecondVariant), facts.departmentPriceCount,
                  limits.promotions.typeCount, limits.ticketCompanyCount, limits.currencyCount});
   add(std::array{limits.sizes.departmentCount, limits.sizes.vatLinkCount, limits.sizes.merchandiseGroupCount,
-                 limits.sizes.internalPlu});
+                 limits.sizes.internalPluCount});
   add(limits.promotions.counts);
   add(limits.discountCounts);
   for (const auto& [database, number] : limits.minDescriptionLengths)
@@ -440,7 +440,7 @@ TEST_P(Refusing, ClosesWhatWasOpenedAndTellsWhy) {
   EXPECT_TRUE(opening.refusal.text.contains(refused.message)) << opening.refusal.text.toStdString();
   EXPECT_FALSE(desk.link.isLinked());
   EXPECT_FALSE(desk.link.channel.isOpen());
-  EXPECT_FALSE(desk.session.onRegister());
+  EXPECT_FALSE(desk.session.isOnRegister());
 }
 
 // What the main window's list tells while the program tries to link the register, without the dates.
@@ -539,9 +539,9 @@ TEST(Link, ReportsPendingAllowToLookOnly) {
     desk.ecr.setMachineState(state);
     EXPECT_TRUE(desk.open(agrees).isLinked);
     EXPECT_EQ(desk.questions.size(), 1);
-    EXPECT_TRUE(desk.session.viewOnly);
+    EXPECT_TRUE(desk.session.isViewOnly);
     desk.link.close();
-    EXPECT_FALSE(desk.session.viewOnly);
+    EXPECT_FALSE(desk.session.isViewOnly);
   }
 }
 
@@ -634,7 +634,7 @@ TEST(Link, RegisterSwitchedOffDuringTheQuestionIsNotLinked) {
   });
   EXPECT_FALSE(opening.isLinked);
   EXPECT_TRUE(opening.refusal.text.contains("<link failed>"));
-  EXPECT_FALSE(desk.session.viewOnly);
+  EXPECT_FALSE(desk.session.isViewOnly);
 }
 
 // The register refuses to open its bar-code reader. The program can do without.
@@ -787,8 +787,8 @@ TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
     Desk desk(model);
     desk.ecr.setModelAndFirmware(board, firmwareVersion, "");
     EXPECT_TRUE(desk.open().isLinked) << board;
-    EXPECT_EQ(desk.session.facts.hasRecentFirmware, recent) << board << ' ' << firmwareVersion;
-    EXPECT_EQ(desk.session.facts.firmwareVersion, firmwareVersion) << "the version as the register tells it";
+    EXPECT_EQ(desk.session.registerFacts.hasRecentFirmware, recent) << board << ' ' << firmwareVersion;
+    EXPECT_EQ(desk.session.registerFacts.firmwareVersion, firmwareVersion) << "the version as the register tells it";
   }
 }
 
@@ -803,14 +803,14 @@ TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
     State state;
   } cases[] = {
       {"1111111111111", {.Z10 = 1, .Z20 = 1, .Z17 = 1}},
-      {"2011110111111,7", {.Z10 = 2, .Z20 = 0, .Z17 = 0, .openShift = 7}},
+      {"2011110111111,7", {.Z10 = 2, .Z20 = 0, .Z17 = 0, .openShiftOperator = 7}},
       {"1111111111112", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z4 = 0, .Z14 = 0}},
       {"1111111111113", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z14 = 0}},
       {"1111111111114", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z14 = 0, .Z28 = 0}},
       {"1111111111115", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .Z4 = 0, .Z14 = 0, .Z18 = 0, .Z28 = 0}},
       {"1111111111119", {.Z10 = 1, .Z20 = 1, .Z17 = 1}},  // 9 has no meaning
       // A text that is too short: Z10 and Z20 are pending if their digit is missing, all others are done.
-      {"111111111111,5", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .openShift = 5}},
+      {"111111111111,5", {.Z10 = 1, .Z20 = 1, .Z17 = 1, .openShiftOperator = 5}},
       {"1", {.Z10 = 1, .Z20 = 0, .Z17 = 1}},
       {"", {.Z10 = 0, .Z20 = 0, .Z17 = 1}},
   };
@@ -818,9 +818,10 @@ TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
   for (const auto& [text, expected] : cases) {
     updatePendingZReports(session, text);
     const auto items = [](const State& state) {
-      return std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShift};
+      return std::array{state.Z10, state.Z20, state.Z17, state.Z4,
+                        state.Z14, state.Z18, state.Z28, state.openShiftOperator};
     };
-    EXPECT_EQ(items(session.facts.zReports), items(expected)) << text;
+    EXPECT_EQ(items(session.registerFacts.zReports), items(expected)) << text;
   }
 }
 
@@ -1099,7 +1100,7 @@ class InterruptedDesk : public Desk {
   InterruptedDesk(const QString& model, Fault::Kind interruption) : Desk(model) {
     EXPECT_TRUE(open().isLinked);
     EXPECT_EQ(link.checkBeforeSending(), 0);
-    session.facts.receiptHeaderLineCount = "15";  // would change if the register were examined anew
+    session.registerFacts.receiptHeaderLineCount = "15";  // would change if the register were examined anew
     foundBefore_ = factsFound(session);
     ecr.inject({.kind = interruption, .command = {}});
     EXPECT_EQ(link.channel.exchange(countDepartments).code(), Answer::LinkLost);
@@ -1107,7 +1108,7 @@ class InterruptedDesk : public Desk {
   }
 
   void expectProgramKnowsOfTheWork() const {
-    EXPECT_TRUE(session.onRegister());
+    EXPECT_TRUE(session.isOnRegister());
     EXPECT_TRUE(session.mayNeedEndOfWork);
   }
   void expectWorkGoesOnAndCanBeEnded() {
@@ -1196,7 +1197,7 @@ TEST(Link, NamesTheReportThatHasBecomePending) {
     SCOPED_TRACE(trial);
     EXPECT_EQ(desk.link.checkBeforeSending(), ZReportsPending);
     EXPECT_EQ(resultText(desk.session, ZReportsPending), "994 (<run first>Z10)");
-    EXPECT_FALSE(desk.session.viewOnly) << "the user could not send anything once the report has been run";
+    EXPECT_FALSE(desk.session.isViewOnly) << "the user could not send anything once the report has been run";
   }
   desk.ecr.setMachineState(nothingPending);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0) << "it has been run";
@@ -1243,7 +1244,7 @@ TEST(Link, LeavesADeadLineAtOnce) {
       ASSERT_TRUE(desk.open().isLinked);
       devices::setMaxTimeout(100);
       desk.ecr.inject({.kind = kind, .command = {}});
-      EXPECT_TRUE(isSilence(desk.link.channel.exchange(countDepartments).code()));
+      EXPECT_TRUE(isNoAnswer(desk.link.channel.exchange(countDepartments).code()));
       desk.ecr.forgetCommands();
       EXPECT_FALSE(desk.link.needsEndOfWork()) << "nothing has been changed";
       EXPECT_TRUE(desk.link.close());
@@ -1291,7 +1292,7 @@ TEST(Link, KnowsItsRegisterAfterTheUserHasChangedTheTaxNumber) {
   ASSERT_TRUE(desk.open().isLinked);
   const auto sendTaxNumber = [&](const QString& number) {
     const int code = desk.link.parameters.sendValue(Kind::Text, taxLine, number);
-    desk.link.rereadTaxNumberIfSent(Kind::Text, taxLine, code);  // as windows do after they have sent a text
+    desk.link.noteParameterSent(Kind::Text, taxLine, code);  // as windows do after they have sent a text
   };
   sendTaxNumber("  P.IVA 5 ");  // with the blanks that centre it on the receipt
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);

@@ -17,16 +17,16 @@ using devices::Retry;
 constexpr int readOperation = 3113;
 constexpr int deleteOperation = 3116;
 
-ResultCode request(Session& session, int operation, const PluKey& key, int flags, Retry repeat = Retry::Allowed) {
+ResultCode sendRequest(Session& session, int operation, const PluKey& key, int flags, Retry retry = Retry::Allowed) {
   const devices::DatabaseRequest request{.operation = operation,
                                          .type = static_cast<int>(key.codeType()),
                                          .texts = {key.code},
                                          .transfer = flags,
                                          .reserved = flags};
-  return session.link().databases.request(devices::Database::PEX, request, repeat);
+  return session.link().databases.request(devices::Database::PEX, request, retry);
 }
 
-Command commandFor(int operation, const PluKey& key) {
+Command makePluCommand(int operation, const PluKey& key) {
   return Command(QString::number(operation)).add(0).add(key.type).add(key.code);
 }
 
@@ -69,13 +69,13 @@ ResultCode executeOnce(Session& session, const PluKey& key, int expectedResult, 
   // The register refuses to insert a PLU that exists already, or to delete one that is missing. Perhaps an earlier
   // attempt at the same command has worked and only its answer was lost, so this refusal is treated like a missing
   // answer.
-  const int refusal = expectedResult == 0 ? pluExists : expectedResult;
+  const int refusalCode = expectedResult == 0 ? pluExists : expectedResult;
   int code = send();
-  for (int attempts = 1; isUnconfirmed(code) || code == refusal; ++attempts) {
+  for (int sendCount = 1; isUnconfirmed(code) || code == refusalCode; ++sendCount) {
     const int lookUpResult = lookUpPlu(session, key);
     if (lookUpResult == expectedResult)
       return verify();
-    if (attempts > 1 || (lookUpResult != 0 && lookUpResult != pluMissing))
+    if (sendCount > 1 || (lookUpResult != 0 && lookUpResult != pluMissing))
       return answerKind(lookUpResult) == AnswerKind::Silent ? lookUpResult : code;
     code = send();
   }
@@ -88,22 +88,22 @@ devices::Answer queryCodeTypes(Session& session) {
   return session.link().channel.exchange(Command("1202").add(1));
 }
 
-bool acceptsDataMatrix(const devices::Answer& codeTypes) {
+bool supportsDataMatrix(const devices::Answer& codeTypes) {
   return codeTypes.isSuccess() && codeTypes[2].contains(u"DATA-MATRIX", Qt::CaseInsensitive);
 }
 
 ResultCode lookUpPlu(Session& session, const PluKey& key) {
-  return session.link().askWithRetry([&] { return request(session, readOperation, key, 1); });
+  return session.link().askWithRetry([&] { return sendRequest(session, readOperation, key, 1); });
 }
 
 ResultCode deletePlu(Session& session, const PluKey& key) {
   return executeOnce(
-      session, key, pluMissing, [&] { return request(session, deleteOperation, key, 0, Retry::OnlyIfBusy); },
+      session, key, pluMissing, [&] { return sendRequest(session, deleteOperation, key, 0, Retry::OnlyIfBusy); },
       [] { return 0; });
 }
 
 QByteArray makeReadCommand(const PluKey& key) {
-  return commandFor(readOperation, key).add(1).add(1).bytes();
+  return makePluCommand(readOperation, key).add(1).add(1).bytes();
 }
 
 QByteArray makeReadNextCommand() {
@@ -123,7 +123,7 @@ Plu pluFromAnswer(const devices::Answer& answer) {
 
 ResultCode sendPlu(Session& session, PluSendMode mode, const PluKey& key, const Format& format,
                    const QStringList& texts) {
-  Command command = commandFor(static_cast<int>(mode), key);
+  Command command = makePluCommand(static_cast<int>(mode), key);
   for (const QString& text : texts)
     command.add(text);
   devices::Channel& channel = session.link().channel;

@@ -22,7 +22,7 @@ enum class PluSendMode {
 };
 
 devices::Answer queryCodeTypes(Session& session);
-bool acceptsDataMatrix(const devices::Answer& codeTypes);
+bool supportsDataMatrix(const devices::Answer& codeTypes);
 
 ResultCode lookUpPlu(Session& session, const PluKey& key);  // 0: the register has the PLU; pluMissing: it does not
 ResultCode deletePlu(Session& session, const PluKey& key);

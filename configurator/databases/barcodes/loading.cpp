@@ -9,14 +9,14 @@
 namespace configurator {
 namespace {
 
-constexpr auto tooMany = Text{751};
+constexpr auto tooManyPlu = Text{751};
 constexpr auto cannotBeOpened = Text{752};
 
 // Checks DbPluStruct.txt, the file on a pen drive that says which fields the PLUs have. An error in this file is
 // reported under the name INFOPLUBCRSUFILE, an error in the file with the PLUs under another name.
 bool checkFormatFile(Session& session) {
   try {
-    fileFormat(session, barCodePlu);
+    formatFromFile(session, barCodePlu);
     return true;
   } catch (const platform::RunTimeError& error) {
     reportFailure(session, barCodePlu, "INFOPLUBCRSUFILE", error);
@@ -27,7 +27,7 @@ bool checkFormatFile(Session& session) {
 }  // namespace
 
 bool loadPlu(Session& session, PluList& list, void (PluList::*load)(const Session&)) {
-  if (session.onPenDrive() && load == &PluList::load && !checkFormatFile(session))
+  if (session.isOnPenDrive() && load == &PluList::load && !checkFormatFile(session))
     return false;
   return attempt(session,
                  {.name = barCodePlu.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine},
@@ -38,7 +38,7 @@ bool discardIfTooMany(const Session& session, PluList& list) {
   if (list.count() <= PluList::MaxCount)
     return false;
   list = {};
-  platform::boxes::critical(session.texts.lines({tooMany, cannotBeOpened}));
+  platform::boxes::critical(session.texts.lines({tooManyPlu, cannotBeOpened}));
   return true;
 }
 

@@ -8,7 +8,7 @@
 namespace configurator {
 
 // False: loading failed, and the list is unchanged.
-bool loadPlu(Session& session, PluList& list, void (PluList::*read)(const Session&) = &PluList::load);
+bool loadPlu(Session& session, PluList& list, void (PluList::*load)(const Session&) = &PluList::load);
 
 // True: the list had too many PLUs. It is empty now, and the user was told.
 bool discardIfTooMany(const Session& session, PluList& list);

@@ -72,7 +72,7 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* parent) : Window(Border::D
   layout->setContentsMargins(16, 12, 16, 16);
   layout->setSpacing(12);
   layout->addWidget(buildOperationButtons());
-  layout->addWidget(buildCodeSource());
+  layout->addWidget(buildCodeGroup());
   layout->addLayout(buildMessages(), 1);
   setCentralWidget(content);
   setContentSizeTwips(11400, 7200);
@@ -80,8 +80,8 @@ LookUpWindow::LookUpWindow(Session& session, QWidget* parent) : Window(Border::D
 }
 
 QWidget* LookUpWindow::buildOperationButtons() {
-  auto* group = new QGroupBox(session_.texts[chooseOperationHeading]);
-  auto* layout = new QHBoxLayout(group);
+  auto* groupBox = new QGroupBox(session_.texts[chooseOperationHeading]);
+  auto* layout = new QHBoxLayout(groupBox);
   for (std::size_t index = 0; const auto& [icon, caption] : operationLabels) {
     auto* button = operationButtons[index] = new QPushButton(platform::icon(icon), caption.translated(session_.texts));
     button->setMinimumHeight(44);
@@ -89,39 +89,39 @@ QWidget* LookUpWindow::buildOperationButtons() {
     layout->addWidget(button, 1);
     ++index;
   }
-  return group;
+  return groupBox;
 }
 
-QWidget* LookUpWindow::buildCodeSource() {
+QWidget* LookUpWindow::buildCodeGroup() {
   readerButtons = {new QRadioButton(session_.texts[words::noReader]),
                    new QRadioButton(session_.texts[readerOnRegister])};
   auto* readerRow = new QHBoxLayout;
   readerRow->setSpacing(18);
-  for (const int connection : {0, 1}) {
-    readerRow->addWidget(readerButtons[connection]);
-    connect(readerButtons[connection], &QRadioButton::clicked, this, [this, connection] {
-      session_.barCodeReaderConnection = QString::number(connection);
-      updateCodeEntry();
+  for (const int readerConnection : {0, 1}) {
+    readerRow->addWidget(readerButtons[readerConnection]);
+    connect(readerButtons[readerConnection], &QRadioButton::clicked, this, [this, readerConnection] {
+      session_.barCodeReaderConnection = QString::number(readerConnection);
+      updateCodePanel();
     });
   }
   readerRow->addStretch(1);
   readerRow->addWidget(new LinkIndicator(session_));
-  prompt = new QLabel;
-  platform::setBoldFont(*prompt, 12);
-  buildCodeEntry();
+  promptLabel = new QLabel;
+  platform::setBoldFont(*promptLabel, 12);
+  buildCodePanel();
 
-  auto* group = new QGroupBox;
-  auto* layout = new QVBoxLayout(group);
+  auto* groupBox = new QGroupBox;
+  auto* layout = new QVBoxLayout(groupBox);
   layout->setSpacing(10);
   layout->addLayout(readerRow);
-  for (QWidget* widget : std::initializer_list<QWidget*>{prompt, codeEntry}) {
+  for (QWidget* widget : std::initializer_list<QWidget*>{promptLabel, codePanel}) {
     platform::retainSizeWhenHidden(*widget);
     layout->addWidget(widget);
   }
-  return group;
+  return groupBox;
 }
 
-void LookUpWindow::buildCodeEntry() {
+void LookUpWindow::buildCodePanel() {
   const Texts& texts = session_.texts;
   codeEdit = new QLineEdit;
   typeBox = new QComboBox;
@@ -132,8 +132,8 @@ void LookUpWindow::buildCodeEntry() {
   connect(lookUpButton, &QPushButton::clicked, this, &LookUpWindow::lookUpTypedCode);
   connect(codeEdit, &QLineEdit::returnPressed, lookUpButton, &QPushButton::click);
 
-  codeEntry = new QWidget;
-  auto* layout = new QGridLayout(codeEntry);
+  codePanel = new QWidget;
+  auto* layout = new QGridLayout(codePanel);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->setVerticalSpacing(3);
   layout->addWidget(new QLabel(texts[words::code]), 0, 0);
@@ -145,13 +145,13 @@ void LookUpWindow::buildCodeEntry() {
 }
 
 QLayout* LookUpWindow::buildMessages() {
-  messages = new platform::LogList;
-  messages->setToolTip(session_.texts[clearHint]);
-  connect(messages, &QListWidget::doubleClicked, messages, &QListWidget::clear);
+  messageList = new platform::LogList;
+  messageList->setToolTip(session_.texts[clearHint]);
+  connect(messageList, &QListWidget::doubleClicked, messageList, &QListWidget::clear);
   auto* layout = new QVBoxLayout;
   layout->setSpacing(3);
   layout->addWidget(new QLabel(session_.texts[words::information]));
-  layout->addWidget(messages, 1);
+  layout->addWidget(messageList, 1);
   return layout;
 }
 
@@ -164,7 +164,7 @@ void LookUpWindow::prepareToShow() {
   // barCodeReaderConnection is "1" if the user has chosen the bar-code reader of the register. Otherwise, as in a new
   // installation, he types the codes.
   readerButtons[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
-  updateCodeEntry();
+  updateCodePanel();
   operationButtons.front()->setFocus();
 }
 
@@ -174,15 +174,15 @@ void LookUpWindow::chooseOperation(PluOperation operation) {
     const bool isSelected = button == operationButtons[static_cast<std::size_t>(operation)];
     platform::setBackground(*button, isSelected ? QColor(platform::colours::teal) : QColor());
   }
-  updateCodeEntry();
+  updateCodePanel();
 }
 
-void LookUpWindow::updateCodeEntry() {
+void LookUpWindow::updateCodePanel() {
   const bool isManualEntry = readerButtons[0]->isChecked();
-  prompt->setText(session_.texts[isManualEntry ? typePrompt : scanPrompt]);
-  prompt->setVisible(operation_.has_value());
-  codeEntry->setVisible(operation_ && isManualEntry);
-  if (codeEntry->isVisible()) {
+  promptLabel->setText(session_.texts[isManualEntry ? typePrompt : scanPrompt]);
+  promptLabel->setVisible(operation_.has_value());
+  codePanel->setVisible(operation_ && isManualEntry);
+  if (codePanel->isVisible()) {
     codeEdit->setFocus();
     codeEdit->selectAll();
   }
@@ -194,8 +194,8 @@ void LookUpWindow::lookUpTypedCode() {
   const QScopedValueRollback scanBlocker(ignoresScans_, true);
   attempt(session_, lookUpContext, [this] {
     const CodeType type = codeTypes[typeBox->currentIndex()].type;
-    if (const int code = session_.link().checkSameRegister(); code != 0)
-      return listFailure({codeEdit->text(), type}, code);
+    if (const int result = session_.link().checkSameRegister(); result != 0)
+      return listFailure({codeEdit->text(), type}, result);
     const Probe probe = queryPluFormat(session_);
     if (answerKind(probe.code) == AnswerKind::Silent)
       return listFailure({codeEdit->text(), type}, probe.code);
@@ -208,16 +208,16 @@ void LookUpWindow::lookUpTypedCode() {
   codeEdit->selectAll();  // the next code that is typed replaces this one
 }
 
-bool LookUpWindow::checkTypedCode(const BarCode& code) {
+bool LookUpWindow::checkTypedCode(const BarCode& barCode) {
   const Texts& texts = session_.texts;
-  const CodeFault fault = typedCodeFault(code, session_.language);
+  const CodeFault fault = typedCodeFault(barCode, session_.language);
   if (fault == CodeFault::Language) {
-    messages->add(texts[words::notForThisModel]);
-    messages->add(texts[words::operationCancelled]);
+    messageList->add(texts[words::notForThisModel]);
+    messageList->add(texts[words::operationCancelled]);
   } else if (fault != CodeFault::None) {
-    messages->add(codeWithType(code) + " .  " +
-                  texts.trimmed(fault == CodeFault::Length ? words::wrongLengthOrType : words::characterNotAllowed) +
-                  "  ---->  " + texts.trimmed(words::operationCancelled) + " ! ");
+    messageList->add(codeWithType(barCode) + " .  " +
+                     texts.trimmed(fault == CodeFault::Length ? words::wrongLengthOrType : words::characterNotAllowed) +
+                     "  ---->  " + texts.trimmed(words::operationCancelled) + " ! ");
   }
   return fault == CodeFault::None;
 }
@@ -231,34 +231,34 @@ void LookUpWindow::handleScannedCode(const QString& code, CodeType type) {
   attempt(session_, lookUpContext, [&] { openEditor({code, type}); });
 }
 
-void LookUpWindow::openEditor(const BarCode& code) {
+void LookUpWindow::openEditor(const BarCode& barCode) {
   const Texts& texts = session_.texts;
-  const PluKey key = PluKey::of(code);
+  const PluKey key = PluKey::of(barCode);
   const int result = [&] {
     const platform::BusyScope busy(*this);
     return lookUpPlu(session_, key);
   }();
   if (result != 0 && result != pluMissing)
-    return listFailure(code, result);
+    return listFailure(barCode, result);
   if (const std::optional<Text> error = operationError(*operation_, result)) {
-    messages->add(key.code + " : " + texts.trimmed(*error));
+    messageList->add(key.code + " : " + texts.trimmed(*error));
     return boxes::information(texts[*error]);
   }
   PluWindow editor(session_, this, *operation_, key);
-  connect(&editor, &PluWindow::resultReported, messages, &platform::LogList::add);
+  connect(&editor, &PluWindow::resultReported, messageList, &platform::LogList::add);
   editor.showModal();
   session_.link().discardScannedCodes();
 }
 
-void LookUpWindow::listFailure(const BarCode& code, ResultCode result) {
+void LookUpWindow::listFailure(const BarCode& barCode, ResultCode result) {
   const Texts& texts = session_.texts;
-  messages->add(codeWithType(code) + (result > 0 ? " " : "") + resultText(session_, result) +
-                texts[words::lookUpFailed] + "  " + texts.trimmed(words::operationCancelled) + " ! ");
+  messageList->add(codeWithType(barCode) + (result > 0 ? " " : "") + resultText(session_, result) +
+                   texts[words::lookUpFailed] + "  " + texts.trimmed(words::operationCancelled) + " ! ");
 }
 
-QString LookUpWindow::codeWithType(const BarCode& code) const {
-  const auto* const match = std::ranges::find(codeTypes, code.type, [](const auto& each) { return each.type; });
-  return code.code + "  ( " + session_.texts[typeWord] + '=' + match->entry + " ) ";
+QString LookUpWindow::codeWithType(const BarCode& barCode) const {
+  const auto* const match = std::ranges::find(codeTypes, barCode.type, [](const auto& each) { return each.type; });
+  return barCode.code + "  ( " + session_.texts[typeWord] + '=' + match->entry + " ) ";
 }
 
 }  // namespace configurator

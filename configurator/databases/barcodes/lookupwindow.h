@@ -21,12 +21,12 @@ class LookUpWindow : public platform::Window {
 
   std::array<QPushButton*, 3> operationButtons{};  // by PluOperation
   std::array<QRadioButton*, 2> readerButtons{};    // no reader, the register's reader
-  QLabel* prompt;                                  // says what the user has to do next
-  QWidget* codeEntry;
+  QLabel* promptLabel;                             // says what the user has to do next
+  QWidget* codePanel;
   QComboBox* typeBox;
   QLineEdit* codeEdit;
   QPushButton* lookUpButton;
-  platform::LogList* messages;
+  platform::LogList* messageList;
   QAction* helpAction;
 
  protected:
@@ -34,19 +34,19 @@ class LookUpWindow : public platform::Window {
 
  private:
   QWidget* buildOperationButtons();
-  QWidget* buildCodeSource();
-  void buildCodeEntry();
+  QWidget* buildCodeGroup();
+  void buildCodePanel();
   QLayout* buildMessages();
 
   void chooseOperation(PluOperation operation);
-  void updateCodeEntry();
+  void updateCodePanel();
   void lookUpTypedCode();
   // False: the code is refused, and the list of messages says why.
-  bool checkTypedCode(const BarCode& typed);
+  bool checkTypedCode(const BarCode& barCode);
   void handleScannedCode(const QString& code, CodeType type);
-  void openEditor(const BarCode& code);
-  void listFailure(const BarCode& code, ResultCode result);
-  QString codeWithType(const BarCode& code) const;
+  void openEditor(const BarCode& barCode);
+  void listFailure(const BarCode& barCode, ResultCode result);
+  QString codeWithType(const BarCode& barCode) const;
 
   Session& session_;
   std::optional<PluOperation> operation_;

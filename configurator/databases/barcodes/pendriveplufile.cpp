@@ -53,19 +53,19 @@ Plu PenDrivePluFile::plu(int lineNumber) const {
 
 void PenDrivePluFile::save(Session& session, const std::map<int, Plu>& changes) {
   PenDrivePluFile copy = *this;
-  for (const auto& [number, plu] : changes) {
-    copy.lines_.resize(std::max(copy.recordCount(), number));
-    copy.lines_[number - 1] = lineOf(plu);
+  for (const auto& [lineNumber, plu] : changes) {
+    copy.lines_.resize(std::max(copy.recordCount(), lineNumber));
+    copy.lines_[lineNumber - 1] = lineOf(plu);
     if (plu.deleted)
-      copy.deletedLines_.insert(number);
+      copy.deletedLines_.insert(lineNumber);
     else
-      copy.deletedLines_.erase(number);
+      copy.deletedLines_.erase(lineNumber);
   }
   QStringList lines;
-  for (int number = 1; number <= copy.recordCount(); ++number) {
-    const QString& line = copy.lines_.at(number - 1);
+  for (int lineNumber = 1; lineNumber <= copy.recordCount(); ++lineNumber) {
+    const QString& line = copy.lines_.at(lineNumber - 1);
     const bool isComplete = line.count(separator) == firstTextIndex + textCount;
-    if (!copy.deletedLines_.contains(number))
+    if (!copy.deletedLines_.contains(lineNumber))
       lines += isComplete ? line : lineOf(pluFromLine(line));
   }
   platform::writeLines(penDriveRecordPath(session, barCodePlu), lines);

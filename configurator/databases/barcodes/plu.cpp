@@ -15,15 +15,15 @@ bool PluKey::hasCode() const {
   return !platform::trimBlanks(code).isEmpty() && !(isDataMatrix() && code == codePlaceholder);
 }
 
-CodeFault typedCodeFault(const BarCode& typed, common::Language language) {
-  const CodeFault fault = checkBarCode(typed.code, typed.type, language);
-  return fault != CodeFault::None ? fault : storageFault(typed);
+CodeFault typedCodeFault(const BarCode& barCode, common::Language language) {
+  const CodeFault fault = checkBarCode(barCode.code, barCode.type, language);
+  return fault != CodeFault::None ? fault : storageFault(barCode);
 }
 
-CodeFault storageFault(const BarCode& code) {
-  if (code.code.size() > PluFiles::maxCodeLength(code.type))
+CodeFault storageFault(const BarCode& barCode) {
+  if (barCode.code.size() > PluFiles::maxCodeLength(barCode.type))
     return CodeFault::Length;
-  return platform::fitsAnsi(code.code) ? CodeFault::None : CodeFault::Character;
+  return platform::fitsAnsi(barCode.code) ? CodeFault::None : CodeFault::Character;
 }
 
 }  // namespace configurator

@@ -25,7 +25,7 @@ using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
 
-const DataFile& fileInfo = datafiles::barCodePlu;
+const DataFile& pluDataFile = datafiles::barCodePlu;
 
 // Positions in the header of the data file. Further positions are in pluHeader.
 constexpr Location registerModel{0, 16};
@@ -41,7 +41,7 @@ constexpr Location barCode{24, 40};
 constexpr Location barCodeType{64, 2};
 constexpr Location deletionMark{209, 1};
 constexpr Location longCode{12, 100};
-constexpr Location sideReserved{112, 98};
+constexpr Location reservedInSideFile{112, 98};
 
 qsizetype recordOffset(int recordNumber) {
   return barCodePlu.recordOffset(recordNumber);
@@ -51,7 +51,7 @@ QString paddedTextAt(const Record& record, Location location) {
   return record.paddedText(location.offset, location.width);
 }
 
-QString trimmedAt(const Record& record, Location location) {
+QString trimmedTextAt(const Record& record, Location location) {
   return platform::trimBlanks(paddedTextAt(record, location));
 }
 
@@ -59,7 +59,7 @@ void setText(Record& record, Location location, QStringView text) {
   record.setText(location.offset, location.width, text);
 }
 
-void setInHeader(RecordFile& file, Location location, QStringView text) {
+void setHeaderText(RecordFile& file, Location location, QStringView text) {
   Record bytes(location.width);
   bytes.setText(0, location.width, text);
   file.setAt(location.offset, bytes);
@@ -76,7 +76,7 @@ Record makeHeader(const QString& model, const QString& firmwareVersion, bool sup
   return header;
 }
 
-void setFilledFields(Record& record, Location::File file, const Plu& plu) {
+void setNonEmptyFields(Record& record, Location::File file, const Plu& plu) {
   for (qsizetype index = 0; const Field& field : barCodePlu.fields) {
     if (const QString& text = plu.texts[index++]; field.location.file == file && !text.isEmpty())
       setText(record, field.location, text);
@@ -92,13 +92,13 @@ void setFields(Record& record, Location::File file, const Plu& plu) {
 }
 
 QString sideFilePath(const QString& folder) {
-  return folder + '/' + fileInfo.sideFileName();
+  return folder + '/' + pluDataFile.sideFileName();
 }
 
 }  // namespace
 
 QString PluFiles::path(const QString& folder) {
-  return fileInfo.pathIn(folder);
+  return pluDataFile.pathIn(folder);
 }
 
 qsizetype PluFiles::maxCodeLength(CodeType type) {
@@ -106,7 +106,7 @@ qsizetype PluFiles::maxCodeLength(CodeType type) {
 }
 
 PluFiles::PluFiles(const QString& folder) : folder_(folder), dataFile_(RecordFile::load(path(folder))) {
-  count_ = headerFormat(barCodePlu, dataFile_.record(1, pluRecordLength)).counts.front();
+  count_ = formatFromHeader(barCodePlu, dataFile_.record(1, pluRecordLength)).counts.front();
   if (platform::fileExists(sideFilePath(folder)))
     sideFile_ = RecordFile::load(sideFilePath(folder));
   // The side file, Descr.PE1, ends with the last record that was written to it. It may therefore have fewer records
@@ -117,10 +117,11 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), dataFile_(RecordFil
     throw RunTimeError(ErrorNumber::PastEndOfFile);
 }
 
-PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
+PluFiles::PluFiles(const Session& session, const RegisterDatabase& facts)
     : folder_(session.configurationFolder), dataFile_(RecordFile::createInMemory(path(folder_))) {
   const bool hasStock = hasField(facts.format, barCodePlu.fields[pluField::stock]);
-  Record header = makeHeader(session.facts.linkedModel, session.facts.firmwareVersion, facts.supportsDataMatrix);
+  Record header =
+      makeHeader(session.registerFacts.linkedModel, session.registerFacts.firmwareVersion, facts.supportsDataMatrix);
   setText(header, formatName, facts.format.name);
   header.setReal(memoryUsedOffset, facts.memoryUsed);
   dataFile_.setRecord(1, header);
@@ -131,22 +132,22 @@ PluFiles::PluFiles(const Session& session, const DatabaseFacts& facts)
   sideFile_ = RecordFile::createInMemory(sideFilePath(folder_));
   sideFile_->setRecord(1, dataFile_.record(1, pluRecordLength));
   sideFile_->setRecord(2, Record(QByteArray(longCode.offset, ' ') + QByteArray(longCode.width, '\0') +
-                                 QByteArray(sideReserved.width, ' ')));
+                                 QByteArray(reservedInSideFile.width, ' ')));
 }
 
 QString PluFiles::model() const {
-  return trimmedAt(dataFile_.record(1, pluRecordLength), registerModel);
+  return trimmedTextAt(dataFile_.record(1, pluRecordLength), registerModel);
 }
 
 void PluFiles::setModel(const QString& name) {
-  setInHeader(dataFile_, registerModel, name);
+  setHeaderText(dataFile_, registerModel, name);
 }
 
 Format PluFiles::format() const {
-  Format format = headerFormat(barCodePlu, dataFile_.record(1, pluRecordLength));
+  Format format = formatFromHeader(barCodePlu, dataFile_.record(1, pluRecordLength));
   const Record totalsRecord = dataFile_.record(2, pluRecordLength);
-  for (int index = 0; int& number : format.totalLengths)
-    number = totalsRecord.word(2 * index++);
+  for (int index = 0; int& length : format.lengthsOfTotals)
+    length = totalsRecord.word(2 * index++);
   format.counts = {count_};
   return format;
 }
@@ -157,7 +158,7 @@ void PluFiles::setFormat(const Format& format) {
     header.setWord(offsetOfFormatNumber(index++), platform::roundToInt16(number));
   setText(header, stockFlag, hasField(format, barCodePlu.fields[pluField::stock]) ? u"1" : u"0");
   Record totalsRecord = dataFile_.record(2, pluRecordLength);
-  for (int index = 0; const int number : format.totalLengths)
+  for (int index = 0; const int number : format.lengthsOfTotals)
     totalsRecord.setWord(2 * index++, platform::roundToInt16(number));
   dataFile_.setRecord(1, header);
   dataFile_.setRecord(2, totalsRecord);
@@ -179,7 +180,7 @@ bool PluFiles::hasLostDataMatrixCodes() const {
 }
 
 PluKey PluFiles::readKey(int recordNumber, const Record& record) const {
-  PluKey key{.type = trimmedAt(record, barCodeType), .code = {}};
+  PluKey key{.type = trimmedTextAt(record, barCodeType), .code = {}};
   if (sideFile_ && key.isDataMatrix())
     key.code = withoutEndMark(paddedTextAt(sideFile_->at(recordOffset(recordNumber), pluRecordLength), longCode));
   if (key.code.isEmpty())
@@ -213,42 +214,42 @@ Plu PluFiles::plu(int recordNumber) const {
   return plu;
 }
 
-void PluFiles::addFromRegister(const Plu& plu) {
-  store(count_ + 1, plu);
+void PluFiles::addDownloaded(const Plu& plu) {
+  storeInDataFile(count_ + 1, plu);
   if (formatHasStock() || plu.key.isDataMatrix())
     storeInSideFile(count_, plu, u"");
 }
 
-void PluFiles::reserveMemory(int furtherPlu) {
-  sizeToReserve_ = recordOffset(count_ + 1 + furtherPlu);
+void PluFiles::reserveMemory(int furtherPluCount) {
+  sizeToReserve_ = recordOffset(count_ + 1 + furtherPluCount);
 }
 
-void PluFiles::putWithoutStock(int recordNumber, const Plu& plu) {
+void PluFiles::setPluWithoutStock(int recordNumber, const Plu& plu) {
   storeChange(recordNumber, plu);
   if (plu.key.isDataMatrix())
     storeInSideFile(recordNumber, plu, u"0");
 }
 
-void PluFiles::put(int recordNumber, const Plu& plu) {
+void PluFiles::setPlu(int recordNumber, const Plu& plu) {
   storeChange(recordNumber, plu);
   if (sideFile_ || plu.key.isDataMatrix() || !plu.texts.value(pluField::stock).isEmpty())
     storeInSideFile(recordNumber, plu, u"0");
 }
 
-void PluFiles::update(int recordNumber, const Plu& newCodeAndFields) {
+void PluFiles::update(int recordNumber, const Plu& newPlu) {
   Record record = dataFile_.at(recordOffset(recordNumber), pluRecordLength);
-  if (!newCodeAndFields.key.isDataMatrix())
-    setText(record, barCode, withEndMark(newCodeAndFields.key.code));
+  if (!newPlu.key.isDataMatrix())
+    setText(record, barCode, withEndMark(newPlu.key.code));
   if (isDeleted(recordNumber))
     setText(record, deletionMark, u"0");
-  setFilledFields(record, Location::File::Data, newCodeAndFields);
+  setNonEmptyFields(record, Location::File::Data, newPlu);
   dataFile_.setAt(recordOffset(recordNumber), record);
-  if (newCodeAndFields.texts[pluField::stock].isEmpty())
+  if (newPlu.texts[pluField::stock].isEmpty())
     return;
   if (!isInSideFile(recordNumber))
-    return storeInSideFile(recordNumber, newCodeAndFields, u"0");
+    return storeInSideFile(recordNumber, newPlu, u"0");
   Record sideRecord = sideFile_->at(recordOffset(recordNumber), pluRecordLength);
-  setFilledFields(sideRecord, Location::File::Side, newCodeAndFields);
+  setNonEmptyFields(sideRecord, Location::File::Side, newPlu);
   sideFile_->setAt(recordOffset(recordNumber), sideRecord);
 }
 
@@ -258,11 +259,11 @@ bool PluFiles::isInSideFile(int recordNumber) const {
 
 void PluFiles::storeChange(int recordNumber, const Plu& plu) {
   if (recordNumber > count_ || plu.deleted)
-    setInHeader(dataFile_, fileVersion, u"02");
-  store(recordNumber, plu);
+    setHeaderText(dataFile_, fileVersion, u"02");
+  storeInDataFile(recordNumber, plu);
 }
 
-void PluFiles::store(int recordNumber, const Plu& plu) {
+void PluFiles::storeInDataFile(int recordNumber, const Plu& plu) {
   constexpr int maxCount = 999'999;
   if (recordNumber < 1 || recordNumber > count_ + 1 || recordNumber > maxCount)
     throw RunTimeError(ErrorNumber::OutOfRange);
@@ -282,7 +283,7 @@ void PluFiles::storeInSideFile(int recordNumber, const Plu& plu, QStringView res
     createSideFileInMemory(model());
   Record record(pluRecordLength, ' ');
   setText(record, longCode, withEndMark(plu.key.isDataMatrix() ? plu.key.code : QString(codePlaceholder)));
-  setText(record, sideReserved, reservedText);
+  setText(record, reservedInSideFile, reservedText);
   setFields(record, Location::File::Side, plu);
   if (!isInSideFile(recordNumber))
     sideFile_->reserveMemory(sizeToReserve_);
@@ -305,22 +306,22 @@ void PluFiles::save(Session& session, const std::map<int, Plu>& changes) {
   if (!sideFile_ && (preparesDataMatrix || std::ranges::any_of(changes, isDataMatrix)))
     createSideFileInMemory(session.modelName);
   if (preparesDataMatrix)
-    setInHeader(*sideFile_, dataMatrixFlag, u"1");
+    setHeaderText(*sideFile_, dataMatrixFlag, u"1");
   for (const auto& [recordNumber, plu] : changes)
-    put(recordNumber, plu);
+    setPlu(recordNumber, plu);
   updateChangeDate(dataFile_);
   saveFiles(session, nullptr);
   session.log.addToHistoryFile(
-      session.texts[words::edit] + "DB " + platform::toUpperAnsi(session.texts.trimmed(fileInfo.name)),
+      session.texts[words::edit] + "DB " + platform::toUpperAnsi(session.texts.trimmed(pluDataFile.name)),
       historyPathIn(folder_));
 }
 
 void PluFiles::saveWithNewStamp(const Session& session) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
-  dataFile_.setAt(fileInfo.stampOffset(session), stamp);
+  dataFile_.setAt(pluDataFile.stampOffset(session), stamp);
   RecordFile validityFile = openValidityFile(folder_);
-  setValidityEntry(validityFile, fileInfo.validityRecord, stamp.real(0));
+  setValidityEntry(validityFile, pluDataFile.validityRecord, stamp.real(0));
   saveFiles(session, &validityFile);
 }
 
@@ -335,18 +336,18 @@ void PluFiles::updateHeader() {
   dataFile_.setRecord(1, header);
 }
 
-void PluFiles::saveFiles(const Session& session, const RecordFile* validityFileOrNull) {
+void PluFiles::saveFiles(const Session& session, const RecordFile* validityFile) {
   updateHeader();
-  updateChecksum(dataFile_, fileInfo.stampOffset(session));
-  platform::FileTransaction set(folder_);
-  set.addFile(dataFile_);
+  updateChecksum(dataFile_, pluDataFile.stampOffset(session));
+  platform::FileTransaction transaction(folder_);
+  transaction.addFile(dataFile_);
   if (sideFile_)
-    set.addFile(*sideFile_);
+    transaction.addFile(*sideFile_);
   else
-    set.addDeletion(fileInfo.sideFileName());
-  if (validityFileOrNull != nullptr)
-    set.addFile(*validityFileOrNull);
-  set.commit();
+    transaction.addDeletion(pluDataFile.sideFileName());
+  if (validityFile != nullptr)
+    transaction.addFile(*validityFile);
+  transaction.commit();
 }
 
 }  // namespace configurator

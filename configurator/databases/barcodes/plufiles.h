@@ -14,7 +14,7 @@ namespace configurator {
 class PluFiles : public PluStorage {
  public:
   // What a register reports about its PLU database, apart from the PLUs.
-  struct DatabaseFacts {
+  struct RegisterDatabase {
     Format format;
     double memoryUsed = 0;  // the memory that the PLUs take on the register
     bool supportsDataMatrix = false;
@@ -27,7 +27,7 @@ class PluFiles : public PluStorage {
   // record.
   explicit PluFiles(const QString& folder);
   // Creates new files, without any PLUs, for the open configuration.
-  PluFiles(const Session& session, const DatabaseFacts& facts);
+  PluFiles(const Session& session, const RegisterDatabase& registerDatabase);
 
   void setSaveFolder(const QString& folder) { folder_ = folder; }
 
@@ -46,15 +46,15 @@ class PluFiles : public PluStorage {
   PluKey key(int recordNumber) const;  // key() and isDeleted() are much quicker than plu()
   bool isDeleted(int recordNumber) const;
 
-  void reserveMemory(int furtherPlu);
-  void addFromRegister(const Plu& plu);        // appends a PLU; hasNewOrDeletedPlu() does not count it
-  void put(int recordNumber, const Plu& plu);  // replaces a PLU, or appends one as record recordCount() + 1
-  // Like put(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
+  void reserveMemory(int furtherPluCount);
+  void addDownloaded(const Plu& plu);             // appends a PLU; hasNewOrDeletedPlu() does not count it
+  void setPlu(int recordNumber, const Plu& plu);  // replaces a PLU, or appends one as record recordCount() + 1
+  // Like setPlu(), but writes to the side file only if the PLU has a Data-Matrix code. The stock of any other PLU is
   // ignored.
-  void putWithoutStock(int recordNumber, const Plu& plu);
+  void setPluWithoutStock(int recordNumber, const Plu& plu);
   // Changes only the fields for which the new PLU has a text, and restores the PLU if it was deleted. The stored PLU
   // also gets the new code, unless the new code is a Data-Matrix code.
-  void update(int recordNumber, const Plu& plu);
+  void update(int recordNumber, const Plu& newPlu);
 
   // Saves the changes and adds a line to the configuration's history. The data file keeps its time stamp, so the copy
   // of this stamp in ConfInfo.DAT stays valid.
@@ -63,8 +63,8 @@ class PluFiles : public PluStorage {
 
  private:
   PluKey readKey(int recordNumber, const platform::Record& record) const;
-  void store(int recordNumber, const Plu& plu);
-  // Like store(), and notes in the header if a PLU is new or deleted.
+  void storeInDataFile(int recordNumber, const Plu& plu);
+  // Like storeInDataFile(), and notes in the header if a PLU is new or deleted.
   void storeChange(int recordNumber, const Plu& plu);
   bool isInSideFile(int recordNumber) const;
   void storeInSideFile(int recordNumber, const Plu& plu, QStringView reservedText);

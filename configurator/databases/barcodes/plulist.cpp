@@ -11,14 +11,14 @@
 namespace configurator {
 
 bool PluList::hasPluFile(const Session& session) {
-  return platform::fileExists(session.onPenDrive() ? penDriveRecordPath(session, barCodePlu)
-                                                   : PluFiles::path(session.configurationFolder));
+  return platform::fileExists(session.isOnPenDrive() ? penDriveRecordPath(session, barCodePlu)
+                                                     : PluFiles::path(session.configurationFolder));
 }
 
 void PluList::load(const Session& session) {
-  if (!session.onPenDrive())
+  if (!session.isOnPenDrive())
     return loadDataFiles(session);
-  Format format = fileFormat(session, barCodePlu);
+  Format format = formatFromFile(session, barCodePlu);
   loadFromStorage(std::make_unique<PenDrivePluFile>(session), std::move(format));
 }
 
@@ -86,10 +86,10 @@ int PluList::findRow(const QString& codePart, int firstRow) const {
   return 0;
 }
 
-int PluList::append(Plu plu, EditState shown) {
+int PluList::append(Plu plu, EditState state) {
   codes_.emplace_back();
   change(count(), std::move(plu));
-  editStates_[count()] = shown;
+  editStates_[count()] = state;
   return count();
 }
 

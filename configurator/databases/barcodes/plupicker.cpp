@@ -33,7 +33,7 @@ constexpr PluGrid::Column pickerColumns[] = {
 // without this mark.
 PickedPlu toPickedPlu(const Session& session, const Plu& plu) {
   return {.type = plu.key.type,
-          .code = session.onPenDrive() ? withoutEndMark(plu.key.code) : plu.key.code,
+          .code = session.isOnPenDrive() ? withoutEndMark(plu.key.code) : plu.key.code,
           .department = plu.texts[pluField::department],
           .description = plu.texts[pluField::description]};
 }
@@ -79,8 +79,8 @@ PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable
   grid->setColumns(pickerColumns);
   grid->setFrozenColumns(0);
   grid->horizontalHeader()->setStretchLastSection(true);
-  search = new SearchBar(texts, *grid, SearchBar::Hit::Coloured);
-  search->findButton->setToolTip(texts[findHint]);
+  searchBar = new SearchBar(texts, *grid, SearchBar::HitStyle::Coloured);
+  searchBar->findButton->setToolTip(texts[findHint]);
   confirmButton = new QPushButton(platform::icon("check"), texts[words::confirm]);
   confirmButton->setToolTip(texts[confirmHint]);
   confirmButton->setEnabled(false);
@@ -91,8 +91,8 @@ PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable
 
   connect(grid, &PluGrid::cellClicked, this, &PluPicker::pick);
   connect(grid, &PluGrid::cellActivated, this, &PluPicker::pick);
-  connect(search, &SearchBar::found, this, [this] { confirmButton->setEnabled(true); });
-  connect(search, &SearchBar::nothingFound, this, [this] { confirmButton->setEnabled(false); });
+  connect(searchBar, &SearchBar::found, this, [this] { confirmButton->setEnabled(true); });
+  connect(searchBar, &SearchBar::nothingFound, this, [this] { confirmButton->setEnabled(false); });
   connect(confirmButton, &QPushButton::clicked, this, [this] { pick(grid->currentRow()); });
   connect(exitButton, &QPushButton::clicked, this, &PluPicker::handleCloseRequest);
   connect(pickNoneButton, &QPushButton::clicked, this, [this] {
@@ -106,18 +106,18 @@ PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable
 }
 
 void PluPicker::arrangeControls() {
-  auto* buttons = new QHBoxLayout;
-  buttons->addWidget(pickNoneButton);
-  buttons->addStretch(1);
-  buttons->addWidget(confirmButton);
-  buttons->addWidget(exitButton);
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->addWidget(pickNoneButton);
+  buttonRow->addStretch(1);
+  buttonRow->addWidget(confirmButton);
+  buttonRow->addWidget(exitButton);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 16, 16, 16);
   layout->setSpacing(10);
-  layout->addWidget(search);
+  layout->addWidget(searchBar);
   layout->addWidget(grid, 1);
-  layout->addLayout(buttons);
+  layout->addLayout(buttonRow);
   if (!list_.isLoaded()) {
     grid->hide();
     layout->insertWidget(1, makeMissingPluFileLabel(session_.texts), 1);
@@ -126,16 +126,16 @@ void PluPicker::arrangeControls() {
   setContentSizeTwips(10800, 7500);
 }
 
-void PluPicker::openFor(QWidget& asker) {
-  caller_ = &asker;
-  asker.setEnabled(false);
+void PluPicker::openFor(QWidget& caller) {
+  caller_ = &caller;
+  caller.setEnabled(false);
   show();
   activateWindow();
 }
 
 void PluPicker::resetSearch() {
-  search->reset();
-  search->removeRowColour();
+  searchBar->reset();
+  searchBar->removeRowColour();
   confirmButton->setEnabled(false);
 }
 

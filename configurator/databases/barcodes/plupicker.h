@@ -24,7 +24,7 @@ class PluPicker : public platform::Window {
   void resetSearch();
 
   PluGrid* grid;
-  SearchBar* search;
+  SearchBar* searchBar;
   QPushButton* confirmButton;  // picks the current row
   QPushButton* pickNoneButton;
   QPushButton* exitButton;

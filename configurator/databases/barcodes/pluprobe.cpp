@@ -71,21 +71,23 @@ ResultCode checkPluFitRegister(Session& session, const platform::Record& pluFile
                                               : NotChecked;
 }
 
-QString firstUnstorableText(Session& session, const Plu& plu, const Format& file, const Format& ecr) {
+QString firstUnstorableText(Session& session, const Plu& plu, const Format& configurationFormat,
+                            const Format& registerFormat) {
   for (qsizetype index = 0; index < plu.texts.size(); ++index)
     if (const Field& field = barCodePlu.fields[std::size_t(index)];
-        !fitsOnRegister({session, barCodePlu, ecr}, file, field, plu.texts[index]))
+        !fitsOnRegister({session, barCodePlu, registerFormat}, configurationFormat, field, plu.texts[index]))
       return textWithCaption(session.texts, field, plu.texts[index]);
   return {};
 }
 
-QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& file, const Format& ecr) {
+QString removeUnsupportedValues(const Texts& texts, Plu& plu, const Format& configurationFormat,
+                                const Format& registerFormat) {
   QStringList lostValues;
   for (qsizetype index = 0; const Field& field : barCodePlu.fields) {
     QString& text = plu.texts[index++];
-    if (isBlankOrZero({text}) || canHold(ecr, field, text))
+    if (isBlankOrZero({text}) || canHold(registerFormat, field, text))
       continue;
-    if (hasField(file, field))
+    if (hasField(configurationFormat, field))
       lostValues += textWithCaption(texts, field, text);
     text.clear();
   }

@@ -94,49 +94,49 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
   });
   menuBar()->addAction(texts[words::exit], this, &PluSendingWindow::handleCloseRequest);
   grid = new SelectionGrid(texts, list_, selection_);
-  search = new SearchBar(texts, *grid, SearchBar::Hit::Plain);
+  searchBar = new SearchBar(texts, *grid, SearchBar::HitStyle::Plain);
   rowLabel = new QLabel;
   cancelSearchButton = new QPushButton(texts[words::cancel]);
   sendButton = new QPushButton(platform::icon("upload"), texts[words::transfer]);
   readerButtons = {new QRadioButton(texts[words::noReader]), new QRadioButton(texts[readerOnRegister])};
-  log = new platform::LogList;
-  log->setFont(platform::fixedPitchFont());
+  logList = new platform::LogList;
+  logList->setFont(platform::fixedPitchFont());
   arrangeControls();
 
   connect(grid, &PluGrid::cellClicked, this, &PluSendingWindow::toggleSelection);
-  connect(search, &SearchBar::found, this,
+  connect(searchBar, &SearchBar::found, this,
           [this](int row) { rowLabel->setText("Id. " + platform::toSignedText(row)); });
-  connect(search, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
-  connect(cancelSearchButton, &QPushButton::clicked, search, &SearchBar::reset);
+  connect(searchBar, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
+  connect(cancelSearchButton, &QPushButton::clicked, searchBar, &SearchBar::reset);
   connect(cancelSearchButton, &QPushButton::clicked, rowLabel, &QLabel::clear);
   connect(sendButton, &QPushButton::clicked, this, &PluSendingWindow::sendSelectedPlu);
-  for (const int connection : {0, 1})
-    connect(readerButtons[connection], &QRadioButton::clicked, this,
-            [this, connection] { saveReaderConnection(connection); });
+  for (const int readerConnection : {0, 1})
+    connect(readerButtons[readerConnection], &QRadioButton::clicked, this,
+            [this, readerConnection] { saveReaderConnection(readerConnection); });
   connect(&session.link(), &Link::scanned, this, &PluSendingWindow::toggleScannedPlu);
 }
 
 void PluSendingWindow::arrangeControls() {
-  search->setMaximumWidth(420);
+  searchBar->setMaximumWidth(420);
   auto* searchRow = new QHBoxLayout;
-  searchRow->addWidget(search, 1);
+  searchRow->addWidget(searchBar, 1);
   searchRow->addWidget(cancelSearchButton);
   searchRow->addSpacing(8);
   searchRow->addWidget(rowLabel, 1);
-  auto* buttons = new QHBoxLayout;
-  buttons->setSpacing(18);
+  auto* buttonRow = new QHBoxLayout;
+  buttonRow->setSpacing(18);
   for (QRadioButton* button : readerButtons)
-    buttons->addWidget(button);
-  buttons->addStretch(1);
-  buttons->addWidget(sendButton);
+    buttonRow->addWidget(button);
+  buttonRow->addStretch(1);
+  buttonRow->addWidget(sendButton);
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(16, 12, 16, 16);
   layout->setSpacing(10);
   layout->addLayout(searchRow);
   layout->addWidget(grid, 1);
-  layout->addWidget(log, 1);
-  layout->addLayout(buttons);
+  layout->addWidget(logList, 1);
+  layout->addLayout(buttonRow);
   setCentralWidget(content);
   setContentSizeTwips(14100, 8700);
 }
@@ -170,11 +170,11 @@ void PluSendingWindow::loadReaderConnection() {
   readerButtons[session_.barCodeReaderConnection == u"1" ? 1 : 0]->setChecked(true);
 }
 
-void PluSendingWindow::setGridVisible(bool showPlu) {
-  grid->setVisible(showPlu);
-  log->setVisible(!showPlu);
-  for (QWidget* control : std::initializer_list<QWidget*>{search, cancelSearchButton, sendButton})
-    control->setEnabled(showPlu);
+void PluSendingWindow::setGridVisible(bool visible) {
+  grid->setVisible(visible);
+  logList->setVisible(!visible);
+  for (QWidget* control : std::initializer_list<QWidget*>{searchBar, cancelSearchButton, sendButton})
+    control->setEnabled(visible);
 }
 
 void PluSendingWindow::toggleSelection(int row) {
@@ -184,12 +184,13 @@ void PluSendingWindow::toggleSelection(int row) {
   const QScopedValueRollback scanBlocker(ignoresScans_, true);
   if (!plu.key.hasCode())
     return boxes::information(session_.texts[words::codeMissing]);
-  const int code = lookUpPlu(session_, plu.key);
+  const int lookUpResult = lookUpPlu(session_, plu.key);
   grid->setCurrentCell(row, PluGrid::CodeColumn);
   if (selection_.erase(row) == 0) {
-    if (code != 0 && code != pluMissing)  // it is not known whether the register has the PLU
-      return boxes::critical(resultText(session_, code) + session_.texts[words::lookUpFailed] + ' ' + plu.key.code);
-    selection_[row] = code == 0 ? PluSendMode::Modify : PluSendMode::Insert;
+    if (lookUpResult != 0 && lookUpResult != pluMissing)  // it is not known whether the register has the PLU
+      return boxes::critical(resultText(session_, lookUpResult) + session_.texts[words::lookUpFailed] + ' ' +
+                             plu.key.code);
+    selection_[row] = lookUpResult == 0 ? PluSendMode::Modify : PluSendMode::Insert;
   }
   grid->setCellColour(row, PluGrid::CodeColumn,
                       selection_.contains(row) ? QColor(platform::colours::lightCyan) : QColor());
@@ -207,8 +208,8 @@ void PluSendingWindow::toggleScannedPlu(const QString& scannedCode) {
   toggleSelection(row);
 }
 
-void PluSendingWindow::saveReaderConnection(int connection) {
-  session_.barCodeReaderConnection = QString::number(connection);
+void PluSendingWindow::saveReaderConnection(int readerConnection) {
+  session_.barCodeReaderConnection = QString::number(readerConnection);
   if (!writeReaderConnection(session_, readerSettingsPath()))
     boxes::warning(session_.texts[settingNotSaved]);
 }
@@ -227,15 +228,15 @@ void PluSendingWindow::sendSelectedPlu() {
   }
   const platform::BusyScope busy(*this);
   setGridVisible(false);
-  log->clear();
+  logList->clear();
   for (const auto& [row, mode] : selection_)
     grid->setCellColour(row, PluGrid::CodeColumn, {});
-  selection_ = sendSelection(session_, selection_, [this](const QString& line) { log->add(line); });
+  selection_ = sendSelection(session_, selection_, [this](const QString& line) { logList->add(line); });
   for (const auto& [row, mode] : selection_)
     grid->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
   setGridVisible(!selection_.empty());  // PLUs that were not sent can be tried again
-  log->show();
-  log->setCurrentRow(log->count() - 2);  // the line with the overall result, before the empty last line
+  logList->show();
+  logList->setCurrentRow(logList->count() - 2);  // the line with the overall result, before the empty last line
 }
 
 }  // namespace configurator

@@ -17,12 +17,12 @@ class PluSendingWindow : public platform::Window {
   PluSendingWindow(Session& session, QWidget* owner);
 
   PluGrid* grid;
-  SearchBar* search;
+  SearchBar* searchBar;
   QLabel* rowLabel;  // the row that the search has found
   QPushButton* cancelSearchButton;
   QPushButton* sendButton;
   std::array<QRadioButton*, 2> readerButtons;  // no reader, the register's reader
-  platform::LogList* log;
+  platform::LogList* logList;
   QAction* helpAction;
 
  protected:
@@ -36,8 +36,8 @@ class PluSendingWindow : public platform::Window {
   // False: the log is shown in place of the PLUs.
   void setGridVisible(bool visible);
   void toggleSelection(int row);  // asks the register whether it has the PLU
-  void toggleScannedPlu(const QString& code);
-  void saveReaderConnection(int connection);
+  void toggleScannedPlu(const QString& scannedCode);
+  void saveReaderConnection(int readerConnection);
   void sendSelectedPlu();
 
   Session& session_;

@@ -10,8 +10,8 @@
 namespace configurator {
 namespace {
 
-constexpr auto alreadyThere = Text{812};
-constexpr auto notThere = Text{813};
+constexpr auto alreadyOnRegister = Text{812};
+constexpr auto notOnRegister = Text{813};
 
 // Joins two answers of the register about the same PLU. The fields before the recycling fee come from
 // `transferFields`, the answer to a database transfer. All others come from `commandFields`, the answer to a
@@ -32,16 +32,16 @@ QStringList mergePluFields(const QStringList& transferFields, QStringList comman
 
 std::optional<Text> operationError(PluOperation operation, int lookUpResult) {
   if (operation == PluOperation::Insert)
-    return lookUpResult == 0 ? std::optional(alreadyThere) : std::nullopt;
-  return lookUpResult == pluMissing ? std::optional(notThere) : std::nullopt;
+    return lookUpResult == 0 ? std::optional(alreadyOnRegister) : std::nullopt;
+  return lookUpResult == pluMissing ? std::optional(notOnRegister) : std::nullopt;
 }
 
 QString PluSource::heading(const RecordContext& context) const {
   return captionText(context.session.texts, context.database.editor.captions.record) + " : " + key.code;
 }
 
-RecordSource::FormatOrRefusal PluOnRegister::open(Session& session, const Database& database) {
-  watch_.start(session);
+RecordSource::FormatOrRefusal RegisterPluSource::open(Session& session, const Database& database) {
+  formatWatch_.start(session);
   const Probe probe = queryPluFormat(session);
   if (!canReadPlu(probe))
     return refusalForFailedProbe(database, probe);
@@ -50,7 +50,7 @@ RecordSource::FormatOrRefusal PluOnRegister::open(Session& session, const Databa
   return probe.format;
 }
 
-RecordAnswer PluOnRegister::readTexts(const RecordContext& context) {
+RecordAnswer RegisterPluSource::readTexts(const RecordContext& context) {
   if (isNewRecord())
     return {0, QStringList(std::ssize(context.database.fields), QString())};
   Link& link = context.session.link();
@@ -66,12 +66,12 @@ RecordAnswer PluOnRegister::readTexts(const RecordContext& context) {
           answer.isSuccess() ? mergePluFields(transferFields, pluFromAnswer(answer).texts) : QStringList()};
 }
 
-ResultCode PluOnRegister::checkBeforeSending(const RecordContext& context) {
+ResultCode RegisterPluSource::checkBeforeSending(const RecordContext& context) {
   const int code = context.session.link().checkBeforeSending();
-  return code == 0 ? watch_.checkAfterInterruption(context) : code;
+  return code == 0 ? formatWatch_.checkAfterInterruption(context) : code;
 }
 
-ResultCode PluOnRegister::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
+ResultCode RegisterPluSource::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
   Session& session = context.session;
   if (operation == PluOperation::Delete)
     return deletePlu(session, key);
@@ -81,18 +81,18 @@ ResultCode PluOnRegister::applyEntries(const RecordContext& context, const std::
   return sendPlu(session, isNewRecord() ? PluSendMode::Insert : PluSendMode::Modify, key, context.format, texts);
 }
 
-Plu PluInList::storedPlu() const {
+Plu PluRowSource::storedPlu() const {
   return row_ != 0 ? list_.plu(row_) : Plu{.key = key, .texts = QStringList(std::ssize(barCodePlu.fields), QString())};
 }
 
-RecordAnswer PluInList::readTexts(const RecordContext&) {
+RecordAnswer PluRowSource::readTexts(const RecordContext&) {
   const Plu plu = storedPlu();
   deleted = plu.deleted;
   return {0, plu.texts};
 }
 
 // Fields without a new value stay as they are.
-ResultCode PluInList::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
+ResultCode PluRowSource::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
   Plu plu = storedPlu();
   plu.deleted = deleted;
   for (std::size_t index = 0; index < entries.size(); ++index) {

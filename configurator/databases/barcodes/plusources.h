@@ -18,9 +18,9 @@ class PluSource : public RecordSource {
   QString heading(const RecordContext& context) const override;
 };
 
-class PluOnRegister : public PluSource {
+class RegisterPluSource : public PluSource {
  public:
-  PluOnRegister(PluOperation pluOperation, PluKey pluKey) : PluSource(std::move(pluKey)), operation(pluOperation) {}
+  RegisterPluSource(PluOperation pluOperation, PluKey pluKey) : PluSource(std::move(pluKey)), operation(pluOperation) {}
 
   const PluOperation operation;
 
@@ -31,15 +31,15 @@ class PluOnRegister : public PluSource {
   bool isNewRecord() const override { return operation == PluOperation::Insert; }
 
  private:
-  FormatWatch watch_{[](Session& session, const Database&) { return queryPluFormat(session); },
-                     FormatWatch::Counts::Variable};
+  FormatWatch formatWatch_{[](Session& session, const Database&) { return queryPluFormat(session); },
+                           FormatWatch::Counts::Variable};
 };
 
-class PluInList : public PluSource {
+class PluRowSource : public PluSource {
  public:
-  PluInList(PluList& list, int row) : PluSource(list.plu(row).key), list_(list), row_(row) {}
+  PluRowSource(PluList& list, int row) : PluSource(list.plu(row).key), list_(list), row_(row) {}
   // For a new PLU, which gets its row when it is written.
-  PluInList(PluList& list, const PluKey& newKey) : PluSource(newKey), list_(list) {}
+  PluRowSource(PluList& list, const PluKey& newKey) : PluSource(newKey), list_(list) {}
 
   bool deleted = false;  // the mark for deletion, which the user can change; applyEntries() puts it into the list
 

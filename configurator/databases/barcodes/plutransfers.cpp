@@ -33,12 +33,12 @@ constexpr auto nothingRead = Text{1578};
 Outcome runPluStep(Session& session, Progress& progress, const char* routine, const QString& headline,
                    const std::function<Outcome()>& body) {
   const Names& names = barCodePlu.names;
-  return runStepBody(session, progress, {.name = routine, .module = names.routines.module}, names.file.abbreviation,
+  return runStepBody(session, progress, {.name = routine, .module = names.routines.module}, names.dataFile.abbreviation,
                      body, headline + " %1");
 }
 
-bool registerAcceptsDataMatrix(Session& session) {
-  return acceptsDataMatrix(askRegister(session, [&session] { return queryCodeTypes(session); }));
+bool registerSupportsDataMatrix(Session& session) {
+  return supportsDataMatrix(askRegister(session, [&session] { return queryCodeTypes(session); }));
 }
 
 // Field 3 of the answer is the size of the memory for bar-code PLUs, field 4 the free part of it.
@@ -63,14 +63,14 @@ class PluCursor {
   Answer next() {
     Answer answer = requestNextPlu();
     if (answer.code() == Answer::TimedOut && returnToLastReceivedPlu())
-      for (int step = 0; step <= refusedSteps_; ++step) {
+      for (int step = 0; step <= refusedStepCount_; ++step) {
         answer = requestNextPlu();
         requireAnswer(session_, answer.code());
       }
     requireAnswer(session_, answer.code());
     if (answer.isSuccess())
       lastKey_ = pluFromAnswer(answer).key;
-    refusedSteps_ = answer.isSuccess() ? 0 : refusedSteps_ + 1;
+    refusedStepCount_ = answer.isSuccess() ? 0 : refusedStepCount_ + 1;
     return answer;
   }
 
@@ -86,7 +86,7 @@ class PluCursor {
 
   Session& session_;
   std::optional<PluKey> lastKey_;
-  int refusedSteps_ = 0;  // steps since `lastKey_` that returned no PLU
+  int refusedStepCount_ = 0;  // steps since `lastKey_` that returned no PLU
 };
 
 // Called when the register refuses to report the next PLU. Returns true if the list of PLUs has ended, false if the
@@ -103,7 +103,7 @@ bool probeForEndOfList(Session& session, PluCursor& cursor, ResultCode code, con
          rewindToFirstPlu(session).code() == pluMissing;
 }
 
-Outcome downloadPlu(Session& session, PluFiles& files, Progress& progress) {
+Outcome downloadRecords(Session& session, PluFiles& files, Progress& progress) {
   PluCursor cursor(session);
   std::optional<PluKey> firstKey;
   for (;;) {
@@ -114,7 +114,7 @@ Outcome downloadPlu(Session& session, PluFiles& files, Progress& progress) {
     const Plu plu = pluFromAnswer(answer);
     if (!firstKey)
       firstKey = plu.key;
-    files.addFromRegister(plu);
+    files.addDownloaded(plu);
     progress.showRecordsDone(files.recordCount());
   }
 }
@@ -126,14 +126,14 @@ Outcome download(Session& session, Progress& progress) {
     return probe.status == ProbeStatus::Absent ? Outcome::absent() : Outcome::failed(Outcome::AbsentCode);
   PluFiles files(session, {.format = probe.format,
                            .memoryUsed = queryMemoryUsed(session),
-                           .supportsDataMatrix = registerAcceptsDataMatrix(session)});
+                           .supportsDataMatrix = registerSupportsDataMatrix(session)});
 
   if (const Answer answer = rewindToFirstPlu(session); answer.code() != pluMissing) {
     platform::boxes::critical(
         session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + answer[1] + "     ", nothingRead));
     return Outcome::failed(answer.isSuccess() ? Outcome::ErrorCode : answer.code());
   }
-  const Outcome outcome = downloadPlu(session, files, progress);
+  const Outcome outcome = downloadRecords(session, files, progress);
   if (outcome.hasTransferredData())
     files.saveWithNewStamp(session);
   return outcome;
@@ -172,11 +172,11 @@ class Upload {
   Upload(Session& session, Progress& progress) : session_(session), progress_(progress) {}
 
   Outcome run() {
-    const bool listCleared = clearNotUploadedList(files_);
+    const bool isListCleared = clearNotUploadedList(files_);
     int recordNumber = 1;
     while (recordNumber <= files_.recordCount() && send(recordNumber))
       progress_.showRecordsDone(recordNumber++);
-    if (!listCleared || recordNumber <= files_.recordCount())
+    if (!isListCleared || recordNumber <= files_.recordCount())
       writeNotUploadedList(files_, recordNumber);
     if (recordNumber > files_.recordCount())
       return tally_.outcome();
@@ -221,7 +221,7 @@ class Upload {
 
   Session& session_;
   Progress& progress_;
-  const bool supportsDataMatrix_ = registerAcceptsDataMatrix(session_);
+  const bool supportsDataMatrix_ = registerSupportsDataMatrix(session_);
   const PluFiles files_{session_.configurationFolder};
   const Format format_ = files_.format();
   const PluSendMode mode_ = files_.hasNewOrDeletedPlu() ? PluSendMode::Insert : PluSendMode::Append;
@@ -238,7 +238,7 @@ bool arePluFilesComplete(Session& session) {
   }
 }
 
-bool hasPluDatabase(Session& session) {
+bool registerHasPluDatabase(Session& session) {
   return configurator::isOnRegister(session, barCodePlu);
 }
 
@@ -270,6 +270,6 @@ bool registerHasBarCodePlu(Session& session) {
 constinit const Mover barCodePluMover{.download = downloadBarCodePlu,
                                       .upload = uploadBarCodePlu,
                                       .isFileComplete = arePluFilesComplete,
-                                      .isOnRegister = hasPluDatabase};
+                                      .isOnRegister = registerHasPluDatabase};
 
 }  // namespace configurator

@@ -17,8 +17,8 @@ struct OperationTexts {
   Text title;
   Text command;
   Text success;
-  Text boxRefusal;
-  Text listRefusal;
+  Text refusalInBox;
+  Text refusalInList;
   const char* separator;
 };
 
@@ -36,44 +36,44 @@ const OperationTexts& textsFor(PluOperation operation) {
 }  // namespace
 
 PluWindow::PluWindow(Session& session, QWidget* parent, PluOperation operation, const PluKey& key)
-    : RecordWindow(session, barCodePlu, parent, std::make_unique<PluOnRegister>(operation, key)),
+    : RecordWindow(session, barCodePlu, parent, std::make_unique<RegisterPluSource>(operation, key)),
       operation_(operation),
       code_(key.code) {}
 
 void PluWindow::prepareToShow() {
   RecordWindow::prepareToShow();
-  if (rows == nullptr)
+  if (fieldRows == nullptr)
     return;
-  const Session& session = record().session;
+  const Session& session = context().session;
   setWindowTitle(session.texts[textsFor(operation_).title]);
   applyButton->setText(session.texts[textsFor(operation_).command]);
   if (operation_ != PluOperation::Delete)
     return;
-  applyButton->setEnabled(applyButton->isEnabled() && !session.viewOnly);
-  rows->disableInputs();
+  applyButton->setEnabled(applyButton->isEnabled() && !session.isViewOnly);
+  fieldRows->disableInputs();
   centralWidget()->setFocus();  // not to the button: pressing Enter once too often would delete the PLU
 }
 
 void PluWindow::applyChanges() {
   if (operation_ == PluOperation::Delete)
-    writeEntries({});
+    submitRecord({});
   else
     RecordWindow::applyChanges();
 }
 
-void PluWindow::writeEntries(const std::vector<Entry>& entries) {
-  const Texts& texts = record().session.texts;
+void PluWindow::submitRecord(const std::vector<Entry>& entries) {
+  const Texts& texts = context().session.texts;
   const OperationTexts& operationTexts = textsFor(operation_);
   const auto [delivery, code] = sendToRegister(entries);
-  const QString reason = resultText(record().session, code);
+  const QString reason = resultText(context().session, code);
   if (delivery == Delivery::Accepted) {
     Q_EMIT resultReported(' ' + code_ + " :" + texts[operationTexts.success]);
   } else if (delivery == Delivery::Refused) {
-    Q_EMIT resultReported(code_ + texts[operationTexts.listRefusal] + operationTexts.separator + reason);
-    platform::boxes::critical(texts[operationTexts.boxRefusal] + operationTexts.separator + reason);
+    Q_EMIT resultReported(code_ + texts[operationTexts.refusalInList] + operationTexts.separator + reason);
+    platform::boxes::critical(texts[operationTexts.refusalInBox] + operationTexts.separator + reason);
   } else {
     const QString failure =
-        resultText(record().session, delivery == Delivery::NotSent ? words::notSent : notConfirmed, code);
+        resultText(context().session, delivery == Delivery::NotSent ? words::notSent : notConfirmed, code);
     Q_EMIT resultReported(code_ + " : " + failure);
     platform::boxes::critical(failure);
   }
@@ -86,22 +86,22 @@ void PluWindow::writeEntries(const std::vector<Entry>& entries) {
     return;
   showResult(code);
   if (code == 0)
-    rows->newValues[barCodePlu.fields[pluField::stock].column - Field::FirstColumn]->setText(
+    fieldRows->newValueEdits[barCodePlu.fields[pluField::stock].column - Field::FirstColumn]->setText(
         entries[pluField::stock].newValue);
 }
 
-PluRowWindow::PluRowWindow(Session& session, QWidget* parent, std::unique_ptr<PluInList> plu)
+PluRowWindow::PluRowWindow(Session& session, QWidget* parent, std::unique_ptr<PluRowSource> plu)
     : RecordWindow(session, barCodePlu, parent, std::move(plu)),
       commandMenu(new QMenu(session.texts.trimmed(words::commands), this)),
       undeleteAction(commandMenu->addAction(session.texts[removeDeletionMark], this, [this] { setPluDeleted(false); })),
-      removeAction(commandMenu->addAction(session.texts[markForDeletion], this, [this] { setPluDeleted(true); })) {
+      deleteAction(commandMenu->addAction(session.texts[markForDeletion], this, [this] { setPluDeleted(true); })) {
   menuBar()->insertMenu(helpAction, commandMenu);
-  commandMenu->setEnabled(!session.onPenDrive());
+  commandMenu->setEnabled(!session.isOnPenDrive());
 }
 
 void PluRowWindow::prepareToShow() {
   RecordWindow::prepareToShow();
-  wasDeleted_ = plu().deleted;
+  wasDeleted_ = pluSource().deleted;
   setPluDeleted(wasDeleted_);
 }
 
@@ -114,9 +114,9 @@ QString PluRowWindow::helpPage() const {
 }
 
 void PluRowWindow::setPluDeleted(bool deleted) {
-  plu().deleted = deleted;
+  pluSource().deleted = deleted;
   undeleteAction->setEnabled(deleted);
-  removeAction->setEnabled(!deleted);
+  deleteAction->setEnabled(!deleted);
   QFont font = recordNameLabel->font();
   font.setStrikeOut(deleted);
   recordNameLabel->setFont(font);

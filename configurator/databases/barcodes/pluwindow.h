@@ -20,7 +20,7 @@ class PluWindow : public RecordWindow {
  protected:
   void prepareToShow() override;
   void applyChanges() override;
-  void writeEntries(const std::vector<Entry>& entries) override;
+  void submitRecord(const std::vector<Entry>& entries) override;
 
  private:
   const PluOperation operation_;
@@ -32,11 +32,11 @@ class PluRowWindow : public RecordWindow {
   Q_OBJECT
 
  public:
-  PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluInList> plu);
+  PluRowWindow(Session& session, QWidget* owner, std::unique_ptr<PluRowSource> pluSource);
 
   QMenu* commandMenu;
   QAction* undeleteAction;  // removes the mark for deletion
-  QAction* removeAction;    // sets the mark
+  QAction* deleteAction;    // sets the mark
 
  protected:
   void prepareToShow() override;
@@ -44,7 +44,7 @@ class PluRowWindow : public RecordWindow {
   bool holdsChanges() const override;
 
  private:
-  PluInList& plu() { return static_cast<PluInList&>(source()); }
+  PluRowSource& pluSource() { return static_cast<PluRowSource&>(source()); }
   void setPluDeleted(bool deleted);
 
   bool wasDeleted_ = false;

@@ -10,8 +10,8 @@
 namespace configurator {
 namespace {
 
-constexpr auto findFirst = Text{193};
-constexpr auto findNext = Text{531};
+constexpr auto findFirstCaption = Text{193};
+constexpr auto findNextCaption = Text{531};
 constexpr auto noFurtherCode = Text{532};
 
 // One or two blanks are no text to search for, but three or more can be part of a code.
@@ -21,14 +21,14 @@ bool isEmptySearch(const QString& code) {
 
 }  // namespace
 
-SearchBar::SearchBar(const Texts& texts, PluGrid& grid, Hit hit)
+SearchBar::SearchBar(const Texts& texts, PluGrid& grid, HitStyle hit)
     : codeEdit(new QLineEdit),
-      findButton(new QPushButton(texts.trimmed(findNext))),
+      findButton(new QPushButton(texts.trimmed(findNextCaption))),
       texts_(texts),
       grid_(grid),
-      hit_(hit) {
+      hitStyle_(hit) {
   findButton->setMinimumWidth(findButton->sizeHint().width());  // the button keeps its size when its caption changes
-  findButton->setText(texts.trimmed(findFirst));
+  findButton->setText(texts.trimmed(findFirstCaption));
   findButton->setMinimumWidth(std::max(findButton->minimumWidth(), findButton->sizeHint().width()));
   findButton->setAutoDefault(true);
   platform::acceptEveryClick(*findButton);
@@ -70,19 +70,19 @@ void SearchBar::findNextRow() {
 
 void SearchBar::showHit(int row) {
   nextRow_ = row + 1;
-  findButton->setText(texts_.trimmed(findNext));
+  findButton->setText(texts_.trimmed(findNextCaption));
   findButton->setFocus();
   codeEdit->setEnabled(false);
   grid_.setCurrentCell(row, PluGrid::CodeColumn);
   grid_.setTopRow(row);
-  if (hit_ == Hit::Coloured)
+  if (hitStyle_ == HitStyle::Coloured)
     grid_.setCellColour(colouredRow_ = row, PluGrid::CodeColumn, platform::colours::lightCyan);
   Q_EMIT found(row);
 }
 
 void SearchBar::rewind() {
   nextRow_ = 1;
-  findButton->setText(texts_.trimmed(findFirst));
+  findButton->setText(texts_.trimmed(findFirstCaption));
   codeEdit->setEnabled(true);
   codeEdit->setFocus();
   codeEdit->selectAll();  // the next code that is typed replaces this one

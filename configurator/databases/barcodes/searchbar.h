@@ -14,9 +14,9 @@ class SearchBar : public QWidget {
   Q_OBJECT
 
  public:
-  enum class Hit { Coloured, Plain };  // Plain: the grid uses the colour for something else
+  enum class HitStyle { Coloured, Plain };  // Plain: the grid uses the colour for something else
 
-  SearchBar(const Texts& texts, PluGrid& grid, Hit hit);
+  SearchBar(const Texts& texts, PluGrid& grid, HitStyle hitStyle);
 
   QLineEdit* codeEdit;
   QPushButton* findButton;
@@ -35,7 +35,7 @@ class SearchBar : public QWidget {
 
   const Texts& texts_;
   PluGrid& grid_;
-  const Hit hit_;
+  const HitStyle hitStyle_;
   int nextRow_ = 1;  // the row at which the next press of the button begins to search
   int colouredRow_ = 0;
 };

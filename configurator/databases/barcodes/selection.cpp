@@ -24,7 +24,7 @@ constexpr auto modifiedCount = Text{780};
 constexpr auto completed = Text{781};
 constexpr auto completedWithErrors = Text{782};
 constexpr auto aborted = Text{783};
-constexpr std::initializer_list<Text> otherFormat = {Text{638}, Text{639}, Text{1423}};
+constexpr std::initializer_list<Text> formatDiffers = {Text{638}, Text{639}, Text{1423}};
 constexpr std::initializer_list<Text> stockDiffers = {Text{1424}, Text{1425}};
 constexpr auto registerKeepsStock = Text{1426};
 
@@ -79,7 +79,7 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
   bool canSend = probe.status == ProbeStatus::Present &&
                  findMismatch(session, barCodePlu, readHeader(session, barCodePlu), probe.format) == 0;
   if (checkResult == 0 && !canSend)
-    for (const Text line : otherFormat)
+    for (const Text line : formatDiffers)
       addLine("  " + texts[line]);
   const bool sendsStock = canSend && askToReplaceStock(session, files, probe.format, selection, addLine);
   for (const auto& [number, mode] : selection) {
@@ -115,11 +115,11 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
 
 }  // namespace
 
-PluSelection sendSelection(Session& session, const PluSelection& chosen, const AddLine& addLine) {
+PluSelection sendSelection(Session& session, const PluSelection& selection, const AddLine& addLine) {
   addLine(" ");
   addLine(session.texts[heading]);
   addLine(" ");
-  PluSelection remaining = chosen;
+  PluSelection remaining = selection;
   const auto logAbort = [&](const platform::RunTimeError& error, const QString& reason) {
     report(session, {.name = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = ErrorContext::Box::None},
            error);
@@ -127,7 +127,7 @@ PluSelection sendSelection(Session& session, const PluSelection& chosen, const A
     addLine(session.texts[aborted] + platform::toSignedText(error.number()) + " (" + reason + ')');
   };
   try {
-    send(session, chosen, remaining, addLine);
+    send(session, selection, remaining, addLine);
   } catch (const NoAnswerError& error) {
     logAbort(error, noAnswerText(session));
   } catch (const platform::RunTimeError& error) {

@@ -118,7 +118,7 @@ constexpr Content group =
     wholeNumberContent(checkNumberInRange<1>, fixedLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroupCount>);
 
 // A condition that no format fulfils. The fields with this condition are transferred, but their values are not shown.
-constexpr Availability never{.positionInFormat = 1, .minValue = std::numeric_limits<int>::max()};
+constexpr Availability neverAvailable{.positionInFormat = 1, .minValue = std::numeric_limits<int>::max()};
 
 // clang-format off
 constexpr FormatNumber ownNumbers[] = {
@@ -142,8 +142,8 @@ constexpr Field fields[] = {
     {{Text{166}},       {148, 4},  10, {9},         department},
     {{Text{420}},       {152, 3},  11, {10},        group},
     {{Text{421}},       {155, 38}, 14, {11},        textContent(textLengthLimit<11>)},  // the group's descriptor
-    {{Text{223}, " A"}, {193, 10}, 12, never},
-    {{Text{223}, " B"}, {203, 10}, 13, never},
+    {{Text{223}, " A"}, {193, 10}, 12, neverAvailable},
+    {{Text{223}, " B"}, {203, 10}, 13, neverAvailable},
     hiddenField({213, 10}, Sent::Never),
     hiddenField({223, 10}, Sent::Never),
 };
@@ -153,17 +153,17 @@ constexpr int rowOrder[] = {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 14};
 constexpr Caption counts[] = {{Text{1107}}};
 constexpr Caption attemptTexts[] = {{"    %1", Text{692}, " %2 (PIA)"}, {"    %1", Text{692}, " %2 (PIA) - 2 "}};
 constexpr Caption abortText{Text{543}, "(PIA) :  %1"};
-constexpr ExchangeSet penDrive{.formatFile = "DbInternalPluLinkStruct.txt",
-                               .formatNumberCount = 13,
-                               .recordFile = "DBInternalPluLinkDesc.csv",
-                               .countsEmptyLines = true};
+constexpr ExchangeFiles exchangeFiles{.formatFile = "DbInternalPluLinkStruct.txt",
+                                      .formatNumberCount = 13,
+                                      .recordFile = "DBInternalPluLinkDesc.csv",
+                                      .countsEmptyLines = true};
 
 static_assert(fieldsFillRecord(fields, keyRecordLength));
 
 }  // namespace
 
 constinit const Database accessKeys{
-    .names = {.file = datafiles::indirectAccess,
+    .names = {.dataFile = datafiles::indirectAccess,
               .editor = Editor::IndirectAccess,
               .listSuffix = "(PIA)",
               .routines = {.module = "R_DBPluIndAcc",
@@ -183,12 +183,12 @@ constinit const Database accessKeys{
                  .hasProbe = true,
                  .maxAttempts = std::size(attemptTexts),
                  .needsName = true},
-    .file = {.recordLength = keyRecordLength,
-             .countWidth = 5,
-             .mayLackCount = true,
-             .spareCount = 3,
-             .fillPreamble = setFileVersion},
-    .penDrive = &penDrive,
+    .fileLayout = {.recordLength = keyRecordLength,
+                   .countWidth = 5,
+                   .mayLackCount = true,
+                   .spareByteCount = 3,
+                   .fillPreamble = setFileVersion},
+    .exchangeFiles = &exchangeFiles,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .totals = {},

@@ -26,7 +26,7 @@ void checkChoice(Check& check) {
 // A touch register does not let the data of an account change while its customer owes or is owed something, so the
 // editor refuses the change.
 bool isLockedOnRegister(const RecordContext& context) {
-  return context.onRegister() && context.session.has(common::Touch) && hasNonZeroBalance(context.state);
+  return context.isOnRegister() && context.session.has(common::Touch) && hasNonZeroBalance(context.state);
 }
 
 // On a pen drive, the inputs are disabled if the account has a credit or an unpaid amount. They are also disabled if
@@ -125,26 +125,26 @@ constexpr Comparison comparisons[] = {
      .mismatch = Comparison::Mismatch::Different},
 };
 
-constexpr ExchangeSet penDrive{.formatFile = "DbInternalClientAccountStruct.txt",
-                               .formatNumberCount = 12,
-                               .recordFile = "DbInternalClientAccountDesc.csv",
-                               .countsEmptyLines = true,
-                               .stateFile = "DbInternalClientAccountReg.csv",
-                               .firstStateField = 11};
+constexpr ExchangeFiles exchangeFiles{.formatFile = "DbInternalClientAccountStruct.txt",
+                                      .formatNumberCount = 12,
+                                      .recordFile = "DbInternalClientAccountDesc.csv",
+                                      .countsEmptyLines = true,
+                                      .stateFile = "DbInternalClientAccountReg.csv",
+                                      .firstStateField = 11};
 
 constexpr int recordLength = 180;
 static_assert(fieldsFillRecord(fields, recordLength) && fieldsFillRecord(state, recordLength) &&
               sets[0].lengthCount() == 26);
 
-void blankBehindChecksum(platform::Record& preamble) {
-  constexpr int blanks = 40;
-  preamble.setText(preamble.length() - blanks, blanks, u"");
+void writeBlanksBehindChecksum(platform::Record& preamble) {
+  constexpr int blankCount = 40;
+  preamble.setText(preamble.length() - blankCount, blankCount, u"");
 }
 
 }  // namespace
 
 constinit const Database customerAccounts{
-    .names = {.file = datafiles::customerAccounts,
+    .names = {.dataFile = datafiles::customerAccounts,
               .editor = Editor::CustomerAccounts,
               .listSuffix = "(CCI) ",
               .routines = {.module = "R_DBContoClienti",
@@ -157,13 +157,13 @@ constinit const Database customerAccounts{
               .download = {"TRANSFDAECR_CCI", {}, {"    (CCI) ", Text{543}, " %1"}},
               .upload = {"TRANSFDAFILE_CCI", {"   %1", Text{692}, " %2"}, {Text{543}, "(CCI) :  %1"}},
               .unavailable = {.isListed = false},
-              .unformatted = {.box = notFormatted.text}},
+              .unformatted = {.boxText = notFormatted.text}},
     .protocol = {.number = 39, .transport = Protocol::Transport::Commands, .hasProbe = true, .readSuffix = "0"},
-    .file = {.recordLength = recordLength,
-             .countWidth = File::BinaryCounts,
-             .spareCount = 2,
-             .fillPreamble = blankBehindChecksum},
-    .penDrive = &penDrive,
+    .fileLayout = {.recordLength = recordLength,
+                   .countWidth = DataFileLayout::BinaryCounts,
+                   .spareByteCount = 2,
+                   .fillPreamble = writeBlanksBehindChecksum},
+    .exchangeFiles = &exchangeFiles,
     .format = {.numbers = numbers,
                .needsDescriptionLength = true,
                .totals = sets,
@@ -186,7 +186,7 @@ constinit const Database customerAccounts{
                .probeOptions = {.totalSetCount = 2},
                .helpPage = "HelpCCI.txt",
                .isLocked = isLockedOnRegister,
-               .makePanel = makeStatePanel},
+               .makePanelButton = makeStatePanelButton},
 };
 
 }  // namespace configurator

@@ -39,12 +39,12 @@ bool hasNonZeroBalance(const QStringList& state) {
 }
 
 bool isLockedOnPenDrive(const RecordContext& context) {
-  return !context.onRegister() && context.session.onPenDrive() && hasNonZeroBalance(context.state);
+  return !context.isOnRegister() && context.session.isOnPenDrive() && hasNonZeroBalance(context.state);
 }
 
 AccountStatePanel::AccountStatePanel(RecordWindow& editor)
-    : QGroupBox(editor.rows), revealButton(new QPushButton), lockLabel(new QLabel), editor_(editor) {
-  const Session& session = editor.record().session;
+    : QGroupBox(editor.fieldRows), revealButton(new QPushButton), lockLabel(new QLabel), editor_(editor) {
+  const Session& session = editor.context().session;
   const Texts& texts = session.texts;
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins(14, 8, 14, 10);
@@ -52,15 +52,15 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
   auto* heading = new QLabel(texts.trimmed(stateOfAccount));
   platform::setBoldFont(*heading);
   grid->addWidget(heading, 0, 0, 1, 3);
-  for (const Field& field : editor.record().database.stateFields) {
+  for (const Field& field : editor.context().database.stateFields) {
     if (field.row == Row::Hidden)
       continue;
     const int row = grid->rowCount();
-    if (isAmount(static_cast<int>(values.size())) && session.language == common::Language::Italian)
+    if (isAmount(static_cast<int>(valueEdits.size())) && session.language == common::Language::Italian)
       grid->addWidget(new QLabel("€"), row, 2);
     auto* caption = new QLabel(captionText(texts, field.caption));
     caption->setWordWrap(true);
-    QLineEdit* const box = values.emplace_back(new QLineEdit);
+    QLineEdit* const box = valueEdits.emplace_back(new QLineEdit);
     box->setReadOnly(true);
     box->setFocusPolicy(Qt::ClickFocus);
     box->setAlignment(Qt::AlignRight);
@@ -82,13 +82,13 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
   connect(&editor, &RecordWindow::recordShown, this, &AccountStatePanel::showState);
   // The panel covers the inputs, which the user can still reach with the keyboard. So the panel is hidden as soon as he
   // changes one of them.
-  connect(editor.rows, &FieldRows::clickedOrEdited, this, [this] { revealButton->setChecked(false); });
+  connect(editor.fieldRows, &FieldRows::clickedOrEdited, this, [this] { revealButton->setChecked(false); });
 }
 
 void AccountStatePanel::showState() {
-  const RecordContext& context = editor_.record();
+  const RecordContext& context = editor_.context();
   int fieldIndex = 0;
-  for (QLineEdit* box : values) {
+  for (QLineEdit* box : valueEdits) {
     box->setText(context.state.isEmpty() ? QString()
                                          : displayText(context.session, fieldIndex, context.state[fieldIndex]));
     ++fieldIndex;
@@ -96,19 +96,19 @@ void AccountStatePanel::showState() {
   lockLabel->setVisible(isLockedOnPenDrive(context));
 }
 
-void AccountStatePanel::setRevealed(bool visible) {
+void AccountStatePanel::setRevealed(bool revealed) {
   constexpr int gap = 6;
-  const FieldRows& rows = *editor_.rows;
-  setGeometry(rows.rect().adjusted(rows.newValues.front()->mapTo(&rows, QPoint()).x() - gap, 0, 0, 0));
+  const FieldRows& rows = *editor_.fieldRows;
+  setGeometry(rows.rect().adjusted(rows.newValueEdits.front()->mapTo(&rows, QPoint()).x() - gap, 0, 0, 0));
   raise();
-  setVisible(visible);
+  setVisible(revealed);
 }
 
 void AccountStatePanel::mousePressEvent(QMouseEvent*) {
   revealButton->setChecked(false);
 }
 
-QWidget* makeStatePanel(RecordWindow& editor) {
+QWidget* makeStatePanelButton(RecordWindow& editor) {
   return (new AccountStatePanel(editor))->revealButton;
 }
 

@@ -23,7 +23,7 @@ class AccountStatePanel : public QGroupBox {
   explicit AccountStatePanel(RecordWindow& editor);
 
   QPushButton* const revealButton;
-  std::vector<QLineEdit*> values;
+  std::vector<QLineEdit*> valueEdits;
   QLabel* const lockLabel;  // says why the account cannot be changed
 
  protected:
@@ -36,6 +36,6 @@ class AccountStatePanel : public QGroupBox {
   RecordWindow& editor_;
 };
 
-QWidget* makeStatePanel(RecordWindow& editor);  // creates the panel and returns the button that shows it
+QWidget* makeStatePanelButton(RecordWindow& editor);  // creates the panel and returns the button that shows it
 
 }  // namespace configurator

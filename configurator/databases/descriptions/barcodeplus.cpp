@@ -25,7 +25,7 @@ void checkName(Check& check) {
 int maxDepartment(const RecordContext& context) {
   constexpr int defaultCount = 50;
   const int departmentCount = context.session.limits.sizes.departmentCount;
-  return departmentCount == 0 && !context.onRegister() ? defaultCount : departmentCount;
+  return departmentCount == 0 && !context.isOnRegister() ? defaultCount : departmentCount;
 }
 
 // Returns how many decimals an amount has. In a file of PLUs, 0 can also mean that the file is too old to have this
@@ -35,10 +35,10 @@ int pluAmountDecimals(const Session& session, const Format& format) {
   const int decimals = decimalsInFormat(session, format);
   if (decimals != 0 || !format.isFromFile)
     return decimals;
-  return hasFormatFile(session, departments) ? fileFormat(session, departments).number(1) : defaultDecimals;
+  return hasFormatFile(session, departments) ? formatFromFile(session, departments).number(1) : defaultDecimals;
 }
 
-Format formatIn(const platform::Record& header) {
+Format parsePluHeader(const platform::Record& header) {
   using namespace pluHeader;
   Format format = emptyFormat(barCodePlu);
   format.isFromFile = true;
@@ -109,7 +109,7 @@ constexpr Comparison comparisons[] = {
 
 constexpr int rowOrder[] = {2, 3, 4, 5, 6, 7, 8, 12, 9, 10, 11, 13, 19};
 constexpr Caption counts[] = {{Text{1108}}};
-constexpr ExchangeSet penDrive{
+constexpr ExchangeFiles exchangeFiles{
     .formatFile = "DbPluStruct.txt", .formatNumberCount = 13, .hasCounts = false, .recordFile = "DbPluDesc.csv"};
 
 static_assert(std::size(fields) == pluField::count, "barcodeplus.h counts the fields");
@@ -118,7 +118,7 @@ static_assert(fields[pluField::flags].hasFlags() && fields[pluField::stock].loca
 }  // namespace
 
 constinit const Database barCodePlu{
-    .names = {.file = datafiles::barCodePlu,
+    .names = {.dataFile = datafiles::barCodePlu,
               .editor = Editor::BarCodePlu,
               .listSuffix = "(PEX)",
               .routines = {.module = "R_PLUBCR",
@@ -132,12 +132,14 @@ constinit const Database barCodePlu{
               .upload = {.routine = "TRANSFDAFILE_PLUBCR"}},
     .protocol = {.number = 31,
                  .transport = Protocol::Transport::Commands,
-                 .information = {{.numberCount = 12, .totalsOffset = 14, .needsAllNumbers = true}}},
-    .file = {.recordLength = pluRecordLength, .countWidth = pluHeader::pluCount.width, .parseHeader = formatIn},
-    .penDrive = &penDrive,
+                 .information = {{.formatNumberCount = 12, .totalsOffset = 14, .needsAllNumbers = true}}},
+    .fileLayout = {.recordLength = pluRecordLength,
+                   .countWidth = pluHeader::pluCount.width,
+                   .parseHeader = parsePluHeader},
+    .exchangeFiles = &exchangeFiles,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
-               .amountDigitsNumber = 4,
+               .amountDigitsPosition = 4,
                .decimals = pluAmountDecimals,
                .totals = pluTotals,
                .countCaptions = counts,

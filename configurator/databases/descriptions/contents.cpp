@@ -49,7 +49,7 @@ void checkLinkPart(Check& check) {
 
 // Releases are compared as texts, so "R2.1.0A" is newer than "R2.1.0".
 bool printsOnlyCapitals(const Session& session) {
-  const QString& release = session.facts.release;
+  const QString& release = session.registerFacts.firmwareRelease;
   const QString& model = session.modelName;
   if (model == u"VELMORA 180" || model == u"VELMORA 420")
     return release < u"R1.5.0";
@@ -59,7 +59,8 @@ bool printsOnlyCapitals(const Session& session) {
 }
 
 bool mayPrintOnlyCapitals(const Session& session) {
-  return printsOnlyCapitals(session) || (session.modelName == printerModel && session.facts.release <= u"R2.1.0I");
+  return printsOnlyCapitals(session) ||
+         (session.modelName == printerModel && session.registerFacts.firmwareRelease <= u"R2.1.0I");
 }
 
 namespace contents {
@@ -75,9 +76,9 @@ void checkDescription(Check& check) {
   if (newValue.isEmpty() || newValue == u" ")
     return;
   const Session& session = check.context.session;
-  const auto& limits = session.limits.minDescriptionLengths;
-  const auto minLength = limits.find(check.context.database.protocol.database());
-  if (minLength != limits.end() && newValue.size() < minLength->second)
+  const auto& minLengths = session.limits.minDescriptionLengths;
+  const auto minLength = minLengths.find(check.context.database.protocol.database());
+  if (minLength != minLengths.end() && newValue.size() < minLength->second)
     check.entry.fault = session.texts.trimmed(tooShort) + platform::toSignedText(minLength->second) + " chr.";
   if (hasForbiddenWord(check))
     check.refuse(words::reservedWord);
@@ -85,21 +86,21 @@ void checkDescription(Check& check) {
     check.refuse(reasons::badCharacter);
 }
 
-void checkNumber(Check& check, int digits, int digitsReservedForDecimals) {
+void checkNumber(Check& check, int maxDigits, int reservedDecimals) {
   if (!check.prepareNumber())
     return;
   QString& value = check.entry.newValue;
   if (isInvalidNumber(value))
     return check.refuse(reasons::badCharacter);
   value.replace(u'.', u',');
-  if (hasTooManyDigits(value, digits) || isTooLongWithDecimals(value, digits, digitsReservedForDecimals))
+  if (hasTooManyDigits(value, maxDigits) || isTooLongWithDecimals(value, maxDigits, reservedDecimals))
     check.refuse(reasons::outOfRange);
 }
 
-void checkNumberAndDecimals(Check& check, int digits, int decimals) {
-  checkNumber(check, digits, decimals);
-  if (check.isValid() && hasTooManyDecimals(check.entry.newValue, decimals))
-    refuseForTooManyDecimals(check, decimals);
+void checkNumberAndDecimals(Check& check, int maxDigits, int maxDecimals) {
+  checkNumber(check, maxDigits, maxDecimals);
+  if (check.isValid() && hasTooManyDecimals(check.entry.newValue, maxDecimals))
+    refuseForTooManyDecimals(check, maxDecimals);
 }
 
 void checkAmount(Check& check) {
@@ -115,9 +116,9 @@ void checkAnyNumber(Check& check) {
     refuseForTooManyDecimals(check, check.amountDecimals());
 }
 
-void checkPercentage(Check& check, int digits, double highest) {
-  checkNumberAndDecimals(check, digits);
-  if (check.isValid() && amountIn(check.entry.newValue) > highest)
+void checkPercentage(Check& check, int maxDigits, double max) {
+  checkNumberAndDecimals(check, maxDigits);
+  if (check.isValid() && amountIn(check.entry.newValue) > max)
     check.refuse(reasons::outOfRange);
 }
 
@@ -137,11 +138,11 @@ void checkWholeNumberInRange(Check& check) {
     check.refuseWithRange(0, check.maxNumber(), reasons::outOfRange);
 }
 
-void checkLink(Check& check, int lowest, int mayExceedHighestBy) {
+void checkLink(Check& check, int min, int tolerance) {
   check.defaultToOldValue();
   const int link = parseWholeNumber(check).value_or(0);
-  if (link < lowest || check.isTooHigh(link - mayExceedHighestBy))
-    check.refuseWithRange(lowest, check.maxNumber(), reasons::outOfRange);
+  if (link < min || check.isTooHigh(link - tolerance))
+    check.refuseWithRange(min, check.maxNumber(), reasons::outOfRange);
 }
 
 void checkRequiredLink(Check& check) {

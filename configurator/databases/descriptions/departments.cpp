@@ -9,7 +9,7 @@ using enum DisplayRule;
 // On a pen drive, the number of VAT rates in session.limits includes the last rate, which is reserved for the register.
 // The hint for the user leaves this rate out, but a department that has it is accepted.
 int reservedRateCount(const RecordContext& context) {
-  return context.session.onPenDrive() ? 1 : 0;
+  return context.session.isOnPenDrive() ? 1 : 0;
 }
 
 // vatLinkCount is 0 if there is no VAT database, so the difference can be negative.
@@ -38,13 +38,13 @@ void checkGroup(Check& check) {
   checkWholeNumberInRange(check);
 }
 
-constexpr Availability ofGoods{5};
-constexpr Availability ofServices{6};
+constexpr Availability goodsRate{5};
+constexpr Availability servicesRate{6};
 
 // If services have no VAT rate of their own, the captions show only one rate. The VELMORA 120 always shows both.
 bool showsOneVatRate(const RecordContext& context) {
-  return context.format.number(ofGoods.positionInFormat) != 0 &&
-         context.format.number(ofServices.positionInFormat) == 0 && context.session.modelName != u"VELMORA 120";
+  return context.format.number(goodsRate.positionInFormat) != 0 &&
+         context.format.number(servicesRate.positionInFormat) == 0 && context.session.modelName != u"VELMORA 120";
 }
 
 Caption goodsVatCaption(const RecordContext& context) {
@@ -56,7 +56,7 @@ Caption servicesVatCaption(const RecordContext& context) {
   return showsOneVatRate(context) ? Caption{"--------"} : Caption();
 }
 
-void setLinkableCounts(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   session.limits.sizes.departmentCount = format.counts[0];
 }
 
@@ -106,8 +106,8 @@ constexpr Field fields[] = {
     {{Text{150}, "2"}, {46, 16},        4, price(2),            amount, 0, Row::AlwaysEditable},
     {{Text{150}, "3"}, {62, 16},        5, price(3),            amount, 0, Row::AlwaysEditable},
     {{Text{150}, "4"}, {78, 16},        6, price(4),            amount, 0, Row::AlwaysEditable},
-    {{Text{152}},      {102, 3},        7, ofGoods,             goodsVat},
-    {{Text{151}},      {105, 3},        8, ofServices,          servicesVat},
+    {{Text{152}},      {102, 3},        7, goodsRate,             goodsVat},
+    {{Text{151}},      {105, 3},        8, servicesRate,          servicesVat},
     {{Text{155}},      {108, 3},        9, {7},                 group},
     {{Text{163}},      {94, 8},        19, {8},                 flagWord(flags), 0, Row::AlwaysEditable},
     {{Text{153}},      {111, 12},      10, {9},                 amount},            // HALO
@@ -143,7 +143,7 @@ constexpr auto totals = joined(salesTotals, ownTotals);
 constexpr auto sets = bothSets(totals, Text{853});
 constexpr Caption counts[] = {{Text{845}}};
 
-constexpr ExchangeSet penDrive{
+constexpr ExchangeFiles exchangeFiles{
     .formatFile = "DbDepartmentStruct.txt", .formatNumberCount = 14, .recordFile = "DbDepartmentDesc.csv"};
 
 constexpr Caption abortText{Text{543}, "(REP) :  %1"};
@@ -154,7 +154,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 }  // namespace
 
 constinit const Database departments{
-    .names = {.file = datafiles::departments,
+    .names = {.dataFile = datafiles::departments,
               .editor = Editor::Departments,
               .listSuffix = "(REP) ",
               .routines = {.module = "R_DBReparti",
@@ -169,18 +169,18 @@ constinit const Database departments{
     .protocol = {.number = 32,
                  .transport = Protocol::Transport::Commands,
                  .hasProbe = true,
-                 .information = {{.numberCount = 13, .totalsOffset = 16, .needsAllNumbers = true}},
+                 .information = {{.formatNumberCount = 13, .totalsOffset = 16, .needsAllNumbers = true}},
                  .maxAttempts = 2},
-    .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
-    .penDrive = &penDrive,
+    .fileLayout = {.recordLength = recordLength, .countWidth = 3, .spareByteCount = 3},
+    .exchangeFiles = &exchangeFiles,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
-               .amountDigitsNumber = 4,
+               .amountDigitsPosition = 4,
                .decimals = decimalsInFormat,
                .totals = sets,
                .countCaptions = counts,
                .comparisons = salesComparisons,
-               .setLinkableCounts = setLinkableCounts},
+               .setLimits = setLimits},
     .fields = fields,
     .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{45}), " - ", Text{541}},
                             .titleOnFile = {"DataBase ", inCapitals(Text{45}), "-  ", inCapitals(Text{27})},

@@ -13,7 +13,7 @@ constexpr int shortNameLength = 8;
 constexpr int recordLength = 100;
 constexpr int headerRecordCount = 2;
 
-int reservedPerType(const Session& session) {
+int reservedCountPerType(const Session& session) {
   return session.has(common::ReservedDiscounts) ? 1 : 0;
 }
 
@@ -66,13 +66,13 @@ bool onlyRegisterHasAmounts(const Format& configurationFormat, const Format& reg
   return configurationFormat.counts[0] == percentageTypeCount && registerFormat.counts[0] == namedTypeCount;
 }
 
-void setLinkableCounts(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   auto& limits = session.limits.discountCounts;
   for (std::size_t type = 0; type < limits.size(); ++type)
-    limits[type] = format.counts[type] - (type == 0 ? 0 : reservedPerType(session));
+    limits[type] = format.counts[type] - (type == 0 ? 0 : reservedCountPerType(session));
 }
 
-void blankBehindTotals(platform::Record& preamble) {
+void writeBlanksBehindTotals(platform::Record& preamble) {
   constexpr int offset = headerRecordCount * recordLength + 32;
   preamble.setText(offset, 48, {});
 }
@@ -121,7 +121,7 @@ constexpr Comparison comparisons[] = {
     {Comparison::Kind::FormatNumber, 3, 5},
 };
 
-constexpr ExchangeSet penDrive{
+constexpr ExchangeFiles exchangeFiles{
     .formatFile = "DBDiscountMarkUpStruct.txt", .formatNumberCount = 6, .recordFile = "DBDiscountMarkUpDesc.csv"};
 
 constexpr Caption abortText{Text{543}, "(SCM) :  %1"};
@@ -131,7 +131,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 }  // namespace
 
 constinit const Database discounts{
-    .names = {.file = datafiles::discounts,
+    .names = {.dataFile = datafiles::discounts,
               .editor = Editor::Discounts,
               .listSuffix = "(SCM)",
               .routines = {.module = "R_DBSCMAG",
@@ -145,15 +145,15 @@ constinit const Database discounts{
               .upload = {"TRANSFDAFILE_SCM", {"     %1", Text{692}, " %2"}, abortText}},
     .protocol = {.number = 35,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numberCount = 6, .totalsOffset = 8}}},
-    .file = {.recordLength = recordLength,
-             .headerRecordCount = headerRecordCount,
-             .countWidth = File::BinaryCounts,
-             .fillPreamble = blankBehindTotals},
-    .penDrive = &penDrive,
+                 .information = {{.formatNumberCount = 6, .totalsOffset = 8}}},
+    .fileLayout = {.recordLength = recordLength,
+                   .headerRecordCount = headerRecordCount,
+                   .countWidth = DataFileLayout::BinaryCounts,
+                   .fillPreamble = writeBlanksBehindTotals},
+    .exchangeFiles = &exchangeFiles,
     .format = {.page = {.heading = {Text{989}}, .unnamedType = {"     ."}},
                .numbers = numbers,
-               .amountDigitsNumber = 3,
+               .amountDigitsPosition = 3,
                .decimals = decimalsInFormat,
                .needsDescriptionLength = true,
                .totals = sets,
@@ -161,7 +161,7 @@ constinit const Database discounts{
                .typeNames = typeNames,
                .maxTypes = 12,
                .comparisons = comparisons,
-               .setLinkableCounts = setLinkableCounts},
+               .setLimits = setLimits},
     .fields = fields,
     .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{123}), " - ", Text{541}},
                             .titleOnFile = {"DataBase ", inCapitals(Text{123}), " - ", Text{27}},
@@ -176,7 +176,7 @@ constinit const Database discounts{
                             .notRead =
                                 explained("Errore in fase di lettura SCMAGG !!!", chooseRecordAgain, Icon::Critical)},
                .errorNames = {"DbScontiMagg", "Command1_Click", " Save Dati (Command1_Click) : "},
-               .reservedCount = reservedPerType,
+               .reservedCount = reservedCountPerType,
                .isEmpty = hasOnlyReservedDiscounts},
 };
 

@@ -34,10 +34,10 @@ constexpr Comparison comparisons[] = {
     {Comparison::Kind::FormatNumber, 3, 4},
 };
 
-constexpr ExchangeSet penDrive{.formatFile = "DbHourlyStruct.txt",
-                               .formatNumberCount = 4,
-                               .mayLackTotals = true,
-                               .recordFile = "DbHourlyDesc.csv"};
+constexpr ExchangeFiles exchangeFiles{.formatFile = "DbHourlyStruct.txt",
+                                      .formatNumberCount = 4,
+                                      .mayLackTotals = true,
+                                      .recordFile = "DbHourlyDesc.csv"};
 
 constexpr Caption abortText{Text{543}, " %1 (ORA)\n%2    "};
 
@@ -47,7 +47,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 }  // namespace
 
 constinit const Database hourBands{
-    .names = {.file = datafiles::hourBands,
+    .names = {.dataFile = datafiles::hourBands,
               .editor = Editor::HourBands,
               .listSuffix = "(ORA) ",
               .routines = {.module = "R_DBOrari",
@@ -61,9 +61,9 @@ constinit const Database hourBands{
               .upload = {"TRANSFDAFILE_ORA", {"     %1 ", Text{692}, " %2"}, abortText}},
     .protocol = {.number = 36,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numberCount = 4, .totalsOffset = 6}}},
-    .file = {.recordLength = recordLength, .headerRecordCount = 2, .countWidth = 3, .spareCount = 3},
-    .penDrive = &penDrive,
+                 .information = {{.formatNumberCount = 4, .totalsOffset = 6}}},
+    .fileLayout = {.recordLength = recordLength, .headerRecordCount = 2, .countWidth = 3, .spareByteCount = 3},
+    .exchangeFiles = &exchangeFiles,
     .format = {.page = {.totalSetCount = 1},
                .numbers = numbers,
                .needsDescriptionLength = true,

@@ -9,8 +9,8 @@ int maxDepartment(const RecordContext& context) {
   return context.session.limits.sizes.departmentCount;
 }
 
-void setLinkableCounts(Session& session, const Format& format) {
-  session.limits.sizes.internalPlu = format.counts[0];
+void setLimits(Session& session, const Format& format) {
+  session.limits.sizes.internalPluCount = format.counts[0];
 }
 
 constexpr Flag flags[] = {{{Text{148}}}};
@@ -56,7 +56,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && pluTotals[0].lengthCount
 }  // namespace
 
 constinit const Database internalPlu{
-    .names = {.file = datafiles::internalPlu,
+    .names = {.dataFile = datafiles::internalPlu,
               .editor = Editor::InternalPlu,
               .listSuffix = "(PIN)",
               .routines = {.module = "R_DBPluInt",
@@ -73,19 +73,19 @@ constinit const Database internalPlu{
               .unavailable = {.line = {Text{953}, " (PIN) "}}},
     .protocol = {.number = 30,
                  .transport = Protocol::Transport::Commands,
-                 .information = {{.numberCount = 12, .totalsOffset = 14, .needsAllNumbers = true}},
+                 .information = {{.formatNumberCount = 12, .totalsOffset = 14, .needsAllNumbers = true}},
                  .maxAttempts = 2},
-    .file = {.recordLength = recordLength, .countWidth = 4, .spareCount = 4},
-    .penDrive = nullptr,
-    .format = {.page = {.numbers = listedNumbers, .totalSetCount = 1},
+    .fileLayout = {.recordLength = recordLength, .countWidth = 4, .spareByteCount = 4},
+    .exchangeFiles = nullptr,
+    .format = {.page = {.listedPositions = listedNumbers, .totalSetCount = 1},
                .numbers = numbers,
-               .amountDigitsNumber = 4,
+               .amountDigitsPosition = 4,
                .decimals = decimalsInFormat,
                .needsDescriptionLength = true,
                .totals = pluTotals,
                .countCaptions = counts,
                .comparisons = salesComparisons,
-               .setLinkableCounts = setLinkableCounts},
+               .setLimits = setLimits},
     .fields = fields,
     .editor = {.captions = {.title = {"DataBase ", Text{115}, " -", Text{541}},
                             .titleOnFile = {"DataBase ", Text{115}, " -  MODIFICA"},

@@ -58,9 +58,9 @@ constexpr bool isPluType(int type) {
 
 // Returns how many characters the text on a key may have. The register refuses a key with a longer text.
 inline int maxKeyTextLength(const Database& keys, const Format& format) {
-  const Field& text = keys.fields[keyField::description];
-  const int maxLength = format.number(text.availability.positionInFormat);
-  return maxLength > 0 ? maxLength : text.location.width;
+  const Field& textField = keys.fields[keyField::description];
+  const int maxLength = format.number(textField.availability.positionInFormat);
+  return maxLength > 0 ? maxLength : textField.location.width;
 }
 
 inline common::Screen screenOf(const Session& session) {

@@ -6,7 +6,7 @@ namespace {
 using namespace contents;
 using enum DisplayRule;
 
-void setLinkableCounts(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   session.limits.sizes.merchandiseGroupCount = format.counts[0];
 }
 
@@ -36,7 +36,7 @@ constexpr auto sets = bothSets(totals);
 constexpr Caption counts[] = {{Text{695}, Text{117}}};
 constexpr Comparison comparisons[] = {{Comparison::Kind::Count, 0, 1}};
 
-constexpr ExchangeSet penDrive{
+constexpr ExchangeFiles exchangeFiles{
     .formatFile = "DbGroupStruct.txt", .formatNumberCount = 4, .recordFile = "DbGroupDesc.csv"};
 
 constexpr Caption abortText{Text{543}, " %1 (GRM) "};
@@ -47,7 +47,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 }  // namespace
 
 constinit const Database merchandiseGroups{
-    .names = {.file = datafiles::merchandiseGroups,
+    .names = {.dataFile = datafiles::merchandiseGroups,
               .editor = Editor::MerchandiseGroups,
               .listSuffix = "(GRM)",
               .routines = {.module = "R_DBMerce",
@@ -61,15 +61,15 @@ constinit const Database merchandiseGroups{
               .upload = {"TRANSFDAFILE_GRM", {"    %1", Text{692}, " %2"}, abortText}},
     .protocol = {.number = 37,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numberCount = 4, .totalsOffset = 6}}},
-    .file = {.recordLength = recordLength, .headerRecordCount = 2, .countWidth = 3, .spareCount = 3},
-    .penDrive = &penDrive,
+                 .information = {{.formatNumberCount = 4, .totalsOffset = 6}}},
+    .fileLayout = {.recordLength = recordLength, .headerRecordCount = 2, .countWidth = 3, .spareByteCount = 3},
+    .exchangeFiles = &exchangeFiles,
     .format = {.numbers = numbers,
                .needsDescriptionLength = true,
                .totals = sets,
                .countCaptions = counts,
                .comparisons = comparisons,
-               .setLinkableCounts = setLinkableCounts},
+               .setLimits = setLimits},
     .fields = fields,
     .editor = {.captions = {.title = {"DataBase ", Text{117}, " - ", Text{541}},
                             .titleOnFile = {Text{981}},

@@ -133,10 +133,10 @@ constexpr Comparison comparisons[] = {
     {Comparison::Kind::FormatNumber, 3, 5},
 };
 
-constexpr ExchangeSet penDrive{.formatFile = "DbOperatorStruct.txt",
-                               .formatNumberCount = 9,
-                               .recordFile = "DbOperatorDesc.csv",
-                               .countsEmptyLines = true};
+constexpr ExchangeFiles exchangeFiles{.formatFile = "DbOperatorStruct.txt",
+                                      .formatNumberCount = 9,
+                                      .recordFile = "DbOperatorDesc.csv",
+                                      .countsEmptyLines = true};
 
 constexpr Caption abortText{Text{543}, "(OPE)  %1"};
 
@@ -146,7 +146,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 }  // namespace
 
 constinit const Database operators{
-    .names = {.file = datafiles::operators,
+    .names = {.dataFile = datafiles::operators,
               .editor = Editor::Operators,
               .listSuffix = "(OPE) ",
               .routines = {.module = "R_DBOperatori",
@@ -157,11 +157,11 @@ constinit const Database operators{
                            .save = "SCRIVIOPERATORISUFILE"},
               .download = {"TRANSFDAECR_OPE", {"   %1", Text{693}, " %2"}, abortText},
               .upload = {"TRANSFDAFILE_OPE", {"   %1", Text{692}, " %2"}, abortText},
-              .unavailable = {.box = {Text{953}}, .isListed = false},
-              .unformatted = {.box = notFormatted.text}},
+              .unavailable = {.boxText = {Text{953}}, .isListed = false},
+              .unformatted = {.boxText = notFormatted.text}},
     .protocol = {.number = 38, .transport = Protocol::Transport::Commands, .hasProbe = true, .readSuffix = "0"},
-    .file = {.recordLength = recordLength, .countWidth = 3, .spareCount = 3},
-    .penDrive = &penDrive,
+    .fileLayout = {.recordLength = recordLength, .countWidth = 3, .spareByteCount = 3},
+    .exchangeFiles = &exchangeFiles,
     .format = {.numbers = numbers,
                .needsDescriptionLength = true,
                .totals = sets,

@@ -11,18 +11,18 @@ constexpr int ticketType = 6;       // the payment type with a record for each t
 constexpr int minCashRecords = 6;   // how many records for cash every register has
 constexpr int maxCashRecords = 11;  // how many records for cash some registers have
 
-InputState hiddenUnlessCurrency(const RecordContext& payment) {
+InputState hiddenUnlessCurrency(const RecordContext& context) {
   constexpr std::array typesWithoutCurrencies{3, 4, 6, 7};
-  const auto [type, number] = payment.address;
+  const auto [type, number] = context.address;
   const bool hasCurrencies =
-      payment.onRegister()
+      context.isOnRegister()
           ? number <= minCashRecords && std::ranges::find(typesWithoutCurrencies, type) == typesWithoutCurrencies.end()
           : type == cashType;
   return hasCurrencies && number > 1 ? InputState::Enabled : InputState::Hidden;
 }
 
-InputState disabledIfDescriptionUnsupported(const RecordContext& payment) {
-  return maxDescriptionLength(payment) == 0 ? InputState::DisabledWithCaption : InputState::Enabled;
+InputState disabledIfDescriptionUnsupported(const RecordContext& context) {
+  return maxDescriptionLength(context) == 0 ? InputState::DisabledWithCaption : InputState::Enabled;
 }
 
 bool mayBeRefused(Address address) {
@@ -30,9 +30,9 @@ bool mayBeRefused(Address address) {
 }
 
 // The VELMORA 240 uses only the first six records for cash, although its files have room for more.
-bool isIgnoredByRegister(const RecordContext& payment) {
-  return !payment.onRegister() && payment.session.modelName == u"VELMORA 240" &&
-         payment.format.counts[cashType] == maxCashRecords && mayBeRefused(payment.address);
+bool isIgnoredByRegister(const RecordContext& context) {
+  return !context.isOnRegister() && context.session.modelName == u"VELMORA 240" &&
+         context.format.counts[cashType] == maxCashRecords && mayBeRefused(context.address);
 }
 
 // Whether the file has records for more currencies than the register. The file can be uploaded nevertheless, because
@@ -43,16 +43,16 @@ bool registerHasFewerCurrencies(const Format& configurationFormat, const Format&
          registerFormat.counts[cashType] < maxCashRecords;
 }
 
-void setLinkableCounts(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   session.limits.currencyCount = format.counts[cashType];
-  if (!session.onPenDrive())  // a pen drive has this number in its file of tickets
+  if (!session.isOnPenDrive())  // a pen drive has this number in its file of tickets
     session.limits.ticketCompanyCount = format.counts[ticketType];
 }
 
 // Converts a position in the data file's list of the totals' lengths into the position in the register's list. The
 // register's list has two sets of 49 lengths. The file's list has the same order, except that lengths 23 and 24 of
 // both sets come last. All positions count from 0: position 23 in the file is position 25 on the register.
-int totalIndexAt(int fileIndex) {
+int toRegisterIndex(int fileIndex) {
   constexpr int setSize = 49;
   constexpr int movedIndex = 23;
   constexpr int orderedCount = setSize - 2;
@@ -63,14 +63,14 @@ int totalIndexAt(int fileIndex) {
 }
 
 void checkRounding(Check& check) {
-  constexpr std::array steps{0, 4, 5, 9};
+  constexpr std::array allowedValues{0, 4, 5, 9};
   if (const std::optional<int> value = parseWholeNumber(check);
-      value && std::ranges::find(steps, *value) == steps.end())
+      value && std::ranges::find(allowedValues, *value) == allowedValues.end())
     check.refuse(reasons::outOfRange);
 }
 
 // Limits the digits but not the decimals, because an exchange rate may need more decimals than an amount of money.
-void checkRate(Check& check) {
+void checkExchangeRate(Check& check) {
   checkNumber(check, check.amountDigits());
 }
 
@@ -86,7 +86,7 @@ constexpr Content decimals{.check = checkWholeNumberInRange,
                            .hint = {Text{707}, "%1"},
                            .inputState = hiddenUnlessCurrency};
 constexpr Content rounding{.check = checkRounding, .hint = {Text{243}}, .inputState = hiddenUnlessCurrency};
-constexpr Content exchangeRate{.check = checkRate, .inputState = hiddenUnlessCurrency};
+constexpr Content exchangeRate{.check = checkExchangeRate, .inputState = hiddenUnlessCurrency};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -161,10 +161,10 @@ constexpr Comparison comparisons[] = {
     {Comparison::Kind::FormatNumber, 7, 28, 1, registerHasFewerCurrencies},
 };
 
-constexpr ExchangeSet penDrive{.formatFile = "DBPaymentStruct.txt",
-                               .formatNumberCount = 12,
-                               .recordFile = "DBPaymentDesc.csv",
-                               .countsEmptyLines = true};
+constexpr ExchangeFiles exchangeFiles{.formatFile = "DBPaymentStruct.txt",
+                                      .formatNumberCount = 12,
+                                      .recordFile = "DBPaymentDesc.csv",
+                                      .countsEmptyLines = true};
 
 constexpr Caption abortText{Text{543}, "(PAY) :  %1\n%2    "};
 
@@ -174,7 +174,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 }  // namespace
 
 constinit const Database payments{
-    .names = {.file = datafiles::payments,
+    .names = {.dataFile = datafiles::payments,
               .editor = Editor::Payments,
               .listSuffix = "(Forme di Pagamento)",
               .routines = {.module = "R_DBPagamenti",
@@ -188,19 +188,21 @@ constinit const Database payments{
               .unformatted = {.line = {" ", Text{762}, " (Forme di Pagamento)"}}},
     .protocol = {.number = 33,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numberCount = 12, .totalsOffset = 14}},
+                 .information = {{.formatNumberCount = 12, .totalsOffset = 14}},
                  .mayBeRefused = mayBeRefused},
-    .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .totalIndexAt = totalIndexAt},
-    .penDrive = &penDrive,
+    .fileLayout = {.recordLength = recordLength,
+                   .countWidth = DataFileLayout::BinaryCounts,
+                   .toRegisterIndex = toRegisterIndex},
+    .exchangeFiles = &exchangeFiles,
     .format = {.page = {.heading = {Text{989}}, .unnamedType = {"     ."}},
                .numbers = numbers,
-               .amountDigitsNumber = 4,
+               .amountDigitsPosition = 4,
                .totals = sets,
                .countCaptions = counts,
                .typeNames = typeNames,
                .maxTypes = maxTypes,
                .comparisons = comparisons,
-               .setLinkableCounts = setLinkableCounts},
+               .setLimits = setLimits},
     .fields = fields,
     .editor = {.captions = {.title = {"DataBase ", Text{118}, " -", Text{541}},
                             .titleOnFile = {Text{996}},

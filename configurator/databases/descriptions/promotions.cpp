@@ -10,14 +10,14 @@ constexpr auto ceilingTooLow = Text{1026};
 
 constexpr int maxPromotionTypes = 20;
 
-int reservedPerType(const Session&) {
+int reservedCountPerType(const Session&) {
   return 1;
 }
 
 bool hasEmptyType(const RecordContext& context) {
   const std::vector<int>& counts = context.format.counts;
   return std::ranges::any_of(std::span(counts).subspan(1, static_cast<std::size_t>(counts[0])),
-                             [&context](int count) { return count <= reservedPerType(context.session); });
+                             [&context](int count) { return count <= reservedCountPerType(context.session); });
 }
 
 // If no number was typed, the one that was read is checked.
@@ -40,7 +40,7 @@ void checkThreshold(Check& check) {
   }
 }
 
-void setLinkableCounts(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   Limits::PromotionLimits& limits = session.limits.promotions;
   limits.typeCount = format.counts[0];
   std::ranges::copy(std::span(format.counts).subspan(1), limits.counts.begin() + 1);
@@ -117,10 +117,10 @@ constexpr Comparison comparisons[] = {
     {Comparison::Kind::FormatNumber, 6, 11, 3},
 };
 
-constexpr ExchangeSet penDrive{.formatFile = "DbPromotionsStruct.txt",
-                               .formatNumberCount = 8,
-                               .recordFile = "DbPromotionsDesc.csv",
-                               .countsEmptyLines = true};
+constexpr ExchangeFiles exchangeFiles{.formatFile = "DbPromotionsStruct.txt",
+                                      .formatNumberCount = 8,
+                                      .recordFile = "DbPromotionsDesc.csv",
+                                      .countsEmptyLines = true};
 
 constexpr Caption abortText{Text{543}, " (PRM) :  %1\n%2    "};
 
@@ -130,7 +130,7 @@ static_assert(fieldsFillRecord(fields, recordLength));
 }  // namespace
 
 constinit const Database promotions{
-    .names = {.file = datafiles::promotions,
+    .names = {.dataFile = datafiles::promotions,
               .editor = Editor::Promotions,
               .listSuffix = "(PRM) ",
               .routines = {.module = "R_DbPromozioni",
@@ -142,8 +142,8 @@ constinit const Database promotions{
               .download = {"TRANSFERDAECR_PRM", {"    %1", Text{693}, " %2"}, abortText},
               .upload = {"TRANSFERDAFILE_PRM", {"    %1", Text{692}, " %2"}, abortText, {}, " , "}},
     .protocol = {.number = 40, .transport = Protocol::Transport::Commands, .hasProbe = true, .readSuffix = "0"},
-    .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .spareCount = 2},
-    .penDrive = &penDrive,
+    .fileLayout = {.recordLength = recordLength, .countWidth = DataFileLayout::BinaryCounts, .spareByteCount = 2},
+    .exchangeFiles = &exchangeFiles,
     .format = {.numbers = numbers,
                .needsDescriptionLength = true,
                .totals = sets,
@@ -151,7 +151,7 @@ constinit const Database promotions{
                .typeNames = typeNames,
                .maxTypes = maxPromotionTypes,
                .comparisons = comparisons,
-               .setLinkableCounts = setLinkableCounts},
+               .setLimits = setLimits},
     .fields = fields,
     .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{131}), " - ", Text{541}},
                             .titleOnFile = {"DataBase ", inCapitals(Text{131}), " - ", inCapitals(Text{27})},
@@ -166,7 +166,7 @@ constinit const Database promotions{
                             .listSuffix = "(PRM)  "},
                .errorNames = {"DbPromozioni", "Command3_Click", "di Save Dati (Command3_Click) : "},
                .probeOptions = {.needsName = true},
-               .reservedCount = reservedPerType,
+               .reservedCount = reservedCountPerType,
                .isEmpty = hasEmptyType},
 };
 

@@ -24,10 +24,10 @@ constexpr auto codesDiffer = Text{766};
 class SecretCodeInput : public Input {
  public:
   SecretCodeInput(const Texts& texts, int maxLength) : texts_(texts), maxLength_(maxLength) {
-    box->setReadOnly(true);
-    box->setContextMenuPolicy(Qt::NoContextMenu);
-    box->setCursor(Qt::PointingHandCursor);
-    box->installEventFilter(this);
+    lineEdit->setReadOnly(true);
+    lineEdit->setContextMenuPolicy(Qt::NoContextMenu);
+    lineEdit->setCursor(Qt::PointingHandCursor);
+    lineEdit->installEventFilter(this);
   }
 
  private:
@@ -48,15 +48,15 @@ class SecretCodeInput : public Input {
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
-    if (!opensDialog(*event) || !box->isEnabled())
+    if (!opensDialog(*event) || !lineEdit->isEnabled())
       return false;
-    SecretCodeWindow dialog(texts_, platform::trimBlanks(oldValue_), maxLength_, box->window());
+    SecretCodeWindow dialog(texts_, platform::trimBlanks(oldValue_), maxLength_, lineEdit->window());
     if (isTypedCharacter(*event))  // the typed character is the first one of the code
       QCoreApplication::sendEvent(dialog.focusWidget(), event);
     dialog.showModal();
     if (dialog.newCode()) {
-      box->setText(*dialog.newCode());
-      box->setEnabled(false);
+      lineEdit->setText(*dialog.newCode());
+      lineEdit->setEnabled(false);
       Q_EMIT edited();
     }
     return true;
@@ -68,13 +68,13 @@ class SecretCodeInput : public Input {
 
 }  // namespace
 
-SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, int longest, QWidget* owner)
-    : Window(Border::Dialog, owner),
+SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& currentCode, int maxLength, QWidget* parent)
+    : Window(Border::Dialog, parent),
       cancelButton(new QPushButton(texts.trimmed(words::cancel))),
       applyButton(new QPushButton(texts.trimmed(applyCaption))),
       texts_(texts),
-      currentCode_(present),
-      maxLength_(longest) {
+      currentCode_(currentCode),
+      maxLength_(maxLength) {
   setWindowTitle("PWD " + texts.trimmed(words::operators));
   setWindowIcon(platform::icon("lock"));
   auto* content = new QWidget;
@@ -83,7 +83,7 @@ SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, i
   grid->setHorizontalSpacing(12);
   int row = 0;
   for (const Step step : {Current, New, Repeated}) {
-    QLineEdit* const box = codes[step] = new QLineEdit;
+    QLineEdit* const box = codeEdits[step] = new QLineEdit;
     box->setEchoMode(QLineEdit::Password);
     box->setFixedWidth(90);
     confirmButtons[step] = new QPushButton(texts.trimmed(words::confirm));
@@ -103,7 +103,7 @@ SecretCodeWindow::SecretCodeWindow(const Texts& texts, const QString& present, i
 
   connect(cancelButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
   connect(applyButton, &QPushButton::clicked, this, [this] {
-    newCode_ = codes[New]->text();
+    newCode_ = codeEdits[New]->text();
     closeWithoutAsking();
   });
   requestCloseOnEscape();
@@ -115,12 +115,12 @@ void SecretCodeWindow::confirmCode(Step step) {
   if (fault.isEmpty())
     return goTo(step + 1);
   platform::boxes::information(fault);
-  codes[step]->setFocus();
-  codes[step]->selectAll();  // the next input replaces the wrong code
+  codeEdits[step]->setFocus();
+  codeEdits[step]->selectAll();  // the next input replaces the wrong code
 }
 
 QString SecretCodeWindow::faultOf(Step step) const {
-  const QString code = codes[step]->text();
+  const QString code = codeEdits[step]->text();
   if (step == Current)
     return code == currentCode_ ? QString() : texts_[wrongCode];
   if (code.size() > maxSecretCodeLength)
@@ -129,12 +129,12 @@ QString SecretCodeWindow::faultOf(Step step) const {
     return tooLongMessage(texts_, maxLength_);
   if (code != u" " && isInvalidNumber(code, NumberKind::Integer))
     return texts_[notDigits];
-  return code == codes[New]->text() ? QString() : texts_[codesDiffer];
+  return code == codeEdits[New]->text() ? QString() : texts_[codesDiffer];
 }
 
 void SecretCodeWindow::goTo(std::size_t activeStep) {
   for (const Step step : {Current, New, Repeated}) {
-    codes[step]->setEnabled(step == activeStep);
+    codeEdits[step]->setEnabled(step == activeStep);
     confirmButtons[step]->setEnabled(step == activeStep);
     confirmButtons[step]->setDefault(step == activeStep);
   }
@@ -143,11 +143,11 @@ void SecretCodeWindow::goTo(std::size_t activeStep) {
   if (activeStep == Ready)
     applyButton->setFocus();
   else
-    codes[activeStep]->setFocus();
+    codeEdits[activeStep]->setFocus();
 }
 
-Input* makeSecretCodeInput(const RecordContext& context, int longest) {
-  return new SecretCodeInput(context.session.texts, longest);
+Input* makeSecretCodeInput(const RecordContext& context, int maxLength) {
+  return new SecretCodeInput(context.session.texts, maxLength);
 }
 
 }  // namespace configurator

@@ -23,7 +23,7 @@ class SecretCodeWindow : public platform::Window {
  public:
   SecretCodeWindow(const Texts& texts, const QString& currentCode, int maxLength, QWidget* parent);
 
-  std::array<QLineEdit*, 3> codes{};             // the present code, the new one, the new one again
+  std::array<QLineEdit*, 3> codeEdits{};         // the present code, the new one, the new one again
   std::array<QPushButton*, 3> confirmButtons{};  // each confirms its box
   QPushButton* cancelButton;
   QPushButton* applyButton;
@@ -37,7 +37,7 @@ class SecretCodeWindow : public platform::Window {
 
   void confirmCode(Step step);
   QString faultOf(Step step) const;  // empty: the code is right
-  void goTo(std::size_t step);
+  void goTo(std::size_t activeStep);
 
   const Texts& texts_;
   const QString currentCode_;

@@ -106,11 +106,11 @@ constexpr Comparison comparisons[] = {
     {Comparison::Kind::FormatNumber, 4, 2},
 };
 
-constexpr ExchangeSet penDrive{.formatFile = "DbTicketsStruct.txt",
-                               .formatNumberCount = 9,
-                               .recordCount = penDriveTicketCount,
-                               .recordFile = "DbTicketsDesc.csv",
-                               .countsEmptyLines = true};
+constexpr ExchangeFiles exchangeFiles{.formatFile = "DbTicketsStruct.txt",
+                                      .formatNumberCount = 9,
+                                      .recordCount = penDriveTicketCount,
+                                      .recordFile = "DbTicketsDesc.csv",
+                                      .countsEmptyLines = true};
 
 constexpr int recordLength = 180;
 static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() == 28);
@@ -118,7 +118,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 }  // namespace
 
 constinit const Database tickets{
-    .names = {.file = datafiles::tickets,
+    .names = {.dataFile = datafiles::tickets,
               .editor = Editor::Tickets,
               .listSuffix = "(TIK) !",
               .routines = {.module = "R_DBTickets",
@@ -132,10 +132,10 @@ constinit const Database tickets{
               .unavailable = {.line = {" ", Text{953}, " (TIK) !"}},
               .unformatted = {.line = {" ", Text{762}, " (TIK) !"}}},
     .protocol = {.number = 41, .transport = Protocol::Transport::Commands, .hasProbe = true, .readSuffix = "0"},
-    .file = {.recordLength = recordLength, .countWidth = File::BinaryCounts, .spareCount = 2},
-    .penDrive = &penDrive,
+    .fileLayout = {.recordLength = recordLength, .countWidth = DataFileLayout::BinaryCounts, .spareByteCount = 2},
+    .exchangeFiles = &exchangeFiles,
     .format = {.numbers = numbers,
-               .amountDigitsNumber = 4,
+               .amountDigitsPosition = 4,
                .needsDescriptionLength = true,
                .totals = sets,
                .countCaptions = counts,

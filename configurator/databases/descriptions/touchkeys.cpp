@@ -5,7 +5,7 @@
 namespace configurator {
 namespace {
 
-QString knownFont(const QString& text) {
+QString toValidFont(const QString& text) {
   const double font = platform::leadingNumber(text);
   return font >= 0 && font <= keyFontCount - 1 ? text : QStringLiteral("0");
 }
@@ -15,7 +15,7 @@ void zeroReservedBytes(platform::Record& preamble) {
   preamble.setText(reserved.offset, reserved.width, QString(reserved.width, u'\0'));
 }
 
-constexpr Field hiddenFieldOfKey(Location location, const Content& content = {}, Sent sent = Sent::Always) {
+constexpr Field hiddenKeyField(Location location, const Content& content = {}, Sent sent = Sent::Always) {
   Field field = hiddenField(location, sent);
   field.content = content;
   return field;
@@ -33,19 +33,19 @@ constexpr auto numbers = contents::joined(keyNumbers, ownNumbers);
 // The workspace does not show touch keys, so these fields need no column there. Only the description has a column,
 // because descriptionField() finds the description by its column.
 constexpr Field fields[] = {
-    hiddenFieldOfKey({0, 2}),                                 // type
-    hiddenFieldOfKey({2, 60}, {.coding = endMarkCoding}),     // code
+    hiddenKeyField({0, 2}),                                 // type
+    hiddenKeyField({2, 60}, {.coding = endMarkCoding}),     // code
     {{Text{55}}, {62, 36}, Field::FirstColumn, alwaysOnRegister(3), contents::text},  // description
-    hiddenFieldOfKey({98, 6}),                                // position
-    hiddenFieldOfKey({104, 5}),                               // page
-    hiddenFieldOfKey({109, 12}),                              // background
-    hiddenFieldOfKey({121, 12}),                              // text colour
-    hiddenFieldOfKey({133, 5}),                               // short code
-    hiddenFieldOfKey({138, 4}),                               // department
-    hiddenFieldOfKey({142, 3}),                               // group
-    hiddenFieldOfKey({145, 38}, contents::text),              // the group's descriptor
-    hiddenFieldOfKey({183, 4}),                               // size
-    hiddenFieldOfKey({187, 10}, {.coding = {.encode = knownFont}}, Sent::Never),  // font
+    hiddenKeyField({98, 6}),                                // position
+    hiddenKeyField({104, 5}),                               // page
+    hiddenKeyField({109, 12}),                              // background
+    hiddenKeyField({121, 12}),                              // text colour
+    hiddenKeyField({133, 5}),                               // short code
+    hiddenKeyField({138, 4}),                               // department
+    hiddenKeyField({142, 3}),                               // group
+    hiddenKeyField({145, 38}, contents::text),              // the group's descriptor
+    hiddenKeyField({183, 4}),                               // size
+    hiddenKeyField({187, 10}, {.coding = {.encode = toValidFont}}, Sent::Never),  // font
     hiddenField({197, 10}, Sent::Never),
     hiddenField({207, 10}, Sent::Never),
     hiddenField({217, 10}, Sent::Never),
@@ -54,7 +54,7 @@ constexpr Field fields[] = {
 
 constexpr Caption counts[] = {{Text{1011}}};
 constexpr Caption abortText{Text{543}, "(TAS) :  %1"};
-constexpr ExchangeSet penDrive{
+constexpr ExchangeFiles exchangeFiles{
     .formatFile = "DBKeybStruct.txt", .formatNumberCount = 13, .recordFile = "DBKeybDesc.csv"};
 
 static_assert(fieldsFillRecord(fields, keyRecordLength));
@@ -62,7 +62,7 @@ static_assert(fieldsFillRecord(fields, keyRecordLength));
 }  // namespace
 
 constinit const Database touchKeys{
-    .names = {.file = datafiles::keyboard,
+    .names = {.dataFile = datafiles::keyboard,
               .editor = Editor::TouchKeyboard,
               .listSuffix = "(TAS)",
               .routines = {.module = "R_DBPluIndAcc",
@@ -75,13 +75,13 @@ constinit const Database touchKeys{
               .upload = {.routine = "TRANSFDAFILE_TAS_Special", .refusalText = keyNotWritten, .abortText = abortText},
               .unavailable = {.line = {" ", Text{711}, " (", Text{8}, ") "}}},
     .protocol = {.number = 44, .transport = Protocol::Transport::Commands, .hasProbe = true, .needsName = true},
-    .file = {.recordLength = keyRecordLength,
-             .headerRecordCount = 6,
-             .countsOffset = 48,
-             .countWidth = 5,
-             .spareCount = 12,
-             .fillPreamble = zeroReservedBytes},
-    .penDrive = &penDrive,
+    .fileLayout = {.recordLength = keyRecordLength,
+                   .headerRecordCount = 6,
+                   .countsOffset = 48,
+                   .countWidth = 5,
+                   .spareByteCount = 12,
+                   .fillPreamble = zeroReservedBytes},
+    .exchangeFiles = &exchangeFiles,
     .format = {.page = {.heading = {Text{696}}},
                .numbers = numbers,
                .totals = {},

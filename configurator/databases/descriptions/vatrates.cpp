@@ -22,26 +22,26 @@ void checkRate(Check& check) {
 }
 
 void markProgrammedIfOnRegister(Check& check) {
-  if (check.context.onRegister())
+  if (check.context.isOnRegister())
     markProgrammed(check.entry);
 }
 
-InputState disabledOnRegister(const RecordContext& rate) {
-  return rate.onRegister() ? InputState::Disabled : InputState::Enabled;
+InputState disabledOnRegister(const RecordContext& context) {
+  return context.isOnRegister() ? InputState::Disabled : InputState::Enabled;
 }
 
 // Some models reserve their last VAT rates, so that the user cannot change them. The VELMORA 4200ITB reserves them only
 // in files: on the linked register, the user can change them.
-bool isReservedForRegister(const RecordContext& rate) {
+bool isReservedForRegister(const RecordContext& context) {
   constexpr int lastListedRate = 8;
-  const bool reservesRates =
-      rate.session.has(common::International) || (!rate.onRegister() && rate.session.modelName == u"VELMORA 4200ITB");
-  const int number = rate.address.number;
+  const bool reservesRates = context.session.has(common::International) ||
+                             (!context.isOnRegister() && context.session.modelName == u"VELMORA 4200ITB");
+  const int number = context.address.number;
   return reservesRates &&
-         (number == lastListedRate || (number == lastListedRate + reservedRateCount && !rate.onRegister()));
+         (number == lastListedRate || (number == lastListedRate + reservedRateCount && !context.isOnRegister()));
 }
 
-void setLinkableCounts(Session& session, const Format& format) {
+void setLimits(Session& session, const Format& format) {
   session.limits.sizes.vatLinkCount = format.counts.back() - reservedRateCount;
 }
 
@@ -98,8 +98,10 @@ constexpr Comparison comparisons[] = {
 };
 
 constexpr const char* copies[] = {"DbVatReceiptDesc.csv", "DbVatInvoiceDesc.csv"};
-constexpr ExchangeSet penDrive{
-    .formatFile = "DbVatStruct.txt", .formatNumberCount = 4, .recordFile = "DbVatTicketDesc.csv", .copies = copies};
+constexpr ExchangeFiles exchangeFiles{.formatFile = "DbVatStruct.txt",
+                                      .formatNumberCount = 4,
+                                      .recordFile = "DbVatTicketDesc.csv",
+                                      .recordFileCopies = copies};
 
 constexpr Caption abortText{Text{543}, " (IVA) :  %1\n%2    "};
 
@@ -109,7 +111,7 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 }  // namespace
 
 constinit const Database vatRates{
-    .names = {.file = datafiles::vatRates,
+    .names = {.dataFile = datafiles::vatRates,
               .editor = Editor::VatRates,
               .listSuffix = "(Iva)",
               .routines = {.module = "R_DBIVA",
@@ -123,17 +125,17 @@ constinit const Database vatRates{
               .unformatted = {.line = {" ", Text{762}, " (Iva)"}}},
     .protocol = {.number = 34,
                  .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.numberCount = 6, .totalsOffset = 8}},
+                 .information = {{.formatNumberCount = 6, .totalsOffset = 8}},
                  .type = 1},
-    .file = {.recordLength = recordLength, .headerRecordCount = 2, .countWidth = 3, .spareCount = 3},
-    .penDrive = &penDrive,
+    .fileLayout = {.recordLength = recordLength, .headerRecordCount = 2, .countWidth = 3, .spareByteCount = 3},
+    .exchangeFiles = &exchangeFiles,
     .format = {.numbers = numbers,
-               .amountDigitsNumber = 3,
+               .amountDigitsPosition = 3,
                .totals = sets,
                .countCaptions = counts,
                .reservedRecordCount = reservedRateCount,
                .comparisons = comparisons,
-               .setLinkableCounts = setLinkableCounts},
+               .setLimits = setLimits},
     .fields = fields,
     .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{116}), " - ", Text{541}},
                             .titleOnFile = {"DataBase ", inCapitals(Text{116}), " - ", inCapitals(Text{27})},

@@ -18,7 +18,7 @@ constexpr int boxWidth = 230;
 constexpr int compactThreshold = 15;  // with more lines, the flags below them would not fit on a small screen
 const QColor faultColour(0xc6, 0x28, 0x28);
 
-QLabel* heading(const QString& text) {
+QLabel* makeHeadingLabel(const QString& text) {
   auto* label = new QLabel(text);
   platform::setBoldFont(*label);
   return label;
@@ -73,12 +73,12 @@ bool showsFault(const QLabel* label) {
 FieldRows::FieldRows(const RecordContext& context) : context_(context) {
   const Texts& texts = context.session.texts;
   const Database& database = context.database;
-  const std::size_t count = 1 + rowOf(std::ranges::max(database.fields, {}, &Field::column));
-  captions.resize(count);
-  oldValues.resize(count);
-  newValues.resize(count);
-  faultLabels.resize(count);
-  inputs.resize(count);
+  const std::size_t rowCount = 1 + rowOf(std::ranges::max(database.fields, {}, &Field::column));
+  captionLabels.resize(rowCount);
+  oldValueEdits.resize(rowCount);
+  newValueEdits.resize(rowCount);
+  faultLabels.resize(rowCount);
+  inputs.resize(rowCount);
 
   const std::vector<const Field*> fields = orderedFields(database);
   const int flagCount = availableFlagCount(context);
@@ -87,11 +87,12 @@ FieldRows::FieldRows(const RecordContext& context) : context_(context) {
   grid->setContentsMargins(14, 8, 14, 10);
   grid->setHorizontalSpacing(12);
   grid->setVerticalSpacing(std::ssize(fields) > compactThreshold ? 2 : 4);
-  grid->addWidget(heading(texts.trimmed(words::descriptionColumn)), 0, Captions);
-  grid->addWidget(heading(texts.trimmed(words::valuesRead)), 0, Old, Qt::AlignLeft);
-  grid->addWidget(faultsCaption = heading(texts.trimmed(database.editor.captions.faults)), 0, Old, Qt::AlignRight);
-  grid->addWidget(heading(texts.trimmed(database.editor.captions.newValues)), 0, New);
-  platform::setTextColour(*faultsCaption, faultColour);
+  grid->addWidget(makeHeadingLabel(texts.trimmed(words::descriptionColumn)), 0, Captions);
+  grid->addWidget(makeHeadingLabel(texts.trimmed(words::valuesRead)), 0, Old, Qt::AlignLeft);
+  grid->addWidget(faultsLabel = makeHeadingLabel(texts.trimmed(database.editor.captions.faults)), 0, Old,
+                  Qt::AlignRight);
+  grid->addWidget(makeHeadingLabel(texts.trimmed(database.editor.captions.newValues)), 0, New);
+  platform::setTextColour(*faultsLabel, faultColour);
   for (const Column column : {Old, New}) {
     grid->setColumnMinimumWidth(column, boxWidth);
     grid->setColumnStretch(column, 1);
@@ -116,19 +117,19 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   const std::size_t row = rowOf(field);
   const int gridRow = grid.rowCount();
   const bool enabled = hasField(context_.format, field) && field.row != Row::ReadOnly;
-  captions[row] = new QLabel(fieldCaption(context_, field));
-  captions[row]->setEnabled(enabled);
-  oldValues[row] = new QLineEdit;
-  oldValues[row]->setReadOnly(true);
-  oldValues[row]->setFocusPolicy(Qt::ClickFocus);
-  oldValues[row]->setEnabled(enabled);
-  platform::setBackground(*oldValues[row], palette().color(QPalette::Window));
+  captionLabels[row] = new QLabel(fieldCaption(context_, field));
+  captionLabels[row]->setEnabled(enabled);
+  oldValueEdits[row] = new QLineEdit;
+  oldValueEdits[row]->setReadOnly(true);
+  oldValueEdits[row]->setFocusPolicy(Qt::ClickFocus);
+  oldValueEdits[row]->setEnabled(enabled);
+  platform::setBackground(*oldValueEdits[row], palette().color(QPalette::Window));
   inputs[row] = buildInput(field);
-  newValues[row] = inputs[row]->box;
-  for (QLineEdit* box : {oldValues[row], newValues[row]})
+  newValueEdits[row] = inputs[row]->lineEdit;
+  for (QLineEdit* box : {oldValueEdits[row], newValueEdits[row]})
     box->setEchoMode(field.content.isSecret ? QLineEdit::Password : QLineEdit::Normal);
-  grid.addWidget(captions[row], gridRow, Captions);
-  grid.addWidget(oldValues[row], gridRow, Old);
+  grid.addWidget(captionLabels[row], gridRow, Captions);
+  grid.addWidget(oldValueEdits[row], gridRow, Old);
   grid.addWidget(faultLabels[row] = makeFaultLabel(), gridRow, Old);
   grid.addWidget(inputs[row]->control, gridRow, New);
 }
@@ -138,11 +139,12 @@ Input* FieldRows::buildInput(const Field& field) {
   Input* const input = content.makeInput == nullptr ? new Input : content.makeInput(context_);
   if (!content.hint.isEmpty())
     input->control->setToolTip(hintFor(context_, content));
-  input->box->installEventFilter(this);
+  input->lineEdit->installEventFilter(this);
   input->control->installEventFilter(this);
-  connect(input->box, &QLineEdit::textChanged, this, [this, input, &field] {  // also when a button changes the text
-    showFault(rowOf(field), lengthFault(context_, field, input->text()));
-  });
+  connect(input->lineEdit, &QLineEdit::textChanged, this,
+          [this, input, &field] {  // also when a button changes the text
+            showFault(rowOf(field), lengthFault(context_, field, input->text()));
+          });
   connect(input, &Input::edited, this, &FieldRows::clickedOrEdited);
   return input;
 }
@@ -157,38 +159,38 @@ void FieldRows::pairInputs() {
 void FieldRows::buildFlags(const Field& field, int columnCount) {
   const Texts& texts = context_.session.texts;
   const int flagCount = availableFlagCount(context_);
-  captions[rowOf(field)] = new QLabel(captionText(texts, field.caption));
-  captions[rowOf(field)]->setEnabled(flagCount > 0);
-  oldFlags = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
-  newFlags = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
-  oldFlags->setEnabled(false);
-  connect(newFlags, &FlagBoxes::edited, this, &FieldRows::clickedOrEdited);
+  captionLabels[rowOf(field)] = new QLabel(captionText(texts, field.caption));
+  captionLabels[rowOf(field)]->setEnabled(flagCount > 0);
+  oldFlagBoxes = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
+  newFlagBoxes = new FlagBoxes(texts, field.content.flags, flagCount, columnCount);
+  oldFlagBoxes->setEnabled(false);
+  connect(newFlagBoxes, &FlagBoxes::edited, this, &FieldRows::clickedOrEdited);
 }
 
 void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
   buildFlags(field, 2);
-  captions[rowOf(field)]->setContentsMargins(0, 2, 0, 0);  // in line with the first boxes
+  captionLabels[rowOf(field)]->setContentsMargins(0, 2, 0, 0);  // in line with the first boxes
   grid.setRowMinimumHeight(grid.rowCount(), 2);
   const int gridRow = grid.rowCount();
-  grid.addWidget(captions[rowOf(field)], gridRow, Captions, Qt::AlignTop);
-  grid.addWidget(oldFlags, gridRow, Old);
-  grid.addWidget(newFlags, gridRow, New);
+  grid.addWidget(captionLabels[rowOf(field)], gridRow, Captions, Qt::AlignTop);
+  grid.addWidget(oldFlagBoxes, gridRow, Old);
+  grid.addWidget(newFlagBoxes, gridRow, New);
 }
 
 QWidget* FieldRows::buildFlagsCard(const Field& field) {
   constexpr int maxPerColumn = 8;
   const Texts& texts = context_.session.texts;
   buildFlags(field, availableFlagCount(context_) > maxPerColumn ? 2 : 1);
-  platform::setBoldFont(*captions[rowOf(field)]);
+  platform::setBoldFont(*captionLabels[rowOf(field)]);
   auto* card = new QGroupBox;
   auto* column = new QVBoxLayout(card);
   column->setContentsMargins(14, 8, 14, 10);
-  column->addWidget(captions[rowOf(field)]);
+  column->addWidget(captionLabels[rowOf(field)]);
   column->addWidget(new QLabel(texts.trimmed(words::valuesRead)));
-  column->addWidget(oldFlags);
+  column->addWidget(oldFlagBoxes);
   column->addSpacing(10);
   column->addWidget(new QLabel(texts.trimmed(context_.database.editor.captions.newValues)));
-  column->addWidget(newFlags);
+  column->addWidget(newFlagBoxes);
   column->addStretch(1);
   return card;
 }
@@ -198,8 +200,8 @@ InputState FieldRows::inputStateOf(const Field& field) const {
       field.content.inputState == nullptr ? InputState::Enabled : field.content.inputState(context_);
   const Session& session = context_.session;
   const bool isAlwaysEditable = field.row == Row::AlwaysEditable || context_.isNew;
-  const bool isViewOnly =
-      context_.onRegister() && session.viewOnly && (!isAlwaysEditable || session.language == common::Language::Italian);
+  const bool isViewOnly = context_.isOnRegister() && session.isViewOnly &&
+                          (!isAlwaysEditable || session.language == common::Language::Italian);
   const bool isDisabled =
       isViewOnly || recordTexts_.isEmpty() || !hasField(context_.format, field) || field.row == Row::ReadOnly;
   return inputState == InputState::Enabled && isDisabled ? InputState::Disabled : inputState;
@@ -211,8 +213,8 @@ void FieldRows::showRecord(const QStringList& texts) {
   for (const Field& field : context_.database.fields) {
     const QString text = texts.value(index++);
     if (field.hasFlags()) {
-      oldFlags->setValue(text);
-      newFlags->setValue(text);
+      oldFlagBoxes->setValue(text);
+      newFlagBoxes->setValue(text);
     } else if (hasRow(field)) {
       const std::size_t row = rowOf(field);
       showOldValue(field, text);
@@ -220,30 +222,30 @@ void FieldRows::showRecord(const QStringList& texts) {
       showFault(row, {});
     }
   }
-  enableInputs();
+  updateInputStates();
 }
 
-void FieldRows::setOldValue(std::size_t field, const QString& text) {
-  recordTexts_[qsizetype(field)] = text;
-  showOldValue(context_.database.fields[field], text);
+void FieldRows::setOldValue(std::size_t fieldIndex, const QString& text) {
+  recordTexts_[qsizetype(fieldIndex)] = text;
+  showOldValue(context_.database.fields[fieldIndex], text);
 }
 
 void FieldRows::showOldValue(const Field& field, const QString& text) {
-  const bool isShown = hasField(context_.format, field) && (field.row != Row::ReadOnly || !context_.onRegister());
+  const bool isShown = hasField(context_.format, field) && (field.row != Row::ReadOnly || !context_.isOnRegister());
   const QString displayText = context_.database.editor.trimsValues ? withoutFieldPadding(field, text) : text;
-  oldValues[rowOf(field)]->setText(isShown ? displayText : QString());
+  oldValueEdits[rowOf(field)]->setText(isShown ? displayText : QString());
 }
 
-void FieldRows::enableInputs() {
+void FieldRows::updateInputStates() {
   for (const Field& field : context_.database.fields) {
     const InputState state = inputStateOf(field);
     if (field.hasFlags()) {
-      newFlags->setEnabled(state == InputState::Enabled);
+      newFlagBoxes->setEnabled(state == InputState::Enabled);
     } else if (hasRow(field)) {
       inputs[rowOf(field)]->control->setEnabled(state == InputState::Enabled);
       inputs[rowOf(field)]->control->setVisible(state != InputState::Hidden);
       if (state == InputState::DisabledWithCaption)
-        captions[rowOf(field)]->setEnabled(false);
+        captionLabels[rowOf(field)]->setEnabled(false);
     }
   }
 }
@@ -255,7 +257,7 @@ bool FieldRows::isEditable() const {
 }
 
 bool FieldRows::holdsNewValues() const {
-  if (newFlags != nullptr && newFlags->value() != oldFlags->value())
+  if (newFlagBoxes != nullptr && newFlagBoxes->value() != oldFlagBoxes->value())
     return true;
   return std::ranges::any_of(context_.database.fields, [this](const Field& field) {
     const QString newValue = hasRow(field) ? inputs[rowOf(field)]->text() : QString();
@@ -268,8 +270,8 @@ void FieldRows::disableInputs() {
   for (const Input* input : inputs)
     if (input != nullptr)
       input->control->setEnabled(false);
-  if (newFlags != nullptr)
-    newFlags->setEnabled(false);
+  if (newFlagBoxes != nullptr)
+    newFlagBoxes->setEnabled(false);
 }
 
 void FieldRows::focusFirstInput(const QString& textToType) {
@@ -280,13 +282,13 @@ void FieldRows::focusFirstInput(const QString& textToType) {
   (*firstInput)->control->setFocus();
   QKeyEvent keyPress(QEvent::KeyPress, 0, Qt::NoModifier, textToType);
   if (!textToType.isEmpty())
-    QCoreApplication::sendEvent((*firstInput)->box, &keyPress);
+    QCoreApplication::sendEvent((*firstInput)->lineEdit, &keyPress);
 }
 
 std::vector<Entry> FieldRows::entries() const {
   std::vector<Entry> entries;
   for (const Field& field : context_.database.fields) {
-    const QString newValue = field.hasFlags() ? newFlags->value()
+    const QString newValue = field.hasFlags() ? newFlagBoxes->value()
                              : hasRow(field)  ? inputs[rowOf(field)]->text()
                                               : QString();
     entries.push_back({.oldValue = recordTexts_.value(std::ssize(entries)), .newValue = newValue, .fault = {}});
@@ -300,28 +302,28 @@ void FieldRows::showFaults(const std::vector<Entry>& entries) {
       showFault(rowOf(field), entries[index].fault);
   const auto firstFault = std::ranges::find_if(faultLabels, showsFault);
   if (firstFault != faultLabels.end())
-    newValues[static_cast<std::size_t>(firstFault - faultLabels.begin())]->setFocus();
+    newValueEdits[static_cast<std::size_t>(firstFault - faultLabels.begin())]->setFocus();
 }
 
-void FieldRows::showFault(std::size_t row, const QString& faultOrEmpty) {
-  const bool isValid = faultOrEmpty.isEmpty();
-  faultLabels[row]->setText(faultOrEmpty);
+void FieldRows::showFault(std::size_t row, const QString& fault) {
+  const bool isValid = fault.isEmpty();
+  faultLabels[row]->setText(fault);
   faultLabels[row]->setVisible(!isValid);
-  oldValues[row]->setVisible(isValid);
+  oldValueEdits[row]->setVisible(isValid);
   QWidget& control = *inputs[row]->control;  // a list also colours the box within it
   platform::setBackground(control, isValid ? QColor() : QColor(platform::colours::lightRed));
   platform::setTextColour(control, isValid ? QColor() : QColor(Qt::white));
-  faultsCaption->setVisible(std::ranges::any_of(faultLabels, showsFault));
+  faultsLabel->setVisible(std::ranges::any_of(faultLabels, showsFault));
 }
 
 // A click into an input removes the message that says why its new value was refused. The value that was read appears
 // again in place of the message.
-bool FieldRows::eventFilter(QObject* clicked, QEvent* event) {
-  if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(clicked)->isEnabled()) {
-    const auto input = std::ranges::find_if(inputs, [clicked](const Input* each) {
-      return each != nullptr && (each->box == clicked || each->control == clicked);
+bool FieldRows::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::MouseButtonPress && static_cast<QWidget*>(watched)->isEnabled()) {
+    const auto clickedInput = std::ranges::find_if(inputs, [watched](const Input* input) {
+      return input != nullptr && (input->lineEdit == watched || input->control == watched);
     });
-    showFault(static_cast<std::size_t>(input - inputs.begin()), {});
+    showFault(static_cast<std::size_t>(clickedInput - inputs.begin()), {});
     Q_EMIT clickedOrEdited();
   }
   return false;

@@ -19,21 +19,21 @@ class FieldRows : public QWidget {
 
   // The controls of each field, in the order of the workspace's columns: captions[0] is for the field in column
   // Field::FirstColumn. Null: the field has no such control.
-  std::vector<QLabel*> captions;
-  std::vector<QLineEdit*> oldValues;
-  std::vector<QLineEdit*> newValues;
+  std::vector<QLabel*> captionLabels;
+  std::vector<QLineEdit*> oldValueEdits;
+  std::vector<QLineEdit*> newValueEdits;
   std::vector<QLabel*> faultLabels;  // why the new value is refused; shown in place of the value that was read
   std::vector<Input*> inputs;
-  FlagBoxes* oldFlags = nullptr;
-  FlagBoxes* newFlags = nullptr;
-  QLabel* faultsCaption;  // visible while a new value is refused
+  FlagBoxes* oldFlagBoxes = nullptr;
+  FlagBoxes* newFlagBoxes = nullptr;
+  QLabel* faultsLabel;  // visible while a new value is refused
 
   void showRecord(const QStringList& texts);                      // no texts: there is no record to show or to change
   void setOldValue(std::size_t fieldIndex, const QString& text);  // replaces one of the values that were read
-  void enableInputs();  // also enables an input again that has disabled itself
+  void updateInputStates();  // also enables an input again that has disabled itself
   bool isEditable() const;
   bool holdsNewValues() const;                           // whether the user has entered values that are not applied yet
-  void disableInputs();                                  // until enableInputs() or showRecord()
+  void disableInputs();                                  // until updateInputStates() or showRecord()
   void focusFirstInput(const QString& textToType = {});  // the input also gets this text
   std::vector<Entry> entries() const;                    // one for each field
   // Shows the faults beside the new values, which stay as typed. The focus goes to the first refused value.
@@ -43,7 +43,7 @@ class FieldRows : public QWidget {
   void clickedOrEdited();  // the user clicked into a new value, or changed one
 
  protected:
-  bool eventFilter(QObject* clicked, QEvent* event) override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
   void buildRow(QGridLayout& grid, const Field& field);

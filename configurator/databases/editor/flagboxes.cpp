@@ -6,13 +6,13 @@
 
 namespace configurator {
 
-FlagBoxes::FlagBoxes(const Texts& texts, std::span<const Flag> named, int bits, int columnCount) {
+FlagBoxes::FlagBoxes(const Texts& texts, std::span<const Flag> flags, int flagCount, int columnCount) {
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins({});
   grid->setHorizontalSpacing(12);
   grid->setVerticalSpacing(4);
-  for (int bit = 0; bit < bits; ++bit) {
-    const Flag flag = bit < std::ssize(named) ? named[static_cast<std::size_t>(bit)] : Flag{};
+  for (int bit = 0; bit < flagCount; ++bit) {
+    const Flag flag = bit < std::ssize(flags) ? flags[static_cast<std::size_t>(bit)] : Flag{};
     auto* box = new QCheckBox(flag.caption.isEmpty() ? QStringLiteral("F_%1").arg(bit + 1, 2, 10, QChar(u'0'))
                                                      : captionText(texts, flag.caption));
     box->setEnabled(!flag.isReadOnly);

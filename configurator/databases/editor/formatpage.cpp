@@ -15,11 +15,11 @@ constexpr auto pageHeading = Text{168};
 
 FormatPage::FormatPage(const Texts& texts, const Database& database, const Format& format, QWidget* parent)
     : QWidget(parent), nameLabel(new QLabel), tree(new QTreeWidget) {
-  QFont bold = font();
-  bold.setBold(true);
+  QFont boldFont = font();
+  boldFont.setBold(true);
   const QString formatName = format.name.trimmed();
   nameLabel->setText(formatName.isEmpty() ? texts.trimmed(words::notAvailable) : formatName);
-  nameLabel->setFont(bold);
+  nameLabel->setFont(boldFont);
 
   tree->setColumnCount(2);
   tree->setHeaderHidden(true);
@@ -36,7 +36,7 @@ FormatPage::FormatPage(const Texts& texts, const Database& database, const Forma
     }
     tree->addTopLevelItem(parentItem = item);
     if (line.kind == FormatLine::Kind::Heading)
-      item->setFont(0, bold);
+      item->setFont(0, boldFont);
   }
   tree->expandAll();
   tree->setCurrentItem(tree->topLevelItem(static_cast<int>(database.format.countCaptions.size()) - 1));

@@ -4,14 +4,14 @@ namespace configurator {
 
 Input::Input() : Input(nullptr, new QLineEdit) {}
 
-Input::Input(QWidget* whole, QLineEdit* typedInto) : control(whole == nullptr ? typedInto : whole), box(typedInto) {
+Input::Input(QWidget* widget, QLineEdit* edit) : control(widget == nullptr ? edit : widget), lineEdit(edit) {
   setParent(control);
-  connect(box, &QLineEdit::textEdited, this, &Input::edited);
+  connect(lineEdit, &QLineEdit::textEdited, this, &Input::edited);
 }
 
-void Input::resetFor(const QString& valueRead) {
-  oldValue_ = valueRead;
-  box->clear();
+void Input::resetFor(const QString& oldValue) {
+  oldValue_ = oldValue;
+  lineEdit->clear();
 }
 
 }  // namespace configurator

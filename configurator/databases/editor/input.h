@@ -15,10 +15,10 @@ class Input : public QObject {
   Input();
 
   QWidget* const control;
-  QLineEdit* const box;  // the control itself, or the part of it that is typed into
+  QLineEdit* const lineEdit;  // the control itself, or the part of it that is typed into
 
-  virtual QString text() const { return box->text(); }
-  virtual void setText(const QString& text) { box->setText(text); }
+  virtual QString text() const { return lineEdit->text(); }
+  virtual void setText(const QString& text) { lineEdit->setText(text); }
   virtual void resetFor(const QString& oldValue);            // clears the new value for another record
   virtual void pairWith([[maybe_unused]] Input& partner) {}  // called when all inputs exist
 
@@ -26,7 +26,7 @@ class Input : public QObject {
   void edited();  // by the user
 
  protected:
-  Input(QWidget* widget, QLineEdit* lineEdit);
+  Input(QWidget* widget, QLineEdit* edit);
 
   QString oldValue_;
 };

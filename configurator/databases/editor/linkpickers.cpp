@@ -138,10 +138,10 @@ Input* makeLinkNumberPicker(const RecordContext&) {
   return new Picker;
 }
 
-void listNumbersUpTo(ChoiceBox& box, int last) {
+void listNumbersUpTo(ChoiceBox& box, int max) {
   const QString text = box.text();
   QStringList numbers;
-  for (int number = 1; number <= last; ++number)
+  for (int number = 1; number <= max; ++number)
     numbers += QString::number(number);
   box.clear();
   box.addItems(numbers);

@@ -19,13 +19,13 @@ constexpr int choiceWidth = 90;
 
 }  // namespace
 
-RecordChoice::RecordChoice(const RecordContext& context, QWidget& page) : number(new ChoiceBox), context_(context) {
+RecordChoice::RecordChoice(const RecordContext& context, QWidget& page) : numberBox(new ChoiceBox), context_(context) {
   const Texts& texts = context.session.texts;
   const EditorDescription::Captions& captions = context.database.editor.captions;
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins({});
   if (context.database.format.hasTypes())
-    buildTypes(*grid);
+    buildTypeBox(*grid);
   if (!captions.legend.isEmpty()) {
     buildTypeLegend(page);
     grid->addWidget(legendButton, 0, 2);
@@ -33,14 +33,14 @@ RecordChoice::RecordChoice(const RecordContext& context, QWidget& page) : number
 
   auto* numberCaption = new QLabel(captionText(texts, captions.record));
   platform::setBoldFont(*numberCaption, 12.5);
-  number->setToolTip(captionText(texts, captions.recordHint));
-  number->setFixedWidth(choiceWidth);
-  connect(number, &ChoiceBox::picked, this, &RecordChoice::chooseNumber);
-  const int row = type == nullptr ? 0 : 1;
+  numberBox->setToolTip(captionText(texts, captions.recordHint));
+  numberBox->setFixedWidth(choiceWidth);
+  connect(numberBox, &ChoiceBox::picked, this, &RecordChoice::chooseNumber);
+  const int row = typeBox == nullptr ? 0 : 1;
   grid->addWidget(numberCaption, row, 0);
-  grid->addWidget(number, row, 1, Qt::AlignLeft);
+  grid->addWidget(numberBox, row, 1, Qt::AlignLeft);
 
-  for (ChoiceBox* box : {type, number}) {
+  for (ChoiceBox* box : {typeBox, numberBox}) {
     if (box == nullptr)
       continue;
     // chooseTypedRecord() may show a message box. The call is queued, so that a click into another control moves the
@@ -51,29 +51,29 @@ RecordChoice::RecordChoice(const RecordContext& context, QWidget& page) : number
   }
 }
 
-void RecordChoice::buildTypes(QGridLayout& grid) {
+void RecordChoice::buildTypeBox(QGridLayout& grid) {
   const Texts& texts = context_.session.texts;
-  type = new ChoiceBox;
-  type->setFixedWidth(choiceWidth);
-  listNumbersUpTo(*type, context_.format.counts[0]);
-  connect(type, &ChoiceBox::picked, this, &RecordChoice::chooseType);
+  typeBox = new ChoiceBox;
+  typeBox->setFixedWidth(choiceWidth);
+  listNumbersUpTo(*typeBox, context_.format.counts[0]);
+  connect(typeBox, &ChoiceBox::picked, this, &RecordChoice::chooseType);
   grid.addWidget(new QLabel(captionText(texts, context_.database.editor.captions.type)), 0, 0);
-  grid.addWidget(type, 0, 1);
+  grid.addWidget(typeBox, 0, 1);
 }
 
 void RecordChoice::buildTypeLegend(QWidget& page) {
   const Texts& texts = context_.session.texts;
   const EditorDescription::Captions& captions = context_.database.editor.captions;
-  legend = new QListWidget(&page);
-  legend->addItem(captionText(texts, captions.legend));
+  legendList = new QListWidget(&page);
+  legendList->addItem(captionText(texts, captions.legend));
   for (const Caption& name : context_.database.format.typeNames)
-    legend->addItem(QStringLiteral("  %1 = %2").arg(legend->count()).arg(captionText(texts, name)));
-  legend->setToolTip(captionText(texts, captions.legendHint));
-  legend->setSelectionMode(QAbstractItemView::NoSelection);
-  legend->setFocusPolicy(Qt::NoFocus);
-  platform::setBackground(*legend, platform::colours::lightYellow);
-  legend->hide();
-  connect(legend, &QListWidget::clicked, legend, &QWidget::hide);
+    legendList->addItem(QStringLiteral("  %1 = %2").arg(legendList->count()).arg(captionText(texts, name)));
+  legendList->setToolTip(captionText(texts, captions.legendHint));
+  legendList->setSelectionMode(QAbstractItemView::NoSelection);
+  legendList->setFocusPolicy(Qt::NoFocus);
+  platform::setBackground(*legendList, platform::colours::lightYellow);
+  legendList->hide();
+  connect(legendList, &QListWidget::clicked, legendList, &QWidget::hide);
 
   legendButton = new QToolButton;
   legendButton->setText("?");
@@ -81,63 +81,64 @@ void RecordChoice::buildTypeLegend(QWidget& page) {
 }
 
 void RecordChoice::toggleLegend() {
-  const int frame = 2 * legend->frameWidth() + 4;
-  legend->resize(legend->sizeHintForColumn(0) + frame + 12, legend->count() * legend->sizeHintForRow(0) + frame);
-  const QPoint corner = legendButton->mapTo(legend->parentWidget(), legendButton->rect().bottomRight());
-  legend->move(std::max(0, corner.x() - legend->width()), corner.y() + 4);
-  legend->raise();
-  legend->setVisible(legend->isHidden());
+  const int frame = 2 * legendList->frameWidth() + 4;
+  legendList->resize(legendList->sizeHintForColumn(0) + frame + 12,
+                     legendList->count() * legendList->sizeHintForRow(0) + frame);
+  const QPoint corner = legendButton->mapTo(legendList->parentWidget(), legendButton->rect().bottomRight());
+  legendList->move(std::max(0, corner.x() - legendList->width()), corner.y() + 4);
+  legendList->raise();
+  legendList->setVisible(legendList->isHidden());
 }
 
 void RecordChoice::showAddress() {
   const Address address = context_.address;
-  if (type != nullptr)
-    type->setText(QString::number(address.type));
-  if (const int count = std::max(0, editableRecordCount(context_)); count != number->count())
-    listNumbersUpTo(*number, count);
-  number->setText(QString::number(address.number));
-  for (ChoiceBox* box : {type, number})
+  if (typeBox != nullptr)
+    typeBox->setText(QString::number(address.type));
+  if (const int count = std::max(0, editableRecordCount(context_)); count != numberBox->count())
+    listNumbersUpTo(*numberBox, count);
+  numberBox->setText(QString::number(address.number));
+  for (ChoiceBox* box : {typeBox, numberBox})
     if (box != nullptr && box->hasFocus())
       box->lineEdit()->selectAll();  // the next number that is typed replaces this one
 }
 
 // Record numbers have no letters. If the user types some, they are meant for the record's first field and are passed on
 // to it.
-void RecordChoice::forwardLetters(ChoiceBox& box, const QString& typed) {
+void RecordChoice::forwardLetters(ChoiceBox& box, const QString& text) {
   const auto isLetter = [](QChar character) { return character.isLetter(); };
-  const auto start = std::ranges::find_if(typed, isLetter) - typed.begin();
-  if (start == typed.size())
+  const auto start = std::ranges::find_if(text, isLetter) - text.begin();
+  if (start == text.size())
     return;
   // Removes the letters that the user has just typed in front of the cursor: "1a2" becomes "12" again.
   const auto length = box.lineEdit()->cursorPosition() - start;
-  const QString digits = QString(typed).remove(start, length);
+  const QString digits = QString(text).remove(start, length);
   const auto isCurrent = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == addressPart(box); };
   box.setText(digits);
   if (isCurrent())
     showAddress();
   else
-    &box == type ? chooseType() : chooseNumber();
+    &box == typeBox ? chooseType() : chooseNumber();
   if (isCurrent())
-    Q_EMIT lettersTyped(typed.sliced(start, length));
+    Q_EMIT lettersTyped(text.sliced(start, length));
 }
 
 int RecordChoice::addressPart(const ChoiceBox& box) const {
-  return &box == type ? context_.address.type : context_.address.number;
+  return &box == typeBox ? context_.address.type : context_.address.number;
 }
 
 // Shows the record whose type or number the user has typed, as soon as he leaves the box: his next changes are meant
 // for that record. If he only switches to another window, the box is still the focusWidget(), and nothing happens.
 void RecordChoice::chooseTypedRecord() {
   const QWidget* const focusedWidget = window()->focusWidget();
-  const auto isChosen = [this, focusedWidget](const ChoiceBox* box) {
+  const auto hasNewNumber = [this, focusedWidget](const ChoiceBox* box) {
     return box != nullptr && box != focusedWidget && !box->text().isEmpty() &&
            box->text() != QString::number(addressPart(*box));
   };
   if (!isVisible())
     return;
-  if (isChosen(type))
+  if (hasNewNumber(typeBox))
     chooseType();
-  else if (isChosen(number))
+  else if (hasNewNumber(numberBox))
     chooseNumber();
   else if (!isAncestorOf(focusedWidget))
     showAddress();
@@ -145,7 +146,7 @@ void RecordChoice::chooseTypedRecord() {
 
 void RecordChoice::chooseType() {
   Q_EMIT aboutToChoose();
-  const qint64 typeNumber = platform::leadingInteger(type->text());
+  const qint64 typeNumber = platform::leadingInteger(typeBox->text());
   if (typeNumber < 1 || typeNumber > context_.format.counts[0]) {
     platform::boxes::warning(context_.session.texts[words::noSuchNumber]);
   } else {
@@ -159,7 +160,7 @@ void RecordChoice::chooseType() {
 
 void RecordChoice::chooseNumber() {
   Q_EMIT aboutToChoose();
-  const qint64 recordNumber = platform::leadingInteger(number->text());
+  const qint64 recordNumber = platform::leadingInteger(numberBox->text());
   if (recordNumber < 1 || recordNumber > editableRecordCount(context_))
     platform::boxes::warning(context_.session.texts[words::noSuchNumber]);
   else

@@ -16,10 +16,10 @@ class RecordChoice : public QWidget {
  public:
   RecordChoice(const RecordContext& context, QWidget& page);  // the legend covers a part of the page
 
-  platform::ChoiceBox* type = nullptr;
-  platform::ChoiceBox* number;
+  platform::ChoiceBox* typeBox = nullptr;
+  platform::ChoiceBox* numberBox;
   QToolButton* legendButton = nullptr;  // shows the legend
-  QListWidget* legend = nullptr;        // explains the types
+  QListWidget* legendList = nullptr;    // explains the types
 
   void showAddress();  // shows the record's address again, in place of what the user typed
 
@@ -29,7 +29,7 @@ class RecordChoice : public QWidget {
   void lettersTyped(const QString& letters);
 
  private:
-  void buildTypes(QGridLayout& grid);
+  void buildTypeBox(QGridLayout& grid);
   void buildTypeLegend(QWidget& page);
   void toggleLegend();
   void chooseTypedRecord();

@@ -48,7 +48,7 @@ ResultCode FormatWatch::checkAfterInterruption(const RecordContext& context) {
 }
 
 RecordSource::FormatOrRefusal RegisterSource::open(Session& session, const Database& database) {
-  watch_.start(session);
+  formatWatch_.start(session);
   const EditorDescription& editor = database.editor;
   const Probe probe = probeRegister(session, database, RequestedBy::Editor);
   if (probe.status != ProbeStatus::Present)
@@ -69,7 +69,7 @@ RecordAnswer RegisterSource::readTexts(const RecordContext& context) {
     answer = readRecord(context.session, context.database, context.address);
     return answer.code;
   });
-  const int code = watch_.checkAfterInterruption(context);
+  const int code = formatWatch_.checkAfterInterruption(context);
   return code == 0 ? answer : RecordAnswer{code, {}};
 }
 
@@ -84,7 +84,7 @@ RecordAnswer RegisterSource::readState(const RecordContext& context) {
 
 ResultCode RegisterSource::checkBeforeSending(const RecordContext& context) {
   const int code = context.session.link().checkBeforeSending();
-  return code == 0 ? watch_.checkAfterInterruption(context) : code;
+  return code == 0 ? formatWatch_.checkAfterInterruption(context) : code;
 }
 
 ResultCode RegisterSource::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
@@ -95,7 +95,7 @@ ResultCode RegisterSource::applyEntries(const RecordContext& context, const std:
 RecordSource::FormatOrRefusal CellsSource::open(Session& session, const Database& database) {
   if (!hasFormatFile(session, database))
     return Refusal{{database.editor.messages.noFile, Icon::Critical}};
-  return fileFormat(session, database);
+  return formatFromFile(session, database);
 }
 
 Address CellsSource::initialAddress(const RecordContext& context) const {
@@ -122,7 +122,7 @@ RecordAnswer CellsSource::readState(const RecordContext& context) {
 
 // Fields without a new value stay as they are.
 ResultCode CellsSource::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
-  row_.cells->setText(row_.number, RowToEdit::Mark, RowToEdit::Changed);
+  row_.cells->setText(row_.number, RowToEdit::MarkColumn, RowToEdit::ChangedMark);
   for (std::size_t index = 0; index < entries.size(); ++index) {
     const Field& field = context.database.fields[index];
     if (const QString& newValue = entries[index].newValue; !newValue.isEmpty() && field.hasColumn())
@@ -136,7 +136,7 @@ QString CellsSource::heading(const RecordContext& context) const {
 }
 
 bool CellsSource::couldNotBeDownloaded(const RecordContext& context) const {
-  return !context.session.onPenDrive() &&
+  return !context.session.isOnPenDrive() &&
          StoredRecords(context.session, context.database).couldNotBeDownloaded(row_.number);
 }
 

@@ -71,15 +71,15 @@ class RegisterSource : public RecordSource {
   QString heading(const RecordContext&) const override { return {}; }
 
  private:
-  FormatWatch watch_{
+  FormatWatch formatWatch_{
       [](Session& session, const Database& database) { return probeRegister(session, database, RequestedBy::Editor); }};
 };
 
 // A row in a table of records from files, such as a table of the workspace. An editor writes the new values into this
 // row and marks it as changed: MarkColumn then contains ChangedMark.
 struct RowToEdit {
-  static constexpr int Mark = 1;
-  static constexpr const char* Changed = "  Mod.";
+  static constexpr int MarkColumn = 1;
+  static constexpr const char* ChangedMark = "  Mod.";
 
   platform::CellStore* cells;
   int number;

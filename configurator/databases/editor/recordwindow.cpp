@@ -19,15 +19,15 @@ namespace boxes = platform::boxes;
 
 }  // namespace
 
-RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* owner)
-    : RecordWindow(session, database, owner, std::make_unique<RegisterSource>()) {}
+RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* parent)
+    : RecordWindow(session, database, parent, std::make_unique<RegisterSource>()) {}
 
-RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* owner, RowToEdit row)
-    : RecordWindow(session, database, owner, std::make_unique<CellsSource>(row)) {}
+RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* parent, RowToEdit row)
+    : RecordWindow(session, database, parent, std::make_unique<CellsSource>(row)) {}
 
-RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* owner,
+RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* parent,
                            std::unique_ptr<RecordSource> source)
-    : Window(Border::NoControls, owner),
+    : Window(Border::NoControls, parent),
       session_(session),
       source_(std::move(source)),
       context_{session, database, format_} {
@@ -37,8 +37,8 @@ RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* 
 // Some controls react when they lose the focus. The focus is cleared here, so that this does not happen after the
 // record has been destroyed.
 RecordWindow::~RecordWindow() {
-  if (QWidget* const focused = focusWidget())
-    focused->clearFocus();
+  if (QWidget* const focusedWidget = focusWidget())
+    focusedWidget->clearFocus();
 }
 
 void RecordWindow::prepareToShow() {
@@ -46,22 +46,22 @@ void RecordWindow::prepareToShow() {
   if (!readFormat())
     return closeWithoutAsking();
   const EditorDescription::Captions& captions = editorDescription().captions;
-  setWindowTitle(translated(context_.onRegister() ? captions.title : captions.titleOnFile));
+  setWindowTitle(translated(context_.isOnRegister() ? captions.title : captions.titleOnFile));
   context_.address = source_->initialAddress(context_);
   context_.isNew = source_->isNewRecord();
-  pages_ = new QStackedWidget;
-  pages_->addWidget(buildRecordPage());
+  pageStack_ = new QStackedWidget;
+  pageStack_->addWidget(buildRecordPage());
   if (showFormatAction != nullptr)
-    pages_->addWidget(formatPage = new FormatPage(session_.texts, context_.database, format_));
-  setCentralWidget(pages_);
+    pageStack_->addWidget(formatPage = new FormatPage(session_.texts, context_.database, format_));
+  setCentralWidget(pageStack_);
   showRecord(context_.address);
-  rows->focusFirstInput();
+  fieldRows->focusFirstInput();
 }
 
 bool RecordWindow::readFormat() {
   const Names::Routines& routines = context_.database.names.routines;
   QByteArray routine = routines.information;
-  if (!session_.onRegister())
+  if (!session_.isOnRegister())
     routine = routines.informationOnFile == nullptr ? routine + "SUFILE" : QByteArray(routines.informationOnFile);
   try {
     const RecordSource::FormatOrRefusal result = source_->open(session_, context_.database);
@@ -94,14 +94,14 @@ void RecordWindow::buildMenus() {
     QMenu* const menu = menuBar()->addMenu(session_.texts.trimmed(words::commands));
     if (!captions.formatMenu.isEmpty()) {
       showFormatAction =
-          menu->addAction(translated(captions.formatMenu), this, [this] { pages_->setCurrentWidget(formatPage); });
+          menu->addAction(translated(captions.formatMenu), this, [this] { pageStack_->setCurrentWidget(formatPage); });
       menu->addSeparator();
     }
     showRecordsAction = menu->addAction(translated(captions.recordMenu), this, [this] {
       // If the user has only looked at the page about the database's format while he entered values, the record is not
       // read again, because that would discard his values.
-      const bool keepsValues = pages_->currentWidget() == formatPage && rows->holdsNewValues();
-      pages_->setCurrentIndex(0);
+      const bool keepsValues = pageStack_->currentWidget() == formatPage && fieldRows->holdsNewValues();
+      pageStack_->setCurrentIndex(0);
       if (!keepsValues && confirmLeaving(Discarding::ByReloading))
         showRecord(source_->initialAddress(context_));
     });
@@ -119,53 +119,54 @@ QWidget* RecordWindow::buildRecordPage() {
   auto* layout = new QVBoxLayout(page);
   layout->setContentsMargins(14, 10, 14, 12);
   layout->setSpacing(10);
-  QBoxLayout* const heading = buildHeading(*page);
-  layout->addLayout(heading);
-  layout->addWidget(rows = new FieldRows(context_), 1);
-  if (editorDescription().makePanel != nullptr)
-    heading->insertWidget(heading->indexOf(deliveryLamp), editorDescription().makePanel(*this));
+  QBoxLayout* const headingRow = buildHeadingRow(*page);
+  layout->addLayout(headingRow);
+  layout->addWidget(fieldRows = new FieldRows(context_), 1);
+  if (editorDescription().makePanelButton != nullptr)
+    headingRow->insertWidget(headingRow->indexOf(deliveryLamp), editorDescription().makePanelButton(*this));
   return page;
 }
 
-QBoxLayout* RecordWindow::buildHeading(QWidget& page) {
-  auto* row = new QHBoxLayout;
-  if (context_.onRegister())
-    row->addWidget(linkIndicator = new LinkIndicator(session_));
+QBoxLayout* RecordWindow::buildHeadingRow(QWidget& page) {
+  auto* layout = new QHBoxLayout;
+  if (context_.isOnRegister())
+    layout->addWidget(linkIndicator = new LinkIndicator(session_));
   if (const QString heading = source_->heading(context_); heading.isEmpty()) {
-    row->addWidget(choice = new RecordChoice(context_, page));
-    connect(choice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
-    connect(choice, &RecordChoice::chosen, this, [this](Address address) {
+    layout->addWidget(recordChoice = new RecordChoice(context_, page));
+    connect(recordChoice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
+    connect(recordChoice, &RecordChoice::chosen, this, [this](Address address) {
       if (confirmLeaving(Discarding::ByReloading))
         showRecord(address);
     });
-    connect(choice, &RecordChoice::lettersTyped, this, [this](const QString& text) { rows->focusFirstInput(text); });
+    connect(recordChoice, &RecordChoice::lettersTyped, this,
+            [this](const QString& text) { fieldRows->focusFirstInput(text); });
   } else {
-    row->addWidget(recordNameLabel = new QLabel(heading));
+    layout->addWidget(recordNameLabel = new QLabel(heading));
     platform::setBoldFont(*recordNameLabel, 12.5);
   }
 
   deliveryLamp = new platform::Lamp;
   platform::retainSizeWhenHidden(*deliveryLamp);
   applyButton =
-      new QPushButton(session_.texts.trimmed(context_.onRegister() ? words::sendToRegister : words::applyChange));
+      new QPushButton(session_.texts.trimmed(context_.isOnRegister() ? words::sendToRegister : words::applyChange));
   applyButton->setToolTip(translated(editorDescription().captions.sendHint));
   connect(applyButton, &QPushButton::clicked, this, &RecordWindow::applyChanges);
-  row->addStretch(1);
-  row->addWidget(deliveryLamp);
-  row->addWidget(applyButton);
-  return row;
+  layout->addStretch(1);
+  layout->addWidget(deliveryLamp);
+  layout->addWidget(applyButton);
+  return layout;
 }
 
 bool RecordWindow::holdsChanges() const {
-  return rows != nullptr && rows->holdsNewValues();
+  return fieldRows != nullptr && fieldRows->holdsNewValues();
 }
 
-bool RecordWindow::confirmLeaving(Discarding how) const {
+bool RecordWindow::confirmLeaving(Discarding reason) const {
   if (!holdsChanges())
     return true;
   const Caption& question = editorDescription().messages.unsaved;
-  if (question.isEmpty() || choice == nullptr)
-    return confirmDiscardingChanges(session_, how);
+  if (question.isEmpty() || recordChoice == nullptr)
+    return confirmDiscardingChanges(session_, reason);
   return boxes::askToConfirm(question.translated(session_.texts, QString::number(context_.address.number)),
                              boxes::Icon::Information);
 }
@@ -178,15 +179,16 @@ void RecordWindow::handleCloseRequest() {
 void RecordWindow::showRecord(Address address) {
   const platform::BusyScope busy(*this);
   context_.address = address;
-  if (choice != nullptr)
-    choice->showAddress();
+  if (recordChoice != nullptr)
+    recordChoice->showAddress();
   deliveryLamp->hide();
-  const RecordAnswer answer = choice != nullptr && address.number == 0 ? RecordAnswer{} : source_->readTexts(context_);
-  const bool asksState = !context_.database.stateFields.empty() && !isSilence(answer.code);
-  const RecordAnswer state = asksState ? source_->readState(context_) : RecordAnswer{};
+  const RecordAnswer answer =
+      recordChoice != nullptr && address.number == 0 ? RecordAnswer{} : source_->readTexts(context_);
+  const bool readsState = !context_.database.stateFields.empty() && !isNoAnswer(answer.code);
+  const RecordAnswer state = readsState ? source_->readState(context_) : RecordAnswer{};
   context_.state = state.texts;
-  rows->showRecord(answer.texts);
-  applyButton->setEnabled(rows->isEditable());
+  fieldRows->showRecord(answer.texts);
+  applyButton->setEnabled(fieldRows->isEditable());
   Q_EMIT recordShown();
   if (const int code = answer.code != 0 ? answer.code : state.code; code != 0)
     showMessage(editorDescription().messages.notRead, code);
@@ -195,22 +197,22 @@ void RecordWindow::showRecord(Address address) {
 void RecordWindow::applyChanges() {
   if (isLocked(context_))
     return showMessage(editorDescription().messages.locked);
-  std::vector<Entry> entries = rows->entries();
+  std::vector<Entry> entries = fieldRows->entries();
   const bool hasFaults = findFaults(context_, entries);
-  rows->showFaults(entries);
+  fieldRows->showFaults(entries);
   if (hasFaults)
     return boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   const EditorDescription::ErrorNames& errorNames = editorDescription().errorNames;
-  const ErrorContext context{.name = errorNames.routineName,
-                             .module = errorNames.window,
-                             .box = ErrorContext::Box::Routine,
-                             .boxName = errorNames.boxName,
-                             .prefix = " in "};
-  attempt(session_, context, [&] { writeEntries(entries); });
+  const ErrorContext errorContext{.name = errorNames.routineName,
+                                  .module = errorNames.window,
+                                  .box = ErrorContext::Box::Routine,
+                                  .boxName = errorNames.boxName,
+                                  .prefix = " in "};
+  attempt(session_, errorContext, [&] { submitRecord(entries); });
 }
 
-void RecordWindow::writeEntries(const std::vector<Entry>& entries) {
-  if (!context_.onRegister()) {
+void RecordWindow::submitRecord(const std::vector<Entry>& entries) {
+  if (!context_.isOnRegister()) {
     source_->applyEntries(context_, entries);
     Q_EMIT recordWrittenToTable();
     return closeWithoutAsking();
@@ -237,7 +239,7 @@ void RecordWindow::showResult(ResultCode code) {
   if (code == 0)
     showRecord(context_.address);
   else
-    rows->enableInputs();
+    fieldRows->updateInputStates();
   deliveryLamp->setColour(code == 0 ? platform::colours::lightGreen : platform::colours::lightRed);
   deliveryLamp->show();
 }

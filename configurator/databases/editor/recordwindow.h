@@ -32,14 +32,14 @@ class RecordWindow : public platform::Window {
   QAction* exitAction;
 
   LinkIndicator* linkIndicator = nullptr;
-  RecordChoice* choice = nullptr;  // null if there is only one record
+  RecordChoice* recordChoice = nullptr;  // null if there is only one record
   QLabel* recordNameLabel = nullptr;
   QPushButton* applyButton = nullptr;
   platform::Lamp* deliveryLamp = nullptr;  // shows whether the register accepted the last record
-  FieldRows* rows = nullptr;
+  FieldRows* fieldRows = nullptr;
   FormatPage* formatPage = nullptr;
 
-  const RecordContext& record() const { return context_; }
+  const RecordContext& context() const { return context_; }
 
  Q_SIGNALS:
   void recordShown();
@@ -52,7 +52,7 @@ class RecordWindow : public platform::Window {
   virtual bool holdsChanges() const;  // whether the user has made changes that are not applied yet
   virtual void applyChanges();        // if all new values are right; shows their faults otherwise
   // Sends the entries to the register, or writes them to the table of records. They have passed their checks.
-  virtual void writeEntries(const std::vector<Entry>& entries);
+  virtual void submitRecord(const std::vector<Entry>& entries);
 
   RecordSource& source() { return *source_; }
   // NotConfirmed: the register may have accepted the record.
@@ -72,7 +72,7 @@ class RecordWindow : public platform::Window {
   bool readFormat();  // false: there is nothing to edit, and the user has been told
   void buildMenus();
   QWidget* buildRecordPage();
-  QBoxLayout* buildHeading(QWidget& page);
+  QBoxLayout* buildHeadingRow(QWidget& page);
 
   bool confirmLeaving(Discarding reason) const;
   void showRecord(Address address);
@@ -81,7 +81,7 @@ class RecordWindow : public platform::Window {
   const std::unique_ptr<RecordSource> source_;
   Format format_;
   RecordContext context_;
-  QStackedWidget* pages_ = nullptr;
+  QStackedWidget* pageStack_ = nullptr;
 };
 
 // Returns the database's entry for the main window's table of editors. The entry has a function that creates the editor

@@ -6,13 +6,13 @@
 
 namespace configurator {
 
-QString Caption::translated(const Texts& texts, const QString& first, const QString& second) const {
+QString Caption::translated(const Texts& texts, const QString& firstValue, const QString& secondValue) const {
   QString text;
   for (const Piece& piece : std::span(pieces_).first(size_)) {
     if (piece.text.number == 0)
-      text += QString(piece.literal).replace("%1", first).replace("%2", second);
+      text += QString(piece.literal).replace("%1", firstValue).replace("%2", secondValue);
     else
-      text += piece.capitals ? platform::toUpperAnsi(texts[piece.text]) : texts[piece.text];
+      text += piece.isInCapitals ? platform::toUpperAnsi(texts[piece.text]) : texts[piece.text];
   }
   return text;
 }

@@ -19,7 +19,7 @@ class Caption {
 
     Text text{};
     const char* literal = "";
-    bool capitals = false;
+    bool isInCapitals = false;
   };
 
   constexpr Caption() = default;
@@ -28,7 +28,7 @@ class Caption {
   }
 
   constexpr bool isEmpty() const { return size_ == 0; }
-  QString translated(const Texts& texts, const QString& first = {}, const QString& second = {}) const;
+  QString translated(const Texts& texts, const QString& firstValue = {}, const QString& secondValue = {}) const;
 
  private:
   std::array<Piece, 5> pieces_{};
@@ -37,7 +37,7 @@ class Caption {
 
 constexpr Caption::Piece inCapitals(Text text) {
   Caption::Piece piece(text);
-  piece.capitals = true;
+  piece.isInCapitals = true;
   return piece;
 }
 

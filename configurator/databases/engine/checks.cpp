@@ -31,32 +31,32 @@ bool isNonZero(QStringView amount) {
 // In other fields, the register may accept longer texts than it reports. So these texts are measured only if the
 // reported length is shorter than the length in the data file: the register then has less room than the file was made
 // for.
-bool isTooLongForRegister(const RecordContext& registerView, const RecordContext& fileView, const Field& field,
+bool isTooLongForRegister(const RecordContext& registerContext, const RecordContext& fileContext, const Field& field,
                           const QString& text) {
   if (field.content.maxLength == nullptr)
     return false;
-  int maxLength = field.content.maxLength(registerView);
-  if (&field == &descriptionField(registerView.database))  // the editor's own limit may be lower than the register's
-    maxLength = std::max(maxLength, descriptionLength(registerView.database, registerView.format));
-  else if (maxLength >= field.content.maxLength(fileView))
+  int maxLength = field.content.maxLength(registerContext);
+  if (&field == &descriptionField(registerContext.database))  // the editor's own limit may be lower than the register's
+    maxLength = std::max(maxLength, descriptionLength(registerContext.database, registerContext.format));
+  else if (maxLength >= field.content.maxLength(fileContext))
     return false;
   return maxLength > 0 && text.size() > maxLength;
 }
 
-bool hasTooManyDecimals(const RecordContext& registerView, const Field& field, const QString& text) {
+bool hasTooManyDecimals(const RecordContext& registerContext, const Field& field, const QString& text) {
   const qsizetype separator = text.indexOf(u',');
   return field.content.decimals != nullptr && separator >= 0 &&
-         isNonZero(QStringView(text).mid(separator + 1 + field.content.decimals(registerView)));
+         isNonZero(QStringView(text).mid(separator + 1 + field.content.decimals(registerContext)));
 }
 
 }  // namespace
 
-ResultCode compareFormats(const Database& database, const Format& file, const Format& ecr) {
+ResultCode compareFormats(const Database& database, const Format& configurationFormat, const Format& registerFormat) {
   for (const Comparison& comparison : database.format.comparisons) {
-    if (comparison.isWaived != nullptr && comparison.isWaived(file, ecr))
+    if (comparison.isWaived != nullptr && comparison.isWaived(configurationFormat, registerFormat))
       continue;
     for (int offset = 0; offset < comparison.count; ++offset)
-      if (!fits(comparison, offset, file, ecr))
+      if (!fits(comparison, offset, configurationFormat, registerFormat))
         return comparison.result + offset;
   }
   return 0;
@@ -68,48 +68,53 @@ bool isOnRegister(Session& session, const Database& database) {
   return probe.status == ProbeStatus::Present || probe.status == ProbeStatus::Unreadable;
 }
 
-ResultCode findMismatch(Session& session, const Database& database, const Record& header, const Format& ecr) {
+ResultCode findMismatch(Session& session, const Database& database, const Record& header,
+                        const Format& registerFormat) {
   const Names::Routines& routines = database.names.routines;
-  const char* const suffix = routines.suffix == nullptr ? database.names.file.abbreviation : routines.suffix;
-  const QByteArray name = QByteArray("VERIFICACONGRUENZADATIFORMATDESCR_") + suffix;
-  return attempt(session, {.name = name.constData(), .module = routines.module}, NotChecked,
-                 [&] { return compareFormats(database, headerFormat(database, header), ecr); });
+  const char* const suffix = routines.suffix == nullptr ? database.names.dataFile.abbreviation : routines.suffix;
+  const QByteArray routineName = QByteArray("VERIFICACONGRUENZADATIFORMATDESCR_") + suffix;
+  return attempt(session, {.name = routineName.constData(), .module = routines.module}, NotChecked,
+                 [&] { return compareFormats(database, formatFromHeader(database, header), registerFormat); });
 }
 
-bool fitsOnRegister(const RecordContext& onRegister, const Format& file, const Field& field, const QString& text) {
-  if (lacksFurtherPrice(file, field))
+bool fitsOnRegister(const RecordContext& registerContext, const Format& configurationFormat, const Field& field,
+                    const QString& text) {
+  if (isMissingPrice(configurationFormat, field))
     return true;
-  const RecordContext fileView{onRegister.session, onRegister.database, file, onRegister.address};
-  return !(lacksFurtherPrice(onRegister.format, field) && isNonZero(text)) &&
-         !isTooLongForRegister(onRegister, fileView, field, text) && !hasTooManyDecimals(onRegister, field, text);
+  const RecordContext fileContext{registerContext.session, registerContext.database, configurationFormat,
+                                  registerContext.address};
+  return !(isMissingPrice(registerContext.format, field) && isNonZero(text)) &&
+         !isTooLongForRegister(registerContext, fileContext, field, text) &&
+         !hasTooManyDecimals(registerContext, field, text);
 }
 
 std::optional<UnstorableText> findUnstorableText(Session& session, const Database& database,
-                                                 const StoredRecords& stored, const Format& ecr) {
+                                                 const StoredRecords& records, const Format& registerFormat) {
   std::vector<const Field*> limitedFields;
   for (const Field& field : database.fields)
-    if (stored.isSent(field) && field.location.file == Location::File::Data &&
+    if (records.isSent(field) && field.location.file == Location::File::Data &&
         (field.content.maxLength != nullptr || field.content.decimals != nullptr))
       limitedFields.push_back(&field);
   int recordNumber = 0;
-  for (const Address address : unreservedRecordAddresses(database, stored.format())) {
-    const Record record = stored.dataRecord(++recordNumber);
+  for (const Address address : unreservedRecordAddresses(database, records.format())) {
+    const Record record = records.dataRecord(++recordNumber);
     for (const Field* field : limitedFields)
       if (const QString text = storedText(*field, record);
-          !text.isEmpty() && !fitsOnRegister({session, database, ecr, address}, stored.format(), *field, text))
+          !text.isEmpty() &&
+          !fitsOnRegister({session, database, registerFormat, address}, records.format(), *field, text))
         return UnstorableText{address, *field, text};
   }
   return {};
 }
 
 Record readHeader(const Session& session, const Database& database) {
-  return RecordFile::load(database.names.file.path(session)).at(0, database.headerLength());
+  return RecordFile::load(database.names.dataFile.path(session)).at(0, database.headerLength());
 }
 
-void setLinkableCountsFromFile(Session& session, const Database& database) {
-  const Format format = headerFormat(database, readHeader(session, database));
-  if (database.format.setLinkableCounts != nullptr)
-    database.format.setLinkableCounts(session, format);
+void setLimitsFromFile(Session& session, const Database& database) {
+  const Format format = formatFromHeader(database, readHeader(session, database));
+  if (database.format.setLimits != nullptr)
+    database.format.setLimits(session, format);
 }
 
 }  // namespace configurator

@@ -16,9 +16,9 @@ ResultCode findMismatch(Session& session, const Database& database, const platfo
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
 // Stores in session.limits how many records of the database other data can refer to, see
-// FormatTable::setLinkableCounts. The numbers come from the header of the open configuration's data file. Throws
+// FormatTable::setLimits. The numbers come from the header of the open configuration's data file. Throws
 // RunTimeError if this header is damaged.
-void setLinkableCountsFromFile(Session& session, const Database& database);
+void setLimitsFromFile(Session& session, const Database& database);
 
 // Compares the database's sizes in a data file with the sizes that the register has or is about to get. 0: the file
 // fits. Any other result comes from Comparison::result and tells which size does not fit.
@@ -27,7 +27,7 @@ ResultCode compareFormats(const Database& database, const Format& configurationF
 // Returns false if the register cannot keep all of a text from a configurationFormat: if the text is too long or has
 // too many decimals, or if it is a price that the register lacks, such as the third price on a register with two
 // prices. The RecordContext has the sizes and fields of the register's database, the Format has those of the file.
-bool fitsOnRegister(const RecordContext& registerView, const Format& configurationFormat, const Field& field,
+bool fitsOnRegister(const RecordContext& registerContext, const Format& configurationFormat, const Field& field,
                     const QString& text);
 
 // A text in the open configuration's data file that the register cannot keep in full.

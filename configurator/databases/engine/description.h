@@ -33,7 +33,7 @@ struct RecordContext {
   // The register refused to report the record during the download, so the file has only what the user has typed since.
   bool couldNotBeDownloaded = false;
 
-  bool onRegister() const;
+  bool isOnRegister() const;
 };
 
 struct Names {
@@ -66,11 +66,11 @@ struct Names {
   // What the user is told when a database cannot be used, for example because the register does not have it.
   struct AbsenceTexts {
     Caption line{};        // in the main window's list; empty: a general reason, followed by listSuffix
-    Caption box{};         // in a box, during a download and in the check before an upload; empty: there is no box
+    Caption boxText{};     // in a box, during a download and in the check before an upload; empty: there is no box
     bool isListed = true;  // false: the list gets a line only if the register is silent
   };
 
-  const DataFile& file;
+  const DataFile& dataFile;
   Editor editor;           // see shell/editors.h
   const char* listSuffix;  // ends the line in the main window's list that says why the database cannot be used
   Routines routines;
@@ -88,8 +88,8 @@ struct Protocol {
   // of words, which count from 0. The format numbers, which are sizes such as the length of a description, begin at
   // word 2. The lengths of the totals follow, then the counts of records.
   struct Information {
-    int numberCount;   // how many format numbers are read from the record; another command asks for the others
-    int totalsOffset;  // the word at which the lengths of the totals begin
+    int formatNumberCount;  // how many format numbers are read from the record; another command asks for the others
+    int totalsOffset;       // the word at which the lengths of the totals begin
     // What happens if the register refuses to report the format numbers that are not in the information record. True:
     // a download fails. False: the download goes on with 0 for these numbers.
     bool needsAllNumbers = false;
@@ -111,7 +111,7 @@ struct Protocol {
 
 // The layout of the data file. The file begins with a header. If the database has totals, a record with their lengths
 // follows. The records of the database come last.
-struct File {
+struct DataFileLayout {
   static constexpr int BinaryCounts = 0;
 
   int recordLength;
@@ -119,10 +119,10 @@ struct File {
   int countsOffset = 46;      // where the header has the counts of records
   int countWidth;             // characters of each count in the header; BinaryCounts: the counts are binary words
   bool mayLackCount = false;  // a missing count is read as 0, and not treated as damage
-  int spareCount = 0;         // how many unused bytes, filled with zeros, follow the counts in FormatTable::counts
+  int spareByteCount = 0;     // how many unused bytes, filled with zeros, follow the counts in FormatTable::counts
   // The file may list the lengths of the totals in another order than the register. This function converts a position
   // in the file's list into the position in the register's list. Null: both lists have the same order.
-  int (*totalIndexAt)(int position) = nullptr;
+  int (*toRegisterIndex)(int position) = nullptr;
   // Adds further values, such as the file's version, to the preamble of a new file. The preamble is everything before
   // the first record of the database: the header and, if the database has totals, a record with the lengths of the
   // totals.
@@ -132,17 +132,17 @@ struct File {
 };
 
 // The files that hold the database on a pen drive.
-struct ExchangeSet {
+struct ExchangeFiles {
   const char* formatFile;      // has a line for the format numbers, one for each set of totals, one for the counts
   int formatNumberCount;       // how many format numbers of the structure file are used; the others count as 0
   bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
-  bool hasCounts = true;       // false: the file has no line for the counts, so fileFormat() returns 0 records
+  bool hasCounts = true;       // false: the file has no line for the counts, so formatFromFile() returns 0 records
   // Calculates the number of records from the counts in formatFile, if this file does not have the number itself.
   // For tickets, the file has the number of companies and how many tickets each company has.
   int (*recordCount)(const common::Fields& counts) = nullptr;
   const char* recordFile;
-  bool countsEmptyLines = false;          // whether an empty line counts as a record
-  std::span<const char* const> copies{};  // further files with the same values, but descriptions of their own
+  bool countsEmptyLines = false;                    // whether an empty line counts as a record
+  std::span<const char* const> recordFileCopies{};  // further files with the same values, but descriptions of their own
   // The file with the values that the register itself keeps for each record, such as the balance of an account. It has
   // a line for each record.
   const char* stateFile = nullptr;
@@ -195,7 +195,7 @@ struct Comparison {
   int index;      // position of the count, from 0, or of the format number, from 1
   int result;     // what the check returns if the number does not fit
   int count = 1;  // compares this many consecutive numbers; each has the next result
-  bool (*isWaived)(const Format& file, const Format& ecr) = nullptr;
+  bool (*isWaived)(const Format& configurationFormat, const Format& registerFormat) = nullptr;
   Mismatch mismatch = Mismatch::Greater;
 };
 
@@ -205,15 +205,15 @@ struct FormatTable {
   // An editor can have a page that lists the sizes of the database, such as the length of a description. Page says
   // which sizes are listed.
   struct Page {
-    Caption heading{};               // above the values of FormatTable::numbers
-    Caption unnamedType{};           // caption of each type without a name; empty: such types are not listed
-    std::span<const int> numbers{};  // positions in FormatTable::numbers, from 1, of those to list; empty: all
+    Caption heading{};                       // above the values of FormatTable::numbers
+    Caption unnamedType{};                   // caption of each type without a name; empty: such types are not listed
+    std::span<const int> listedPositions{};  // positions in FormatTable::numbers, from 1, of those to list; empty: all
     std::size_t totalSetCount = std::dynamic_extent;  // how many sets of totals are listed
   };
 
   Page page{};
   std::span<const FormatNumber> numbers;
-  int amountDigitsNumber = 0;  // the format number that tells how many digits an amount can have
+  int amountDigitsPosition = 0;  // the format number that tells how many digits an amount can have
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
   // Whether length 0 of the descriptions means that the database is not formatted. On models without format commands,
   // length 0 means that for every database. An editor can ignore this flag, see ignoresDescriptionLength.
@@ -226,11 +226,11 @@ struct FormatTable {
   std::span<const Comparison> comparisons;
   // Stores in session.limits the number of records that other data can refer to. For example, each PLU belongs to a
   // department, so the editor of PLUs must know how many departments there are.
-  void (*setLinkableCounts)(Session& session, const Format& format) = nullptr;
+  void (*setLimits)(Session& session, const Format& format) = nullptr;
 
   constexpr bool hasTypes() const { return maxTypes > 0; }
   constexpr int numberOfRecordCounts() const { return static_cast<int>(countCaptions.size()) + maxTypes; }
-  constexpr int lengthCountOfTotals() const {
+  constexpr int totalsLengthCount() const {
     int sum = 0;
     for (const TotalSet& set : totals)
       sum += set.lengthCount();
@@ -304,15 +304,15 @@ struct EditorDescription {
       nullptr;  // how many records at the end of each type the user cannot choose
   bool (*isEmpty)(const RecordContext& record) = nullptr;   // true: treated like a database without records
   bool (*isLocked)(const RecordContext& record) = nullptr;  // true: the record cannot be changed
-  QWidget* (*makePanel)(RecordWindow& editor) =
+  QWidget* (*makePanelButton)(RecordWindow& editor) =
       nullptr;  // creates a further panel and returns the button that shows it
 };
 
 struct Database {
   Names names;
   Protocol protocol;
-  File file;
-  const ExchangeSet* penDrive;  // null: pen drives do not have the database
+  DataFileLayout fileLayout;
+  const ExchangeFiles* exchangeFiles;  // null: pen drives do not have the database
   FormatTable format;
   std::span<const Field> fields;
   // Values that the register itself keeps with a record, such as the balance of an account. The data file has them in a
@@ -320,10 +320,12 @@ struct Database {
   std::span<const Field> stateFields{};
   EditorDescription editor;
 
-  constexpr int headerLength() const { return file.headerRecordCount * file.recordLength; }
-  constexpr int filePreambleLength() const { return headerLength() + (format.totals.empty() ? 0 : file.recordLength); }
+  constexpr int headerLength() const { return fileLayout.headerRecordCount * fileLayout.recordLength; }
+  constexpr int filePreambleLength() const {
+    return headerLength() + (format.totals.empty() ? 0 : fileLayout.recordLength);
+  }
   constexpr qsizetype recordOffset(int recordNumber) const {  // records count from 1
-    return filePreambleLength() + qsizetype{recordNumber - 1} * file.recordLength * (stateFields.empty() ? 1 : 2);
+    return filePreambleLength() + qsizetype{recordNumber - 1} * fileLayout.recordLength * (stateFields.empty() ? 1 : 2);
   }
 };
 

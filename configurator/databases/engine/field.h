@@ -135,11 +135,11 @@ constexpr Field hiddenField(Location location, Sent sent) {
 // Whether the fields follow one another from the start of the record, without a gap or an overlap, and leave at least
 // its last byte free. That byte marks records that the register refused to report during a download.
 constexpr bool fieldsFillRecord(std::span<const Field> fields, int recordLength) {
-  const auto inRecord = [](const Field& field) { return field.location.file == Location::File::Data; };
+  const auto isInDataFile = [](const Field& field) { return field.location.file == Location::File::Data; };
   int end = 0;
-  for (auto remaining = std::ranges::count_if(fields, inRecord); remaining > 0; --remaining) {
+  for (auto remaining = std::ranges::count_if(fields, isInDataFile); remaining > 0; --remaining) {
     const auto next = std::ranges::find_if(
-        fields, [&](const Field& field) { return inRecord(field) && field.location.offset == end; });
+        fields, [&](const Field& field) { return isInDataFile(field) && field.location.offset == end; });
     if (next == fields.end())
       return false;
     end += next->location.width;

@@ -16,7 +16,7 @@ int maxTextLength(const RecordContext& context, const Field& field) {
   return length > 0 ? std::min(length, width) : width;
 }
 
-void checkStorable(Check& check) {
+void refuseUnstorableValue(Check& check) {
   QString& newValue = check.entry.newValue;
   const int width = maxWidth(check.context, check.field);
   const Loss loss = lossWhenStored(newValue, width);
@@ -36,21 +36,21 @@ void checkStorable(Check& check) {
 
 // A field may stay empty if its record could not be downloaded, even a link that other records must have: an upload
 // leaves the register's value as it is. Once the user changes one field of a pair, both are checked.
-bool isLeftToRegister(const Check& check) {
+bool keepsRegisterValue(const Check& check) {
   return check.context.couldNotBeDownloaded && check.entry.oldValue.isEmpty() && check.entry.newValue.isEmpty() &&
          check.partner.newValue.isEmpty();
 }
 
 void checkField(Check& check) {
   // A semicolon separates the fields in the files of a pen drive.
-  if (check.context.session.onPenDrive() && check.entry.newValue.contains(u';'))
+  if (check.context.session.isOnPenDrive() && check.entry.newValue.contains(u';'))
     return check.refuse(reasons::badCharacter);
-  if (!hasField(check.context.format, check.field) || isLeftToRegister(check))
+  if (!hasField(check.context.format, check.field) || keepsRegisterValue(check))
     return;
   if (check.field.content.check != nullptr)
     check.field.content.check(check);
   if (check.isValid())
-    checkStorable(check);
+    refuseUnstorableValue(check);
 }
 
 }  // namespace
@@ -68,7 +68,7 @@ bool Check::isTooHigh(double number) const {
 }
 
 int Check::amountDigits() const {
-  return context.format.number(context.database.format.amountDigitsNumber);
+  return context.format.number(context.database.format.amountDigitsPosition);
 }
 
 int Check::amountDecimals() const {
@@ -79,10 +79,10 @@ void Check::refuse(Text reason) {
   entry.fault = context.session.texts.trimmed(reason);
 }
 
-void Check::refuseWithRange(int lowest, int highestKnownOrZero, Text reason) {
+void Check::refuseWithRange(int min, int max, Text reason) {
   refuse(reason);
-  if (highestKnownOrZero > 0)
-    entry.fault += rangeInBrackets(lowest, highestKnownOrZero);
+  if (max > 0)
+    entry.fault += rangeInBrackets(min, max);
 }
 
 bool Check::prepareNumber() {
@@ -96,13 +96,13 @@ void Check::defaultToOldValue() {
     entry.newValue = platform::trimBlanks(entry.oldValue);
 }
 
-QString tooLongMessage(const Texts& texts, int longest) {
-  return faults::tooLong(texts, longest);
+QString tooLongMessage(const Texts& texts, int maxLength) {
+  return faults::tooLong(texts, maxLength);
 }
 
-QString lengthFault(const RecordContext& context, const Field& field, const QString& typed) {
+QString lengthFault(const RecordContext& context, const Field& field, const QString& text) {
   const int maxLength = maxTextLength(context, field);
-  const bool fits = !field.content.isText || withoutTrailingBlanks(typed).size() <= maxLength;
+  const bool fits = !field.content.isText || withoutTrailingBlanks(text).size() <= maxLength;
   return fits ? QString() : tooLongMessage(context.session.texts, maxLength);
 }
 

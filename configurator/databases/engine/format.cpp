@@ -5,16 +5,17 @@
 namespace configurator {
 namespace {
 
-int maxStorableRecordCount(const File& file, CountLocation location) {
+int maxStorableRecordCount(const DataFileLayout& layout, CountLocation location) {
   constexpr int digitsOfWord = 4;  // a word could hold more, but 9999 records are enough for these databases
-  const int digits =
-      location == CountLocation::OnPenDrive || file.countWidth == File::BinaryCounts ? digitsOfWord : file.countWidth;
+  const int digits = location == CountLocation::OnPenDrive || layout.countWidth == DataFileLayout::BinaryCounts
+                         ? digitsOfWord
+                         : layout.countWidth;
   return QString(digits, u'9').toInt();
 }
 
 }  // namespace
 
-bool RecordContext::onRegister() const {
+bool RecordContext::isOnRegister() const {
   return !format.isFromFile;
 }
 
@@ -22,21 +23,21 @@ Format emptyFormat(const Database& database) {
   const FormatTable& table = database.format;
   return {.name = {},
           .numbers = std::vector<int>(table.numbers.size()),
-          .totalLengths = std::vector<int>(static_cast<std::size_t>(table.lengthCountOfTotals())),
+          .lengthsOfTotals = std::vector<int>(static_cast<std::size_t>(table.totalsLengthCount())),
           .counts = std::vector<int>(static_cast<std::size_t>(table.numberOfRecordCounts()))};
 }
 
-Format withValidCounts(const Database& database, Format format, CountLocation where) {
-  const auto require = [&format](std::size_t index, int max) {
+Format withValidCounts(const Database& database, Format format, CountLocation location) {
+  const auto checkCount = [&format](std::size_t index, int max) {
     if (format.counts[index] < 0 || format.counts[index] > max)
       throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   };
   const bool hasTypes = database.format.hasTypes();
-  const int maxCount = maxStorableRecordCount(database.file, where);
-  require(0, hasTypes ? database.format.maxTypes : maxCount);
+  const int maxCount = maxStorableRecordCount(database.fileLayout, location);
+  checkCount(0, hasTypes ? database.format.maxTypes : maxCount);
   const std::size_t usedCount = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < usedCount; ++index)
-    require(index, maxCount);
+    checkCount(index, maxCount);
   // The remaining counts belong to types of record that are not in use, so they may be nonsense. Impossible counts
   // become 0. Otherwise, editors could offer links to records that do not exist.
   for (int& count : std::span(format.counts).subspan(usedCount))
@@ -56,7 +57,7 @@ bool hasField(const Format& format, const Field& field) {
   return value >= availability.minValue && (value <= availability.maxValueInFile || !format.isFromFile);
 }
 
-bool lacksFurtherPrice(const Format& format, const Field& field) {
+bool isMissingPrice(const Format& format, const Field& field) {
   return field.content.decimals != nullptr && field.availability.minValue > 1 && !hasField(format, field);
 }
 
@@ -65,7 +66,7 @@ int descriptionLength(const Database& database, const Format& format) {
 }
 
 int maxWidth(const RecordContext& context, const Field& field) {
-  const bool isInDataFile = !context.onRegister() && !context.session.onPenDrive();
+  const bool isInDataFile = !context.isOnRegister() && !context.session.isOnPenDrive();
   return isInDataFile ? field.location.width : std::numeric_limits<int>::max();
 }
 
@@ -132,7 +133,7 @@ QString addressText(const Database& database, Address address, const char* separ
 }
 
 QString databaseName(const Texts& texts, const Database& database) {
-  return texts.trimmed(database.names.file.name);
+  return texts.trimmed(database.names.dataFile.name);
 }
 
 }  // namespace configurator

@@ -10,9 +10,9 @@ namespace configurator {
 
 // What a database can hold and how many records it has, on a register or in files.
 struct Format {
-  QString name;                   // the register's name for the format
-  std::vector<int> numbers;       // the format numbers, in the order of the data file's header
-  std::vector<int> totalLengths;  // lengths of the totals, in the register's order
+  QString name;                      // the register's name for the format
+  std::vector<int> numbers;          // the format numbers, in the order of the data file's header
+  std::vector<int> lengthsOfTotals;  // lengths of the totals, in the register's order
   std::vector<int> counts;  // of records; with types: how many types there are, then how many records each type has
   bool isFromFile = false;
 
@@ -33,7 +33,7 @@ int maxWidth(const RecordContext& context, const Field& field);
 const Field& descriptionField(const Database& database);
 bool hasField(const Format& format, const Field& field);
 // Whether the field is a second or further price that the register or the file does not have.
-bool lacksFurtherPrice(const Format& format, const Field& field);
+bool isMissingPrice(const Format& format, const Field& field);
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int availableFlagCount(const RecordContext& context);

@@ -8,14 +8,14 @@ namespace {
 
 using Kind = FormatLine::Kind;
 
-QString numberOrNA(DisplayRule rule, int value, int firstOfTotal) {
-  const bool isKnown = rule == DisplayRule::Always || (rule == DisplayRule::UnlessZero ? value : firstOfTotal) != 0;
+QString numberOrNA(DisplayRule rule, int value, int firstLength) {
+  const bool isKnown = rule == DisplayRule::Always || (rule == DisplayRule::UnlessZero ? value : firstLength) != 0;
   return isKnown ? QString::number(value) : QStringLiteral("N.A.");
 }
 
 std::vector<int> positionsOfListedNumbers(const FormatTable& table) {
-  if (!table.page.numbers.empty())
-    return {table.page.numbers.begin(), table.page.numbers.end()};
+  if (!table.page.listedPositions.empty())
+    return {table.page.listedPositions.begin(), table.page.listedPositions.end()};
   std::vector<int> positions(table.numbers.size());
   std::iota(positions.begin(), positions.end(), 1);
   return positions;
@@ -33,8 +33,8 @@ std::vector<FormatLine> formatLines(const Texts& texts, const Database& database
   auto count = format.counts.begin();
   for (const Caption& caption : table.countCaptions)
     add(Kind::Number, caption, QString::number(*count++));
-  for (const Caption& type : table.typeNames)
-    add(Kind::Detail, type, QString::number(*count++));
+  for (const Caption& typeName : table.typeNames)
+    add(Kind::Detail, typeName, QString::number(*count++));
   while (!table.page.unnamedType.isEmpty() && count != format.counts.end())
     add(Kind::Detail, table.page.unnamedType, QString::number(*count++));
 
@@ -45,15 +45,15 @@ std::vector<FormatLine> formatLines(const Texts& texts, const Database& database
     add(Kind::Number, number.caption, numberOrNA(number.displayRule, format.number(position), format.number(position)));
   }
 
-  auto value = format.totalLengths.begin();
+  auto length = format.lengthsOfTotals.begin();
   for (const TotalSet& set : table.totals.first(std::min(table.page.totalSetCount, table.totals.size()))) {
     add(Kind::Heading, set.heading);
     for (const TotalNumbers& total : set.totals) {
-      const int firstLength = *value++;
+      const int firstLength = *length++;
       add(Kind::Number, total.caption, numberOrNA(total.displayRule, firstLength, firstLength));
       for (int remaining = total.lengthCount - 1; remaining > 0; --remaining)
         add(Kind::Detail, {remaining > 1 ? words::amountInCurrency : words::quantity},
-            numberOrNA(total.displayRule, *value++, firstLength));
+            numberOrNA(total.displayRule, *length++, firstLength));
     }
   }
   return lines;

@@ -33,23 +33,24 @@ bool isFilledOnRegister(Session& session, const Database& database, decltype(rea
 // database can be missed.
 bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& read,
                                 const Format& format, const QStringList& ignoredRecords = {}) {
-  constexpr std::size_t maxConsecutive = 20;
-  constexpr std::size_t maxSpaced = 30;
-  std::vector<Address> records = recordAddresses(database, format);
-  std::erase_if(records, [&](Address address) {
+  constexpr std::size_t maxConsecutiveSamples = 20;
+  constexpr std::size_t maxSpacedSamples = 30;
+  std::vector<Address> addresses = recordAddresses(database, format);
+  std::erase_if(addresses, [&](Address address) {
     return !isEditableRecord({session, database, format, address}) ||
            ignoredRecords.contains(addressText(database, address));
   });
-  const std::size_t distance = (records.size() - std::min(maxConsecutive, records.size())) / maxSpaced + 1;
+  const std::size_t distance =
+      (addresses.size() - std::min(maxConsecutiveSamples, addresses.size())) / maxSpacedSamples + 1;
   const QDeadlineTimer deadline(std::chrono::seconds(5));
   for (const bool readsSamples : {true, false}) {
-    for (std::size_t index = 0; index < records.size(); ++index) {
-      const bool isSample = index < maxConsecutive || (records.size() - 1 - index) % distance == 0;
+    for (std::size_t index = 0; index < addresses.size(); ++index) {
+      const bool isSample = index < maxConsecutiveSamples || (addresses.size() - 1 - index) % distance == 0;
       if (isSample != readsSamples)
         continue;
       if (!isSample && deadline.hasExpired())
         return false;
-      if (isFilledOnRegister(session, database, read, records[index]))
+      if (isFilledOnRegister(session, database, read, addresses[index]))
         return true;
     }
   }
@@ -69,12 +70,12 @@ bool configurationHasRecords(Session& session, const Database& database) {
 
 }  // namespace
 
-bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownToHaveRecords) {
+bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownInUse) {
   const std::optional<Format> format =
       database.stateFields.empty() ? std::nullopt : formatFromRegister(session, database);
   if (!format)
     return false;
-  if (!isKnownToHaveRecords && !configurationHasRecords(session, database))
+  if (!isKnownInUse && !configurationHasRecords(session, database))
     return registerSeemsToHaveRecords(session, database, readState, *format);
   // Perhaps only one of many customers has a balance. registerSeemsToHaveRecords() could miss this customer, so more
   // records are read here.
@@ -82,24 +83,25 @@ bool registerMayHaveBalances(Session& session, const Database& database, bool is
                      [&](Address address) { return isFilledOnRegister(session, database, readState, address); });
 }
 
-bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& recordsPutBack) {
+bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& restoredRecords) {
   const std::optional<Format> format =
       configurationHasRecords(session, database) ? std::nullopt : formatFromRegister(session, database);
-  return format && registerSeemsToHaveRecords(session, database, readRecord, *format, recordsPutBack);
+  return format && registerSeemsToHaveRecords(session, database, readRecord, *format, restoredRecords);
 }
 
-bool stocksDiffer(const QString& onRegister, const QString& inFile) {
-  return amountIn(onRegister) != amountIn(inFile);
+bool stocksDiffer(const QString& registerStock, const QString& fileStock) {
+  return amountIn(registerStock) != amountIn(fileStock);
 }
 
 bool uploadMayChangeStock(Session& session, const Database& database) {
-  const auto field = std::ranges::find_if(database.fields, [](const Field& each) { return each.content.isCounted; });
+  const auto stockField =
+      std::ranges::find_if(database.fields, [](const Field& field) { return field.content.isCounted; });
   const std::optional<Format> format =
-      field == database.fields.end() ? std::nullopt : formatFromRegister(session, database);
-  if (!format || !hasField(*format, *field))
+      stockField == database.fields.end() ? std::nullopt : formatFromRegister(session, database);
+  if (!format || !hasField(*format, *stockField))
     return false;
   const StoredRecords records(session, database);
-  const auto fieldIndex = field - database.fields.begin();
+  const auto fieldIndex = stockField - database.fields.begin();
   const std::vector<Address> addresses = unreservedRecordAddresses(database, records.format());
   // Looks for articles whose stock on the register differs from the file. Records without an article in the file are
   // skipped. Records that could not be downloaded are skipped too, because TextBackup::restore() usually
@@ -111,11 +113,11 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
   return anyMayMatch(articles, [&](int recordNumber) {
     const Address address = addresses[static_cast<std::size_t>(recordNumber) - 1];
     const RecordAnswer answer = askRegister(session, [&] { return readRecord(session, database, address); });
-    return answer.code == 0 && stocksDiffer(answer.texts.at(fieldIndex), records.text(recordNumber, *field));
+    return answer.code == 0 && stocksDiffer(answer.texts.at(fieldIndex), records.text(recordNumber, *stockField));
   });
 }
 
-TextBackup::TextBackup(Session& session, const Database& database, bool withShortened) : database_(&database) {
+TextBackup::TextBackup(Session& session, const Database& database, bool includeShortened) : database_(&database) {
   const StoredRecords records(session, database);
   int recordNumber = 0;
   for (const Address address : unreservedRecordAddresses(database, records.format())) {
@@ -126,7 +128,7 @@ TextBackup::TextBackup(Session& session, const Database& database, bool withShor
       return field.content.isText && records.isSent(field) &&
              records.text(recordNumber, field).size() >= field.location.width - 1;
     };
-    if (!couldNotBeDownloaded && !(withShortened && std::ranges::any_of(database.fields, mayBeShortened)))
+    if (!couldNotBeDownloaded && !(includeShortened && std::ranges::any_of(database.fields, mayBeShortened)))
       continue;
     const RecordAnswer answer = askRegister(session, [&] { return readRecord(session, database, address); });
     if (answer.code != 0) {
@@ -157,30 +159,30 @@ TextBackup::TextBackup(Session& session, const Database& database, bool withShor
 }
 
 QStringList TextBackup::restore(Session& session) const {
-  QStringList incomplete;
+  QStringList incompleteRecords;
   for (const Record& record : records_) {
-    const auto isAccepted = [&](const QStringList& texts) {
+    const auto trySend = [&](const QStringList& texts) {
       const auto send = [&] { return sendRecord(session, *database_, record.address, texts, RequestedBy::Transfer); };
       return askRegister(session, send) == 0;
     };
-    if (isAccepted(record.texts))
+    if (trySend(record.texts))
       continue;
     // The register refuses the whole record if a single text does not fit. Sent one by one, the other texts are
     // accepted.
     bool isComplete = true;
-    for (qsizetype place = 0; place < record.texts.size(); ++place) {
+    for (qsizetype index = 0; index < record.texts.size(); ++index) {
       QStringList oneText(record.texts.size());
-      oneText[place] = record.texts[place];
-      isComplete = (oneText[place].isEmpty() || isAccepted(oneText)) && isComplete;
+      oneText[index] = record.texts[index];
+      isComplete = (oneText[index].isEmpty() || trySend(oneText)) && isComplete;
     }
     if (!isComplete)
-      incomplete += addressText(*database_, record.address);
+      incompleteRecords += addressText(*database_, record.address);
   }
-  return incomplete;
+  return incompleteRecords;
 }
 
-QString recordsNotReplacedLine(const Session& session, const QStringList& keptOnRegister) {
-  return session.texts[recordsNotReplaced] + keptOnRegister.join(u", ");
+QString recordsNotReplacedLine(const Session& session, const QStringList& keptRecords) {
+  return session.texts[recordsNotReplaced] + keptRecords.join(u", ");
 }
 
 }  // namespace configurator

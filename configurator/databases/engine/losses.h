@@ -24,10 +24,10 @@ bool anyMayMatch(Records&& records, const Question& ask) {
 // at most maxQuestions records are read, and the result is also true if there are more.
 bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownInUse);
 
-// Whether an upload would delete all records of the register, because the open configuration has none. recordsPutBack
+// Whether an upload would delete all records of the register, because the open configuration has none. restoredRecords
 // has the addresses of records that the register gets back after the upload: these do not count. If the line is too
 // slow to read all records within a few seconds, the result may be false although there are some.
-bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& recordsPutBack);
+bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& restoredRecords);
 
 // Whether an upload would change the stock of any article on the register. Only the first maxQuestions articles are
 // compared. If the configuration has more articles than that, the result is true, because the others may differ.

@@ -64,14 +64,14 @@ class Prober {
       number = answer.isSuccess() ? answer.fields.integer(fieldIndex++) : 0;
   }
 
-  Answer ask(const common::Command& question) { return link_.channel.exchange(question); }
+  Answer ask(const common::Command& command) { return link_.channel.exchange(command); }
 
   Answer queryFormatPart(int part) { return ask(makeCommand(database_, Protocol::Operation::Information).add(part)); }
 
-  ResultCode queryFormatNumbersAfter(int lastKnownNumber) {
+  ResultCode queryFormatNumbersAfter(int lastKnownPosition) {
     const Answer answer = queryFormatPart(numbersPart);
     for (std::size_t index = 0; answer.isSuccess() && index < format_.numbers.size(); ++index)
-      if (const int position = database_.format.numbers[index].position; position > lastKnownNumber)
+      if (const int position = database_.format.numbers[index].position; position > lastKnownPosition)
         format_.numbers[index] = platform::roundToInt16(answer.fields.leadingNumber(firstNumberField + position - 1));
     return answer.code();
   }
@@ -82,10 +82,10 @@ class Prober {
     const int code = link_.databases.readInfo(database_.protocol.database(), info);
     const Protocol::Information& layout = *database_.protocol.information;
     for (std::size_t index = 0; index < format_.numbers.size(); ++index)
-      if (const int position = database_.format.numbers[index].position; position <= layout.numberCount)
+      if (const int position = database_.format.numbers[index].position; position <= layout.formatNumberCount)
         format_.numbers[index] = info.word(static_cast<std::size_t>(firstWord + position - 1));
     auto wordIndex = static_cast<std::size_t>(layout.totalsOffset);
-    for (std::vector<int>* numbers : {&format_.totalLengths, &format_.counts})
+    for (std::vector<int>* numbers : {&format_.lengthsOfTotals, &format_.counts})
       for (int& value : *numbers)
         value = info.word(wordIndex++);
     return code;
@@ -106,11 +106,11 @@ class Prober {
   // If the register refuses to report the format's name, the inquiry goes on, unless the description of the database
   // says that the name is needed.
   ResultCode queryNameAndNumbers(RequestedBy requestedBy) {
-    const Answer name = queryFormatPart(namePart);
-    format_.name = name.isSuccess() ? name[firstValueField] : QString();
+    const Answer nameAnswer = queryFormatPart(namePart);
+    format_.name = nameAnswer.isSuccess() ? nameAnswer[firstValueField] : QString();
     const bool needsName =
         database_.protocol.needsName || (requestedBy == RequestedBy::Editor && database_.editor.probeOptions.needsName);
-    const int code = needsName ? name.code() : tolerateRefusal(name.code());
+    const int code = needsName ? nameAnswer.code() : tolerateRefusal(nameAnswer.code());
     return code != 0 ? code : queryFormatNumbersAfter(0);
   }
 
@@ -118,18 +118,19 @@ class Prober {
   // inquiry goes on, because records can be transferred without them.
   ResultCode queryCountsAndTotals(RequestedBy requestedBy) {
     const std::span<const TotalSet> sets = database_.format.totals;
-    const Answer counts = queryFormatPart(std::max(minCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
-    readNumbers(counts, format_.counts);
-    int code = counts.code();
-    std::span<int> remainingLengths(format_.totalLengths);
+    const Answer countsAnswer =
+        queryFormatPart(std::max(minCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
+    readNumbers(countsAnswer, format_.counts);
+    int code = countsAnswer.code();
+    std::span<int> remainingLengths(format_.lengthsOfTotals);
     const std::size_t setCount =
         requestedBy == RequestedBy::Transfer ? sets.size() : database_.editor.probeOptions.totalSetCount;
     for (std::size_t setIndex = 0; setIndex < setCount && code == 0; ++setIndex) {
       const auto lengthCount = static_cast<std::size_t>(sets[setIndex].lengthCount());
-      const Answer totals = queryFormatPart(firstTotalsPart + static_cast<int>(setIndex));
-      readNumbers(totals, remainingLengths.first(lengthCount));
+      const Answer totalsAnswer = queryFormatPart(firstTotalsPart + static_cast<int>(setIndex));
+      readNumbers(totalsAnswer, remainingLengths.first(lengthCount));
       remainingLengths = remainingLengths.subspan(lengthCount);
-      code = tolerateRefusal(totals.code());
+      code = tolerateRefusal(totalsAnswer.code());
     }
     return code;
   }
@@ -150,12 +151,12 @@ QString failureLine(const Session& session, const Database& database, RequestedB
   const QString suffix = editorSuffix != nullptr ? editorSuffix : database.names.listSuffix;
   if (answerKind(probe.code) == AnswerKind::Silent)
     return ' ' + noAnswerText(session) + ' ' + database.names.listSuffix;
-  const Names::AbsenceTexts& absence = absenceTexts(database, probe);
-  if (!absence.isListed || suffix.isEmpty() ||
+  const Names::AbsenceTexts& texts = absenceTexts(database, probe);
+  if (!texts.isListed || suffix.isEmpty() ||
       (requestedBy == RequestedBy::Editor && probe.status == ProbeStatus::Absent))
     return {};
-  if (!absence.line.isEmpty())
-    return absence.line.translated(session.texts);
+  if (!texts.line.isEmpty())
+    return texts.line.translated(session.texts);
   return session.texts[probe.status == ProbeStatus::NotFormatted ? words::notFormatted : words::databaseNotOnRegister] +
          ' ' + suffix;
 }
@@ -176,9 +177,9 @@ Probe probeRegister(Session& session, const Database& database, RequestedBy requ
 }
 
 void warnIfAbsent(const Session& session, const Database& database, const Probe& probe) {
-  const Caption& box = absenceTexts(database, probe).box;
-  if ((probe.status == ProbeStatus::Absent || probe.status == ProbeStatus::NotFormatted) && !box.isEmpty())
-    platform::boxes::information(box.translated(session.texts));
+  const Caption& boxText = absenceTexts(database, probe).boxText;
+  if ((probe.status == ProbeStatus::Absent || probe.status == ProbeStatus::NotFormatted) && !boxText.isEmpty())
+    platform::boxes::information(boxText.translated(session.texts));
 }
 
 Probe probeRegisterWithoutLog(Session& session, const Database& database) {

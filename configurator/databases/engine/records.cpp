@@ -33,13 +33,13 @@ Command recordCommand(const Database& database, Operation operation, Address add
 }
 
 template <typename TextOf>
-RecordAnswer toRecordAnswer(ResultCode code, std::span<const Field> fields, const TextOf& textOf) {
+RecordAnswer toRecordAnswer(ResultCode code, std::span<const Field> fields, const TextOf& textAt) {
   RecordAnswer answer{.code = code, .texts = {}};
   if (code != 0)
     return answer;
   answer.texts.reserve(std::ssize(fields));
   for (const Field& field : fields) {
-    const QString& text = textOf(static_cast<int>(answer.texts.size()));
+    const QString& text = textAt(static_cast<int>(answer.texts.size()));
     const Coding& coding = field.content.coding;
     answer.texts += coding.keepsPadding || coding.decode != nullptr ? text : withoutFieldPadding(field, text);
   }
@@ -54,11 +54,11 @@ RecordAnswer readPart(Session& session, const Database& database, Address addres
                         [&answer](int index) -> const QString& { return answer[firstTextField + index]; });
 }
 
-QStringList stateOnPenDrive(const Session& session, const Database& database, int recordNumber) {
-  const QStringList lines = platform::readLines(session.workFolder + '/' + database.penDrive->stateFile);
+QStringList readStateFromPenDrive(const Session& session, const Database& database, int recordNumber) {
+  const QStringList lines = platform::readLines(session.workFolder + '/' + database.exchangeFiles->stateFile);
   if (recordNumber > lines.size())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  QStringList state = lines[recordNumber - 1].split(u';').mid(database.penDrive->firstStateField);
+  QStringList state = lines[recordNumber - 1].split(u';').mid(database.exchangeFiles->firstStateField);
   state.resize(std::ssize(database.stateFields));
   return state;
 }
@@ -78,9 +78,10 @@ RecordAnswer readRecord(Session& session, const Database& database, Address addr
   if (!usesDatabaseTransfer(database))
     return readPart(session, database, address, dataPart);
   devices::DatabaseControl& control = session.link().databases;
-  const int code = control.request(
-      database.protocol.database(),
-      {.operation = database.protocol.operation(Operation::Read), .type = address.type, .record = address.number});
+  const int code =
+      control.request(database.protocol.database(), {.operation = database.protocol.operation(Operation::Read),
+                                                     .type = address.type,
+                                                     .recordNumber = address.number});
   return toRecordAnswer(code, database.fields,
                         [&](int index) { return control.lastReadRecord(database.protocol.database()).value(index); });
 }
@@ -99,10 +100,10 @@ double amountIn(QString text) {
 }
 
 QStringList readStateFromFile(const Session& session, const Database& database, int recordNumber) {
-  if (session.onPenDrive())
-    return stateOnPenDrive(session, database, recordNumber);
-  const int length = database.file.recordLength;
-  const platform::Record record = platform::RecordFile::load(database.names.file.path(session))
+  if (session.isOnPenDrive())
+    return readStateFromPenDrive(session, database, recordNumber);
+  const int length = database.fileLayout.recordLength;
+  const platform::Record record = platform::RecordFile::load(database.names.dataFile.path(session))
                                       .at(database.recordOffset(recordNumber) + length, length);
   QStringList state;
   for (const Field& field : database.stateFields)
@@ -117,7 +118,7 @@ ResultCode sendRecord(Session& session, const Database& database, Address addres
     return link.databases.request(database.protocol.database(),
                                   {.operation = database.protocol.operation(Operation::Write),
                                    .type = address.type,
-                                   .record = address.number,
+                                   .recordNumber = address.number,
                                    .texts = texts,
                                    .transfer = requestedBy == RequestedBy::Transfer ? 1 : 0});
   Command command = recordCommand(database, Operation::Write, address);
@@ -130,7 +131,7 @@ QString textToSend(const Session& session, const Format& format, const Field& fi
                    bool emptyMeansUnchanged) {
   const bool isAvailable = hasField(format, field);
   if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) ||
-      (field.sent == Sent::IfAvailable && !isAvailable) || lacksFurtherPrice(format, field))
+      (field.sent == Sent::IfAvailable && !isAvailable) || isMissingPrice(format, field))
     text.clear();
   if (text.isEmpty())
     return isAvailable && !emptyMeansUnchanged ? QStringLiteral(" ") : text;
@@ -164,9 +165,9 @@ bool isTooLongForFile(const Field& field, const QString& text) {
   return !keepsDecimals || number.mid(width).count(u'0') < number.size() - width;
 }
 
-bool isShortenedInFile(const Field& field, const QString& inFile, const QString& onRegister) {
-  return isTooLongForFile(field, onRegister) &&
-         withoutFieldPadding(field, encodedText(field, onRegister).left(field.location.width)) == inFile;
+bool isShortenedInFile(const Field& field, const QString& fileText, const QString& registerText) {
+  return isTooLongForFile(field, registerText) &&
+         withoutFieldPadding(field, encodedText(field, registerText).left(field.location.width)) == fileText;
 }
 
 platform::Record fileRecord(std::span<const Field> fields, int length, Location::File file, const QStringList& texts) {

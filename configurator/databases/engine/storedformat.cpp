@@ -25,20 +25,22 @@ constexpr int formatNameWidth = 50;
 constexpr int wordWidth = 2;
 
 bool hasBinaryCounts(const Database& database) {
-  return database.file.countWidth == File::BinaryCounts;
+  return database.fileLayout.countWidth == DataFileLayout::BinaryCounts;
 }
 
 int bytesPerCount(const Database& database) {
-  return hasBinaryCounts(database) ? wordWidth : database.file.countWidth;
+  return hasBinaryCounts(database) ? wordWidth : database.fileLayout.countWidth;
 }
 
 int offsetOfSpareBytes(const Database& database) {
-  return database.file.countsOffset + bytesPerCount(database) * static_cast<int>(database.format.countCaptions.size());
+  return database.fileLayout.countsOffset +
+         bytesPerCount(database) * static_cast<int>(database.format.countCaptions.size());
 }
 
 int offsetOfCount(const Database& database, int index) {
-  const bool isBehindSpare = index >= std::ssize(database.format.countCaptions);
-  return database.file.countsOffset + bytesPerCount(database) * index + (isBehindSpare ? database.file.spareCount : 0);
+  const bool isBehindSpareBytes = index >= std::ssize(database.format.countCaptions);
+  return database.fileLayout.countsOffset + bytesPerCount(database) * index +
+         (isBehindSpareBytes ? database.fileLayout.spareByteCount : 0);
 }
 
 int offsetOfFormatName(const Database& database) {
@@ -49,8 +51,8 @@ int offsetOfFormatNumber(const Database& database, std::size_t index) {
   return offsetOfFormatName(database) + formatNameWidth + wordWidth * static_cast<int>(index);
 }
 
-std::size_t totalIndexAt(const Database& database, int fileIndex) {
-  const auto convert = database.file.totalIndexAt;
+std::size_t toRegisterIndex(const Database& database, int fileIndex) {
+  const auto convert = database.fileLayout.toRegisterIndex;
   return static_cast<std::size_t>(convert == nullptr ? fileIndex : convert(fileIndex));
 }
 
@@ -63,8 +65,9 @@ void writeCounts(Record& header, const Database& database, const Format& format)
     else
       header.setText(offset, bytesPerCount(database), QString::number(count));
   }
-  const int spare = database.file.spareCount;
-  header.setText(offsetOfSpareBytes(database), spare, QString(spare, hasBinaryCounts(database) ? u'\0' : u'0'));
+  const int spareByteCount = database.fileLayout.spareByteCount;
+  header.setText(offsetOfSpareBytes(database), spareByteCount,
+                 QString(spareByteCount, hasBinaryCounts(database) ? u'\0' : u'0'));
 }
 
 int countIn(const Record& header, const Database& database, int index) {
@@ -72,26 +75,26 @@ int countIn(const Record& header, const Database& database, int index) {
   if (hasBinaryCounts(database))
     return header.word(offset);
   const QString text = header.paddedText(offset, bytesPerCount(database));
-  return platform::roundToInt32(database.file.mayLackCount ? platform::leadingNumber(text)
-                                                           : platform::parseNumber(text));
+  return platform::roundToInt32(database.fileLayout.mayLackCount ? platform::leadingNumber(text)
+                                                                 : platform::parseNumber(text));
 }
 
-Format penDriveFormat(const Session& session, const Database& database) {
-  const ExchangeSet& penDrive = *database.penDrive;
+Format formatFromPenDrive(const Session& session, const Database& database) {
+  const ExchangeFiles& exchangeFiles = *database.exchangeFiles;
   const std::vector<Fields> lines = readPenDriveFormatFile(session, database);
   auto line = lines.begin();
-  Format format{.name = (*line)[0], .numbers = {}, .totalLengths = {}, .counts = {}, .isFromFile = true};
+  Format format{.name = (*line)[0], .numbers = {}, .lengthsOfTotals = {}, .counts = {}, .isFromFile = true};
   for (const FormatNumber& number : database.format.numbers)
-    format.numbers.push_back(number.position <= penDrive.formatNumberCount ? line->integer(number.position) : 0);
+    format.numbers.push_back(number.position <= exchangeFiles.formatNumberCount ? line->integer(number.position) : 0);
   for (const TotalSet& set : database.format.totals) {
     ++line;
     for (int index = 0; index < set.lengthCount(); ++index)
-      format.totalLengths.push_back(line->integer(index));
+      format.lengthsOfTotals.push_back(line->integer(index));
   }
   for (int index = 0; index < database.format.numberOfRecordCounts(); ++index)
-    format.counts.push_back(penDrive.hasCounts ? lines.back().integer(index) : 0);
-  if (penDrive.recordCount != nullptr)
-    format.counts.back() = penDrive.recordCount(lines.back());
+    format.counts.push_back(exchangeFiles.hasCounts ? lines.back().integer(index) : 0);
+  if (exchangeFiles.recordCount != nullptr)
+    format.counts.back() = exchangeFiles.recordCount(lines.back());
   return withValidCounts(database, std::move(format), CountLocation::OnPenDrive);
 }
 
@@ -102,21 +105,21 @@ Format parseStandardHeader(const Database& database, const Record& header) {
   int index = 0;
   for (int& count : format.counts)
     count = countIn(header, database, index++);
-  for (std::size_t number = 0; number < format.numbers.size(); ++number)
-    format.numbers[number] = header.word(offsetOfFormatNumber(database, number));
+  for (std::size_t numberIndex = 0; numberIndex < format.numbers.size(); ++numberIndex)
+    format.numbers[numberIndex] = header.word(offsetOfFormatNumber(database, numberIndex));
   return format;
 }
 
 }  // namespace
 
-QString penDriveRecordPath(const Session& session, const Database& databaseOnPenDrive) {
-  return session.workFolder + '/' + databaseOnPenDrive.penDrive->recordFile;
+QString penDriveRecordPath(const Session& session, const Database& database) {
+  return session.workFolder + '/' + database.exchangeFiles->recordFile;
 }
 
 QString formatFilePath(const Session& session, const Database& database) {
-  if (!session.onPenDrive())
-    return database.names.file.path(session);
-  return database.penDrive == nullptr ? QString() : session.workFolder + '/' + database.penDrive->formatFile;
+  if (!session.isOnPenDrive())
+    return database.names.dataFile.path(session);
+  return database.exchangeFiles == nullptr ? QString() : session.workFolder + '/' + database.exchangeFiles->formatFile;
 }
 
 bool hasFormatFile(const Session& session, const Database& database) {
@@ -125,9 +128,9 @@ bool hasFormatFile(const Session& session, const Database& database) {
 }
 
 std::vector<Fields> readPenDriveFormatFile(const Session& session, const Database& database) {
-  const qsizetype lineCount = 1 + std::ssize(database.format.totals) + (database.penDrive->hasCounts ? 1 : 0);
+  const qsizetype lineCount = 1 + std::ssize(database.format.totals) + (database.exchangeFiles->hasCounts ? 1 : 0);
   QStringList texts = platform::readLines(formatFilePath(session, database));
-  if (database.penDrive->mayLackTotals && texts.size() == lineCount - 1)
+  if (database.exchangeFiles->mayLackTotals && texts.size() == lineCount - 1)
     texts.insert(lineCount - 2, QString());
   if (texts.size() < lineCount)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
@@ -137,39 +140,39 @@ std::vector<Fields> readPenDriveFormatFile(const Session& session, const Databas
   return lines;
 }
 
-Format fileFormat(const Session& session, const Database& database) {
+Format formatFromFile(const Session& session, const Database& database) {
   if (!hasFormatFile(session, database))
     throw platform::RunTimeError(platform::ErrorNumber::FileNotFound);
-  if (session.onPenDrive())
-    return penDriveFormat(session, database);
+  if (session.isOnPenDrive())
+    return formatFromPenDrive(session, database);
   const Record preamble =
       platform::RecordFile::load(formatFilePath(session, database)).at(0, database.filePreambleLength());
-  Format format = headerFormat(database, preamble);
-  for (int fileIndex = 0; fileIndex < database.format.lengthCountOfTotals(); ++fileIndex)
-    format.totalLengths[totalIndexAt(database, fileIndex)] =
+  Format format = formatFromHeader(database, preamble);
+  for (int fileIndex = 0; fileIndex < database.format.totalsLengthCount(); ++fileIndex)
+    format.lengthsOfTotals[toRegisterIndex(database, fileIndex)] =
         preamble.word(database.headerLength() + wordWidth * fileIndex);
   return format;
 }
 
 Record newPreamble(const Session& session, const Database& database, const Format& format) {
   Record preamble(QByteArray(database.headerLength(), ' ').leftJustified(database.filePreambleLength(), '\0'));
-  writeHeaderStart(preamble, session.facts.linkedModel);
-  preamble.setText(firmwareVersionOffset, firmwareVersionWidth, session.facts.firmwareVersion);
+  writeHeaderStart(preamble, session.registerFacts.linkedModel);
+  preamble.setText(firmwareVersionOffset, firmwareVersionWidth, session.registerFacts.firmwareVersion);
   writeCounts(preamble, database, format);
   preamble.setText(offsetOfFormatName(database), formatNameWidth, format.name);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)
     preamble.setWord(offsetOfFormatNumber(database, index), platform::roundToInt16(format.numbers[index]));
-  for (int fileIndex = 0; fileIndex < database.format.lengthCountOfTotals(); ++fileIndex)
+  for (int fileIndex = 0; fileIndex < database.format.totalsLengthCount(); ++fileIndex)
     preamble.setWord(database.headerLength() + wordWidth * fileIndex,
-                     platform::roundToInt16(format.totalLengths[totalIndexAt(database, fileIndex)]));
-  if (database.file.fillPreamble != nullptr)
-    database.file.fillPreamble(preamble);
+                     platform::roundToInt16(format.lengthsOfTotals[toRegisterIndex(database, fileIndex)]));
+  if (database.fileLayout.fillPreamble != nullptr)
+    database.fileLayout.fillPreamble(preamble);
   return preamble;
 }
 
-Format headerFormat(const Database& database, const Record& header) {
+Format formatFromHeader(const Database& database, const Record& header) {
   constexpr int blanks = 0x2020;  // a file that is older than the format number has two blanks in its place
-  const auto parseHeader = database.file.parseHeader;
+  const auto parseHeader = database.fileLayout.parseHeader;
   Format format = parseHeader == nullptr ? parseStandardHeader(database, header) : parseHeader(header);
   std::ranges::replace(format.numbers, blanks, 0);
   return withValidCounts(database, std::move(format));

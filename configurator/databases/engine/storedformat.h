@@ -10,9 +10,9 @@ namespace configurator {
 QString formatFilePath(const Session& session, const Database& database);
 bool hasFormatFile(const Session& session, const Database& database);
 // Returns the path of the file with the database's records, in the work folder's copy of the pen drive. Call this only
-// if Database::penDrive is not null.
+// if Database::exchangeFiles is not null.
 QString penDriveRecordPath(const Session& session, const Database& database);
-Format fileFormat(const Session& session, const Database& database);
+Format formatFromFile(const Session& session, const Database& database);
 // Returns the lines of a file such as DbVatStruct.txt, which contains the sizes and fields of the database on a pen
 // drive. Each set of totals has a line of its own. Some registers leave out the line for the last set; an empty line
 // is then returned in its place.
@@ -21,6 +21,6 @@ std::vector<common::Fields> readPenDriveFormatFile(const Session& session, const
 // Returns the preamble of a new data file, that is, all that stands before the records. The time stamp and the checksum
 // are still missing.
 platform::Record newPreamble(const Session& session, const Database& database, const Format& format);
-Format headerFormat(const Database& database, const platform::Record& header);
+Format formatFromHeader(const Database& database, const platform::Record& header);
 
 }  // namespace configurator

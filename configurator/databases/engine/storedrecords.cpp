@@ -15,11 +15,11 @@ constexpr QStringView refusedMark = u"?";  // in the last byte of a refused reco
 }  // namespace
 
 QString sideFilePath(const Session& session, const Database& database) {
-  return session.configurationFolder + '/' + database.names.file.sideFileName();
+  return session.configurationFolder + '/' + database.names.dataFile.sideFileName();
 }
 
 bool sideFileExists(const Session& session, const Database& database) {
-  return database.names.file.sideFile != nullptr && platform::fileExists(sideFilePath(session, database));
+  return database.names.dataFile.sideFile != nullptr && platform::fileExists(sideFilePath(session, database));
 }
 
 void markAsNotDownloaded(Record& record) {
@@ -32,15 +32,15 @@ bool couldNotBeDownloaded(const Record& record) {
 
 StoredRecords::StoredRecords(const Session& session, const Database& database)
     : database_(database),
-      dataFile_(RecordFile::load(database.names.file.path(session))),
+      dataFile_(RecordFile::load(database.names.dataFile.path(session))),
       sideFile_(sideFileExists(session, database) ? std::optional(RecordFile::load(sideFilePath(session, database)))
                                                   : std::nullopt),
-      format_(headerFormat(database, dataFile_.at(0, database.headerLength()))) {}
+      format_(formatFromHeader(database, dataFile_.at(0, database.headerLength()))) {}
 
 bool StoredRecords::isFileComplete() const {
   const qsizetype length = database_.recordOffset(static_cast<int>(recordAddresses(database_, format_).size()) + 1);
   const auto isComplete = [&](const RecordFile& file) {
-    return file.sizeInBytes() >= length && file.sizeInBytes() % database_.file.recordLength == 0;
+    return file.sizeInBytes() >= length && file.sizeInBytes() % database_.fileLayout.recordLength == 0;
   };
   return isComplete(dataFile_) && (!sideFile_ || isComplete(*sideFile_));
 }
@@ -53,15 +53,14 @@ QString StoredRecords::text(int recordNumber, const Field& field) const {
   const bool isInSideFile = field.location.file == Location::File::Side;
   if (isInSideFile && !sideFile_)
     return {};
-  return storedText(
-      field,
-      (isInSideFile ? *sideFile_ : dataFile_).at(database_.recordOffset(recordNumber), database_.file.recordLength));
+  return storedText(field, (isInSideFile ? *sideFile_ : dataFile_)
+                               .at(database_.recordOffset(recordNumber), database_.fileLayout.recordLength));
 }
 
 QStringList StoredRecords::textsOfSentFields(int recordNumber) const {
   const Record record = dataRecord(recordNumber);
   const Record sideRecord =
-      sideFile_ ? sideFile_->at(database_.recordOffset(recordNumber), database_.file.recordLength) : Record();
+      sideFile_ ? sideFile_->at(database_.recordOffset(recordNumber), database_.fileLayout.recordLength) : Record();
   QStringList texts;
   texts.reserve(std::ssize(database_.fields));
   for (const Field& field : database_.fields)

@@ -17,7 +17,7 @@ class StoredRecords {
   platform::Record preamble() const { return dataFile_.at(0, database_.filePreambleLength()); }
   bool isFileComplete() const;  // whether each file has all records that the header counts, none of them cut off
   platform::Record dataRecord(int recordNumber) const {
-    return dataFile_.at(database_.recordOffset(recordNumber), database_.file.recordLength);
+    return dataFile_.at(database_.recordOffset(recordNumber), database_.fileLayout.recordLength);
   }
   bool isSent(const Field& field) const;  // whether an upload sends the field
   QString text(int recordNumber, const Field& field) const;

@@ -27,7 +27,7 @@ constexpr Caption valueShortened{"    %1", Text{1403}, "%2"};
 constexpr Caption formatIncomplete{"    %1", Text{1352}};
 
 QString dataFilePath(const Session& session, const Database& database) {
-  return database.names.file.path(session);
+  return database.names.dataFile.path(session);
 }
 
 bool needsSideFile(const Database& database, const Format& format) {
@@ -45,8 +45,9 @@ double setNewStamp(RecordFile& file, qsizetype offset) {
 }
 
 QString refusalLine(const Session& session, const Caption& customText, const Caption& defaultText, ResultCode code,
-                    const QString& record) {
-  return (customText.isEmpty() ? defaultText : customText).translated(session.texts, QString::number(code), record);
+                    const QString& recordAddress) {
+  return (customText.isEmpty() ? defaultText : customText)
+      .translated(session.texts, QString::number(code), recordAddress);
 }
 
 // Downloads a database into files in memory, and saves these files at the end. If the register refuses all records,
@@ -79,7 +80,7 @@ class Download {
     const bool hasState = !database_.stateFields.empty();
     downloadRecords(readRecord, database_.fields, 0, hasState ? "(D)  " : "");
     if (hasState && tally_.outcome().hasTransferredData())
-      downloadRecords(readState, database_.stateFields, database_.file.recordLength, "(R)  ");
+      downloadRecords(readState, database_.stateFields, database_.fileLayout.recordLength, "(R)  ");
     if (tally_.outcome().hasTransferredData())
       save();
     return tally_.outcome();
@@ -91,7 +92,7 @@ class Download {
   }
 
   void downloadRecords(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* logPrefix) {
-    const int length = database_.file.recordLength;
+    const int length = database_.fileLayout.recordLength;
     int recordNumber = 0;
     for (const Address address : addresses_) {
       progress_.showRecordsDone(++recordNumber -
@@ -132,7 +133,7 @@ class Download {
   // Saves the side file, which has further fields of the same records, before the data file. The check of a
   // configuration does not notice a missing side file, so the data file must never be there without its side file.
   void save() {
-    const DataFile& file = database_.names.file;
+    const DataFile& file = database_.names.dataFile;
     const double stamp = setNewStamp(dataFile_, file.stampOffset(session_));
     if (hasSideFile_)
       sideFile_.save();
@@ -153,21 +154,21 @@ class Download {
 };
 
 void traceRefusal(Session& session, const Database& database, int attempt, ResultCode code, Address address) {
-  const Names::Transfer& names = database.names.upload;
-  const QString record = addressText(database, address, names.separator);
-  if (!names.attemptTexts.empty())
-    return session.log.trace(
-        names.attemptTexts[std::size_t(attempt - 1)].translated(session.texts, QString::number(code), record));
+  const Names::Transfer& transferTexts = database.names.upload;
+  const QString recordAddress = addressText(database, address, transferTexts.separator);
+  if (!transferTexts.attemptTexts.empty())
+    return session.log.trace(transferTexts.attemptTexts[std::size_t(attempt - 1)].translated(
+        session.texts, QString::number(code), recordAddress));
   const auto trace = [&](const char* label) {
     session.log.trace(QStringLiteral("(%1) %2%3 in scrittura record  %4")
-                          .arg(database.names.file.abbreviation, label, QString::number(code), record));
+                          .arg(database.names.dataFile.abbreviation, label, QString::number(code), recordAddress));
   };
   trace("Errore: ");
   if (attempt > 1)
     trace("Secondo errore : ");
 }
 
-int send(Session& session, const Database& database, Address address, const QStringList& texts) {
+int sendWithRetry(Session& session, const Database& database, Address address, const QStringList& texts) {
   int code = 0;
   for (int attempt = 1; attempt <= database.protocol.maxAttempts; ++attempt) {
     code = askRegister(session, [&] { return sendRecord(session, database, address, texts, RequestedBy::Transfer); });
@@ -187,7 +188,7 @@ class Upload {
         progress_(progress),
         options_(options),
         records_(session, database),
-        wasCleared_(session.clearedDatabases.contains(database.names.file.abbreviation)) {
+        wasCleared_(session.clearedDatabases.contains(database.names.dataFile.abbreviation)) {
     for (const Field& field : database.fields)
       if (records_.isSent(field))
         sentFields_.push_back(&field);
@@ -202,7 +203,7 @@ class Upload {
     for (const Address address : unreservedRecordAddresses(database_, records_.format())) {
       const QStringList texts = prepareTexts(address, ++recordNumber);
       const int code =
-          wasCleared_ && matchesClearedRecord(address, texts) ? 0 : send(session_, database_, address, texts);
+          wasCleared_ && matchesClearedRecord(address, texts) ? 0 : sendWithRetry(session_, database_, address, texts);
       progress_.showRecordsDone(recordNumber);
       reportResult(address, code);
     }
@@ -231,7 +232,7 @@ class Upload {
     const QStringList blanks(std::ssize(sentFields_), blank);
     if (const std::optional<Format> format = formatFromRegister(session_, database_))
       for (const Address address : unreservedRecordAddresses(database_, *format) | std::views::drop(writtenCount))
-        reportResult(address, send(session_, database_, address, blanks));
+        reportResult(address, sendWithRetry(session_, database_, address, blanks));
   }
 
   QStringList prepareTexts(Address address, int recordNumber) {
@@ -282,29 +283,30 @@ class Upload {
   Tally tally_;
 };
 
-Outcome runReportingErrors(Session& session, const Database& database, Progress& progress, const Names::Transfer& names,
-                           const std::function<Outcome()>& body) {
-  return runStepBody(session, progress, {.name = names.routine, .module = database.names.routines.module},
-                     database.names.file.abbreviation, body, names.abortText.translated(session.texts, "%1", "%2"));
+Outcome runReportingErrors(Session& session, const Database& database, Progress& progress,
+                           const Names::Transfer& transferTexts, const std::function<Outcome()>& body) {
+  return runStepBody(session, progress, {.name = transferTexts.routine, .module = database.names.routines.module},
+                     database.names.dataFile.abbreviation, body,
+                     transferTexts.abortText.translated(session.texts, "%1", "%2"));
 }
 
 }  // namespace
 
 Outcome downloadDatabase(Session& session, const Database& database, Progress& progress,
-                         const TransferOptions& extras) {
+                         const TransferOptions& options) {
   return runReportingErrors(session, database, progress, database.names.download, [&] {
     const Probe probe = probeRegister(session, database);
     requireAnswer(session, probe.code);
     warnIfAbsent(session, database, probe);
     if (probe.status != ProbeStatus::Present)
       return probe.status == ProbeStatus::Unreadable ? Outcome::failed(probe.code) : Outcome::absent();
-    return Download(session, database, probe.format, progress).run(probe.toleratedRefusal, extras);
+    return Download(session, database, probe.format, progress).run(probe.toleratedRefusal, options);
   });
 }
 
-Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const TransferOptions& extras) {
+Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const TransferOptions& options) {
   return runReportingErrors(session, database, progress, database.names.upload,
-                            [&] { return Upload(session, database, progress, extras).run(); });
+                            [&] { return Upload(session, database, progress, options).run(); });
 }
 
 bool looksEmptyOnRegister(Session& session, const Database& database) {

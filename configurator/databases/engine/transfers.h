@@ -20,7 +20,7 @@ struct TransferOptions {
   // Adapts a record before it is uploaded. Returns false if the register lacks something that the record needs, such as
   // the function of a key. The upload then sends an empty record, so that no record of a former configuration remains
   // on the register.
-  bool (*adaptToRegister)(const Session& session, const Format& file, QStringList& texts) = nullptr;
+  bool (*adaptToRegister)(const Session& session, const Format& configurationFormat, QStringList& texts) = nullptr;
   Text unsupportedText{};  // begins the log's line about a record for which adaptToRegister() returned false
   // Whether the upload also empties the records that the register has beyond the number of records in the file. They
   // may be left over from another shop. Set this for databases that have no clearing command. Nothing is emptied if

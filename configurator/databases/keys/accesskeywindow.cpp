@@ -24,10 +24,10 @@ namespace {
 using namespace keyField;
 using platform::trimBlanks;
 
-constexpr auto firstFree = Text{412};
+constexpr auto findPlaceCaption = Text{412};
 constexpr auto placeIsTaken = Text{1500};
 constexpr auto onlyOneIsShown = Text{1501};
-constexpr auto lacksDepartment = Text{1640};
+constexpr auto departmentMissing = Text{1640};
 
 const QColor selectedColour(0xcf, 0xe3, 0xfb);
 
@@ -45,12 +45,12 @@ QString valueToApply(const Field& field, const Entry& entry) {
 
 AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* parent)
     : Window(Border::NoControls, parent),
-      heading(new QLabel),
+      headingLabel(new QLabel),
       applyButton(new QPushButton(session.texts.trimmed(words::applyChange))),
       choosePluButton(new QPushButton(platform::icon("barcode"), session.texts.trimmed(words::barCodePlu))),
       chooseDepartmentButton(new QPushButton(platform::icon("department"),
                                              platform::toUpperAnsi(session.texts.trimmed(words::department)))),
-      findPlaceButton(new QPushButton(platform::icon("search"), session.texts.trimmed(firstFree))),
+      findPlaceButton(new QPushButton(platform::icon("search"), session.texts.trimmed(findPlaceCaption))),
       clearButton(new QPushButton(platform::icon("delete"), {})),
       picker(new PluPicker(session, this)),
       session_(session),
@@ -71,7 +71,7 @@ AccessKeyWindow::AccessKeyWindow(Session& session, KeyStore& store, QWidget* par
     if (!hasFormerName && !replaceableNames.contains(name))  // the user typed this name himself
       plu.description = name;
     enterPlu(plu);
-    enableInput(department, false);
+    setInputEnabled(department, false);
   });
   connect(
       picker, &PluPicker::pickedNone, this,
@@ -94,11 +94,11 @@ void AccessKeyWindow::buildMenus() {
 }
 
 void AccessKeyWindow::arrangeControls() {
-  platform::setBoldFont(*heading, 12.5);
+  platform::setBoldFont(*headingLabel, 12.5);
   clearButton->setToolTip("  " + session_.texts.trimmed(words::clearKey) + "  ");
   clearButton->setAccessibleName(session_.texts.trimmed(words::clearKey));
   auto* headingRow = new QHBoxLayout;
-  headingRow->addWidget(heading, 1);
+  headingRow->addWidget(headingLabel, 1);
   headingRow->addWidget(applyButton);
   auto* buttonRow = new QHBoxLayout;
   buttonRow->addWidget(choosePluButton);
@@ -119,8 +119,8 @@ void AccessKeyWindow::prepareToShow() {
   const std::optional<Format> format = readKeyFormat(session_);
   hasFormat_ = format.has_value();
   format_ = format.value_or(emptyFormat(accessKeys));
-  delete rows;
-  layout_->addWidget(rows = new FieldRows(context_), 1);
+  delete fieldRows;
+  layout_->addWidget(fieldRows = new FieldRows(context_), 1);
   input(code).installEventFilter(this);
   commandMenu->menuAction()->setEnabled(hasFormat_);
   for (QPushButton* button : {applyButton, choosePluButton, chooseDepartmentButton, findPlaceButton, clearButton})
@@ -159,10 +159,10 @@ void AccessKeyWindow::closePicker() {
 }
 
 QLineEdit& AccessKeyWindow::input(keyField::Index field) const {
-  return *rows->newValues[std::size_t(accessKeys.fields[std::size_t(field)].column - Field::FirstColumn)];
+  return *fieldRows->newValueEdits[std::size_t(accessKeys.fields[std::size_t(field)].column - Field::FirstColumn)];
 }
 
-void AccessKeyWindow::enableInput(keyField::Index field, bool enabled) {
+void AccessKeyWindow::setInputEnabled(keyField::Index field, bool enabled) {
   input(field).setEnabled(enabled && hasField(format_, accessKeys.fields[std::size_t(field)]));
 }
 
@@ -172,14 +172,14 @@ void AccessKeyWindow::highlight(const QPushButton* selectedButton) {
 }
 
 void AccessKeyWindow::showStoredKey() {
-  heading->setText(captionText(session_.texts, accessKeys.editor.captions.row, QString::number(key_)));
+  headingLabel->setText(captionText(session_.texts, accessKeys.editor.captions.row, QString::number(key_)));
   if (!hasFormat_)
-    return rows->showRecord({});
+    return fieldRows->showRecord({});
   resetToStoredValues();
   // The user need not type into the boxes for type and code: the buttons and the picker fill them in.
-  enableInput(type, false);
-  enableInput(code, false);
-  rows->focusFirstInput();
+  setInputEnabled(type, false);
+  setInputEnabled(code, false);
+  fieldRows->focusFirstInput();
 }
 
 void AccessKeyWindow::resetToStoredValues() {
@@ -187,27 +187,27 @@ void AccessKeyWindow::resetToStoredValues() {
   texts[type] = trimBlanks(texts[type]);
   for (const keyField::Index field : {position, page})
     texts[field] = zeroIfEmpty(texts[field]);
-  rows->showRecord(texts);
+  fieldRows->showRecord(texts);
   for (const keyField::Index field : {type, code, department})
     input(field).setText(texts[field]);
   hasType_ = !texts[type].isEmpty();
   const bool isDepartment = hasType_ && store_.number(key_, type) == 0;
   input(code).setVisible(!isDepartment);
   highlight(isDepartment ? chooseDepartmentButton : choosePluButton);
-  enableInput(department, false);
+  setInputEnabled(department, false);
   pickedName_.clear();
   initialValues_ = newValues();
 }
 
 QStringList AccessKeyWindow::newValues() const {
   QStringList values;
-  for (const Entry& entry : rows->entries())
+  for (const Entry& entry : fieldRows->entries())
     values += entry.newValue;
   return values;
 }
 
-bool AccessKeyWindow::confirmDiscarding(Discarding how) const {
-  return !isVisible() || !hasFormat_ || newValues() == initialValues_ || confirmDiscardingChanges(session_, how);
+bool AccessKeyWindow::confirmDiscarding(Discarding discarding) const {
+  return !isVisible() || !hasFormat_ || newValues() == initialValues_ || confirmDiscardingChanges(session_, discarding);
 }
 
 void AccessKeyWindow::handleCloseRequest() {
@@ -226,7 +226,7 @@ void AccessKeyWindow::switchToPluChoice() {
   picker->resetSearch();
   input(type).clear();
   input(code).show();
-  enableInput(department, false);
+  setInputEnabled(department, false);
   highlight(choosePluButton);
   picker->openFor(*this);
 }
@@ -243,8 +243,8 @@ void AccessKeyWindow::switchToDepartmentEntry() {
   input(code).setText(" ");
   input(code).hide();
   if (!input(department).isEnabled())
-    input(department).setText(zeroIfEmpty(rows->entries()[department].oldValue));
-  enableInput(department, true);
+    input(department).setText(zeroIfEmpty(fieldRows->entries()[department].oldValue));
+  setInputEnabled(department, true);
   highlight(chooseDepartmentButton);
   input(department).setFocus();
   input(department).selectAll();
@@ -253,7 +253,7 @@ void AccessKeyWindow::switchToDepartmentEntry() {
 void AccessKeyWindow::enterFreePlace() {
   const int departmentNumber = input(department).text().toInt();  // 0 unless the whole text is a number
   if (departmentNumber < 1)
-    return platform::boxes::information(session_.texts[lacksDepartment]);
+    return platform::boxes::information(session_.texts[departmentMissing]);
   if (const auto place = firstFreePlace(store_, departmentNumber, key_, screenOf(session_).accessKeyCount)) {
     input(position).setText(QString::number(place->position));
     input(page).setText(QString::number(place->page));
@@ -278,7 +278,7 @@ void AccessKeyWindow::enterClearedValues() {
   if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByReloading))
     return;
   for (const auto& [field, oldValue, newValue] : clearedFields) {
-    rows->setOldValue(std::size_t(field), oldValue);
+    fieldRows->setOldValue(std::size_t(field), oldValue);
     input(field).setText(newValue);
   }
 }
@@ -289,11 +289,11 @@ bool AccessKeyWindow::confirmSharingPlace(const std::vector<Entry>& entries) con
     return int(
         platform::leadingInteger(valueToApply(accessKeys.fields[std::size_t(field)], entries[std::size_t(field)])));
   };
-  const auto isMoved = [&](keyField::Index field) { return newNumber(field) != store_.number(key_, field); };
+  const auto isChanged = [&](keyField::Index field) { return newNumber(field) != store_.number(key_, field); };
   const int keysPerPage = screenOf(session_).accessKeyCount;
-  const bool isShown = newNumber(department) >= 1 && newNumber(page) >= 1 && newNumber(position) >= 1 &&
-                       newNumber(position) <= keysPerPage;
-  if (!isShown || !(isMoved(department) || isMoved(page) || isMoved(position)))
+  const bool hasPlace = newNumber(department) >= 1 && newNumber(page) >= 1 && newNumber(position) >= 1 &&
+                        newNumber(position) <= keysPerPage;
+  if (!hasPlace || !(isChanged(department) || isChanged(page) || isChanged(position)))
     return true;
   const int otherKey =
       keysOnPage(store_, newNumber(department), newNumber(page), keysPerPage)[std::size_t(newNumber(position)) - 1];
@@ -307,19 +307,19 @@ bool AccessKeyWindow::confirmSharingPlace(const std::vector<Entry>& entries) con
 }
 
 void AccessKeyWindow::applyChanges() {
-  std::vector<Entry> entries = rows->entries();
+  std::vector<Entry> entries = fieldRows->entries();
   const bool hasFaults = findFaults(context_, entries);
-  rows->showFaults(entries);
+  fieldRows->showFaults(entries);
   if (hasFaults)
     return platform::boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   if (!confirmSharingPlace(entries))
     return;
-  store_.cells.setText(key_, RowToEdit::Mark, RowToEdit::Changed);
+  store_.cells.setText(key_, RowToEdit::MarkColumn, RowToEdit::ChangedMark);
   for (std::size_t index = 0; index < entries.size(); ++index)
     if (const Field& field = accessKeys.fields[index]; field.hasColumn())
       store_.cells.setText(key_, field.column,
                            hasField(format_, field) ? valueToApply(field, entries[index]) : QString());
-  Q_EMIT rowChanged(key_);
+  Q_EMIT keyChanged(key_);
   dismiss();
 }
 

@@ -25,26 +25,26 @@ class AccessKeyWindow : public platform::Window {
   void showKey(int key);
   int key() const { return key_; }
   // If there are values that the user has not applied, asks him whether they may be lost. Returns false if he says no.
-  bool confirmDiscarding(Discarding how) const;
+  bool confirmDiscarding(Discarding discarding) const;
   void refresh();  // after the store was changed elsewhere; closes the editor if the store no longer has its key
   void dismiss();  // closes the window and the picker without applying anything
 
   QMenu* commandMenu;
   QAction* restoreAction;
   QAction* helpAction;
-  QLabel* heading;
+  QLabel* headingLabel;
   QPushButton* applyButton;  // puts the values into the store
   QPushButton* choosePluButton;
   QPushButton* chooseDepartmentButton;  // makes a key that calls a department, not a PLU
   QPushButton* findPlaceButton;         // enters the first free place
   QPushButton* clearButton;
-  FieldRows* rows = nullptr;
+  FieldRows* fieldRows = nullptr;
   PluPicker* picker;
 
   QLineEdit& input(keyField::Index field) const;
 
  Q_SIGNALS:
-  void rowChanged(int key);
+  void keyChanged(int key);
 
  protected:
   void prepareToShow() override;
@@ -59,8 +59,8 @@ class AccessKeyWindow : public platform::Window {
   void resetToStoredValues();
   void showStoredKey();
   QStringList newValues() const;
-  void enableInput(keyField::Index field, bool enabled);
-  void highlight(const QPushButton* chosen);
+  void setInputEnabled(keyField::Index field, bool enabled);
+  void highlight(const QPushButton* selectedButton);
   void applyChanges();
   void switchToPluChoice();
   void switchToDepartmentEntry();

@@ -16,7 +16,7 @@ namespace {
 constexpr auto title = Text{381};
 constexpr auto showCaption = Text{382};
 constexpr auto moveCaption = Text{1153};
-constexpr auto endCaption = Text{1154};
+constexpr auto endMovingCaption = Text{1154};
 
 constexpr int pageCount = 16;
 
@@ -43,9 +43,9 @@ QString fittedButtonText(const QPushButton& button, QString text) {
   while (length > 1 && metrics.horizontalAdvance(text.first(length)) > maxWidth)
     --length;
   if (length < text.size()) {
-    const qsizetype blank = text.lastIndexOf(u' ', length);
-    const qsizetype end = blank > 0 ? blank : length;
-    text = text.first(end) + '\n' + metrics.elidedText(text.mid(end).trimmed(), Qt::ElideRight, maxWidth);
+    const qsizetype blankIndex = text.lastIndexOf(u' ', length);
+    const qsizetype lineEnd = blankIndex > 0 ? blankIndex : length;
+    text = text.first(lineEnd) + '\n' + metrics.elidedText(text.mid(lineEnd).trimmed(), Qt::ElideRight, maxWidth);
   }
   return text.replace("&", "&&");
 }
@@ -54,18 +54,18 @@ QString fittedButtonText(const QPushButton& button, QString text) {
 
 AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* parent)
     : Window(Border::Dialog, parent),
-      department(makeNumberBox(session.limits.sizes.departmentCount)),
-      page(makeNumberBox(pageCount)),
+      departmentBox(makeNumberBox(session.limits.sizes.departmentCount)),
+      pageBox(makeNumberBox(pageCount)),
       showPageButton(new QPushButton(session.texts.trimmed(showCaption))),
       moveKeysButton(new QPushButton(platform::icon("move"), session.texts[moveCaption])),
-      endMovingButton(new QPushButton(platform::icon("check"), session.texts[endCaption])),
+      endMovingButton(new QPushButton(platform::icon("check"), session.texts[endMovingCaption])),
       session_(session),
       store_(store) {
   setWindowTitle(session.texts.trimmed(title));
   menuBar()->addAction(session.texts.trimmed(words::exit), this, &AccessPageWindow::handleCloseRequest);
   requestCloseOnEscape();
   arrangeControls();
-  for (const platform::ChoiceBox* box : {page, department})
+  for (const platform::ChoiceBox* box : {pageBox, departmentBox})
     connect(box, &platform::ChoiceBox::picked, this, &AccessPageWindow::showChosenPage);
   connect(showPageButton, &QPushButton::clicked, this, &AccessPageWindow::showChosenPage);
   connect(moveKeysButton, &QPushButton::clicked, this, [this] { setMoving(true); });
@@ -73,38 +73,39 @@ AccessPageWindow::AccessPageWindow(Session& session, KeyStore& store, QWidget* p
   setMoving(false);
 }
 
-QWidget* AccessPageWindow::buildKeys() {
+QWidget* AccessPageWindow::buildKeyButtons() {
   constexpr int rowTwips = 7200;
   constexpr int gapTwips = 105;
   constexpr int keyHeight = 42;
   const common::Screen registerScreen = screenOf(session_);
   auto* frame = new QGroupBox;
-  auto* grid = new QGridLayout(frame);
-  grid->setSpacing(platform::pixels(gapTwips));
+  auto* gridLayout = new QGridLayout(frame);
+  gridLayout->setSpacing(platform::pixels(gapTwips));
   for (int index = 0; index < registerScreen.accessKeyCount; ++index) {
-    QPushButton* const key = keyButtons.emplace_back(new QPushButton);
-    key->setFixedSize(platform::pixels(rowTwips / registerScreen.accessKeyColumnCount - gapTwips), keyHeight);
+    QPushButton* const button = keyButtons.emplace_back(new QPushButton);
+    button->setFixedSize(platform::pixels(rowTwips / registerScreen.accessKeyColumnCount - gapTwips), keyHeight);
     QFont keyFont =
         registerScreen.accessKeyCount == common::Screen().accessKeyCount ? platform::fixedPitchFont() : font();
     keyFont.setPointSizeF(8.25);
-    key->setFont(keyFont);
-    platform::setBackground(*key, platform::colours::lightYellow);
-    connect(key, &QPushButton::clicked, this, [this, index] { handleKeyClick(index + 1); });
-    grid->addWidget(key, index / registerScreen.accessKeyColumnCount, index % registerScreen.accessKeyColumnCount);
+    button->setFont(keyFont);
+    platform::setBackground(*button, platform::colours::lightYellow);
+    connect(button, &QPushButton::clicked, this, [this, index] { handleKeyClick(index + 1); });
+    gridLayout->addWidget(button, index / registerScreen.accessKeyColumnCount,
+                          index % registerScreen.accessKeyColumnCount);
   }
   return frame;
 }
 
 QLayout* AccessPageWindow::buildPageChoice() {
-  auto* row = new QHBoxLayout;
-  row->addWidget(new QLabel(session_.texts.trimmed(words::department)));
-  row->addWidget(department);
-  row->addSpacing(10);
-  row->addWidget(new QLabel(session_.texts.trimmed(words::page)));
-  row->addWidget(page);
-  row->addStretch(1);
-  row->addWidget(showPageButton);
-  return row;
+  auto* layout = new QHBoxLayout;
+  layout->addWidget(new QLabel(session_.texts.trimmed(words::department)));
+  layout->addWidget(departmentBox);
+  layout->addSpacing(10);
+  layout->addWidget(new QLabel(session_.texts.trimmed(words::page)));
+  layout->addWidget(pageBox);
+  layout->addStretch(1);
+  layout->addWidget(showPageButton);
+  return layout;
 }
 
 void AccessPageWindow::arrangeControls() {
@@ -118,17 +119,17 @@ void AccessPageWindow::arrangeControls() {
   auto* layout = new QGridLayout(content);
   layout->setContentsMargins(14, 12, 14, 12);
   layout->setSpacing(10);
-  layout->addWidget(buildKeys(), 0, 0);
+  layout->addWidget(buildKeyButtons(), 0, 0);
   layout->addLayout(buttonColumn, 0, 1);
   layout->addLayout(buildPageChoice(), 1, 0);
   setCentralWidget(content);
 }
 
 void AccessPageWindow::showChosenPage() {
-  if (numberIn(*department) < 1 || numberIn(*page) < 1)
+  if (numberIn(*departmentBox) < 1 || numberIn(*pageBox) < 1)
     return platform::boxes::warning(session_.texts[words::noSuchNumber]);
-  shownDepartment_ = numberIn(*department);
-  shownPage_ = numberIn(*page);
+  shownDepartment_ = numberIn(*departmentBox);
+  shownPage_ = numberIn(*pageBox);
   drawPage();
 }
 
@@ -149,7 +150,7 @@ void AccessPageWindow::handleKeyClick(int positionNumber) {
 void AccessPageWindow::setMoving(bool moving) {
   isMoving_ = moving;
   sourcePosition_ = 0;
-  for (QWidget* control : std::initializer_list<QWidget*>{page, department, showPageButton, moveKeysButton})
+  for (QWidget* control : std::initializer_list<QWidget*>{pageBox, departmentBox, showPageButton, moveKeysButton})
     control->setEnabled(!moving);
   endMovingButton->setEnabled(moving);
   drawPage();
@@ -158,10 +159,10 @@ void AccessPageWindow::setMoving(bool moving) {
 void AccessPageWindow::drawPage() {
   pageKeys_ = keysOnPage(store_, shownDepartment_, shownPage_, int(keyButtons.size()));
   for (std::size_t index = 0; index < pageKeys_.size(); ++index) {
-    QPushButton& key = *keyButtons[index];
-    key.setText(pageKeys_[index] == 0 ? " "
-                                      : fittedButtonText(key, store_.text(pageKeys_[index], keyField::description)));
-    key.setEnabled(int(index) + 1 != sourcePosition_);
+    QPushButton& button = *keyButtons[index];
+    button.setText(
+        pageKeys_[index] == 0 ? " " : fittedButtonText(button, store_.text(pageKeys_[index], keyField::description)));
+    button.setEnabled(int(index) + 1 != sourcePosition_);
   }
   centralWidget()->setCursor(sourcePosition_ != 0 ? Qt::ClosedHandCursor : Qt::ArrowCursor);
 }

@@ -14,8 +14,8 @@ class AccessPageWindow : public platform::Window {
   AccessPageWindow(Session& session, KeyStore& store, QWidget* owner);
 
   std::vector<QPushButton*> keyButtons;  // a button for each position on the page, row by row
-  platform::ChoiceBox* department;
-  platform::ChoiceBox* page;
+  platform::ChoiceBox* departmentBox;
+  platform::ChoiceBox* pageBox;
   QPushButton* showPageButton;
   QPushButton* moveKeysButton;  // starts the moving of keys
   QPushButton* endMovingButton;
@@ -24,7 +24,7 @@ class AccessPageWindow : public platform::Window {
   void keyMoved();
 
  private:
-  QWidget* buildKeys();
+  QWidget* buildKeyButtons();
   QLayout* buildPageChoice();
   void arrangeControls();
 

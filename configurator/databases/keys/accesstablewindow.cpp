@@ -27,11 +27,11 @@ namespace boxes = platform::boxes;
 constexpr auto restoreEntry = Text{424};
 constexpr auto previewEntry = Text{425};
 constexpr auto structureEntry = Text{426};
-constexpr auto whichDepartment = Text{975};
+constexpr auto departmentPrompt = Text{975};
 constexpr auto clearKeysEntry = Text{1119};
-constexpr auto clearAllEntry = Text{1120};
+constexpr auto clearPagesEntry = Text{1120};
 constexpr auto clearDepartmentEntry = Text{1121};
-constexpr auto placeEntry = Text{1122};
+constexpr auto replaceKeysEntry = Text{1122};
 constexpr auto databaseTitle = " PLU INDIRECT ACCESS !!     ";
 
 void runCommand(Session& session, const char* routineName, const std::function<void()>& command) {
@@ -47,14 +47,14 @@ void runCommand(Session& session, const char* routineName, const std::function<v
 }  // namespace
 
 AccessTableWindow::AccessTableWindow(Session& session, QWidget* parent)
-    : Window(Border::Sizable, parent), store(session), session_(session), pages_(new QStackedWidget) {
+    : Window(Border::Sizable, parent), store(session), session_(session), pageStack_(new QStackedWidget) {
   setWindowTitle(session.texts[words::databasesOfConfiguration] + configurationTitle(session));
   setWindowIcon(platform::icon("plu"));
   buildMenus();
   buildKeysPage();
   buildStructurePage();
-  pages_->setContentsMargins(12, 12, 12, 12);
-  setCentralWidget(pages_);
+  pageStack_->setContentsMargins(12, 12, 12, 12);
+  setCentralWidget(pageStack_);
   setContentSizeTwips(15000, 9000);
   centreOnScreen();
 }
@@ -66,34 +66,35 @@ AccessTableWindow::~AccessTableWindow() {
 
 void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
-  restoreAction = commands->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
+  QMenu* const commandMenu = menuBar()->addMenu(texts.trimmed(words::commands));
+  restoreAction = commandMenu->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
     if (confirmDiscarding(Discarding::ByReloading) && readKeys())
       showChangesUndone(session_);
   });
-  saveAction = commands->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
+  saveAction = commandMenu->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
     if (saveKeys())
       showSaved(session_);
   });
-  QAction* const separator = commands->addSeparator();
-  clearKeysAction = commands->addAction(texts[clearKeysEntry], this, [this] {
+  QAction* const separator = commandMenu->addSeparator();
+  clearKeysAction = commandMenu->addAction(texts[clearKeysEntry], this, [this] {
     if (confirmDiscarding(Discarding::ByReloading))
       changeKeys("C15_Click", [this] { clearAllKeys(store); });
   });
-  clearPagesAction = commands->addAction(texts[clearAllEntry], this, [this] {
+  clearPagesAction = commandMenu->addAction(texts[clearPagesEntry], this, [this] {
     if (editor->confirmDiscarding(Discarding::ByReloading))
       changeKeys("C16_Click", [this] { clearPlaces(store); });
   });
   clearDepartmentAction =
-      commands->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
-  replaceKeysAction = commands->addAction(texts[placeEntry], this, &AccessTableWindow::replaceAllKeysFromPluList);
-  for (QAction* entry : {separator, replaceKeysAction, clearKeysAction, clearPagesAction, clearDepartmentAction})
-    entry->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.onPenDrive());
-  commands->addSeparator();
+      commandMenu->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
+  replaceKeysAction =
+      commandMenu->addAction(texts[replaceKeysEntry], this, &AccessTableWindow::replaceAllKeysFromPluList);
+  for (QAction* action : {separator, replaceKeysAction, clearKeysAction, clearPagesAction, clearDepartmentAction})
+    action->setVisible(session_.languageIndex() > 0 || session_.has(common::Touch) || session_.isOnPenDrive());
+  commandMenu->addSeparator();
   previewAction =
-      commands->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::openPageWindow);
-  structureAction = commands->addAction(platform::icon("information"), texts[structureEntry], this,
-                                        &AccessTableWindow::showStructure);
+      commandMenu->addAction(platform::icon("keyboard"), texts[previewEntry], this, &AccessTableWindow::openPageWindow);
+  structureAction = commandMenu->addAction(platform::icon("information"), texts[structureEntry], this,
+                                           &AccessTableWindow::showStructure);
   helpAction = addHelp(session_, *this, "HelpPIAGrid.txt");
   exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &AccessTableWindow::handleCloseRequest);
 }
@@ -118,14 +119,14 @@ void AccessTableWindow::buildKeysPage() {
   headerRow->addWidget(heading, 1);
   for (QWidget* control : std::initializer_list<QWidget*>{penDriveIcon, restoreFromFileButton, saveToFileButton})
     headerRow->addWidget(control);
-  pages_->addWidget(keysPage = new QWidget);
+  pageStack_->addWidget(keysPage = new QWidget);
   auto* layout = new QVBoxLayout(keysPage);
   layout->setContentsMargins({});
   layout->setSpacing(10);
   layout->addLayout(headerRow);
   layout->addWidget(grid, 1);
   layout->addStretch();
-  penDriveIcon->setVisible(session_.onPenDrive());
+  penDriveIcon->setVisible(session_.isOnPenDrive());
 }
 
 void AccessTableWindow::buildStructurePage() {
@@ -136,11 +137,11 @@ void AccessTableWindow::buildStructurePage() {
   formatNameEdit->setEnabled(false);
   closeStructureButton = new QPushButton(platform::icon("back"), texts.trimmed(words::close));
   connect(closeStructureButton, &QPushButton::clicked, this, [this] {
-    pages_->setCurrentWidget(keysPage);
+    pageStack_->setCurrentWidget(keysPage);
     updateCommands();
     grid->setFocus();
   });
-  pages_->addWidget(structurePage = new QGroupBox(texts.trimmed(words::databaseStructure)));
+  pageStack_->addWidget(structurePage = new QGroupBox(texts.trimmed(words::databaseStructure)));
   auto* layout = new QGridLayout(structurePage);
   layout->addWidget(new QLabel(texts.trimmed(words::formatName)), 0, 0);
   layout->addWidget(formatNameEdit, 0, 1);
@@ -152,7 +153,7 @@ void AccessTableWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   if (editor == nullptr) {
     editor = new AccessKeyWindow(session_, store, this);
-    connect(editor, &AccessKeyWindow::rowChanged, grid, &platform::Grid::refreshRow);
+    connect(editor, &AccessKeyWindow::keyChanged, grid, &platform::Grid::refreshRow);
   }
   readKeys();
   for (int column = 0; column < store.cells.columnCount(); ++column) {
@@ -164,8 +165,8 @@ void AccessTableWindow::prepareToShow() {
   grid->setFocus();
 }
 
-bool AccessTableWindow::confirmDiscarding(Discarding how) const {
-  return store.isSaved() ? editor->confirmDiscarding(how) : confirmDiscardingChanges(session_, how);
+bool AccessTableWindow::confirmDiscarding(Discarding discarding) const {
+  return store.isSaved() ? editor->confirmDiscarding(discarding) : confirmDiscardingChanges(session_, discarding);
 }
 
 void AccessTableWindow::handleCloseRequest() {
@@ -216,10 +217,10 @@ void AccessTableWindow::editKey(int key) {
     grid->setCurrentCell(editor->key(), grid->currentColumn());
 }
 
-void AccessTableWindow::changeKeys(const char* nameInErrorReport, const std::function<void()>& step) {
-  runCommand(session_, nameInErrorReport, [&] {
+void AccessTableWindow::changeKeys(const char* routineName, const std::function<void()>& change) {
+  runCommand(session_, routineName, [&] {
     const platform::BusyScope busy(*this, true);
-    step();
+    change();
     refresh();
   });
 }
@@ -229,7 +230,7 @@ void AccessTableWindow::clearDepartmentPages() {
   const int departmentCount = session_.limits.sizes.departmentCount;
   const int maxDepartment = departmentCount > 0 ? departmentCount : defaultLimit;
   const auto validate = [&](const QString& answer) { return integerFault(session_.texts, answer, 1, maxDepartment); };
-  const QString answer = boxes::askUntilValid(session_.texts.trimmed(whichDepartment), {}, "1", validate);
+  const QString answer = boxes::askUntilValid(session_.texts.trimmed(departmentPrompt), {}, "1", validate);
   if (!answer.isNull() && editor->confirmDiscarding(Discarding::ByReloading))
     changeKeys("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
@@ -248,13 +249,13 @@ void AccessTableWindow::replaceAllKeysFromPluList() {
 }
 
 void AccessTableWindow::showStructure() {
-  pages_->setCurrentWidget(structurePage);
+  pageStack_->setCurrentWidget(structurePage);
   updateCommands();
   closeStructureButton->setFocus();
   if (!hasFormatFile(session_, accessKeys))
     return boxes::critical(session_.texts[words::databaseFileMissing] + databaseTitle);
   runCommand(session_, "C13_Click", [this] {
-    const Format format = fileFormat(session_, accessKeys);
+    const Format format = formatFromFile(session_, accessKeys);
     const QString name = platform::trimBlanks(format.name);
     formatNameEdit->setText(name.isEmpty() ? session_.texts[words::notAvailable] : name);
     formatNumberList->clear();
@@ -279,12 +280,12 @@ void AccessTableWindow::refresh() {
 }
 
 void AccessTableWindow::updateCommands() {
-  const bool showsKeys = pages_->currentWidget() == keysPage;
+  const bool showsKeys = pageStack_->currentWidget() == keysPage;
   restoreAction->setEnabled(showsKeys);
   saveAction->setEnabled(showsKeys && isLoaded_);
   saveToFileButton->setEnabled(isLoaded_);
-  for (QAction* entry : {replaceKeysAction, clearKeysAction, clearPagesAction, clearDepartmentAction})
-    entry->setEnabled(isLoaded_);
+  for (QAction* action : {replaceKeysAction, clearKeysAction, clearPagesAction, clearDepartmentAction})
+    action->setEnabled(isLoaded_);
   previewAction->setEnabled(isLoaded_ && session_.has(common::Touch));
 }
 

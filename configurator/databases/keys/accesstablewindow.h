@@ -58,7 +58,7 @@ class AccessTableWindow : public platform::Window {
   void editKey(int key);
   // If the table or the editor has unsaved changes, asks the user whether they may be lost. Returns false if he says
   // no.
-  bool confirmDiscarding(Discarding how) const;
+  bool confirmDiscarding(Discarding discarding) const;
   void changeKeys(const char* routineName, const std::function<void()>& change);
   void showStructure();
   void replaceAllKeysFromPluList();
@@ -68,7 +68,7 @@ class AccessTableWindow : public platform::Window {
   void updateCommands();
 
   Session& session_;
-  QStackedWidget* pages_;
+  QStackedWidget* pageStack_;
   bool isLoaded_ = false;  // false: the keys could not be read, so the rows must not be saved
 };
 

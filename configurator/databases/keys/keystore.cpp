@@ -45,14 +45,14 @@ const Field& fieldAt(qsizetype index) {
   return accessKeys.fields[std::size_t(index)];
 }
 
-void requireKeys(bool hasAllKeys) {
+void requireAllKeys(bool hasAllKeys) {
   if (!hasAllKeys)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
 std::vector<QStringList> readDataFile(const QString& path, int requiredKeyCount) {
   const RecordFile file = RecordFile::load(path);
-  requireKeys(file.sizeInBytes() >= accessKeys.recordOffset(requiredKeyCount + 1));
+  requireAllKeys(file.sizeInBytes() >= accessKeys.recordOffset(requiredKeyCount + 1));
   std::vector<QStringList> keys;
   for (int key = 1; key <= requiredKeyCount; ++key) {
     const platform::Record record = file.at(accessKeys.recordOffset(key), keyRecordLength);
@@ -65,7 +65,7 @@ std::vector<QStringList> readDataFile(const QString& path, int requiredKeyCount)
 
 std::vector<QStringList> readPenDriveFile(const QString& path, int requiredKeyCount) {
   const QStringList lines = platform::readLines(path);
-  requireKeys(lines.size() >= requiredKeyCount);
+  requireAllKeys(lines.size() >= requiredKeyCount);
   std::vector<QStringList> keys;
   for (const QString& line : lines.first(requiredKeyCount)) {
     QStringList& texts = keys.emplace_back(line.split(u';'));
@@ -88,7 +88,7 @@ int KeyStore::columnTwips(int column) {
 }
 
 QString KeyStore::path() const {
-  return session_.onPenDrive() ? penDriveRecordPath(session_, accessKeys) : accessKeys.names.file.path(session_);
+  return session_.isOnPenDrive() ? penDriveRecordPath(session_, accessKeys) : accessKeys.names.dataFile.path(session_);
 }
 
 bool KeyStore::keyFileExists() const {
@@ -97,12 +97,12 @@ bool KeyStore::keyFileExists() const {
 
 void KeyStore::readFile(const Format& format) {
   const int count = format.counts.back();
-  storedTexts_ = session_.onPenDrive() ? readPenDriveFile(path(), count) : readDataFile(path(), count);
+  storedTexts_ = session_.isOnPenDrive() ? readPenDriveFile(path(), count) : readDataFile(path(), count);
   format_ = format;
   cells.resize(count + 1, cells.columnCount());
   for (int key = 1; const QStringList& texts : storedTexts_) {
     cells.setText(key, 0, QString::number(key) + ' ');
-    cells.setText(key, RowToEdit::Mark, unchangedMark);
+    cells.setText(key, RowToEdit::MarkColumn, unchangedMark);
     for (qsizetype index = 0; index < texts.size(); ++index)
       if (const Field& field = fieldAt(index); field.hasColumn())
         cells.setText(key, field.column, hasField(format, field) ? texts[index] : QString());
@@ -112,14 +112,14 @@ void KeyStore::readFile(const Format& format) {
 }
 
 void KeyStore::writeFile() {
-  session_.onPenDrive() ? writeChangesToPenDrive() : writeChangesToDataFile();
+  session_.isOnPenDrive() ? writeChangesToPenDrive() : writeChangesToDataFile();
   for (int key = 1; key <= count(); ++key) {
     if (isChanged(key)) {
       QStringList& storedTexts = storedTexts_[std::size_t(key - 1)];
       storedTexts = textsToSave(key);
       storedTexts.resize(std::ssize(accessKeys.fields));
     }
-    cells.setText(key, RowToEdit::Mark, unchangedMark);
+    cells.setText(key, RowToEdit::MarkColumn, unchangedMark);
   }
   clearedKeys_.clear();
 }
@@ -167,9 +167,9 @@ void KeyStore::writeChangesToDataFile() const {
                platform::Record(record + (clearedKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
   }
   updateChangeDate(file);
-  updateChecksum(file, accessKeys.names.file.stampOffset(session_));
+  updateChecksum(file, accessKeys.names.dataFile.stampOffset(session_));
   file.save();
-  session_.log.addToHistoryFile(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.names.file.name],
+  session_.log.addToHistoryFile(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.names.dataFile.name],
                                 historyPathIn(session_.configurationFolder));
 }
 
@@ -178,7 +178,7 @@ void KeyStore::writeChangesToDataFile() const {
 void KeyStore::writeChangesToPenDrive() const {
   constexpr qsizetype fieldCount = groupDescription + 3;  // including Info A and B
   QStringList lines = platform::readLines(path());
-  requireKeys(lines.size() >= count());
+  requireAllKeys(lines.size() >= count());
   for (int key = 1; key <= count(); ++key) {
     if (!isChanged(key))
       continue;
@@ -210,7 +210,7 @@ void KeyStore::setText(int keyNumber, keyField::Index field, const QString& text
 }
 
 void KeyStore::clearFields(int keyNumber) {
-  cells.setText(keyNumber, RowToEdit::Mark, unchangedMark);
+  cells.setText(keyNumber, RowToEdit::MarkColumn, unchangedMark);
   for (int column = Field::FirstColumn; column < cells.columnCount(); ++column)
     cells.setText(keyNumber, column, {});
   for (const keyField::Index field : {type, position, page, shortCode, department})

@@ -28,7 +28,7 @@ constexpr QStringView ticketPayment = u"PAY_6_1";
 
 // Returns false for models that do not report their release.
 bool runsReleaseBefore110(const Session& session) {
-  return session.has(common::ReportsRelease) && session.facts.release < u"R1.1.0";
+  return session.has(common::ReportsRelease) && session.registerFacts.firmwareRelease < u"R1.1.0";
 }
 
 // Whether the register is used outside Italy, judged by the program's language.
@@ -37,46 +37,46 @@ bool isUsedOutsideItaly(const Session& session) {
 }
 
 // Reads and sends the keyboard's parameters. A refusal gets a line in the log.
-struct Settings {
+struct ParameterTransfer {
   Session& session;
   Progress& progress;
   Tally& tally;
 
-  std::optional<QString> read(Kind kind, const StoredParameter& setting) const {
+  std::optional<QString> read(Kind kind, const StoredParameter& parameter) const {
     QString value;
     const int code =
-        askRegister(session, [&] { return session.link().parameters.readValue(kind, setting.identifier, value); });
-    logIfRefused(code, settingNotRead, setting);
+        askRegister(session, [&] { return session.link().parameters.readValue(kind, parameter.identifier, value); });
+    logIfRefused(code, settingNotRead, parameter);
     return code == 0 ? std::optional(value) : std::nullopt;
   }
 
-  void send(Kind kind, const StoredParameter& setting, const QString& value) const {
+  void send(Kind kind, const StoredParameter& parameter, const QString& value) const {
     const int code =
-        askRegister(session, [&] { return session.link().parameters.sendValue(kind, setting.identifier, value); });
-    logIfRefused(code, settingNotWritten, setting);
+        askRegister(session, [&] { return session.link().parameters.sendValue(kind, parameter.identifier, value); });
+    logIfRefused(code, settingNotWritten, parameter);
   }
 
   // Adds a refused parameter to the log and the tally. These parameters are sent together with the keys. Accepted ones
   // are not counted: otherwise the upload would look partly done even if the register refused every key.
-  void logIfRefused(ResultCode code, Text refusal, const StoredParameter& setting) const {
+  void logIfRefused(ResultCode code, Text refusal, const StoredParameter& parameter) const {
     if (code == 0)
       return;
     tally.add(code);
-    progress.addLine("    " + QString::number(code) + session.texts[refusal] + QString::number(setting.identifier));
+    progress.addLine("    " + QString::number(code) + session.texts[refusal] + QString::number(parameter.identifier));
   }
 };
 
 void readKeyboardSettings(Session& session, Record& preamble, Progress& progress, Tally& tally) {
-  const Settings settings{session, progress, tally};
-  const auto put = [&preamble](Location place, const QString& text) {
-    preamble.setText(place.offset, place.width, text);
+  const ParameterTransfer transfer{session, progress, tally};
+  const auto setText = [&preamble](Location location, const QString& text) {
+    preamble.setText(location.offset, location.width, text);
   };
-  put(extendedFirmwareVersion, session.facts.extendedFirmwareVersion);
+  setText(extendedFirmwareVersion, session.registerFacts.extendedFirmwareVersion);
   for (const StoredParameter& parameter : {keyboardKind, keyboardTheme})
-    put(parameter.location, trimBlanks(settings.read(Kind::Number, parameter).value_or("00")));
+    setText(parameter.location, trimBlanks(transfer.read(Kind::Number, parameter).value_or("00")));
   for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeyCount; ++additionalKey)
-    put(additionalFunction(additionalKey).location,
-        settings.read(Kind::Text, additionalFunction(additionalKey)).value_or(QString()));
+    setText(additionalFunction(additionalKey).location,
+            transfer.read(Kind::Text, additionalFunction(additionalKey)).value_or(QString()));
 }
 
 // Whether the register lacks the function of an additional key. Only the function returnedGoods can be missing, and
@@ -88,20 +88,24 @@ bool registerLacksFunction(const Session& session, int additionalKey, const QStr
 }
 
 void sendKeyboardSettings(Session& session, const Record& preamble, Progress& progress, Tally& tally) {
-  const Settings settings{session, progress, tally};
-  const auto text = [&preamble](Location place) { return trimBlanks(preamble.paddedText(place.offset, place.width)); };
-  const auto number = [&text](Location place) { return QString::number(platform::leadingInteger(text(place))); };
-  const QString kind = number(keyboardKind.location);
-  settings.send(Kind::Number, keyboardKind, kind == u"4" ? "14" : kind);
-  settings.send(Kind::Number, keyboardTheme, number(keyboardTheme.location));
+  const ParameterTransfer transfer{session, progress, tally};
+  const auto textAt = [&preamble](Location location) {
+    return trimBlanks(preamble.paddedText(location.offset, location.width));
+  };
+  const auto numberAt = [&textAt](Location location) {
+    return QString::number(platform::leadingInteger(textAt(location)));
+  };
+  const QString kind = numberAt(keyboardKind.location);
+  transfer.send(Kind::Number, keyboardKind, kind == u"4" ? "14" : kind);
+  transfer.send(Kind::Number, keyboardTheme, numberAt(keyboardTheme.location));
   for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeyCount; ++additionalKey) {
-    QString function = text(additionalFunction(additionalKey).location);
+    QString function = textAt(additionalFunction(additionalKey).location);
     if (registerLacksFunction(session, additionalKey, function)) {
       progress.addLine(session.texts[words::functionUnknown] + function);
       tally.noteDataNotSent();
       function.clear();
     }
-    settings.send(Kind::Text, additionalFunction(additionalKey), function);
+    transfer.send(Kind::Text, additionalFunction(additionalKey), function);
   }
 }
 
@@ -113,8 +117,9 @@ bool adaptTouchKeyToRegister(const Session& session, const Format& formatInFile,
     return true;
   // The number in the file can stand for both a size and a font. Older registers have no fonts, so only the size is
   // sent to them.
-  const int size = platform::roundToInt32(platform::leadingNumber(key[keyField::size]));
-  key[keyField::size] = QString::number(size >= 0 && size < keySizeCount * keyFontCount ? size % keySizeCount : 0);
+  const int sizeAndFont = platform::roundToInt32(platform::leadingNumber(key[keyField::size]));
+  key[keyField::size] =
+      QString::number(sizeAndFont >= 0 && sizeAndFont < keySizeCount * keyFontCount ? sizeAndFont % keySizeCount : 0);
   return !isUsedOutsideItaly(session) || (key[keyField::code] != returnedGoods && key[keyField::code] != ticketPayment);
 }
 
@@ -137,7 +142,7 @@ Outcome downloadTouchKeys(Session& session, Progress& progress) {
 }
 
 Outcome uploadTouchKeys(Session& session, Progress& progress) {
-  const DataFile& file = touchKeys.names.file;
+  const DataFile& file = touchKeys.names.dataFile;
   if (platform::fileExists(file.path(session)))
     return uploadDatabase(session, touchKeys, progress, keyboardOptions);
   session.log.trace(session.texts[words::databaseFileMissing] + ' ' + session.texts[file.name]);

@@ -9,7 +9,7 @@ namespace configurator {
 namespace {
 
 // A slot is a place on the pages of a department, counted from 1 across all pages.
-constexpr int maxSlots = 1000;
+constexpr int maxSlotCount = 1000;
 
 KeyPlace placeOf(int slot, int keysPerPage) {
   return {.page = (slot - 1) / keysPerPage + 1, .position = (slot - 1) % keysPerPage + 1};
@@ -62,7 +62,7 @@ void replaceKeysFromPluList(KeyStore& store, const PluList& pluList, int keysPer
     store.setText(key, keyField::shortCode, QString::number(key));
     store.setText(key, keyField::department, plu.texts[pluField::department]);
     if (const int department = store.number(key, keyField::department);
-        department != 0 && takenSlotCounts[department] < maxSlots)
+        department != 0 && takenSlotCounts[department] < maxSlotCount)
       setPlace(store, key, placeOf(++takenSlotCounts[department], keysPerPage));
     ++key;
   }
@@ -76,7 +76,7 @@ std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, in
         place.position != 0)
       takenSlots.insert(slotOf(place, keysPerPage));
   }
-  for (int slot = 1; slot <= maxSlots; ++slot)
+  for (int slot = 1; slot <= maxSlotCount; ++slot)
     if (!takenSlots.contains(slot))
       return placeOf(slot, keysPerPage);
   return {};

@@ -15,11 +15,11 @@ std::optional<Format> readKeyFormat(Session& session) {
                              .module = "R_DbPluIndAcc",
                              .box = ErrorContext::Box::Routine,
                              .boxName = " INFOPLUINDACCSUFILE : "};
-  return attempt(session, context, std::optional<Format>(), [&session] { return fileFormat(session, accessKeys); });
+  return attempt(session, context, std::optional<Format>(), [&session] { return formatFromFile(session, accessKeys); });
 }
 
 QStringList keyFormatLines(const Session& session, const Format& format) {
-  const auto line = [&session](const Caption& caption, int value, DisplayRule displayRule) {
+  const auto makeLine = [&session](const Caption& caption, int value, DisplayRule displayRule) {
     constexpr int captionWidth = 50;
     const QString valueText =
         value == 0 && displayRule != DisplayRule::Always ? " N.A." : platform::toSignedText(value);
@@ -28,10 +28,10 @@ QStringList keyFormatLines(const Session& session, const Format& format) {
   QStringList numberLines{" "};
   for (const FormatNumber& number : accessKeys.format.numbers)
     if (!number.caption.isEmpty())
-      numberLines += line(number.caption, format.number(number.position), number.displayRule);
-  const QStringList countLines{"",
-                               line(accessKeys.format.countCaptions.back(), format.counts.back(), DisplayRule::Always)};
-  return session.onPenDrive() ? numberLines + countLines : countLines + numberLines;
+      numberLines += makeLine(number.caption, format.number(number.position), number.displayRule);
+  const QStringList countLines{
+      "", makeLine(accessKeys.format.countCaptions.back(), format.counts.back(), DisplayRule::Always)};
+  return session.isOnPenDrive() ? numberLines + countLines : countLines + numberLines;
 }
 
 }  // namespace configurator

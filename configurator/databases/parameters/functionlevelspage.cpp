@@ -13,7 +13,7 @@ namespace {
 constexpr auto upTo = Text{1585};
 constexpr auto supervisor = Text{377};
 constexpr auto cashier = Text{378};
-constexpr auto assignToAll = Text{1128};
+constexpr auto assignAllCaption = Text{1128};
 
 constexpr int tabCount = 4;
 constexpr std::size_t functionsPerTab = 15;
@@ -53,7 +53,7 @@ static_assert(std::size(functionNames) == tabCount * functionsPerTab);
 FunctionLevelsPage::FunctionLevelsPage(const Session& session, TableRows& rows, int writableRowCount)
     : RowsPage(session, rows),
       functionPages(new platform::TabPages(tabCount)),
-      assignAllButton(new QPushButton(session.texts.trimmed(assignToAll))),
+      assignAllButton(new QPushButton(session.texts.trimmed(assignAllCaption))),
       writableRowCount_(static_cast<std::size_t>(writableRowCount)),
       levelFrame_(new QFrame) {
   auto* layout = new QHBoxLayout(this);
@@ -68,27 +68,27 @@ FunctionLevelsPage::FunctionLevelsPage(const Session& session, TableRows& rows, 
 void FunctionLevelsPage::buildFunctionPages() {
   constexpr int buttonWidth = 230;
   constexpr int labelWidth = 170;
-  const bool inItaly = session_.language == common::Language::Italian;
-  QGridLayout* grid = nullptr;
+  const bool isItalian = session_.language == common::Language::Italian;
+  QGridLayout* gridLayout = nullptr;
   for (std::size_t row = 0; row < std::size(functionNames); ++row) {
     const int gridRow = static_cast<int>(row % functionsPerTab);
     if (gridRow == 0) {
       auto* page = new QWidget;
-      grid = new QGridLayout(page);
-      grid->setContentsMargins(14, 12, 14, 12);
-      grid->setHorizontalSpacing(14);
-      grid->setVerticalSpacing(3);
-      grid->setColumnMinimumWidth(0, buttonWidth);
-      grid->setColumnMinimumWidth(1, labelWidth);
-      grid->setColumnStretch(1, 1);
-      grid->setRowStretch(functionsPerTab, 1);
+      gridLayout = new QGridLayout(page);
+      gridLayout->setContentsMargins(14, 12, 14, 12);
+      gridLayout->setHorizontalSpacing(14);
+      gridLayout->setVerticalSpacing(3);
+      gridLayout->setColumnMinimumWidth(0, buttonWidth);
+      gridLayout->setColumnMinimumWidth(1, labelWidth);
+      gridLayout->setColumnStretch(1, 1);
+      gridLayout->setRowStretch(functionsPerTab, 1);
       functionPages->addPage(page,
                              session_.texts[words::functions] + ' ' + QString::number(functionPages->count() + 1));
     }
     const QString name =
-        captionText(session_.texts, {inItaly ? functionNames[row].inItaly : functionNames[row].abroad});
-    grid->addWidget(functionButtons.emplace_back(new QPushButton(name)), gridRow, 0);
-    grid->addWidget(levelLabels.emplace_back(new QLabel), gridRow, 1);
+        captionText(session_.texts, {isItalian ? functionNames[row].inItaly : functionNames[row].abroad});
+    gridLayout->addWidget(functionButtons.emplace_back(new QPushButton(name)), gridRow, 0);
+    gridLayout->addWidget(levelLabels.emplace_back(new QLabel), gridRow, 1);
     for (QWidget* control : std::initializer_list<QWidget*>{functionButtons.back(), levelLabels.back()}) {
       control->setHidden(name.isEmpty());
       control->setEnabled(row < writableRowCount_);
@@ -99,8 +99,8 @@ void FunctionLevelsPage::buildFunctionPages() {
 
 QWidget* FunctionLevelsPage::buildLevelChoice() {
   constexpr int rowHeight = 32;
-  auto* group = new QGroupBox(session_.texts.trimmed(words::permissionLevels));
-  levelLayout_ = new QGridLayout(group);
+  auto* groupBox = new QGroupBox(session_.texts.trimmed(words::permissionLevels));
+  levelLayout_ = new QGridLayout(groupBox);
   levelLayout_->setSpacing(0);
   levelLayout_->setColumnMinimumWidth(0, 8);  // room between the frame and the level
   levelLayout_->setColumnStretch(1, 1);
@@ -121,7 +121,7 @@ QWidget* FunctionLevelsPage::buildLevelChoice() {
                              "; border-radius: 4px");
   levelButtons.front()->setChecked(true);
   selectLevel(0);
-  return group;
+  return groupBox;
 }
 
 void FunctionLevelsPage::selectLevel(std::size_t level) {
@@ -132,8 +132,8 @@ void FunctionLevelsPage::selectLevel(std::size_t level) {
   levelLayout_->addWidget(levelFrame_, static_cast<int>(level), 0, 1, 2);
 }
 
-void FunctionLevelsPage::assignSelectedLevel(std::size_t first, std::size_t count) {
-  std::ranges::fill(std::span(rows_).subspan(first, count), TableRow{{QString::number(selectedLevel_)}, true});
+void FunctionLevelsPage::assignSelectedLevel(std::size_t firstRow, std::size_t rowCount) {
+  std::ranges::fill(std::span(rows_).subspan(firstRow, rowCount), TableRow{{QString::number(selectedLevel_)}, true});
   showRows();
   Q_EMIT edited();
 }

@@ -28,7 +28,7 @@ class FunctionLevelsPage : public RowsPage {
   void buildFunctionPages();
   QWidget* buildLevelChoice();
   void selectLevel(std::size_t level);
-  void assignSelectedLevel(std::size_t first, std::size_t count);
+  void assignSelectedLevel(std::size_t firstRow, std::size_t rowCount);
   QString upToLevelText(qint64 level) const;
   QString levelName(std::size_t level) const;
 

@@ -35,15 +35,15 @@ GridPage::GridPage(const Session& session, TableRows& rows, RowPrompt promptForR
       promptForRow_(promptForRow),
       columns_(std::move(columns)) {
   constexpr int numberTwips = 700;
-  int column = 0;
-  for (const Column& each : columns_)
-    cells.setText(0, ++column, session.texts.trimmed(each.heading));
+  int columnIndex = 0;
+  for (const Column& column : columns_)
+    cells.setText(0, ++columnIndex, session.texts.trimmed(column.heading));
   grid->setStore(&cells);
   grid->setColumnWidthTwips(0, numberTwips);
   grid->alignColumnRight(0);
-  column = 0;
-  for (const Column& each : columns_)
-    grid->setColumnWidthTwips(++column, each.twips);
+  columnIndex = 0;
+  for (const Column& column : columns_)
+    grid->setColumnWidthTwips(++columnIndex, column.twips);
   grid->horizontalHeader()->setSectionResizeMode(textColumn, QHeaderView::Stretch);
   connect(grid, &platform::Grid::cellClicked, this, &GridPage::editRow);
   connect(grid, &platform::Grid::cellActivated, this, &GridPage::editRow);
@@ -73,7 +73,7 @@ void GridPage::editRow(int rowNumber, int clickedColumn) {
     return;
   TableRow& row = rows_.at(static_cast<std::size_t>(rowNumber - 1));
   const Cells oldCells = row.cells;
-  promptForRow_(session_, rowNumber, columns_.at(static_cast<std::size_t>(std::max(clickedColumn - 1, 0))).cell,
+  promptForRow_(session_, rowNumber, columns_.at(static_cast<std::size_t>(std::max(clickedColumn - 1, 0))).cellIndex,
                 row.cells);
   if (row.cells == oldCells)
     return;
@@ -90,13 +90,13 @@ TableNamesPage::TableNamesPage(const Session& session, TableRows& rows)
 
 ModifiersPage::ModifiersPage(const Session& session, TableRows& rows, const platform::CellStore* groups)
     : GridPage(session, rows, promptForModifier, columnsFor(session)), groups_(groups) {
-  if (!session.onRegister())
+  if (!session.isOnRegister())
     buildGroupScrollArrows();
 }
 
 std::vector<GridPage::Column> ModifiersPage::columnsFor(const Session& session) {
   using namespace modifierCell;
-  if (session.onRegister())
+  if (session.isOnRegister())
     return {{words::description, 4300, text}, {words::groupNumber, 1800, group}, {words::flags, 1100, flag}};
   return {
       {words::description, 3400, text}, {groupLink, 1800, group}, {words::flags, 1100, flag}, {groupName, 2700, group}};
@@ -112,14 +112,14 @@ void ModifiersPage::buildGroupScrollArrows() {
   firstGroupsButton = makeArrowButton(Qt::UpArrow);
   lastGroupsButton = makeArrowButton(Qt::DownArrow);
   auto* caption = new QLabel(session_.texts.trimmed(groupsHeading));
-  auto* column = new QVBoxLayout;
-  column->addWidget(caption);
+  auto* layout = new QVBoxLayout;
+  layout->addWidget(caption);
   for (QToolButton* button : {firstGroupsButton, lastGroupsButton}) {
     button->setEnabled(groupCount() > 0);
-    column->addWidget(button, 0, Qt::AlignHCenter);
+    layout->addWidget(button, 0, Qt::AlignHCenter);
   }
-  column->addStretch(1);
-  layout_->insertLayout(0, column);
+  layout->addStretch(1);
+  layout_->insertLayout(0, layout);
   connect(firstGroupsButton, &QToolButton::clicked, this, [this] { Q_EMIT groupScrollRequested(1); });
   connect(lastGroupsButton, &QToolButton::clicked, this,
           [this] { Q_EMIT groupScrollRequested(std::max(1, groupCount() - 1)); });

@@ -23,7 +23,7 @@ class GridPage : public RowsPage {
   struct Column {
     Text heading;
     int twips;
-    int cell;  // the cell that the user is asked for first after a click into this column
+    int cellIndex;  // the cell that the user is asked for first after a click into this column
   };
   using RowPrompt = void (*)(const Session& session, int row, int firstCell, Cells& cells);
 

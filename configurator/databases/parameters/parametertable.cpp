@@ -10,7 +10,7 @@ namespace {
 using platform::trimBlanks;
 
 HeaderOrigin originWithoutFirmware(const Session& session) {
-  return {session.facts.linkedModel, QStringLiteral("-----"), currentStamp()};
+  return {session.registerFacts.linkedModel, QStringLiteral("-----"), currentStamp()};
 }
 
 Cells splitLevel(const QString& value) {
@@ -50,15 +50,15 @@ QString restaurantTableForPenDrive(const Cells& cells) {
   return value == u"00" ? QStringLiteral("0") : value;
 }
 
-constexpr int groupDigits = 3;
+constexpr int groupWidth = 3;
 
 // The value of a modifier consists of its merchandise group, its flag and its text. If the text is missing, the
 // modifier is not in use and all cells are empty.
 Cells splitModifier(const QString& value) {
-  constexpr int textOffset = groupDigits + 1;
+  constexpr int textOffset = groupWidth + 1;
   if (value.size() <= textOffset || trimBlanks(value).isEmpty())
     return {{}, {}, {}};
-  return {value.mid(textOffset), value.left(groupDigits), value.mid(groupDigits, 1)};
+  return {value.mid(textOffset), value.left(groupWidth), value.mid(groupWidth, 1)};
 }
 
 QString joinModifier(const Cells& cells) {
@@ -66,13 +66,13 @@ QString joinModifier(const Cells& cells) {
   if (group.isEmpty())
     return {};
   const QChar flag = trimBlanks(cells[modifierCell::flag]) == u"1" ? u'1' : u'0';
-  return group.rightJustified(groupDigits, u'0').right(groupDigits) + flag +
+  return group.rightJustified(groupWidth, u'0').right(groupWidth) + flag +
          withoutTrailingBlanks(cells[modifierCell::text]);
 }
 
 constexpr ParameterTable::Cell levelCells[] = {{42, 2}};
 constexpr ParameterTable::Cell tableCells[] = {{0, 40}, {68, 1}, {69, 1}};
-constexpr ParameterTable::Cell modifierCells[] = {{0, 34}, {34, groupDigits}, {37, 2, true}};
+constexpr ParameterTable::Cell modifierCells[] = {{0, 34}, {34, groupWidth}, {37, 2, true}};
 
 }  // namespace
 
@@ -86,8 +86,8 @@ constinit const ParameterTable functionLevels{
     .preset = presets::tableNumbers,
     .presetMaximum = 65535,
     .firstId = 10171,
-    .rows = {.count = 100, .shownCount = 60, .sentCount = 51, .newFileCount = 150},
-    .values = {.split = splitLevel, .join = joinLevel, .defaultValue = "7", .mayBeEmpty = false},
+    .rows = {.count = 100, .shownCount = 60, .sentCount = 51, .countInNewFile = 150},
+    .valueFormat = {.split = splitLevel, .join = joinLevel, .defaultValue = "7", .mayBeEmpty = false},
     .header = {.length = 104,
                .countWidth = 3,
                .countInNewFile = "150",
@@ -105,10 +105,10 @@ constinit const ParameterTable restaurantTables{
     .presetMaximum = 32,
     .firstId = 10201,
     .rows = {.count = 100, .countForModel = restaurantTableCount},
-    .values = {.split = splitRestaurantTable,
-               .join = joinRestaurantTable,
-               .joinForUpload = restaurantTableForUpload,
-               .joinForPenDrive = restaurantTableForPenDrive},
+    .valueFormat = {.split = splitRestaurantTable,
+                    .join = joinRestaurantTable,
+                    .joinForUpload = restaurantTableForUpload,
+                    .joinForPenDrive = restaurantTableForPenDrive},
     .header = {.length = 154, .countWidth = 5, .countInNewFile = nullptr, .originOfBlankFile = originWithoutFirmware},
     .recordLength = 75,
     .cells = tableCells,
@@ -122,7 +122,7 @@ constinit const ParameterTable modifierTexts{
     .presetMaximum = 32,
     .firstId = 10401,
     .rows = {.count = 50},
-    .values = {.split = splitModifier, .join = joinModifier},
+    .valueFormat = {.split = splitModifier, .join = joinModifier},
     .header = {.length = 154, .countWidth = 5, .countInNewFile = "50", .originOfBlankFile = originWithoutFirmware},
     .recordLength = 75,
     .cells = modifierCells,

@@ -39,10 +39,10 @@ struct ParameterTable {
     int count;
     int shownCount = count;      // rows that an editor shows and that every file must have
     int sentCount = shownCount;  // rows that an editor sends to a register
-    int newFileCount = 0;        // rows of a file that an editor creates, if more than shown
+    int countInNewFile = 0;      // rows of a file that an editor creates, if more than shown
     int (*countForModel)(const Session& session) = nullptr;  // null: every model has all rows
   };
-  struct Values {
+  struct ValueFormat {
     using Join = QString (*)(const Cells& cells);
     Cells (*split)(const QString& value);
     Join join;
@@ -75,7 +75,7 @@ struct ParameterTable {
   int presetMaximum;
   int firstId;
   Rows rows;
-  Values values;
+  ValueFormat valueFormat;
   Header header;
   int recordLength;
   std::span<const Cell> cells;
@@ -86,7 +86,7 @@ struct ParameterTable {
     return rows.countForModel == nullptr ? rows.count : rows.countForModel(session);
   }
   int shownRowCount(const Session& session) const { return std::min(rows.shownCount, rowCount(session)); }
-  Cells defaultRow() const { return values.split(values.defaultValue); }
+  Cells defaultRow() const { return valueFormat.split(valueFormat.defaultValue); }
 };
 
 extern const ParameterTable functionLevels;

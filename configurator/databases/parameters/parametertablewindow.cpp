@@ -24,68 +24,69 @@ constexpr int offsetWithGroups = 4200;  // leaves the workspace's merchandise gr
 
 }  // namespace
 
-struct ParameterTableWindow::Kind {
+struct ParameterTableWindow::Presentation {
   const ParameterTable& table;
   const char* icon;
-  const char* help = nullptr;
+  const char* helpFile = nullptr;
 };
 
-const ParameterTableWindow::Kind& ParameterTableWindow::kindOf(const ParameterTable& table) {
-  static constexpr Kind kinds[] = {
+const ParameterTableWindow::Presentation& ParameterTableWindow::presentationOf(const ParameterTable& table) {
+  static constexpr Presentation presentations[] = {
       {functionLevels, "lock", "HelpLivelli.txt"},
       {restaurantTables, "grid"},
       {modifierTexts, "group", "HelpVarianti.txt"},
   };
-  return *std::ranges::find_if(kinds, [&table](const Kind& kind) { return &kind.table == &table; });
+  return *std::ranges::find_if(presentations,
+                               [&table](const Presentation& presentation) { return &presentation.table == &table; });
 }
 
 ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTable& table, QWidget* owner,
-                                           const platform::CellStore* merchandiseGroupCells)
+                                           const platform::CellStore* groups)
     : Window(Border::NoControls, owner),
       session_(session),
-      kind_(kindOf(table)),
-      store_(openTable(session, kind_.table)) {
-  setWindowTitle(session.texts.trimmed(kind_.table.file.name));
-  setWindowIcon(platform::icon(kind_.icon));
+      presentation_(presentationOf(table)),
+      store_(openTable(session, presentation_.table)) {
+  setWindowTitle(session.texts.trimmed(presentation_.table.file.name));
+  setWindowIcon(platform::icon(presentation_.icon));
   buildMenus();
   auto* content = new QWidget;
   auto* layout = new QVBoxLayout(content);
   layout->setContentsMargins(14, 10, 14, 12);
-  layout->addWidget(page = buildPage(merchandiseGroupCells));
+  layout->addWidget(page = buildPage(groups));
   setCentralWidget(content);
 
-  const bool showsGroups = &table == &modifierTexts && !session.onRegister();
+  const bool showsGroups = &table == &modifierTexts && !session.isOnRegister();
   if (&table != &functionLevels)
     setContentSizeTwips(showsGroups ? 11200 : 8400, 8400);
   if (owner != nullptr)
     moveRelativeTo(*owner, showsGroups ? offsetWithGroups : defaultOffset, 0);
 }
 
-RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* merchandiseGroupCells) {
-  if (&kind_.table == &functionLevels)
+RowsPage* ParameterTableWindow::buildPage(const platform::CellStore* groups) {
+  if (&presentation_.table == &functionLevels)
     return new FunctionLevelsPage(session_, rows_, store_->writableRowCount());
-  if (&kind_.table == &restaurantTables)
+  if (&presentation_.table == &restaurantTables)
     return new TableNamesPage(session_, rows_);
-  auto* modifiers = new ModifiersPage(session_, rows_, merchandiseGroupCells);
+  auto* modifiers = new ModifiersPage(session_, rows_, groups);
   connect(modifiers, &ModifiersPage::groupScrollRequested, this, &ParameterTableWindow::groupScrollRequested);
   return modifiers;
 }
 
 void ParameterTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
-  const bool onRegister = session_.onRegister();
-  QMenu* const commands = menuBar()->addMenu(texts.trimmed(words::commands));
-  restoreAction = commands->addAction(platform::icon("undo"), texts.trimmed(words::restoreAll), this,
-                                      &ParameterTableWindow::reloadTable);
-  restoreAction->setVisible(!onRegister);
-  saveAction = commands->addAction(platform::icon(onRegister ? "upload" : "save"),
-                                   texts.trimmed(onRegister ? words::sendToRegister : words::saveAll), this,
-                                   &ParameterTableWindow::saveTable);
+  const bool isOnRegister = session_.isOnRegister();
+  QMenu* const commandMenu = menuBar()->addMenu(texts.trimmed(words::commands));
+  restoreAction = commandMenu->addAction(platform::icon("undo"), texts.trimmed(words::restoreAll), this,
+                                         &ParameterTableWindow::reloadTable);
+  restoreAction->setVisible(!isOnRegister);
+  saveAction = commandMenu->addAction(platform::icon(isOnRegister ? "upload" : "save"),
+                                      texts.trimmed(isOnRegister ? words::sendToRegister : words::saveAll), this,
+                                      &ParameterTableWindow::saveTable);
   saveAction->setEnabled(!isViewOnly());
-  helpAction = addHelp(session_, *this, kind_.help);
-  helpAction->setVisible(kind_.help != nullptr);
+  helpAction = addHelp(session_, *this, presentation_.helpFile);
+  helpAction->setVisible(presentation_.helpFile != nullptr);
   exitAction = menuBar()->addAction(texts.trimmed(words::exit), this, &ParameterTableWindow::handleCloseRequest);
-  if (session_.onPenDrive()) {
+  if (session_.isOnPenDrive()) {
     auto* penDriveIcon = new QLabel;
     penDriveIcon->setPixmap(platform::icon("pendrive").pixmap(20, 20));
     penDriveIcon->setContentsMargins(0, 0, 14, 0);
@@ -93,9 +94,9 @@ void ParameterTableWindow::buildMenus() {
   }
 }
 
-// Returns whether the step succeeded. step() returns 0 or a result code.
-bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts failures,
-                                      const std::function<ResultCode()>& step) {
+// Returns whether the step succeeded. command() returns 0 or a result code.
+bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts failureTexts,
+                                      const std::function<ResultCode()>& command) {
   const QByteArray boxName = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
   const ErrorContext context{.name = routineName,
                              .module = "PERMESSIFUNC",
@@ -104,17 +105,17 @@ bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts fail
                              .prefix = " in comando  "};
   return attempt(session_, context, false, [&] {
     int code = 0;
-    Text failure = failures.refused;
+    Text failureText = failureTexts.refused;
     try {
       const platform::BusyScope busy(*this);
-      code = step();
+      code = command();
     } catch (const ParameterLinkError& error) {
       code = error.code;
       if (isUnconfirmed(code))
-        failure = failures.unconfirmed;
+        failureText = failureTexts.unconfirmed;
     }
     if (code != 0)
-      boxes::critical(resultText(session_, failure, code));
+      boxes::critical(resultText(session_, failureText, code));
     return code == 0;
   });
 }

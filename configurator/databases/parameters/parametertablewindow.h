@@ -34,23 +34,23 @@ class ParameterTableWindow : public platform::Window {
   void handleCloseRequest() override;
 
  private:
-  struct Kind;
-  static const Kind& kindOf(const ParameterTable& table);
+  struct Presentation;
+  static const Presentation& presentationOf(const ParameterTable& table);
   RowsPage* buildPage(const platform::CellStore* groups);
   void buildMenus();
-  bool isViewOnly() const { return session_.onRegister() && session_.viewOnly; }
+  bool isViewOnly() const { return session_.isOnRegister() && session_.isViewOnly; }
 
   struct FailureTexts {
     Text refused;
     Text unconfirmed;
   };
-  bool runCommand(const char* routineName, FailureTexts failures, const std::function<ResultCode()>& command);
+  bool runCommand(const char* routineName, FailureTexts failureTexts, const std::function<ResultCode()>& command);
   bool isSaved() const { return rows_ == savedRows_; }
   void reloadTable();
   void saveTable();
 
   Session& session_;
-  const Kind& kind_;
+  const Presentation& presentation_;
   const std::unique_ptr<TableStore> store_;
   TableRows rows_;
   TableRows savedRows_;

@@ -18,11 +18,11 @@ namespace configurator {
 namespace {
 
 constexpr auto noOrYes = Text{925};
-constexpr auto table = Text{1127};
+constexpr auto tableWord = Text{1127};
 constexpr auto flagName = Text{1130};
 constexpr auto modifierNeedsBoth = Text{1377};
 constexpr auto notOneCharacter = Text{1401};
-constexpr auto hasSeparator = Text{1402};
+constexpr auto separatorNotAllowed = Text{1402};
 
 constexpr int maxTextLength = 34;  // for the name of a table or the text of a modifier
 
@@ -34,7 +34,7 @@ QString keepAnswer(const QString& answer) {
 }
 
 struct Question {
-  int cell;
+  int cellIndex;
   QString prompt;
   QString title;
   Validator validate;
@@ -51,7 +51,7 @@ Validator textValidator(const Session& session) {
       return loss == Loss::Characters
                  ? texts[words::characterNotAllowed]
                  : texts.trimmed(words::atMost) + platform::toSignedText(maxTextLength) + texts[words::characters];
-    return canStoreUnchanged(session, answer) ? QString() : texts[hasSeparator];
+    return canStoreUnchanged(session, answer) ? QString() : texts[separatorNotAllowed];
   };
 }
 
@@ -64,31 +64,31 @@ QString integerText(const QString& answer) {
 }
 
 // Returns the default if the register or the file does not report how many price levels there are.
-int priceLevelsOrDefault(int levelCount) {
+int priceLevelCountOrDefault(int levelCount) {
   constexpr int defaultCount = 4;
   return levelCount > 0 ? levelCount : defaultCount;
 }
 
 // Returns false if the user cancelled. A value that he left unchanged is not checked.
 bool promptForCellValue(const Question& question, Cells& cells) {
-  const QString oldText = withoutTrailingBlanks(cells[question.cell]);
-  const auto clears = [](const QString& answer) { return answer.isEmpty() || answer == u"-" || answer == u" "; };
+  const QString oldText = withoutTrailingBlanks(cells[question.cellIndex]);
+  const auto clearsCell = [](const QString& answer) { return answer.isEmpty() || answer == u"-" || answer == u" "; };
   const auto validate = [&](const QString& answer) {
-    return answer == oldText || clears(answer) ? QString() : question.validate(answer);
+    return answer == oldText || clearsCell(answer) ? QString() : question.validate(answer);
   };
   const QString answer = platform::boxes::askUntilValid(question.prompt, question.title, oldText, validate);
   if (answer != oldText && !answer.isNull())
-    cells[question.cell] = clears(answer) ? QString(question.clearedText) : question.convert(answer);
+    cells[question.cellIndex] = clearsCell(answer) ? QString(question.clearedText) : question.convert(answer);
   return !answer.isNull();
 }
 
 // Asks for the value of the cell that the user clicked, then for the values of the other cells in their order. Ends
 // early if the user cancels, or if he leaves a cell empty that every filled row must have (Question::isRequired).
 void promptInTurn(std::vector<Question> questions, int firstCell, Cells& cells) {
-  const auto firstQuestion = std::ranges::find(questions, firstCell, &Question::cell);
+  const auto firstQuestion = std::ranges::find(questions, firstCell, &Question::cellIndex);
   std::rotate(questions.begin(), firstQuestion, firstQuestion + 1);
   for (const Question& question : questions)
-    if (!promptForCellValue(question, cells) || (question.isRequired && cells[question.cell].isEmpty()))
+    if (!promptForCellValue(question, cells) || (question.isRequired && cells[question.cellIndex].isEmpty()))
       return;
 }
 
@@ -96,8 +96,8 @@ void promptInTurn(std::vector<Question> questions, int firstCell, Cells& cells) 
 
 void promptForRestaurantTable(const Session& session, int tableNumber, int firstCell, Cells& cells) {
   const Texts& texts = session.texts;
-  const int maxLevel = priceLevelsOrDefault(session.facts.departmentPriceCount);
-  const QString title = ' ' + texts[table] + QString::number(tableNumber);
+  const int maxLevel = priceLevelCountOrDefault(session.registerFacts.departmentPriceCount);
+  const QString title = ' ' + texts[tableWord] + QString::number(tableNumber);
   const QString prefix = ' ' + texts[words::edit] + ' ';
   const auto validateLevel = [&](const QString& answer) -> QString {
     if (answer.size() > 1)
@@ -105,38 +105,41 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int first
     return platform::leadingNumber(answer) > maxLevel ? integerFault(texts, answer, 0, maxLevel)
                                                       : textValidator(session)(answer);
   };
-  const Question name{tableCell::name, prefix + texts[words::descriptionColumn], title, textValidator(session)};
-  const Question level{.cell = tableCell::priceLevel,
-                       .prompt = prefix + texts[words::priceLevel] + "      ( Max " + QString::number(maxLevel) + ')',
-                       .title = title,
-                       .validate = validateLevel,
-                       .clearedText = "0"};
-  promptInTurn({name, level}, firstCell, cells);
+  const Question nameQuestion{tableCell::name, prefix + texts[words::descriptionColumn], title, textValidator(session)};
+  const Question levelQuestion{
+      .cellIndex = tableCell::priceLevel,
+      .prompt = prefix + texts[words::priceLevel] + "      ( Max " + QString::number(maxLevel) + ')',
+      .title = title,
+      .validate = validateLevel,
+      .clearedText = "0"};
+  promptInTurn({nameQuestion, levelQuestion}, firstCell, cells);
 }
 
 int maxPriceLevel(const Session& session) {
   constexpr int priceCountPosition = 3;  // among the format numbers of the departments
   try {
-    return priceLevelsOrDefault(fileFormat(session, departments).number(priceCountPosition));
+    return priceLevelCountOrDefault(formatFromFile(session, departments).number(priceCountPosition));
   } catch (const platform::RunTimeError&) {
-    return priceLevelsOrDefault(0);
+    return priceLevelCountOrDefault(0);
   }
 }
 
 void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int firstCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int maxLevel = maxPriceLevel(session);
-  const QString prompt = ' ' + texts[words::edit] + " : " + texts[table] + platform::toSignedText(tableNumber) + '\n';
-  const Question name{tableCell::name, prompt + texts.trimmed(words::description), ' ' + texts[words::tables],
-                      textValidator(session)};
-  const Question level{tableCell::priceLevel,
-                       prompt + texts[words::priceLevel] + "        ( Max " + platform::toSignedText(maxLevel) + ')',
-                       ' ' + texts[words::priceLevel],
-                       numberValidator(session, maxLevel),
-                       integerText,
-                       "0"};
+  const QString prompt =
+      ' ' + texts[words::edit] + " : " + texts[tableWord] + platform::toSignedText(tableNumber) + '\n';
+  const Question nameQuestion{tableCell::name, prompt + texts.trimmed(words::description), ' ' + texts[words::tables],
+                              textValidator(session)};
+  const Question levelQuestion{
+      tableCell::priceLevel,
+      prompt + texts[words::priceLevel] + "        ( Max " + platform::toSignedText(maxLevel) + ')',
+      ' ' + texts[words::priceLevel],
+      numberValidator(session, maxLevel),
+      integerText,
+      "0"};
   const Cells oldCells = cells;
-  promptInTurn({name, level}, firstCell, cells);
+  promptInTurn({nameQuestion, levelQuestion}, firstCell, cells);
   if (cells != oldCells)
     cells[tableCell::indicator] = QString::number(maxLevel);
 }
@@ -147,30 +150,30 @@ void promptForModifier(const Session& session, int row, int firstCell, Cells& ce
   const Texts& texts = session.texts;
   const int groupCount = session.limits.sizes.merchandiseGroupCount;
   const QString prompt = ' ' + texts[words::edit] + " : Campo " + QString::number(row);
-  const Question text{.cell = modifierCell::text,
-                      .prompt = prompt + '\n' + texts.trimmed(words::description),
-                      .title = "    " + texts[words::description],
-                      .validate = textValidator(session),
-                      .isRequired = true};
-  const Question group{
+  const Question textQuestion{.cellIndex = modifierCell::text,
+                              .prompt = prompt + '\n' + texts.trimmed(words::description),
+                              .title = "    " + texts[words::description],
+                              .validate = textValidator(session),
+                              .isRequired = true};
+  const Question groupQuestion{
       modifierCell::group,
       prompt + "        ( Max " + QString::number(groupCount) + ")\n" + texts.trimmed(words::groupNumber),
       "    " + texts[words::groupNumber], numberValidator(session, groupCount > 0 ? groupCount : defaultLimit),
       integerText};
-  const Question flag{modifierCell::flag,
-                      prompt + '\n' + texts.trimmed(words::flags) + texts[noOrYes],
-                      "    " + texts[flagName],
-                      numberValidator(session, 1),
-                      integerText,
-                      "0"};
+  const Question flagQuestion{modifierCell::flag,
+                              prompt + '\n' + texts.trimmed(words::flags) + texts[noOrYes],
+                              "    " + texts[flagName],
+                              numberValidator(session, 1),
+                              integerText,
+                              "0"};
   Cells newCells = cells;
-  promptInTurn({text, group, flag}, firstCell, newCells);
+  promptInTurn({textQuestion, groupQuestion, flagQuestion}, firstCell, newCells);
   if (newCells[modifierCell::text].isEmpty() && !cells[modifierCell::text].isEmpty()) {
     cells.fill({});
     return;
   }
-  for (const Question* question : {&text, &group}) {
-    while (newCells[question->cell].isEmpty()) {
+  for (const Question* question : {&textQuestion, &groupQuestion}) {
+    while (newCells[question->cellIndex].isEmpty()) {
       if (newCells == cells || platform::boxes::askToConfirm(texts.lines({modifierNeedsBoth, words::dropChanges}),
                                                              platform::boxes::Icon::Question))
         return;
@@ -178,7 +181,7 @@ void promptForModifier(const Session& session, int row, int firstCell, Cells& ce
     }
   }
   if (newCells[modifierCell::flag].isEmpty())
-    newCells[modifierCell::flag] = flag.clearedText;
+    newCells[modifierCell::flag] = flagQuestion.clearedText;
   cells = newCells;
 }
 

@@ -45,8 +45,8 @@ int TableFile::rowCount() const {
   return std::max(0, static_cast<int>(file_.sizeInBytes() / table_.recordLength) - headerRecordCount);
 }
 
-bool TableFile::isComplete(int least) const {
-  return rowCount() >= least && file_.sizeInBytes() % table_.recordLength == 0;
+bool TableFile::isComplete(int minRowCount) const {
+  return rowCount() >= minRowCount && file_.sizeInBytes() % table_.recordLength == 0;
 }
 
 Cells TableFile::read(int rowNumber) const {

@@ -28,7 +28,7 @@ class RegisterTableStore : public TableStore {
     for (std::size_t row = 0; row < static_cast<std::size_t>(writableRowCount()); ++row, ++id) {
       if (!rows[row].isKnown || rows[row] == registerRows_[row])
         continue;
-      const int code = parameters_.write(table_.preset.kind, id, table_.values.join(rows[row].cells));
+      const int code = parameters_.write(table_.preset.kind, id, table_.valueFormat.join(rows[row].cells));
       if (code == 0)
         registerRows_[row] = rows[row];
       firstRefusal = firstRefusal == 0 ? code : firstRefusal;
@@ -42,7 +42,7 @@ class RegisterTableStore : public TableStore {
     registerRows_ = rows;
     for (std::size_t row = 0; row < rows.size(); ++row)
       if (const Parameter parameter = parameters_.readWithoutLimits(table_.preset.kind, id++); parameter.hasValue)
-        registerRows_[row] = rows[row] = {table_.values.split(parameter.value), true};
+        registerRows_[row] = rows[row] = {table_.valueFormat.split(parameter.value), true};
   }
 
   RegisterParameters parameters_;
@@ -87,7 +87,7 @@ class FileTableStore : public TableStore {
       return {session_, table_, table_.header.originOfBlankFile(session_)};
     TableFile file(session_, table_, originWithModelOnly(session_));
     file.updateHeader(session_.modelName, table_.header.countInNewFile);
-    for (int rowNumber = 1; rowNumber <= table_.rows.newFileCount; ++rowNumber)
+    for (int rowNumber = 1; rowNumber <= table_.rows.countInNewFile; ++rowNumber)
       file.setRow(rowNumber, table_.defaultRow());
     return file;
   }
@@ -122,10 +122,10 @@ class PresetTableStore : public TableStore {
 
  private:
   PresetLine lineOf(int id, const TableRow& row) const {
-    return {.id = id, .value = table_.values.joinForPenDrive(row.cells), .maximum = table_.presetMaximum};
+    return {.id = id, .value = table_.valueFormat.joinForPenDrive(row.cells), .maximum = table_.presetMaximum};
   }
 
-  Cells cellsOf(const PresetLine& line) const { return table_.values.split(withoutTrailingBlanks(line.value)); }
+  Cells cellsOf(const PresetLine& line) const { return table_.valueFormat.split(withoutTrailingBlanks(line.value)); }
 
   void readExistingRows(TableRows& rows) override {
     const PresetFile file =
@@ -145,9 +145,9 @@ void TableStore::load(TableRows& rows) {
 }
 
 std::unique_ptr<TableStore> openTable(Session& session, const ParameterTable& table) {
-  if (session.onRegister())
+  if (session.isOnRegister())
     return std::make_unique<RegisterTableStore>(session, table);
-  if (session.onPenDrive())
+  if (session.isOnPenDrive())
     return std::make_unique<PresetTableStore>(session, table);
   return std::make_unique<FileTableStore>(session, table);
 }

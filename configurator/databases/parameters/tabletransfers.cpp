@@ -27,7 +27,7 @@ auto runRequiringAnswer(Session& session, const Body& body) {
 }
 
 ResultCode probeTable(Session& session, const ParameterTable& table) {
-  if (session.facts.release < minRelease)
+  if (session.registerFacts.firmwareRelease < minRelease)
     return Parameter::Missing;
   return RegisterParameters(session).queryLimits(table.preset.kind, table.firstId).code;
 }
@@ -56,11 +56,11 @@ class TableTransfer {
   }
 
   void downloadRows() {
-    const RegisterFacts& facts = session_.facts;
+    const RegisterFacts& facts = session_.registerFacts;
     TableFile file(session_, table_, {facts.linkedModel, facts.firmwareVersion, currentStamp(), true});
     for (int row = 1; row <= table_.rowCount(session_); ++row) {
       const Parameter parameter = parameters_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
-      file.setRow(row, parameter.hasValue ? table_.values.split(parameter.value) : Cells());
+      file.setRow(row, parameter.hasValue ? table_.valueFormat.split(parameter.value) : Cells());
       if (!parameter.hasValue)
         file.markAsNotDownloaded(row);
       reportRow(row, parameter.code, words::recordNotRead);
@@ -74,22 +74,22 @@ class TableTransfer {
     QStringList keptRows;
     for (int row = 1; row <= std::min(table_.rowCount(session_), file.rowCount()); ++row) {
       const Cells cells = file.read(row);
-      QString value = table_.values.joinForUpload(cells);
+      QString value = table_.valueFormat.joinForUpload(cells);
       if (file.couldNotBeDownloaded(row)) {
-        const bool isTyped = value != table_.values.joinForUpload(Cells(cells.size()));
+        const bool isTyped = value != table_.valueFormat.joinForUpload(Cells(cells.size()));
         const Parameter registerParameter = parameters_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
         if (isTyped && !registerParameter.hasValue) {  // sending the row would delete values that cannot be read
           reportRow(row, registerParameter.code, words::recordNotWritten);
           continue;
         }
-        const QString newValue = mergedValue(cells, table_.values.split(registerParameter.value));
+        const QString newValue = mergedValue(cells, table_.valueFormat.split(registerParameter.value));
         if (newValue != value || !registerParameter.hasValue)
           keptRows += QString::number(row);
         if (!isTyped)
           continue;
         value = newValue;
       }
-      if (table_.values.mayBeEmpty || !value.isEmpty())
+      if (table_.valueFormat.mayBeEmpty || !value.isEmpty())
         reportRow(row, parameters_.write(table_.preset.kind, table_.idOf(row), value), words::recordNotWritten);
     }
     reportKeptRows(keptRows);
@@ -101,7 +101,7 @@ class TableTransfer {
         cell = registerCells[index];
       ++index;
     }
-    return table_.values.joinForUpload(cells);
+    return table_.valueFormat.joinForUpload(cells);
   }
 
   // Reports the rows in which the register keeps its own values. The user should know of them, because the values may

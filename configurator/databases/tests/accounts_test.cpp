@@ -51,7 +51,7 @@ QStringList stateWith(const Balance& balance) {
 
 QStringList stateShown(const RecordWindow& editor) {
   QStringList texts;
-  for (const QLineEdit* box : editor.findChild<AccountStatePanel*>()->values)
+  for (const QLineEdit* box : editor.findChild<AccountStatePanel*>()->valueEdits)
     texts += box->text();
   return texts;
 }
@@ -93,16 +93,17 @@ TEST(Accounts, AreNotSentWithWrongValues) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
-  type(editor.rows->newValues[CreditLimit], "1000000");
-  type(editor.rows->newValues[PriceList], "5");
-  type(editor.rows->newValues[DiscountType], "3");
-  type(editor.rows->newValues[Line3], "totale");
+  type(editor.fieldRows->newValueEdits[CreditLimit], "1000000");
+  type(editor.fieldRows->newValueEdits[PriceList], "5");
+  type(editor.fieldRows->newValueEdits[DiscountType], "3");
+  type(editor.fieldRows->newValueEdits[Line3], "totale");
   desk.ecr.forgetCommands();
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
   for (const AccountRow row : {CreditLimit, PriceList, DiscountType})
-    EXPECT_TRUE(editor.rows->faultLabels[row]->text().startsWith(desk.text(reasons::outOfRange))) << row;
-  EXPECT_EQ(editor.rows->faultLabels[Line3]->text(), "Scritta TOTALE.") << "receipts have this word for their own sum";
+    EXPECT_TRUE(editor.fieldRows->faultLabels[row]->text().startsWith(desk.text(reasons::outOfRange))) << row;
+  EXPECT_EQ(editor.fieldRows->faultLabels[Line3]->text(), "Scritta TOTALE.")
+      << "receipts have this word for their own sum";
   EXPECT_TRUE(desk.ecr.commands().empty());
 }
 
@@ -113,13 +114,13 @@ TEST(Accounts, AreSentInCapitalsWithWhatWasTyped) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
-  type(editor.rows->newValues[Line1], "Bar Sport");
-  type(editor.rows->newValues[Line2], " ");
-  type(editor.rows->newValues[CreditLimit], "999999.99");
-  type(editor.rows->newValues[PriceList], "4");
-  type(editor.rows->newValues[DiscountType], "2");
-  type(editor.rows->newValues[Line3], "Roma");
-  type(editor.rows->newValues[InfoC], "c");
+  type(editor.fieldRows->newValueEdits[Line1], "Bar Sport");
+  type(editor.fieldRows->newValueEdits[Line2], " ");
+  type(editor.fieldRows->newValueEdits[CreditLimit], "999999.99");
+  type(editor.fieldRows->newValueEdits[PriceList], "4");
+  type(editor.fieldRows->newValueEdits[DiscountType], "2");
+  type(editor.fieldRows->newValueEdits[Line3], "Roma");
+  type(editor.fieldRows->newValueEdits[InfoC], "c");
   click(editor.applyButton);
   const QStringList typed{"BAR SPORT", " ", "", "999999,99", "4", "2"};
   const QStringList linksAndFlagsOfNewRegister{"1", "1", "1", "0"};
@@ -135,7 +136,7 @@ TEST(Accounts, ShowAZeroForAnEmptyAmountOfTheirState) {
   setState(desk, 2, stateWith({.credit = "", .unpaid = ""}));
   RecordWindow editor(desk.session(), customerAccounts, nullptr);
   editor.show();
-  choose(editor.choice->number, "2");
+  choose(editor.recordChoice->numberBox, "2");
   EXPECT_EQ(stateShown(editor), stateWith({.credit = "0", .unpaid = "0"}));
 }
 
@@ -147,7 +148,7 @@ TEST(Accounts, WhoseStateCannotBeReadAreNotEdited) {
   editor.show();
   desk.ecr.inject({Fault::Kind::Refuse, commandReadingState(customerAccounts, 2)});
   expectBox("Errore !!!");
-  choose(editor.choice->number, "2");
+  choose(editor.recordChoice->numberBox, "2");
   EXPECT_EQ(stateShown(editor), unknownState);
   EXPECT_FALSE(editor.applyButton->isEnabled());
 }
@@ -169,9 +170,9 @@ TEST(Accounts, ThatAreNotSettledStayAsTheyAreOnATouchRegister) {
     const QStringList before = desk.record(customerAccounts, 2);
     RecordWindow editor(desk.session(), customerAccounts, nullptr);
     editor.show();
-    choose(editor.choice->number, "2");
-    type(editor.rows->newValues[Line1], "Asilo");
-    type(editor.rows->newValues[TaxCode], "rssmra");
+    choose(editor.recordChoice->numberBox, "2");
+    type(editor.fieldRows->newValueEdits[Line1], "Asilo");
+    type(editor.fieldRows->newValueEdits[TaxCode], "rssmra");
     if (!isSettled)
       expectBox(desk.text(hasCredit));
     click(editor.applyButton);
@@ -340,11 +341,11 @@ TEST(Accounts, OfAConfigurationTakeACreditLimitThatTheirFileCanHold) {
   const QString before = account.text(CreditLimit);
   RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   editor.show();
-  type(editor.rows->newValues[CreditLimit], "999999,99");
+  type(editor.fieldRows->newValueEdits[CreditLimit], "999999,99");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
   EXPECT_EQ(account.text(CreditLimit), before);
-  type(editor.rows->newValues[CreditLimit], "250000,00");
+  type(editor.fieldRows->newValueEdits[CreditLimit], "250000,00");
   click(editor.applyButton);
   EXPECT_EQ(account.text(CreditLimit), "250000,00");
 }
@@ -360,7 +361,7 @@ TEST(Accounts, OfAConfigurationAreEditedWhateverTheirCredit) {
   RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   editor.show();
   EXPECT_EQ(stateShown(editor), stateWith({.credit = "30", .unpaid = "4,00"})) << "the editor shows another credit";
-  type(editor.rows->newValues[Line1], "Asilo");
+  type(editor.fieldRows->newValueEdits[Line1], "Asilo");
   click(editor.applyButton);
   EXPECT_EQ(account.text(Line1), "Asilo");
 }
@@ -377,9 +378,9 @@ TEST(Accounts, OfAConfigurationChangeOnlyWhereTheUserClearsAValueOrSetsAFlag) {
   RecordWindow editor(desk.session(), customerAccounts, nullptr, account.toEdit());
   editor.show();
   for (const AccountRow cleared : {Line2, TaxCode, CreditLimit})
-    type(editor.rows->newValues[cleared], " ");
+    type(editor.fieldRows->newValueEdits[cleared], " ");
   constexpr int secondFlag = 1;
-  click(editor.rows->newFlags->boxes[secondFlag]);
+  click(editor.fieldRows->newFlagBoxes->boxes[secondFlag]);
   click(editor.applyButton);
   const char* const bothFlags = "3";
   account.expectOnlyChanged({{Line2, ""}, {TaxCode, ""}, {CreditLimit, "0"}, {FlagsCell, bothFlags}});
@@ -397,7 +398,7 @@ TEST(Accounts, OnAPenDriveCanBeEditedOnlyIfTheyHaveNoCredit) {
     editor.show();
     EXPECT_TRUE(stateShown(editor).first().startsWith(credit));
     EXPECT_EQ(editor.applyButton->isEnabled(), isEditable);
-    EXPECT_EQ(editor.rows->newValues[Line1]->isEnabled(), isEditable);
+    EXPECT_EQ(editor.fieldRows->newValueEdits[Line1]->isEnabled(), isEditable);
   }
 }
 
@@ -427,14 +428,14 @@ TEST(Accounts, OnAPenDriveCannotBeEditedIfTheirCreditIsUnknown) {
   editor.show();
   EXPECT_EQ(stateShown(editor), unknownState);
   EXPECT_FALSE(editor.applyButton->isEnabled());
-  EXPECT_FALSE(editor.rows->newValues[Line1]->isEnabled());
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[Line1]->isEnabled());
 }
 
 TEST(Accounts, OfAPenDriveAreAsManyAsTheRegisterHas) {
   RegisterDesk desk("VELMORA 4200");
   const int accountsOnRegister = desk.recordCount(customerAccounts);
   desk.workOnPenDrive();
-  const int accountsOnPenDrive = fileFormat(desk.session(), customerAccounts).counts[0];
+  const int accountsOnPenDrive = formatFromFile(desk.session(), customerAccounts).counts[0];
   EXPECT_EQ(accountsOnPenDrive, accountsOnRegister);
 }
 

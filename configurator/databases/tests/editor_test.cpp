@@ -51,38 +51,38 @@ constexpr int firstPrice = 1, secondPrice = 2, vatOfGoods = 5, groupOfDepartment
               promotionPlace = 11;
 
 platform::ChoiceBox* picker(const RecordWindow& editor, std::size_t row) {
-  return qobject_cast<platform::ChoiceBox*>(editor.rows->inputs[row]->control);
+  return qobject_cast<platform::ChoiceBox*>(editor.fieldRows->inputs[row]->control);
 }
 
 void typeNumber(const RecordWindow& editor, const char* number) {
-  QLineEdit* const box = editor.choice->number->lineEdit();
+  QLineEdit* const box = editor.recordChoice->numberBox->lineEdit();
   type(box, " ");
   QTest::keyClick(box, Qt::Key_Backspace);
   QTest::keyClicks(box, number);
 }
 void switchToAnotherWindowAndBack(const RecordWindow& editor) {
-  Q_EMIT editor.choice->number->lineEdit()->editingFinished();  // as when another window comes to the front
+  Q_EMIT editor.recordChoice->numberBox->lineEdit()->editingFinished();  // as when another window comes to the front
   QCoreApplication::processEvents();
 }
 void leaveNumberBox(const RecordWindow& editor) {
-  QTest::keyClick(editor.choice->number->lineEdit(), Qt::Key_Tab);
+  QTest::keyClick(editor.recordChoice->numberBox->lineEdit(), Qt::Key_Tab);
   QCoreApplication::processEvents();
 }
 void typeNumberAndLeaveItsBox(const RecordWindow& editor, const char* number) {
   typeNumber(editor, number);
   switchToAnotherWindowAndBack(editor);
-  EXPECT_EQ(editor.choice->number->text().toStdString(), number) << "the number does not wait for the user";
+  EXPECT_EQ(editor.recordChoice->numberBox->text().toStdString(), number) << "the number does not wait for the user";
   leaveNumberBox(editor);
 }
 
 // Changes the name of a record, which is not sent yet.
 void typeNewName(RecordWindow& editor, const char* number, const char* name) {
-  choose(editor.choice->number, number);
-  type(editor.rows->newValues[Description], name);
+  choose(editor.recordChoice->numberBox, number);
+  type(editor.fieldRows->newValueEdits[Description], name);
 }
 
 QString numberAndNewName(const RecordWindow& editor) {
-  return editor.choice->number->text() + ' ' + editor.rows->newValues[Description]->text();
+  return editor.recordChoice->numberBox->text() + ' ' + editor.fieldRows->newValueEdits[Description]->text();
 }
 
 // Into whatever has the focus, as a user types who does not look at the screen.
@@ -97,10 +97,10 @@ TEST(Editor, OffersWhatTheRegisterHas) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.choice->number->count(), 50);
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "ALIMENTARI");
-  EXPECT_FALSE(editor.rows->newValues[ServicesVat]->isEnabled()) << "this register does not keep it";
-  EXPECT_EQ(editor.rows->newValues[DiscountType], nullptr) << "no editor of departments has it";
+  EXPECT_EQ(editor.recordChoice->numberBox->count(), 50);
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), "ALIMENTARI");
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[ServicesVat]->isEnabled()) << "this register does not keep it";
+  EXPECT_EQ(editor.fieldRows->newValueEdits[DiscountType], nullptr) << "no editor of departments has it";
 }
 
 // This register prints capitals only, so it is sent the name in capitals. Department 2 has the VAT rate 4 for goods.
@@ -109,11 +109,11 @@ TEST(Editor, SendsOnlyWhatIsTyped) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  choose(editor.choice->number, "2");
-  EXPECT_EQ(editor.choice->number->text(), "2");
-  type(editor.rows->newValues[Description], "Vini");
-  type(editor.rows->newValues[Price1], "1.50");
-  click(editor.rows->newFlags->boxes[thirdFlag]);
+  choose(editor.recordChoice->numberBox, "2");
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "2");
+  type(editor.fieldRows->newValueEdits[Description], "Vini");
+  type(editor.fieldRows->newValueEdits[Price1], "1.50");
+  click(editor.fieldRows->newFlagBoxes->boxes[thirdFlag]);
   click(editor.applyButton);
   const QStringList record = desk.record(departments, 2);
   EXPECT_EQ(record[Description], "VINI");
@@ -130,13 +130,13 @@ TEST(Editor, ShowsWhatTheRegisterMadeOfARecordThatWasSent) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  type(editor.rows->newValues[Description], "Vini");
-  click(editor.rows->newFlags->boxes[thirdFlag]);
+  type(editor.fieldRows->newValueEdits[Description], "Vini");
+  click(editor.fieldRows->newFlagBoxes->boxes[thirdFlag]);
   click(editor.applyButton);
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "VINI");
-  EXPECT_EQ(editor.rows->newValues[Description]->text(), "");
-  EXPECT_TRUE(editor.rows->oldFlags->boxes[thirdFlag]->isChecked());
-  EXPECT_TRUE(editor.rows->newFlags->boxes[thirdFlag]->isChecked());
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), "VINI");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Description]->text(), "");
+  EXPECT_TRUE(editor.fieldRows->oldFlagBoxes->boxes[thirdFlag]->isChecked());
+  EXPECT_TRUE(editor.fieldRows->newFlagBoxes->boxes[thirdFlag]->isChecked());
   EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightGreen);
 }
 
@@ -145,13 +145,13 @@ TEST(Editor, KeepsWhatWasTypedWhenTheRegisterRefusesIt) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
-  const QString nameOnRegister = editor.rows->oldValues[Description]->text();
-  type(editor.rows->newValues[Description], "NOTTE");
+  const QString nameOnRegister = editor.fieldRows->oldValueEdits[Description]->text();
+  type(editor.fieldRows->newValueEdits[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), refusal});
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.applyButton);
-  EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), nameOnRegister);
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Description]->text(), "NOTTE");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), nameOnRegister);
 }
 
 TEST(Editor, ShowsARefusalByARedLampAndStaysLinked) {
@@ -159,7 +159,7 @@ TEST(Editor, ShowsARefusalByARedLampAndStaysLinked) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
-  type(editor.rows->newValues[Description], "NOTTE");
+  type(editor.fieldRows->newValueEdits[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(hourBands, 1), refusal});
   expectBox(desk.text(words::notSent) + " 5");
   click(editor.applyButton);
@@ -172,15 +172,15 @@ TEST(Editor, KeepsWhatWasTypedWhenTheLineDropsAndSendsItOverANewOne) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
-  type(editor.rows->newValues[Description], "NOTTE");
+  type(editor.fieldRows->newValueEdits[Description], "NOTTE");
   desk.ecr.inject({Fault::Kind::DropLine, sendingOf(hourBands, 1)});
   expectBox(resultText(desk.session(), notConfirmed, devices::Answer::LinkLost));
   click(editor.applyButton);
   EXPECT_EQ(editor.linkIndicator->text(), "OFF");
-  EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Description]->text(), "NOTTE");
   click(editor.applyButton);
   EXPECT_EQ(editor.linkIndicator->text(), "ON");
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "NOTTE");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), "NOTTE");
 }
 
 // The line drops while the register is formatted anew. The editor connects again, finds another length of names than
@@ -189,7 +189,7 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), hourBands, nullptr);
   editor.show();
-  type(editor.rows->newValues[Description], "NOTTE");
+  type(editor.fieldRows->newValueEdits[Description], "NOTTE");
   desk.ecr.dropLines();
   desk.setDescriptionLength(hourBands, 17);  // instead of 18
   const QStringList before = desk.ecr.dump();
@@ -199,7 +199,7 @@ TEST(Editor, SendsNothingToARegisterThatWasFormattedAnew) {
     click(editor.applyButton);
   }
   EXPECT_EQ(desk.ecr.dump(), before);
-  EXPECT_EQ(editor.rows->newValues[Description]->text(), "NOTTE");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Description]->text(), "NOTTE");
 }
 
 // The editor shows department 1. The register then refuses to report department 2.
@@ -215,11 +215,11 @@ TEST(Editor, ShowsNothingOfTheFormerRecordAfterARefusedRead) {
   editor.show();
   desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2), refusal});
   expectBox("Errore in fase di lettura (REPARTI)= 5\n\n   " + desk.text(chooseRecordAgain));
-  choose(editor.choice->number, "2");
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "");
-  EXPECT_EQ(editor.rows->oldValues[GoodsVat]->text(), "");
-  EXPECT_FALSE(editor.rows->oldFlags->boxes[firstFlag]->isChecked());
-  EXPECT_FALSE(editor.rows->newFlags->boxes[firstFlag]->isChecked());
+  choose(editor.recordChoice->numberBox, "2");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), "");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[GoodsVat]->text(), "");
+  EXPECT_FALSE(editor.fieldRows->oldFlagBoxes->boxes[firstFlag]->isChecked());
+  EXPECT_FALSE(editor.fieldRows->newFlagBoxes->boxes[firstFlag]->isChecked());
   EXPECT_FALSE(editor.applyButton->isEnabled());
 }
 
@@ -229,9 +229,9 @@ TEST(Editor, ShowsTheNextRecordAfterARefusedRead) {
   editor.show();
   desk.ecr.inject({Fault::Kind::Refuse, readingOf(departments, 2)});
   expectBox(desk.text(chooseRecordAgain));
-  choose(editor.choice->number, "2");
-  choose(editor.choice->number, "3");
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 3)[Description]);
+  choose(editor.recordChoice->numberBox, "2");
+  choose(editor.recordChoice->numberBox, "3");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), desk.record(departments, 3)[Description]);
   EXPECT_TRUE(editor.applyButton->isEnabled());
 }
 
@@ -241,8 +241,8 @@ TEST(Editor, StaysAtItsRecordWhenTheRegisterHasNoneOfTheTypedNumber) {
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   expectBox(desk.text(words::noSuchNumber));
-  choose(editor.choice->number, "51");
-  EXPECT_EQ(editor.choice->number->text(), "1");
+  choose(editor.recordChoice->numberBox, "51");
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "1");
 }
 
 // The question says that the changes to department 1 were not sent to the register. The user first goes on with his
@@ -252,20 +252,20 @@ TEST(Editor, AsksBeforeChangesAreLost) {
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   const QString question = "Le modifiche al reparto 1 non sono state inviate all'ECR.\n";
-  QTest::mouseClick(editor.rows->newValues[Price1], Qt::LeftButton);
-  choose(editor.choice->number, "1");  // nothing would be lost
-  type(editor.rows->newValues[Price1], "2");
+  QTest::mouseClick(editor.fieldRows->newValueEdits[Price1], Qt::LeftButton);
+  choose(editor.recordChoice->numberBox, "1");  // nothing would be lost
+  type(editor.fieldRows->newValueEdits[Price1], "2");
   expectBox(question, Reply::No);
-  choose(editor.choice->number, "4");
+  choose(editor.recordChoice->numberBox, "4");
   expectBox(question, Reply::No);
   editor.close();
   EXPECT_TRUE(editor.isVisible());
-  EXPECT_EQ(editor.choice->number->text(), "1");
-  EXPECT_EQ(editor.rows->newValues[Price1]->text(), "2");
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "1");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "2");
   expectBox(question, Reply::Yes);
-  choose(editor.choice->number, "4");
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 4)[Description]);
-  EXPECT_EQ(editor.rows->newValues[Price1]->text(), "");
+  choose(editor.recordChoice->numberBox, "4");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), desk.record(departments, 4)[Description]);
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "");
 }
 
 TEST(Editor, GoesToATypedNumberOnlyWhenTheUserLeavesItsBox) {
@@ -274,10 +274,10 @@ TEST(Editor, GoesToATypedNumberOnlyWhenTheUserLeavesItsBox) {
   editor.show();
   typeNumber(editor, "3");
   switchToAnotherWindowAndBack(editor);
-  EXPECT_EQ(editor.choice->number->text(), "3");
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 1)[Description]);
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "3");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), desk.record(departments, 1)[Description]);
   leaveNumberBox(editor);
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 3)[Description]);
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), desk.record(departments, 3)[Description]);
 }
 
 // The editor goes to a typed number when the user leaves its box.
@@ -285,13 +285,13 @@ TEST(Editor, AsksBeforeATypedNumberReplacesChanges) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  choose(editor.choice->number, "3");
-  type(editor.rows->newValues[Price1], "2");
+  choose(editor.recordChoice->numberBox, "3");
+  type(editor.fieldRows->newValueEdits[Price1], "2");
   expectBox(desk.text(changesToDepartment) + "3", Reply::No);
   typeNumberAndLeaveItsBox(editor, "4");
   typeNumberAndLeaveItsBox(editor, "");  // without a number, there is nothing to ask
-  EXPECT_EQ(editor.choice->number->text(), "3");
-  EXPECT_EQ(editor.rows->newValues[Price1]->text(), "2");
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "3");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "2");
 }
 
 // Return ends the typing of a number. Further digits, such as those of 26 after 2, are another number. Letters are
@@ -300,8 +300,8 @@ TEST(Editor, GivesTheRecordTheLettersThatAreTypedAfterItsNumber) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  platform::ChoiceBox* const number = editor.choice->number;
-  const QLineEdit* const description = editor.rows->newValues[Description];
+  platform::ChoiceBox* const number = editor.recordChoice->numberBox;
+  const QLineEdit* const description = editor.fieldRows->newValueEdits[Description];
   number->setFocus();
   number->lineEdit()->selectAll();
   for (const char* digits : {"2", "26"}) {
@@ -323,8 +323,8 @@ TEST(Editor, AddsALetterThatIsTypedAnywhereInTheNumberToTheName) {
   editor.show();
   typeNewName(editor, "26", "Brezel");
   for (const int digitsInFront : {0, 1, 2}) {
-    editor.choice->number->setFocus();
-    editor.choice->number->lineEdit()->setCursorPosition(digitsInFront);
+    editor.recordChoice->numberBox->setFocus();
+    editor.recordChoice->numberBox->lineEdit()->setCursorPosition(digitsInFront);
     typeOnwards(editor, "n");
   }
   EXPECT_EQ(numberAndNewName(editor), "26 Brezelnnn");
@@ -337,8 +337,8 @@ TEST(Editor, AsksBeforeLettersAfterAnotherNumberReplaceChanges) {
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   typeNewName(editor, "26", "Brezel");
-  editor.choice->number->setFocus();
-  editor.choice->number->lineEdit()->selectAll();
+  editor.recordChoice->numberBox->setFocus();
+  editor.recordChoice->numberBox->lineEdit()->selectAll();
   expectBox(desk.text(changesToDepartment) + "26", Reply::No);
   typeOnwards(editor, "3P");
   EXPECT_EQ(numberAndNewName(editor), "26 Brezel");
@@ -353,15 +353,15 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  type(editor.rows->newValues[Price1], "1.2a");
-  type(editor.rows->newValues[Halo], "3.10");
-  type(editor.rows->newValues[Lalo], "3,90");
+  type(editor.fieldRows->newValueEdits[Price1], "1.2a");
+  type(editor.fieldRows->newValueEdits[Halo], "3.10");
+  type(editor.fieldRows->newValueEdits[Lalo], "3,90");
   desk.ecr.forgetCommands();
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
-  EXPECT_EQ(editor.rows->faultLabels[Price1]->text(), desk.text(reasons::badCharacter));
-  EXPECT_EQ(editor.rows->faultLabels[Halo]->text(), desk.text(lowestAboveHighest));
-  EXPECT_EQ(editor.rows->faultLabels[Lalo]->text(), desk.text(lowestAboveHighest));
+  EXPECT_EQ(editor.fieldRows->faultLabels[Price1]->text(), desk.text(reasons::badCharacter));
+  EXPECT_EQ(editor.fieldRows->faultLabels[Halo]->text(), desk.text(lowestAboveHighest));
+  EXPECT_EQ(editor.fieldRows->faultLabels[Lalo]->text(), desk.text(lowestAboveHighest));
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
 }
 
@@ -371,18 +371,18 @@ TEST(Editor, KeepsAllThatWasTypedAndGoesToTheFirstWrongValue) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  type(editor.rows->newValues[Price1], "1.2a");
-  type(editor.rows->newValues[Price2], " ");
-  type(editor.rows->newValues[Halo], "3.10");
-  type(editor.rows->newValues[Lalo], "3,90");
+  type(editor.fieldRows->newValueEdits[Price1], "1.2a");
+  type(editor.fieldRows->newValueEdits[Price2], " ");
+  type(editor.fieldRows->newValueEdits[Halo], "3.10");
+  type(editor.fieldRows->newValueEdits[Lalo], "3,90");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
-  EXPECT_EQ(editor.rows->newValues[Price1]->text(), "1.2a");
-  EXPECT_EQ(editor.rows->newValues[Price2]->text(), " ");
-  EXPECT_EQ(editor.rows->newValues[Halo]->text(), "3.10");
-  EXPECT_EQ(editor.rows->newValues[GoodsVat]->text(), "") << "nothing was typed here";
-  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Price1]);
-  EXPECT_EQ(platform::background(*editor.rows->newValues[Price1]), platform::colours::lightRed);
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Price1]->text(), "1.2a");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Price2]->text(), " ");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Halo]->text(), "3.10");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[GoodsVat]->text(), "") << "nothing was typed here";
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Price1]);
+  EXPECT_EQ(platform::background(*editor.fieldRows->newValueEdits[Price1]), platform::colours::lightRed);
 }
 
 // Only the button sends a record. The Return key does not.
@@ -390,13 +390,13 @@ TEST(Editor, SendsAWrongValueOnceItIsCorrectedAndTheButtonPressed) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  QLineEdit* const price = editor.rows->newValues[Price1];
+  QLineEdit* const price = editor.fieldRows->newValueEdits[Price1];
   type(price, "1.2a");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
   desk.ecr.forgetCommands();
   type(price, "12");
-  EXPECT_EQ(editor.rows->faultLabels[Price1]->text(), "");
+  EXPECT_EQ(editor.fieldRows->faultLabels[Price1]->text(), "");
   QTest::keyClick(price, Qt::Key_Return);
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the Return key has sent the record";
   click(editor.applyButton);
@@ -414,8 +414,8 @@ TEST(Editor, TakesAnswersThatAreFilledUpWithBlanks) {
   desk.setRecord(departments, 1, department);
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.rows->oldValues[Price1]->text(), "1,00");
-  type(editor.rows->newValues[Price2], "2");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Price1]->text(), "1,00");
+  type(editor.fieldRows->newValueEdits[Price2], "2");
   click(editor.applyButton);  // which checks and sends the VAT link " 3" as well
   EXPECT_EQ(desk.record(departments, 1)[secondPrice], "2");
 }
@@ -455,7 +455,7 @@ TEST(Editor, MarksAPromotionThatItsTypeDoesNotHaveUntilAnotherIsChosen) {
   choose(picker(editor, PromotionNumber), "9");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
-  EXPECT_TRUE(editor.rows->faultLabels[PromotionNumber]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.fieldRows->faultLabels[PromotionNumber]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(picker(editor, PromotionNumber)->text(), "9");
   EXPECT_EQ(platform::background(*picker(editor, PromotionNumber)), platform::colours::lightRed);
   choose(picker(editor, PromotionNumber), "2");
@@ -503,7 +503,7 @@ TEST(Editor, RefusesATypeOfPromotionThatTheRegisterDoesNotHave) {
   type(picker(editor, PromotionType)->lineEdit(), "4");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
-  EXPECT_TRUE(editor.rows->faultLabels[PromotionType]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.fieldRows->faultLabels[PromotionType]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(picker(editor, PromotionType)->text(), "4");
 }
 
@@ -539,7 +539,7 @@ struct DeskWithPendingClosing : RegisterDesk {
     viewOnly = true;
     ecr.setMachineState("0111111111111");
     link(ecr);
-    EXPECT_TRUE(session().viewOnly);
+    EXPECT_TRUE(session().isViewOnly);
   }
 };
 
@@ -548,11 +548,11 @@ TEST(Editor, ChangesNothingOnAnItalianRegisterWhoseDailyClosingIsPending) {
   DeskWithPendingClosing desk(Language::Italian);
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 1)[Description]);
-  EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled());
-  EXPECT_FALSE(editor.rows->newValues[Halo]->isEnabled());
-  EXPECT_FALSE(editor.rows->newValues[Price1]->isEnabled());
-  EXPECT_FALSE(editor.rows->newFlags->boxes[0]->isEnabled());
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), desk.record(departments, 1)[Description]);
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[Description]->isEnabled());
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[Halo]->isEnabled());
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[Price1]->isEnabled());
+  EXPECT_FALSE(editor.fieldRows->newFlagBoxes->boxes[0]->isEnabled());
   EXPECT_FALSE(editor.applyButton->isEnabled());
 }
 
@@ -561,11 +561,11 @@ TEST(Editor, ChangesOnlyPricesAndFlagsOnARegisterAbroadWhoseDailyClosingIsPendin
   DeskWithPendingClosing desk(Language::English);
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), desk.record(departments, 1)[Description]);
-  EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled());
-  EXPECT_FALSE(editor.rows->newValues[Halo]->isEnabled());
-  EXPECT_TRUE(editor.rows->newValues[Price1]->isEnabled());
-  EXPECT_TRUE(editor.rows->newFlags->boxes[0]->isEnabled());
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), desk.record(departments, 1)[Description]);
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[Description]->isEnabled());
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[Halo]->isEnabled());
+  EXPECT_TRUE(editor.fieldRows->newValueEdits[Price1]->isEnabled());
+  EXPECT_TRUE(editor.fieldRows->newFlagBoxes->boxes[0]->isEnabled());
   EXPECT_TRUE(editor.applyButton->isEnabled());
 }
 
@@ -589,10 +589,10 @@ TEST(Editor, AsksForARateOnlyWhereAPaymentFormIsACurrency) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
-  EXPECT_EQ(editor.choice->type->text(), "1");
-  EXPECT_FALSE(editor.rows->newValues[Rate]->isVisible()) << "the shop's own money has a rate";
-  choose(editor.choice->number, "2");
-  EXPECT_TRUE(editor.rows->newValues[Rate]->isVisible()) << "a currency has no rate";
+  EXPECT_EQ(editor.recordChoice->typeBox->text(), "1");
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[Rate]->isVisible()) << "the shop's own money has a rate";
+  choose(editor.recordChoice->numberBox, "2");
+  EXPECT_TRUE(editor.fieldRows->newValueEdits[Rate]->isVisible()) << "a currency has no rate";
 }
 
 // In the editor of a currency, the rate stands below the name.
@@ -601,10 +601,10 @@ TEST(Editor, GoesToTheNextRowWithTheTabKey) {
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   const char* const currency = "2";
-  choose(editor.choice->number, currency);
-  editor.rows->newValues[Description]->setFocus();
-  QTest::keyClick(editor.rows->newValues[Description], Qt::Key_Tab);
-  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Rate]);
+  choose(editor.recordChoice->numberBox, currency);
+  editor.fieldRows->newValueEdits[Description]->setFocus();
+  QTest::keyClick(editor.fieldRows->newValueEdits[Description], Qt::Key_Tab);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Rate]);
 }
 
 // From form 2 on, payments of type 1 are currencies.
@@ -616,9 +616,9 @@ TEST(Editor, SendsDecimalsAndRateOfACurrencyAndChangesNothingElse) {
   QStringList expected = desk.record(payments, currency).first(usedTexts);
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
-  choose(editor.choice->number, "2");
-  type(editor.rows->newValues[Decimals], "3");
-  type(editor.rows->newValues[Rate], "1.1");
+  choose(editor.recordChoice->numberBox, "2");
+  type(editor.fieldRows->newValueEdits[Decimals], "3");
+  type(editor.fieldRows->newValueEdits[Rate], "1.1");
   click(editor.applyButton);
   expected[decimalsPlace] = "3";
   expected[ratePlace] = "1,1";
@@ -633,8 +633,8 @@ TEST(Editor, DoesNotShowTheTypeOfChangeOfACurrency) {
   EXPECT_EQ(desk.record(payments, {.type = 1, .number = 2})[changeTypePlace], "1");
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
-  choose(editor.choice->number, "2");
-  EXPECT_EQ(editor.rows->oldValues[ChangeType]->text(), "");
+  choose(editor.recordChoice->numberBox, "2");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[ChangeType]->text(), "");
 }
 
 // Payments of type 4 are cards. A new register has five, the first one called CARTA DI CREDITO.
@@ -643,10 +643,10 @@ TEST(Editor, FindsPaymentFormsByTheirType) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
-  choose(editor.choice->type, "4");
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "CARTA DI CREDITO");
-  EXPECT_EQ(editor.choice->number->count(), 5);
-  type(editor.rows->newValues[Description], "VISA");
+  choose(editor.recordChoice->typeBox, "4");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), "CARTA DI CREDITO");
+  EXPECT_EQ(editor.recordChoice->numberBox->count(), 5);
+  type(editor.fieldRows->newValueEdits[Description], "VISA");
   click(editor.applyButton);
   EXPECT_EQ(desk.record(payments, {.type = cards, .number = 1})[descriptionPlace], "VISA");
 }
@@ -660,11 +660,11 @@ TEST(Editor, SaysThatAPaymentTypeHasNoFormsAndGoesOnWithAnotherType) {
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
   expectBox(desk.text(typeIsEmpty));
-  choose(editor.choice->type, "3");
-  EXPECT_EQ(editor.choice->number->text(), "0");
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "");
+  choose(editor.recordChoice->typeBox, "3");
+  EXPECT_EQ(editor.recordChoice->numberBox->text(), "0");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), "");
   EXPECT_FALSE(editor.applyButton->isEnabled());
-  choose(editor.choice->type, "4");
+  choose(editor.recordChoice->typeBox, "4");
   EXPECT_TRUE(editor.applyButton->isEnabled());
 }
 
@@ -673,8 +673,8 @@ TEST(Editor, ExplainsPaymentTypesInAListThatAClickCloses) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
-  click(editor.choice->legendButton);
-  QListWidget* const legend = editor.choice->legend;
+  click(editor.recordChoice->legendButton);
+  QListWidget* const legend = editor.recordChoice->legendList;
   EXPECT_EQ(legend->item(4)->text(), "  4 = Carte di credito");
   EXPECT_TRUE(legend->isVisible());
   QTest::mouseClick(legend->viewport(), Qt::LeftButton);
@@ -687,12 +687,12 @@ TEST(Editor, BeginsWithTheFirstRecordAgainAfterALookAtTheFormat) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), payments, nullptr);
   editor.show();
-  choose(editor.choice->type, "4");
+  choose(editor.recordChoice->typeBox, "4");
   editor.showFormatAction->trigger();
   EXPECT_TRUE(editor.formatPage->isVisible());
   editor.showRecordsAction->trigger();
-  EXPECT_EQ(editor.choice->type->text(), "1");
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "CONTANTI");
+  EXPECT_EQ(editor.recordChoice->typeBox->text(), "1");
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), "CONTANTI");
 }
 
 // The flags of a VAT rate are one number. The first flag counts 1 and says that the rate is programmed. The third one
@@ -706,9 +706,10 @@ TEST(Editor, FlagsARateAsProgrammedWhenItSendsIt) {
   desk.setRecord(vatRates, 7, {"RATE 7", "0,00", QString::number(known)});
   RecordWindow editor(desk.session(), vatRates, nullptr);
   editor.show();
-  EXPECT_FALSE(editor.rows->newFlags->boxes.at(thirdFlag)->isEnabled()) << "the user can set what the register knows";
-  choose(editor.choice->number, "7");
-  type(editor.rows->newValues[ratePlace], "12.5");
+  EXPECT_FALSE(editor.fieldRows->newFlagBoxes->boxes.at(thirdFlag)->isEnabled())
+      << "the user can set what the register knows";
+  choose(editor.recordChoice->numberBox, "7");
+  type(editor.fieldRows->newValueEdits[ratePlace], "12.5");
   click(editor.applyButton);
   EXPECT_EQ(desk.record(vatRates, 7)[ratePlace], "12,5");
   EXPECT_EQ(desk.record(vatRates, 7)[flagsPlace], QString::number(programmed + known));
@@ -719,8 +720,8 @@ TEST(Editor, ChangesNoRateThatIsTheRegistersOwn) {
   RegisterDesk desk("VELMORA 4200I", Language::English);
   RecordWindow editor(desk.session(), vatRates, nullptr);
   editor.show();
-  EXPECT_EQ(editor.choice->number->count(), 8) << "the ninth is not even shown";
-  choose(editor.choice->number, "8");
+  EXPECT_EQ(editor.recordChoice->numberBox->count(), 8) << "the ninth is not even shown";
+  choose(editor.recordChoice->numberBox, "8");
   desk.ecr.forgetCommands();
   expectBox(desk.text(rowIsReserved));
   click(editor.applyButton);
@@ -736,8 +737,8 @@ TEST(Editor, ChangesDepartmentsOfARegisterThatRefusesTheLaterFormatNumbers) {
   RecordWindow editor(desk.session(), departments, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
-  EXPECT_FALSE(editor.rows->newValues[Stock]->isEnabled());
-  type(editor.rows->newValues[Price1], "2");
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[Stock]->isEnabled());
+  type(editor.fieldRows->newValueEdits[Price1], "2");
   click(editor.applyButton);
   EXPECT_EQ(desk.record(departments, 1)[firstPrice], "2");
 }
@@ -764,7 +765,7 @@ TEST(Editor, ChangesPlusOfARegisterThatRefusesTheLaterFormatNumbers) {
   editor.show();
   ASSERT_TRUE(editor.isVisible());
   EXPECT_FALSE(picker(editor, PluDiscountType)->isEnabled());
-  type(editor.rows->newValues[PluDepartment], "3");
+  type(editor.fieldRows->newValueEdits[PluDepartment], "3");
   click(editor.applyButton);
   EXPECT_EQ(desk.record(internalPlu, 1)[pluDepartment], "3");
 }
@@ -778,14 +779,14 @@ TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
     bool hasGreyBox;
   } cases[] = {{departments, false}, {vatRates, false}, {payments, true}};
   for (const auto& [database, hasGreyBox] : cases) {
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     desk.setDescriptionLength(database, 0);
     RecordWindow editor(desk.session(), database, nullptr);
     editor.show();
-    EXPECT_NE(editor.rows->oldValues[Description]->text(), "");
-    EXPECT_FALSE(editor.rows->newValues[Description]->isEnabled());
-    EXPECT_EQ(editor.rows->newValues[Description]->isVisible(), hasGreyBox);
-    EXPECT_EQ(editor.rows->captions[Description]->isEnabled(), !hasGreyBox);
+    EXPECT_NE(editor.fieldRows->oldValueEdits[Description]->text(), "");
+    EXPECT_FALSE(editor.fieldRows->newValueEdits[Description]->isEnabled());
+    EXPECT_EQ(editor.fieldRows->newValueEdits[Description]->isVisible(), hasGreyBox);
+    EXPECT_EQ(editor.fieldRows->captionLabels[Description]->isEnabled(), !hasGreyBox);
   }
 }
 
@@ -797,7 +798,7 @@ TEST(Editor, DoesNotOpenWithoutTheDatabase) {
   desk.setRecordCount(departments, 0);
   for (const auto& [database, reason] :
        {std::pair(&hourBands, " DB non formattato ! "), std::pair(&departments, "vuoto.\n La finestra")}) {
-    SCOPED_TRACE(database->names.file.abbreviation);
+    SCOPED_TRACE(database->names.dataFile.abbreviation);
     RecordWindow editor(desk.session(), *database, nullptr);
     const QSignalSpy closed(&editor, &platform::Window::closed);
     expectBox(reason);
@@ -834,8 +835,8 @@ TEST(Editor, ShowsARowOfTheWorkspace) {
   RecordWindow editor(desk.session(), departments, nullptr, beverages.toEdit());
   editor.show();
   EXPECT_EQ(editor.recordNameLabel->text(), "Reparto  2");
-  EXPECT_EQ(editor.choice, nullptr) << "another department can be chosen";
-  EXPECT_EQ(editor.rows->oldValues[Description]->text(), "BEVANDE");
+  EXPECT_EQ(editor.recordChoice, nullptr) << "another department can be chosen";
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), "BEVANDE");
 }
 
 // The workspace shows the records of a configuration. A change there is not sent to the register.
@@ -851,9 +852,9 @@ TEST(Editor, ChangesARowOfTheWorkspaceAndCloses) {
   RecordWindow editor(desk.session(), departments, nullptr, beverages.toEdit());
   const QSignalSpy changed(&editor, &RecordWindow::recordWrittenToTable);
   editor.show();
-  type(editor.rows->newValues[Description], "Vini");
-  type(editor.rows->newValues[Price2], "2.50");
-  click(editor.rows->newFlags->boxes[secondFlag]);
+  type(editor.fieldRows->newValueEdits[Description], "Vini");
+  type(editor.fieldRows->newValueEdits[Price2], "2.50");
+  click(editor.fieldRows->newFlagBoxes->boxes[secondFlag]);
   click(editor.applyButton);
   EXPECT_FALSE(editor.isVisible());
   EXPECT_EQ(changed.size(), 1) << "the workspace was not told once";
@@ -871,7 +872,7 @@ TEST(Editor, ChangesTheRateOfACurrencyInTheWorkspace) {
   WorkspaceRow dollar = rowOfDollar();
   RecordWindow editor(desk.session(), payments, nullptr, dollar.toEdit());
   editor.show();
-  type(editor.rows->newValues[Rate], "1.1");
+  type(editor.fieldRows->newValueEdits[Rate], "1.1");
   click(editor.applyButton);
   dollar.expectOnlyChanged({{Rate, "1,1"}});
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
@@ -912,7 +913,7 @@ TEST(Editor, TellsWhereItsDataAreAndBeginsAtTheName) {
   RecordWindow editor(desk.session(), merchandiseGroups, nullptr);
   editor.show();
   EXPECT_EQ(editor.windowTitle(), "DataBase Gruppi Merceologici -  Dati su ECR");
-  EXPECT_EQ(editor.focusWidget(), editor.rows->newValues[Description]);
+  EXPECT_EQ(editor.focusWidget(), editor.fieldRows->newValueEdits[Description]);
 }
 
 // The editor has a second page, which shows the sizes and fields of the database: its format. This register prints
@@ -922,12 +923,12 @@ TEST(Editor, KeepsWhatIsTypedWhileItsFormatIsLookedUp) {
   RegisterDesk desk;
   RecordWindow editor(desk.session(), merchandiseGroups, nullptr);
   editor.show();
-  choose(editor.choice->number, "20");
-  type(editor.rows->newValues[Description], "Vini");
+  choose(editor.recordChoice->numberBox, "20");
+  type(editor.fieldRows->newValueEdits[Description], "Vini");
   editor.showFormatAction->trigger();
   EXPECT_EQ(editor.formatPage->nameLabel->text(), "GRM 1.0") << "the name of the format";
   editor.showRecordsAction->trigger();
-  click(editor.rows->newFlags->boxes[fourthFlag]);
+  click(editor.fieldRows->newFlagBoxes->boxes[fourthFlag]);
   click(editor.applyButton);
   const QStringList nameAndFlags = desk.record(merchandiseGroups, 20).first(2);
   EXPECT_EQ(nameAndFlags, QStringList({"VINI", QString::number(1 << fourthFlag)}));
@@ -946,11 +947,11 @@ TEST(Editor, OffersAModelsDiscountsAndTakesTheirNamesUpToItsLength) {
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), discounts, nullptr);
     editor.show();
-    EXPECT_EQ(editor.choice->number->count(), listed);
-    type(editor.rows->newValues[Description], QByteArray(length, 'A'));
-    EXPECT_EQ(editor.rows->faultLabels[Description]->text(), "");
-    QTest::keyClick(editor.rows->newValues[Description], Qt::Key_A);
-    EXPECT_TRUE(editor.rows->faultLabels[Description]->text().contains(QString::number(length)));
+    EXPECT_EQ(editor.recordChoice->numberBox->count(), listed);
+    type(editor.fieldRows->newValueEdits[Description], QByteArray(length, 'A'));
+    EXPECT_EQ(editor.fieldRows->faultLabels[Description]->text(), "");
+    QTest::keyClick(editor.fieldRows->newValueEdits[Description], Qt::Key_A);
+    EXPECT_TRUE(editor.fieldRows->faultLabels[Description]->text().contains(QString::number(length)));
   }
 }
 
@@ -964,11 +965,11 @@ TEST(Editor, RefusesADiscountOfMoreThanAHundredPerCent) {
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), discounts, nullptr);
     editor.show();
-    type(editor.rows->newValues[discountValue], "120");
+    type(editor.fieldRows->newValueEdits[discountValue], "120");
     desk.ecr.forgetCommands();
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.applyButton);
-    EXPECT_TRUE(editor.rows->faultLabels[discountValue]->text().startsWith(desk.text(reasons::outOfRange)));
+    EXPECT_TRUE(editor.fieldRows->faultLabels[discountValue]->text().startsWith(desk.text(reasons::outOfRange)));
     EXPECT_TRUE(desk.ecr.commands().empty()) << "the discount was sent";
   }
 }
@@ -982,9 +983,9 @@ TEST(Editor, TakesADiscountOfMoreThanAHundredEuros) {
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), discounts, nullptr);
     editor.show();
-    choose(editor.choice->type, "3");
-    const QString name = editor.rows->oldValues[Description]->text();
-    type(editor.rows->newValues[discountValue], "120");
+    choose(editor.recordChoice->typeBox, "3");
+    const QString name = editor.fieldRows->oldValueEdits[Description]->text();
+    type(editor.fieldRows->newValueEdits[discountValue], "120");
     click(editor.applyButton);
     EXPECT_EQ(desk.record(discounts, firstAmount).first(3), QStringList({name, "120", flagsAsTheyWere}));
   }
@@ -997,11 +998,11 @@ TEST(Editor, AsksBeforeAnotherTypeReplacesChanges) {
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), discounts, nullptr);
     editor.show();
-    type(editor.rows->newValues[discountValue], "12");
+    type(editor.fieldRows->newValueEdits[discountValue], "12");
     expectBox(desk.text(words::changesNotSent), Reply::Yes);
-    choose(editor.choice->type, "3");
-    EXPECT_EQ(editor.choice->type->text(), "3");
-    EXPECT_EQ(editor.rows->newValues[discountValue]->text(), "");
+    choose(editor.recordChoice->typeBox, "3");
+    EXPECT_EQ(editor.recordChoice->typeBox->text(), "3");
+    EXPECT_EQ(editor.fieldRows->newValueEdits[discountValue]->text(), "");
   }
 }
 
@@ -1011,12 +1012,12 @@ TEST(Editor, SendsTicketsInCapitalsWithTheirBlanks) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), tickets, nullptr);
   editor.show();
-  choose(editor.choice->number, "5");
+  choose(editor.recordChoice->numberBox, "5");
   for (const auto& [row, text] :
        {std::pair(Name, "Buono"), {Company, "2"}, {Value, "5.29"}, {InfoA, "a "}, {InfoB, " "}})
-    type(editor.rows->newValues[row], text);
+    type(editor.fieldRows->newValueEdits[row], text);
   constexpr int thirdFlag = 2;
-  click(editor.rows->newFlags->boxes[thirdFlag]);
+  click(editor.fieldRows->newFlagBoxes->boxes[thirdFlag]);
   const char* const firstAndThirdFlag = "5";  // the first one was set before
   click(editor.applyButton);
   EXPECT_EQ(desk.lastSent(tickets),
@@ -1029,7 +1030,7 @@ TEST(Editor, TellsTheHighestNumberOfATicketsCompany) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), tickets, nullptr);
   editor.show();
-  EXPECT_TRUE(editor.rows->newValues[companyRow]->toolTip().endsWith(" 10"));
+  EXPECT_TRUE(editor.fieldRows->newValueEdits[companyRow]->toolTip().endsWith(" 10"));
 }
 
 // Other editors have a command that shows a second page, with the sizes and fields of the database: its format.
@@ -1045,7 +1046,7 @@ TEST(Editor, OffersAllPromotionsButTheRegistersOwn) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), promotions, nullptr);
   editor.show();
-  EXPECT_EQ(editor.choice->number->count(), 5);
+  EXPECT_EQ(editor.recordChoice->numberBox->count(), 5);
 }
 
 // Rows of the promotions' editor.
@@ -1058,7 +1059,7 @@ TEST(Editor, SendsPromotionsInCapitalsWithTheirBlanks) {
   RecordWindow editor(desk.session(), promotions, nullptr);
   editor.show();
   for (const auto& [row, text] : {std::pair(Descriptor2, " "), {Ceiling, "5"}, {Threshold, "4"}, {TextB, "b"}})
-    type(editor.rows->newValues[row], text);
+    type(editor.fieldRows->newValueEdits[row], text);
   click(editor.applyButton);
   const QStringList fourDescriptors{"", " ", "", ""}, flagsAsTheyWere{"1"}, ceilingAndThreshold{"5", "4"};
   const QStringList sixValues(6, ""), textsAAndB{"", "B"};
@@ -1072,10 +1073,10 @@ TEST(Editor, WantsTheCeilingOfAPromotionAboveItsThreshold) {
   RegisterDesk desk("VELMORA 360");
   RecordWindow editor(desk.session(), promotions, nullptr);
   editor.show();
-  type(editor.rows->newValues[Threshold], "4");
+  type(editor.fieldRows->newValueEdits[Threshold], "4");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
-  EXPECT_EQ(editor.rows->faultLabels[Ceiling]->text(), desk.text(ceilingTooLow));
+  EXPECT_EQ(editor.fieldRows->faultLabels[Ceiling]->text(), desk.text(ceilingTooLow));
 }
 
 struct NewPlu {
@@ -1085,7 +1086,7 @@ struct NewPlu {
 };
 void typeNewPlu(RecordWindow& editor, const NewPlu& plu) {
   typeNewName(editor, plu.number, plu.name);
-  type(editor.rows->newValues[PluDepartment], plu.department);
+  type(editor.fieldRows->newValueEdits[PluDepartment], plu.department);
 }
 
 // PLU 6 is unused, so it has no department yet. Blanks in front of its name belong to the name, those behind it do not.
@@ -1096,9 +1097,9 @@ TEST(Editor, SendsANewPluOnlyWithItsDepartment) {
   typeNewName(editor, "6", " Vino ");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
-  EXPECT_TRUE(editor.rows->faultLabels[PluDepartment]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.fieldRows->faultLabels[PluDepartment]->text().startsWith(desk.text(reasons::outOfRange)));
   EXPECT_EQ(desk.lastSent(internalPlu), "");
-  type(editor.rows->newValues[PluDepartment], "2");
+  type(editor.fieldRows->newValueEdits[PluDepartment], "2");
   click(editor.applyButton);
   EXPECT_TRUE(desk.lastSent(internalPlu).startsWith(sendingOf(internalPlu, 6, {" Vino"})));
 }
@@ -1189,7 +1190,7 @@ TEST(Editor, RefusesATypeOfDiscountThatIsAMarkUp) {
   choose(picker(editor, PluDiscountType), "2");
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
-  EXPECT_TRUE(editor.rows->faultLabels[PluDiscountType]->text().startsWith(desk.text(reasons::outOfRange)));
+  EXPECT_TRUE(editor.fieldRows->faultLabels[PluDiscountType]->text().startsWith(desk.text(reasons::outOfRange)));
 }
 
 // The user chooses a discount for PLU 2, does not send it, and goes on to PLU 1.
@@ -1197,10 +1198,10 @@ TEST(Editor, ShowsNothingOfADiscountThatWasChosenForTheFormerPlu) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), internalPlu, nullptr);
   editor.show();
-  choose(editor.choice->number, "2");
+  choose(editor.recordChoice->numberBox, "2");
   choose(picker(editor, PluDiscountType), "2");
   expectBox(desk.text(words::changesNotSent), Reply::Yes);
-  choose(editor.choice->number, "1");
+  choose(editor.recordChoice->numberBox, "1");
   EXPECT_EQ(picker(editor, PluDiscountType)->text(), "");
   EXPECT_EQ(picker(editor, PluDiscountNumber)->text(), "");
 }
@@ -1251,7 +1252,7 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
     RecordWindow editor(desk.session(), database, nullptr);
     expectBox(message);
     editor.show();
-    EXPECT_FALSE(editor.isVisible()) << database.names.file.abbreviation << ": " << reason;
+    EXPECT_FALSE(editor.isVisible()) << database.names.dataFile.abbreviation << ": " << reason;
   }
 }
 
@@ -1263,7 +1264,7 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksItAsWrong) {
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts,
                                    &tickets, &internalPlu, &promotions, &operators, &customerAccounts}) {
     for (const QString& text : awkwardTexts) {
-      SCOPED_TRACE(std::string(database->names.file.abbreviation) + ' ' + text.left(3).toStdString());
+      SCOPED_TRACE(std::string(database->names.dataFile.abbreviation) + ' ' + text.left(3).toStdString());
       const PatientUser user;  // closes the boxes
       RecordWindow editor(desk.session(), *database, nullptr);
       editor.show();
@@ -1293,13 +1294,13 @@ TEST(Editor, ClearsACellOfTheWorkspaceForOneBlank) {
                {promotions, promotion, {{Descriptor2, ""}, {Threshold, "0"}, {firstValue, ""}}}};
   RegisterDesk desk("VELMORA 360");
   for (const auto& [database, row, cleared] : cases) {
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     desk.download(database);
     desk.ecr.forgetCommands();
     RecordWindow editor(desk.session(), database, nullptr, row.toEdit());
     editor.show();
     for (const auto& [cell, text] : cleared)
-      type(editor.rows->newValues[std::size_t(cell)], " ");
+      type(editor.fieldRows->newValueEdits[std::size_t(cell)], " ");
     click(editor.applyButton);
     row.expectOnlyChanged(cleared);
     EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";
@@ -1311,13 +1312,13 @@ TEST(Editor, EmptiesANameOnTheRegister) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &operators,
                                    &customerAccounts, &promotions, &tickets}) {
-    SCOPED_TRACE(database->names.file.abbreviation);
+    SCOPED_TRACE(database->names.dataFile.abbreviation);
     RecordWindow editor(desk.session(), *database, nullptr);
     editor.show();
-    ASSERT_NE(editor.rows->oldValues[Description]->text(), "");
-    type(editor.rows->newValues[Description], " ");
+    ASSERT_NE(editor.fieldRows->oldValueEdits[Description]->text(), "");
+    type(editor.fieldRows->newValueEdits[Description], " ");
     click(editor.applyButton);
-    EXPECT_EQ(editor.rows->oldValues[Description]->text(), "");
+    EXPECT_EQ(editor.fieldRows->oldValueEdits[Description]->text(), "");
   }
 }
 
@@ -1327,13 +1328,13 @@ TEST(Editor, EmptiesANameOnTheRegister) {
 TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
   RegisterDesk desk("VELMORA 420", Language::German);
   for (const Database* database : {&departments, &internalPlu}) {
-    SCOPED_TRACE(database->names.file.abbreviation);
+    SCOPED_TRACE(database->names.dataFile.abbreviation);
     const QStringList before = desk.record(*database, 1);
     RecordWindow editor(desk.session(), *database, nullptr);
     editor.show();
-    type(editor.rows->newValues[Description], " ");
+    type(editor.fieldRows->newValueEdits[Description], " ");
     if (database == &departments)
-      type(editor.rows->newValues[GoodsVat], " ");
+      type(editor.fieldRows->newValueEdits[GoodsVat], " ");
     click(editor.applyButton);
     EXPECT_EQ(editor.deliveryLamp->colour(), platform::colours::lightGreen);
     EXPECT_EQ(desk.record(*database, 1), before);
@@ -1356,7 +1357,7 @@ TEST(Editor, FitsTheScreenInEveryLanguage) {
       editor.show();
       savePicture(editor, QString("editor-") + name, code);
       if (&database == &payments) {  // also has a list of its types
-        click(editor.choice->legendButton);
+        click(editor.recordChoice->legendButton);
         savePicture(editor, "editor-legend", code);
       }
       if (editor.showFormatAction != nullptr && &database != &vatRates) {  // also has a page for its format
@@ -1390,11 +1391,11 @@ TEST(Editor, FitsTheScreenWithAllFlagsAndReasonsForRefusalInEveryLanguage) {
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
     desk.session().limits.minDescriptionLengths[db::REP] = 10;
-    type(editor.rows->newValues[Description], "VINI");  // too short
-    type(editor.rows->newValues[Price1], "12a");        // no number
-    type(editor.rows->newValues[GoodsVat], "12");       // no such VAT rate
-    type(editor.rows->newValues[Halo], "3,10");         // the highest amount, below the lowest
-    type(editor.rows->newValues[Lalo], "3,90");
+    type(editor.fieldRows->newValueEdits[Description], "VINI");  // too short
+    type(editor.fieldRows->newValueEdits[Price1], "12a");        // no number
+    type(editor.fieldRows->newValueEdits[GoodsVat], "12");       // no such VAT rate
+    type(editor.fieldRows->newValueEdits[Halo], "3,10");         // the highest amount, below the lowest
+    type(editor.fieldRows->newValueEdits[Lalo], "3,90");
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.applyButton);
     savePicture(editor, "editor-refused", common::languageCode(language));

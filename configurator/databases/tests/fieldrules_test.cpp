@@ -51,13 +51,13 @@ struct Rule {
 
 // Everything is there, names have 24 characters and amounts six digits.
 Format fullFormat(const Database& database) {
-  Format format{.name = {}, .numbers = {}, .totalLengths = {}, .counts = {}, .isFromFile = true};
+  Format format{.name = {}, .numbers = {}, .lengthsOfTotals = {}, .counts = {}, .isFromFile = true};
   format.numbers.assign(database.format.numbers.size(), 2);
   format.numbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)) = 24;
   if (&database == &departments || &database == &internalPlu)
     format.numbers[2] = 4;  // prices
-  if (database.format.amountDigitsNumber > 0)
-    format.numbers[std::size_t(database.format.amountDigitsNumber - 1)] = 6;
+  if (database.format.amountDigitsPosition > 0)
+    format.numbers[std::size_t(database.format.amountDigitsPosition - 1)] = 6;
   return format;
 }
 
@@ -270,7 +270,7 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
   std::map<Language, std::unique_ptr<Desk>> desks;
   for (const Rule& rule : rules)
     for (const Case& one : rule.cases) {
-      SCOPED_TRACE(std::string(rule.text) + " (" + one.database.names.file.abbreviation + ", typed \"" +
+      SCOPED_TRACE(std::string(rule.text) + " (" + one.database.names.dataFile.abbreviation + ", typed \"" +
                    one.values[0].typed + "\")");
       std::unique_ptr<Desk>& desk = desks[one.language];
       if (desk == nullptr)
@@ -327,7 +327,7 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
       std::vector<Entry> entries = entriesWith(*database, {{price, typed}});
       findFaults({desk.session(), *database, format}, entries);
       EXPECT_EQ(!entries[placeOf(*database, price)].fault.isEmpty(), isRefused)
-          << database->names.file.abbreviation << ' ' << typed << " with " << decimals << " decimals";
+          << database->names.dataFile.abbreviation << ' ' << typed << " with " << decimals << " decimals";
     }
 }
 
@@ -366,7 +366,7 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
         entry.newValue = text;
         findFaults({desk.session(), *database, fullFormat(*database)}, entries);
         EXPECT_FALSE(entry.fault.isEmpty())
-            << database->names.file.abbreviation << " column " << field->column << ": " << text.toStdString();
+            << database->names.dataFile.abbreviation << " column " << field->column << ": " << text.toStdString();
       }
     }
 }
@@ -423,7 +423,7 @@ TEST(FieldRules, WantDescriptionsOfTheLeastLengthThatTheRegisterTells) {
       findFaults({session, *database, fullFormat(*database)}, entries);
       const QString fault = entries[placeOf(*database, name)].fault;
       EXPECT_EQ(fault, least == 5 ? session.texts.trimmed(tooShort) + " 5 chr." : QString())
-          << database->names.file.abbreviation << ", at least " << least;
+          << database->names.dataFile.abbreviation << ", at least " << least;
     }
   }
 }
@@ -455,9 +455,9 @@ struct SentName {
 void expectSent(std::initializer_list<SentName> names) {
   for (const auto& [model, release, database, requestedBy, arrives] : names) {
     Session session(model, Language::Italian);
-    session.facts.release = release;
+    session.registerFacts.firmwareRelease = release;
     EXPECT_EQ(inRegisterCase(session, descriptionField(database), requestedBy, "Pane"), arrives)
-        << database.names.file.abbreviation << " of a " << model << ' ' << release
+        << database.names.dataFile.abbreviation << " of a " << model << ' ' << release
         << (requestedBy == RequestedBy::Editor ? " from the editor" : " from a transfer");
   }
 }

@@ -54,15 +54,15 @@ void inCodeWindow(RecordWindow& editor, const std::function<void(SecretCodeWindo
   });
   user.start(0);
   if (way == OpenedBy::DigitSeven)
-    QTest::keyClick(editor.rows->newValues[Code], '7');
+    QTest::keyClick(editor.fieldRows->newValueEdits[Code], '7');
   else
-    QTest::mouseClick(editor.rows->newValues[Code], Qt::LeftButton);
+    QTest::mouseClick(editor.fieldRows->newValueEdits[Code], Qt::LeftButton);
   EXPECT_TRUE(opened);
 }
 
 void typeAndConfirm(SecretCodeWindow& window, CodeBox box, const char* code) {
-  type(window.codes[box], code);
-  QTest::keyClick(window.codes[box], Qt::Key_Return);
+  type(window.codeEdits[box], code);
+  QTest::keyClick(window.codeEdits[box], Qt::Key_Return);
 }
 
 void typeNewCode(RecordWindow& editor, const char* code) {
@@ -92,9 +92,9 @@ TEST(Operators, GetANameACodeAndALevel) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
-  choose(editor.choice->number, "3");
-  type(editor.rows->newValues[Name], "Banco");
-  type(editor.rows->newValues[Level], "1");
+  choose(editor.recordChoice->numberBox, "3");
+  type(editor.fieldRows->newValueEdits[Name], "Banco");
+  type(editor.fieldRows->newValueEdits[Level], "1");
   typeNewCode(editor, "0451");
   click(editor.applyButton);
   const QString flags = QString::number(isEnabled + hasCode);
@@ -107,11 +107,11 @@ TEST(Operators, ShowThatTheyHaveACodeButNotWhichOne) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
-  choose(editor.choice->number, "3");
+  choose(editor.recordChoice->numberBox, "3");
   typeNewCode(editor, "0451");
   click(editor.applyButton);
-  EXPECT_TRUE(editor.rows->newFlags->boxes[flagForCode]->isChecked());
-  EXPECT_EQ(editor.rows->oldValues[Code]->displayText(), "****");
+  EXPECT_TRUE(editor.fieldRows->newFlagBoxes->boxes[flagForCode]->isChecked());
+  EXPECT_EQ(editor.fieldRows->oldValueEdits[Code]->displayText(), "****");
 }
 
 // An operator is sent with name, code, flags, level and Info B to E. To clear the code, the user types one blank for
@@ -123,9 +123,9 @@ TEST(Operators, LoseTheirNameAndCodeForABlankEach) {
   desk.setRecord(operators, 2, {"ANNA", "0002", flagsAsTheyWere});
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
-  choose(editor.choice->number, "2");
+  choose(editor.recordChoice->numberBox, "2");
   changeCode(editor, {.from = "0002", .to = blank});
-  type(editor.rows->newValues[Name], blank);
+  type(editor.fieldRows->newValueEdits[Name], blank);
   click(editor.applyButton);
   EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 2, {blank, noCode, flagsAsTheyWere, "", "", "", "", ""}));
 }
@@ -138,17 +138,18 @@ TEST(Operators, CanBeSentAgainWithTheirNewCodeAfterARefusal) {
   RegisterDesk desk("VELMORA 420");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
-  choose(editor.choice->number, "3");
+  choose(editor.recordChoice->numberBox, "3");
   typeNewCode(editor, "0451");
-  EXPECT_FALSE(editor.rows->newValues[Code]->isEnabled()) << "another code can be typed before this one is sent";
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[Code]->isEnabled())
+      << "another code can be typed before this one is sent";
   click(editor.applyButton);
-  EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled()) << "the accepted code cannot be changed";
+  EXPECT_TRUE(editor.fieldRows->newValueEdits[Code]->isEnabled()) << "the accepted code cannot be changed";
 
   changeCode(editor, {.from = "0451", .to = "77"});
   desk.ecr.inject({Fault::Kind::Refuse, sendingOf(operators, 3), refusal});
   expectBox(desk.text(words::notSent) + ' ' + QString::number(refusal));
   click(editor.applyButton);
-  EXPECT_TRUE(editor.rows->newValues[Code]->isEnabled()) << "the refused code cannot be replaced";
+  EXPECT_TRUE(editor.fieldRows->newValueEdits[Code]->isEnabled()) << "the refused code cannot be replaced";
   click(editor.applyButton);
   EXPECT_EQ(desk.record(operators, 3)[Code], "77");
 }
@@ -158,15 +159,15 @@ TEST(Operators, KeepTheirCodeFromWhoeverDoesNotKnowIt) {
   RegisterDesk desk("VELMORA 150");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
-  choose(editor.choice->number, "2");
+  choose(editor.recordChoice->numberBox, "2");
   inCodeWindow(editor, [&](SecretCodeWindow& window) {
     expectBox(desk.text(wrongCode));
     typeAndConfirm(window, PresentCode, "2");
-    EXPECT_FALSE(window.codes[NewCode]->isEnabled());
+    EXPECT_FALSE(window.codeEdits[NewCode]->isEnabled());
     EXPECT_FALSE(window.applyButton->isEnabled());
     click(window.cancelButton);
   });
-  EXPECT_EQ(editor.rows->newValues[Code]->text(), "");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Code]->text(), "");
   click(editor.applyButton);
   EXPECT_EQ(desk.record(operators, 2)[Code], "0002");
 }
@@ -176,10 +177,10 @@ TEST(Operators, GetTheDigitThatOpenedTheWindowForTheirCode) {
   RegisterDesk desk("VELMORA 150");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
-  choose(editor.choice->number, "2");
+  choose(editor.recordChoice->numberBox, "2");
   const auto typeOne = [](SecretCodeWindow& window) {
     QTest::keyClick(window.focusWidget(), '1');
-    EXPECT_EQ(window.codes[PresentCode]->text(), "71");
+    EXPECT_EQ(window.codeEdits[PresentCode]->text(), "71");
   };
   inCodeWindow(editor, typeOne, OpenedBy::DigitSeven);
 }
@@ -190,21 +191,22 @@ TEST(Operators, GetNoCodeThatIsNoNumberOrTooLongOrNotConfirmed) {
   RegisterDesk desk("VELMORA 150");
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
-  choose(editor.choice->number, "2");
+  choose(editor.recordChoice->numberBox, "2");
   inCodeWindow(editor, [&](SecretCodeWindow& window) {
     typeAndConfirm(window, PresentCode, presentCode);
     expectBox(desk.text(codeIsNoNumber));
     typeAndConfirm(window, NewCode, "1,5");
     expectBox(desk.text(codeTooLong));
     typeAndConfirm(window, NewCode, "15000");
-    EXPECT_EQ(window.codes[NewCode]->selectedText(), "15000") << "what is typed next does not replace the wrong code";
+    EXPECT_EQ(window.codeEdits[NewCode]->selectedText(), "15000")
+        << "what is typed next does not replace the wrong code";
     typeAndConfirm(window, NewCode, "15");
     expectBox(desk.text(codesDiffer));
     typeAndConfirm(window, NewCodeAgain, "16");
     EXPECT_FALSE(window.applyButton->isEnabled());
     click(window.cancelButton);
   });
-  EXPECT_EQ(editor.rows->newValues[Code]->text(), "");
+  EXPECT_EQ(editor.fieldRows->newValueEdits[Code]->text(), "");
   click(editor.applyButton);
   EXPECT_EQ(desk.record(operators, 2)[Code], presentCode);
 }
@@ -222,19 +224,19 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
     RegisterDesk desk(model);
     RecordWindow editor(desk.session(), operators, nullptr);
     editor.show();
-    EXPECT_TRUE(editor.rows->newValues[Level]->toolTip().startsWith(hint));
+    EXPECT_TRUE(editor.fieldRows->newValueEdits[Level]->toolTip().startsWith(hint));
     for (const auto& [level, reason] :
          {std::pair{tooHigh, noSuchLevel}, {" ", reasons::badCharacter}, {"-1", reasons::badCharacter}}) {
-      type(editor.rows->newValues[Level], level);
+      type(editor.fieldRows->newValueEdits[Level], level);
       expectBox(desk.text(words::valuesAreWrong));
       click(editor.applyButton);
-      EXPECT_EQ(editor.rows->faultLabels[Level]->text(), desk.text(reason)) << "level \"" << level << '"';
+      EXPECT_EQ(editor.fieldRows->faultLabels[Level]->text(), desk.text(reason)) << "level \"" << level << '"';
     }
     EXPECT_EQ(desk.lastSent(operators), "") << "a wrong level was sent";
 
     const char* const flagsAsTheyWere = "2";
-    type(editor.rows->newValues[Level], highest);
-    type(editor.rows->newValues[Name], "Anna");
+    type(editor.fieldRows->newValueEdits[Level], highest);
+    type(editor.fieldRows->newValueEdits[Name], "Anna");
     click(editor.applyButton);
     EXPECT_EQ(desk.lastSent(operators), sendingOf(operators, 1, {"Anna", "", flagsAsTheyWere, highest, "", "", "", ""}))
         << "the highest level was not sent";
@@ -332,7 +334,7 @@ TEST(Operators, AndCustomerAccountsKeepTheirOldFileWhenTheRegisterDoesNotReportT
                                           {&operators, FormatPart::Counts},
                                           {&customerAccounts, FormatPart::Numbers},
                                           {&customerAccounts, FormatPart::CountsBehindThreeTotals}}) {
-    const QString path = database->names.file.path(desk.session());
+    const QString path = database->names.dataFile.path(desk.session());
     platform::writeFile(path, "old");
     const QByteArray question = questionFor(*database, refused);
     desk.ecr.inject({Fault::Kind::Refuse, question, refusal});
@@ -372,7 +374,7 @@ TEST(Operators, OfARegisterWithoutCodesHaveNoBoxForOne) {
   RecordWindow editor(desk.session(), operators, nullptr);
   editor.show();
   ASSERT_TRUE(editor.isVisible());
-  EXPECT_FALSE(editor.rows->newValues[Code]->isVisible());
+  EXPECT_FALSE(editor.fieldRows->newValueEdits[Code]->isVisible());
 }
 
 // An operator of a configuration, with the code 12.
@@ -403,9 +405,9 @@ TEST(Operators, OfAConfigurationHaveAZeroForAClearedInfoCButNothingForInfoE) {
   WorkspaceRow row = operatorWithCode12(isEnabled + hasCode);
   RecordWindow editor(desk.session(), operators, nullptr, row.toEdit());
   editor.show();
-  type(editor.rows->newValues[Name], "Lia");
-  type(editor.rows->newValues[InfoC], " ");
-  type(editor.rows->newValues[InfoE], " ");
+  type(editor.fieldRows->newValueEdits[Name], "Lia");
+  type(editor.fieldRows->newValueEdits[InfoC], " ");
+  type(editor.fieldRows->newValueEdits[InfoE], " ");
   click(editor.applyButton);
   row.expectOnlyChanged({{Name, "Lia"}, {InfoC, "0"}, {InfoE, ""}});
 }
@@ -418,7 +420,7 @@ TEST(Operators, FitTheScreenInEveryLanguage) {
     RegisterDesk desk(language == Language::Italian ? withEightLevels : withThreeLevels, language);
     RecordWindow editor(desk.session(), operators, nullptr);
     editor.show();
-    choose(editor.choice->number, "2");
+    choose(editor.recordChoice->numberBox, "2");
     savePicture(editor, "operators", common::languageCode(language));
     inCodeWindow(editor, [&](SecretCodeWindow& window) {
       savePicture(window, "operator-code", common::languageCode(language));

@@ -398,7 +398,7 @@ TEST(TableTransfers, KeepTheOldFileWhenTheRegistersReleaseHasNoTables) {
   desk.download(tablesMover);
   const QByteArray old = platform::readFile(desk.file("TAV"));
   desk.setRegistersRow(restaurantTables, 2, tableParameter({.name = "NUOVO", .priceLevel = 1}));
-  desk.session().facts.release = "R1.0.9";
+  desk.session().registerFacts.firmwareRelease = "R1.0.9";
   ProgressLines progress;
   EXPECT_EQ(tablesMover.download(desk.session(), progress), Outcome::absent());
   EXPECT_EQ(tablesMover.upload(desk.session(), progress), Outcome::absent());
@@ -507,7 +507,7 @@ TEST(Levels, ThatAreNotSentAreAskedAboutBeforeTheWindowCloses) {
 // in the window. They cannot be sent, so nothing is asked when he leaves.
 TEST(Levels, OfAViewOnlyRegisterAreLeftWithoutAQuestion) {
   TableDesk desk;
-  desk.session().viewOnly = true;
+  desk.session().isViewOnly = true;
   click(desk.open<FunctionLevelsPage>(functionLevels).assignAllButton);
   EXPECT_FALSE(desk.window->saveAction->isEnabled());
   desk.window->exitAction->trigger();
@@ -673,7 +673,7 @@ TEST(TableNames, AreListedForTheHundredTablesOfARegister) {
 // A click on a name asks for the name, which has 34 characters at most, then for the price level.
 TEST(TableNames, AndPriceLevelsAreAskedForAgainUntilTheRegisterCanTakeThem) {
   TableDesk desk;
-  desk.session().facts.departmentPriceCount = 3;
+  desk.session().registerFacts.departmentPriceCount = 3;
   auto& page = desk.open<GridPage>(restaurantTables);
   const QString longestName(34, u'x');
   expectInput("", longestName + 'x');
@@ -701,7 +701,7 @@ TEST(TableNames, HaveAPriceLevelOfOneCharacter) {
   constexpr int levelColumn = 2;
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
-  desk.session().facts.departmentPriceCount = 3;
+  desk.session().registerFacts.departmentPriceCount = 3;
   auto& page = desk.open<GridPage>(restaurantTables);
   expectInput("( Max 3)", "02");
   expectBox(desk.text(notOneCharacter));
@@ -961,7 +961,7 @@ TEST(TableNames, HaveFourPriceLevelsIfTheNumberOfPricesIsNotKnown) {
   TableDesk desk;
   desk.setRegistersRow(restaurantTables, 3, tableParameter({.name = "TERRAZZA", .priceLevel = 2}));
   desk.download(tablesMover);
-  desk.session().facts.departmentPriceCount = 0;  // the register has not reported it
+  desk.session().registerFacts.departmentPriceCount = 0;  // the register has not reported it
   for (const bool onFiles : {false, true}) {
     SCOPED_TRACE(onFiles ? "a configuration" : "a register");
     if (onFiles)
@@ -1086,7 +1086,7 @@ TEST(ParameterTables, FitTheScreenInEveryLanguage) {
 
     desk.setRegistersRow(modifierTexts, 1, modifierParameter({.text = "EXTRA", .group = 1, .flag = 1}));
     ProgressLines progress;
-    desk.session().facts.release = "R1.1.0";  // the first one with modifiers
+    desk.session().registerFacts.firmwareRelease = "R1.1.0";  // the first one with modifiers
     modifiersMover.download(desk.session(), progress);
     desk.workOnFiles();
     desk.open<GridPage>(modifierTexts);

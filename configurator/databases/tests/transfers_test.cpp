@@ -104,7 +104,7 @@ void clearUsersTexts(Register& ecr, const Database& database, const std::vector<
 // The lines of one database among all that a register holds.
 std::string contents(const Register& ecr, const Database& database) {
   return ecr.dump()
-      .filter(QRegularExpression(QString("^%1 ").arg(database.names.file.abbreviation)))
+      .filter(QRegularExpression(QString("^%1 ").arg(database.names.dataFile.abbreviation)))
       .join('\n')
       .toStdString();
 }
@@ -122,13 +122,13 @@ std::string storedForm(const Expected& one, const QStringList& texts) {
 TEST(Transfers, StoreEveryTextInItsPlace) {
   for (const Expected& one : expected) {
     const Database& database = one.database;
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithDifferentTexts(desk.ecr, database);
     desk.download(database);
 
-    const RecordFile file = RecordFile::load(desk.file(database.names.file.abbreviation));
-    const std::vector<Address> records = recordAddresses(database, fileFormat(desk.session(), database));
+    const RecordFile file = RecordFile::load(desk.file(database.names.dataFile.abbreviation));
+    const std::vector<Address> records = recordAddresses(database, formatFromFile(desk.session(), database));
     qsizetype at = one.headerLength + one.recordLength;
     ASSERT_EQ(file.sizeInBytes(), at + one.recordLength * std::ssize(records));
     for (const Address address : records) {
@@ -147,12 +147,12 @@ TEST(Transfers, StoreEveryTextInItsPlace) {
 TEST(Transfers, CountTheRecordsThatTheyRead) {
   for (const Expected& one : expected) {
     const Database& database = one.database;
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithDifferentTexts(desk.ecr, database);
     ProgressLines progress;
     EXPECT_EQ(downloadDatabase(desk.session(), database, progress), Outcome::done());
-    const int records = int(recordAddresses(database, fileFormat(desk.session(), database)).size());
+    const int records = int(recordAddresses(database, formatFromFile(desk.session(), database)).size());
     EXPECT_EQ(progress.last, &database == &vatRates ? records - 1 : records);
   }
 }
@@ -162,14 +162,14 @@ TEST(Transfers, CountTheRecordsThatTheyRead) {
 TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
   for (const Expected& one : expected) {
     const Database& database = one.database;
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithDifferentTexts(desk.ecr, database);
     desk.download(database);
 
     Register cleared("VELMORA 4200I");
     fillWithDifferentTexts(cleared, database);
-    clearUsersTexts(cleared, database, recordAddresses(database, fileFormat(desk.session(), database)));
+    clearUsersTexts(cleared, database, recordAddresses(database, formatFromFile(desk.session(), database)));
     desk.link(cleared);
     ProgressLines progress;
     ASSERT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
@@ -181,7 +181,7 @@ TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
 // A checksum seals a file. A change of any byte would break it; two are tried.
 TEST(Transfers, SealTheirFilesAgainstAnyChange) {
   for (const Expected& one : expected) {
-    const DataFile& description = one.database.names.file;
+    const DataFile& description = one.database.names.dataFile;
     SCOPED_TRACE(description.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithDifferentTexts(desk.ecr, one.database);
@@ -201,7 +201,7 @@ TEST(Transfers, SealTheirFilesAgainstAnyChange) {
 // The layout is the version of the file's structure.
 TEST(Transfers, TellTheRegisterTheDayAndTheFormatInAFilesHeader) {
   RegisterDesk desk;
-  const RegisterFacts& facts = desk.session().facts;
+  const RegisterFacts& facts = desk.session().registerFacts;
   desk.download(departments);
   const RecordFile file = RecordFile::load(desk.file("REP"));
   constexpr int recordLength = 200;
@@ -289,12 +289,12 @@ TEST(Transfers, TellCountsAndFormatInAHeader) {
   for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})
     desk.setFormatValue(internalPlu, place, 20 + place);  // so that each differs from the others
   for (const auto& [database, headerLength, counts, formatName, order] : headers) {
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     desk.download(database);
     std::vector<int> formatNumbers;
     for (const int place : order)
       formatNumbers.push_back(desk.ecr.formatValue(number(database), place));
-    const QByteArray header = platform::readFile(desk.file(database.names.file.abbreviation)).first(headerLength);
+    const QByteArray header = platform::readFile(desk.file(database.names.dataFile.abbreviation)).first(headerLength);
     constexpr int countsAt = 46, nameWidth = 50;
     const qsizetype nameAt = countsAt + counts.size(), numbersAt = nameAt + nameWidth;
     EXPECT_EQ(header.mid(countsAt, counts.size()), counts);
@@ -320,11 +320,11 @@ TEST(Transfers, TellTheLengthsOfTheTotalsInAValidityRecord) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlu, 12);  // few are quicker
   for (const auto& [database, validityRecordAt, totalsInASet] : files) {
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     desk.download(database);
     std::vector<int> lengths{10, 6, 10, 6, 10, 6, 10, 6, 10, 6, 10, 6};
     lengths.resize(totalsInASet);
-    const QByteArray file = platform::readFile(desk.file(database.names.file.abbreviation));
+    const QByteArray file = platform::readFile(desk.file(database.names.dataFile.abbreviation));
     const qsizetype secondSetAt = validityRecordAt + 2 * std::ssize(lengths);
     EXPECT_EQ(wordsAt(file, validityRecordAt, totalsInASet), lengths) << "the first set";
     EXPECT_EQ(wordsAt(file, secondSetAt, totalsInASet), lengths) << "the second set";
@@ -345,9 +345,9 @@ TEST(Transfers, HaveZerosOrBlanksInTheUnusedBytesOfAValidityRecord) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlu, 12);  // few are quicker
   for (const auto& [database, behindTotals, unused] : files) {
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     desk.download(database);
-    const QByteArray file = platform::readFile(desk.file(database.names.file.abbreviation));
+    const QByteArray file = platform::readFile(desk.file(database.names.dataFile.abbreviation));
     EXPECT_EQ(file.mid(behindTotals, unused.size()), unused);
   }
 }
@@ -366,9 +366,9 @@ TEST(Transfers, NoteTheTimeStampOfAFileInTheConfigurationsList) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlu, 12);  // few are quicker
   for (const auto& [database, stampAt, recordInList] : files) {
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     desk.download(database);
-    const RecordFile file = RecordFile::load(desk.file(database.names.file.abbreviation));
+    const RecordFile file = RecordFile::load(desk.file(database.names.dataFile.abbreviation));
     EXPECT_EQ(file.at(stampAt, 8).real(0), readValidityEntry(desk.folder, recordInList).stamp);
   }
 }
@@ -386,7 +386,7 @@ QByteArrayList firstPlainCommands(const Register& ecr, qsizetype count) {
 QByteArray firstRecordSentAfterClearing(RegisterDesk& desk, const Database& database) {
   desk.download(database);
   desk.ecr.memory().database(number(database))->clear();
-  desk.session().clearedDatabases.insert(database.names.file.abbreviation);  // as a load notes it
+  desk.session().clearedDatabases.insert(database.names.dataFile.abbreviation);  // as a load notes it
   desk.ecr.forgetCommands();
   ProgressLines progress;
   EXPECT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
@@ -400,7 +400,7 @@ TEST(Transfers, AskForTheWholeFormatOfTicketsAndPromotionsBeforeTheFirstRecord) 
   RegisterDesk desk("QLP120FX");
   for (const auto& [database, first] : std::initializer_list<std::pair<const Database&, Address>>{
            {tickets, {.type = 0, .number = 1}}, {promotions, {.type = 1, .number = 1}}}) {
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     desk.ecr.forgetCommands();
     desk.download(database);
     const QByteArrayList wanted =
@@ -424,7 +424,7 @@ TEST(Transfers, AskOnlyForTheFormatNumbersOfPlusBeforeTheFirstRecord) {
 TEST(Transfers, SendPromotionsInSmallLettersToARegisterThatWantsPlusInCapitals) {
   const char* const releaseThatWantsPluInCapitals = "R2.1.0I";
   RegisterDesk desk("QLP120FX");
-  desk.session().facts.release = releaseThatWantsPluInCapitals;
+  desk.session().registerFacts.firmwareRelease = releaseThatWantsPluInCapitals;
   const Address firstPromotion{.type = 1, .number = 1};
   desk.setRecord(promotions, firstPromotion, {"Tre"});
   EXPECT_TRUE(firstRecordSentAfterClearing(desk, promotions).startsWith(sendingOf(promotions, firstPromotion, {"Tre"})))
@@ -492,7 +492,7 @@ TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
   desk.download(merchandiseGroups);
   desk.setRecord(merchandiseGroups, 2, {"LATTE"});
   desk.session().clearedDatabases.insert(
-      merchandiseGroups.names.file.abbreviation);  // the program believes in the clearing
+      merchandiseGroups.names.dataFile.abbreviation);  // the program believes in the clearing
   ProgressLines progress;
   ASSERT_EQ(uploadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
   EXPECT_EQ(desk.record(merchandiseGroups, 2).first(), "PANE");
@@ -501,12 +501,12 @@ TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
 }
 
 Outcome downloadOverOldFile(RegisterDesk& desk, const Database& database) {
-  platform::writeFile(desk.file(database.names.file.abbreviation), "old");
+  platform::writeFile(desk.file(database.names.dataFile.abbreviation), "old");
   ProgressLines progress;
   return downloadDatabase(desk.session(), database, progress);
 }
 bool hasOldFile(const RegisterDesk& desk, const Database& database) {
-  return platform::readFile(desk.file(database.names.file.abbreviation)) == "old";
+  return platform::readFile(desk.file(database.names.dataFile.abbreviation)) == "old";
 }
 
 // The program asks for the format in parts. A file can do without its name and the part about the totals.
@@ -532,7 +532,7 @@ TEST(Transfers, KeepTheOldFileWhenANeededPartOfTheFormatIsRefused) {
   RegisterDesk desk("VELMORA 420");
   for (const auto& [database, refused, outcome] : cases) {
     const QByteArray question = refused ? questionFor(database, *refused) : questionWhetherThere(database);
-    SCOPED_TRACE(std::string(database.names.file.abbreviation) + ", refused question " + question.toStdString());
+    SCOPED_TRACE(std::string(database.names.dataFile.abbreviation) + ", refused question " + question.toStdString());
     desk.ecr.inject({Fault::Kind::Refuse, question, refusal});
     EXPECT_EQ(downloadOverOldFile(desk, database), outcome);
     EXPECT_EQ(hasOldFile(desk, database), outcome != newFileWithoutIt);
@@ -545,7 +545,7 @@ TEST(Transfers, KeepTheOldFileWhenTheRegisterHasMoreRecordsThanAHeaderCanTell) {
   desk.setRecordCount(merchandiseGroups, 1000);
   desk.setRecordCount(internalPlu, 10000);
   for (const Database* database : {&merchandiseGroups, &internalPlu}) {
-    SCOPED_TRACE(database->names.file.abbreviation);
+    SCOPED_TRACE(database->names.dataFile.abbreviation);
     EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::failed());
     EXPECT_TRUE(hasOldFile(desk, *database));
   }
@@ -555,7 +555,7 @@ TEST(Transfers, KeepTheOldFileWhenTheRegisterHasMoreRecordsThanAHeaderCanTell) {
 TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&tickets, &discounts}) {
-    SCOPED_TRACE(database->names.file.abbreviation);
+    SCOPED_TRACE(database->names.dataFile.abbreviation);
     desk.setDescriptionLength(*database, 0);
     EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::absent());
     EXPECT_TRUE(hasOldFile(desk, *database));
@@ -568,7 +568,7 @@ TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
 TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
   constexpr int refusal = 5;
   Database groups = merchandiseGroups;
-  groups.protocol.information->numberCount = 3;  // so the fourth is asked for by a question of its own
+  groups.protocol.information->formatNumberCount = 3;  // so the fourth is asked for by a question of its own
   const QByteArray questionForTheFourthNumber = questionFor(groups, FormatPart::Numbers);
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, questionForTheFourthNumber, refusal});
@@ -648,7 +648,7 @@ Database descriptionOfAccountsWithCredits() {
   Database accounts = tickets;
   accounts.protocol.number = number(customerAccounts);
   accounts.format.totals = {};
-  accounts.file.recordLength = 400;
+  accounts.fileLayout.recordLength = 400;
   accounts.fields = name;
   accounts.stateFields = credit;
   return accounts;
@@ -735,7 +735,7 @@ TEST(Transfers, KeepTheBlanksBeforeAText) {
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &promotions, &internalPlu}) {
     desk.setRecord(*database, 1, {"  UNO"});
     desk.download(*database);
-    const char* const abbreviation = database->names.file.abbreviation;
+    const char* const abbreviation = database->names.dataFile.abbreviation;
     EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->filePreambleLength(), 5), "  UNO")
         << abbreviation;
   }
@@ -827,7 +827,7 @@ TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
   EXPECT_EQ(file.record(recordsInFront + refused, recordLength).bytes(), marked);
   for (const int department : {1, 3})
     EXPECT_EQ(storedNameOfDepartment(desk, department), desk.record(departments, department)[0]);
-  EXPECT_TRUE(isIntact(desk.session(), departments.names.file));
+  EXPECT_TRUE(isIntact(desk.session(), departments.names.dataFile));
 }
 
 // A payment has a type, here 5, and a form within the type, here 1. The transfer's log has a line with the code of the
@@ -1166,14 +1166,14 @@ TEST(Format, OfAnOlderFileHasAZeroForItsLastNumber) {
   RegisterDesk desk("VELMORA 420");
   for (const auto& [database, lastNumberAt] :
        std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 108}, {internalPlu, 136}}) {
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     desk.download(database);
-    std::vector<int> numbers = fileFormat(desk.session(), database).numbers;
-    RecordFile file = RecordFile::load(desk.file(database.names.file.abbreviation));
+    std::vector<int> numbers = formatFromFile(desk.session(), database).numbers;
+    RecordFile file = RecordFile::load(desk.file(database.names.dataFile.abbreviation));
     file.setAt(lastNumberAt, Record(QByteArray("  ")));
     file.save();
     numbers.back() = 0;
-    EXPECT_EQ(fileFormat(desk.session(), database).numbers, numbers);
+    EXPECT_EQ(formatFromFile(desk.session(), database).numbers, numbers);
   }
 }
 
@@ -1186,9 +1186,9 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
   RegisterDesk desk("VELMORA 4200");
   desk.workOnPenDrive();
   for (const auto& [database, written] : numbersOnPenDrive) {
-    SCOPED_TRACE(database.names.file.abbreviation);
+    SCOPED_TRACE(database.names.dataFile.abbreviation);
     const Format ecr = probeRegister(desk.session(), database).format;
-    const Format drive = fileFormat(desk.session(), database);
+    const Format drive = formatFromFile(desk.session(), database);
     EXPECT_EQ(drive.name, ecr.name);
     EXPECT_EQ(drive.counts, ecr.counts);
     for (std::size_t index = 0; index < ecr.numbers.size(); ++index) {
@@ -1204,9 +1204,9 @@ TEST(Format, OfAPenDriveHasTheFirstLengthOfEachSetOfTotals) {
   desk.workOnPenDrive();
   for (const Database* database :
        {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &tickets, &promotions}) {
-    SCOPED_TRACE(database->names.file.abbreviation);
-    const std::vector<int> ecr = probeRegister(desk.session(), *database).format.totalLengths;
-    const std::vector<int> drive = fileFormat(desk.session(), *database).totalLengths;
+    SCOPED_TRACE(database->names.dataFile.abbreviation);
+    const std::vector<int> ecr = probeRegister(desk.session(), *database).format.lengthsOfTotals;
+    const std::vector<int> drive = formatFromFile(desk.session(), *database).lengthsOfTotals;
     const std::size_t firstOfSecondSet = ecr.size() / 2;
     EXPECT_EQ(drive.front(), ecr.front());
     EXPECT_EQ(drive[firstOfSecondSet], ecr[firstOfSecondSet]);
@@ -1250,7 +1250,8 @@ TEST(Format, IsListedWithACaptionForEachNumberInEveryLanguage) {
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 240", language);
     for (const auto& [database, lines] : pages) {
-      SCOPED_TRACE(std::string(database.names.file.abbreviation) + ' ' + common::languageCode(language).toStdString());
+      SCOPED_TRACE(std::string(database.names.dataFile.abbreviation) + ' ' +
+                   common::languageCode(language).toStdString());
       const auto listed = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
       EXPECT_EQ(linesBetweenHeadings(listed), lines);
       for (const FormatLine& line : listed) {

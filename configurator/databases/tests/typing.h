@@ -20,12 +20,13 @@ using Typed = std::map<std::size_t, QString>;  // what the boxes hold, by row
 // Boxes that are picked from a list are left out. The others take all that is typed, however long it is.
 inline Typed typeEverywhere(RecordWindow& editor, const QString& text) {
   Typed typed;
-  for (std::size_t row = 0; row < editor.rows->inputs.size(); ++row) {
-    const Input* const input = editor.rows->inputs[row];
-    if (input == nullptr || input->control != input->box || !input->box->isEnabled() || input->box->isReadOnly())
+  for (std::size_t row = 0; row < editor.fieldRows->inputs.size(); ++row) {
+    const Input* const input = editor.fieldRows->inputs[row];
+    if (input == nullptr || input->control != input->lineEdit || !input->lineEdit->isEnabled() ||
+        input->lineEdit->isReadOnly())
       continue;
-    QTest::sendKeyEvent(QTest::Click, input->box, Qt::Key_unknown, text, Qt::NoModifier);  // any letter at all
-    EXPECT_EQ(input->box->text(), text);
+    QTest::sendKeyEvent(QTest::Click, input->lineEdit, Qt::Key_unknown, text, Qt::NoModifier);  // any letter at all
+    EXPECT_EQ(input->lineEdit->text(), text);
     typed[row] = text;
   }
   return typed;
@@ -40,12 +41,12 @@ inline Typed sendUnmarked(RecordWindow& editor, Typed typed, const PatientUser& 
     if (user.shownTexts.size() == before)
       return typed;
     for (const auto& [row, text] : typed)
-      EXPECT_EQ(editor.rows->newValues[row]->text(), text) << "changed by a refusal";
+      EXPECT_EQ(editor.fieldRows->newValueEdits[row]->text(), text) << "changed by a refusal";
     const std::size_t sent = typed.size();
-    for (std::size_t row = 0; row < editor.rows->faultLabels.size(); ++row)
-      if (const QLabel* note = editor.rows->faultLabels[row]; note != nullptr && !note->text().isEmpty()) {
+    for (std::size_t row = 0; row < editor.fieldRows->faultLabels.size(); ++row)
+      if (const QLabel* note = editor.fieldRows->faultLabels[row]; note != nullptr && !note->text().isEmpty()) {
         typed.erase(row);
-        editor.rows->newValues[row]->clear();
+        editor.fieldRows->newValueEdits[row]->clear();
       }
     if (typed.size() < sent)
       continue;
@@ -65,9 +66,9 @@ inline QString asNumber(const QString& text) {
 
 inline void expectRead(const RecordWindow& editor, const Typed& typed) {
   for (const auto& [row, text] : typed) {
-    const QString read = editor.rows->oldValues[row]->text();
+    const QString read = editor.fieldRows->oldValueEdits[row]->text();
     const int column = static_cast<int>(row) + Field::FirstColumn;
-    const bool isText = std::ranges::find(editor.record().database.fields, column, &Field::column)->content.isText;
+    const bool isText = std::ranges::find(editor.context().database.fields, column, &Field::column)->content.isText;
     EXPECT_TRUE(read == text || (!isText && read == asNumber(text))) << "row " << row << ": " << read.toStdString();
   }
 }

@@ -15,7 +15,7 @@ class WorkspaceRow {
  public:
   explicit WorkspaceRow(const QStringList& texts, int number = 2)
       : number_(number), texts_(texts), table_(number + 1, Field::FirstColumn + static_cast<int>(texts.size())) {
-    table_.setText(number_, RowToEdit::Mark, "    --");
+    table_.setText(number_, RowToEdit::MarkColumn, "    --");
     int column = Field::FirstColumn;
     for (const QString& each : texts)
       table_.setText(number_, column++, each);
@@ -31,7 +31,7 @@ class WorkspaceRow {
       expected[cell] = changed;
     for (int cell = 0; cell < expected.size(); ++cell)
       EXPECT_EQ(text(cell), expected[cell]) << "cell " << cell;
-    EXPECT_EQ(table_.text(number_, RowToEdit::Mark), RowToEdit::Changed);
+    EXPECT_EQ(table_.text(number_, RowToEdit::MarkColumn), RowToEdit::ChangedMark);
   }
 
  private:

@@ -17,12 +17,12 @@ constexpr qsizetype modelAt = 0, recordCountAt = 46;
 constexpr int decimals = 1, descriptionLength = 2, prices = 3;  // format numbers of departments and PLUs
 
 QByteArray departmentRecord(const QStringList& texts) {
-  return fileRecord(departments.fields, departments.file.recordLength, Location::File::Data, texts).bytes();
+  return fileRecord(departments.fields, departments.fileLayout.recordLength, Location::File::Data, texts).bytes();
 }
 
 // All records of a data file from this one on.
 QByteArray recordsFrom(int first, const Database& database, const Files& files) {
-  return files.at(database.names.file.fileName().toUpper()).mid(database.recordOffset(first));
+  return files.at(database.names.dataFile.fileName().toUpper()).mid(database.recordOffset(first));
 }
 
 // The open configuration, ROSSI, has two neighbours in the archive: ROSSINI has a Data-Matrix PLU, ten departments and
@@ -102,7 +102,8 @@ class Neighbours : public Office {
 
   const QByteArray bakery = departmentRecord({"  PANE", "1,50", "2,50", "3,50", "4,50", "7", "", "3"});
   const QByteArray reducedRate =
-      fileRecord(vatRates.fields, vatRates.file.recordLength, Location::File::Data, {"RIDOTTA", "5,00", "1"}).bytes();
+      fileRecord(vatRates.fields, vatRates.fileLayout.recordLength, Location::File::Data, {"RIDOTTA", "5,00", "1"})
+          .bytes();
   const QString rossini = configurationFolder("ROSSINI");
 };
 
@@ -141,7 +142,7 @@ TEST(DatabaseCopy, TakesPlusDepartmentsAndVatRatesOver) {
   EXPECT_EQ(recordsFrom(1, departments, after), office.bakery.repeated(10) + recordsFrom(11, departments, before));
 
   // The last VAT rate is the register's own, and stays.
-  const int lastRate = vatRates.file.recordLength;
+  const int lastRate = vatRates.fileLayout.recordLength;
   EXPECT_EQ(recordsFrom(1, vatRates, after),
             recordsFrom(1, vatRates, rossini).chopped(lastRate) + recordsFrom(1, vatRates, before).right(lastRate));
 }
@@ -205,7 +206,7 @@ TEST(DatabaseCopy, ShowsTheModelAndTheNumberOfTheSourcesPlus) {
   CopyWindow window(office.session, nullptr);
   window.show();
   copyAllAndGetReport(window, "ROSSINI");
-  EXPECT_EQ(window.details->lines().first(4),
+  EXPECT_EQ(window.detailsList->lines().first(4),
             (QStringList{" ", "   Tipo ECR : VELMORA 310     ", " ", "Totale PLU presenti nel DB   : 1     "}));
 }
 
@@ -383,7 +384,7 @@ TEST(DatabaseCopy, OffersNothingButPlusToAnEmptyConfiguration) {
   createEmptyValidityFile(office.configuration());
   CopyWindow window(office.session, nullptr);
   window.show();
-  EXPECT_FALSE(window.otherDatabases->isVisible());
+  EXPECT_FALSE(window.otherDatabasesGroup->isVisible());
 }
 
 // The configuration ROSSINI has a PLU. BAR lacks the file of the PLUs, and EMPTY has this file without a PLU in it.

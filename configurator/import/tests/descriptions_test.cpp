@@ -22,8 +22,8 @@ constexpr int code = 1, firstPrice = 2, department = 6, stock = 14, description 
 
 // Without these columns, the mapping editor refuses to save.
 void fillRequiredColumns(const ColumnMappingEditor& editor) {
-  editor.columnBoxes[code]->setText("2");
-  editor.columnBoxes[firstPrice]->setText("5");
+  editor.columnEdits[code]->setText("2");
+  editor.columnEdits[firstPrice]->setText("5");
 }
 
 class DescriptionsTest : public ::testing::Test, public Office {
@@ -95,18 +95,18 @@ void expectRefusalBecauseOf(const QStringList& fields) {
 // has none.
 TEST_F(DescriptionsTest, AColumnMappingIsSavedOnceItsColumnsAreRight) {
   addColumnMapping([](ColumnMappingEditor& editor) {
-    editor.columnBoxes[description]->setText("3 ");  // with a blank, so that it is no number
+    editor.columnEdits[description]->setText("3 ");  // with a blank, so that it is no number
     expectRefusalBecauseOf({"Codice BCR", "Descrizione", "Prezzo Listino 1"});
     editor.saveAction->trigger();
 
-    editor.columnBoxes[code]->setText("2");
-    editor.columnBoxes[description]->setText("3");
-    editor.columnBoxes[firstPrice]->setText("40000");  // too large
+    editor.columnEdits[code]->setText("2");
+    editor.columnEdits[description]->setText("3");
+    editor.columnEdits[firstPrice]->setText("40000");  // too large
     expectRefusalBecauseOf({"Prezzo Listino 1"});
     editor.saveAction->trigger();
     EXPECT_FALSE(platform::fileExists(mappingPath("bar.msk")));
 
-    editor.columnBoxes[firstPrice]->setText("5");
+    editor.columnEdits[firstPrice]->setText("5");
     editor.saveAction->trigger();
   });
   EXPECT_EQ(platform::readLines(mappingPath("bar.msk")).join(u' '),
@@ -145,7 +145,7 @@ TEST_F(DescriptionsTest, AnEmptyDefaultDepartmentStandsForTheFirst) {
 
 TEST_F(DescriptionsTest, AColumnMappingIsNotDroppedWithoutAQuestion) {
   addColumnMapping([this](ColumnMappingEditor& editor) {
-    editor.columnBoxes[code]->setText("2");
+    editor.columnEdits[code]->setText("2");
     expectBox(text(words::changesNotSaved), Reply::No);
     editor.exitAction->trigger();
     EXPECT_TRUE(editor.isVisible());
@@ -154,7 +154,7 @@ TEST_F(DescriptionsTest, AColumnMappingIsNotDroppedWithoutAQuestion) {
 
 // The user gives a new mapping the name of bar.msk, which exists, and then declines to replace it.
 TEST_F(DescriptionsTest, AColumnMappingIsReplacedOnlyIfTheUserAgrees) {
-  platform::copyFile(mappingPath(factoryColumnMapping), mappingPath("bar.msk"));
+  platform::copyFile(mappingPath(factoryMappingName), mappingPath("bar.msk"));
   ColumnMappingsWindow window(session, nullptr);
   window.show();
   expectInput("maschera", "BAR");
@@ -166,7 +166,7 @@ TEST_F(DescriptionsTest, AColumnMappingIsReplacedOnlyIfTheUserAgrees) {
 TEST_F(DescriptionsTest, TheListOfColumnMappingsHasRoomForItsTexts) {
   ColumnMappingsWindow window(session, nullptr);
   window.show();
-  choose(*window.mappingList, factoryColumnMapping);
+  choose(*window.mappingList, factoryMappingName);
   savePicture(window, "import-masks", "ITA");
 }
 
@@ -175,10 +175,10 @@ TEST_F(DescriptionsTest, TheListOfColumnMappingsHasRoomForItsTexts) {
 TEST_F(DescriptionsTest, AColumnMappingIsShownInItsEditor) {
   ColumnMappingsWindow window(session, nullptr);
   window.show();
-  choose(*window.mappingList, factoryColumnMapping);
+  choose(*window.mappingList, factoryMappingName);
   const Visit<ColumnMappingEditor> visit([](ColumnMappingEditor& editor) {
-    EXPECT_EQ(editor.columnBoxes[department]->text(), "8");
-    EXPECT_EQ(editor.columnBoxes[stock]->text(), "16");
+    EXPECT_EQ(editor.columnEdits[department]->text(), "8");
+    EXPECT_EQ(editor.columnEdits[stock]->text(), "16");
     savePicture(editor, "import-mask", "ITA");
   });
   click(window.editButton);
@@ -186,7 +186,7 @@ TEST_F(DescriptionsTest, AColumnMappingIsShownInItsEditor) {
 
 // There are two mappings, the factory's and bar.msk.
 TEST_F(DescriptionsTest, OnlyAChosenColumnMappingIsDeletedAndNeverTheFactorys) {
-  platform::copyFile(mappingPath(factoryColumnMapping), mappingPath("bar.msk"));
+  platform::copyFile(mappingPath(factoryMappingName), mappingPath("bar.msk"));
   ColumnMappingsWindow window(session, nullptr);
   window.show();
   for (const char* const notInTheList : {"", "*.msk", "../struct_Corvanta.ini"}) {
@@ -195,16 +195,16 @@ TEST_F(DescriptionsTest, OnlyAChosenColumnMappingIsDeletedAndNeverTheFactorys) {
     expectBox("Selezionare il filtro da eliminare");
     click(window.removeButton);
   }
-  choose(*window.mappingList, factoryColumnMapping);
+  choose(*window.mappingList, factoryMappingName);
   expectBox("non si puo' eliminare");
   click(window.removeButton);
   choose(*window.mappingList, "bar.msk");
   click(window.removeButton);
-  EXPECT_EQ(itemsOf(*window.mappingList), QStringList{factoryColumnMapping});
+  EXPECT_EQ(itemsOf(*window.mappingList), QStringList{factoryMappingName});
 }
 
 TEST_F(DescriptionsTest, TheFactorysColumnMappingIsRestoredOrTheUserReadsThatItIsNot) {
-  const QString mapping = mappingPath(factoryColumnMapping);
+  const QString mapping = mappingPath(factoryMappingName);
   const QByteArray original = platform::readFile(mapping);
   platform::deleteFile(mapping);
   ColumnMappingsWindow window(session, nullptr);
@@ -237,7 +237,7 @@ TEST_F(DescriptionsTest, NoColumnMappingIsAddedWhileTheUserChoosesTheDefault) {
 
 // The name of the chosen default mapping is saved on leaving.
 TEST_F(DescriptionsTest, TheWindowStaysUntilTheChosenDefaultColumnMappingIsSaved) {
-  platform::copyFile(mappingPath(factoryColumnMapping), mappingPath("bar.msk"));
+  platform::copyFile(mappingPath(factoryMappingName), mappingPath("bar.msk"));
   ColumnMappingsWindow window(session, nullptr);
   window.show();
   window.chooseDefaultBox->click();  // what is chosen in the list now becomes the default

@@ -215,10 +215,10 @@ class Assortment : public Office {
   void fill(int pluList) {
     PluFiles files(configuration());
     for (int number = 1; number <= pluList; ++number)
-      files.put(number,
-                {.key = {"1", codeOf(number)},
-                 .texts = {"ARTICOLO " + QString::number(number), "1,50", "2,50", "3,50", "4,50", "2", "1", "1", "1",
-                           "90,00", "0,10", "1", "0,05", importsStock(session) ? "25" : "", "1", "2", "1", "3"}});
+      files.setPlu(number,
+                   {.key = {"1", codeOf(number)},
+                    .texts = {"ARTICOLO " + QString::number(number), "1,50", "2,50", "3,50", "4,50", "2", "1", "1", "1",
+                              "90,00", "0,10", "1", "0,05", importsStock(session) ? "25" : "", "1", "2", "1", "3"}});
     files.saveWithNewStamp(session);
   }
 
@@ -304,7 +304,7 @@ TEST(PluImport, KeepsAStoredNameOrDepartmentWhereTheListsIsInvalid) {
   Assortment office("VELMORA 4200");
   office.fill(2);
   QStringList expected = office.pluList();
-  const int lastDepartment = fileFormat(office.session, departments).counts.front();
+  const int lastDepartment = formatFromFile(office.session, departments).counts.front();
   const QString list =
       "Tipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\n"
       "1;8000000000001;;1,75;;;;0\n"
@@ -318,7 +318,7 @@ TEST(PluImport, KeepsAStoredNameOrDepartmentWhereTheListsIsInvalid) {
 TEST(PluImport, SaysWhichInvalidNamesAndDepartmentsItHasNotTaken) {
   Assortment office("VELMORA 4200");
   office.fill(19);
-  const int lastDepartment = fileFormat(office.session, departments).counts.front();
+  const int lastDepartment = formatFromFile(office.session, departments).counts.front();
   const QString list =
       "Tipo;Codice;Descrizione;Prezzo 1;Prezzo 2;Prezzo 3;Prezzo 4;Reparto\n"
       "1;8000000000002;;1,75;;;;0\n"
@@ -386,7 +386,7 @@ TEST(PluImport, ReplacesOfTwinsTheOneThatTheRegisterSells) {
   PluFiles files(office.configuration());
   const QStringList texts = QStringList{"PANE", "1,50"} + QStringList(16);
   for (const char* const code : {"8000000000001 ", "8000000000001", "8000000000001  ", "8000000000002 "})
-    files.put(files.recordCount() + 1, {.key = {"1", code}, .texts = texts});
+    files.setPlu(files.recordCount() + 1, {.key = {"1", code}, .texts = texts});
   files.saveWithNewStamp(office.session);
   EXPECT_EQ(importReplacing(office, "1;8000000000001;;2,00\n1;8000000000002;;3,00\n").replacedCount, 2);
   QStringList stored;
@@ -406,7 +406,7 @@ TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
   PluFiles files(office.configuration());
   Plu withBlanks = files.plu(1);
   withBlanks.key.code += "  ";
-  files.put(1, withBlanks);
+  files.setPlu(1, withBlanks);
   files.saveWithNewStamp(office.session);
   ASSERT_NE(office.pluList(), before);
   EXPECT_EQ(importList(office, "1;8000000000001;NUOVO;2,00\n1;8000000000002;NUOVO;2,00\n").keptCount, 2);
@@ -466,7 +466,7 @@ TEST(PluImport, TellsWhatNewPlusLack) {
     const QByteArray type = "6", price = "1,50";
     return type + ';' + code + ';' + name + ';' + price + ";;;;" + department + '\n';
   };
-  const int lastDepartment = fileFormat(office.session, departments).counts.front();
+  const int lastDepartment = formatFromFile(office.session, departments).counts.front();
   const QByteArray list = article("GOOD", "UNO", QByteArray::number(lastDepartment)) + article("NONAME", "", "1") +
                           article("NODEPARTMENT", "TRE", "") +
                           article("BADDEPARTMENT", "QUATTRO", QByteArray::number(lastDepartment + 1));
@@ -846,7 +846,7 @@ class PluFormat : public ::testing::Test {
   // What a format keeps for a box of the window.
   static int& valueFor(Choice choice, Format& format) {
     constexpr std::size_t places[] = {1, 2, 3, 6, 11, 5, 16, 0, 1, 32, 33};
-    return (choice < DailySales ? format.numbers : format.totalLengths).at(places[choice]);
+    return (choice < DailySales ? format.numbers : format.lengthsOfTotals).at(places[choice]);
   }
   int& stored(Choice choice) { return valueFor(choice, chosen.format); }
 
@@ -932,7 +932,7 @@ TEST_F(PluFormat, IsStoredWithTheUsersChoices) {
   expected.numbers[promotionType] = 1;
   chooseAndSave({{PriceLists, "2"}, {RecyclingFee, "6"}, {Promotion, "1"}});
   EXPECT_EQ(chosen.format.numbers, expected.numbers);
-  EXPECT_EQ(chosen.format.totalLengths, expected.totalLengths);
+  EXPECT_EQ(chosen.format.lengthsOfTotals, expected.lengthsOfTotals);
 }
 
 // The window shows the usual value in place of a wrong one, and stores what it shows.
@@ -1008,7 +1008,7 @@ TEST(ImportWindows, OpenWhereTheLastListWas) {
   {
     ExchangeWindow window(office.session, Task::ImportCsv, nullptr);
     window.show();
-    EXPECT_EQ(QDir(window.picker->folder()), QDir::home());
+    EXPECT_EQ(QDir(window.picker->chosenFolder()), QDir::home());
     window.picker->open(office.pen);
     runImport(window);
   }
@@ -1016,7 +1016,7 @@ TEST(ImportWindows, OpenWhereTheLastListWas) {
   list.load(office.session);
   RowImportWindow rows(office.session, nullptr, list);
   rows.show();
-  EXPECT_EQ(QDir(rows.picker->folder()), QDir(office.pen));
+  EXPECT_EQ(QDir(rows.picker->chosenFolder()), QDir(office.pen));
 }
 
 // The user has worked with another program and clicks on the window again.
@@ -1044,7 +1044,7 @@ TEST(ImportWindows, KeepTheChosenListWhileTheUserIsInAnotherProgram) {
   choose(*window->picker->fileList, "articoli.csv");
   comeBackTo(*window);
   EXPECT_EQ(window->sourceLabel->text(), "articoli.csv");
-  EXPECT_EQ(window->picker->fileName(), "articoli.csv");
+  EXPECT_EQ(window->picker->chosenFileName(), "articoli.csv");
   const QStringList linesWithTheList =
       runImport(*window).filter(QDir::toNativeSeparators(office.pen + "/articoli.csv"));
   EXPECT_EQ(linesWithTheList.size(), 1) << "the report does not name the list";

@@ -33,7 +33,7 @@ QString questionFor(const Session& session, const Prompt& prompt) {
 }  // namespace
 
 void assign(const Session& session, KeyTable& table, Layer layer, int index, int function,
-            const AskFunction& askForNumber) {
+            const AskForNumber& askForNumber) {
   Key& target = table.keys[layer][index];
   const auto replaceKey = [&target](Key key) {
     key.state = target.state;

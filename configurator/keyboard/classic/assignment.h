@@ -5,13 +5,13 @@
 
 namespace configurator::classic {
 
-// Shows `prompt` and asks the user for an answer until faultOf() finds no fault in it. Returns an empty text if the
-// user cancels.
-using AskFunction = std::function<QString(const QString& prompt, const platform::boxes::Validator& faultOf)>;
+// Shows `promptLabel` and asks the user for an answer until validate() finds no fault in it. Returns an empty text if
+// the user cancels.
+using AskForNumber = std::function<QString(const QString& prompt, const platform::boxes::Validator& faultOf)>;
 
 // Assigns a function to a key. Some functions need a number, such as that of a department: askForNumber() gets it
 // from the user. If askForNumber() returns an empty text, the key stays as it is.
 void assign(const Session& session, KeyTable& table, Layer layer, int index, int function,
-            const AskFunction& askForNumber);
+            const AskForNumber& askForNumber);
 
 }  // namespace configurator::classic

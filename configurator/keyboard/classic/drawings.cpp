@@ -36,7 +36,7 @@ constexpr KeyCap pcKeys[] = {
     {"→", 17.25, 5}, {"0", 18.5, 5, 2}, {".", 20.5, 5}, {"Ent", 21.5, 4, 1, 2},
 };
 // clang-format on
-constexpr QSizeF pcExtent(22.5, 6);
+constexpr QSizeF pcGridSize(22.5, 6);
 constexpr double functionRowGap = 0.25;
 constexpr double margin = 8;
 
@@ -81,8 +81,8 @@ constexpr PcFunction pcFunctions[] = {
 };
 
 // The keys of the VELMORA 120, row by row from the top left. Only the last three keys can be programmed.
-constexpr int smallColumnCount = 6;
-constexpr const char* smallKeys[] = {
+constexpr int velmora120ColumnCount = 6;
+constexpr const char* velmora120Keys[] = {
     "Carta", "ApCas",  "Vers.", "Prel.", "Reso",  "Storno",  //
     "Shift", "Plu",    "X",     "R1",    "R5",    "Corr.",   //
     "7",     "8",      "9",     "R2",    "R6",    "%",       //
@@ -91,8 +91,8 @@ constexpr const char* smallKeys[] = {
     "0",     "00",     ",",     "CL",    "SUBT.", "Cont",    //
     "Rep",   "Ticket", "C.C.",  "F1",    "F2",    "F3",
 };
-constexpr int smallRowCount = std::size(smallKeys) / smallColumnCount;
-constexpr QSizeF smallKeySize(70, 60);
+constexpr int velmora120RowCount = std::size(velmora120Keys) / velmora120ColumnCount;
+constexpr QSizeF velmora120KeySize(70, 60);
 
 void drawHousing(QPainter& painter, QSize size) {
   painter.setRenderHint(QPainter::Antialiasing);
@@ -129,16 +129,16 @@ QImage blankPicture(QSize size) {
 }
 
 QImage drawVelmora120Keyboard(int programmableKeyCount) {
-  QImage image =
-      blankPicture(withMargin({smallColumnCount * smallKeySize.width(), smallRowCount * smallKeySize.height()}));
+  QImage image = blankPicture(
+      withMargin({velmora120ColumnCount * velmora120KeySize.width(), velmora120RowCount * velmora120KeySize.height()}));
   QPainter painter(&image);
   useFont(painter, 15);
   drawHousing(painter, image.size());
-  constexpr int count = std::size(smallKeys);
+  constexpr int count = std::size(velmora120Keys);
   for (int index = 0; index < count; ++index) {
-    const QPointF corner(margin + index % smallColumnCount * smallKeySize.width(),
-                         margin + index / smallColumnCount * smallKeySize.height());
-    drawKeyCap(painter, {corner, smallKeySize}, smallKeys[index], index >= count - programmableKeyCount,
+    const QPointF corner(margin + index % velmora120ColumnCount * velmora120KeySize.width(),
+                         margin + index / velmora120ColumnCount * velmora120KeySize.height());
+    drawKeyCap(painter, {corner, velmora120KeySize}, velmora120Keys[index], index >= count - programmableKeyCount,
                Qt::AlignCenter);
   }
   return image;
@@ -155,17 +155,17 @@ QRectF pcKeyRect(int index, QSizeF normalKeySize) {
 
 QSize pcKeyboardSize(QSizeF normalKeySize) {
   return withMargin(
-      {pcExtent.width() * normalKeySize.width(), (pcExtent.height() + functionRowGap) * normalKeySize.height()});
+      {pcGridSize.width() * normalKeySize.width(), (pcGridSize.height() + functionRowGap) * normalKeySize.height()});
 }
 
-void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<int>& marked) {
+void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<int>& markedKeys) {
   useFont(painter, 11);
   drawHousing(painter, pcKeyboardSize(normalKeySize));
   // Only the window for permission levels draws the keyboard without marked keys. It puts a button on the lower part of
   // each key, so the key's name moves to the top.
-  const int alignment = marked.empty() ? Qt::AlignHCenter | Qt::AlignTop : Qt::AlignCenter;
+  const int alignment = markedKeys.empty() ? Qt::AlignHCenter | Qt::AlignTop : Qt::AlignCenter;
   for (int index = 0; index < std::ssize(pcKeys); ++index)
-    drawKeyCap(painter, pcKeyRect(index, normalKeySize), pcKeys[index].name, std::ranges::count(marked, index) != 0,
+    drawKeyCap(painter, pcKeyRect(index, normalKeySize), pcKeys[index].name, std::ranges::count(markedKeys, index) != 0,
                alignment);
 }
 

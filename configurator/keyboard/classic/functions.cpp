@@ -176,8 +176,8 @@ constexpr Function functions[] = {
 
 bool needsParameter(int function) {
   using namespace functionCode;
-  constexpr std::array promptedFunctions{card, ticket, currency, department, plu, clerk, customer};
-  return hasFixedParameter(function) || std::ranges::count(promptedFunctions, function) != 0;
+  constexpr std::array functionsWithPrompt{card, ticket, currency, department, plu, clerk, customer};
+  return hasFixedParameter(function) || std::ranges::count(functionsWithPrompt, function) != 0;
 }
 
 bool supports(const Keyboard& keyboard, const Function& function) {
@@ -216,9 +216,9 @@ QStringList functionListLines(QStringView fileName) {
 QString translateLine(const QString& line, common::Language language) {
   const std::optional<int> code = functionCodeOf(line);
   const auto* const function = std::ranges::find(functions, code, &Function::code);
-  const bool isAsShipped =
+  const bool isUnchanged =
       function != std::end(functions) && line == functionLine(*function, common::Language::Italian);
-  return isAsShipped ? functionLine(*function, language) : line;
+  return isUnchanged ? functionLine(*function, language) : line;
 }
 
 bool isSeparator(const QString& line) {
@@ -227,10 +227,10 @@ bool isSeparator(const QString& line) {
 
 std::optional<int> functionCodeOf(const QString& line) {
   // Reads only the first word: leadingInteger() skips blanks, so it would read "012 2nd price" as 122.
-  const qint64 function = platform::leadingInteger(line.trimmed().section(u' ', 0, 0));
-  if (isSeparator(line) || function < 0 || function > maxStoredValue)
+  const qint64 code = platform::leadingInteger(line.trimmed().section(u' ', 0, 0));
+  if (isSeparator(line) || code < 0 || code > maxStoredValue)
     return {};
-  return int(function);
+  return int(code);
 }
 
 QString functionNameOf(const QString& line) {

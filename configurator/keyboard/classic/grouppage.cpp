@@ -13,7 +13,7 @@ using View = KeyGroup::View;
 
 constexpr auto functionListTitle = Text{337};
 constexpr auto doubleClickAssigns = Text{339};
-constexpr auto keyInEdit = Text{340};
+constexpr auto editedKey = Text{340};
 constexpr auto fixedKey = Text{341};
 constexpr auto changeableKey = Text{342};
 constexpr auto programmableKeys = Text{348};
@@ -24,7 +24,7 @@ constexpr int minListHeight = 110;
 constexpr ByLayer<QRgb> lampColours{platform::colours::lightGreen, 0xff0000ff};
 
 // Returns a key that cannot be clicked. The legend shows it as an example of a key in this state.
-QWidget* sampleKey(KeyState state) {
+QWidget* makeSampleKey(KeyState state) {
   auto* key = new KeyButton(Normal);
   key->setState(state);
   key->setFixedSize(30, 22);
@@ -68,17 +68,17 @@ QLayout* GroupPage::buildSwitchableLayers() {
   layers[Shift].functionList = layers[Normal].functionList;
   layers[Shift].functionEdit = layers[Normal].functionEdit;
 
-  auto* page = new QVBoxLayout;
-  page->addLayout(topRow, 1);
+  auto* layout = new QVBoxLayout;
+  layout->addLayout(topRow, 1);
   for (const Layer layer : bothLayers) {
-    page->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer));
+    layout->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer));
     (new QVBoxLayout(layerFrames_[layer]))->addWidget(buildKeys(layer, {56, 44}), 0, Qt::AlignCenter);
   }
-  return page;
+  return layout;
 }
 
 QWidget* GroupPage::buildLayerChoice() {
-  auto* frame = new QGroupBox(session_.texts.trimmed(keyInEdit));
+  auto* frame = new QGroupBox(session_.texts.trimmed(editedKey));
   auto* row = new QHBoxLayout;
   row->setSpacing(20);
   for (const Layer layer : bothLayers) {
@@ -92,13 +92,13 @@ QWidget* GroupPage::buildLayerChoice() {
 
   auto* grid = new QGridLayout(frame);
   grid->addLayout(row, 0, 0, 1, 2);
-  grid->addWidget(buildFunctionBox(Normal), 1, 0, 1, 2);
+  grid->addWidget(buildFunctionEdit(Normal), 1, 0, 1, 2);
   grid->setRowStretch(2, 1);
   grid->addWidget(layerLamp = new platform::Lamp, 3, 0, Qt::AlignCenter);
-  grid->addWidget(makeLabel(keyInEdit), 3, 1);
-  grid->addWidget(sampleKey(KeyState::Enabled), 4, 0);
+  grid->addWidget(makeLabel(editedKey), 3, 1);
+  grid->addWidget(makeSampleKey(KeyState::Enabled), 4, 0);
   grid->addWidget(makeLabel(changeableKey), 4, 1);
-  grid->addWidget(sampleKey(KeyState::Disabled), 5, 0);
+  grid->addWidget(makeSampleKey(KeyState::Disabled), 5, 0);
   grid->addWidget(makeLabel(fixedKey), 5, 1);
   grid->setColumnStretch(1, 1);
   return frame;
@@ -107,43 +107,43 @@ QWidget* GroupPage::buildLayerChoice() {
 QLayout* GroupPage::buildLayersSideBySide() {
   constexpr int keysWidth = 456;
   const int keyWidth = std::min(keysWidth / table_.group->grid.columnCount - keySpacing, 84);
-  auto* page = new QHBoxLayout;
+  auto* layout = new QHBoxLayout;
   for (const Layer layer : bothLayers) {
-    page->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);
+    layout->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);
     auto* column = new QVBoxLayout(layerFrames_[layer]);
     column->addWidget(makeLabel(words::functionList));
     column->addWidget(buildFunctionList(layer), 1);
-    column->addWidget(buildFunctionBox(layer));
+    column->addWidget(buildFunctionEdit(layer));
     column->addWidget(buildKeys(layer, {keyWidth, 40}), 0, Qt::AlignCenter);
   }
-  return page;
+  return layout;
 }
 
 QLayout* GroupPage::buildStackedLayers() {
-  auto* page = new QVBoxLayout;
+  auto* layout = new QVBoxLayout;
   for (const Layer layer : bothLayers) {
-    page->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);
+    layout->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);
     auto* grid = new QGridLayout(layerFrames_[layer]);
     grid->setContentsMargins(12, 8, 12, 8);
     grid->addWidget(buildKeys(layer, {60, 33}), 0, 0, 3, 1, Qt::AlignCenter);
     grid->addWidget(makeLabel(words::functionList), 0, 1);
     grid->addWidget(buildFunctionList(layer), 1, 1);
-    grid->addWidget(buildFunctionBox(layer), 2, 1);
+    grid->addWidget(buildFunctionEdit(layer), 2, 1);
     grid->setColumnStretch(1, 1);
     grid->setRowStretch(1, 1);
   }
-  return page;
+  return layout;
 }
 
 QLayout* GroupPage::buildFKeys() {
   constexpr QSize keySize(130, 48);
   auto* fKeyFrame = new QGroupBox(session_.texts.trimmed(programmableKeys));
-  auto* keyNames = new QHBoxLayout;
+  auto* keyNameRow = new QHBoxLayout;
   for (int key = 1; key <= table_.group->keyCount; ++key)
-    keyNames->addWidget(new QLabel('F' + QString::number(key)), 1, Qt::AlignCenter);
+    keyNameRow->addWidget(new QLabel('F' + QString::number(key)), 1, Qt::AlignCenter);
   auto* column = new QVBoxLayout(fKeyFrame);
   column->addWidget(buildFunctionList(Shift), 1);
-  column->addLayout(keyNames);
+  column->addLayout(keyNameRow);
   column->addWidget(buildKeys(Shift, keySize));
   for (KeyButton* key : layers[Shift].keyButtons) {
     key->setFont(font());
@@ -151,11 +151,11 @@ QLayout* GroupPage::buildFKeys() {
   }
 
   auto* keyboardFrame = new QGroupBox(layerName(session_.texts, Shift));
-  (new QVBoxLayout(keyboardFrame))->addWidget(keyboardPicture = new QLabel, 0, Qt::AlignCenter);
-  auto* page = new QHBoxLayout;
-  page->addWidget(keyboardFrame, 1);
-  page->addWidget(fKeyFrame);
-  return page;
+  (new QVBoxLayout(keyboardFrame))->addWidget(pictureLabel = new QLabel, 0, Qt::AlignCenter);
+  auto* layout = new QHBoxLayout;
+  layout->addWidget(keyboardFrame, 1);
+  layout->addWidget(fKeyFrame);
+  return layout;
 }
 
 QLayout* GroupPage::buildPcKeyboardPicture(const Keyboard& keyboard) {
@@ -163,9 +163,9 @@ QLayout* GroupPage::buildPcKeyboardPicture(const Keyboard& keyboard) {
   auto* column = new QVBoxLayout(frame);
   column->setContentsMargins(10, 6, 4, 6);
   column->addWidget(legendPicture = new LegendPicture(pcLegends(session_.texts, keyboard)), 0, Qt::AlignCenter);
-  auto* page = new QVBoxLayout;
-  page->addWidget(frame);
-  return page;
+  auto* layout = new QVBoxLayout;
+  layout->addWidget(frame);
+  return layout;
 }
 
 QGroupBox* GroupPage::buildEmptyLayerFrame(Layer layer) const {
@@ -175,15 +175,15 @@ QGroupBox* GroupPage::buildEmptyLayerFrame(Layer layer) const {
 }
 
 QWidget* GroupPage::buildKeys(Layer layer, QSize keySize) {
-  auto* board = new QWidget;
-  auto* grid = new QGridLayout(board);
+  auto* container = new QWidget;
+  auto* grid = new QGridLayout(container);
   grid->setContentsMargins({});
   grid->setSpacing(keySpacing);
   for (int index = 0; index < table_.group->keyCount; ++index) {
     auto* key = new KeyButton(layer);
     key->setFixedSize(keySize);
     placeKey(*grid, table_.group->grid, index, *key);
-    // A click on a key that is already checked emits only clicked(), not toggled(), so both signals are connected.
+    // A click on a key that is already checked emits only watched(), not toggled(), so both signals are connected.
     const auto selectIfChecked = [this, layer, index](bool checked) {
       if (checked)
         selectKey(layer, index);
@@ -192,7 +192,7 @@ QWidget* GroupPage::buildKeys(Layer layer, QSize keySize) {
     connect(key, &KeyButton::clicked, this, selectIfChecked);
     layers[layer].keyButtons.push_back(key);
   }
-  return board;
+  return container;
 }
 
 QWidget* GroupPage::buildFunctionList(Layer layer) {
@@ -209,12 +209,12 @@ QWidget* GroupPage::buildFunctionList(Layer layer) {
   return list;
 }
 
-QWidget* GroupPage::buildFunctionBox(Layer layer) {
-  QLineEdit* const box = layers[layer].functionEdit = new QLineEdit;
-  box->setReadOnly(true);
-  box->setFocusPolicy(Qt::NoFocus);
-  platform::setBackground(*box, platform::colours::lightYellow);
-  return box;
+QWidget* GroupPage::buildFunctionEdit(Layer layer) {
+  QLineEdit* const edit = layers[layer].functionEdit = new QLineEdit;
+  edit->setReadOnly(true);
+  edit->setFocusPolicy(Qt::NoFocus);
+  platform::setBackground(*edit, platform::colours::lightYellow);
+  return edit;
 }
 
 QLabel* GroupPage::makeLabel(Text text) const {
@@ -234,8 +234,8 @@ void GroupPage::fillFunctionLists(const QStringList& lines) {
 }
 
 void GroupPage::setPicture(const QPixmap& picture) {
-  if (keyboardPicture != nullptr)
-    keyboardPicture->setPixmap(picture);
+  if (pictureLabel != nullptr)
+    pictureLabel->setPixmap(picture);
   if (legendPicture != nullptr)
     legendPicture->setPicture(picture);
 }

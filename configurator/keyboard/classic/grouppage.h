@@ -33,7 +33,7 @@ class GroupPage : public QWidget {
   ByLayer<LayerControls> layers;
   ByLayer<QRadioButton*> layerButtons{};  // only in View::OneLayer
   platform::Lamp* layerLamp = nullptr;    // has the colour of the layer that is shown
-  QLabel* keyboardPicture = nullptr;
+  QLabel* pictureLabel = nullptr;
   LegendPicture* legendPicture = nullptr;
 
  Q_SIGNALS:
@@ -49,7 +49,7 @@ class GroupPage : public QWidget {
   QGroupBox* buildEmptyLayerFrame(Layer layer) const;
   QWidget* buildKeys(Layer layer, QSize keySize);
   QWidget* buildFunctionList(Layer layer);
-  QWidget* buildFunctionBox(Layer layer);
+  QWidget* buildFunctionEdit(Layer layer);
   QLabel* makeLabel(Text text) const;
 
   void showLayer(Layer layer);
@@ -60,8 +60,7 @@ class GroupPage : public QWidget {
   const Session& session_;
   KeyTable& table_;
   // All lines of the function list. The line with index 7 is for the function with the code 7.
-  QStringList
-      functionLines_;
+  QStringList functionLines_;
   ByLayer<QGroupBox*> layerFrames_{};
   std::optional<Layer> shownLayer_;  // nullopt except in View::OneLayer
 };

@@ -15,7 +15,7 @@ int departmentCount(const Limits& limits) {
 }
 
 int internalPluCount(const Limits& limits) {
-  return limits.sizes.internalPlu;
+  return limits.sizes.internalPluCount;
 }
 
 int foreignCurrencyCount(const Limits& limits) {
@@ -33,7 +33,7 @@ constexpr Prompt upTo(int maxNumber, const Prompt& prompt) {
   return {prompt.function, prompt.label, maxNumber};
 }
 
-constexpr Prompt largePrompts[] = {
+constexpr Prompt prompts96[] = {
     card,
     upTo(20, ticket),
     currency,
@@ -42,14 +42,14 @@ constexpr Prompt largePrompts[] = {
     {functionCode::clerk, Text{1083}, 20},
     {functionCode::customer, Text{1084}, 200},
 };
-constexpr Prompt smallPrompts[] = {card, ticket, currency, department, plu};
+constexpr Prompt prompts48[] = {card, ticket, currency, department, plu};
 constexpr Prompt printerPrompts[] = {card, ticket, upTo(5, currency), upTo(50, department), upTo(250, plu)};
-constexpr Prompt firstPrinterPrompts[] = {
+constexpr Prompt prompts24Normal[] = {
     card, {functionCode::ticket, Text{1081}, 10}, upTo(5, currency), upTo(50, department), upTo(250, plu),
 };
 
 constexpr int gaps96[] = {6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 22, 38, 54, 70, 86};
-constexpr int neverDisabled96[] = {4, 5};
+constexpr int alwaysEnabledKeys96[] = {4, 5};
 
 // How the log names the two halves of a keyboard. It says "(1-48)" and "(49-96)" even if the keyboard has fewer than 96
 // keys.
@@ -64,32 +64,32 @@ constexpr ByLayer<const char*> resultTextsWithLayer{"N :%1      ", "S :%1      "
 constexpr KeyGroup keys96{
     .keyCount = 96,
     .view = View::OneLayer,
-    .grid = {.columnCount = 16, .rightToLeft = true, .gaps = gaps96, .neverDisabled = neverDisabled96},
-    .onRegister = {.firstKey = 1, .keysPerCall = 48},
-    .inFile = {.firstRecord = 9, .firstLevelRecord = {105, 115}},
-    .sendButton = {.routineName = "Command2_Click", .resultTexts = plainResultTexts, .lampHidesOnEdit = true},
+    .grid = {.columnCount = 16, .isRightToLeft = true, .gaps = gaps96, .alwaysEnabledKeys = alwaysEnabledKeys96},
+    .registerAccess = {.firstKey = 1, .keysPerCall = 48},
+    .fileLayout = {.firstRecord = 9, .firstLevelRecord = {105, 115}},
+    .sendFeedback = {.routineName = "Command2_Click", .resultTexts = plainResultTexts, .lampHidesOnEdit = true},
     .uploadBlocks = halves,
-    .prompts = {largePrompts, largePrompts},
+    .prompts = {prompts96, prompts96},
 };
 
 constexpr KeyGroup keys48{
     .keyCount = 48,
     .view = View::SideBySide,
-    .grid = {.columnCount = 8, .rightToLeft = true},
-    .onRegister = {.firstKey = 1, .keysPerCall = 48},
-    .inFile = {.firstRecord = 9},
-    .sendButton = {.routineName = "Command17_Click", .resultTexts = plainResultTexts},
+    .grid = {.columnCount = 8, .isRightToLeft = true},
+    .registerAccess = {.firstKey = 1, .keysPerCall = 48},
+    .fileLayout = {.firstRecord = 9},
+    .sendFeedback = {.routineName = "Command17_Click", .resultTexts = plainResultTexts},
     .uploadBlocks = halves,
-    .prompts = {smallPrompts, smallPrompts},
+    .prompts = {prompts48, prompts48},
 };
 
 constexpr KeyGroup keys42{
     .keyCount = 42,
     .view = View::SideBySide,
-    .grid = {.columnCount = 6, .rightToLeft = true},
-    .onRegister = {.firstKey = 1, .keysPerCall = 42},
-    .inFile = {.firstRecord = 9, .firstLevelRecord = {51, 56}},
-    .sendButton = keys48.sendButton,
+    .grid = {.columnCount = 6, .isRightToLeft = true},
+    .registerAccess = {.firstKey = 1, .keysPerCall = 42},
+    .fileLayout = {.firstRecord = 9, .firstLevelRecord = {51, 56}},
+    .sendFeedback = keys48.sendFeedback,
     .uploadBlocks = halves,
     .prompts = keys48.prompts,
 };
@@ -98,9 +98,9 @@ constexpr KeyGroup keys3{
     .keyCount = 3,
     .view = View::FKeys,
     .grid = {.columnCount = 3},
-    .onRegister = {.firstKey = 37, .keysPerCall = 3},
-    .inFile = {.firstRecord = 45, .progressStart = 37},
-    .sendButton = {.routineName = "Command6_Click", .lampHidesOnEdit = true},
+    .registerAccess = {.firstKey = 37, .keysPerCall = 3},
+    .fileLayout = {.firstRecord = 45, .progressStart = 37},
+    .sendFeedback = {.routineName = "Command6_Click", .lampHidesOnEdit = true},
     .uploadBlocks = block3,
 };
 
@@ -108,20 +108,20 @@ constexpr KeyGroup keys24{
     .keyCount = 24,
     .view = View::SideBySide,
     .grid = {.columnCount = 4},
-    .onRegister = {.firstKey = 221, .keysPerCall = 24, .blockNumber = 2, .probesEachLayerOnWrite = true},
-    .inFile = {.firstRecord = 9, .firstLevelRecord = {99, 102}},
-    .sendButton = {.routineName = "Command11_Click", .resultTexts = resultTextsWithLayer, .lastResultText = "S :%1 "},
+    .registerAccess = {.firstKey = 221, .keysPerCall = 24, .blockNumber = 2, .probesEachLayerOnWrite = true},
+    .fileLayout = {.firstRecord = 9, .firstLevelRecord = {99, 102}},
+    .sendFeedback = {.routineName = "Command11_Click", .resultTexts = resultTextsWithLayer, .lastResultText = "S :%1 "},
     .uploadBlocks = block24,
-    .prompts = {firstPrinterPrompts, printerPrompts},
+    .prompts = {prompts24Normal, printerPrompts},
 };
 
 constexpr KeyGroup keys60{
     .keyCount = 60,
     .view = View::Stacked,
     .grid = {.columnCount = 10},
-    .onRegister = {.firstKey = 281, .keysPerCall = 30, .blockNumber = 3, .optional = true},
-    .inFile = {.firstRecord = 33, .firstLevelRecord = {106, 113}},
-    .sendButton = {.routineName = "Command15_Click", .resultTexts = resultTextsWithLayer},
+    .registerAccess = {.firstKey = 281, .keysPerCall = 30, .blockNumber = 3, .isAccessory = true},
+    .fileLayout = {.firstRecord = 33, .firstLevelRecord = {106, 113}},
+    .sendFeedback = {.routineName = "Command15_Click", .resultTexts = resultTextsWithLayer},
     .uploadBlocks = blocks60,
     .prompts = {printerPrompts, printerPrompts},
 };
@@ -129,9 +129,9 @@ constexpr KeyGroup keys60{
 constexpr KeyGroup keysPs2{
     .keyCount = 105,
     .view = View::PcKeyboard,
-    .onRegister = {.firstKey = 1, .blockNumber = 1, .probesEachLayerOnRead = true, .probesEachLayerOnWrite = true},
-    .inFile = {.firstLevelRecord = {120, 132}},
-    .sendButton = {.routineName = "Command25_Click"},
+    .registerAccess = {.firstKey = 1, .blockNumber = 1, .probesEachLayerOnRead = true, .probesEachLayerOnWrite = true},
+    .fileLayout = {.firstLevelRecord = {120, 132}},
+    .sendFeedback = {.routineName = "Command25_Click"},
 };
 
 template <const KeyGroup&... group>

@@ -35,28 +35,28 @@ struct KeyGroup {
   };
   struct Grid {
     int columnCount = 0;
-    bool rightToLeft = false;
+    bool isRightToLeft = false;
     std::span<const int> gaps{};  // indices at which the keyboard has no key
     // Indices of keys that stay enabled though the register reports them as disabled.
-    std::span<const int> neverDisabled{};
+    std::span<const int> alwaysEnabledKeys{};
   };
-  struct OnRegister {
+  struct RegisterAccess {
     int firstKey;
     int keysPerCall = 0;
-    int blockNumber = 0;    // number by which the register is asked whether it has these keys; 0: it is not asked
-    bool optional = false;  // the keys belong to an accessory, which may be missing
+    int blockNumber = 0;       // number by which the register is asked whether it has these keys; 0: it is not asked
+    bool isAccessory = false;  // the keys belong to an accessory, which may be missing
     // Before the editor reads or sends permission levels, it asks the register whether it has these keys. true: it asks
     // again before the second layer.
     bool probesEachLayerOnRead = false;
     bool probesEachLayerOnWrite = false;
   };
-  struct InFile {
+  struct FileLayout {
     int firstRecord = 0;  // 0: no records, as the functions are fixed
     ByLayer<int> firstLevelRecord{};
     int progressStart = 1;  // the first key's number in the counter of an upload
   };
   // How the editor tells what became of the keys that it has sent to the register.
-  struct SendButton {
+  struct SendFeedback {
     const char* routineName;
     // If the register refuses keys, a message box lists the result code of each command that sent keys. This is the
     // text for one command; "%1" stands for the result code. null: no message box, only the lamp beside the button.
@@ -74,13 +74,13 @@ struct KeyGroup {
   int keyCount;
   View view;
   Grid grid{};
-  OnRegister onRegister;
-  InFile inFile;
-  SendButton sendButton;
+  RegisterAccess registerAccess;
+  FileLayout fileLayout;
+  SendFeedback sendFeedback;
   std::span<const UploadBlock> uploadBlocks{};  // each with the same number of keys
   ByLayer<std::span<const Prompt>> prompts{};   // empty: no function gets a parameter
 
-  bool hasProgrammableKeys() const { return inFile.firstRecord != 0; }
+  bool hasProgrammableKeys() const { return fileLayout.firstRecord != 0; }
   bool canHaveDisabledKeys() const { return hasProgrammableKeys() && view != View::FKeys; }
   std::span<const Layer> editableLayers() const {
     return std::span<const Layer>(bothLayers).last(canHaveDisabledKeys() ? 2 : hasProgrammableKeys() ? 1 : 0);
@@ -104,7 +104,7 @@ struct Keyboard {
   int keyRecordCount;                       // in Descr.TAS, without those of an optional keyboard
   const char* functionListFile;
   quint32 features = 0;
-  const char* picture = nullptr;
+  const char* pictureFile = nullptr;
   const char* title = nullptr;  // printers only: their name in the editor's heading
 
   bool has(Feature feature) const { return (features & feature) != 0; }

@@ -57,9 +57,9 @@ QLabel* heading(const QString& text, double points) {
 
 }  // namespace
 
-KeyboardWindow::KeyboardWindow(Session& session, QWidget* owner)
-    : Window(Border::Dialog, owner), session_(session), keyboard_(findKeyboard(session.modelName)) {
-  setWindowTitle(session.texts[session.onRegister() ? titleOnRegister : titleOnFile]);
+KeyboardWindow::KeyboardWindow(Session& session, QWidget* parent)
+    : Window(Border::Dialog, parent), session_(session), keyboard_(findKeyboard(session.modelName)) {
+  setWindowTitle(session.texts[session.isOnRegister() ? titleOnRegister : titleOnFile]);
   setWindowIcon(platform::icon("keyboard"));
   helpAction = addHelp(session_, *this, helpPage(session));
   exitAction = menuBar()->addAction(session.texts.trimmed(words::exit), this, &KeyboardWindow::handleCloseRequest);
@@ -73,7 +73,8 @@ void KeyboardWindow::buildVariants() {
   tables_ = emptyTables(*keyboard_);
   for (KeyTable& table : tables_)
     variants.push_back({&table});
-  std::ranges::sort(variants, {}, [](const Variant& variant) { return variant.table->group->onRegister.blockNumber; });
+  std::ranges::sort(variants, {},
+                    [](const Variant& variant) { return variant.table->group->registerAccess.blockNumber; });
 
   auto* layout = new QVBoxLayout(centralWidget());
   if (variants.size() > 1)
@@ -115,7 +116,7 @@ QWidget* KeyboardWindow::buildVariant(Variant& variant) {
   layout->setContentsMargins({});
   layout->addLayout(buildButtonRow(variant));
   layout->addWidget(variant.page = new GroupPage(session_, *keyboard_, *variant.table), 1);
-  if (variant.table->group->sendButton.lampHidesOnEdit)
+  if (variant.table->group->sendFeedback.lampHidesOnEdit)
     connect(variant.page, &GroupPage::assignmentRequested, variant.resultLamp, &QWidget::hide);
   return container;
 }
@@ -123,9 +124,9 @@ QWidget* KeyboardWindow::buildVariant(Variant& variant) {
 QLayout* KeyboardWindow::buildButtonRow(Variant& variant) {
   const Texts& texts = session_.texts;
   const KeyGroup& group = *variant.table->group;
-  const bool onRegister = session_.onRegister();
+  const bool isOnRegister = session_.isOnRegister();
   auto* row = new QHBoxLayout;
-  if (onRegister)
+  if (isOnRegister)
     row->addWidget(new LinkIndicator(session_));
   row->addWidget(heading(titleOf(group), variants.size() > 1 ? 0 : 12.5), 1);
   row->addWidget(variant.resultLamp = new platform::Lamp);
@@ -133,12 +134,13 @@ QLayout* KeyboardWindow::buildButtonRow(Variant& variant) {
                      new QPushButton(platform::icon("lock"), texts.trimmed(words::permissionLevels)));
   row->addWidget(variant.restoreButton =
                      new QPushButton(platform::icon("undo"), texts.trimmed(words::restoreFromFile)));
-  row->addWidget(variant.saveButton = new QPushButton(texts.trimmed(onRegister ? words::sendToRegister : saveCaption)));
+  row->addWidget(variant.saveButton =
+                     new QPushButton(texts.trimmed(isOnRegister ? words::sendToRegister : saveCaption)));
   variant.saveButton->setDefault(true);
   variant.resultLamp->hide();
   if (group.view == KeyGroup::View::FKeys)
     variant.editLevelsButton->hide();
-  if (onRegister || (!group.hasProgrammableKeys() && !keyboard_->has(Keyboard::Levels)))
+  if (isOnRegister || (!group.hasProgrammableKeys() && !keyboard_->has(Keyboard::Levels)))
     variant.restoreButton->hide();
   connect(variant.editLevelsButton, &QPushButton::clicked, this,
           [this, &variant] { KeyLevelsWindow(session_, *variant.table, this).showModal(); });
@@ -172,7 +174,7 @@ void KeyboardWindow::loadKeyboard() {
   QStringList functionLines = platform::readLines(pathInProgramFolder(keyboard_->functionListFile));
   for (QString& line : functionLines)
     line = translateLine(line, session_.language);
-  const QPixmap picture = keyboard_->picture != nullptr ? readShippedPicture(keyboard_->picture) : QPixmap();
+  const QPixmap picture = keyboard_->pictureFile != nullptr ? readShippedPicture(keyboard_->pictureFile) : QPixmap();
   for (const Variant& variant : variants) {
     variant.page->fillFunctionLists(functionLines);
     variant.page->setPicture(picture);
@@ -181,7 +183,7 @@ void KeyboardWindow::loadKeyboard() {
 }
 
 void KeyboardWindow::readKeys() {
-  if (!session_.onRegister())
+  if (!session_.isOnRegister())
     readKeysFromFile(nullptr);
   else if (const QString failure = readFromRegister(session_, *keyboard_, tables_); !failure.isEmpty())
     boxes::critical(failure);
@@ -194,7 +196,7 @@ bool KeyboardWindow::readKeysFromFile(const KeyGroup* onlyGroup) {
     const KeyTables storedTables = readFromKeyboardFile(session_, *keyboard_);
     for (std::size_t index = 0; index < storedTables.size(); ++index) {
       if (onlyGroup == nullptr || onlyGroup == storedTables[index].group) {
-        static_cast<KeyMap&>(tables_[index]) = storedTables[index];
+        static_cast<KeyData&>(tables_[index]) = storedTables[index];
         tables_[index].markStored();
       }
     }
@@ -202,24 +204,24 @@ bool KeyboardWindow::readKeysFromFile(const KeyGroup* onlyGroup) {
 }
 
 void KeyboardWindow::showKeys() {
-  const bool onRegister = session_.onRegister();
+  const bool isOnRegister = session_.isOnRegister();
   const bool showsAccessory =
-      onRegister || (keyboard_->has(Keyboard::Levels) && platform::fileExists(datafiles::keyboard.path(session_)));
+      isOnRegister || (keyboard_->has(Keyboard::Levels) && platform::fileExists(datafiles::keyboard.path(session_)));
   for (const Variant& variant : variants) {
     const KeyTable& table = *variant.table;
     variant.page->showKeys();
-    variant.saveButton->setEnabled(table.isLoaded() && !(onRegister && session_.viewOnly));
+    variant.saveButton->setEnabled(table.isLoaded() && !(isOnRegister && session_.isViewOnly));
     variant.restoreButton->setEnabled(table.isLoaded());
     variant.editLevelsButton->setEnabled(table.isLoaded() && table.hasPermissionLevels());
     if (variant.pageButton != nullptr && table.group->hasProgrammableKeys()) {
       variant.pageButton->setEnabled(table.hasKeys());
-      variant.pageButton->setVisible(table.hasKeys() || showsAccessory || !table.group->onRegister.optional);
+      variant.pageButton->setVisible(table.hasKeys() || showsAccessory || !table.group->registerAccess.isAccessory);
     }
   }
 }
 
 void KeyboardWindow::saveKeys(Variant& variant) {
-  if (!session_.onRegister()) {
+  if (!session_.isOnRegister()) {
     if (attempt("INSERISCIDATITASTIERAINFILE", [&] { saveToKeyboardFile(session_, *keyboard_, *variant.table); }))
       showSaved(session_);
     return;
@@ -227,7 +229,7 @@ void KeyboardWindow::saveKeys(Variant& variant) {
   try {
     sendChanges(variant);
   } catch (const RunTimeError& error) {
-    reportRoutineError(error, QString(variant.table->group->sendButton.routineName).toUpper(), true);
+    reportRoutineError(error, QString(variant.table->group->sendFeedback.routineName).toUpper(), true);
   }
 }
 
@@ -241,7 +243,7 @@ void KeyboardWindow::sendChanges(Variant& variant) {
     boxes::information(result.refusedKeysText);
   if (!result.failure.isEmpty())
     boxes::critical(result.failure);
-  variant.resultLamp->setColour(result.accepted ? platform::colours::lightGreen : platform::colours::lightRed);
+  variant.resultLamp->setColour(result.isAccepted ? platform::colours::lightGreen : platform::colours::lightRed);
   variant.resultLamp->show();
 }
 
@@ -272,7 +274,7 @@ void KeyboardWindow::switchToUnsavedPage() {
 }
 
 void KeyboardWindow::handleCloseRequest() {
-  const bool isViewOnly = session_.onRegister() && session_.viewOnly;
+  const bool isViewOnly = session_.isOnRegister() && session_.isViewOnly;
   if (!isViewOnly && isChanged()) {
     switchToUnsavedPage();
     if (!confirmDiscardingChanges(session_))
@@ -287,10 +289,10 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
     work();
     return true;
   } catch (const RunTimeError& error) {
-    const bool isIncomplete = error.is(platform::ErrorNumber::PastEndOfFile);
-    report(session_, {routine, "R_Tastiera", isIncomplete ? ErrorContext::Box::None : ErrorContext::Box::Routine},
+    const bool isFileIncomplete = error.is(platform::ErrorNumber::PastEndOfFile);
+    report(session_, {routine, "R_Tastiera", isFileIncomplete ? ErrorContext::Box::None : ErrorContext::Box::Routine},
            error);
-    if (isIncomplete)
+    if (isFileIncomplete)
       boxes::critical(session_.texts[fileIncomplete]);
     return false;
   }

@@ -60,7 +60,7 @@ QColor layerColour(Layer layer) {
 void placeKey(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button) {
   platform::retainSizeWhenHidden(button);
   const int column = index % grid.columnCount;
-  layout.addWidget(&button, index / grid.columnCount, grid.rightToLeft ? grid.columnCount - 1 - column : column);
+  layout.addWidget(&button, index / grid.columnCount, grid.isRightToLeft ? grid.columnCount - 1 - column : column);
 }
 
 }  // namespace configurator::classic

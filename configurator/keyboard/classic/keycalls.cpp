@@ -11,7 +11,7 @@ namespace {
 
 using devices::Answer;
 
-constexpr int layoutNumber = 195;
+constexpr int layoutParameterId = 195;
 
 enum class Operation { Write = 5, Read = 6 };
 
@@ -28,13 +28,13 @@ common::Command permissionLevelsCommand(Operation operation, const KeyGroup& gro
   return common::Command("1091")
       .add(int(operation))
       .add(layerNumber(layer))
-      .add(group.onRegister.firstKey)
+      .add(group.registerAccess.firstKey)
       .add(group.keyCount);
 }
 
 }  // namespace
 
-ResultCode KeyCalls::runRequiringAnswer(const std::function<ResultCode()>& call) const {
+ResultCode KeyCalls::callRegister(const std::function<ResultCode()>& call) const {
   if (purpose_ == Purpose::Transfer)
     return askRegister(session_, call);
   const int code = call();
@@ -48,24 +48,24 @@ devices::ParameterControl& KeyCalls::parameters() const {
 }
 
 ResultCode KeyCalls::probeKeyGroup(const KeyGroup& group) const {
-  const int blockNumber = group.onRegister.blockNumber;
-  return blockNumber == 0 ? 0 : runRequiringAnswer([&] { return parameters().probeKeyBlock(blockNumber); });
+  const int blockNumber = group.registerAccess.blockNumber;
+  return blockNumber == 0 ? 0 : callRegister([&] { return parameters().probeKeyBlock(blockNumber); });
 }
 
 QString KeyCalls::readKeyStates(const KeyGroup& group, Layer layer) const {
   QByteArray states;
   if (group.canHaveDisabledKeys())
-    throwUnlessSuccess(runRequiringAnswer([&] {
-      return parameters().readEnabledKeys(layerNumber(layer), group.onRegister.firstKey, group.keyCount, states);
+    throwUnlessSuccess(callRegister([&] {
+      return parameters().readEnabledKeys(layerNumber(layer), group.registerAccess.firstKey, group.keyCount, states);
     }));
   return platform::fromAnsi(states);
 }
 
 Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const {
   Keys keys;
-  for (int firstKey = group.onRegister.firstKey; std::ssize(keys) < group.keyCount; firstKey += keysPerCall) {
+  for (int firstKey = group.registerAccess.firstKey; std::ssize(keys) < group.keyCount; firstKey += keysPerCall) {
     QByteArray encodedKeys;
-    throwUnlessSuccess(runRequiringAnswer(
+    throwUnlessSuccess(callRegister(
         [&] { return parameters().readKeyFunctions(layerNumber(layer), firstKey, keysPerCall, encodedKeys); }));
     for (int index = 0; index < keysPerCall; ++index) {
       const std::optional<Key> key =
@@ -83,7 +83,7 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall
 std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Layer layer) const {
   constexpr int levelField = 6;
   Answer answer;
-  runRequiringAnswer([&] {
+  callRegister([&] {
     answer = session_.link().channel.exchange(permissionLevelsCommand(Operation::Read, group, layer));
     return answer.code();
   });
@@ -92,31 +92,32 @@ std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Lay
 
 ResultCode KeyCalls::sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
   const QByteArray encodedKeys = platform::toAnsi(encodeKeys(std::span(table.keys[layer]).subspan(firstIndex, count)));
-  const int firstKey = table.group->onRegister.firstKey + firstIndex;
-  return runRequiringAnswer([&] { return parameters().sendKeys(layerNumber(layer), firstKey, count, encodedKeys); });
+  const int firstKey = table.group->registerAccess.firstKey + firstIndex;
+  return callRegister([&] { return parameters().sendKeys(layerNumber(layer), firstKey, count, encodedKeys); });
 }
 
 ResultCode KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
-                                          const char* routineForTrace) const {
-  return runRequiringAnswer([&] {
+                                          const char* routine) const {
+  return callRegister([&] {
     const int code =
         session_.link().channel.exchange(permissionLevelsCommand(Operation::Write, group, layer).add(levels)).code();
     if (code != 0)
       session_.log.trace(session_.texts.trimmed(words::levelsRefused) + (layer == Normal ? " (N) (" : " (S) (") +
-                         routineForTrace + ").");
+                         routine + ").");
     return code;
   });
 }
 
 QString KeyCalls::readLayoutCode() const {
   QString layoutCode;
-  runRequiringAnswer([&] { return parameters().readNumber(layoutNumber, layoutCode); });
+  callRegister([&] { return parameters().readNumber(layoutParameterId, layoutCode); });
   return layoutCode;
 }
 
-ResultCode KeyCalls::sendLayoutCode(qint64 layout) const {
-  return runRequiringAnswer([&] {
-    return parameters().sendValue(devices::ParameterControl::Kind::Number, layoutNumber, QString::number(layout));
+ResultCode KeyCalls::sendLayoutCode(qint64 layoutCode) const {
+  return callRegister([&] {
+    return parameters().sendValue(devices::ParameterControl::Kind::Number, layoutParameterId,
+                                  QString::number(layoutCode));
   });
 }
 

@@ -35,7 +35,7 @@ class KeyCalls {
   ResultCode sendLayoutCode(qint64 layoutCode) const;
 
  private:
-  ResultCode runRequiringAnswer(const std::function<ResultCode()>& call) const;
+  ResultCode callRegister(const std::function<ResultCode()>& call) const;
   devices::ParameterControl& parameters() const;
 
   Session& session_;

@@ -31,7 +31,7 @@ constexpr QSizeF pcKeySize(32, 44);
 constexpr QSize pcButtonSize(24, 22);
 constexpr QRgb notPermittedColour = 0xffc0c0c0;
 
-class PcKeyboardBoard : public QWidget {
+class PcKeyboardWidget : public QWidget {
  protected:
   void paintEvent(QPaintEvent*) override {
     QPainter painter(this);
@@ -45,8 +45,8 @@ QChar nextLevel(QChar level) {
 
 }  // namespace
 
-KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidget* owner)
-    : Window(Border::Dialog, owner), session_(session), table_(table), levels_(table.levels) {
+KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidget* parent)
+    : Window(Border::Dialog, parent), session_(session), table_(table), levels_(table.levels) {
   setWindowTitle(session.texts.trimmed(title));
   setWindowIcon(platform::icon("lock"));
   requestCloseOnEscape();
@@ -69,21 +69,21 @@ KeyLevelsWindow::KeyLevelsWindow(const Session& session, KeyTable& table, QWidge
 
 QWidget* KeyLevelsWindow::buildKeys() {
   const bool isPcKeyboard = table_.group->view == KeyGroup::View::PcKeyboard;
-  QWidget* const board = isPcKeyboard ? new PcKeyboardBoard : new QWidget;
+  QWidget* const container = isPcKeyboard ? new PcKeyboardWidget : new QWidget;
   for (int index = 0; index < table_.group->keyCount; ++index) {
-    levelButtons.push_back(new QPushButton(board));
+    levelButtons.push_back(new QPushButton(container));
     platform::setTextColour(*levelButtons.back(),
                             palette().color(QPalette::ButtonText));  // also legible on a grey button
     platform::acceptEveryClick(*levelButtons.back());                // each click moves the key on to the next level
     connect(levelButtons.back(), &QPushButton::clicked, this, [this, index] { switchKeyToNextLevel(index); });
   }
-  isPcKeyboard ? placeButtonsOnPcKeyboard(*board) : placeButtonsOnGrid(*board);
-  return board;
+  isPcKeyboard ? placeButtonsOnPcKeyboard(*container) : placeButtonsOnGrid(*container);
+  return container;
 }
 
-void KeyLevelsWindow::placeButtonsOnGrid(QWidget& board) {
+void KeyLevelsWindow::placeButtonsOnGrid(QWidget& container) {
   const KeyGroup::Grid& grid = table_.group->grid;
-  auto* layout = new QGridLayout(&board);
+  auto* layout = new QGridLayout(&container);
   layout->setContentsMargins({});
   layout->setSpacing(6);
   for (int index = 0; QPushButton * button : levelButtons) {
@@ -94,8 +94,8 @@ void KeyLevelsWindow::placeButtonsOnGrid(QWidget& board) {
     levelButtons[gap]->hide();
 }
 
-void KeyLevelsWindow::placeButtonsOnPcKeyboard(QWidget& board) {
-  board.setFixedSize(pcKeyboardSize(pcKeySize));
+void KeyLevelsWindow::placeButtonsOnPcKeyboard(QWidget& container) {
+  container.setFixedSize(pcKeyboardSize(pcKeySize));
   for (int index = 0; QPushButton * button : levelButtons) {
     const QRect keyRect = pcKeyRect(index++, pcKeySize).toRect();
     button->setFixedSize(pcButtonSize);

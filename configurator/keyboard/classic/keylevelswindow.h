@@ -30,8 +30,8 @@ class KeyLevelsWindow : public platform::Window {
 
  private:
   QWidget* buildKeys();
-  void placeButtonsOnGrid(QWidget& board);
-  void placeButtonsOnPcKeyboard(QWidget& board);
+  void placeButtonsOnGrid(QWidget& container);
+  void placeButtonsOnPcKeyboard(QWidget& container);
   QLayout* buildPanel();
   QWidget* buildLegend() const;
   QPushButton* buildSetAllButton(Text caption, Text tip, QChar level);

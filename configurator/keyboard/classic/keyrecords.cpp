@@ -18,8 +18,8 @@ constexpr ByLayer<qsizetype> keyOffsets{0, 5};  // where the encoded key begins;
   throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
-QString textOf(const RecordFile& file, int record) {
-  return file.record(record, recordLength).paddedText(0, recordLength);
+QString textOf(const RecordFile& file, int recordNumber) {
+  return file.record(recordNumber, recordLength).paddedText(0, recordLength);
 }
 
 void writeText(RecordFile& file, int recordNumber, qsizetype offset, qsizetype width, const QString& text) {
@@ -34,9 +34,9 @@ int levelRecordCount(const KeyGroup& group) {
 
 int countFilledRecords(const RecordFile& file, int firstRecord, int count) {
   int filledCount = 0;
-  for (int record = firstRecord; record < firstRecord + count; ++record)
+  for (int recordNumber = firstRecord; recordNumber < firstRecord + count; ++recordNumber)
     filledCount +=
-        std::ranges::any_of(textOf(file, record), [](QChar character) { return character.isDigit(); }) ? 1 : 0;
+        std::ranges::any_of(textOf(file, recordNumber), [](QChar character) { return character.isDigit(); }) ? 1 : 0;
   return filledCount;
 }
 
@@ -47,7 +47,7 @@ bool isTruncated(const RecordFile& file, int firstRecord, int lastRecord) {
 Keys readKeys(const RecordFile& file, const KeyGroup& group, Layer layer) {
   Keys keys;
   for (int index = 0; index < group.keyCount; ++index) {
-    const QString record = textOf(file, group.inFile.firstRecord + index);
+    const QString record = textOf(file, group.fileLayout.firstRecord + index);
     std::optional<Key> key = decodeKey(record.mid(keyOffsets[layer], encodedKeyLength));
     if (!key)
       throwIncomplete();
@@ -58,16 +58,16 @@ Keys readKeys(const RecordFile& file, const KeyGroup& group, Layer layer) {
 }
 
 ByLayer<QString> readPermissionLevels(const RecordFile& file, const KeyGroup& group) {
-  const ByLayer<int>& firstRecord = group.inFile.firstLevelRecord;
+  const ByLayer<int>& firstRecords = group.fileLayout.firstLevelRecord;
   const int count = levelRecordCount(group);
-  if (isTruncated(file, firstRecord[Normal], firstRecord[Shift] + count - 1))
+  if (isTruncated(file, firstRecords[Normal], firstRecords[Shift] + count - 1))
     throwIncomplete();
   ByLayer<QString> levels;
   for (const Layer layer : bothLayers) {
-    if (countFilledRecords(file, firstRecord[layer], count) < count)
+    if (countFilledRecords(file, firstRecords[layer], count) < count)
       return {};
-    for (int record = firstRecord[layer]; record < firstRecord[layer] + count; ++record)
-      levels[layer] += textOf(file, record);
+    for (int recordNumber = firstRecords[layer]; recordNumber < firstRecords[layer] + count; ++recordNumber)
+      levels[layer] += textOf(file, recordNumber);
     levels[layer].truncate(group.keyCount);
   }
   return levels;
@@ -82,7 +82,7 @@ KeyTables readTables(const RecordFile& file, const Keyboard& keyboard) {
   KeyTables tables = emptyTables(keyboard);
   for (KeyTable& table : tables) {
     const KeyGroup& group = *table.group;
-    if (!group.onRegister.optional || countFilledRecords(file, group.inFile.firstRecord, group.keyCount) > 0)
+    if (!group.registerAccess.isAccessory || countFilledRecords(file, group.fileLayout.firstRecord, group.keyCount) > 0)
       for (const Layer layer : group.editableLayers())
         table.keys[layer] = readKeys(file, group, layer);
     if (keyboard.has(Keyboard::Levels))
@@ -100,12 +100,12 @@ void fillWithBlankKeys(RecordFile& file, const Keyboard& keyboard) {
 void writeTable(RecordFile& file, const KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
-    int record = group.inFile.firstRecord;
+    int recordNumber = group.fileLayout.firstRecord;
     for (const Key& key : table.keys[layer])
-      writeText(file, record++, keyOffsets[layer], encodedKeyLength + (group.canHaveDisabledKeys() ? 1 : 0),
+      writeText(file, recordNumber++, keyOffsets[layer], encodedKeyLength + (group.canHaveDisabledKeys() ? 1 : 0),
                 encodeKey(key) + key.state);
     for (int index = 0; table.hasPermissionLevels() && index < levelRecordCount(group); ++index)
-      writeText(file, group.inFile.firstLevelRecord[layer] + index, 0, recordLength,
+      writeText(file, group.fileLayout.firstLevelRecord[layer] + index, 0, recordLength,
                 table.levels[layer].mid(index * recordLength, recordLength));
   }
 }
@@ -113,7 +113,7 @@ void writeTable(RecordFile& file, const KeyTable& table) {
 QString paddedPermissionLevels(const RecordFile& file, const KeyGroup& group, Layer layer) {
   QString levels;
   for (int index = 0; index < levelRecordCount(group); ++index)
-    levels += textOf(file, group.inFile.firstLevelRecord[layer] + index);
+    levels += textOf(file, group.fileLayout.firstLevelRecord[layer] + index);
   return levels;
 }
 

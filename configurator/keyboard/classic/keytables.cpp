@@ -33,7 +33,7 @@ KeyState stateOf(const KeyTable& table, Layer layer, int index) {
     return KeyState::Enabled;
   if (state != u'0')
     return KeyState::Hidden;
-  return std::ranges::count(table.group->grid.neverDisabled, index) != 0 ? KeyState::Enabled : KeyState::Disabled;
+  return std::ranges::count(table.group->grid.alwaysEnabledKeys, index) != 0 ? KeyState::Enabled : KeyState::Disabled;
 }
 
 void setStates(Keys& keys, const QString& states) {
@@ -57,10 +57,10 @@ QString encodeKeys(std::span<const Key> keys) {
   return encodedKeys;
 }
 
-std::optional<Key> decodeKey(QStringView item) {
-  if (item.size() != encodedKeyLength || !std::ranges::all_of(item, isHexDigit))
+std::optional<Key> decodeKey(QStringView encodedKey) {
+  if (encodedKey.size() != encodedKeyLength || !std::ranges::all_of(encodedKey, isHexDigit))
     return {};
-  return makeKey(int(platform::leadingHex(item.last(2))), int(platform::leadingHex(item.first(2))));
+  return makeKey(int(platform::leadingHex(encodedKey.last(2))), int(platform::leadingHex(encodedKey.first(2))));
 }
 
 }  // namespace configurator::classic

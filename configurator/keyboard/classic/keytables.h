@@ -23,21 +23,21 @@ struct Key {
 };
 using Keys = std::vector<Key>;
 
-struct KeyMap {
+struct KeyData {
   ByLayer<Keys> keys{};
   ByLayer<QString> levels{};  // the permission level of each key, one character such as Supervisor
 
-  bool operator==(const KeyMap&) const = default;
+  bool operator==(const KeyData&) const = default;
 };
 
 // The keys and permission levels of a key group. Keys or levels that could not be read are empty, and can be neither
 // edited nor saved nor sent.
-struct KeyTable : KeyMap {
+struct KeyTable : KeyData {
   const KeyGroup* group;
-  KeyMap stored{};  // the keys and levels in the file or on the register
+  KeyData storedData{};  // the keys and levels in the file or on the register
 
-  bool isChanged() const { return stored != *this; }
-  void markStored() { stored = *this; }
+  bool isChanged() const { return storedData != *this; }
+  void markStored() { storedData = *this; }
 
   bool hasKeys() const { return !keys[Shift].empty(); }
   bool hasPermissionLevels() const { return !levels[Normal].isEmpty() && !levels[Shift].isEmpty(); }

@@ -26,7 +26,7 @@ constexpr auto keysLeftOut = Text{1420};
 constexpr auto module = "R_PRESETLDDW";
 constexpr qsizetype keyCountOffset = 46;
 constexpr qsizetype layoutOffset = 48, layoutWidth = 2;
-constexpr ByLayer<const char*> pageNames{" pagina NORM", " pagina SHIFT"};
+constexpr ByLayer<const char*> layerSuffixes{" pagina NORM", " pagina SHIFT"};
 
 class Download {
  public:
@@ -52,7 +52,7 @@ class Download {
       return layoutCode.isEmpty() ? layoutCode : layoutCode.rightJustified(layoutWidth, u'0');
     }
     for (const KeyGroup* group : keyboard_.groups) {
-      if (group->onRegister.optional) {
+      if (group->registerAccess.isAccessory) {
         hasAccessory_ = calls_.probeKeyGroup(*group) == 0;
         return hasAccessory_ ? "03" : "01";
       }
@@ -63,7 +63,7 @@ class Download {
   // Returns false, and writes this to Trace.txt, if the keys belong to an optional keyboard that the printer lacks.
   bool queryPresence(const KeyGroup& group) const {
     const int code = calls_.probeKeyGroup(group);
-    if (!group.onRegister.optional)
+    if (!group.registerAccess.isAccessory)
       return true;
     if (!hasAccessory_)
       session_.log.trace('*' + session_.texts.trimmed(accessoryMissing));
@@ -82,7 +82,7 @@ class Download {
           calls_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
       setStates(table.keys[layer], states[layer]);
     }
-    progress_.showRecordsDone(group.onRegister.optional ? group.keyCount : keyboard_.keyRecordCount);
+    progress_.showRecordsDone(group.registerAccess.isAccessory ? group.keyCount : keyboard_.keyRecordCount);
   }
 
   // If the register refuses to report levels of a group, the file gets no levels of this group or of any later group.
@@ -105,8 +105,8 @@ class Download {
     const DataFile& dataFile = datafiles::keyboard;
     int keyRecordCount = keyboard_.keyRecordCount;
     for (const KeyTable& table : tables_)
-      keyRecordCount += table.group->onRegister.optional && table.hasKeys() ? table.group->keyCount : 0;
-    Record header = settingsHeader(session_.facts, "01", keyRecordCount);
+      keyRecordCount += table.group->registerAccess.isAccessory && table.hasKeys() ? table.group->keyCount : 0;
+    Record header = settingsHeader(session_.registerFacts, "01", keyRecordCount);
     header.setText(layoutOffset, layoutWidth, layoutCode);
     auto file = RecordFile::createInMemory(dataFile.path(session_));
     file.setAt(0, header);
@@ -147,7 +147,7 @@ class Upload {
     for (KeyTable& table : tables) {
       if (!table.hasKeys())
         continue;
-      if (calls_.probeKeyGroup(*table.group) != 0 && table.group->onRegister.optional) {
+      if (calls_.probeKeyGroup(*table.group) != 0 && table.group->registerAccess.isAccessory) {
         progress_.addLine("    " + session_.texts.trimmed(keysLeftOut));
         tally_.noteDataNotSent();
         continue;
@@ -178,7 +178,7 @@ class Upload {
   }
 
   bool firmwareLacksVatFunction() const {
-    const QString version = session_.facts.firmwareVersion.mid(1, 4).trimmed();
+    const QString version = session_.registerFacts.firmwareVersion.mid(1, 4).trimmed();
     return keyboard_.has(Keyboard::OldFirmware) && (version == u"1.10" || version == u"1.20");
   }
 
@@ -199,7 +199,7 @@ class Upload {
     const KeyGroup& group = *table.group;
     const int keysPerBlock = group.keyCount / int(group.uploadBlocks.size());
     for (int firstIndex = 0; const KeyGroup::UploadBlock& block : group.uploadBlocks) {
-      progress_.showRecordsDone(group.inFile.progressStart + firstIndex + keysPerBlock - 1);
+      progress_.showRecordsDone(group.fileLayout.progressStart + firstIndex + keysPerBlock - 1);
       for (const Layer layer : group.editableLayers())
         sendBlock(block, layer, [&] { return calls_.sendKeys(table, layer, firstIndex, keysPerBlock); });
       firstIndex += keysPerBlock;
@@ -213,14 +213,14 @@ class Upload {
     int code = send();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
       session_.log.trace(texts[words::errorIs] + toSignedText(code) + " in scrittura record " + block.name +
-                         pageNames[layer]);
+                         layerSuffixes[layer]);
       code = send();
     }
     tally_.add(code);
     if (code != 0)
       progress_.addLine((layer == Normal ? block.normalIndent : "   ") + toSignedText(code) +
                         texts[words::recordNotWritten] + (layer == Normal ? block.name : block.shiftName) +
-                        pageNames[layer]);
+                        layerSuffixes[layer]);
   }
 
   void sendPermissionLevels(const RecordFile& file, const KeyGroup& group) {
@@ -230,7 +230,7 @@ class Upload {
       tally_.add(code);
       if (code != 0)
         progress_.addLine("   " + toSignedText(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
-                          pageNames[layer]);
+                          layerSuffixes[layer]);
     }
   }
 

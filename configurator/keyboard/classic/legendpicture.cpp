@@ -16,13 +16,13 @@ struct PlacedLabel {
   int row = 0;  // of the legend; 1: next to the keyboard
 };
 
-// A vertical line joins each legend to its key. Returns the row for a legend: the row nearest to the keyboard in which
-// the text of the legend does not cover the line of another legend.
-int nearestFreeRow(const PlacedLabel& legend, const std::vector<PlacedLabel>& labelsToTheRight) {
-  const int end = legend.start.x() + legend.label->width() + 2 * gap;
+// A vertical line joins each legend to its key. Returns the row for a newLabel: the row nearest to the keyboard in
+// which the text of the legend does not cover the line of another legend.
+int nearestFreeRow(const PlacedLabel& newLabel, const std::vector<PlacedLabel>& labelsToTheRight) {
+  const int rightEdge = newLabel.start.x() + newLabel.label->width() + 2 * gap;
   int row = 1;
   for (const PlacedLabel& other : labelsToTheRight)
-    if (other.isAbove == legend.isAbove && other.start.x() <= end)
+    if (other.isAbove == newLabel.isAbove && other.start.x() <= rightEdge)
       row = std::max(row, other.row + 1);
   return row;
 }

@@ -18,8 +18,8 @@ int main(int argc, char** argv) {
       const QString listFile = keyboard.functionListFile;
       platform::writeLines(folder.filePath(listFile), functionListLines(listFile));
       constexpr int quality = 97;
-      if (keyboard.picture != nullptr &&
-          !drawKeyboardPicture(keyboard).save(folder.filePath(keyboard.picture), nullptr, quality))
+      if (keyboard.pictureFile != nullptr &&
+          !drawKeyboardPicture(keyboard).save(folder.filePath(keyboard.pictureFile), nullptr, quality))
         throw platform::RunTimeError(platform::ErrorNumber::PathAccess);
     }
     return 0;

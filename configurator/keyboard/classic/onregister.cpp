@@ -20,12 +20,13 @@ KeyCalls editorCalls(Session& session) {
 
 void readKeys(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
-  if (!group.hasProgrammableKeys() || (editorCalls(session).probeKeyGroup(group) != 0 && group.onRegister.optional))
+  if (!group.hasProgrammableKeys() ||
+      (editorCalls(session).probeKeyGroup(group) != 0 && group.registerAccess.isAccessory))
     return;
   ByLayer<Keys> keys;
   for (const Layer layer : group.editableLayers()) {
     const QString states = editorCalls(session).readKeyStates(group, layer);
-    keys[layer] = editorCalls(session).readFunctions(group, layer, group.onRegister.keysPerCall);
+    keys[layer] = editorCalls(session).readFunctions(group, layer, group.registerAccess.keysPerCall);
     setStates(keys[layer], states);
   }
   table.keys = std::move(keys);
@@ -34,7 +35,7 @@ void readKeys(Session& session, KeyTable& table) {
 bool readPermissionLevels(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
-    if (layer == Normal || group.onRegister.probesEachLayerOnRead)
+    if (layer == Normal || group.registerAccess.probesEachLayerOnRead)
       editorCalls(session).probeKeyGroup(group);
     const std::optional<QString> levels = editorCalls(session).readPermissionLevels(group, layer);
     if (!levels)
@@ -45,18 +46,18 @@ bool readPermissionLevels(Session& session, KeyTable& table) {
 }
 
 bool areKeysUnchanged(const KeyTable& table, Layer layer, int firstIndex, int count) {
-  const Keys& stored = table.stored.keys[layer];
-  return stored.size() == table.keys[layer].size() &&
+  const Keys& storedKeys = table.storedData.keys[layer];
+  return storedKeys.size() == table.keys[layer].size() &&
          std::ranges::equal(std::span(table.keys[layer]).subspan(firstIndex, count),
-                            std::span(stored).subspan(firstIndex, count));
+                            std::span(storedKeys).subspan(firstIndex, count));
 }
 
 // Sends the keys in blocks, but only those blocks in which a key has changed. If the register refuses a block, the
 // others are sent all the same.
 void sendChangedBlocks(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
-  const KeyGroup::SendButton& sendButton = group.sendButton;
-  const int keysPerCall = group.onRegister.keysPerCall;
+  const KeyGroup::SendFeedback& feedback = group.sendFeedback;
+  const int keysPerCall = group.registerAccess.keysPerCall;
   QString codeList;
   for (const Layer layer : group.editableLayers()) {
     for (int firstIndex = 0; firstIndex < group.keyCount; firstIndex += keysPerCall) {
@@ -64,15 +65,16 @@ void sendChangedBlocks(Session& session, KeyTable& table, SendResult& result) {
         continue;
       const int code = editorCalls(session).sendKeys(table, layer, firstIndex, keysPerCall);
       if (code == 0)
-        std::copy_n(table.keys[layer].begin() + firstIndex, keysPerCall, table.stored.keys[layer].begin() + firstIndex);
-      const bool isLast = layer == Shift && firstIndex + keysPerCall == group.keyCount;
-      if (const char* resultText = isLast && sendButton.lastResultText != nullptr ? sendButton.lastResultText
-                                                                                  : sendButton.resultTexts[layer])
+        std::copy_n(table.keys[layer].begin() + firstIndex, keysPerCall,
+                    table.storedData.keys[layer].begin() + firstIndex);
+      const bool isLastBlock = layer == Shift && firstIndex + keysPerCall == group.keyCount;
+      if (const char* resultText =
+              isLastBlock && feedback.lastResultText != nullptr ? feedback.lastResultText : feedback.resultTexts[layer])
         codeList += QString(resultText).arg(code);
-      result.accepted &= code == 0;
+      result.isAccepted &= code == 0;
     }
   }
-  if (!result.accepted && !codeList.isEmpty())
+  if (!result.isAccepted && !codeList.isEmpty())
     result.refusedKeysText = session.texts[keysRefused] + codeList;
 }
 
@@ -81,14 +83,14 @@ void sendChangedPermissionLevels(Session& session, KeyTable& table, SendResult& 
   QString refusals;
   bool isProbed = false;
   for (const Layer layer : bothLayers) {
-    if (table.levels[layer] == table.stored.levels[layer])
+    if (table.levels[layer] == table.storedData.levels[layer])
       continue;
-    if (!std::exchange(isProbed, true) || group.onRegister.probesEachLayerOnWrite)
+    if (!std::exchange(isProbed, true) || group.registerAccess.probesEachLayerOnWrite)
       editorCalls(session).probeKeyGroup(group);
-    if (const int code =
-            editorCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendButton.routineName);
+    if (const int code = editorCalls(session).sendPermissionLevels(group, layer, table.levels[layer],
+                                                                   group.sendFeedback.routineName);
         code == 0)
-      table.stored.levels[layer] = table.levels[layer];
+      table.storedData.levels[layer] = table.levels[layer];
     else
       refusals += '\n' + session.texts.trimmed(layerNames[layer]) + " : " + QString::number(code);
   }
@@ -98,8 +100,8 @@ void sendChangedPermissionLevels(Session& session, KeyTable& table, SendResult& 
 
 void sendChanges(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
-  if (table.keys != table.stored.keys) {
-    if (const int code = editorCalls(session).probeKeyGroup(group); code != 0 && group.onRegister.optional) {
+  if (table.keys != table.storedData.keys) {
+    if (const int code = editorCalls(session).probeKeyGroup(group); code != 0 && group.registerAccess.isAccessory) {
       session.log.trace(session.texts.trimmed(accessoryUnavailable) + QString::number(code));
       result.failure = session.texts[accessoryUnavailable] + QString::number(code);
       return;
@@ -137,7 +139,7 @@ SendResult sendChangesToRegister(Session& session, KeyTable& table) {
   } catch (const CallFailed& failure) {
     result.failure = resultText(session, isUnconfirmed(failure.code) ? headline : words::notSent, failure.code);
   }
-  result.accepted &= result.failure.isEmpty();
+  result.isAccepted &= result.failure.isEmpty();
   return result;
 }
 

@@ -10,7 +10,7 @@ namespace configurator::classic {
 QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& tables);
 
 struct SendResult {
-  bool accepted = true;
+  bool isAccepted = true;
   // Message about refused keys, with the result code of each command. Empty if there is no such message.
   QString refusedKeysText{};
   QString failure{};  // message about any other failure

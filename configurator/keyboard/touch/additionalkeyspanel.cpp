@@ -95,16 +95,16 @@ void AdditionalKeysPanel::setFunction(int keyIndex, const Choices::Entry& functi
   showCaption(keyIndex, function);
 }
 
-void AdditionalKeysPanel::selectFirst() {
+void AdditionalKeysPanel::selectFirstKey() {
   keyButtons.front()->setChecked(true);
   keyButtons.front()->setFocus();
   selectKey(0);
 }
 
-void AdditionalKeysPanel::selectKey(int nextKey) {
+void AdditionalKeysPanel::selectKey(int keyIndex) {
   applyPendingChoice();
-  selectedKey_ = nextKey;
-  functionList->select(keyFunctions_[nextKey]);
+  selectedKey_ = keyIndex;
+  functionList->select(keyFunctions_[keyIndex]);
 }
 
 void AdditionalKeysPanel::showCaption(int keyIndex, const Choices::Entry& function) const {

@@ -19,7 +19,7 @@ class AdditionalKeysPanel : public QGroupBox {
 
   void addChoices(const Choices& choices);
   void setFunction(int keyIndex, const Choices::Entry& function);  // the list of functions may lack it
-  void selectFirst();
+  void selectFirstKey();
   void applyPendingChoice();  // must be called before the panel closes
 
   std::vector<ColourButton*> keyButtons;

@@ -19,7 +19,7 @@ using platform::ErrorNumber;
 using platform::RunTimeError;
 using platform::trimBlanks;
 
-QStringList readFilledLines(const QString& path) {
+QStringList readNonBlankLines(const QString& path) {
   QStringList lines = platform::readLines(path);
   lines.removeIf([](const QString& line) { return trimBlanks(line).isEmpty(); });
   return lines;
@@ -30,15 +30,16 @@ QStringList readFilledLines(const QString& path) {
 QStringList descriptionsInFile(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList descriptions;
-  if (session.onPenDrive()) {
+  if (session.isOnPenDrive()) {
     const QString path = penDriveRecordPath(session, database);
-    for (const QString& line : database.penDrive->countsEmptyLines ? platform::readLines(path) : readFilledLines(path))
+    for (const QString& line :
+         database.exchangeFiles->countsEmptyLines ? platform::readLines(path) : readNonBlankLines(path))
       descriptions += withoutFieldPadding(field, line.split(u';').value(&field - database.fields.data()));
     return descriptions;
   }
-  const auto file = platform::RecordFile::load(database.names.file.path(session));
+  const auto file = platform::RecordFile::load(database.names.dataFile.path(session));
   for (int record = 1; database.recordOffset(record + 1) <= file.sizeInBytes(); ++record)
-    descriptions += storedText(field, file.at(database.recordOffset(record), database.file.recordLength));
+    descriptions += storedText(field, file.at(database.recordOffset(record), database.fileLayout.recordLength));
   return descriptions;
 }
 
@@ -50,13 +51,14 @@ void addNextEntry(Choices::List& list, const QStringList& descriptions, const QS
 
 void readDepartmentsFromFile(Session& session, Choices& choices) {
   const QStringList descriptions = descriptionsInFile(session, departments);
-  const qsizetype count = session.onPenDrive() ? descriptions.size() : fileFormat(session, departments).counts.back();
+  const qsizetype count =
+      session.isOnPenDrive() ? descriptions.size() : formatFromFile(session, departments).counts.back();
   for (qsizetype number = 1; number <= count; ++number)
     addNextEntry(choices.departments, descriptions, QString::number(number));
 }
 
 void readPaymentsFromFile(Session& session, Choices& choices) {
-  const Format format = fileFormat(session, payments);
+  const Format format = formatFromFile(session, payments);
   const QStringList descriptions = descriptionsInFile(session, payments);
   for (const Address& address : recordAddresses(payments, format))
     addNextEntry(choices.payments, descriptions, keyboardCodeOfPayment(address.type, address.number));
@@ -64,7 +66,7 @@ void readPaymentsFromFile(Session& session, Choices& choices) {
 
 void readShippedFunctions(Session& session, Choices& choices) {
   constexpr QStringView separator = u"==";
-  for (const QString& line : readFilledLines(languageFolder(session.language) + "/ElencoFunzKoravel.ini")) {
+  for (const QString& line : readNonBlankLines(languageFolder(session.language) + "/ElencoFunzKoravel.ini")) {
     const qsizetype index = line.indexOf(separator);
     if (index < 0)
       throw RunTimeError(ErrorNumber::InvalidCall);
@@ -83,7 +85,7 @@ QColor colourAt(const QStringList& fields, int firstField) {
 
 void readShippedPalette(Session& session, Choices& choices) {
   const char* const name = hasSmallScreen(session) ? smallScreenPalette : largeScreenPalette;
-  for (const QString& line : readFilledLines(platform::programFolder() + '/' + name)) {
+  for (const QString& line : readNonBlankLines(platform::programFolder() + '/' + name)) {
     if (choices.palette.size() == Choices::PaletteSize)
       throw RunTimeError(ErrorNumber::OutOfRange);
     const QStringList fields = line.split(u';');

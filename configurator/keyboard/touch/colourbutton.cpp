@@ -14,8 +14,8 @@ QRectF inset(const QRectF& area, qreal margin) {
 
 }  // namespace
 
-ColourButton::ColourButton(const QSize& least, QWidget* parent) : QAbstractButton(parent) {
-  setMinimumSize(least);
+ColourButton::ColourButton(const QSize& minSize, QWidget* parent) : QAbstractButton(parent) {
+  setMinimumSize(minSize);
   setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
   setAutoExclusive(true);
 }
@@ -35,7 +35,7 @@ void ColourButton::makePassive() {
 void ColourButton::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   painter.setRenderHint(QPainter::Antialiasing);
-  painter.setOpacity(isEnabled() || !look_.fades ? 1 : 0.45);
+  painter.setOpacity(isEnabled() || !look_.fadesWhenDisabled ? 1 : 0.45);
   if (isChecked()) {
     painter.setPen(QPen(QColor(markerColour), 2.5));
     painter.drawRoundedRect(inset(rect(), 1.25), 2 * radius, 2 * radius);

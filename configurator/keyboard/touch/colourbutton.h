@@ -15,8 +15,8 @@ class ColourButton : public QAbstractButton {
     QColor background = defaultColour;
     QColor textColour = Qt::black;
     QString caption{};
-    QString cornerText{};  // small text in the top left corner
-    bool fades = true;     // drawn paler while the button is disabled
+    QString cornerText{};           // small text in the top left corner
+    bool fadesWhenDisabled = true;  // drawn paler while the button is disabled
   };
 
   explicit ColourButton(const QSize& minSize, QWidget* parent = nullptr);

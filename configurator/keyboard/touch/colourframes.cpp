@@ -22,7 +22,7 @@ constexpr QRgb smallScreenTopColour = 0xffcccccc;
 constexpr QSize sampleSize(28, 24);
 constexpr int paletteColumnCount = 10;
 
-ColourButton* colourSample(const QColor& colour) {
+ColourButton* makeColourSample(const QColor& colour) {
   auto* button = new ColourButton(sampleSize);
   button->setLook({.background = colour});
   return button;
@@ -46,9 +46,9 @@ void KeyPreview::clear() {
   setGradient(defaultColour, defaultColour);
 }
 
-void KeyPreview::setGradient(const QColor& head, const QColor& foot) {
-  topColour_ = head;
-  bottomColour_ = foot;
+void KeyPreview::setGradient(const QColor& topColour, const QColor& bottomColour) {
+  topColour_ = topColour;
+  bottomColour_ = bottomColour;
   update();
 }
 
@@ -69,14 +69,14 @@ PaletteFrame::PaletteFrame(const Texts& texts) : QGroupBox(texts[paletteTitle]) 
   QFont numberFont = font();
   numberFont.setPointSizeF(7.5);
   for (int index = 0; ColourButton * &sample : samples) {
-    sample = colourSample(Qt::white);
+    sample = makeColourSample(Qt::white);
     sample->setFont(numberFont);
     sample->setEnabled(false);
     sample->setFocusPolicy(index == 0 ? Qt::StrongFocus
                                       : Qt::ClickFocus);  // the Tab key stops only at the first sample
     layout->addWidget(sample, index / paletteColumnCount, index % paletteColumnCount);
     connect(sample, &QAbstractButton::clicked, this,
-            [this, sample] { Q_EMIT chosen(sample->look().background, sample->look().textColour); });
+            [this, sample] { Q_EMIT coloursChosen(sample->look().background, sample->look().textColour); });
     ++index;
   }
 }
@@ -89,13 +89,13 @@ void PaletteFrame::setColours(const std::vector<Choices::Colours>& colours) {
   }
 }
 
-CustomColoursFrame::CustomColoursFrame(const Session& session, const Choices::Colours& current)
+CustomColoursFrame::CustomColoursFrame(const Session& session, const Choices::Colours& currentColours)
     : QGroupBox(session.texts[customColoursTitle]),
       chooseBackgroundButton(new QPushButton(platform::icon("colour"), session.texts[backgroundCaption])),
       chooseTextColourButton(new QPushButton(platform::icon("edit"), session.texts.trimmed(words::text))),
-      whiteText(colourSample(Qt::white)),
-      blackText(colourSample(Qt::black)),
-      current_(current) {
+      whiteTextButton(makeColourSample(Qt::white)),
+      blackTextButton(makeColourSample(Qt::black)),
+      currentColours_(currentColours) {
   if (!hasSmallScreen(session))
     chooseTextColourButton->setToolTip(session.texts[textColourHint]);
   auto* layout = new QGridLayout(this);
@@ -103,13 +103,13 @@ CustomColoursFrame::CustomColoursFrame(const Session& session, const Choices::Co
   layout->setColumnStretch(0, 1);
   layout->addWidget(chooseBackgroundButton, 0, 0);
   for (int column = 1; ColourButton * &sample : backgroundSamples) {
-    layout->addWidget(sample = colourSample(Qt::white), 0, column++);
+    layout->addWidget(sample = makeColourSample(Qt::white), 0, column++);
     sample->setEnabled(false);
     connect(sample, &QAbstractButton::clicked, this,
             [this, sample] { Q_EMIT backgroundChosen(sample->look().background); });
   }
   layout->addWidget(chooseTextColourButton, 1, 0);
-  for (int column = 1; ColourButton * sample : {whiteText, blackText}) {
+  for (int column = 1; ColourButton * sample : {whiteTextButton, blackTextButton}) {
     layout->addWidget(sample, 1, column++);
     connect(sample, &QAbstractButton::clicked, this,
             [this, sample] { Q_EMIT textColourChosen(sample->look().background); });
@@ -119,7 +119,7 @@ CustomColoursFrame::CustomColoursFrame(const Session& session, const Choices::Co
 }
 
 void CustomColoursFrame::pickBackground() {
-  const QColor colour = platform::boxes::chooseColour(chooseBackgroundButton->text(), current_.background);
+  const QColor colour = platform::boxes::chooseColour(chooseBackgroundButton->text(), currentColours_.background);
   if (!colour.isValid())
     return;
   if (nextSample_ < backgroundSamples.size()) {
@@ -131,7 +131,7 @@ void CustomColoursFrame::pickBackground() {
 }
 
 void CustomColoursFrame::pickTextColour() {
-  if (const QColor colour = platform::boxes::chooseColour(chooseTextColourButton->text(), current_.textColour);
+  if (const QColor colour = platform::boxes::chooseColour(chooseTextColourButton->text(), currentColours_.textColour);
       colour.isValid())
     Q_EMIT textColourChosen(colour);
 }

@@ -39,7 +39,7 @@ class PaletteFrame : public QGroupBox {
   std::array<ColourButton*, Choices::PaletteSize> samples{};
 
  Q_SIGNALS:
-  void chosen(const QColor& background, const QColor& textColour);
+  void coloursChosen(const QColor& background, const QColor& textColour);
 };
 
 // Lets the user choose any colour in the colour dialog. The first six background colours that he chooses there are then
@@ -48,13 +48,13 @@ class CustomColoursFrame : public QGroupBox {
   Q_OBJECT
 
  public:
-  CustomColoursFrame(const Session& session, const Choices::Colours& current);
+  CustomColoursFrame(const Session& session, const Choices::Colours& currentColours);
 
   QPushButton* chooseBackgroundButton;
   QPushButton* chooseTextColourButton;
   std::array<ColourButton*, 6> backgroundSamples{};
-  ColourButton* whiteText;
-  ColourButton* blackText;
+  ColourButton* whiteTextButton;
+  ColourButton* blackTextButton;
 
  Q_SIGNALS:
   void backgroundChosen(const QColor& colour);
@@ -64,7 +64,7 @@ class CustomColoursFrame : public QGroupBox {
   void pickBackground();
   void pickTextColour();
 
-  const Choices::Colours& current_;
+  const Choices::Colours& currentColours_;
   std::size_t nextSample_ = 0;
 };
 

@@ -32,7 +32,7 @@ constexpr Detail details[] = {
 };
 // clang-format on
 
-QLineEdit* readOnlyBox() {
+QLineEdit* makeReadOnlyBox() {
   auto* box = new QLineEdit;
   box->setReadOnly(true);
   box->setFocusPolicy(Qt::ClickFocus);
@@ -45,7 +45,7 @@ QLineEdit* readOnlyBox() {
 DetailFrame::DetailFrame(const Texts& texts) : colourSample(new ColourButton({64, 26})) {
   captionLabels[Position] = new QLabel(texts.trimmed(selectedKey));
   platform::setBoldFont(*captionLabels[Position]);
-  valueBoxes[Position] = readOnlyBox();
+  valueBoxes[Position] = makeReadOnlyBox();
   valueBoxes[Position]->setFixedWidth(48);
   valueBoxes[Position]->setAlignment(Qt::AlignCenter);
   platform::setBoldFont(*valueBoxes[Position]);
@@ -57,20 +57,21 @@ DetailFrame::DetailFrame(const Texts& texts) : colourSample(new ColourButton({64
   heading->addWidget(colourSample);
   heading->addStretch(1);
 
-  auto* boxes = new QGridLayout;
-  boxes->setVerticalSpacing(4);
+  auto* grid = new QGridLayout;
+  grid->setVerticalSpacing(4);
   for (const Detail& detail : details) {
     captionLabels[detail.box] = new QLabel(captionText(texts, detail.caption));
-    boxes->addWidget(captionLabels[detail.box], 2 * detail.row, detail.column, 1, detail.columnCount);
-    boxes->addWidget(valueBoxes[detail.box] = readOnlyBox(), 2 * detail.row + 1, detail.column, 1, detail.columnCount);
+    grid->addWidget(captionLabels[detail.box], 2 * detail.row, detail.column, 1, detail.columnCount);
+    grid->addWidget(valueBoxes[detail.box] = makeReadOnlyBox(), 2 * detail.row + 1, detail.column, 1,
+                    detail.columnCount);
   }
-  for (int column = 0; column < boxes->columnCount(); ++column)
-    boxes->setColumnStretch(column, 1);
+  for (int column = 0; column < grid->columnCount(); ++column)
+    grid->setColumnStretch(column, 1);
   auto* layout = new QVBoxLayout(this);
   layout->addStretch(1);
   layout->addLayout(heading);
   layout->addStretch(1);
-  layout->addLayout(boxes);
+  layout->addLayout(grid);
   layout->addStretch(1);
   captionLabels[Size]->hide();
   valueBoxes[Size]->hide();

@@ -30,7 +30,7 @@ constexpr auto keyLacksFunction = Text{1704};
 constexpr auto noSemicolon = Text{1705};
 constexpr auto unknownCharacters = Text{1706};
 
-QPushButton* sizeButton(const Texts& texts, KeySize size, const char* icon) {
+QPushButton* makeSizeButton(const Texts& texts, KeySize size, const char* icon) {
   auto* button = new QPushButton(platform::icon(icon), {});
   button->setIconSize({36, 36});
   button->setCheckable(true);
@@ -44,8 +44,8 @@ QPushButton* sizeButton(const Texts& texts, KeySize size, const char* icon) {
 EditPanel::EditPanel(Session& session) : session_(session) {
   const Texts& texts = session.texts;
   functionFrame = new FunctionFrame(session);
-  colourPalette = new PaletteFrame(texts);
-  customColours = new CustomColoursFrame(session, colours_);
+  paletteFrame = new PaletteFrame(texts);
+  customColoursFrame = new CustomColoursFrame(session, colours_);
   applyButton = new QPushButton(platform::icon("check"), texts.trimmed(words::apply));
   applyButton->setToolTip(texts[applyHint]);
   applyButton->setDefault(true);
@@ -53,12 +53,12 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   cancelButton->setToolTip(texts[cancelHint]);
   arrangeControls();
 
-  connect(colourPalette, &PaletteFrame::chosen, this, [this](const QColor& background, const QColor& textColour) {
+  connect(paletteFrame, &PaletteFrame::coloursChosen, this, [this](const QColor& background, const QColor& textColour) {
     setKeyBackground(background);
     setTextColour(textColour);
   });
-  connect(customColours, &CustomColoursFrame::backgroundChosen, this, &EditPanel::setKeyBackground);
-  connect(customColours, &CustomColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
+  connect(customColoursFrame, &CustomColoursFrame::backgroundChosen, this, &EditPanel::setKeyBackground);
+  connect(customColoursFrame, &CustomColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
   connect(applyButton, &QPushButton::clicked, this, &EditPanel::applyKey);
   connect(cancelButton, &QPushButton::clicked, this, &EditPanel::cancelled);
 }
@@ -74,10 +74,10 @@ QWidget* EditPanel::buildKeyGrid() {
 
 QWidget* EditPanel::buildSizes() {
   const Texts& texts = session_.texts;
-  standardButton = sizeButton(texts, KeySize::Standard, "key-standard");
-  wideButton = sizeButton(texts, KeySize::Wide, "key-wide");
-  tallButton = sizeButton(texts, KeySize::Tall, "key-tall");
-  largeButton = sizeButton(texts, KeySize::Large, "key-large");
+  standardButton = makeSizeButton(texts, KeySize::Standard, "key-standard");
+  wideButton = makeSizeButton(texts, KeySize::Wide, "key-wide");
+  tallButton = makeSizeButton(texts, KeySize::Tall, "key-tall");
+  largeButton = makeSizeButton(texts, KeySize::Large, "key-large");
   auto* group = new QGroupBox(texts[sizesTitle]);
   auto* row = new QHBoxLayout(group);
   for (int code = 0; QPushButton * button : sizeButtons()) {
@@ -118,8 +118,8 @@ void EditPanel::arrangeControls() {
   layout->addWidget(buildSizes(), 1, 1, 1, 2);
   layout->addWidget(buildFont(), 2, 1);
   layout->addWidget(buildPreview(), 2, 2);
-  layout->addWidget(colourPalette, 0, 3, 2, 1);
-  layout->addWidget(customColours, 2, 3);
+  layout->addWidget(paletteFrame, 0, 3, 2, 1);
+  layout->addWidget(customColoursFrame, 2, 3);
   layout->setColumnStretch(0, 1);
   layout->setRowStretch(0, 1);
   auto* buttonRow = new QHBoxLayout;
@@ -131,18 +131,18 @@ void EditPanel::arrangeControls() {
 
 void EditPanel::addChoices(const Choices& choices, const Keyboard& keyboard) {
   functionFrame->addChoices(choices, keyboard.maxTextLength);
-  colourPalette->setColours(choices.palette);
+  paletteFrame->setColours(choices.palette);
   fontGroup->setEnabled(keyboard.hasFonts);
 }
 
-void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
+void EditPanel::edit(const Key& key, const PageLayout& pageLayout, int position) {
   key_ = key;
-  page_ = page;
+  pageLayout_ = pageLayout;
   position_ = position;
   size_ = key.size();
   functionFrame->showKey(key);
   fontBox->setCurrentIndex(static_cast<int>(platform::leadingInteger(key.font)));
-  if (page.at(position).slot == 0) {
+  if (pageLayout.at(position).slot == 0) {
     colours_ = {defaultColour, Qt::black};
     preview->clear();
     drawPage();
@@ -150,14 +150,14 @@ void EditPanel::edit(const Key& key, const PageLayout& page, int position) {
   } else {
     setKeyBackground(colourFromBgrHex(key.background));
     setTextColour(colourFromBgrHex(key.textColour));
-    functionFrame->focusFirst();
+    functionFrame->setInitialFocus();
   }
-  original_ = editedKey();
+  originalKey_ = editedKey();
 }
 
 void EditPanel::chooseSize(KeySize size) {
-  if (page_.fit(position_, size) == PageLayout::Fit::Fits)
-    page_.cells[position_].size = size_ = size;
+  if (pageLayout_.fit(position_, size) == PageLayout::Fit::Fits)
+    pageLayout_.cells[position_].size = size_ = size;
   else
     QApplication::beep();
   drawPage();
@@ -175,13 +175,13 @@ void EditPanel::setTextColour(const QColor& colour) {
 }
 
 void EditPanel::drawPage() {
-  for (int position = 0; position < page_.positionCount(); ++position)
+  for (int position = 0; position < pageLayout_.positionCount(); ++position)
     keyGrid->button(position)->setLook(
-        {.background = page_.at(position).slot == 0 ? QColor(defaultColour) : Qt::black});
+        {.background = pageLayout_.at(position).slot == 0 ? QColor(defaultColour) : Qt::black});
   keyGrid->button(position_)->setLook(
       {.background = colours_.background, .textColour = colours_.textColour, .caption = session_.texts[words::text]});
-  keyGrid->setPageLayout(page_);
-  keyGrid->setMarker({{position_, page_.at(position_).size}});
+  keyGrid->setPageLayout(pageLayout_);
+  keyGrid->setMarker({{position_, pageLayout_.at(position_).size}});
   for (int code = 0; QPushButton * button : sizeButtons())
     button->setChecked(static_cast<KeySize>(code++) == size_);
 }
@@ -205,7 +205,7 @@ void EditPanel::applyKey() {
     platform::boxes::information(fault);
     functionFrame->textEdit->selectAll();
     functionFrame->textEdit->setFocus();
-  } else if (key.isFree()) {
+  } else if (key.isEmpty()) {
     platform::boxes::information(session_.texts[keyLacksFunction]);
     functionFrame->chooseDepartmentButton->setFocus();
   } else {
@@ -217,7 +217,7 @@ QString EditPanel::textFault(const Key& key) const {
   const Texts& texts = session_.texts;
   if (platform::trimBlanks(key.text).isEmpty())
     return texts.lines({keyLacksText, enterText});
-  if (session_.onPenDrive() && !fitsPresetFile(key.text))
+  if (session_.isOnPenDrive() && !fitsPresetFile(key.text))
     return texts[noSemicolon];
   const int maxLength = functionFrame->maxTextLength();
   const Loss loss = lossWhenStored(key.text, maxLength);

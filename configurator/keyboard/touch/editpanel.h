@@ -17,8 +17,8 @@ class EditPanel : public QWidget {
   explicit EditPanel(Session& session);
 
   void addChoices(const Choices& choices, const Keyboard& keyboard);
-  void edit(const Key& key, const PageLayout& page, int position);
-  bool isChanged() const { return editedKey() != original_; }
+  void edit(const Key& key, const PageLayout& pageLayout, int position);
+  bool isChanged() const { return editedKey() != originalKey_; }
 
   FunctionFrame* functionFrame;
   KeyGrid* keyGrid;  // the page of the key, with all other keys in black
@@ -29,8 +29,8 @@ class EditPanel : public QWidget {
   QGroupBox* fontGroup;
   QComboBox* fontBox;
   KeyPreview* preview;
-  PaletteFrame* colourPalette;
-  CustomColoursFrame* customColours;
+  PaletteFrame* paletteFrame;
+  CustomColoursFrame* customColoursFrame;
   QPushButton* applyButton;
   QPushButton* cancelButton;
 
@@ -56,10 +56,10 @@ class EditPanel : public QWidget {
 
   Session& session_;
   Key key_;
-  Key original_;  // the key as it was when the panel opened
+  Key originalKey_;  // the key as it was when the panel opened
   Choices::Colours colours_;
   KeySize size_ = KeySize::Standard;
-  PageLayout page_;
+  PageLayout pageLayout_;
   int position_ = 0;
 };
 

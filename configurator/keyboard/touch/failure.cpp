@@ -6,21 +6,20 @@
 
 namespace configurator::touch {
 
-QString attemptQuietly(Session& session, const FailureContext& errorWords, const std::function<void()>& work) {
+QString attemptQuietly(Session& session, const FailureContext& context, const std::function<void()>& work) {
   try {
     work();
     return {};
   } catch (const platform::RunTimeError& error) {
-    report(session,
-           {.name = errorWords.name, .module = errorWords.window, .box = ErrorContext::Box::None, .prefix = " in "},
+    report(session, {.name = context.name, .module = context.window, .box = ErrorContext::Box::None, .prefix = " in "},
            error);
-    return session.texts[errorWords.failure] + "\n\n" + session.texts[words::errorIs] +
-           QString::number(error.number()) + " (" + error.description() + ')';
+    return session.texts[context.failure] + "\n\n" + session.texts[words::errorIs] + QString::number(error.number()) +
+           " (" + error.description() + ')';
   }
 }
 
-bool attempt(Session& session, const FailureContext& errorWords, const std::function<void()>& work) {
-  const QString failure = attemptQuietly(session, errorWords, work);
+bool attempt(Session& session, const FailureContext& context, const std::function<void()>& work) {
+  const QString failure = attemptQuietly(session, context, work);
   if (!failure.isEmpty())
     platform::boxes::critical(failure);
   return failure.isEmpty();

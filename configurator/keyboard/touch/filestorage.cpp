@@ -35,8 +35,8 @@ bool supportsFonts(const RecordFile& file) {
   return paddedTextAt(file, touchPreamble::extendedFirmwareVersion) >= u"R1.1.0";
 }
 
-QString functionAt(const RecordFile& file, int additionalKey) {
-  return platform::trimBlanks(paddedTextAt(file, touchPreamble::additionalFunction(additionalKey).location));
+QString functionAt(const RecordFile& file, int keyIndex) {
+  return platform::trimBlanks(paddedTextAt(file, touchPreamble::additionalFunction(keyIndex).location));
 }
 
 Record recordOf(const QStringList& texts) {
@@ -59,14 +59,14 @@ class FileStorage : public KeyboardStorage {
     for (const auto& [slot, texts] : changedKeys(keyboard, supportsFonts(file)))
       file.setAt(touchKeys.recordOffset(slot), recordOf(texts));
     setTextAt(file, fileVersion, "01");
-    FileTransaction files = stampFile(file);
+    FileTransaction transaction = stampFile(file);
     if (keyboard.printerFlag != keyboard.storedPrinterFlag && flagFileExists()) {
-      ParameterFile flags = openFlagFile();
-      flags.setValue(printerSwitchFlag, keyboard.printerFlag);
-      flags.updateDateAndChecksum();
-      files.addFile(flags.recordFile());
+      ParameterFile flagFile = openFlagFile();
+      flagFile.setValue(printerSwitchFlag, keyboard.printerFlag);
+      flagFile.updateDateAndChecksum();
+      transaction.addFile(flagFile.recordFile());
     }
-    files.commit();
+    transaction.commit();
     addEditToHistory("DB ");
   }
 
@@ -141,10 +141,10 @@ class FileStorage : public KeyboardStorage {
     updateChecksum(file, stampOffset);
     RecordFile validityFile = openValidityFile(session_.configurationFolder);
     setValidityEntry(validityFile, datafiles::keyboard.validityRecord, stamp.real(0));
-    FileTransaction files(session_.configurationFolder);
-    files.addFile(file);
-    files.addFile(validityFile);
-    return files;
+    FileTransaction transaction(session_.configurationFolder);
+    transaction.addFile(file);
+    transaction.addFile(validityFile);
+    return transaction;
   }
 
   void addEditToHistory(const char* separator) const {

@@ -56,7 +56,7 @@ FunctionFrame::FunctionFrame(Session& session)
   const auto connectList = [this](QPushButton* button, ChoiceList* list, int kind, const QString& name) {
     connect(button, &QPushButton::clicked, this, [this, list, kind, name] {
       showList(list, name);
-      list->select(function_.kind() == kind ? std::optional(function_.code) : std::nullopt);
+      list->select(chosenKey_.kind() == kind ? std::optional(chosenKey_.code) : std::nullopt);
       list->setFocus();
     });
   };
@@ -75,24 +75,24 @@ void FunctionFrame::arrangeControls() {
   }
   for (QWidget* page : std::initializer_list<QWidget*>{listHint_, departmentList, functionList, paymentList})
     lists_->addWidget(page);
-  auto* boxes = new QFormLayout;
-  boxes->addRow(session_.texts[codeCaption], codeEdit);
-  boxes->addRow(session_.texts[words::description], textEdit);
-  boxes->addRow(departmentHint_);
+  auto* form = new QFormLayout;
+  form->addRow(session_.texts[codeCaption], codeEdit);
+  form->addRow(session_.texts[words::description], textEdit);
+  form->addRow(departmentHint_);
   auto* layout = new QVBoxLayout(this);
   layout->addLayout(buttonGrid);
   layout->addWidget(listNameLabel);
   layout->addWidget(lists_, 1);
-  layout->addLayout(boxes);
+  layout->addLayout(form);
 }
 
-void FunctionFrame::addChoices(const Choices& choices, int textLength) {
+void FunctionFrame::addChoices(const Choices& choices, int maxTextLength) {
   departmentEntries_ = choices.departments;
   departmentList->add(departmentEntries_);
   functionList->add(choices.functions);
   paymentList->add(choices.payments);
-  textEdit->setToolTip(QStringLiteral("  Max. %1  ").arg(textLength));
-  maxTextLength_ = textLength;
+  textEdit->setToolTip(QStringLiteral("  Max. %1  ").arg(maxTextLength));
+  maxTextLength_ = maxTextLength;
   showFunctionOf({});
 }
 
@@ -100,24 +100,24 @@ void FunctionFrame::showKey(const Key& key) {
   showList(listHint_, {});
   keyText_.clear();
   typedTexts_.clear();
-  key_ = key;
+  originalKey_ = key;
   showFunctionOf(key);
 }
 
 void FunctionFrame::applyTo(Key& key) const {
-  key.type = function_.type;
-  key.code = function_.code;
+  key.type = chosenKey_.type;
+  key.code = chosenKey_.code;
   key.text = textEdit->text();
-  key.department = function_.department;
+  key.department = chosenKey_.department;
 }
 
-void FunctionFrame::focusFirst() {
+void FunctionFrame::setInitialFocus() {
   (textEdit->isReadOnly() ? static_cast<QWidget*>(chooseDepartmentButton) : textEdit)->setFocus();
 }
 
 QString FunctionFrame::refusal() const {
-  const bool isNewPayment = function_.kind() == keyKind::payment && !function_.hasSameFunctionAs(key_);
-  return isNewPayment ? paymentRefusal(session_, function_.code) : QString();
+  const bool isNewPayment = chosenKey_.kind() == keyKind::payment && !chosenKey_.hasSameFunctionAs(originalKey_);
+  return isNewPayment ? paymentRefusal(session_, chosenKey_.code) : QString();
 }
 
 void FunctionFrame::showList(QWidget* list, const QString& name) {
@@ -137,18 +137,19 @@ void FunctionFrame::rememberTypedText() {
   if (textEdit->isReadOnly())
     return;
   const QString typedText = textEdit->text();
-  const QString& name = function_.text;
-  const bool belongsToKey = key_.isFree() && (name.isEmpty() || !typedText.contains(name, Qt::CaseInsensitive));
+  const QString& name = chosenKey_.text;
+  const bool belongsToKey =
+      originalKey_.isEmpty() && (name.isEmpty() || !typedText.contains(name, Qt::CaseInsensitive));
   if (belongsToKey)
     keyText_ = typedText;
-  typedTexts_[function_.code] = belongsToKey || typedText == name ? QString() : typedText;
+  typedTexts_[chosenKey_.code] = belongsToKey || typedText == name ? QString() : typedText;
 }
 
 void FunctionFrame::showPickedFunction(const QString& kind, const Choices::Entry& entry) {
   rememberTypedText();
   const Key newKey{
       .type = kind, .code = entry.code, .text = shortened(entry.text, maxTextLength_), .department = noDepartment};
-  showFunctionOf(newKey.hasSameFunctionAs(key_) ? key_ : newKey);
+  showFunctionOf(newKey.hasSameFunctionAs(originalKey_) ? originalKey_ : newKey);
   if (textEdit->isReadOnly())
     return;
   for (const QString& typedText : {keyText_, typedTexts_.value(entry.code)})
@@ -157,7 +158,7 @@ void FunctionFrame::showPickedFunction(const QString& kind, const Choices::Entry
 }
 
 void FunctionFrame::showFunctionOf(const Key& key) {
-  function_ = key;
+  chosenKey_ = key;
   codeEdit->setText(key.code);
   codeEdit->setCursorPosition(0);
   textEdit->setText(key.text);
@@ -178,7 +179,7 @@ bool FunctionFrame::takesTextFromDepartment(const Key& key) const {
 
 void FunctionFrame::openPluPicker() {
   showList(listHint_, {});
-  const bool isShown = attempt(session_, {"Command9_Click", "TastieraColDim", pickerFailed}, [this] {
+  const bool isPickerOpen = attempt(session_, {"Command9_Click", "TastieraColDim", pickerFailed}, [this] {
     if (picker == nullptr) {
       picker = new PluPicker(session_, window());
       connect(picker, &PluPicker::picked, this, [this](const PickedPlu& plu) {
@@ -188,7 +189,7 @@ void FunctionFrame::openPluPicker() {
     }
     picker->openFor(*window());
   });
-  if (!isShown)
+  if (!isPickerOpen)
     window()->setEnabled(true);
 }
 

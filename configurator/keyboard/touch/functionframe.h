@@ -20,7 +20,7 @@ class FunctionFrame : public QGroupBox {
   void addChoices(const Choices& choices, int maxTextLength);
   void showKey(const Key& key);
   void applyTo(Key& key) const;
-  void focusFirst();  // the text, or the first button if the text is read-only
+  void setInitialFocus();  // the text, or the first button if the text is read-only
   int maxTextLength() const { return maxTextLength_; }
   QString refusal() const;  // why the key cannot have the chosen function; empty: it can
 
@@ -52,8 +52,8 @@ class FunctionFrame : public QGroupBox {
   QLabel* departmentHint_;  // says that the text must be changed in the department
   Choices::List departmentEntries_;
   int maxTextLength_ = 0;
-  Key key_;                            // the key as it was when the panel opened
-  Key function_;                       // the function that is chosen now, with the text that belongs to it
+  Key originalKey_;                    // the key as it was when the panel opened
+  Key chosenKey_;                      // the function that is chosen now, with the text that belongs to it
   QString keyText_;                    // typed for a new key; stays when another function is chosen
   QMap<QString, QString> typedTexts_;  // the text that was typed for each function, by the function's code
 };

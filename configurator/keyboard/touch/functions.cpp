@@ -11,25 +11,25 @@ constexpr auto notPermitted = Text{379};
 // The user's language, the size of the screen and the market decide which functions a key may have. They make eight
 // cases, and each bit of a Cases value stands for one of them.
 using Cases = unsigned;
-constexpr Cases nowhere = 0;
-constexpr Cases everywhere = 0b1111'1111;
+constexpr Cases noCases = 0;
+constexpr Cases allCases = 0b1111'1111;
 constexpr Cases italian = 0b0000'1111;
 constexpr Cases smallScreen = 0b0011'0011;
 constexpr Cases national = 0b0101'0101;
-constexpr Cases abroad = everywhere & ~italian;
-constexpr Cases largeScreen = everywhere & ~smallScreen;
-constexpr Cases international = everywhere & ~national;
-constexpr Cases largeInHomeMarket = largeScreen & ((italian & national) | (abroad & international));
+constexpr Cases notItalian = allCases & ~italian;
+constexpr Cases largeScreen = allCases & ~smallScreen;
+constexpr Cases international = allCases & ~national;
+constexpr Cases largeInHomeMarket = largeScreen & ((italian & national) | (notItalian & international));
 
-bool matches(Cases rule, const Session& session) {
-  return (rule & (session.language == common::Language::Italian ? italian : abroad) &
+bool matches(Cases cases, const Session& session) {
+  return (cases & (session.language == common::Language::Italian ? italian : notItalian) &
           (hasSmallScreen(session) ? smallScreen : largeScreen) &
           (session.has(common::International) ? international : national)) != 0;
 }
 
 struct Function {
   const char* identifier;
-  Cases unavailable = nowhere;
+  Cases unavailableCases = noCases;
 };
 
 // In the order of the functions' texts, which begin at Texts::FirstKeyFunction.
@@ -45,28 +45,28 @@ constexpr Function functions[] = {
     {"AF_ConfigBtn"},
     {"AF_DescrLiberaBtn"},
     {"AF_DivAnaliticaBtn"},
-    {"AF_DivRomanaBtn",            everywhere},
+    {"AF_DivRomanaBtn",            allCases},
     {"AF_BarcodeEANBtn"},
-    {"AF_BarcodeFarmaciaBtn",      abroad},
+    {"AF_BarcodeFarmaciaBtn",      notItalian},
     {"AF_FatturaBtn"},
     {"AF_ListiniBtn"},
     {"AF_MaggiorazioneBtn"},
     {"AF_OperatoreBtn"},
-    {"AF_PCNRBtn",                 abroad},
+    {"AF_PCNRBtn",                 notItalian},
     {"AF_PrecontoBtn"},
     {"AF_PrelievoBtn"},
-    {"AF_RAEEBtn",                 abroad},
+    {"AF_RAEEBtn",                 notItalian},
     {"AF_RapportiBtn"},
     {"AF_RecuperoCreditoBtn"},
     {"AF_ResoBtn"},
     {"AF_RicercaDGFEBtn"},
-    {"AF_RicevutaBtn",             abroad},
+    {"AF_RicevutaBtn",             notItalian},
     {"AF_UltimiScontriniBtn"},
     {"AF_ScontoBtn"},
     {"AF_ScontoIndirettoBtn"},
     {"AF_ScontrMultiploBtn"},
     {"AF_SeparatoreBtn"},
-    {"AF_BarcodeAmosBtn",          abroad},
+    {"AF_BarcodeAmosBtn",          notItalian},
     {"AF_SpostaTavoloBtn"},
     {"AF_TavoliBtn"},
     {"AF_UnioneScontrinoBtn"},
@@ -81,8 +81,8 @@ constexpr Function functions[] = {
     {"AF_DeptList_Btn",            largeInHomeMarket},
     {"AF_PLUList_Btn",             largeInHomeMarket},
     {"AF_RistampaIntestazioneBtn", largeInHomeMarket},
-    {"AF_VariaIVABtn",             abroad},
-    {"AF_HomeBtn",                 abroad & international},
+    {"AF_VariaIVABtn",             notItalian},
+    {"AF_HomeBtn",                 notItalian & international},
     {"AF_BarcodeDatamatrixBtn"},
     {"AF_VariantiBtn"},
     {"AF_StampaOrdineBtn"},
@@ -106,7 +106,7 @@ QStringList keyFunctionIdentifiers() {
 
 bool isFunctionAvailable(const Session& session, const QString& line) {
   return std::ranges::none_of(functions, [&](const Function& function) {
-    return matches(function.unavailable, session) &&
+    return matches(function.unavailableCases, session) &&
            line.contains(QLatin1StringView(function.identifier), Qt::CaseInsensitive);
   });
 }
@@ -131,7 +131,7 @@ QString keyboardCodeOfPayment(int type, int entry) {
 
 QString paymentRefusal(const Session& session, const QString& code) {
   const Texts& texts = session.texts;
-  if (matches(abroad, session))
+  if (matches(notItalian, session))
     return code == italianPayment ? texts[words::notForThisModel] + "   \n" + texts[words::operationCancelled]
                                   : QString();
   if (std::ranges::find(foreignPayments, code) == std::end(foreignPayments))

@@ -72,16 +72,16 @@ QString bgrHex(const QColor& colour) {
   return swapRedAndBlue(platform::upperHex(colour.rgb() & RGB_MASK), ZeroFill::Leading);
 }
 
-Key keyOf(const QStringList& stored) {
+Key keyOf(const QStringList& storedTexts) {
   using namespace keyField;
-  const auto text = [&stored](keyField::Index field) {
-    return withoutFieldPadding(touchKeys.fields[static_cast<std::size_t>(field)], stored.value(field));
+  const auto text = [&storedTexts](keyField::Index field) {
+    return withoutFieldPadding(touchKeys.fields[static_cast<std::size_t>(field)], storedTexts.value(field));
   };
   const double storedSize = std::nearbyint(platform::leadingNumber(text(size)));
   const int sizeAndFont =
       storedSize >= 0 && storedSize < keySizeCount * keyFontCount ? static_cast<int>(storedSize) : 0;
   return {.type = text(type),
-          .code = withoutTrailingBlanks(stored.value(code)),
+          .code = withoutTrailingBlanks(storedTexts.value(code)),
           .text = text(description),
           .position = text(position),
           .page = text(page),
@@ -95,15 +95,15 @@ Key keyOf(const QStringList& stored) {
           .font = QString::number(sizeAndFont / keySizeCount)};
 }
 
-QStringList textsToStore(const Key& key, const QStringList& stored, bool withFont) {
-  const Key formerKey = keyOf(stored);
+QStringList textsToStore(const Key& key, const QStringList& storedTexts, bool withFont) {
+  const Key oldKey = keyOf(storedTexts);
   QStringList texts = encodedFields(key, withFont);
-  if (formerKey.isFree() && !key.isFree())
+  if (oldKey.isEmpty() && !key.isEmpty())
     return texts;
-  const QStringList formerTexts = encodedFields(formerKey, withFont);
+  const QStringList oldTexts = encodedFields(oldKey, withFont);
   for (qsizetype field = 0; field < texts.size(); ++field)
-    if (texts[field] == formerTexts[field])
-      texts[field] = stored.value(field);
+    if (texts[field] == oldTexts[field])
+      texts[field] = storedTexts.value(field);
   return texts;
 }
 

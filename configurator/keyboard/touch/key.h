@@ -33,7 +33,7 @@ struct Key {
   QString font{};
 
   qint64 kind() const;
-  bool isFree() const { return kind() == keyKind::none; }
+  bool isEmpty() const { return kind() == keyKind::none; }
   // Whether the register refused to report this slot of its key table. The page and the position are then empty. For a
   // key that was deleted, both are 0.
   bool couldNotBeDownloaded() const;

@@ -9,7 +9,7 @@ namespace configurator::touch {
 int Keyboard::firstFreeSlot() const {
   int refusedSlot = NoFreeSlot;
   for (int slot = 1; slot <= slotCount(); ++slot) {
-    if (!key(slot).isFree())
+    if (!key(slot).isEmpty())
       continue;
     if (!key(slot).couldNotBeDownloaded())
       return slot;
@@ -19,22 +19,22 @@ int Keyboard::firstFreeSlot() const {
   return refusedSlot;
 }
 
-void Keyboard::append(const Key& stored) {
-  if (!stored.shortCode.isEmpty())
+void Keyboard::append(const Key& storedKey) {
+  if (!storedKey.shortCode.isEmpty())
     highestShortCode =
-        std::max<qint64>(highestShortCode, platform::roundToInt32(platform::parseNumber(stored.shortCode)));
-  keys.push_back(stored);
+        std::max<qint64>(highestShortCode, platform::roundToInt32(platform::parseNumber(storedKey.shortCode)));
+  keys.push_back(storedKey);
 }
 
 // There is no text for a department that could not be read. The keys of such a department keep their text.
-std::vector<int> Keyboard::updateDepartmentKeyTexts(const QStringList& departments) {
+std::vector<int> Keyboard::updateDepartmentKeyTexts(const QStringList& departmentTexts) {
   std::vector<int> changedSlots;
   for (int slot = 1; slot <= slotCount(); ++slot) {
     Key& key = keys[slot];
     const qint64 number = platform::leadingInteger(key.code);
     if (key.kind() != keyKind::department || number <= 0)
       continue;
-    const QString text = shortened(departments.value(number - 1), maxTextLength);
+    const QString text = shortened(departmentTexts.value(number - 1), maxTextLength);
     if (!text.isEmpty() && std::exchange(key.text, text) != text)
       changedSlots.push_back(slot);
   }
@@ -53,15 +53,15 @@ qint64 Keyboard::takeNewShortCode() {
 
 // Stores an edited key. If the function of the key has changed, the key's group is cleared, because the group belonged
 // to the former function.
-void Keyboard::addOrReplace(int slotOrZero, Key edited) {
-  if (edited.shortCodeNumber() == 0)
-    edited.shortCode = QString::number(takeNewShortCode());
-  if (!edited.hasSameFunctionAs(key(slotOrZero))) {
-    edited.group.clear();
-    edited.groupDescription.clear();
-    updatePrinterFlag(edited.code);
+void Keyboard::setKey(int slot, Key editedKey) {
+  if (editedKey.shortCodeNumber() == 0)
+    editedKey.shortCode = QString::number(takeNewShortCode());
+  if (!editedKey.hasSameFunctionAs(key(slot))) {
+    editedKey.group.clear();
+    editedKey.groupDescription.clear();
+    updatePrinterFlag(editedKey.code);
   }
-  keys.at(slotOrZero != 0 ? slotOrZero : firstFreeSlot()) = std::move(edited);
+  keys.at(slot != 0 ? slot : firstFreeSlot()) = std::move(editedKey);
   isChanged = true;
 }
 
@@ -78,8 +78,8 @@ void Keyboard::move(int slot, int positionIndex) {
   isChanged = true;
 }
 
-void Keyboard::setAdditionalFunction(int additionalKey, const QString& function) {
-  const QString oldFunction = std::exchange(additionalFunctions[additionalKey], function);
+void Keyboard::setAdditionalFunction(int keyIndex, const QString& function) {
+  const QString oldFunction = std::exchange(additionalFunctions[keyIndex], function);
   if (!function.isEmpty()) {
     updatePrinterFlag(oldFunction);
     updatePrinterFlag(function);

@@ -23,7 +23,7 @@ struct Keyboard {
   QString printerFlag = QStringLiteral("1");
   QString storedPrinterFlag = printerFlag;
 
-  // The highest short code that any key has had since the keyboard was read. addOrReplace() gives the next number to a
+  // The highest short code that any key has had since the keyboard was read. setKey() gives the next number to a
   // key without a short code. Once 99999 is taken, such a key gets the lowest free number.
   qint64 highestShortCode = 0;
   bool isChanged = false;
@@ -34,9 +34,9 @@ struct Keyboard {
 
   void append(const Key& storedKey);  // throws TypeMismatch if the short code is not a number
   // Copies the texts of the departments to their keys. Returns the slots of the keys whose text has changed.
-  std::vector<int> updateDepartmentKeyTexts(const QStringList& departments);
+  std::vector<int> updateDepartmentKeyTexts(const QStringList& departmentTexts);
 
-  void addOrReplace(int slot, Key editedKey);  // slot 0: a new key; the table must have a free slot
+  void setKey(int slot, Key editedKey);  // slot 0: a new key; the table must have a free slot
   void clearSlot(int slot);
   void move(int slot, int positionIndex);
   void setAdditionalFunction(int keyIndex, const QString& function);

@@ -23,7 +23,7 @@ using platform::toUpperAnsi;
 
 constexpr auto genericKeyboard = Text{5};
 constexpr auto themesTitle = Text{6};
-constexpr auto atLoading = Text{10};
+constexpr auto whenUploaded = Text{10};
 constexpr auto chooseKind = Text{11};
 constexpr auto editorsTitle = Text{12};
 constexpr auto storedKindTitle = Text{13};
@@ -41,8 +41,8 @@ enum Kind { IndirectAccess, Generic };  // in the order of the radio buttons
 
 }  // namespace
 
-KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* owner)
-    : Window(Border::Dialog, owner), session_(session) {
+KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* parent)
+    : Window(Border::Dialog, parent), session_(session) {
   const Texts& texts = session.texts;
   setWindowTitle(texts.trimmed(words::manage) + ' ' + texts[words::keyboard]);
   setWindowIcon(platform::icon("keyboard"));
@@ -63,11 +63,11 @@ QWidget* KeyboardChoiceWindow::buildChosenKind() {
   row->addWidget(kindLabel = new QLabel("---"));
   row->addWidget(capacityLabel = new QLabel);
   row->addStretch(1);
-  row->addWidget(penDriveMark = new QLabel);
+  row->addWidget(penDriveIcon = new QLabel);
   platform::setBoldFont(*kindLabel, 12.5);
   platform::setTextColour(*capacityLabel, platform::colours::secondaryText);
-  penDriveMark->setPixmap(platform::icon("pendrive").pixmap(24, 24));
-  penDriveMark->setVisible(session_.onPenDrive());
+  penDriveIcon->setPixmap(platform::icon("pendrive").pixmap(24, 24));
+  penDriveIcon->setVisible(session_.isOnPenDrive());
   return group;
 }
 
@@ -87,7 +87,7 @@ QWidget* KeyboardChoiceWindow::buildEditorButtons() {
 QWidget* KeyboardChoiceWindow::buildKinds() {
   const Texts& texts = session_.texts;
   auto* group = new QGroupBox;
-  auto* question = new QLabel(texts.lines({chooseKind, atLoading}));
+  auto* question = new QLabel(texts.lines({chooseKind, whenUploaded}));
   auto* layout = new QGridLayout(group);
   layout->addWidget(question, 0, 0, 1, 2);
   layout->addWidget(kindButtons[IndirectAccess] = new QRadioButton(texts[indirectAccess]), 1, 0);
@@ -144,9 +144,9 @@ void KeyboardChoiceWindow::prepareToShow() {
 void KeyboardChoiceWindow::showStoredAppearance() {
   const Texts& texts = session_.texts;
   const Appearance storedAppearance = keyboardStorage(session_)->readAppearance();
-  if (session_.onPenDrive())
+  if (session_.isOnPenDrive())
     readPenDriveLimits(session_);
-  capacityLabel->setText((session_.onPenDrive() ? "( " : "(") + QString::number(slotCount(session_)) + ' ' +
+  capacityLabel->setText((session_.isOnPenDrive() ? "( " : "(") + QString::number(slotCount(session_)) + ' ' +
                          toUpperAnsi(texts[words::keys]) + ')');
   const bool isGeneric = storedAppearance.kind != Appearance::IndirectAccess;
   kindButtons[isGeneric ? Generic : IndirectAccess]->setChecked(true);

@@ -26,7 +26,7 @@ class KeyboardChoiceWindow : public platform::Window {
 
   QLabel* kindLabel;      // the keyboard that is chosen now
   QLabel* capacityLabel;  // how many keys the key table has room for
-  QLabel* penDriveMark;   // shown if the configuration is on a pen drive
+  QLabel* penDriveIcon;   // shown if the configuration is on a pen drive
   QPushButton* editIndirectAccessButton;
   QPushButton* editGenericButton;
   std::array<QRadioButton*, 2> kindButtons;  // indirect access, generic

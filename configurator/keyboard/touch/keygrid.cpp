@@ -9,20 +9,20 @@ constexpr int gap = 8;  // free space around every key, in which the marker is d
 
 }  // namespace
 
-KeyGrid::KeyGrid(int positionCount, const QSize& leastKey, QWidget* parent) : QWidget(parent) {
-  page_.cells.resize(positionCount);
+KeyGrid::KeyGrid(int positionCount, const QSize& minKeySize, QWidget* parent) : QWidget(parent) {
+  pageLayout_.cells.resize(positionCount);
   for (int position = 0; position < positionCount; ++position)
-    connect(buttons_.emplace_back(new ColourButton(leastKey, this)), &QAbstractButton::clicked, this,
+    connect(buttons_.emplace_back(new ColourButton(minKeySize, this)), &QAbstractButton::clicked, this,
             [this, position] { Q_EMIT clicked(position); });
-  setMinimumSize(gap + pageColumnCount * (leastKey.width() + gap),
-                 gap + positionCount / pageColumnCount * (leastKey.height() + gap));
+  setMinimumSize(gap + pageColumnCount * (minKeySize.width() + gap),
+                 gap + positionCount / pageColumnCount * (minKeySize.height() + gap));
   setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
 }
 
-void KeyGrid::setPageLayout(const PageLayout& page) {
-  page_ = page;
+void KeyGrid::setPageLayout(const PageLayout& pageLayout) {
+  pageLayout_ = pageLayout;
   for (int position = positionCount() - 1; position >= 0; --position) {
-    button(position)->setVisible(page.positionOfKeyAt(position) == position);
+    button(position)->setVisible(pageLayout.positionOfKeyAt(position) == position);
     if (sizeAt(position) != KeySize::Standard)
       button(position)->raise();
   }

@@ -23,9 +23,9 @@ class KeyGrid : public QWidget {
 
   int positionCount() const { return static_cast<int>(buttons_.size()); }
   ColourButton* button(int position) const { return buttons_.at(static_cast<std::size_t>(position)); }
-  KeySize sizeAt(int position) const { return page_.at(position).size; }
+  KeySize sizeAt(int position) const { return pageLayout_.at(position).size; }
 
-  void setPageLayout(const PageLayout& page);  // the caller sets the keys' looks
+  void setPageLayout(const PageLayout& pageLayout);  // the caller sets the keys' looks
   void setMarker(std::optional<Area> marker);
   std::optional<Area> marker() const { return marker_; }
 
@@ -41,7 +41,7 @@ class KeyGrid : public QWidget {
   void placeKeys();
 
   std::vector<ColourButton*> buttons_;
-  PageLayout page_;
+  PageLayout pageLayout_;
   std::optional<Area> marker_;
 };
 

@@ -17,8 +17,8 @@ constexpr float hues[] = {0, 26, 48, 88, 140, 182, 214, 268, 322};
 struct Palette {
   const char* file;
   float saturation;
-  float lightest;
-  float darkest;
+  float maxLightness;
+  float minLightness;
 };
 
 // The large screen darkens a key towards the bottom, and the small screen lightens the top. Therefore the palette of
@@ -49,8 +49,8 @@ QStringList paletteLines(const Palette& palette) {
     const float depth = static_cast<float>(row) / (rowCount - 1);
     lines += paletteLine(QColor::fromHslF(0, 0, 1 - depth));
     for (const float hue : hues)
-      lines += paletteLine(
-          QColor::fromHslF(hue / 360, palette.saturation, std::lerp(palette.lightest, palette.darkest, depth)));
+      lines += paletteLine(QColor::fromHslF(hue / 360, palette.saturation,
+                                            std::lerp(palette.maxLightness, palette.minLightness, depth)));
   }
   return lines;
 }

@@ -39,9 +39,9 @@ MovePanel::MovePanel(const Texts& texts, int positionCount)
   connect(cancelButton, &QPushButton::clicked, this, &MovePanel::cancelled);
 }
 
-void MovePanel::showTargets(const Key& key, const Positions& taken) {
+void MovePanel::showTargets(const Key& key, const Positions& takenPositions) {
   size_ = key.size();
-  takenPositions_ = taken;
+  takenPositions_ = takenPositions;
   movingKey->setFixedSize(standardKeySize.width() * columnSpan(size_), standardKeySize.height() * rowSpan(size_));
   movingKey->setLook({.background = colourFromBgrHex(key.background)});
   targetGrid->setMarker({});
@@ -49,9 +49,9 @@ void MovePanel::showTargets(const Key& key, const Positions& taken) {
   cancelButton->setFocus();
   for (int position = targetGrid->positionCount() - 1; position >= 0; --position) {
     ColourButton* const target = targetGrid->button(position);
-    target->setLook(taken[position] ? ColourButton::Look{.background = Qt::black, .fades = false}
-                                    : ColourButton::Look{.caption = QString::number(position + 1)});
-    target->setEnabled(!taken[position] && fitsOnPage(position, size_, targetGrid->positionCount()));
+    target->setLook(takenPositions[position] ? ColourButton::Look{.background = Qt::black, .fadesWhenDisabled = false}
+                                             : ColourButton::Look{.caption = QString::number(position + 1)});
+    target->setEnabled(!takenPositions[position] && fitsOnPage(position, size_, targetGrid->positionCount()));
     // Each enabled position takes the focus from the one before. The loop runs backwards, so the first enabled position
     // has the focus in the end.
     target->setFocus();

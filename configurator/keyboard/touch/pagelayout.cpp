@@ -15,7 +15,7 @@ bool isOnPage(const Key& key, int page, int positionCount) {
 // Whether the user is told that a key does not fit and is shown in standard size. He is not told if a large key only
 // overlaps the area of another key, unless the large key is in the first column.
 bool isOversizeReported(PageLayout::Fit fit, int positionIndex, KeySize size) {
-  return fit != PageLayout::Fit::Covered || size != KeySize::Large || positionIndex % pageColumnCount == 0;
+  return fit != PageLayout::Fit::Overlaps || size != KeySize::Large || positionIndex % pageColumnCount == 0;
 }
 
 }  // namespace
@@ -49,7 +49,7 @@ PageLayout::Fit PageLayout::fit(int position, KeySize size) const {
     if (neededPositions[other])
       return Fit::Taken;
     if ((neededPositions & coveredPositions(other, at(other).size, positionCount())).any())
-      result = Fit::Covered;
+      result = Fit::Overlaps;
   }
   return result;
 }
@@ -85,7 +85,7 @@ QString oversizedKeyLines(const Texts& texts, const PageLayout& layout) {
   return lines;
 }
 
-Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positionCount, int position) {
+Positions positionsOfOtherKeys(const Keyboard& keyboard, int page, int positionCount, int position) {
   Positions result;
   for (const Key& key : keyboard.keys)
     if (isOnPage(key, page, positionCount) && key.positionIndex() != position)

@@ -33,7 +33,7 @@ struct PageLayout {
     int position;
     KeySize size;
   };
-  enum class Fit { Fits, OverBorder, Taken, Covered };
+  enum class Fit { Fits, OverBorder, Taken, Overlaps };
 
   std::vector<Cell> cells;
   // Keys that are shown in standard size because their own size does not fit. The user gets a list of these keys. Some
@@ -52,6 +52,6 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positionCount);
 QString oversizedKeyLines(const Texts& texts, const PageLayout& layout);  // a line for each oversized key
 
 // Returns the positions of the page that remain occupied if the key at `position` is moved away.
-Positions takenByOtherKeys(const Keyboard& keyboard, int page, int positionCount, int position);
+Positions positionsOfOtherKeys(const Keyboard& keyboard, int page, int positionCount, int position);
 
 }  // namespace configurator::touch

@@ -19,8 +19,8 @@ constexpr int fieldsPerLine = keyField::size + 1;
 constexpr int functionLength = 32;
 constexpr int maxNumber = 65535;
 
-QString functionIn(const PresetFile& functionFile, int additionalKey) {
-  const std::optional<PresetLine> line = functionFile.findLine(additionalFunction(additionalKey).identifier);
+QString functionIn(const PresetFile& functionFile, int keyIndex) {
+  const std::optional<PresetLine> line = functionFile.findLine(additionalFunction(keyIndex).identifier);
   return line ? platform::trimBlanks(line->value) : QString();
 }
 
@@ -39,10 +39,10 @@ class PenDriveStorage : public KeyboardStorage {
     QStringList lines = platform::readLines(penDriveRecordPath(session_, touchKeys));
     for (const auto& [slot, texts] : changedKeys(keyboard))
       lines[slot - 1] = texts.first(fieldsPerLine).join(u';') + u';';
-    platform::FileTransaction files(session_.workFolder);
-    files.addFile(functionFile.fileName(), functionFile.content());
-    files.addTextFile(touchKeys.penDrive->recordFile, lines);
-    files.commit();
+    platform::FileTransaction transaction(session_.workFolder);
+    transaction.addFile(functionFile.fileName(), functionFile.content());
+    transaction.addTextFile(touchKeys.exchangeFiles->recordFile, lines);
+    transaction.commit();
     session_.filesChanged = true;
   }
 
@@ -61,7 +61,8 @@ class PenDriveStorage : public KeyboardStorage {
     PresetFile numberFile = PresetFile::open(session_, presets::tableNumbers);
     const auto setNumber = [&numberFile](int identifier, int value) {
       numberFile.removeIds(identifier, identifier);
-      numberFile.append({.id = identifier, .value = QString::number(value), .maximum = maxNumber, .reserve = "1"});
+      numberFile.append(
+          {.id = identifier, .value = QString::number(value), .maximum = maxNumber, .reservedField = "1"});
     };
     setNumber(Appearance::themeSetting.identifier, appearance.theme);
     setNumber(Appearance::kindSetting.identifier, appearance.kind);

@@ -7,7 +7,7 @@
 namespace configurator::touch {
 
 Keyboard KeyboardStorage::read() const {
-  const Format format = fileFormat(session_, touchKeys);
+  const Format format = formatFromFile(session_, touchKeys);
   if (format.counts.front() > Keyboard::MaxKeyCount)
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   Keyboard keyboard;
@@ -30,11 +30,11 @@ std::map<int, QStringList> KeyboardStorage::changedKeys(const Keyboard& keyboard
 }
 
 std::unique_ptr<KeyboardStorage> keyboardStorage(Session& session) {
-  return session.onPenDrive() ? penDriveStorage(session) : fileStorage(session);
+  return session.isOnPenDrive() ? penDriveStorage(session) : fileStorage(session);
 }
 
 int slotCount(const Session& session) {
-  return fileFormat(session, touchKeys).counts.front();
+  return formatFromFile(session, touchKeys).counts.front();
 }
 
 }  // namespace configurator::touch

@@ -49,8 +49,8 @@ QLabel* iconLabel(const char* icon) {
 
 }  // namespace
 
-TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
-    : Window(Border::Dialog, owner), session_(session), storage_(keyboardStorage(session)) {
+TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* parent)
+    : Window(Border::Dialog, parent), session_(session), storage_(keyboardStorage(session)) {
   const Texts& texts = session.texts;
   setWindowTitle(texts[editorTitle]);
   setWindowIcon(platform::icon("keyboard"));
@@ -58,7 +58,7 @@ TouchKeyboardWindow::TouchKeyboardWindow(Session& session, QWidget* owner)
   exitAction = menuBar()->addAction(texts[words::exit], this, &TouchKeyboardWindow::handleCloseRequest);
   keyGrid = new KeyGrid(screenOf(session).positionCount, {130, 48});
   platform::setBoldFont(*keyGrid, 10);
-  details = new DetailFrame(texts);
+  detailFrame = new DetailFrame(texts);
   movePanel = new MovePanel(texts, keyGrid->positionCount());
   editPanel = new EditPanel(session);
   additionalKeysPanel = new AdditionalKeysPanel(session);
@@ -73,7 +73,7 @@ QLayout* TouchKeyboardWindow::buildHeading() {
   row->setSpacing(8);
   row->addWidget(pageLabel = new QLabel);
   platform::setBoldFont(*pageLabel, 12.5);
-  row->addWidget(earlierPagesMark = iconLabel("back"));
+  row->addWidget(earlierPagesIcon = iconLabel("back"));
   row->addStretch(1);
   row->addWidget(previousButton = new QPushButton(platform::icon("back"), texts.trimmed(previousCaption)));
   row->addWidget(nextButton = new QPushButton(platform::icon("forward"), texts.trimmed(nextCaption)));
@@ -107,18 +107,18 @@ QLayout* TouchKeyboardWindow::buildButtons() {
 }
 
 void TouchKeyboardWindow::arrangeControls() {
-  auto* page = new QGridLayout(pageArea = new QWidget);
-  page->setContentsMargins({});
-  page->setVerticalSpacing(2);
-  page->addLayout(buildHeading(), 0, 0);
-  page->addWidget(penDriveMark = iconLabel("pendrive"), 0, 1, Qt::AlignRight);
-  page->addWidget(keyGrid, 1, 0);
-  page->addLayout(buildButtons(), 1, 1);
-  page->setColumnStretch(0, 1);
-  penDriveMark->setVisible(session_.onPenDrive());
+  auto* pageGrid = new QGridLayout(pageArea = new QWidget);
+  pageGrid->setContentsMargins({});
+  pageGrid->setVerticalSpacing(2);
+  pageGrid->addLayout(buildHeading(), 0, 0);
+  pageGrid->addWidget(penDriveIcon = iconLabel("pendrive"), 0, 1, Qt::AlignRight);
+  pageGrid->addWidget(keyGrid, 1, 0);
+  pageGrid->addLayout(buildButtons(), 1, 1);
+  pageGrid->setColumnStretch(0, 1);
+  penDriveIcon->setVisible(session_.isOnPenDrive());
 
   bottomPanels_ = new QStackedWidget;
-  bottomPanels_->addWidget(details);
+  bottomPanels_->addWidget(detailFrame);
   bottomPanels_->addWidget(movePanel);
   auto* overview = new QWidget;
   auto* layout = new QVBoxLayout(overview);
@@ -155,7 +155,7 @@ void TouchKeyboardWindow::connectControls() {
   });
   onClick(editAdditionalButton, [this] {
     showPanel(additionalKeysPanel);
-    additionalKeysPanel->selectFirst();
+    additionalKeysPanel->selectFirstKey();
   });
   onClick(additionalKeysPanel->exitButton, closePanel);
   connect(additionalKeysPanel, &AdditionalKeysPanel::functionChanged, this,
@@ -182,7 +182,7 @@ void TouchKeyboardWindow::prepareToShow() {
     saveDepartmentKeyTexts(choices);
     fillAdditionalKeysPanel(choices);
     editPanel->addChoices(choices, keyboard_);
-    details->addTextLimitToCaption(keyboard_.maxTextLength);
+    detailFrame->addTextLimitToCaption(keyboard_.maxTextLength);
   }
   showPage(1);
   keyGrid->button(0)->setFocus();
@@ -206,20 +206,20 @@ void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
 }
 
 // The user must close a panel before he can leave the window.
-void TouchKeyboardWindow::showPanel(QWidget* panelOrNull) {
+void TouchKeyboardWindow::showPanel(QWidget* panel) {
   additionalKeysPanel->applyPendingChoice();
-  panels_->setCurrentIndex(std::max(panels_->indexOf(panelOrNull), 0));
-  bottomPanels_->setCurrentIndex(std::max(bottomPanels_->indexOf(panelOrNull), 0));
-  pageArea->setEnabled(panelOrNull == nullptr);
-  exitAction->setEnabled(panelOrNull == nullptr);
-  if (panelOrNull == nullptr)
+  panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));
+  bottomPanels_->setCurrentIndex(std::max(bottomPanels_->indexOf(panel), 0));
+  pageArea->setEnabled(panel == nullptr);
+  exitAction->setEnabled(panel == nullptr);
+  if (panel == nullptr)
     keyGrid->button(selectedPosition_)->setFocus();
 }
 
 void TouchKeyboardWindow::showPage(int page) {
   currentPage_ = page;
   pageLabel->setText(session_.texts.trimmed(words::page) + platform::toSignedText(page));
-  earlierPagesMark->setVisible(page > 1);
+  earlierPagesIcon->setVisible(page > 1);
   previousButton->setEnabled(page > 1);
   selectedPosition_ = 0;
   refreshPage();
@@ -227,35 +227,35 @@ void TouchKeyboardWindow::showPage(int page) {
 }
 
 void TouchKeyboardWindow::refreshPage() {
-  page_ = layoutOf(keyboard_, currentPage_, keyGrid->positionCount());
-  for (int position = 0; position < page_.positionCount(); ++position) {
+  pageLayout_ = layoutOf(keyboard_, currentPage_, keyGrid->positionCount());
+  for (int position = 0; position < pageLayout_.positionCount(); ++position) {
     ColourButton::Look look{freePositionColour, palette().color(QPalette::Window), "---"};
-    if (const int slot = page_.at(position).slot; slot != 0) {
+    if (const int slot = pageLayout_.at(position).slot; slot != 0) {
       const Key& key = keyboard_.key(slot);
       look = {colourFromBgrHex(key.background), colourFromBgrHex(key.textColour), key.text};
     }
     look.cornerText = QString::number(position + 1);
     keyGrid->button(position)->setLook(look);
   }
-  keyGrid->setPageLayout(page_);
-  select(page_.positionOfKeyAt(selectedPosition_));
+  keyGrid->setPageLayout(pageLayout_);
+  select(pageLayout_.positionOfKeyAt(selectedPosition_));
 }
 
 void TouchKeyboardWindow::warnOfOversizedKeys() {
-  if (page_.oversizedKeys.empty())
+  if (pageLayout_.oversizedKeys.empty())
     return;
   const Texts& texts = session_.texts;
   const auto line = [&texts](Text text) { return texts.trimmed(text) + '\n'; };
   QApplication::beep();
   boxes::critical(QString(21, u' ') + texts[words::page] + platform::toSignedText(currentPage_) + "\n\n" +
-                  texts.trimmed(keptStandardSize) + ".    \n\n" + oversizedKeyLines(texts, page_) + "\n\n" +
+                  texts.trimmed(keptStandardSize) + ".    \n\n" + oversizedKeyLines(texts, pageLayout_) + "\n\n" +
                   line(roomIsTaken) + line(orAtEdge) + '\n' + line(moveNeighbours) + line(thenSetSize));
 }
 
 void TouchKeyboardWindow::select(int position) {
   selectedPosition_ = position;
-  keyGrid->setMarker({{position, page_.at(position).size}});
-  details->showKey(keyboard_.key(selectedSlot()), position, keyGrid->button(position)->look().background);
+  keyGrid->setMarker({{position, pageLayout_.at(position).size}});
+  detailFrame->showKey(keyboard_.key(selectedSlot()), position, keyGrid->button(position)->look().background);
 }
 
 void TouchKeyboardWindow::removeKey() {
@@ -269,7 +269,7 @@ void TouchKeyboardWindow::editKey() {
   if (selectedSlot() == 0 && keyboard_.firstFreeSlot() == Keyboard::NoFreeSlot)
     return boxes::critical(session_.texts.lines({tableIsFull, deleteOne}));
   showPanel(editPanel);
-  editPanel->edit(keyboard_.key(selectedSlot()), page_, selectedPosition_);
+  editPanel->edit(keyboard_.key(selectedSlot()), pageLayout_, selectedPosition_);
 }
 
 void TouchKeyboardWindow::applyEditedKey(Key key) {
@@ -277,7 +277,7 @@ void TouchKeyboardWindow::applyEditedKey(Key key) {
     key.position = QString::number(selectedPosition_ + 1);
     key.page = QString::number(currentPage_);
   }
-  keyboard_.addOrReplace(selectedSlot(), std::move(key));
+  keyboard_.setKey(selectedSlot(), std::move(key));
   refreshPage();
   showPanel(nullptr);
 }
@@ -287,7 +287,7 @@ void TouchKeyboardWindow::chooseNewPosition() {
     return boxes::information(session_.texts[words::noKeyThere]);
   showPanel(movePanel);
   movePanel->showTargets(keyboard_.key(selectedSlot()),
-                         takenByOtherKeys(keyboard_, currentPage_, page_.positionCount(), selectedPosition_));
+                         positionsOfOtherKeys(keyboard_, currentPage_, pageLayout_.positionCount(), selectedPosition_));
 }
 
 void TouchKeyboardWindow::moveKeyTo(int position) {
@@ -319,7 +319,7 @@ void TouchKeyboardWindow::handleCloseRequest() {
 bool TouchKeyboardWindow::filterKeyPress(QKeyEvent* event) {
   if (event->key() != Qt::Key_D || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
     return false;
-  details->toggleSizeVisibility();
+  detailFrame->toggleSizeVisibility();
   return true;
 }
 

@@ -25,8 +25,8 @@ class TouchKeyboardWindow : public platform::Window {
   QWidget* pageArea;  // the page and its commands
   KeyGrid* keyGrid;
   QLabel* pageLabel;
-  QLabel* earlierPagesMark;  // an icon, shown from page 2 on
-  QLabel* penDriveMark;      // an icon, shown if the keys are on a pen drive
+  QLabel* earlierPagesIcon;  // an icon, shown from page 2 on
+  QLabel* penDriveIcon;      // an icon, shown if the keys are on a pen drive
   QPushButton* previousButton;
   QPushButton* nextButton;
   QPushButton* editButton;
@@ -36,7 +36,7 @@ class TouchKeyboardWindow : public platform::Window {
   QPushButton* saveButton;
   QPushButton* saveAndExitButton;
 
-  DetailFrame* details;
+  DetailFrame* detailFrame;
   MovePanel* movePanel;  // takes the place of the key's details
   EditPanel* editPanel;  // fills the window, as does additionalKeysPanel
   AdditionalKeysPanel* additionalKeysPanel;
@@ -60,7 +60,7 @@ class TouchKeyboardWindow : public platform::Window {
   void refreshPage();
   void warnOfOversizedKeys();
   void select(int position);
-  int selectedSlot() const { return page_.at(selectedPosition_).slot; }
+  int selectedSlot() const { return pageLayout_.at(selectedPosition_).slot; }
 
   void removeKey();
   void editKey();
@@ -72,7 +72,7 @@ class TouchKeyboardWindow : public platform::Window {
   Session& session_;
   const std::unique_ptr<KeyboardStorage> storage_;
   Keyboard keyboard_;
-  PageLayout page_;
+  PageLayout pageLayout_;
   int currentPage_ = 1;
   int selectedPosition_ = 0;
   QStackedWidget* panels_;

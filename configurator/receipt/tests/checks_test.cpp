@@ -111,8 +111,8 @@ TEST(LayoutChecks, NumbersAreWholeAndWithinTheirRange) {
 // boxes for these two choices are empty, a message is not printed, and its words are those that the register chooses.
 TEST(LayoutChecks, AMessageWithoutChoicesIsNotPrintedAndHasTheRegistersWords) {
   const Session session("VELMORA 240", Language::Italian);
-  for (const int message : {promotionEntry, someHoliday}) {
-    SCOPED_TRACE(message == promotionEntry ? "promotional message" : "message for a holiday");
+  for (const int message : {promotionIndex, someHoliday}) {
+    SCOPED_TRACE(message == promotionIndex ? "promotional message" : "message for a holiday");
     Layout layout = layoutWithLimits();
     Phrase& phrase = phraseAt(layout, message);
     // Days, icon and predefined phrase have no such default: without them, the message would be wrong.
@@ -220,11 +220,11 @@ TEST(LayoutChecks, ThePromotionHasAnAttributeLimitOfItsOwn) {
   Layout layout = layoutWithLimits();
   setHighestIconAndPhrase(layout.promotion);
   Value& attribute = layout.promotion.lines[3].attribute;
-  EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry)) << "without an attribute";
+  EXPECT_FALSE(findPhraseFaults(session, layout, promotionIndex)) << "without an attribute";
   attribute.text = highestPromotionAttribute;
-  EXPECT_FALSE(findPhraseFaults(session, layout, promotionEntry));
+  EXPECT_FALSE(findPhraseFaults(session, layout, promotionIndex));
   attribute.text = highestHolidayAttribute;
-  EXPECT_TRUE(findPhraseFaults(session, layout, promotionEntry));
+  EXPECT_TRUE(findPhraseFaults(session, layout, promotionIndex));
 }
 
 // findPhraseFaults() checks all values of a holiday's message. Its icon and its phrase are valid here, so

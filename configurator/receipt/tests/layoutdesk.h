@@ -18,7 +18,7 @@ class LayoutDesk : public SettingsDesk {
   // The register counts "7" or "15" lines to its header.
   void setHeaderLineCount(const QString& count) {
     ecr.setParameter("machine", parameters::receiptHeaderLineCount, count);
-    session.facts.receiptHeaderLineCount = count;
+    session.registerFacts.receiptHeaderLineCount = count;
     if (session.link().isLineOpen())
       linkTo(ecr);  // which is when the register is asked for it
   }

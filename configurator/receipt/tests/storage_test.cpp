@@ -78,14 +78,14 @@ INSTANTIATE_TEST_SUITE_P(LayoutStorage, EveryModel,
 TEST_P(EveryModel, HasNothingInItsFactoryLayoutThatTheChecksRefuse) {
   LayoutDesk desk(common::configurableModels()[GetParam()].name);
   ASSERT_TRUE(desk.readLayout());
-  const auto expectNoFault = [&desk](const char* part, receipt::Check check, std::size_t entries, int first = 0) {
+  const auto expectNoFault = [&desk](const char* part, receipt::FindFaults check, std::size_t entries, int first = 0) {
     for (int entry = first; entry < int(entries); ++entry)
       EXPECT_FALSE(check(desk.session, desk.layout, entry)) << part << ' ' << entry;
   };
   expectNoFault("header line", receipt::findHeaderFaults, desk.layout.headerLines.size());
   expectNoFault("courtesy line", receipt::findCourtesyFaults, desk.layout.courtesyLines.size());
   expectNoFault("promotion (-1) or holiday", receipt::findPhraseFaults, desk.layout.holidays.size(),
-                receipt::promotionEntry);
+                receipt::promotionIndex);
   expectNoFault("lottery message", receipt::findLotteryFaults, desk.layout.lotteryMessages.size());
   constexpr int allAtOnce = 1;  // these checks look at all their lines, whatever the entry
   expectNoFault("additional lines", receipt::findAdditionalLineFaults, allAtOnce);
@@ -452,7 +452,7 @@ class SmallestRegister : public ::testing::Test {
 // The second variant of the smallest model wants a command after it has been sent a new header of the receipt. It gets
 // the command once for each time that the user has applied a header in the window.
 TEST_F(SmallestRegister, IsToldOnceThatItsHeaderIsNew) {
-  desk.session.facts.isSecondVariant = true;
+  desk.session.registerFacts.isSecondVariant = true;
   applyHeaderInWindow();
   sendChangedHeader();
   EXPECT_TRUE(wasToldThatItsHeaderIsNew());
@@ -462,7 +462,7 @@ TEST_F(SmallestRegister, IsToldOnceThatItsHeaderIsNew) {
 
 // Only the second variant of the smallest model wants a command after it has been sent a new header of the receipt.
 TEST_F(SmallestRegister, IsNotToldInItsFirstVariantThatItsHeaderIsNew) {
-  desk.session.facts.isSecondVariant = false;
+  desk.session.registerFacts.isSecondVariant = false;
   applyHeaderInWindow();
   sendChangedHeader();
   EXPECT_FALSE(wasToldThatItsHeaderIsNew());
@@ -471,7 +471,7 @@ TEST_F(SmallestRegister, IsNotToldInItsFirstVariantThatItsHeaderIsNew) {
 // The second variant of the smallest model wants a command after it has been sent a new header of the receipt. The
 // command needs no answer.
 TEST_F(SmallestRegister, StaysConnectedWhenItDoesNotAnswerThatItsHeaderIsNew) {
-  desk.session.facts.isSecondVariant = true;
+  desk.session.registerFacts.isSecondVariant = true;
   applyHeaderInWindow();
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = headerIsNew});
   sendChangedHeader();
@@ -488,7 +488,7 @@ TEST(LayoutStorage, AConfigurationWithoutTotalizersHasAShortHeader) {
   platform::deleteFile(desk.file("Descr.TOT"));
   ASSERT_TRUE(desk.readLayout());
   EXPECT_EQ(desk.layout.receiptHeaderLineCount, shortHeader);
-  EXPECT_EQ(desk.session.facts.receiptHeaderLineCount, longHeader) << "the register's own stays known";
+  EXPECT_EQ(desk.session.registerFacts.receiptHeaderLineCount, longHeader) << "the register's own stays known";
   EXPECT_TRUE(desk.layout.hasRecentFirmware) << "the file with the flags tells this";
 }
 

@@ -40,7 +40,7 @@ class LayoutWindowDesk : public LayoutDesk {
     return *window;
   }
   void save() {
-    if (!session.onRegister())
+    if (!session.isOnRegister())
       expectBox(text(words::dataSaved));
     window->saveAction->trigger();
   }
@@ -80,7 +80,7 @@ QString boxesInSight(const LineBoxes& line) {
 
 // The text in the preview of a header line.
 QString previewedText(const LayoutWindow& window) {
-  return static_cast<const HeaderForm&>(window.headerPreview->form).line.description->text();
+  return static_cast<const HeaderForm&>(window.headerPreview->form).lineBoxes.description->text();
 }
 
 // Wrong entries are told, and stay to be corrected.
@@ -102,21 +102,21 @@ constexpr struct {
 // Types all of it into the editors of the window, and applies each.
 void layOutBarSport(LayoutWindow& window) {
   click(window.headerZones[0]);
-  type(window.headerEditor->form.line.description, barSport.name);
+  type(window.headerEditor->form.lineBoxes.description, barSport.name);
   click(window.headerEditor->applyButton);
   click(window.headerZones[3]);
-  type(window.headerEditor->form.line.logo, barSport.logoInFourthHeaderLine);
+  type(window.headerEditor->form.lineBoxes.logo, barSport.logoInFourthHeaderLine);
   click(window.headerEditor->applyButton);
   click(window.courtesyZones[1]);
-  type(window.courtesyEditor->form.line.description, barSport.secondCourtesyLine);
+  type(window.courtesyEditor->form.lineBoxes.description, barSport.secondCourtesyLine);
   click(window.courtesyEditor->applyButton);
   window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   const PhraseForm& christmas = window.phraseEditor->form;
-  type(christmas.activation, "1");
-  type(christmas.phraseKind, "0");
-  type(christmas.firstDay, barSport.christmasBegins);
-  type(christmas.descriptions[0], barSport.christmasMessage);
+  type(christmas.activationBox, "1");
+  type(christmas.phraseKindBox, "0");
+  type(christmas.firstDayBox, barSport.christmasBegins);
+  type(christmas.descriptionBoxes[0], barSport.christmasMessage);
   click(window.phraseEditor->applyButton);
   click(window.closeHolidaysButton);
 }
@@ -178,7 +178,7 @@ TEST(LayoutWindowTest, RestoringAConfigurationAsksBeforeItDropsChanges) {
   LayoutWindow& window = desk.openWindow();
   const auto shownName = [&window] {
     click(window.headerZones[0]);
-    const QString name = window.headerEditor->form.line.description->text();
+    const QString name = window.headerEditor->form.lineBoxes.description->text();
     click(window.headerEditor->cancelButton);
     return name;
   };
@@ -285,7 +285,7 @@ TEST(LayoutWindowTest, OnAPenDriveASavedLayoutIsFoundAgain) {
   layOutBarSport(desk.openWindow());
   desk.save();
   click(desk.openWindow().headerZones[0]);
-  EXPECT_EQ(desk.window->headerEditor->form.line.description->text(), barSport.name);
+  EXPECT_EQ(desk.window->headerEditor->form.lineBoxes.description->text(), barSport.name);
 }
 
 // The first line gets another attribute, and the second line one more character. Blanks in front of a text centre it;
@@ -297,12 +297,12 @@ TEST(LayoutWindowTest, ALineCentredWithBlanksKeepsThemWhenItIsEdited) {
   desk.ecr.setParameter("text", headerLine(2), "     VIA ROMA 1");
   LayoutWindow& window = desk.openWindow();
   click(window.headerZones[0]);
-  EXPECT_EQ(window.headerEditor->form.line.description->text(), "      BAR SPORT");
-  type(window.headerEditor->form.line.attribute, "1");
+  EXPECT_EQ(window.headerEditor->form.lineBoxes.description->text(), "      BAR SPORT");
+  type(window.headerEditor->form.lineBoxes.attribute, "1");
   click(window.headerEditor->applyButton);
   click(window.headerZones[1]);
-  QTest::keyClick(window.headerEditor->form.line.description, Qt::Key_End);
-  QTest::keyClicks(window.headerEditor->form.line.description, "2");
+  QTest::keyClick(window.headerEditor->form.lineBoxes.description, Qt::Key_End);
+  QTest::keyClicks(window.headerEditor->form.lineBoxes.description, "2");
   click(window.headerEditor->applyButton);
   desk.save();
   const QString secondText = QString("WriteText %1 ").arg(headerLine(2)) + "     VIA ROMA 12";
@@ -314,7 +314,7 @@ TEST(LayoutWindowTest, TheEditorOfALineBeginsInTheBoxForItsText) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   click(window.headerZones[0]);
-  EXPECT_EQ(window.focusWidget(), window.headerEditor->form.line.description);
+  EXPECT_EQ(window.focusWidget(), window.headerEditor->form.lineBoxes.description);
 }
 
 TEST(LayoutWindowTest, AWrongEntryIsMarkedUntilItIsClicked) {
@@ -322,7 +322,7 @@ TEST(LayoutWindowTest, AWrongEntryIsMarkedUntilItIsClicked) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   click(window.headerZones[0]);
-  ValueBox* const font = window.headerEditor->form.line.font;
+  ValueBox* const font = window.headerEditor->form.lineBoxes.font;
   type(font, missingFont);
   applyAndExpectRefusal(desk, window.headerEditor);
   EXPECT_TRUE(isMarked(font));
@@ -335,7 +335,7 @@ TEST(LayoutWindowTest, ALineThatIsTooLongIsMarkedWithItsLimit) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   click(window.headerZones[0]);
-  const LineBoxes& line = window.headerEditor->form.line;
+  const LineBoxes& line = window.headerEditor->form.lineBoxes;
   type(line.description, QString(25, u'A'));
   applyAndExpectRefusal(desk, window.headerEditor);
   EXPECT_TRUE(isMarked(line.description));
@@ -355,7 +355,7 @@ TEST(LayoutWindowTest, AWrongTextComesInSightAgainBehindALogo) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   click(window.headerZones[0]);
-  const LineBoxes& line = window.headerEditor->form.line;
+  const LineBoxes& line = window.headerEditor->form.lineBoxes;
   type(line.description, QString(25, u'A'));  // one character too many
   type(line.logo, "1");
   EXPECT_EQ(boxesInSight(line), "LC---");
@@ -372,10 +372,10 @@ TEST(LayoutWindowTest, AWrongDateOfAHolidayIsMarked) {
   LayoutWindow& window = desk.openWindow();
   window.editHolidaysAction->trigger();
   click(window.holidayZones[3]);
-  type(window.phraseEditor->form.lastDay, february31);
+  type(window.phraseEditor->form.lastDayBox, february31);
   applyAndExpectRefusal(desk, window.phraseEditor);
-  EXPECT_TRUE(isMarked(window.phraseEditor->form.lastDay));
-  EXPECT_FALSE(isMarked(window.phraseEditor->form.firstDay));
+  EXPECT_TRUE(isMarked(window.phraseEditor->form.lastDayBox));
+  EXPECT_FALSE(isMarked(window.phraseEditor->form.firstDayBox));
 }
 
 TEST(LayoutWindowTest, WhileALineIsEditedNothingElseCanBeOpenedOrLeft) {
@@ -392,7 +392,7 @@ TEST(LayoutWindowTest, WhatIsTypedIsGivenUpOnlyWhenToldToAndThenNotStored) {
   const QStringList before = desk.ecr.dump();
   LayoutWindow& window = desk.openWindow();
   click(window.headerZones[0]);
-  QLineEdit* const text = window.headerEditor->form.line.description;
+  QLineEdit* const text = window.headerEditor->form.lineBoxes.description;
   type(text, "BAR SPORT");
   expectBox(desk.text(words::dropChanges), Reply::No);
   click(window.headerEditor->cancelButton);
@@ -460,9 +460,9 @@ void expectReasonsBesideCaptions(const LayoutWindowDesk& desk, Zone* zone, Entry
 TEST(LayoutWindowTest, AReasonCoversNoCaption) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  ValueBox* const courtesyType = window.courtesyEditor->form.type;
-  ValueBox* const phraseKind = window.phraseEditor->form.phraseKind;
-  ValueBox* const lotteryType = window.lotteryEditor->form.activation;
+  ValueBox* const courtesyType = window.courtesyEditor->form.messageTypeBox;
+  ValueBox* const phraseKind = window.phraseEditor->form.phraseKindBox;
+  ValueBox* const lotteryType = window.lotteryEditor->form.activationBox;
   expectReasonsBesideCaptions(desk, window.headerZones[0], window.headerEditor);
   expectReasonsBesideCaptions(desk, window.courtesyZones[0], window.courtesyEditor, {courtesyType, customMessage});
   expectReasonsBesideCaptions(desk, window.promotionZone, window.phraseEditor, {phraseKind, Phrase::Custom});
@@ -592,7 +592,7 @@ TEST(LayoutWindowTest, ALineThatTheRegisterRefusesIsNamedAndMarked) {
   expectUnsentChangesToStay(desk);
   window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
-  EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptions[0]),
+  EXPECT_EQ(reasonAt(*window.phraseEditor->form.descriptionBoxes[0]),
             desk.text(refusedByRegister) + ' ' + QString::number(refusalCode));
 }
 
@@ -630,7 +630,7 @@ void expectNothingCanBeChanged(LayoutWindow& window) {
 
 TEST(LayoutWindowTest, NothingIsChangedOnARegisterThatMayOnlyBeLookedAt) {
   LayoutWindowDesk desk;
-  desk.session.viewOnly = true;
+  desk.session.isViewOnly = true;
   expectNothingCanBeChanged(desk.openWindow());
 }
 
@@ -672,7 +672,7 @@ TEST(LayoutWindowTest, TheMenuOffersWhatModelAndLanguageHave) {
 
 TEST(LayoutWindowTest, AnOldRegisterHasNoLotteryMessages) {
   LayoutWindowDesk desk;
-  desk.session.facts.hasRecentFirmware = false;
+  desk.session.registerFacts.hasRecentFirmware = false;
   EXPECT_FALSE(desk.openWindow().editLotteryAction->isVisible());
 }
 
@@ -685,7 +685,7 @@ TEST(LayoutWindowTest, SaysThatTheRegisterHasNoRecyclingLines) {
 
 TEST(LayoutWindowTest, OpensWithoutThePicturesThatExplainAModel) {
   LayoutWindowDesk desk("VELMORA DART");
-  EXPECT_TRUE(desk.openWindow().headerEditor->helpPicture->pixmap().isNull()) << "none is installed here";
+  EXPECT_TRUE(desk.openWindow().headerEditor->helpPictureLabel->pixmap().isNull()) << "none is installed here";
 }
 
 // The editor is opened a second time after its values were applied. The register lacks the third line. "NO", which
@@ -694,8 +694,8 @@ TEST(LayoutWindowTest, ARecyclingLineThatTheRegisterLacksStaysGreyAndIsNotSent) 
   LayoutWindowDesk desk("VELMORA 4200");
   desk.ecr.removeParameter("text", recyclingLine(3));
   LayoutWindow& window = desk.openWindow();
-  ValueBox* const thirdLine = window.recyclingEditor->form.descriptions[2];
-  ValueBox* const fourthLine = window.recyclingEditor->form.descriptions[3];
+  ValueBox* const thirdLine = window.recyclingEditor->form.descriptionBoxes[2];
+  ValueBox* const fourthLine = window.recyclingEditor->form.descriptionBoxes[3];
   for (int opening = 1; opening <= 2; ++opening) {
     SCOPED_TRACE("opening " + std::to_string(opening));
     window.editRecyclingAction->trigger();
@@ -718,7 +718,7 @@ TEST(LayoutWindowTest, AnAdditionalLineThatTheRegisterLacksStaysGreyAndIsNotSent
   for (int opening = 1; opening <= 2; ++opening) {
     SCOPED_TRACE("opening " + std::to_string(opening));
     window.editAdditionalLinesAction->trigger();
-    EXPECT_FALSE(window.additionalEditor->form.lines[2].description->isEnabled());
+    EXPECT_FALSE(window.additionalEditor->form.lineBoxes[2].description->isEnabled());
     click(window.additionalEditor->applyButton);
   }
   desk.save();
@@ -733,8 +733,8 @@ TEST(LayoutWindowTest, WhatTheRegisterLacksOfThePreBillStaysGreyAndIsNotSent) {
   desk.ecr.removeParameter("number", fontOfFirstLine);
   desk.ecr.removeParameter("text", preBillLine(2));
   LayoutWindow& window = desk.openWindow();
-  const LineBoxes& firstLine = window.preBillEditor->form.lines[0];
-  const LineBoxes& secondLine = window.preBillEditor->form.lines[1];
+  const LineBoxes& firstLine = window.preBillEditor->form.lineBoxes[0];
+  const LineBoxes& secondLine = window.preBillEditor->form.lineBoxes[1];
   for (int opening = 1; opening <= 2; ++opening) {
     SCOPED_TRACE("opening " + std::to_string(opening));
     window.editPreBillAction->trigger();
@@ -755,12 +755,12 @@ TEST(LayoutWindowTest, ToolTipsTellTheRegistersLimits) {
   desk.setHeaderLineCount(shortHeader);
   LayoutWindow& window = desk.openWindow();
   window.editRecyclingAction->trigger();
-  for (const ValueBox* const line : window.recyclingEditor->form.descriptions)
+  for (const ValueBox* const line : window.recyclingEditor->form.descriptionBoxes)
     EXPECT_EQ(line->toolTip(), desk.text(words::atMost) + " 24" + desk.text(words::characters));
   click(window.recyclingEditor->cancelButton);
 
   window.editAdditionalLinesAction->trigger();
-  for (const LineBoxes& line : window.additionalEditor->form.lines)
+  for (const LineBoxes& line : window.additionalEditor->form.lineBoxes)
     EXPECT_EQ(line.logo->toolTip(), "Range : 0 - 9  ") << "0: no logo";
 }
 
@@ -774,11 +774,11 @@ TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
     LayoutWindow& window = desk.openWindow();
     click(window.headerZones[6]);
     const HeaderForm& header = window.headerEditor->form;
-    EXPECT_EQ(boxesInSight(header.line), isLong ? "LCDAF" : "--D--");
+    EXPECT_EQ(boxesInSight(header.lineBoxes), isLong ? "LCDAF" : "--D--");
     EXPECT_EQ(header.taxNumberNote->isVisible(), !isLong);
     click(window.headerEditor->cancelButton);
     window.editAdditionalLinesAction->trigger();
-    const LineBoxes& lastAdditionalLine = window.additionalEditor->form.lines[7];
+    const LineBoxes& lastAdditionalLine = window.additionalEditor->form.lineBoxes[7];
     EXPECT_EQ(lastAdditionalLine.font->isEnabled(), !isLong);
   }
 }
@@ -791,7 +791,7 @@ TEST(LayoutWindowTest, AHeaderLineWithoutALogoHasNoBoxForTheCentring) {
     LayoutWindowDesk desk(headerLength == longHeader ? "VELMORA 4200" : "VELMORA 240");
     LayoutWindow& window = desk.openWindow();
     click(window.headerZones[lineWithoutLogo]);
-    EXPECT_EQ(boxesInSight(window.headerEditor->form.line), "L-DAF");
+    EXPECT_EQ(boxesInSight(window.headerEditor->form.lineBoxes), "L-DAF");
   }
 }
 
@@ -803,7 +803,7 @@ TEST(LayoutWindowTest, TextsAreBlueForTheOtherPaper) {
     desk.ecr.setParameter("number", paperSize, paper);
     LayoutWindow& window = desk.openWindow();
     click(window.headerZones[0]);
-    const bool isBlue = platform::textColour(*window.headerEditor->form.line.description) == Qt::blue;
+    const bool isBlue = platform::textColour(*window.headerEditor->form.lineBoxes.description) == Qt::blue;
     EXPECT_EQ(isBlue, paper == otherPaper);
   }
 }
@@ -857,7 +857,7 @@ TEST(LayoutWindowTest, APreviewShowsWhatTheUserHasApplied) {
   LayoutWindow& window = desk.openWindow();
   showPreviewFor(window.headerZones[1]);
   click(window.headerZones[1]);
-  type(window.headerEditor->form.line.description, "VIA PO 2");
+  type(window.headerEditor->form.lineBoxes.description, "VIA PO 2");
   click(window.headerEditor->applyButton);
   EXPECT_EQ(previewedText(window), "VIA PO 2");
 }
@@ -889,7 +889,7 @@ TEST(LayoutWindowTest, TheHelpForAMessageFollowsTheClickedBox) {
   const QListWidget& help = *window.phraseEditor->helpList;
   window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
-  click(window.phraseEditor->form.lastDay);
+  click(window.phraseEditor->form.lastDayBox);
   EXPECT_EQ(help.currentRow(), rowOfLastDay);
 
   click(window.phraseEditor->cancelButton);
@@ -905,7 +905,7 @@ TEST(LayoutWindowTest, ToolTipAndHelpForAMessageTellTheRegistersIcons) {
   LayoutWindow& window = desk.openWindow();
   window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
-  EXPECT_EQ(window.phraseEditor->form.icon->toolTip(), "Range : 1 - 20  ");
+  EXPECT_EQ(window.phraseEditor->form.iconBox->toolTip(), "Range : 1 - 20  ");
   EXPECT_EQ(window.phraseEditor->helpList->item(rowBelowIcon)->text(), "  Range : 1 - 20  ");
 }
 
@@ -919,14 +919,14 @@ TEST(LayoutWindowTest, AHolidayAndItsHelpHaveTheRegistersOrderOfDates) {
   LayoutWindow& window = desk.openWindow();
   window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
-  EXPECT_EQ(window.phraseEditor->form.firstDay->text(), december15WithMonthFirst);
+  EXPECT_EQ(window.phraseEditor->form.firstDayBox->text(), december15WithMonthFirst);
   EXPECT_TRUE(window.phraseEditor->helpList->item(rowBelowLastDay)->text().endsWith(monthAndDay));
 }
 
 TEST(LayoutWindowTest, OnlyTheMessageOfAHolidayHasDays) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
-  const ValueBox& lastDay = *window.phraseEditor->form.lastDay;
+  const ValueBox& lastDay = *window.phraseEditor->form.lastDayBox;
   window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   EXPECT_TRUE(lastDay.isVisible());
@@ -945,10 +945,10 @@ TEST(LayoutWindowTest, TheKindOfAMessageUnfoldsItsBoxes) {
   window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
   const PhraseForm& phrase = window.phraseEditor->form;
-  type(phrase.phraseKind, predefinedKind);
+  type(phrase.phraseKindBox, predefinedKind);
   EXPECT_TRUE(phrase.predefinedGroup->isVisible());
   EXPECT_FALSE(phrase.customGroup->isVisible());
-  type(phrase.phraseKind, missingKind);
+  type(phrase.phraseKindBox, missingKind);
   EXPECT_FALSE(phrase.predefinedGroup->isVisible());
   EXPECT_FALSE(phrase.customGroup->isVisible());
 }
@@ -959,7 +959,7 @@ TEST(LayoutWindowTest, AMissingKindOfMessageIsRefusedWithTheRangeOfKinds) {
   LayoutWindow& window = desk.openWindow();
   window.editHolidaysAction->trigger();
   click(window.holidayZones[0]);
-  ValueBox& kind = *window.phraseEditor->form.phraseKind;
+  ValueBox& kind = *window.phraseEditor->form.phraseKindBox;
   type(&kind, missingKind);
   expectBox(desk.text(words::valuesAreWrong));
   click(window.phraseEditor->applyButton);
@@ -985,7 +985,7 @@ void checkAndPictureAll(LayoutWindowDesk& desk, const QString& name) {
     picture(editorPart);
     click(editor->cancelButton);
   };
-  EXPECT_FALSE(window.paper->pixmap().isNull());
+  EXPECT_FALSE(window.receiptLabel->pixmap().isNull());
   pictureZone(window.headerZones[0], window.headerEditor, "header", "header-edit");
   pictureZone(window.courtesyZones[0], window.courtesyEditor, "courtesy", "courtesy-edit");
   pictureZone(window.promotionZone, window.phraseEditor, "promotion", "promotion-edit");
@@ -1048,7 +1048,7 @@ TEST(LayoutWindowTest, SomeModelsAreExplainedByPicturesThatCutOffNoText) {
     for (const auto& [part, editor] : {std::pair<const char*, EntryEditor*>{"header", window.headerEditor},
                                        {"courtesy lines", window.courtesyEditor},
                                        {"lottery", window.lotteryEditor}}) {
-      EXPECT_FALSE(editor->helpPicture->pixmap().isNull()) << part;
+      EXPECT_FALSE(editor->helpPictureLabel->pixmap().isNull()) << part;
       EXPECT_FALSE(editor->helpList->isVisibleTo(editor)) << part;
     }
     click(window.courtesyZones[0]);

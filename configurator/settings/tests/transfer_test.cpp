@@ -123,7 +123,8 @@ TEST(SettingsTransfer, HeadsEachFileWithRegisterDatesVersionAndItemCount) {
                {"Descr.TOT", "01", 50, 20}};
   for (const auto& [name, version, items, recordLength] : cases) {
     SCOPED_TRACE(name);
-    const QByteArray firmware = desk.session.facts.firmwareVersion.toLatin1().leftJustified(16), unused(20, ' ');
+    const QByteArray firmware = desk.session.registerFacts.firmwareVersion.toLatin1().leftJustified(16),
+                     unused(20, ' ');
     EXPECT_EQ(files.at(name).size(), headerLength + items * recordLength);
     EXPECT_EQ(files.at(name).left(lengthBeforeStamp),
               "Velmora 240     " + firmware + today + today + version + littleEndian(items) + unused);
@@ -306,15 +307,15 @@ TEST_F(RefusedParameter, IsExplainedInTheLogWhenItIsAFlagOrNumber) {
 TEST(SettingsTransfer, SendsARefusedInvoiceNumberToTheOtherPlaceThatSomeRegistersHave) {
   const QString stored = "3";
   SettingsDesk desk;
-  desk.ecr.setParameter("register", documents::invoice, stored);
+  desk.ecr.setParameter("register", documents::invoiceNumberId, stored);
   ASSERT_EQ(desk.download(), 0);
-  desk.ecr.setParameter("register", documents::invoice, "1");  // a higher number would stay
-  desk.refuseOnce("WriteRegister", documents::invoice);
+  desk.ecr.setParameter("register", documents::invoiceNumberId, "1");  // a higher number would stay
+  desk.refuseOnce("WriteRegister", documents::invoiceNumberId);
   Report report;
   EXPECT_EQ(uploadTotalizers(desk.session, report).refusedCount, 1);
-  EXPECT_EQ(desk.valuesSent("WriteRegister", documents::otherInvoice), QStringList{stored});
+  EXPECT_EQ(desk.valuesSent("WriteRegister", documents::otherInvoiceNumberId), QStringList{stored});
   EXPECT_EQ(report.lines,
-            (QStringList{desk.refusalInLog(words::recordNotWritten, documents::invoice),
+            (QStringList{desk.refusalInLog(words::recordNotWritten, documents::invoiceNumberId),
                          "    " + desk.text(invoiceNumber).trimmed() + desk.text(registerGoesOnFrom) + stored}));
 }
 
@@ -326,12 +327,13 @@ struct DocumentNumbers {
 
 void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsDesk& desk, Report& report) {
   desk.linkTo(ecr);
-  ecr.setParameter("register", documents::receipt, QString::number(reached.receipt));
-  ecr.setParameter("register", reached.keepsInvoiceInOtherTotalizer ? documents::otherInvoice : documents::invoice,
+  ecr.setParameter("register", documents::receiptNumberId, QString::number(reached.receipt));
+  ecr.setParameter("register",
+                   reached.keepsInvoiceInOtherTotalizer ? documents::otherInvoiceNumberId : documents::invoiceNumberId,
                    QString::number(reached.invoice));
   if (reached.keepsInvoiceInOtherTotalizer)
     for (const char* const member : {"ReadRegister", "WriteRegister"})
-      ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, documents::invoice), .times = always});
+      ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, documents::invoiceNumberId), .times = always});
   uploadTotalizers(desk.session, report);
 }
 
@@ -353,8 +355,8 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
       {{.receipt = 0, .invoice = 7, .keepsInvoiceInOtherTotalizer = true}, {receipt12}},
   };
   SettingsDesk desk;
-  desk.ecr.setParameter("register", documents::receipt, "12");
-  desk.ecr.setParameter("register", documents::invoice, "3");
+  desk.ecr.setParameter("register", documents::receiptNumberId, "12");
+  desk.ecr.setParameter("register", documents::invoiceNumberId, "3");
   ASSERT_EQ(desk.download(), 0);
   for (const auto& [reached, sent] : cases) {
     Register other("VELMORA 240");
@@ -370,8 +372,8 @@ TEST(SettingsTransfer, NumbersDocumentsOnlyUpwards) {
 // This also holds for registers that keep the number of the last invoice in another totalizer.
 TEST(SettingsTransfer, TellsWithWhichDocumentNumbersTheRegisterGoesOn) {
   SettingsDesk desk;
-  desk.ecr.setParameter("register", documents::receipt, "12");
-  desk.ecr.setParameter("register", documents::invoice, "3");
+  desk.ecr.setParameter("register", documents::receiptNumberId, "12");
+  desk.ecr.setParameter("register", documents::invoiceNumberId, "3");
   ASSERT_EQ(desk.download(), 0);
   const QString keeps = desk.text(registerKeepsItsOwn), goesOnFrom = desk.text(registerGoesOnFrom), nothing;
   const struct {
@@ -424,12 +426,12 @@ TEST(SettingsTransfer, ReplacesNoTaxNumberThatTheRegisterDoesNotTell) {
 TEST(SettingsTransfer, ReplacesNoReceiptNumberThatTheRegisterDoesNotTell) {
   SettingsDesk desk("VELMORA 4200I", Language::German);
   ASSERT_EQ(desk.download(), 0);
-  desk.ecr.setParameter("register", documents::receipt, "1890");
-  desk.refuse("ReadRegister", documents::receipt);
+  desk.ecr.setParameter("register", documents::receiptNumberId, "1890");
+  desk.refuse("ReadRegister", documents::receiptNumberId);
   Report report;
   EXPECT_EQ(uploadTotalizers(desk.session, report).refusedCount, 1);
-  EXPECT_EQ(desk.valuesSent("WriteRegister", documents::receipt), QStringList());
-  EXPECT_TRUE(report.says(desk.refusalInLog(words::recordNotRead, documents::receipt)));
+  EXPECT_EQ(desk.valuesSent("WriteRegister", documents::receiptNumberId), QStringList());
+  EXPECT_TRUE(report.says(desk.refusalInLog(words::recordNotRead, documents::receiptNumberId)));
 }
 
 // The parameters for the header of a touch register, which counts 7 or 15 lines to it. The tax number, the first
@@ -600,7 +602,7 @@ QStringList telephoneAfterEachOfThreeLoads(const char* model, Language language,
               isReplaced ? QStringList({telephoneOnRegister, telephoneInConfiguration}) : QStringList());
     EXPECT_EQ(report.says(desk.text(taxNumberLeftOut) + ' ' + telephoneInConfiguration), isLeftOut);
     EXPECT_EQ(report.says(desk.text(taxNumberTaken) + ' ' + telephoneInConfiguration), isReplaced);
-    EXPECT_EQ(report.says(desk.text(words::before) + ' ' + telephoneOnRegister), isReplaced);
+    EXPECT_EQ(report.says(desk.text(words::oldValueLabel) + ' ' + telephoneOnRegister), isReplaced);
   }
   return telephones.mid(1);
 }
@@ -753,7 +755,7 @@ TEST(SettingsTransfer, TellsTheSecondVariantOfTheSmallestRegisterThatItsHeaderIs
   for (const bool isSecondVariant : {false, true}) {
     SCOPED_TRACE(isSecondVariant ? "second variant" : "first variant");
     SettingsDesk desk("VELMORA 120");
-    desk.session.facts.isSecondVariant = isSecondVariant;
+    desk.session.registerFacts.isSecondVariant = isSecondVariant;
     ASSERT_EQ(desk.download(), 0);
     ASSERT_EQ(desk.upload(), 0);
     EXPECT_EQ(desk.ecr.commands().back() == headerIsNew, isSecondVariant);

@@ -57,7 +57,7 @@ class SettingsWindowDesk : public SettingsDesk {
     return *window->pages;
   }
   void save() {
-    expectBox(text(session.onRegister() ? sent : saved));
+    expectBox(text(session.isOnRegister() ? sent : saved));
     window->saveAction->trigger();
   }
   QString reasonFor(Kind kind, int id) const {
@@ -69,7 +69,7 @@ class SettingsWindowDesk : public SettingsDesk {
   // because they tell when a file was changed.
   QByteArrayList contents() const {
     QByteArrayList lines;
-    if (session.onRegister()) {
+    if (session.isOnRegister()) {
       for (const QString& line : ecr.dump())
         lines += line.toUtf8();
       return lines;
@@ -123,7 +123,7 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   desk.workOn(GetParam());
   SettingsPages* pages = &desk.openWindow();
   const bool wasOn = pages->findReadValueCheckBox(someFlag)->isChecked();
-  pages->findNewFlagCheckBox(someFlag)->click();
+  pages->findNewValueCheckBox(someFlag)->click();
   type(pages->findNewValueLineEdit(Kind::Number, rounding), "2");
   type(pages->findNewValueLineEdit(Kind::Text, cash), "CASSA");
   type(pages->findNewValueLineEdit(Kind::Totalizer, greatestChange), "12.5");
@@ -172,11 +172,11 @@ TEST_P(BothPlaces, ANumberIsShownInItsPlainFormUpToTheHighestThatTheWindowAllows
 // others, even when the button checkValuesButton has filled the boxes for new values with what the window shows.
 TEST_P(BothPlaces, SavingWithoutTypingChangesNothing) {
   SettingsWindowDesk desk("VELMORA 4200");
-  desk.ecr.setParameter("number", duplicateLines, "250");      // the window shows 200 at most
-  desk.ecr.setParameter("number", dateOrder, "3");             // there are 0 to 2
-  desk.ecr.setParameter("number", machineFont, "002");         // is shown as 2
-  desk.ecr.setParameter("text", descriptiveLine, "  TOTALE");  // a reserved word
-  desk.ecr.setParameter("register", documents::receipt, "0");  // receipts count from 1
+  desk.ecr.setParameter("number", duplicateLines, "250");              // the window shows 200 at most
+  desk.ecr.setParameter("number", dateOrder, "3");                     // there are 0 to 2
+  desk.ecr.setParameter("number", machineFont, "002");                 // is shown as 2
+  desk.ecr.setParameter("text", descriptiveLine, "  TOTALE");          // a reserved word
+  desk.ecr.setParameter("register", documents::receiptNumberId, "0");  // receipts count from 1
   desk.workOn(GetParam());
   const QByteArrayList before = desk.contents();
   const SettingsPages& pages = desk.openWindow();
@@ -196,7 +196,7 @@ TEST_P(BothPlaces, AFlagThatTheRegisterLacksIsGreyAndStaysMissing) {
   SettingsWindowDesk desk("VELMORA 4200");
   desk.ecr.removeParameter("flag", missingFlag);
   desk.workOn(GetParam());
-  EXPECT_FALSE(desk.openWindow().findNewFlagCheckBox(missingFlag)->isEnabled());
+  EXPECT_FALSE(desk.openWindow().findNewValueCheckBox(missingFlag)->isEnabled());
   desk.window->checkValuesButton->click();  // fills the boxes for new values with what the window shows
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteFlag", missingFlag), QStringList());
@@ -204,7 +204,7 @@ TEST_P(BothPlaces, AFlagThatTheRegisterLacksIsGreyAndStaysMissing) {
 }
 
 QString receiptNumberOf(SettingsWindowDesk& desk) {
-  return RegisterParameters(desk.session).readWithoutLimits(Kind::Totalizer, documents::receipt).value;
+  return RegisterParameters(desk.session).readWithoutLimits(Kind::Totalizer, documents::receiptNumberId).value;
 }
 
 // The window has read the receipt number when it opened. The shop goes on selling, so the number is higher when the
@@ -212,7 +212,7 @@ QString receiptNumberOf(SettingsWindowDesk& desk) {
 TEST(OtherSettings, KeepTheReceiptNumberThatTheShopReachedWhileTheWindowWasOpen) {
   SettingsWindowDesk desk;
   desk.openWindow();
-  desk.ecr.setParameter("register", documents::receipt, "15");
+  desk.ecr.setParameter("register", documents::receiptNumberId, "15");
   desk.save();
   EXPECT_EQ(receiptNumberOf(desk), "15");
 }
@@ -220,8 +220,8 @@ TEST(OtherSettings, KeepTheReceiptNumberThatTheShopReachedWhileTheWindowWasOpen)
 // The register would give numbers again that receipts have had already.
 TEST(OtherSettings, SetTheReceiptNumberBackOnlyWhenToldTo) {
   SettingsWindowDesk desk;
-  desk.ecr.setParameter("register", documents::receipt, "15");
-  type(desk.openWindow().findNewValueLineEdit(Kind::Totalizer, documents::receipt), "4");
+  desk.ecr.setParameter("register", documents::receiptNumberId, "15");
+  type(desk.openWindow().findNewValueLineEdit(Kind::Totalizer, documents::receiptNumberId), "4");
   const QString warning = desk.text(numbersComeAgain);
   expectBox(warning, Reply::No);
   desk.window->saveAction->trigger();
@@ -258,8 +258,8 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
       {"a text has no reserved word", Kind::Text, cash, "Totale bar", desk.text(words::reservedWord)},
       {"a text has no #", Kind::Text, allowance, "A#", notAllowed},
       {"an amount has two decimals at most", Kind::Totalizer, greatestChange, "1.500", decimals},
-      {"0 counts as 1, the first receipt", Kind::Totalizer, documents::receipt, "0", right},
-      {"a blank counts as 0", Kind::Totalizer, documents::invoice, " ", right},
+      {"0 counts as 1, the first receipt", Kind::Totalizer, documents::receiptNumberId, "0", right},
+      {"a blank counts as 0", Kind::Totalizer, documents::invoiceNumberId, " ", right},
       {"the amount has too many digits", Kind::Totalizer, stampAmount, "1234567.8", outside},
       {"this kind does not exist", Kind::Number, multipleReceipt, "4", outside + " (0 - 3)"},
       {"an empty box changes nothing", Kind::Number, thresholdKind, "", right},
@@ -348,7 +348,7 @@ TEST_P(BothPlaces, ReportsAreNumberedThroughTheirColumns) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.findNewFlagCheckBox(zReport6)->text(), "Rapporto 6");
+  EXPECT_EQ(pages.findNewValueCheckBox(zReport6)->text(), "Rapporto 6");
   EXPECT_EQ(pages.findReadValueCheckBox(zReport26)->text(), "Rapporto 26");
 }
 
@@ -409,7 +409,7 @@ TEST(OtherSettings, AreSentInTheOrderThatTheRegisterWants) {
           {"VAT summary, rounding, multiple receipt", "WriteNumber", {vatSummary, rounding, multipleReceipt}},
           {"operators", "WriteNumber", {539}},
           {"greatest change", "WriteRegister", {greatestChange}},
-          {"receipt and invoice number", "WriteRegister", {documents::receipt, documents::invoice}},
+          {"receipt and invoice number", "WriteRegister", {documents::receiptNumberId, documents::invoiceNumberId}},
           {"amount of a stamp", "WriteRegister", {stampAmount}},
           {"lines of a slip", "WriteNumber", {475, 476}},
           {"slip printer, stamps", "WriteNumber", idsFrom(479, 482)},
@@ -421,7 +421,7 @@ QString commandWithShownValue(const SettingsPages& pages, const Setting& setting
   constexpr const char* commands[] = {"WriteFlag", "WriteText", "WriteNumber", "WriteRegister"};
   QString value;
   if (setting.isFlag())
-    value = pages.findNewFlagCheckBox(setting.id)->isChecked() ? "1" : "0";
+    value = pages.findNewValueCheckBox(setting.id)->isChecked() ? "1" : "0";
   else if (setting.isChoice())  // from a list with entries such as "1 = 24H"
     value = pages.findReadValueComboBox(setting.id)->currentText().section(u' ', 0, 0);
   else
@@ -563,7 +563,7 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   SettingsPages& pages = desk.openWindow();
   QLineEdit* const refused = pages.findNewValueLineEdit(Kind::Number, rounding);
   type(refused, "2");
-  pages.findNewFlagCheckBox(flagOnLaterPage)->click();
+  pages.findNewValueCheckBox(flagOnLaterPage)->click();
   desk.refuse("WriteNumber", rounding);
   desk.refuse("WriteFlag", flagOnLaterPage);
   expectBox(desk.text(registerTookAllBut));
@@ -594,7 +594,7 @@ TEST(OtherSettings, AreListedWithAWarningWhenTheRegisterHasAFlagLocked) {
   constexpr int topUpFlag = 241;
   constexpr auto warningForTopUpFlag = " * yy ";
   SettingsWindowDesk desk;
-  desk.openWindow().findNewFlagCheckBox(topUpFlag)->click();
+  desk.openWindow().findNewValueCheckBox(topUpFlag)->click();
   desk.refuse("WriteFlag", topUpFlag, Parameter::ReadOnly);
   desk.listed.clear();
   expectBox(desk.text(registerTookAllBut));
@@ -607,7 +607,7 @@ TEST(OtherSettings, StayInTheWindowWhenTheLineDropsOverTheirSending) {
   SettingsWindowDesk desk;
   SettingsPages& pages = desk.openWindow();
   type(pages.findNewValueLineEdit(Kind::Number, rounding), "2");
-  pages.findNewFlagCheckBox(someFlag)->click();
+  pages.findNewValueCheckBox(someFlag)->click();
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteFlag", someFlag)});
   expectBox("999");  // the code of a lost line
   desk.window->saveAction->trigger();
@@ -629,16 +629,16 @@ TEST(OtherSettings, CannotBeSavedWhenTheRegistersAnswersAreGarbled) {
 
 TEST(OtherSettings, CannotBeSavedToARegisterThatMayOnlyBeLookedAt) {
   SettingsWindowDesk desk;
-  desk.session.viewOnly = true;
-  desk.openWindow().findNewFlagCheckBox(someFlag)->click();
+  desk.session.isViewOnly = true;
+  desk.openWindow().findNewValueCheckBox(someFlag)->click();
   EXPECT_FALSE(desk.window->saveAction->isEnabled());
 }
 
 // Usually the window asks before it closes over a change.
 TEST(OtherSettings, AreLeftWithoutAQuestionOnARegisterThatMayOnlyBeLookedAt) {
   SettingsWindowDesk desk;
-  desk.session.viewOnly = true;
-  desk.openWindow().findNewFlagCheckBox(someFlag)->click();
+  desk.session.isViewOnly = true;
+  desk.openWindow().findNewValueCheckBox(someFlag)->click();
   desk.window->exitAction->trigger();
   EXPECT_FALSE(desk.window->isVisible());
 }
@@ -674,7 +674,7 @@ TEST(OtherSettings, AskAboutEveryChangeUntilItIsRestored) {
   desk.workOn(Workplace::Configuration);
   SettingsPages& pages = desk.openWindow();
   const std::pair<const char*, std::function<void()>> changes[] = {
-      {"a flag is switched", [&] { pages.findNewFlagCheckBox(someFlag)->click(); }},
+      {"a flag is switched", [&] { pages.findNewValueCheckBox(someFlag)->click(); }},
       {"a value is typed", [&] { type(pages.findNewValueLineEdit(Kind::Number, multipleReceipt), "2"); }},
       {"another entry is chosen", [&] { QTest::keyClick(pages.findNewValueComboBox(timeFormat), Qt::Key_Home); }},
   };
@@ -750,15 +750,15 @@ TEST(OtherSettings, OfferAFiscalPrinterWhatItHas) {
   constexpr int deferredPrinting = 111, pharmacyCode = 56, dataSaving = 128, totalInLire = 61, training = 133;
   SettingsWindowDesk desk("QLP120FX");
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_FALSE(pages.findNewFlagCheckBox(deferredPrinting)->isHidden()) << "for fiscal printers only";
-  EXPECT_FALSE(pages.findNewFlagCheckBox(pharmacyCode)->isHidden()) << "for Italy only";
-  EXPECT_FALSE(pages.findNewFlagCheckBox(zReport6)->isHidden()) << "for all but young registers abroad";
-  EXPECT_TRUE(pages.findNewFlagCheckBox(totalInLire)->isHidden()) << "hidden for every model";
+  EXPECT_FALSE(pages.findNewValueCheckBox(deferredPrinting)->isHidden()) << "for fiscal printers only";
+  EXPECT_FALSE(pages.findNewValueCheckBox(pharmacyCode)->isHidden()) << "for Italy only";
+  EXPECT_FALSE(pages.findNewValueCheckBox(zReport6)->isHidden()) << "for all but young registers abroad";
+  EXPECT_TRUE(pages.findNewValueCheckBox(totalInLire)->isHidden()) << "hidden for every model";
 
   EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Number, hostProtocol)->isEnabled()) << "fixed on touch registers only";
-  EXPECT_TRUE(pages.findNewFlagCheckBox(dataSaving)->isEnabled()) << "fixed on touch registers only";
+  EXPECT_TRUE(pages.findNewValueCheckBox(dataSaving)->isEnabled()) << "fixed on touch registers only";
   EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "for touch registers only";
-  EXPECT_FALSE(pages.findNewFlagCheckBox(training)->isEnabled()) << "only the register itself switches it";
+  EXPECT_FALSE(pages.findNewValueCheckBox(training)->isEnabled()) << "only the register itself switches it";
 }
 
 // Restoring reads the files of a configuration again. A register has none.
@@ -774,13 +774,13 @@ TEST_P(BothPlaces, HideAbroadWhatIsForItalyOrForPrinters) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_TRUE(pages.findNewFlagCheckBox(deferredPrinting)->isHidden()) << "for printers";
-  EXPECT_TRUE(pages.findNewFlagCheckBox(fiscalReturn)->isHidden()) << "for Italy";
-  EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Totalizer, documents::receipt)->isHidden()) << "for Italy";
+  EXPECT_TRUE(pages.findNewValueCheckBox(deferredPrinting)->isHidden()) << "for printers";
+  EXPECT_TRUE(pages.findNewValueCheckBox(fiscalReturn)->isHidden()) << "for Italy";
+  EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Totalizer, documents::receiptNumberId)->isHidden()) << "for Italy";
   EXPECT_EQ(pages.findNewValueCaption(Kind::Number, priceInScaleCode)->text(), captionOfAHiddenValue)
       << "for Italy; a hidden value keeps its place";
   EXPECT_TRUE(desk.window->reportsHelpButton->isHidden()) << "the help speaks Italian only";
-  EXPECT_FALSE(pages.findNewFlagCheckBox(xReport21)->isHidden()) << "reports are for every country";
+  EXPECT_FALSE(pages.findNewValueCheckBox(xReport21)->isHidden()) << "reports are for every country";
 }
 
 TEST_P(BothPlaces, DisableWhatIsFixedOnTouchRegisters) {
@@ -789,7 +789,7 @@ TEST_P(BothPlaces, DisableWhatIsFixedOnTouchRegisters) {
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
   EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Number, hostProtocol)->isEnabled());
-  EXPECT_FALSE(pages.findNewFlagCheckBox(vatDetails)->isEnabled());
+  EXPECT_FALSE(pages.findNewValueCheckBox(vatDetails)->isEnabled());
   EXPECT_TRUE(pages.findNewValueLineEdit(Kind::Text, descriptiveLine)->isEnabled()) << "this text is not fixed";
 }
 
@@ -799,8 +799,8 @@ void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
   const bool isOnly = styles == ReportStyles::SecondOnly;
   const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.findReadValueCheckBox(reportStyle)->isChecked(), isOnly);
-  EXPECT_EQ(pages.findNewFlagCheckBox(reportStyle)->isChecked(), isOnly);
-  EXPECT_EQ(pages.findNewFlagCheckBox(zReport6)->isHidden(), isOnly);
+  EXPECT_EQ(pages.findNewValueCheckBox(reportStyle)->isChecked(), isOnly);
+  EXPECT_EQ(pages.findNewValueCheckBox(zReport6)->isHidden(), isOnly);
   EXPECT_EQ(pages.findReadValueCheckBox(zReport26)->isHidden(), isOnly);
   EXPECT_EQ(pages.zReportsHeading()->isHidden(), isOnly);
 }
@@ -808,9 +808,9 @@ void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
 // From release R1.1.0 on, registers sold abroad print their reports in the second of two styles only.
 TEST(OtherSettings, HaveOnlyTheSecondReportStyleOnAYoungRegisterAbroad) {
   SettingsWindowDesk desk("VELMORA 4200I", Language::English);
-  desk.session.facts.release = "R1.0.9";
+  desk.session.registerFacts.firmwareRelease = "R1.0.9";
   expectReportStyles(desk, ReportStyles::Both);
-  desk.session.facts.release = "R1.1.0";
+  desk.session.registerFacts.firmwareRelease = "R1.1.0";
   expectReportStyles(desk, ReportStyles::SecondOnly);
 }
 
@@ -874,7 +874,7 @@ TEST(OtherSettings, AreShownFromFilesOfTheFirstVersionAsFarAsTheseHaveThem) {
 
   const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.findReadValueLineEdit(Kind::Text, allowance)->text(), "BONIFICO");
-  EXPECT_FALSE(pages.findNewFlagCheckBox(youngerFlag)->isEnabled());
+  EXPECT_FALSE(pages.findNewValueCheckBox(youngerFlag)->isEnabled());
   EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Number, youngerNumber)->isEnabled());
 }
 
@@ -935,7 +935,7 @@ TEST(OtherSettings, LookRightInEveryLanguage) {
   for (const Language language :
        {Language::Italian, Language::English, Language::German, Language::Spanish, Language::French}) {
     SettingsWindowDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
-    desk.session.facts.release = "R1.0.0";  // younger ones have fewer reports to show
+    desk.session.registerFacts.firmwareRelease = "R1.0.0";  // younger ones have fewer reports to show
     desk.workOn(language == Language::German ? Workplace::Configuration : Workplace::Register);
     forEachPage(desk.openWindow(), [&desk](const QString& name) {
       SCOPED_TRACE(name.toStdString() + ' ' + desk.session.languageCode().toStdString());

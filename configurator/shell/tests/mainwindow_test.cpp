@@ -26,7 +26,7 @@ using namespace configurator;
 using common::Language;
 using configurator::testing::button;
 using configurator::testing::Desk;
-using enum MainCommand::OwnAction;
+using enum MainCommand::WindowAction;
 using platform::ProgramEnded;
 using platform::boxes::Reply;
 using platform::testing::expectBox;
@@ -201,7 +201,7 @@ TEST_P(SeveralModels, AreShownWithPortAndFirmwareWhileLinked) {
       << main->registerLabel->text().toStdString();
   EXPECT_TRUE(main->registerLabel->text().contains("LAN  -  127.0.0.1,"));
   EXPECT_EQ(main->modelLabel->text(), model);
-  EXPECT_TRUE(main->firmwareLabel->text().endsWith(session().facts.release));
+  EXPECT_TRUE(main->firmwareLabel->text().endsWith(session().registerFacts.firmwareRelease));
 }
 
 // "Guida" is the title of the help.
@@ -296,7 +296,7 @@ TEST_F(MainWindowTest, StaysOnFilesWhenTheRegisterIsNotReached) {
   EXPECT_TRUE(main->filePages->isVisible());
   EXPECT_TRUE(main->linkButton->isEnabled());
   EXPECT_FALSE(main->isBusy());
-  EXPECT_FALSE(main->waitNotice->isVisible());
+  EXPECT_FALSE(main->waitLabel->isVisible());
 }
 
 // The first click changes the commands, and the second must not press what stands in the same place by then.
@@ -405,7 +405,7 @@ TEST_F(MainWindowTest, OpensAnEditorBesideItsCommandsAndEndsTheNoticeToWait) {
   ASSERT_NE(editor, nullptr);
   const QPoint besideTheCommands(platform::pixels(40), platform::pixels(100));
   EXPECT_EQ(editor->pos(), main->pos() + besideTheCommands);
-  EXPECT_FALSE(main->waitNotice->isVisible()) << "the user no longer has to wait";
+  EXPECT_FALSE(main->waitLabel->isVisible()) << "the user no longer has to wait";
 }
 
 TEST_F(MainWindowTest, ReturnsTheFocusToTheCommandOfAnEditorThatCloses) {
@@ -448,12 +448,12 @@ TEST_F(MainWindowTest, GoesOnWhenAnEditorDoesNotOpen) {
     SCOPED_TRACE(name);
     SomeEditor::nextOpening = opening;
     if (opening == Fails)
-      expectBox(editorInfo(Editor::Departments).name);  // under which the error is reported
+      expectBox(editorInfo(Editor::Departments).routine);  // under which the error is reported
     click(button(Editor::Departments));
     EXPECT_EQ(editorOf(*main), nullptr);
     EXPECT_TRUE(main->isEnabled());
     EXPECT_FALSE(main->isBusy());
-    EXPECT_FALSE(main->waitNotice->isVisible());
+    EXPECT_FALSE(main->waitLabel->isVisible());
   }
 }
 
@@ -557,7 +557,7 @@ TEST_F(MainWindowTest, OpensPermissionLevelsOnlyWhereTheReleaseHasThem) {
   click(button(Editor::Levels));
   ASSERT_NE(editorOf(*main), nullptr);
   editorOf(*main)->close();
-  session().facts.release = "R1.0.9";  // they came with R1.1.0
+  session().registerFacts.firmwareRelease = "R1.0.9";  // they came with R1.1.0
   expectBox(text(words::notOnThisRegister));
   click(button(Editor::Levels));
 }
@@ -635,7 +635,7 @@ TEST_F(PenDriveWork, CopiesTheDriveOnlyWhenItIsChosenAndConfirmed) {
   expectBox(text(dataWillBeCopied), Reply::No);
   QTest::keyClick(main->penDrivePanel->driveList, Qt::Key_Return);
   QTest::keyClick(main->penDrivePanel->driveList, Qt::Key_Escape);
-  EXPECT_TRUE(platform::testing::waitFor([this] { return !session().onPenDrive(); }));
+  EXPECT_TRUE(platform::testing::waitFor([this] { return !session().isOnPenDrive(); }));
   EXPECT_EQ(main->workplaceLabel->text(), text(filesWorkplace));
   EXPECT_EQ(platform::fileNamesIn(session().workFolder), QStringList()) << "nothing was copied";
 }
@@ -689,12 +689,12 @@ TEST_F(PenDriveWork, KeepsChangesUntilAPulledOutDriveIsThereAgain) {
   expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox(text(driveNotFound));
   click(button(CloseConfiguration));
-  EXPECT_TRUE(session().onPenDrive());
+  EXPECT_TRUE(session().isOnPenDrive());
   EXPECT_TRUE(session().filesChanged);
 
   ASSERT_TRUE(QDir().rename(drives.filePath("PULLED OUT"), drives.filePath("CHIAVETTA")));
   closeDriveAndWriteBack();
-  EXPECT_FALSE(session().onPenDrive());
+  EXPECT_FALSE(session().isOnPenDrive());
   EXPECT_EQ(desk->suite.read(driveFile), changedData);
 }
 
@@ -711,7 +711,7 @@ TEST_F(PenDriveWork, KeepsChangesUntilAllFilesCanBeCopied) {
 
   workFolder.rmdir("DBGroupDesc.csv");
   closeDriveAndWriteBack();
-  EXPECT_FALSE(session().onPenDrive());
+  EXPECT_FALSE(session().isOnPenDrive());
   EXPECT_EQ(desk->suite.read(driveFile), changedData);
 }
 
@@ -729,7 +729,7 @@ TEST_F(PenDriveWork, GivesChangesUpWhenToldTo) {
   changeWorkFile();
   expectBox(text(dataWillBeWrittenBack), Reply::No);
   click(button(CloseConfiguration));
-  EXPECT_FALSE(session().onPenDrive());
+  EXPECT_FALSE(session().isOnPenDrive());
   EXPECT_EQ(desk->suite.read(driveFile), dataOfRegister);
 }
 
@@ -742,7 +742,7 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   expectBox(text(dataWillBeWrittenBack), Reply::Yes);
   expectBox(text(notConverted));
   click(button(CloseConfiguration));
-  EXPECT_TRUE(session().onPenDrive());
+  EXPECT_TRUE(session().isOnPenDrive());
   EXPECT_EQ(desk->suite.read(driveFile), dataOfRegister);
 }
 
@@ -758,7 +758,7 @@ TEST_F(PenDriveWork, ReturnDoesNotReplaceTheDataOfAnotherShop) {
     const QStringList questions = closeDriveAndPress(Qt::Key_Return, "configurator-other-drive");
     ASSERT_EQ(questions.size(), 2);
     EXPECT_TRUE(questions.back().startsWith(text(holdsOther))) << questions.back().toStdString();
-    EXPECT_TRUE(session().onPenDrive());
+    EXPECT_TRUE(session().isOnPenDrive());
     EXPECT_TRUE(session().filesChanged);
     EXPECT_EQ(desk->suite.read(driveFile), "of another shop");
   }
@@ -810,7 +810,7 @@ TEST_F(PenDriveWork, StaysOpenWhenTheUserCancels) {
   changeWorkFile();
   const QStringList questions = closeDriveAndPress(Qt::Key_Escape, "configurator-write-back");
   EXPECT_EQ(questions.size(), 1) << "nothing more is asked";
-  EXPECT_TRUE(session().onPenDrive());
+  EXPECT_TRUE(session().isOnPenDrive());
   EXPECT_TRUE(session().filesChanged);
   EXPECT_EQ(desk->suite.read(driveFile), dataOfRegister);
 }

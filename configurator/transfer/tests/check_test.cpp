@@ -132,7 +132,7 @@ TEST_F(ConfigurationCheckTest, NamesAFileThatIsListedButWasNeverThere) {
 // 420, but the linked register is another model.
 TEST_F(ConfigurationCheckTest, RefusesFormatsOfAnotherModelThanTheLinkedRegisters) {
   Session& session = desk.session;
-  session.facts.linkedModel = "Velmora 180";
+  session.registerFacts.linkedModel = "Velmora 180";
   expectCheckToFail("Formattazione", dataOfAnotherModel, formatsAtFault);
   session.link().close();
   EXPECT_EQ(checkAndUpgradeFiles(session), 0);

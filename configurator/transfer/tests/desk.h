@@ -32,7 +32,7 @@ class Report : public TransferProgress {
   }
   void addLine(const QString& text) override { lines += text; }
   void showStepState(const Step& step, StepState stepState) override {
-    if (!step.isLoggedOnlyOnFailure())
+    if (!step.isFollowUp())
       stepStates[step.file.abbreviation] = stepState;
   }
   void showStepsDone(int done, int steps) override {

@@ -64,7 +64,7 @@ class Bench : public LinkedDesk {
   void relink() {
     if (!session.link().isLineOpen())
       linkTo(ecr);
-    session.facts.isSecondVariant = session.has(common::TwoVariants);  // without it a step has nothing to send
+    session.registerFacts.isSecondVariant = session.has(common::TwoVariants);  // without it a step has nothing to send
     ecr.forgetCommands();
   }
 
@@ -139,9 +139,9 @@ class Bench : public LinkedDesk {
 std::unique_ptr<Bench> benchFor(const Step& step) {
   for (const common::RegisterModel& model : common::configurableModels()) {
     const Session session(model.name, Language::Italian);
-    if (!step.isForThisModel(session) || step.isRefusedBy(session, TransferMode::Upload))
+    if (!step.isForThisModel(session) || step.isRefusedByModel(session, TransferMode::Upload))
       continue;
-    auto bench = std::make_unique<Bench>(model, std::vector{step.isLoggedOnlyOnFailure() ? stepOf(step.file) : step});
+    auto bench = std::make_unique<Bench>(model, std::vector{step.isFollowUp() ? stepOf(step.file) : step});
     EXPECT_EQ(bench->download(), 0) << bench->log();
     if (bench->stepState(step) != StepState::Done)
       continue;
@@ -271,7 +271,7 @@ void expectDamagedFilesRefused(Bench& bench, const Step& step) {
     bench.restore(damaged);
     expectRefused("short side file");
   }
-  if (step.file.isChecked) {
+  if (step.file.needsCheck) {
     Files damaged = sound;
     ++damaged[step.file.fileName()].back();
     bench.restore(damaged);
@@ -300,7 +300,7 @@ TEST_P(EveryStep, IsNeverCalledDoneWhenSomethingWasLost) {
   const std::unique_ptr<Bench> bench = benchFor(step);
   ASSERT_NE(bench, nullptr) << "no simulated register has it";
   const platform::ScratchFolder withoutWaitingForTheDisk(bench->suite.suite());
-  const bool onlyEndsUploads = step.isLoggedOnlyOnFailure();  // and has no file of its own
+  const bool onlyEndsUploads = step.isFollowUp();  // and has no file of its own
   if (!onlyEndsUploads) {
     expectFaultsNoticedInDownload(*bench, step);
     const Files sound = bench->stored();

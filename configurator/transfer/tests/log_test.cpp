@@ -254,7 +254,7 @@ TEST(StructureFile, IsRefusedWithARecordCountThatCannotBe) {
   const auto readWith = [&](const char* count) {
     const QByteArray linesBefore = "!D!2\r\n!0\r\n!0\r\n";
     suite.write("DbDepartmentStruct.txt", linesBefore + devices::encodeCall({count}) + "\r\n");
-    return fileFormat(session, departments);
+    return formatFromFile(session, departments);
   };
   EXPECT_NO_THROW(readWith("250"));
   EXPECT_THROW(readWith("9999999"), platform::RunTimeError);

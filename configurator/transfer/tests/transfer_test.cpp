@@ -249,7 +249,7 @@ Steps stepsWithDescriptions(const Session& session) {
   for (const Step& step : transferSteps()) {
     const bool takesEightLetters = step.database == &discounts && !sendsFormats;  // whatever its format says
     if (step.database != nullptr && step.mover == nullptr && step.isForThisModel(session) && !takesEightLetters &&
-        !step.isRefusedBy(session, TransferMode::Upload) && (step.group == Group::Databases || !sendsFormats))
+        !step.isRefusedByModel(session, TransferMode::Upload) && (step.group == Group::Databases || !sendsFormats))
       compared.push_back(&step);
   }
   return compared;
@@ -353,7 +353,7 @@ QString giveFirstPluASecondPrice(const LinkedDesk& desk, const char* price) {
   files.setFormat(format);
   Plu plu = files.plu(1);
   plu.texts[pluField::price + 1] = price;
-  files.put(1, plu);
+  files.setPlu(1, plu);
   files.saveWithNewStamp(desk.session);
   return plu.key.code;
 }
@@ -636,7 +636,7 @@ TEST(Transfer, GivesBarCodePlusNoDecimalsOnARegisterWithoutThem) {
   Report report;
   EXPECT_EQ(uploadToRegister(desk.session, allGroups(), report), 0) << report.lines.join('\n').toStdString();
   EXPECT_EQ(desk.ecr.formatValue(barCodePlu.protocol.number, decimalsPlace), 0);
-  EXPECT_EQ(amountDecimals(desk.session, barCodePlu, fileFormat(desk.session, barCodePlu)), 0);
+  EXPECT_EQ(amountDecimals(desk.session, barCodePlu, formatFromFile(desk.session, barCodePlu)), 0);
 }
 
 // A download of the databases brings their new sizes. These include the operators', so the operators come too, although
@@ -826,7 +826,7 @@ TEST(Transfer, KeepsNothingOfAnotherCustomer) {
     LinkedDesk desk(language == Language::Italian ? "VELMORA 4200" : "VELMORA 4200I", language);
     const auto setHeader = [&desk](const char* name, const char* lastLine) {
       desk.ecr.setParameter("text", shopNameLine, name);
-      desk.ecr.setParameter("text", desk.session.facts.shopTaxNumberParameterId(), lastLine);
+      desk.ecr.setParameter("text", desk.session.registerFacts.shopTaxNumberParameterId(), lastLine);
     };
     setHeader("BAR  ROSSI", "P.IVA 1");
     downloadToConfiguration(desk, "ALFA", allGroups());

@@ -34,16 +34,16 @@ constexpr auto balancesAreLost = Text{1410};
 
 // The window shows for each data file how many records have been moved, or a word, and a picture of how it ended.
 QString counterOf(const TransferWindow& window, Counter file) {
-  return window.counters[std::size_t(file)]->text();
+  return window.counterLabels[std::size_t(file)]->text();
 }
 QString nameOf(const TransferWindow& window, Counter file) {
   return window.nameLabels[std::size_t(file)]->text();
 }
 QPixmap resultOf(const TransferWindow& window, Counter file) {
-  return window.stateIcons[std::size_t(file)]->pixmap();
+  return window.stateLabels[std::size_t(file)]->pixmap();
 }
 QString lastLine(const TransferWindow& window) {
-  return window.log->item(window.log->count() - 1)->text();
+  return window.logList->item(window.logList->count() - 1)->text();
 }
 
 // Presses the keys that switch the trace of the formats on or off. While it is on, the window shows when a transfer has
@@ -147,8 +147,8 @@ TEST_P(EveryLanguage, NamesTheBalancesThatALoadDeletesBeforeAndAfterIt) {
   const QString loss = desk.session.texts[balancesAreLost];
   expectBox(loss, Reply::Yes);
   window->startButton->click();
-  EXPECT_EQ(window->log->findItems(loss, Qt::MatchContains).size(), 1);
-  window->log->setCurrentItem(window->log->findItems(loss, Qt::MatchContains).value(0));
+  EXPECT_EQ(window->logList->findItems(loss, Qt::MatchContains).size(), 1);
+  window->logList->setCurrentItem(window->logList->findItems(loss, Qt::MatchContains).value(0));
   savePicture(*window, "transfer-costs", common::languageCode(GetParam()));
 }
 
@@ -192,7 +192,7 @@ TEST_P(EveryLanguage, HasRoomForAllCounters) {
     const std::vector<Step> steps = simulatedSteps();
     const auto window = openAndDownloadEverything(desk, steps);
     const auto hasCounted = [](const QLabel* counter) { return counter != nullptr && counter->text() == "250"; };
-    EXPECT_EQ(std::ranges::count_if(window->counters, hasCounted), counters);
+    EXPECT_EQ(std::ranges::count_if(window->counterLabels, hasCounted), counters);
     savePicture(*window, "transfer-counters-" + QString::number(counters), common::languageCode(GetParam()));
   }
 }
@@ -319,7 +319,7 @@ TEST_F(TransferWindowTest, DownloadsOverFormerDataOnlyWithTheUsersConsent) {
   const QByteArray whoIsThere = "#TRC";
   for (const QByteArray& command : desk.ecr.commands())
     EXPECT_TRUE(command.startsWith(whoIsThere)) << command.toStdString() << " asks more than who is there";
-  const QString lineBelowAnEmptyOne = window->log->item(1)->text();
+  const QString lineBelowAnEmptyOne = window->logList->item(1)->text();
   EXPECT_TRUE(lineBelowAnEmptyOne.contains(desk.session.texts.trimmed(words::operationCancelled)));
 }
 

@@ -11,21 +11,21 @@ namespace {
 // The titles under which the sizes of the databases are listed. On a pen drive, the sizes are in FormatDB.csv. The
 // first line of each database in that file begins with the database's number in this table, counted from 1. In a
 // configuration on the PC, the sizes are in Descr.QZV. Its records have the order of this table.
-constexpr struct Section {
+constexpr struct DatabaseTitles {
   const char* penDriveTitle;
   const char* fileTitle = penDriveTitle;  // null: the list leaves the database out
-} sections[] = {{"Reparti"},
-                {"Plu Interni"},
-                {"Forme di pagamento"},
-                {"Operatori"},
-                {"Promozioni"},
-                {"Sconti e Maggiorazioni"},
-                {"Gruppi"},
-                {"IVA"},
-                {"Dati Comuni", nullptr},
-                {"Conto Clienti"},
-                {"Plu Ind. Access", "PLU Indirect Access"},
-                {"Tastiera"}};
+} databaseTitles[] = {{"Reparti"},
+                      {"Plu Interni"},
+                      {"Forme di pagamento"},
+                      {"Operatori"},
+                      {"Promozioni"},
+                      {"Sconti e Maggiorazioni"},
+                      {"Gruppi"},
+                      {"IVA"},
+                      {"Dati Comuni", nullptr},
+                      {"Conto Clienti"},
+                      {"Plu Ind. Access", "PLU Indirect Access"},
+                      {"Tastiera"}};
 
 // Each size of a database has four fields: identifier, value, lowest value and highest value. The array has the widths
 // of these fields in characters.
@@ -44,14 +44,14 @@ QString entryLine(const Entry& entry) {
   return "     " + columns.join(" ; ");
 }
 
-QStringList sectionLines(const QString& line) {
+QStringList databaseSizeLines(const QString& line) {
   constexpr int entryCount = 16;
   const QStringList fields = line.split(u';');
-  const QString name = platform::trimBlanks(fields.first());
-  const int number = name.toInt();
-  if (number < 1 || number > std::ssize(sections) || name != QString::number(number))
+  const QString numberText = platform::trimBlanks(fields.first());
+  const int number = numberText.toInt();
+  if (number < 1 || number > std::ssize(databaseTitles) || numberText != QString::number(number))
     return {};
-  QStringList lines = headingLines(sections[number - 1].penDriveTitle);
+  QStringList lines = headingLines(databaseTitles[number - 1].penDriveTitle);
   for (int index = 0, fieldIndex = 0; index < entryCount; ++index) {
     Entry entry;
     for (QString& field : entry)
@@ -63,28 +63,28 @@ QStringList sectionLines(const QString& line) {
 }
 
 // The register writes two lines for each database; only the first is listed.
-QStringList penDriveLines(const QString& sizesFilePath) {
-  const QStringList fileLines = platform::readLines(sizesFilePath);
+QStringList listPenDriveSizes(const QString& filePath) {
+  const QStringList fileLines = platform::readLines(filePath);
   if (fileLines.size() % 2 != 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;
   for (qsizetype line = 0; line < fileLines.size(); line += 2)
-    lines += sectionLines(fileLines[line]);
+    lines += databaseSizeLines(fileLines[line]);
   return lines << " "
                << " ";
 }
 
-QStringList dataFileLines(const QString& sizesFilePath) {
+QStringList listDataFileSizes(const QString& filePath) {
   constexpr int recordLength = 300, entriesOffset = 2, entryCount = 17;
-  const auto file = platform::RecordFile::load(sizesFilePath);
-  if (file.sizeInBytes() < recordLength * (1 + std::ssize(sections)))
+  const auto file = platform::RecordFile::load(filePath);
+  if (file.sizeInBytes() < recordLength * (1 + std::ssize(databaseTitles)))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   QStringList lines;
-  for (int number = 1; const Section& section : sections) {
-    const platform::Record record = file.record(++number, recordLength);
-    if (section.fileTitle == nullptr)
+  for (int recordNumber = 1; const DatabaseTitles& titles : databaseTitles) {
+    const platform::Record record = file.record(++recordNumber, recordLength);
+    if (titles.fileTitle == nullptr)
       continue;
-    lines += headingLines(section.fileTitle);
+    lines += headingLines(titles.fileTitle);
     for (int index = 0, offset = entriesOffset; index < entryCount; ++index) {
       Entry entry;
       for (std::size_t field = 0; field < entry.size(); offset += fieldWidths[field++])
@@ -98,14 +98,14 @@ QStringList dataFileLines(const QString& sizesFilePath) {
 }  // namespace
 
 QString dimensionsFilePath(const Session& session) {
-  return session.onPenDrive() ? session.workFolder + "/FormatDB.csv" : datafiles::formats.path(session);
+  return session.isOnPenDrive() ? session.workFolder + "/FormatDB.csv" : datafiles::formats.path(session);
 }
 
-Lines listDimensions(const Session& session) {
+ListContent listDimensions(const Session& session) {
   const QString formatName(18, u'-');
-  if (session.onPenDrive())
-    return {formatName, penDriveLines(dimensionsFilePath(session)), -1};
-  return {formatName, dataFileLines(dimensionsFilePath(session))};
+  if (session.isOnPenDrive())
+    return {formatName, listPenDriveSizes(dimensionsFilePath(session)), -1};
+  return {formatName, listDataFileSizes(dimensionsFilePath(session))};
 }
 
 }  // namespace configurator::structure

@@ -7,6 +7,6 @@ namespace configurator::structure {
 // dimensionsFilePath() returns the path of the file with the sizes of all databases, such as their numbers of records.
 // listDimensions() reads this file and returns the lines that are shown to the user.
 QString dimensionsFilePath(const Session& session);
-Lines listDimensions(const Session& session);
+ListContent listDimensions(const Session& session);
 
 }  // namespace configurator::structure

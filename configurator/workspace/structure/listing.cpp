@@ -25,42 +25,43 @@ class Lister {
       : session_(session),
         listing_(listing),
         database_(listing.database),
-        table_(database_.format),
-        format_(fileFormat(session, database_)) {
-    if (!session.onPenDrive())
+        formatTable_(database_.format),
+        format_(formatFromFile(session, database_)) {
+    if (!session.isOnPenDrive())
       return;
-    structure_ = readPenDriveFormatFile(session, database_);
-    lacksLastTotals_ = database_.penDrive->mayLackTotals && fileLacksLastTotalsLine();
+    formatFileLines_ = readPenDriveFormatFile(session, database_);
+    lacksLastTotals_ = database_.exchangeFiles->mayLackTotals && fileLacksLastTotalsLine();
   }
 
-  Lines makeLines() const {
-    Lines result{platform::trimBlanks(format_.name), {QString()}};
+  ListContent makeContent() const {
+    ListContent content{platform::trimBlanks(format_.name), {QString()}};
     for (const ListPart& part : listing_.parts) {
       if (!isListed(part))
         continue;
       if (part.kind == Kind::Words)
-        result.lines += part.caption.translated(session_.texts);
+        content.lines += part.caption.translated(session_.texts);
       else if (part.kind == Kind::Heading)
-        result.lines += {" ", fixedWidthCaption(table_.totals[part.setIndex].heading.translated(session_.texts))};
+        content.lines +=
+            {" ", fixedWidthCaption(formatTable_.totals[part.totalSetIndex].heading.translated(session_.texts))};
       else
         for (int position = part.first; position <= lastPosition(part); ++position)
-          result.lines += fixedWidthCaption(captionOf(part, position)) + valueText(part, position);
+          content.lines += fixedWidthCaption(captionOf(part, position)) + valueText(part, position);
     }
-    return result;
+    return content;
   }
 
  private:
   int lastPosition(const ListPart& part) const {
-    return part.last == ListPart::ToTheEnd ? static_cast<int>(table_.numbers.size()) : part.last;
+    return part.last == ListPart::ToTheEnd ? static_cast<int>(formatTable_.numbers.size()) : part.last;
   }
 
   static QString fixedWidthCaption(const QString& caption) { return caption.leftJustified(captionWidth, u' ', true); }
 
   bool isListed(const ListPart& part) const {
-    if (!session_.onPenDrive())
+    if (!session_.isOnPenDrive())
       return part.source != ListPart::Source::PenDrive;
-    const bool isOfSet = part.kind == Kind::Heading || part.kind == Kind::Total;
-    return part.source != ListPart::Source::File && !(lacksLastTotals_ && isOfSet && part.setIndex > 0);
+    const bool isInTotalSet = part.kind == Kind::Heading || part.kind == Kind::Total;
+    return part.source != ListPart::Source::File && !(lacksLastTotals_ && isInTotalSet && part.totalSetIndex > 0);
   }
 
   // On a pen drive, the file with the sizes of a database has a line for each set of totals. Some registers leave out
@@ -68,27 +69,27 @@ class Lister {
   // as empty.
   bool fileLacksLastTotalsLine() const {
     const QStringList lines = platform::readLines(formatFilePath(session_, database_));
-    return lines.size() < std::ssize(structure_) || lines[std::ssize(table_.totals)].isEmpty();
+    return lines.size() < std::ssize(formatFileLines_) || lines[std::ssize(formatTable_.totals)].isEmpty();
   }
 
-  const common::Fields& totalsLine(const ListPart& part) const { return structure_[1 + part.setIndex]; }
+  const common::Fields& totalsLine(const ListPart& part) const { return formatFileLines_[1 + part.totalSetIndex]; }
 
   QString captionOf(const ListPart& part, int position) const {
     const Texts& texts = session_.texts;
     if (!part.caption.isEmpty())
       return part.caption.translated(texts);
     if (part.kind == Kind::Number)
-      return withoutIndent(table_.numbers[position - 1].caption.translated(texts));
+      return withoutIndent(formatTable_.numbers[position - 1].caption.translated(texts));
     if (part.kind == Kind::Total)
-      return totalCaption(table_.totals[part.setIndex], position);
-    const auto firstTypePosition = static_cast<int>(table_.countCaptions.size());
-    return (position < firstTypePosition ? table_.countCaptions[position]
-                                         : table_.typeNames[position - firstTypePosition])
+      return totalCaption(formatTable_.totals[part.totalSetIndex], position);
+    const auto firstTypePosition = static_cast<int>(formatTable_.countCaptions.size());
+    return (position < firstTypePosition ? formatTable_.countCaptions[position]
+                                         : formatTable_.typeNames[position - firstTypePosition])
         .translated(texts);
   }
 
-  QString totalCaption(const TotalSet& set, int valueIndex) const {
-    auto total = set.totals.begin();
+  QString totalCaption(const TotalSet& totalSet, int valueIndex) const {
+    auto total = totalSet.totals.begin();
     for (; valueIndex >= total->lengthCount; ++total)
       valueIndex -= total->lengthCount;
     const QString caption = withoutIndent(total->caption.translated(session_.texts));
@@ -98,33 +99,34 @@ class Lister {
   QString valueText(const ListPart& part, int position) const {
     const std::optional<QString> text = penDriveText(part, position);
     const double number = text ? platform::leadingNumber(*text) : numericValueOf(part, position);
-    if (part.zero != ListPart::Zero::Shown && (number == 0 || isAbsent(part, number)))
-      return text && part.zero == ListPart::Zero::Absent ? "N.A." : " N.A.";
+    if (part.zeroDisplay != ListPart::ZeroDisplay::Shown && (number == 0 || isAbsent(part, number)))
+      return text && part.zeroDisplay == ListPart::ZeroDisplay::Absent ? "N.A." : " N.A.";
     if (text && !part.omitsReserved)
       return *text;
-    const int value = platform::roundToInt32(part.omitsReserved ? std::max(0.0, number - reservedRecords()) : number);
+    const int value =
+        platform::roundToInt32(part.omitsReserved ? std::max(0.0, number - reservedRecordCount()) : number);
     return text ? QString::number(value) : platform::toSignedText(value);
   }
 
   bool isAbsent(const ListPart& part, double number) const {
-    const QString sideFilePath = session_.configurationFolder + '/' + database_.names.file.sideFileName();
+    const QString sideFilePath = session_.configurationFolder + '/' + database_.names.dataFile.sideFileName();
     return (part.maxValue > 0 && number > part.maxValue) || (part.needsSideFile && !platform::fileExists(sideFilePath));
   }
 
-  int reservedRecords() const {
-    return table_.reservedRecordCount +
+  int reservedRecordCount() const {
+    return formatTable_.reservedRecordCount +
            (database_.editor.reservedCount == nullptr ? 0 : database_.editor.reservedCount(session_));
   }
 
   // Returns the text of a value as the pen drive's file has it, for example "0012". nullopt: the value is
   // listed as a number, for example "12".
   std::optional<QString> penDriveText(const ListPart& part, int position) const {
-    if (!session_.onPenDrive())
+    if (!session_.isOnPenDrive())
       return {};
     if (part.kind == Kind::Count && !listing_.trimsZeros.counts)
-      return structure_.back()[position];
+      return formatFileLines_.back()[position];
     if (part.kind == Kind::Number && !listing_.trimsZeros.numbers)
-      return structure_.front()[table_.numbers[position - 1].position];
+      return formatFileLines_.front()[formatTable_.numbers[position - 1].position];
     if (part.kind == Kind::Total && !listing_.trimsZeros.totals)
       return totalsLine(part)[position];
     return {};
@@ -134,12 +136,12 @@ class Lister {
     if (part.kind == Kind::Number)
       return format_.number(position);
     if (part.kind == Kind::Total) {
-      for (const TotalSet& set : table_.totals.first(part.setIndex))
-        position += set.lengthCount();
-      return format_.totalLengths[position];
+      for (const TotalSet& totalSet : formatTable_.totals.first(part.totalSetIndex))
+        position += totalSet.lengthCount();
+      return format_.lengthsOfTotals[position];
     }
-    return part.kind == Kind::Records && !database_.penDrive->hasCounts ? countPenDriveRecords()
-                                                                        : format_.counts[position];
+    return part.kind == Kind::Records && !database_.exchangeFiles->hasCounts ? countPenDriveRecords()
+                                                                             : format_.counts[position];
   }
 
   int countPenDriveRecords() const {
@@ -152,16 +154,16 @@ class Lister {
   const Session& session_;
   const Listing& listing_;
   const Database& database_;
-  const FormatTable& table_;
+  const FormatTable& formatTable_;
   const Format format_;
-  std::vector<common::Fields> structure_;
+  std::vector<common::Fields> formatFileLines_;
   bool lacksLastTotals_ = false;
 };
 
 }  // namespace
 
-Lines listFormat(const Session& session, const Listing& listing) {
-  return Lister(session, listing).makeLines();
+ListContent listFormat(const Session& session, const Listing& listing) {
+  return Lister(session, listing).makeContent();
 }
 
 }  // namespace configurator::structure

@@ -19,7 +19,7 @@ struct ListPart {
     Heading,  // of a set of totals, after an empty line
     Total,    // how many digits the totals of a set have; positions from 0
   };
-  enum class Zero {
+  enum class ZeroDisplay {
     Shown,
     Absent,        // shown as "N.A.", with a blank in front if the value is listed as a number
     AbsentSpaced,  // shown as " N.A.", always with a blank in front
@@ -30,8 +30,8 @@ struct ListPart {
 
   Kind kind;
   int first = 0, last = first;  // positions of the values that are listed
-  Zero zero = Zero::Shown;
-  int setIndex = 0;  // which set of totals, from 0
+  ZeroDisplay zeroDisplay = ZeroDisplay::Shown;
+  int totalSetIndex = 0;  // which set of totals, from 0
   Source source = Source::Both;
   Caption caption{};
   bool omitsReserved = false;  // a count without the records that are reserved for the register
@@ -69,13 +69,13 @@ struct Listing {
   bool beginsGroup = false;     // has a separator in front of it in the menu
 };
 
-struct Lines {
+struct ListContent {
   QString formatName;
   QStringList lines;
   int selectedIndex = 1;  // index in `lines`; -1: no line is selected
 };
 
 // Throws RunTimeError if the files cannot be read.
-Lines listFormat(const Session& session, const Listing& listing);
+ListContent listFormat(const Session& session, const Listing& listing);
 
 }  // namespace configurator::structure

@@ -7,7 +7,7 @@ namespace {
 using Kind = ListPart::Kind;
 constexpr auto OnFile = ListPart::Source::File;
 constexpr auto OnPenDrive = ListPart::Source::PenDrive;
-using enum ListPart::Zero;
+using enum ListPart::ZeroDisplay;
 
 constexpr auto spareTotal = Text{867};
 constexpr auto howOften = Text{908};
@@ -31,20 +31,20 @@ QString howOftenCaption(const Texts& texts, const QString& totalName, int /*valu
   return totalName + (isSpare ? " (" : "(") + texts[howOften] + ')';
 }
 
-constexpr ListPart counts(int first, int last, ListPart::Zero zero = Shown) {
-  return {Kind::Count, first, last, zero};
+constexpr ListPart counts(int first, int last, ListPart::ZeroDisplay zeroDisplay = Shown) {
+  return {Kind::Count, first, last, zeroDisplay};
 }
-constexpr ListPart numbers(int first, int last, ListPart::Zero zero = Shown) {
-  return {Kind::Number, first, last, zero};
+constexpr ListPart numbers(int first, int last, ListPart::ZeroDisplay zeroDisplay = Shown) {
+  return {Kind::Number, first, last, zeroDisplay};
 }
 constexpr ListPart furtherNumbers(int first) {
   return numbers(first, ListPart::ToTheEnd, Absent);
 }
-constexpr ListPart heading(int setIndex) {
-  return {.kind = Kind::Heading, .setIndex = setIndex};
+constexpr ListPart heading(int totalSetIndex) {
+  return {.kind = Kind::Heading, .totalSetIndex = totalSetIndex};
 }
-constexpr ListPart totals(int setIndex, int first, int last, ListPart::Zero zero = Shown) {
-  return {Kind::Total, first, last, zero, setIndex};
+constexpr ListPart totals(int totalSetIndex, int first, int last, ListPart::ZeroDisplay zeroDisplay = Shown) {
+  return {Kind::Total, first, last, zeroDisplay, totalSetIndex};
 }
 constexpr ListPart stockLength(int number, int maxValue) {
   return numbers(number, number, Absent).withCaption({"Stock"}).with(&ListPart::maxValue, maxValue);

@@ -34,7 +34,8 @@ Viewer::Viewer(Session& session)
 
 void Viewer::showListing(const Listing& listing) {
   const Texts& texts = session_.texts;
-  const bool canRead = hasFormatFile(session_, listing.database) || (session_.onPenDrive() && !listing.checksFileFirst);
+  const bool canRead =
+      hasFormatFile(session_, listing.database) || (session_.isOnPenDrive() && !listing.checksFileFirst);
   if (beginList(texts.trimmed(listing.name), canRead, texts[listing.name]))
     fill(listing.routineName, [&] { return listFormat(session_, listing); });
 }
@@ -44,28 +45,28 @@ void Viewer::showDimensions(const QString& caption) {
     fill(" C1313_Click", [this] { return listDimensions(session_); });
 }
 
-// Empties the viewer before it shows another list. If `isThere` is false, tells the user that the file to be
+// Empties the viewer before it shows another list. If `fileExists` is false, tells the user that the file to be
 // listed is missing.
-bool Viewer::beginList(const QString& caption, bool isThere, const QString& name) {
+bool Viewer::beginList(const QString& caption, bool fileExists, const QString& name) {
   setTitle(session_.texts[words::databaseStructure] + " : " + caption);
   formatNameEdit->clear();
   lineList->clear();
   lineList->setFocus();
-  if (!isThere)
+  if (!fileExists)
     platform::boxes::critical(session_.texts[words::databaseFileMissing] + platform::toUpperAnsi(name) + " !!     ");
-  return isThere;
+  return fileExists;
 }
 
-void Viewer::fill(const char* routineName, const std::function<Lines()>& make) {
+void Viewer::fill(const char* routineName, const std::function<ListContent()>& makeContent) {
   const QByteArray name = QByteArray(routineName).trimmed();
   const QByteArray boxName = QByteArray(routineName) + " (ALLDBINGRID) : ";
   const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::Routine, boxName.constData(),
                              " in comando  "};
   attempt(session_, context, [&] {
-    const Lines list = make();
-    formatNameEdit->setText(list.formatName.isEmpty() ? session_.texts[words::notAvailable] : list.formatName);
-    lineList->addItems(list.lines);
-    lineList->setCurrentRow(list.selectedIndex);
+    const ListContent content = makeContent();
+    formatNameEdit->setText(content.formatName.isEmpty() ? session_.texts[words::notAvailable] : content.formatName);
+    lineList->addItems(content.lines);
+    lineList->setCurrentRow(content.selectedIndex);
   });
 }
 

@@ -24,8 +24,8 @@ class Viewer : public QGroupBox {
   QPushButton* backButton;
 
  private:
-  bool beginList(const QString& caption, bool exists, const QString& name);
-  void fill(const char* routineName, const std::function<Lines()>& makeLines);
+  bool beginList(const QString& caption, bool fileExists, const QString& name);
+  void fill(const char* routineName, const std::function<ListContent()>& makeContent);
 
   Session& session_;
 };

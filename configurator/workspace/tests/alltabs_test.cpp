@@ -42,7 +42,7 @@ TEST(AllTabs, BringTheirChangesButNothingElseToTheRegister) {
   for (const Database* database : {&internalPlu, &departments, &payments, &vatRates, &discounts, &hourBands,
                                    &merchandiseGroups, &operators, &customerAccounts, &promotions, &tickets})
     EXPECT_TRUE(recordOnRegister(ecr, *database, changedRecord, firstType).contains("FESTA"))
-        << database->names.file.abbreviation;
+        << database->names.dataFile.abbreviation;
   EXPECT_EQ(firstNameAndAddress(), firstBefore) << "nobody changed the first account";
 }
 
@@ -89,20 +89,20 @@ TEST(AllTabs, ChangeOnlyTheirFieldsOnAPenDrive) {
 
 TEST(AllTabs, TellThatAPenDriveHasNoInternalPlus) {
   WorkspaceDesk shop(Storing::PenDrive);
-  EXPECT_TRUE(page(shop.open(), internalPlu).placeholder->isVisible());
+  EXPECT_TRUE(page(shop.open(), internalPlu).placeholderLabel->isVisible());
 }
 
 // The format of a register that has every field of the database which a pen drive can tell.
 Format formatWithAllFields(const Session& session, const Database& database) {
-  Format format = fileFormat(session, database);
+  Format format = formatFromFile(session, database);
   for (std::size_t number = 0; number < format.numbers.size(); ++number)
-    if (database.format.numbers[number].position <= database.penDrive->formatNumberCount)
+    if (database.format.numbers[number].position <= database.exchangeFiles->formatNumberCount)
       format.numbers[number] = 1;
   return format;
 }
 
 bool showsLinesOfPenDrive(const Session& session, const Tab& tab) {
-  return tab.database.penDrive != nullptr && !tab.columns.empty() && hasFormatFile(session, tab.database);
+  return tab.database.exchangeFiles != nullptr && !tab.columns.empty() && hasFormatFile(session, tab.database);
 }
 
 // A line of a pen drive's file has the fields in the order of the database, with a semicolon behind each. It may have
@@ -119,7 +119,7 @@ TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
     for (qsizetype place = 0; const Field& field : database.fields) {
       const bool isOffered = field.hasColumn() && hasField(format, field);
       EXPECT_TRUE(!isOffered || place < places)
-          << database.names.file.abbreviation << captionText(shop.session.texts, field.caption).toStdString();
+          << database.names.dataFile.abbreviation << captionText(shop.session.texts, field.caption).toStdString();
       ++place;
     }
   }
@@ -286,7 +286,7 @@ TEST(AllTabs, OfferNothingForTheDatabasesThatAModelLacks) {
   WorkspaceDesk shop(Storing::Files, "VELMORA 240");
   WorkspaceWindow& window = shop.open();
   EXPECT_EQ(window.pages.size(), 12u) << "each database has its tab all the same";
-  EXPECT_TRUE(page(window, operators).placeholder->isVisible());
+  EXPECT_TRUE(page(window, operators).placeholderLabel->isVisible());
   EXPECT_FALSE(window.levelsButton->isVisible()) << "the operators' levels";
   EXPECT_FALSE(window.denominationsButton->isEnabled()) << "the tickets' denominations";
   EXPECT_FALSE(shop.listingOf(tickets).isEnabled());
@@ -317,7 +317,7 @@ TEST(AllTabs, OfferNoDiscountsThatTheConfigurationLacks) {
     shop.visit<RecordWindow>([&] { articles.openEditor(1); },
                              [&](RecordWindow& editor) {
                                constexpr int discountType = 12;
-                               QObject* const input = editor.rows->newValues.at(discountType)->parent();
+                               QObject* const input = editor.fieldRows->newValueEdits.at(discountType)->parent();
                                types = qobject_cast<QComboBox*>(input)->count();
                              });
     return types;
@@ -391,7 +391,8 @@ TEST(AllTabs, ShadeAndLockTheRegistersOwnRows) {
       {"VELMORA 240", Storing::Files, payments, {7, 8, 9, 10, 11}, "the currencies that this model does not use"},
   };
   for (const auto& each : cases) {
-    SCOPED_TRACE(QString("%1 %2: %3").arg(each.model, each.database.names.file.abbreviation, each.what).toStdString());
+    SCOPED_TRACE(
+        QString("%1 %2: %3").arg(each.model, each.database.names.dataFile.abbreviation, each.what).toStdString());
     const Language language = QString(each.model).endsWith(u'I') ? Language::English : Language::Italian;
     WorkspaceDesk shop(each.storing, each.model, language);
     const TablePage& shown = page(shop.open(), each.database);

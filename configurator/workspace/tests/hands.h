@@ -36,7 +36,7 @@ inline TablePage& page(WorkspaceWindow& window, const Database& database) {
 using Typing = std::pair<int, const char*>;  // a column and its new text
 inline void typeAndSend(RecordWindow& editor, std::initializer_list<Typing> typings) {
   for (const auto& [column, text] : typings) {
-    QLineEdit* const box = editor.rows->newValues.at(std::size_t(column - Field::FirstColumn));
+    QLineEdit* const box = editor.fieldRows->newValueEdits.at(std::size_t(column - Field::FirstColumn));
     QTest::mouseClick(box, Qt::LeftButton);
     QTest::keyClicks(box, text);
   }

@@ -93,14 +93,14 @@ TEST(Tables, SaveNothingInAFileThatWasCutShortMeanwhile) {
   const QString file = shop.desk.file("Descr.TAV");
   const QByteArray cut = platform::readFile(file).chopped(tableRecordLength);
   shop.open();
-  shop.visit<TablesWindow>([&] { shop.window->tablesAction->trigger(); },
-                           [&](TablesWindow& editor) {
-                             shop.typeTable(editor, 1, "SALA", "1");
-                             platform::writeFile(file, cut);
-                             expectBox(QString(whileSavingTables) + cutShort);
-                             click(editor.saveButton);
-                             EXPECT_TRUE(editor.saveButton->isEnabled());
-                           });
+  shop.visit<RestaurantTablesWindow>([&] { shop.window->restaurantTablesAction->trigger(); },
+                                     [&](RestaurantTablesWindow& editor) {
+                                       shop.typeTable(editor, 1, "SALA", "1");
+                                       platform::writeFile(file, cut);
+                                       expectBox(QString(whileSavingTables) + cutShort);
+                                       click(editor.saveButton);
+                                       EXPECT_TRUE(editor.saveButton->isEnabled());
+                                     });
   EXPECT_EQ(platform::readFile(file), cut);
 }
 
@@ -113,12 +113,12 @@ TEST(Tables, TellThatTheirFileIsCutShortOrMissing) {
   platform::writeFile(file, platform::readFile(file).chopped(tableRecordLength));
   configuration.open();
   expectBox(commandForTables + cutShort);
-  configuration.window->tablesAction->trigger();
+  configuration.window->restaurantTablesAction->trigger();
 
   WorkspaceDesk penDrive(Storing::PenDrive);
   platform::deleteFile(penDrive.workFile(tableSettings));
   expectBox(commandForTables + missing);
-  penDrive.open().tablesAction->trigger();
+  penDrive.open().restaurantTablesAction->trigger();
 }
 
 // A new format number needs a line in the listing of its database. A listing has further lines for counts, headings and
@@ -150,7 +150,7 @@ TEST(Structure, HasALineForEachNewFormatNumber) {
         continue;
       EXPECT_EQ(shop.structureOf(database).size() - std::ssize(database.format.numbers),
                 onFile ? furtherInFile : furtherOnPenDrive)
-          << database.names.file.abbreviation << ' ' << nameOf(storing);
+          << database.names.dataFile.abbreviation << ' ' << nameOf(storing);
     }
   }
 }
@@ -264,7 +264,8 @@ TEST(Structure, TellsTheSizesOfEachDatabase) {
     };
     for (const auto& [database, line, caption, inFile, onPenDrive] : lines)
       EXPECT_EQ(shop.structureOf(database).value(line - 1), caption.leftJustified(50) + (onFile ? inFile : onPenDrive))
-          << database.names.file.abbreviation << ", line " << line << (onFile ? " in the files" : " on the pen drive");
+          << database.names.dataFile.abbreviation << ", line " << line
+          << (onFile ? " in the files" : " on the pen drive");
   }
 }
 
@@ -405,12 +406,12 @@ TEST(AllTabs, FitInEveryLanguage) {
     change(page(window, departments), 2, {{column::description, "SUMMER FESTIVAL"}});
     for (int tab = 0; const Page* each : window.pages) {
       window.tabs->setCurrentIndex(tab++);
-      savePicture(window, QString("workspace-") + each->database.names.file.abbreviation, code);
+      savePicture(window, QString("workspace-") + each->database.names.dataFile.abbreviation, code);
     }
     shop.visit<DenominationsWindow>([&] { click(window.denominationsButton); },
                                     [&](QWidget& list) { savePicture(list, "workspace-denominations", code); });
-    shop.visit<TablesWindow>([&] { window.tablesAction->trigger(); },
-                             [&](QWidget& editor) { savePicture(editor, "workspace-tables", code); });
+    shop.visit<RestaurantTablesWindow>([&] { window.restaurantTablesAction->trigger(); },
+                                       [&](QWidget& editor) { savePicture(editor, "workspace-tables", code); });
     shop.visit<HelpWindow>([&] { window.helpAction->trigger(); },
                            [&](QWidget& help) { savePicture(help, "workspace-help", code); });
     shop.structureOf(payments);

@@ -118,7 +118,7 @@ struct ShopOffline : PluDesk {
 void insertOneChangeSecondAndDeleteThird(Tab& tab) {
   tab.insertPlu(dataMatrixCode, dataMatrix);
   tab.edit(2, [](Editor& editor) { type(editor, {{price, "1.59"}}); });
-  tab.edit(3, [](Editor& editor) { editor.removeAction->trigger(); });
+  tab.edit(3, [](Editor& editor) { editor.deleteAction->trigger(); });
 }
 void insertOneChangeSecondDeleteThirdAndSave(ShopOffline& desk) {
   Tab tab(desk);
@@ -149,10 +149,10 @@ TEST(PluTab, StrikesOutADeletedPluInItsEditor) {
   ShopOffline desk;
   Tab tab(desk);
   tab.edit(3, [](Editor& editor) {
-    editor.removeAction->trigger();
+    editor.deleteAction->trigger();
     EXPECT_TRUE(editor.recordNameLabel->font().strikeOut());
     EXPECT_TRUE(editor.undeleteAction->isEnabled());
-    EXPECT_FALSE(editor.removeAction->isEnabled());
+    EXPECT_FALSE(editor.deleteAction->isEnabled());
   });
 }
 
@@ -182,7 +182,7 @@ TEST(PluTab, CountsThePlusInTheHeaderOfTheFileAndNotesAnInsertionOrDeletion) {
     QByteArray count;  // four PLUs were there before
   } cases[] = {
       {"an insertion", [](Tab& tab) { tab.insertPlu(dataMatrixCode, dataMatrix); }, "5     "},
-      {"a deletion", [](Tab& tab) { tab.edit(3, [](Editor& editor) { editor.removeAction->trigger(); }); }, "4     "}};
+      {"a deletion", [](Tab& tab) { tab.edit(3, [](Editor& editor) { editor.deleteAction->trigger(); }); }, "4     "}};
   for (const auto& [what, work, count] : cases) {
     ShopOffline desk;
     Tab tab(desk);
@@ -503,8 +503,8 @@ TEST(PluTab, FindsAndShowsTheLastOfFiftyThousandPlus) {
   ShopOffline desk;
   desk.fillUpTo(50'000);
   Tab tab(desk);
-  QTest::keyClicks(tab.page.search->codeEdit, endOfLastCode);
-  click(tab.page.search->findButton);
+  QTest::keyClicks(tab.page.searchBar->codeEdit, endOfLastCode);
+  click(tab.page.searchBar->findButton);
   EXPECT_EQ(tab.page.rowLabel->text(), "Id. 50000");
   savePicture(tab.window, "configurator-plu-tab-large", "ITA");
 }
@@ -513,12 +513,12 @@ TEST(PluTab, SelectsTheCodeToBeTypedOverWhenNoFurtherPluHasIt) {
   constexpr auto codeOfOnePlu = "8000000000033";
   ShopOffline desk;
   Tab tab(desk);
-  QTest::keyClicks(tab.page.search->codeEdit, codeOfOnePlu);
-  click(tab.page.search->findButton);
+  QTest::keyClicks(tab.page.searchBar->codeEdit, codeOfOnePlu);
+  click(tab.page.searchBar->findButton);
   EXPECT_NE(tab.page.rowLabel->text(), "");
   expectBox(desk.text(noFurtherCode));
-  click(tab.page.search->findButton);
-  EXPECT_EQ(tab.page.search->codeEdit->selectedText(), codeOfOnePlu);
+  click(tab.page.searchBar->findButton);
+  EXPECT_EQ(tab.page.searchBar->codeEdit->selectedText(), codeOfOnePlu);
   EXPECT_EQ(tab.page.rowLabel->text(), "");
 }
 
@@ -549,7 +549,7 @@ TEST(PluTab, FitsAndHasHelpInEveryLanguage) {
     const QString code = common::languageCode(language);
     Tab tab(desk);
     tab.edit(2, [&code](Editor& editor) {
-      editor.removeAction->trigger();  // so that the picture shows how a deleted PLU looks
+      editor.deleteAction->trigger();  // so that the picture shows how a deleted PLU looks
       savePicture(editor, "configurator-plu-editor-row", code);
       const Visit<HelpWindow> help(
           [](HelpWindow& page) { EXPECT_GT(page.lineList->count(), 5) << "the page is empty"; });
@@ -561,8 +561,8 @@ TEST(PluTab, FitsAndHasHelpInEveryLanguage) {
       savePicture(question, "configurator-plu-new", code);
     });
     click(tab.page.insertButton);
-    QTest::keyClicks(tab.page.search->codeEdit, endOfThirdCode);
-    click(tab.page.search->findButton);  // so that the picture shows the row that was found
+    QTest::keyClicks(tab.page.searchBar->codeEdit, endOfThirdCode);
+    click(tab.page.searchBar->findButton);  // so that the picture shows the row that was found
     savePicture(tab.window, "configurator-plu-tab", code);
   }
 }

@@ -48,7 +48,7 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
       continue;
     ++testedTabs;
     for (const QString& text : awkwardTexts) {
-      SCOPED_TRACE(std::string(page->database.names.file.abbreviation) + ' ' + text.left(3).toStdString());
+      SCOPED_TRACE(std::string(page->database.names.dataFile.abbreviation) + ' ' + text.left(3).toStdString());
       Typed taken;
       inEditor(*page, row, [&](RecordWindow& editor) {
         const Typed typed = typeEverywhere(editor, text);
@@ -73,7 +73,7 @@ qsizetype boxesDuring(PatientUser& reader, const std::function<void()>& action) 
 
 // Returns false if nobody may change the record, as with the account of a customer who owes something.
 bool typeNewName(const RecordWindow& editor) {
-  QLineEdit& name = *editor.rows->newValues[0];
+  QLineEdit& name = *editor.fieldRows->newValueEdits[0];
   if (!name.isEnabled())
     return false;
   QTest::mouseClick(&name, Qt::LeftButton);
@@ -90,7 +90,7 @@ TEST_P(Typing, IsNotLostInTheEditorWithoutAQuestion) {
     const int row = firstEditableRow(*page);
     if (row == none)
       continue;
-    SCOPED_TRACE(page->database.names.file.abbreviation);
+    SCOPED_TRACE(page->database.names.dataFile.abbreviation);
     inEditor(*page, row, [&](RecordWindow& editor) {
       EXPECT_EQ(boxesDuring(reader, [&] { editor.exitAction->trigger(); }), 0) << "nothing was typed";
     });
@@ -100,7 +100,7 @@ TEST_P(Typing, IsNotLostInTheEditorWithoutAQuestion) {
       EXPECT_EQ(boxesDuring(reader, [&] { editor.exitAction->trigger(); }), 1);
       EXPECT_EQ(boxesDuring(reader, [&] { editor.close(); }), 1);
       EXPECT_TRUE(editor.isVisible());
-      EXPECT_EQ(editor.rows->newValues[0]->text(), "NUOVO");
+      EXPECT_EQ(editor.fieldRows->newValueEdits[0]->text(), "NUOVO");
     });
   }
 }
@@ -125,7 +125,7 @@ TEST_P(Typing, IsNotLostInATabWithoutAQuestion) {
   WorkspaceWindow& window = shop.open();
   PatientUser reader;  // closes each message box and agrees to nothing
   for (Page* page : window.pages) {
-    SCOPED_TRACE(page->database.names.file.abbreviation);
+    SCOPED_TRACE(page->database.names.dataFile.abbreviation);
     if (!changeFirstName(*page))
       continue;
     window.tabs->setCurrentIndex(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));

@@ -506,7 +506,7 @@ TEST_F(WorkspaceWindowTest, ShowsWhatCanBeRead) {
   expectBox("LEGGIIVA_DAFILE");  // an error in reading the VAT rates
   WorkspaceWindow& window = open();
   TablePage& bands = page(window, hourBands);
-  EXPECT_TRUE(bands.placeholder->isVisible());
+  EXPECT_TRUE(bands.placeholderLabel->isVisible());
   EXPECT_FALSE(bands.grid->isVisible());
   EXPECT_FALSE(bands.restoreButton->isEnabled());
   EXPECT_FALSE(page(window, vatRates).saveButton->isEnabled());
@@ -525,7 +525,7 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
       for (std::size_t index = 0; index < numbers.size(); ++index)
         numbers[std::size_t(database->format.numbers[index].position - 1)] = format.numbers[index];
       const QByteArray totals = database == &hourBands ? "\r\n" : "\r\n\r\n";  // some leave out the second set
-      work(database->penDrive->formatFile, line(numbers, {format.name}) + totals + line(format.counts));
+      work(database->exchangeFiles->formatFile, line(numbers, {format.name}) + totals + line(format.counts));
     }
     work("DBDepartmentDesc.csv", "GROCERIES;1,00;;;;3;;1;00000004;;;;;;;;\r\nDRINKS;2,00;;;;4;;2;4.a;;;;;;;\r\n");
     work("DBPaymentDesc.csv", "2;0;CASH;1,00;1;1;3;0,00;0,00;;;\r\n" + emptyPaymentForms);
@@ -639,7 +639,7 @@ TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {
   std::vector<Entry> entries(hourBands.fields.size());
   entries.back().newValue = "A;B";
   const auto isRefused = [&] {
-    return findFaults({desk.session, hourBands, fileFormat(desk.session, hourBands)}, entries);
+    return findFaults({desk.session, hourBands, formatFromFile(desk.session, hourBands)}, entries);
   };
   EXPECT_TRUE(isRefused());
   desk.session.workplace = Workplace::Configuration;

@@ -74,20 +74,20 @@ class WorkspaceDesk {
     command();
   }
   // Tables of the restaurant, each with a price level.
-  void typeTable(const TablesWindow& editor, int row, const QString& name, const QString& level) const {
+  void typeTable(const RestaurantTablesWindow& editor, int row, const QString& name, const QString& level) const {
     platform::testing::expectInput(text(Text{1127}) + ' ' + QString::number(row), name);
     platform::testing::expectInput("( Max  4)", level);
     Q_EMIT editor.page->grid->cellClicked(row, 1);
   }
   void nameTable(int row, const QString& name, const QString& level) {
-    visit<TablesWindow>([this] { window->tablesAction->trigger(); },
-                        [&](TablesWindow& editor) {
-                          typeTable(editor, row, name, level);
-                          expectBox(text(words::leaveAnyway), platform::boxes::Reply::No);
-                          editor.close();
-                          expectBox(text(words::dataSaved));
-                          click(editor.saveButton);
-                        });
+    visit<RestaurantTablesWindow>([this] { window->restaurantTablesAction->trigger(); },
+                                  [&](RestaurantTablesWindow& editor) {
+                                    typeTable(editor, row, name, level);
+                                    expectBox(text(words::leaveAnyway), platform::boxes::Reply::No);
+                                    editor.close();
+                                    expectBox(text(words::dataSaved));
+                                    click(editor.saveButton);
+                                  });
   }
 
   // On each tab but that of the bar-code PLUs.

@@ -70,7 +70,7 @@ class PluDesk : public LinkedDesk {
     Plu plu = files.plu(1);
     while (files.recordCount() < count) {
       plu.key.code = QString::number(9'000'000'000'001 + files.recordCount());
-      files.addFromRegister(plu);
+      files.addDownloaded(plu);
     }
     files.saveWithNewStamp(session);
   }
@@ -137,7 +137,7 @@ class Visit : public QTimer {
 using Typing = std::pair<int, const char*>;  // a row of the editor and its new text
 inline void type(RecordWindow& editor, std::initializer_list<Typing> typings) {
   for (const auto& [row, text] : typings) {
-    QLineEdit* const box = editor.rows->newValues.at(static_cast<std::size_t>(row));
+    QLineEdit* const box = editor.fieldRows->newValueEdits.at(static_cast<std::size_t>(row));
     box->clear();
     QTest::keyClicks(box, text);
   }

@@ -83,7 +83,7 @@ QByteArray insertionOf(const BarCode& code, const SentPlu& plu) {
 
 // Returns when the program has dealt with the code.
 void scan(PluDesk& desk, const QString& reading) {
-  const QSignalSpy arrived(&desk.session.link().reader, &devices::ReaderControl::codeRead);
+  const QSignalSpy arrived(&desk.session.link().barCodeReader, &devices::ReaderControl::codeRead);
   desk.ecr.scan(reading);
   EXPECT_TRUE(waitFor([&] { return !arrived.isEmpty(); }));
 }
@@ -109,7 +109,7 @@ struct LookUp {
     const Visit<PluWindow> visit(work);
     enter(code);
   }
-  QString lastLine() const { return linesOf(*window.messages).section(u'\n', -1); }
+  QString lastLine() const { return linesOf(*window.messageList).section(u'\n', -1); }
 
   PluDesk desk;
   LookUpWindow window{desk.session, nullptr};
@@ -122,9 +122,9 @@ struct LookUpWithReader : LookUp {
 
 TEST(PluLookUp, AsksForTheOperationAndThenForTheCode) {
   LookUp lookUp;
-  EXPECT_FALSE(lookUp.window.codeEntry->isVisible());
+  EXPECT_FALSE(lookUp.window.codePanel->isVisible());
   lookUp.choose(PluOperation::Insert);
-  EXPECT_TRUE(lookUp.window.codeEntry->isVisible());
+  EXPECT_TRUE(lookUp.window.codePanel->isVisible());
 }
 
 TEST(PluLookUp, OpensTheEditorWithTheTitleForInsertions) {
@@ -144,7 +144,7 @@ TEST(PluLookUp, InsertsNoPluWithoutWhatItNeeds) {
     click(editor.applyButton);
     for (const auto& [row, reason] :
          {std::pair(name, descriptionMissing), {department, reasons::outOfRange}, {lalo, lowestAboveHighest}}) {
-      const QString fault = editor.rows->faultLabels[row]->text();
+      const QString fault = editor.fieldRows->faultLabels[row]->text();
       EXPECT_TRUE(fault.startsWith(desk.text(reason))) << "row " << row << ": " << fault.toStdString();
     }
   });
@@ -159,7 +159,7 @@ TEST(PluLookUp, InsertsNoPluWithTheWordThatReceiptsHaveForTheirSum) {
     type(editor, {{name, "Subtotale"}, {department, "3"}});
     expectBox(desk.text(words::valuesAreWrong));
     click(editor.applyButton);
-    EXPECT_EQ(editor.rows->faultLabels[name]->text(), "Scritta TOTALE.");
+    EXPECT_EQ(editor.fieldRows->faultLabels[name]->text(), "Scritta TOTALE.");
   });
   EXPECT_TRUE(desk.sent(pluCommand::insert).isEmpty());
 }
@@ -173,7 +173,7 @@ TEST(PluLookUp, InsertsATypedPlu) {
     type(editor, {{name, " Riso "}, {price, "2.30"}, {department, "3"}});
     type(editor, {{halo, "10,50"}, {lalo, "1"}, {discountType, "3"}});
     constexpr int thirdFlag = 2;
-    editor.rows->newFlags->boxes[thirdFlag]->click();
+    editor.fieldRows->newFlagBoxes->boxes[thirdFlag]->click();
     click(editor.applyButton);
     EXPECT_FALSE(editor.isVisible());
   });
@@ -210,7 +210,7 @@ TEST(PluLookUp, InsertsATypedPluAgainAfterARefusal) {
     desk.ecr.inject({.command = pluCommand::insert, .value = refusal});
     expectBox(desk.text(notInserted) + QString::number(refusal));
     click(editor.applyButton);
-    EXPECT_EQ(editor.rows->newValues[name]->text(), " Riso ") << "what was typed went with the refused PLU";
+    EXPECT_EQ(editor.fieldRows->newValueEdits[name]->text(), " Riso ") << "what was typed went with the refused PLU";
     click(editor.applyButton);
     EXPECT_FALSE(editor.isVisible());
   });
@@ -271,20 +271,20 @@ TEST(PluLookUp, ModifiesAScannedPluAgainAfterARefusal) {
   LookUpWithReader lookUp;
   PluDesk& desk = lookUp.desk;
   const auto typeAPriceAndApplyItTwice = [&desk](PluWindow& editor) {
-    EXPECT_EQ(editor.rows->oldValues[name]->text(), englishNameOfSecondPlu);
+    EXPECT_EQ(editor.fieldRows->oldValueEdits[name]->text(), englishNameOfSecondPlu);
     type(editor, {{price, "1,99"}});
     desk.ecr.inject({.command = pluCommand::modify, .value = refusal});
     expectBox(desk.text(notModified) + QString::number(refusal));
     click(editor.applyButton);
-    EXPECT_EQ(editor.rows->newValues[price]->text(), "1,99") << "what was typed went with the refused PLU";
+    EXPECT_EQ(editor.fieldRows->newValueEdits[price]->text(), "1,99") << "what was typed went with the refused PLU";
     click(editor.applyButton);
   };
   lookUp.choose(PluOperation::Modify);
   const Visit<PluWindow> visit(typeAPriceAndApplyItTwice);
   scan(desk, ean13 + codeOfSecondPlu);
   const QString code = codeOfSecondPlu;
-  EXPECT_EQ(linesOf(*lookUp.window.messages), code + desk.text(modificationRefused) + QString::number(refusal) + "\n " +
-                                                  code + " :" + desk.text(wasModified));
+  EXPECT_EQ(linesOf(*lookUp.window.messageList), code + desk.text(modificationRefused) + QString::number(refusal) +
+                                                     "\n " + code + " :" + desk.text(wasModified));
   constexpr int ean13Type = 1, secondPlu = 2;
   const QStringList nameAndPrice = desk.ecr.record(pluDatabase, ean13Type, secondPlu).mid(1, 2);
   EXPECT_EQ(nameAndPrice, QStringList({englishNameOfSecondPlu, "1,99"}));
@@ -297,10 +297,10 @@ TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
   lookUp.edit(PluOperation::Modify, codeOfSecondPlu, [](PluWindow& editor) {
     type(editor, {{price, "1,99"}, {stock, "12"}});
     click(editor.applyButton);
-    EXPECT_EQ(editor.rows->oldValues[price]->text(), "1,99");
-    EXPECT_EQ(editor.rows->oldValues[stock]->text(), "12");
-    EXPECT_EQ(editor.rows->newValues[price]->text(), "");
-    EXPECT_EQ(editor.rows->newValues[stock]->text(), "12") << "a stock is sent with every change";
+    EXPECT_EQ(editor.fieldRows->oldValueEdits[price]->text(), "1,99");
+    EXPECT_EQ(editor.fieldRows->oldValueEdits[stock]->text(), "12");
+    EXPECT_EQ(editor.fieldRows->newValueEdits[price]->text(), "");
+    EXPECT_EQ(editor.fieldRows->newValueEdits[stock]->text(), "12") << "a stock is sent with every change";
     EXPECT_EQ(editor.deliveryLamp->colour(), QColor(Qt::green)) << "the lamp shows a refusal";
   });
 }
@@ -309,7 +309,7 @@ TEST(PluLookUp, ShowsAModifiedPluWithItsStockToBeSentAgain) {
 TEST(PluLookUp, IgnoresCodesUntilAnOperationIsChosen) {
   LookUpWithReader lookUp;
   scan(lookUp.desk, ean13 + codeOfFirstPlu);
-  EXPECT_EQ(linesOf(*lookUp.window.messages), "") << "the window has looked the code up";
+  EXPECT_EQ(linesOf(*lookUp.window.messageList), "") << "the window has looked the code up";
 }
 
 // The reader delivers another code while the editor shows the second PLU.
@@ -320,10 +320,10 @@ TEST(PluLookUp, IgnoresCodesWhileAPluIsEdited) {
   lookUp.choose(PluOperation::Modify);
   const Visit<PluWindow> visit([&](PluWindow& editor) {
     Q_EMIT desk.session.link().scanned(otherCode, CodeType::Ean13);
-    EXPECT_EQ(editor.rows->oldValues[name]->text(), englishNameOfSecondPlu);
+    EXPECT_EQ(editor.fieldRows->oldValueEdits[name]->text(), englishNameOfSecondPlu);
   });
   scan(desk, ean13 + codeOfSecondPlu);
-  EXPECT_EQ(linesOf(*lookUp.window.messages), "");
+  EXPECT_EQ(linesOf(*lookUp.window.messageList), "");
 }
 
 // A reader sends a letter for the type of a code in front of the code.
@@ -343,7 +343,7 @@ TEST(PluLookUp, DeletesNoPluThatCouldNotBeRead) {
   expectBox(lookUp.desk.text(notRead) + QString::number(refusal));
   const Visit<PluWindow> visit([](PluWindow& editor) {
     EXPECT_FALSE(editor.applyButton->isEnabled());
-    EXPECT_EQ(editor.rows->oldValues[name]->text(), "");
+    EXPECT_EQ(editor.fieldRows->oldValueEdits[name]->text(), "");
   });
   lookUp.enter(codeOfFourthPlu, Ean8);
 }
@@ -382,15 +382,15 @@ TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
   };
   for (const auto& [when, language, operation, enabled] : cases) {
     PluDesk desk("VELMORA 4200", language);
-    desk.session.viewOnly = true;  // as long as reports are pending
+    desk.session.isViewOnly = true;  // as long as reports are pending
     const BarCode code =
         operation == Insert ? BarCode{newCode, CodeType::Ean13} : BarCode{codeOfFourthPlu, CodeType::Ean8};
     PluWindow editor(desk.session, nullptr, operation, PluKey::of(code));
     editor.show();
     QStringList found;
     for (const auto& [control, caption] : {std::pair<QWidget*, const char*>(editor.applyButton, "button"),
-                                           {editor.rows->newValues[price], "price"},
-                                           {editor.rows->newValues[department], "department"}})
+                                           {editor.fieldRows->newValueEdits[price], "price"},
+                                           {editor.fieldRows->newValueEdits[department], "department"}})
       if (control->isEnabled())
         found += caption;
     EXPECT_EQ(found, enabled) << "when " << when;
@@ -402,7 +402,7 @@ TEST(PluEditor, SendsLittleToARegisterWithReportsPending) {
 TEST(PluEditor, InsertsInCapitalsOnOneReleaseThatItModifiesAsTyped) {
   constexpr int code39 = 6;
   PluDesk desk("QLP120FX");
-  desk.session.facts.release = "R2.1.0I";
+  desk.session.registerFacts.firmwareRelease = "R2.1.0I";
   for (const auto& [operation, stored] : {std::pair(PluOperation::Insert, "RISO"), {PluOperation::Modify, "Riso"}}) {
     PluWindow editor(desk.session, nullptr, operation, PluKey::of({"ABC", CodeType::Code39}));
     editor.show();
@@ -518,7 +518,7 @@ TEST(PluSending, ChoosesNoPluThatItCannotLookUpOnTheRegister) {
 
 TEST(PluSending, TellsTheRowOfAPluThatItHasFound) {
   SendingDesk desk;
-  searchFor(*desk.window.search, "33");  // the end of the third code
+  searchFor(*desk.window.searchBar, "33");  // the end of the third code
   EXPECT_EQ(desk.window.rowLabel->text(), "Id.  3");
 }
 
@@ -564,11 +564,11 @@ TEST(PluSending, ReportsWhatItHasSentAndLeavesNothingToSend) {
   for (const int row : {2, 5})
     clickRow(*window.grid, row);
   click(window.sendButton);
-  EXPECT_TRUE(linesOf(*window.log)
+  EXPECT_TRUE(linesOf(*window.logList)
                   .endsWith("  PLU : " + QString("matrix-0001").leftJustified(40) +
                             " OK\n  \n  PLU inseriti : 1\n  PLU modificati : 1\n  \n"
                             "  Invio completato.\n  "))
-      << linesOf(*window.log).toStdString();
+      << linesOf(*window.logList).toStdString();
   EXPECT_FALSE(window.grid->isVisible());
   EXPECT_FALSE(window.sendButton->isEnabled());
   window.close();
@@ -583,8 +583,8 @@ TEST(PluSending, GoesOnAfterARefusal) {
   desk.ecr.inject({.command = commandWith(pluCommand::modify, {codeOfFirstPlu, CodeType::Ean13}), .value = refusal});
   click(desk.window.sendButton);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2);
-  EXPECT_TRUE(linesOf(*desk.window.log).contains(QStringLiteral("Errore =%1\n").arg(refusal)));
-  EXPECT_EQ(desk.window.log->currentItem()->text(), desk.text(completedWithErrors));
+  EXPECT_TRUE(linesOf(*desk.window.logList).contains(QStringLiteral("Errore =%1\n").arg(refusal)));
+  EXPECT_EQ(desk.window.logList->currentItem()->text(), desk.text(completedWithErrors));
 }
 
 // Two PLUs are chosen. The register refuses the first one and takes the second one. A PLU stays chosen only if the
@@ -602,7 +602,7 @@ TEST(PluSending, EndsAfterSilence) {
   SendingDesk desk;
   desk.sendThreePluWithoutAnAnswerForTheSecond();
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 3) << "the first PLU, and the second one twice";
-  EXPECT_EQ(linesOf(*desk.window.log).count(desk.text(wasNotSent)), 1) << "the third PLU";
+  EXPECT_EQ(linesOf(*desk.window.logList).count(desk.text(wasNotSent)), 1) << "the third PLU";
 }
 
 // The sending ends at the first PLU without an answer. This PLU stays chosen, and so do those behind it.
@@ -622,7 +622,7 @@ TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
   desk.ecr.dropLines();
   click(desk.window.sendButton);
   EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2) << "the second PLU and the third one";
-  EXPECT_EQ(desk.window.log->currentItem()->text(), desk.text(completed));
+  EXPECT_EQ(desk.window.logList->currentItem()->text(), desk.text(completed));
   EXPECT_FALSE(desk.window.grid->isVisible()) << "there is nothing left to send";
   EXPECT_FALSE(desk.window.sendButton->isEnabled()) << "there is nothing left to send";
 }
@@ -631,18 +631,18 @@ TEST(PluSending, SendsThePlusThatSilenceHasLeftOutOnTheNextPress) {
 TEST(PluSending, SendsNothingToAnotherRegisterUnlessTheUserWantsIt) {
   SendingDesk desk;
   desk.choose({1});
-  desk.ecr.setParameter("text", desk.session.facts.shopTaxNumberParameterId(), "P.IVA 99");
+  desk.ecr.setParameter("text", desk.session.registerFacts.shopTaxNumberParameterId(), "P.IVA 99");
   const QStringList before = desk.ecr.dump();
   expectBox("P.IVA 99", platform::boxes::Reply::No);
   click(desk.window.sendButton);
   EXPECT_EQ(desk.ecr.dump(), before);
   const QString codeForDeclined = "995";
-  EXPECT_TRUE(linesOf(*desk.window.log).contains(codeForDeclined + " (" + desk.text(userDeclined)));
-  EXPECT_EQ(linesOf(*desk.window.log).count(desk.text(wasNotSent)), 1) << "the chosen PLU";
+  EXPECT_TRUE(linesOf(*desk.window.logList).contains(codeForDeclined + " (" + desk.text(userDeclined)));
+  EXPECT_EQ(linesOf(*desk.window.logList).count(desk.text(wasNotSent)), 1) << "the chosen PLU";
 
   expectBox("P.IVA 99", platform::boxes::Reply::Yes);
   click(desk.window.sendButton);
-  EXPECT_TRUE(linesOf(*desk.window.log).contains(desk.text(completed)));
+  EXPECT_TRUE(linesOf(*desk.window.logList).contains(desk.text(completed)));
 }
 
 // The second of the five PLUs is deleted, and the last one comes from scales.
@@ -706,7 +706,7 @@ TEST(PluPicker, ShowsNeitherCodeNorNameOfADeletedPlu) {
 // The codes of PLUs 1, 2 and 3 contain what is searched for, but PLU 2 is deleted.
 TEST(PluPicker, StepsThroughTheHitsOfASearch) {
   Picking one;
-  SearchBar& search = *one.picker.search;
+  SearchBar& search = *one.picker.searchBar;
   searchFor(search, "8000000000");
   EXPECT_EQ(one.grid.currentRow(), 1);
   click(search.findButton);
@@ -717,7 +717,7 @@ TEST(PluPicker, StepsThroughTheHitsOfASearch) {
 // The codes of PLUs 1 and 3 contain what is searched for. The button "next" goes from one hit to the next.
 TEST(PluPicker, EndsASearchAfterTheLastHitAndThenBeginsItAnew) {
   Picking one;
-  SearchBar& search = *one.picker.search;
+  SearchBar& search = *one.picker.searchBar;
   searchFor(search, "8000000000");
   click(search.findButton);  // to the second and last hit
   EXPECT_FALSE(search.codeEdit->isEnabled()) << "another code can be typed before the search has ended";
@@ -731,7 +731,7 @@ TEST(PluPicker, EndsASearchAfterTheLastHitAndThenBeginsItAnew) {
 
 TEST(PluPicker, PicksTheHitOfASearchThatIsConfirmed) {
   Picking one;
-  searchFor(*one.picker.search, codeOfFirstPlu);
+  searchFor(*one.picker.searchBar, codeOfFirstPlu);
   click(one.picker.confirmButton);
   EXPECT_EQ(one.picks, QStringList(firstPluPicked));
 }
@@ -808,14 +808,14 @@ TEST(PluWindows, ThatListPlusFitTheScreenInEveryLanguage) {
     PluSendingWindow sending(desk.session, nullptr);
     sending.show();
     clickRow(*sending.grid, 2);
-    searchFor(*sending.search, "33");  // the end of the third code
+    searchFor(*sending.searchBar, "33");  // the end of the third code
     savePicture(sending, "configurator-plu-browser", code);
     click(sending.sendButton);
     savePicture(sending, "configurator-plu-browser-sent", code);
 
     PluPicker picker(desk.session, nullptr);
     picker.show();
-    searchFor(*picker.search, "26");  // the end of the second code
+    searchFor(*picker.searchBar, "26");  // the end of the second code
     savePicture(picker, "configurator-plu-picker", code);
   }
 }

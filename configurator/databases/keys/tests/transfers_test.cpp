@@ -194,7 +194,7 @@ TEST(TouchKeys, AreCountedAndDescribedWithTheirKeyboardInTheHeaderOfTheirFile) {
                                         {"format's name", "TAS 1.0", 50}});
   expectFields(file.mid(firmwareVersionAt, 44),
                {{"unused", QByteArray(4, '\0'), 4},
-                {"register's identity", desk.session.facts.extendedFirmwareVersion.toLatin1(), 40}});
+                {"register's identity", desk.session.registerFacts.extendedFirmwareVersion.toLatin1(), 40}});
 }
 
 // What an additional key does, as the header of the keyboard's file tells. Behind its first record, the header has five
@@ -277,7 +277,7 @@ TEST(TouchKeys, LeaveOutWhatARegisterOfTheirLanguageAndReleaseDoesNotKnow) {
     for (const int key : {11, 12})
       desk.setAdditionalKey(key, returnedGoods);
     if (one.release != nullptr)
-      desk.session.facts.release = one.release;
+      desk.session.registerFacts.firmwareRelease = one.release;
     ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
     ASSERT_EQ(desk.upload(touchKeysMover), Kind::Done);
     QByteArrayList sizes;

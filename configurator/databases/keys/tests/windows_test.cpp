@@ -130,7 +130,7 @@ class AccessKeyDesk : public PluDesk {
   }
   void openWindow() {
     window.reset();
-    if (!session.onPenDrive()) {
+    if (!session.isOnPenDrive()) {
       ASSERT_EQ(checkAndUpgradeFiles(session), 0);
     }
     ASSERT_EQ(editorInfo(Editor::IndirectAccess).prepare(session).text, "");
@@ -463,7 +463,7 @@ TEST(KeyPreview, ShowsThePagesOfAPenDrive) {
   click(desk.window->editor->applyButton);
   const QString nameOfKey = desk.nameOf(ofSpaghetti);
   desk.preview([&](AccessPageWindow& page) {
-    EXPECT_EQ(page.department->count(), desk.departmentCount) << "the departments whose pages can be shown";
+    EXPECT_EQ(page.departmentBox->count(), desk.departmentCount) << "the departments whose pages can be shown";
     EXPECT_EQ(page.keyButtons.at(lastPlace - 1)->text().simplified(), nameOfKey);
   });
 }
@@ -752,7 +752,7 @@ TEST(KeyChecks, RefuseWhatTheRegisterCannotHold) {
       {code, QString(70, u'x')},
       {code, QString(71, u'x'), codeTooLong},
   };
-  const Format format = fileFormat(desk.session, accessKeys);
+  const Format format = formatFromFile(desk.session, accessKeys);
   for (const auto& [field, typed, fault] : cases) {
     const std::string what = "field " + std::to_string(field) + ": " + typed.toStdString();
     std::vector<Entry> entries(accessKeys.fields.size());
@@ -860,7 +860,7 @@ TEST(KeyEditor, AsksBeforeItShowsAnotherKeyInsteadOfAChangedOne) {
   desk.edit(3);
   EXPECT_EQ(editor.input(keyField::description).text(), "");
   EXPECT_EQ(desk.window->grid->currentRow(), 3) << "marked is another key than edited";
-  EXPECT_EQ(editor.heading->text(), "PLU Indirect Access 3");
+  EXPECT_EQ(editor.headingLabel->text(), "PLU Indirect Access 3");
 }
 
 // Key 1 is for a department, which has no code.
@@ -1125,7 +1125,7 @@ TEST(KeyPreview, ShowsThePageOfADepartmentThatIsTyped) {
   desk.readRegisterAndOpen();
   const QString nameOfKey = desk.nameOf(2);
   desk.preview([&nameOfKey](AccessPageWindow& page) {
-    page.department->setText("2");
+    page.departmentBox->setText("2");
     click(page.showPageButton);
     EXPECT_EQ(page.keyButtons[0]->text(), nameOfKey);
   });
@@ -1135,7 +1135,7 @@ TEST(KeyPreview, RefusesAPageThatIsNoNumber) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();
   desk.preview([&desk](AccessPageWindow& page) {
-    page.page->setText("O");  // a letter
+    page.pageBox->setText("O");  // a letter
     expectBox(desk.text(words::noSuchNumber));
     click(page.showPageButton);
   });

@@ -112,7 +112,7 @@ class Editor {
 
   // As though the register held something else under every key.
   void markAllChanged() {
-    KeyMap& stored = variant().table->stored;
+    KeyData& stored = variant().table->storedData;
     for (Keys& keys : stored.keys)
       for (Key& key : keys)
         key.function = -1;
@@ -784,10 +784,10 @@ TEST(KeyEditor, SendsNoLevelsThatItCouldNotRead) {
   EXPECT_EQ(desk.takeCommands(), (QStringList{"write normal functions 1-42", "write shift functions 1-42"}));
 }
 
-// A register whose reports are pending may be read but not changed. session.viewOnly notes this.
+// A register whose reports are pending may be read but not changed. session.isViewOnly notes this.
 TEST(KeyEditor, SendsNothingToAViewOnlyRegister) {
   KeyDesk desk("VELMORA 180");
-  desk.session.viewOnly = true;
+  desk.session.isViewOnly = true;
   EXPECT_FALSE(Editor(desk, Editor::OnRegister).variant().saveButton->isEnabled());
 }
 

@@ -67,8 +67,8 @@ TEST(KeyDownload, NamesTheRegisterInTheHeaderOfTheFile) {
   constexpr qsizetype nameWidth = 16, versionWidth = 2;
   checkDownloadFromEachModel([](const KeyDesk& desk) {
     const platform::Record header(desk.stored().left(headerLength));
-    EXPECT_EQ(header.paddedText(modelOffset, nameWidth).trimmed(), desk.session.facts.linkedModel);
-    EXPECT_EQ(header.paddedText(identityOffset, nameWidth).trimmed(), desk.session.facts.firmwareVersion);
+    EXPECT_EQ(header.paddedText(modelOffset, nameWidth).trimmed(), desk.session.registerFacts.linkedModel);
+    EXPECT_EQ(header.paddedText(identityOffset, nameWidth).trimmed(), desk.session.registerFacts.firmwareVersion);
     EXPECT_EQ(header.paddedText(versionOffset, versionWidth), "01") << "the version of the file's layout";
   });
 }
@@ -324,7 +324,7 @@ TEST(KeyUpload, ClearsOnOldFirmwareTheKeyWhoseFunctionItLacks) {
     KeyDesk desk(model);
     desk.setKeysOnRegister(Shift, 1, bothKeys);
     desk.download();
-    desk.session.facts.firmwareVersion = firmware;
+    desk.session.registerFacts.firmwareVersion = firmware;
     EXPECT_EQ(desk.upload(), (Outcome{.isIncomplete = isCleared}));
     EXPECT_EQ(desk.report.says("tasto lasciato vuoto : Prog. P.IVA"), isCleared);
     EXPECT_EQ(desk.keysOnRegister(Shift, 1, 2), isCleared ? firstCleared : bothKeys);

@@ -64,7 +64,7 @@ class FullKeyboard : public TouchUser {
       if (field < int(std::size(names)))
         all[(slot == freeSlot ? "free." : QString::number(slot) + u'.') + names[field]] = text;
     };
-    if (session.onPenDrive()) {
+    if (session.isOnPenDrive()) {
       for (int slot = 0; const QString& line : lines("DBKeybDesc.csv")) {
         ++slot;
         for (int field = 0; const QString& text : line.split(u';'))
@@ -116,14 +116,14 @@ const struct {
     {"colours",
      [](FullKeyboard& user) {
        user.edit(ticketKey - 1);
-       click(user.keyEditor->colourPalette->samples[3]);
+       click(user.keyEditor->paletteFrame->samples[3]);
        click(user.keyEditor->applyButton);
      },
      "3.background"},
     {"printer's colours",
      [](FullKeyboard& user) {
        user.edit(printersKey - 1);
-       click(user.keyEditor->colourPalette->samples[3]);
+       click(user.keyEditor->paletteFrame->samples[3]);
        click(user.keyEditor->applyButton);
      },
      "5.background"},
@@ -137,7 +137,7 @@ const struct {
     {"text",
      [](FullKeyboard& user) {
        user.edit(discountKey - 1);
-       QTest::keyClicks(user.function->textEdit, "X");
+       QTest::keyClicks(user.functionFrame->textEdit, "X");
        click(user.keyEditor->applyButton);
      },
      "1.description"},
@@ -152,8 +152,8 @@ const struct {
     {"new",
      [](FullKeyboard& user) {
        user.edit(departmentKey - 1);
-       click(user.function->chooseFunctionButton);
-       user.pickCode(user.function->functionList, "AF_ApriCassettoBtn");
+       click(user.functionFrame->chooseFunctionButton);
+       user.pickCode(user.functionFrame->functionList, "AF_ApriCassettoBtn");
        click(user.keyEditor->applyButton);
      },
      "free.background free.code free.department free.description free.group free.page free.position free.shortCode "
@@ -161,8 +161,8 @@ const struct {
     {"function",
      [](FullKeyboard& user) {
        user.edit(discountKey - 1);
-       click(user.function->chooseFunctionButton);
-       user.pickCode(user.function->functionList, "AF_ApriCassettoBtn");
+       click(user.functionFrame->chooseFunctionButton);
+       user.pickCode(user.functionFrame->functionList, "AF_ApriCassettoBtn");
        click(user.keyEditor->applyButton);
      },
      "1.code 1.department 1.description 1.group 1.groupDescription"},

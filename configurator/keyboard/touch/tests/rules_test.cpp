@@ -91,7 +91,7 @@ TEST(TouchPage, KnowsWhichPositionsAWideAndALargeKeyCover) {
   constexpr int positions = 16, standardKey = 0, largeKey = 5;
   const Keyboard keyboard = threeKeysOnTheFirstPageAmongOthers();
   EXPECT_EQ(layoutOf(keyboard, firstPage, positions).positionOfKeyAt(10), largeKey) << "which covers position 10";
-  const Positions takenByOthers = takenByOtherKeys(keyboard, firstPage, positions, standardKey);
+  const Positions takenByOthers = positionsOfOtherKeys(keyboard, firstPage, positions, standardKey);
   std::vector<int> taken;
   for (std::size_t position = 0; position < takenByOthers.size(); ++position)
     if (takenByOthers[position])
@@ -124,7 +124,7 @@ TEST(TouchKeyboard, GivesTheNextShortCodeToAKeyWithout) {
   for (const char* code : {"7", "0", ""})
     keyboard.append({.type = function, .shortCode = code});
   for (const int slot : {1, 2, 3})
-    keyboard.addOrReplace(slot, keyboard.key(slot));
+    keyboard.setKey(slot, keyboard.key(slot));
   EXPECT_EQ(keyboard.key(1).shortCode, "7");
   EXPECT_EQ(keyboard.key(2).shortCode, "8");
   EXPECT_EQ(keyboard.key(3).shortCode, "9");
@@ -138,7 +138,7 @@ TEST(TouchKeyboard, GivesTheShortCodeOfARemovedKeyToNoOther) {
     keyboard.append({.type = function, .shortCode = code});
   EXPECT_EQ(keyboard.firstFreeSlot(), Keyboard::NoFreeSlot) << "so the new key gets the slot of the removed one";
   keyboard.clearSlot(lastSlot);
-  keyboard.addOrReplace(newKey, {.type = function});
+  keyboard.setKey(newKey, {.type = function});
   EXPECT_EQ(keyboard.key(lastSlot).shortCode, "10");
 }
 
@@ -148,7 +148,7 @@ TEST(TouchKeyboard, GivesTheLowestFreeShortCodeAfterTheHighestOfFiveDigits) {
   Keyboard keyboard;
   for (const char* code : {"99999", "1", "10000", ""})
     keyboard.append({.type = function, .shortCode = code});
-  keyboard.addOrReplace(keyWithoutCode, keyboard.key(keyWithoutCode));
+  keyboard.setKey(keyWithoutCode, keyboard.key(keyWithoutCode));
   EXPECT_EQ(keyboard.key(keyWithoutCode).shortCode, "2");
 }
 
@@ -159,7 +159,7 @@ TEST(TouchKeyboard, KeepsAKeysGroupAsLongAsItsFunction) {
   Key key = keyboard.key(1);
   for (const auto& [code, group, description] : {std::tuple{"AF_ScontoBtn", "3", "Sala"}, {"AF_HomeBtn", "", ""}}) {
     key.code = code;
-    keyboard.addOrReplace(1, key);
+    keyboard.setKey(1, key);
     EXPECT_EQ(keyboard.key(1).group, group);
     EXPECT_EQ(keyboard.key(1).groupDescription, description);
   }
@@ -191,8 +191,8 @@ TEST(TouchKeyboard, TurnsThePrinterFlagOnWhenAKeyGetsOrLosesThePrinterSwitch) {
     const char* flag;
   } cases[] = {
       {"the key is removed", [](Keyboard& keys) { keys.clearSlot(switchKey); }, on},
-      {"the key is stored as it was", [](Keyboard& keys) { keys.addOrReplace(switchKey, keys.key(switchKey)); }, off},
-      {"another key gets the switch", [](Keyboard& keys) { keys.addOrReplace(emptyKey, keys.key(switchKey)); }, on},
+      {"the key is stored as it was", [](Keyboard& keys) { keys.setKey(switchKey, keys.key(switchKey)); }, off},
+      {"another key gets the switch", [](Keyboard& keys) { keys.setKey(emptyKey, keys.key(switchKey)); }, on},
       {"the additional key gets another function",
        [](Keyboard& keys) { keys.setAdditionalFunction(additionalSwitchKey, "AF_HomeBtn"); }, on},
       {"another additional key gets the switch",

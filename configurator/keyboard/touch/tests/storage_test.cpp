@@ -53,7 +53,7 @@ TEST(TouchFile, OffersFontsFromTheReleaseThatHasThem) {
                                                     {"VELMORA 1800", "R2.0.0", true},
                                                     {"VELMORA 1800I", "R2.0.0", false}}) {
     TouchDesk desk(model, QByteArray(model).endsWith('I') ? Language::English : Language::Italian);
-    desk.session.facts.extendedFirmwareVersion = release;
+    desk.session.registerFacts.extendedFirmwareVersion = release;
     desk.copyRegisterTo(TouchDesk::Files);
     EXPECT_EQ(keyboardStorage(desk.session)->read().hasFonts, offersFonts) << model << ' ' << release;
   }
@@ -78,7 +78,7 @@ TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
   for (const auto& one : cases) {
     SCOPED_TRACE(QString("%1 %2").arg(one.model, one.release).toStdString());
     TouchDesk desk(one.model, QByteArray(one.model).endsWith('I') ? Language::English : Language::Italian);
-    desk.session.facts.extendedFirmwareVersion = one.release;
+    desk.session.registerFacts.extendedFirmwareVersion = one.release;
     constexpr auto fontAndReserve = ";2;A;B;C";  // a save empties the reserve
     desk.setKey(slot, discountKey + QString(one.largeInThirdFont) + fontAndReserve);
     desk.copyRegisterTo(TouchDesk::Files);
@@ -87,7 +87,7 @@ TEST(TouchFile, HoldsTheFontWithinTheSizeFromTheReleaseThatHasFonts) {
     Key key = keyboard.key(slot);
     key.sizeCode = wide;
     key.font = thirdFont;
-    keyboard.addOrReplace(slot, key);
+    keyboard.setKey(slot, key);
     keyboardStorage(desk.session)->save(keyboard);
     EXPECT_EQ(desk.stored().mid(touchKeys.recordOffset(slot), keyRecordLength),
               storedWideDiscountKey(one.wideInThirdFont, thirdFont));
@@ -159,7 +159,7 @@ TEST(TouchKeyUpload, TakesAKeyOnTheRegisterOutOfItsGroup) {
   downloadChangeAndUpload(desk, [&home](Keyboard& keyboard) {
     Key withOtherFunction = keyboard.key(slot);
     withOtherFunction.code = home;
-    keyboard.addOrReplace(slot, withOtherFunction);
+    keyboard.setKey(slot, withOtherFunction);
   });
   EXPECT_EQ(desk.keyOnRegister(slot), key.arg(home, inNoGroup));
 }
@@ -176,7 +176,7 @@ TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToReport) {
   constexpr auto lastWithoutFonts = "R1.0.9", firstWithFonts = "R1.1.0";
   for (const char* release : {lastWithoutFonts, firstWithFonts}) {
     TouchDesk desk;
-    desk.session.facts.release = desk.session.facts.extendedFirmwareVersion = release;
+    desk.session.registerFacts.firmwareRelease = desk.session.registerFacts.extendedFirmwareVersion = release;
     const QString key = discountKey + QString(largeSize);
     desk.setKey(secondKey, key);
     desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
@@ -192,7 +192,7 @@ TEST(TouchFile, LeavesOnTheRegisterAKeyThatItRefusedToReport) {
 // with every save.
 QByteArray contentAfterSavingAgain(TouchDesk& desk) {
   readAndSaveAsTheEditorDoes(desk);
-  if (desk.session.onPenDrive())
+  if (desk.session.isOnPenDrive())
     return desk.stored() + platform::readFile(desk.path(textSettings));
   EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   constexpr Location savedAt{38, 6}, stampAndChecksum{189, 12};  // in the file's header
@@ -358,7 +358,7 @@ TEST(TouchFile, GivesTheSlotOfARefusedKeyAwayOnlyWhenNoOtherIsFree) {
   Keyboard keyboard = keyboardStorage(desk.session)->read();
   for (int slot = keysOfANewRegister + 1; slot <= keyboard.slotCount(); ++slot) {
     EXPECT_EQ(keyboard.firstFreeSlot(), slot);
-    keyboard.addOrReplace(newKey, homeKey);
+    keyboard.setKey(newKey, homeKey);
   }
   EXPECT_EQ(keyboard.firstFreeSlot(), refusedSlot);
 }

@@ -55,9 +55,9 @@ class TouchDesk : public PluDesk {
   void clearFlags() const { writeSealed(session, datafiles::flags, QByteArray(580, '0')); }
 
   QString path(const QString& name) const {
-    return session.onPenDrive() ? session.workFolder + '/' + name : file(name);
+    return session.isOnPenDrive() ? session.workFolder + '/' + name : file(name);
   }
-  QString keyFile() const { return path(session.onPenDrive() ? "DBKeybDesc.csv" : "Descr.TAS"); }
+  QString keyFile() const { return path(session.isOnPenDrive() ? "DBKeybDesc.csv" : "Descr.TAS"); }
   QByteArray stored() const { return platform::readFile(keyFile()); }
   // In the configuration: which of the two keyboards the register shows ("14" for the generic one), and its theme.
   QByteArray storedKind() const { return stored().mid(46, 2); }

@@ -35,7 +35,7 @@ class TouchUser : public TouchDesk {
     click(chooser->editGenericButton);
     editor = chooser->findChild<touch::TouchKeyboardWindow*>();
     keyEditor = editor->editPanel;
-    function = keyEditor->functionFrame;
+    functionFrame = keyEditor->functionFrame;
   }
   void openEditorOn(Storage storage) {
     copyRegisterTo(storage);
@@ -49,24 +49,24 @@ class TouchUser : public TouchDesk {
     click(editor->editButton);
   }
   QString caption(int position) const { return editor->keyGrid->button(position)->look().caption; }
-  QString detail(touch::DetailFrame::Box box) const { return editor->details->valueBoxes[box]->text(); }
+  QString detail(touch::DetailFrame::Box box) const { return editor->detailFrame->valueBoxes[box]->text(); }
 
   void makeWideDepartmentKeyInSecondFont(int position) const {
     edit(position);
-    click(function->chooseDepartmentButton);
-    pick(function->departmentList, "ERBE AROMATICHE");
+    click(functionFrame->chooseDepartmentButton);
+    pick(functionFrame->departmentList, "ERBE AROMATICHE");
     click(keyEditor->wideButton);
     answerColourDialog(newKeysBackground);
-    click(keyEditor->customColours->chooseBackgroundButton);
-    click(keyEditor->customColours->whiteText);
+    click(keyEditor->customColoursFrame->chooseBackgroundButton);
+    click(keyEditor->customColoursFrame->whiteTextButton);
     keyEditor->fontBox->setCurrentIndex(1);
     click(keyEditor->applyButton);
   }
   void makePluKey(int position) const {
     edit(position);
-    click(function->choosePluButton);
+    click(functionFrame->choosePluButton);
     EXPECT_FALSE(editor->isEnabled());
-    clickRow(*function->picker->grid, 4);
+    clickRow(*functionFrame->picker->grid, 4);
     click(keyEditor->applyButton);
   }
   void moveKey(int from, int to) const {
@@ -98,7 +98,7 @@ class TouchUser : public TouchDesk {
   std::unique_ptr<touch::KeyboardChoiceWindow> chooser;
   touch::TouchKeyboardWindow* editor = nullptr;
   touch::EditPanel* keyEditor = nullptr;
-  touch::FunctionFrame* function = nullptr;
+  touch::FunctionFrame* functionFrame = nullptr;
 };
 
 }  // namespace configurator::testing

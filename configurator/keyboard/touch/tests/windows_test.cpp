@@ -256,36 +256,36 @@ TEST(TouchEditor, KeepsTheDepartmentsDescriptionOnItsKey) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(alimentari);
-  EXPECT_EQ(user.editor->focusWidget(), user.function->chooseDepartmentButton)
+  EXPECT_EQ(user.editor->focusWidget(), user.functionFrame->chooseDepartmentButton)
       << "the text cannot be typed, so has no focus";
-  QTest::keyClicks(user.function->textEdit, "X");
-  EXPECT_EQ(user.function->textEdit->text(), "ALIMENTARI");
+  QTest::keyClicks(user.functionFrame->textEdit, "X");
+  EXPECT_EQ(user.functionFrame->textEdit->text(), "ALIMENTARI");
   savePicture(*user.editor, "touch-department", "ITA");  // fails if the window is too small for its controls
 }
 
 TEST(TouchEditor, ReplacesTheTextOfAKeyThatGetsAnotherFunction) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  const QLineEdit& text = *user.function->textEdit;
+  const QLineEdit& text = *user.functionFrame->textEdit;
   user.edit(alimentari);
-  click(user.function->choosePaymentButton);
-  pick(user.function->paymentList, "STERLINA");
-  QTest::keyClicks(user.function->textEdit, "X");
+  click(user.functionFrame->choosePaymentButton);
+  pick(user.functionFrame->paymentList, "STERLINA");
+  QTest::keyClicks(user.functionFrame->textEdit, "X");
   EXPECT_EQ(text.text(), "STERLINAX") << "the text can be changed, and is replaced all the same with the next function";
-  click(user.function->chooseFunctionButton);
-  pick(user.function->functionList, "Tavoli");
+  click(user.functionFrame->chooseFunctionButton);
+  pick(user.functionFrame->functionList, "Tavoli");
   EXPECT_EQ(text.text(), "Tavoli");
-  click(user.function->chooseDepartmentButton);
-  pick(user.function->departmentList, "PANE");
+  click(user.functionFrame->chooseDepartmentButton);
+  pick(user.functionFrame->departmentList, "PANE");
   EXPECT_EQ(text.text(), "PANE");
 }
 
 // The text stays in its box, with the reason in a message.
 void expectRefusal(TouchUser& user, const QString& text, const QString& reason) {
-  user.function->textEdit->setText(text);
+  user.functionFrame->textEdit->setText(text);
   expectBox(reason);
   click(user.keyEditor->applyButton);
-  EXPECT_EQ(user.function->textEdit->text(), text);
+  EXPECT_EQ(user.functionFrame->textEdit->text(), text);
 }
 
 // The text of a key may have 24 characters, all of which must be in Windows-1252. The key already has a payment as its
@@ -297,11 +297,11 @@ TEST(TouchEditor, RefusesATextThatAKeyCannotHave) {
     TouchUser user;
     user.openEditorOn(storage);
     user.edit(freePosition);
-    click(user.function->choosePaymentButton);
-    pick(user.function->paymentList, "STERLINA");
+    click(user.functionFrame->choosePaymentButton);
+    pick(user.functionFrame->paymentList, "STERLINA");
     expectRefusal(user, cyrillic, user.text(unknownCharacters));
     expectRefusal(user, tooLong, "Max. 24");
-    EXPECT_EQ(user.function->textEdit->selectedText(), tooLong) << "ready to be typed over";
+    EXPECT_EQ(user.functionFrame->textEdit->selectedText(), tooLong) << "ready to be typed over";
     if (storage == TouchDesk::PenDrive)  // whose files separate their fields with a semicolon
       expectRefusal(user, "a;b", user.text(noSemicolon));
   }
@@ -326,12 +326,12 @@ TEST_F(NewTouchKey, NeedsATextAndAFunction) {
 
 // In Italy no key may have one of the first four meal vouchers. The first of them is called BUONO PASTO.
 TEST_F(NewTouchKey, RefusesAVoucherUntilAnotherPaymentIsChosen) {
-  click(user.function->choosePaymentButton);
-  pick(user.function->paymentList, "BUONO PASTO");
-  const QString voucher = user.function->codeEdit->text();
+  click(user.functionFrame->choosePaymentButton);
+  pick(user.functionFrame->paymentList, "BUONO PASTO");
+  const QString voucher = user.functionFrame->codeEdit->text();
   expectRefusal(user, "Amici", user.text(notPermitted));
-  EXPECT_EQ(user.function->codeEdit->text(), voucher) << "the choice stays too";
-  pick(user.function->paymentList, "CONTANTI");
+  EXPECT_EQ(user.functionFrame->codeEdit->text(), voucher) << "the choice stays too";
+  pick(user.functionFrame->paymentList, "CONTANTI");
   click(user.keyEditor->applyButton);
   EXPECT_EQ(user.caption(freePosition), "Amici");
 }
@@ -382,9 +382,9 @@ TEST(TouchEditor, StoresATextAsItWasTyped) {
     turnToEmptyPage(user);
     for (int position = 0; const QString& text : texts) {
       user.edit(position++);
-      click(user.function->chooseFunctionButton);
-      pick(user.function->functionList, "Tavoli");
-      user.function->textEdit->setText(text);
+      click(user.functionFrame->chooseFunctionButton);
+      pick(user.functionFrame->functionList, "Tavoli");
+      user.functionFrame->textEdit->setText(text);
       click(user.keyEditor->applyButton);
     }
     click(user.editor->saveAndExitButton);
@@ -416,16 +416,16 @@ void press(QWidget* list, std::initializer_list<Qt::Key> keys) {
 
 // Of the key that is being edited: what it does, and what stands on it.
 QString codeAndText(const TouchUser& user) {
-  return user.function->codeEdit->text() + ' ' + user.function->textEdit->text();
+  return user.functionFrame->codeEdit->text() + ' ' + user.functionFrame->textEdit->text();
 }
 
 // In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo.
 TEST(TouchEditor, GivesAKeyTheFunctionThatArrowKeysOrLettersSelect) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  QListWidget* const functions = user.function->functionList;
+  QListWidget* const functions = user.functionFrame->functionList;
   user.edit(sconto);
-  click(user.function->chooseFunctionButton);
+  click(user.functionFrame->chooseFunctionButton);
   EXPECT_EQ(functions->currentItem()->text(), "Sconto") << "what the key does";
   press(functions, {Qt::Key_Down, Qt::Key_Down});
   EXPECT_EQ(codeAndText(user), "AF_ScontrMultiploBtn Scontrino multiplo");
@@ -442,21 +442,21 @@ TEST(TouchEditor, ShowsATypedTextAgainWhenTheArrowKeysReturnToItsFunction) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(sconto);
-  QTest::keyClicks(user.function->textEdit, " 10");
-  click(user.function->chooseFunctionButton);
-  press(user.function->functionList, {Qt::Key_Down, Qt::Key_Down});
-  EXPECT_EQ(user.function->textEdit->text(), "Scontrino multiplo");
-  press(user.function->functionList, {Qt::Key_Up, Qt::Key_Up});
+  QTest::keyClicks(user.functionFrame->textEdit, " 10");
+  click(user.functionFrame->chooseFunctionButton);
+  press(user.functionFrame->functionList, {Qt::Key_Down, Qt::Key_Down});
+  EXPECT_EQ(user.functionFrame->textEdit->text(), "Scontrino multiplo");
+  press(user.functionFrame->functionList, {Qt::Key_Up, Qt::Key_Up});
   EXPECT_EQ(codeAndText(user), "AF_ScontoBtn SCONTO 10");
 }
 
 // The key editor is open on a free position.
 TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
   constexpr auto firstDepartment = "1 ALIMENTARI";  // its number and its description
-  QTest::keyClicks(user.function->textEdit, "Amici");
-  click(user.function->chooseDepartmentButton);
-  EXPECT_TRUE(user.function->departmentList->selectedItems().isEmpty());
-  press(user.function->departmentList, {Qt::Key_Down});
+  QTest::keyClicks(user.functionFrame->textEdit, "Amici");
+  click(user.functionFrame->chooseDepartmentButton);
+  EXPECT_TRUE(user.functionFrame->departmentList->selectedItems().isEmpty());
+  press(user.functionFrame->departmentList, {Qt::Key_Down});
   EXPECT_EQ(codeAndText(user), firstDepartment) << "a department's description replaces whatever was typed";
 }
 
@@ -464,9 +464,9 @@ TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
 // function.
 TEST_F(NewTouchKey, GetsThePaymentThatArrowKeysOrLettersSelect) {
   const QString cash = "PAY_1_1", sterling = "PAY_2_2";  // cash is the first payment of the list
-  QListWidget* const payments = user.function->paymentList;
-  QTest::keyClicks(user.function->textEdit, "Amici");
-  click(user.function->choosePaymentButton);
+  QListWidget* const payments = user.functionFrame->paymentList;
+  QTest::keyClicks(user.functionFrame->textEdit, "Amici");
+  click(user.functionFrame->choosePaymentButton);
   QTest::keyClicks(payments, "sterl");
   EXPECT_EQ(codeAndText(user), sterling + " Amici") << "the text that was typed first stays";
   press(payments, {Qt::Key_End, Qt::Key_Home});
@@ -479,43 +479,43 @@ TEST_F(NewTouchKey, GetsThePaymentThatArrowKeysOrLettersSelect) {
 // A function of the list can be current without being selected. Return selects it.
 TEST_F(NewTouchKey, GetsWithReturnTheFunctionThatIsCurrentInTheList) {
   constexpr auto firstFunction = "AF_AnnullaScontrinoBtn";
-  click(user.function->chooseFunctionButton);
-  user.function->functionList->setCurrentRow(0, QItemSelectionModel::NoUpdate);
-  QTest::keyClick(user.function->functionList, Qt::Key_Return);
-  EXPECT_EQ(user.function->codeEdit->text(), firstFunction);
+  click(user.functionFrame->chooseFunctionButton);
+  user.functionFrame->functionList->setCurrentRow(0, QItemSelectionModel::NoUpdate);
+  QTest::keyClick(user.functionFrame->functionList, Qt::Key_Return);
+  EXPECT_EQ(user.functionFrame->codeEdit->text(), firstFunction);
 }
 
 // A text that begins with the function's name, such as "Sconto 10", belongs to that function.
 TEST_F(NewTouchKey, ShowsATextAgainWithTheFunctionForWhichItWasTyped) {
-  const QLineEdit& text = *user.function->textEdit;
-  click(user.function->chooseFunctionButton);
-  pick(user.function->functionList, "Sconto");
-  QTest::keyClicks(user.function->textEdit, " 10");
-  pick(user.function->functionList, "Apri cassetto");
+  const QLineEdit& text = *user.functionFrame->textEdit;
+  click(user.functionFrame->chooseFunctionButton);
+  pick(user.functionFrame->functionList, "Sconto");
+  QTest::keyClicks(user.functionFrame->textEdit, " 10");
+  pick(user.functionFrame->functionList, "Apri cassetto");
   EXPECT_EQ(text.text(), "Apri cassetto");
-  pick(user.function->functionList, "Sconto");
+  pick(user.functionFrame->functionList, "Sconto");
   EXPECT_EQ(text.text(), "Sconto 10");
 }
 
 // A function gives a new key its name as text, unless the user has typed a text before.
 TEST_F(NewTouchKey, KeepsTheTextThatWasTypedBeforeItsFunctionWasChosen) {
   constexpr auto typed = "Cliente";
-  QTest::keyClicks(user.function->textEdit, typed);
-  click(user.function->chooseFunctionButton);
+  QTest::keyClicks(user.functionFrame->textEdit, typed);
+  click(user.functionFrame->chooseFunctionButton);
   for (const char* function : {"Cliente", "Tavoli"}) {  // the first one has the same name by chance
-    pick(user.function->functionList, function);
-    EXPECT_EQ(user.function->textEdit->text(), typed) << "with the function " << function;
+    pick(user.functionFrame->functionList, function);
+    EXPECT_EQ(user.functionFrame->textEdit->text(), typed) << "with the function " << function;
   }
 }
 
 // A function gives a new key its name as text, unless the user has typed a text before.
 TEST_F(NewTouchKey, GetsTheNameOfItsFunctionAfterTheTypedTextWasDeleted) {
-  QTest::keyClicks(user.function->textEdit, "Cliente");
-  click(user.function->chooseFunctionButton);
-  pick(user.function->functionList, "Tavoli");
-  user.function->textEdit->clear();
-  pick(user.function->functionList, "Sconto");
-  EXPECT_EQ(user.function->textEdit->text(), "Sconto");
+  QTest::keyClicks(user.functionFrame->textEdit, "Cliente");
+  click(user.functionFrame->chooseFunctionButton);
+  pick(user.functionFrame->functionList, "Tavoli");
+  user.functionFrame->textEdit->clear();
+  pick(user.functionFrame->functionList, "Sconto");
+  EXPECT_EQ(user.functionFrame->textEdit->text(), "Sconto");
 }
 
 // The panel of the additional keys on a register abroad, with the first key selected.
@@ -579,9 +579,9 @@ TEST_F(AdditionalTouchKeys, GetTheFunctionWhoseNameIsTyped) {
 }
 
 TEST_F(NewTouchKey, GetsAsMuchOfAFunctionsNameAsFits) {
-  click(user.function->chooseFunctionButton);
-  pick(user.function->functionList, "Pagamento dei non riscossi");
-  EXPECT_EQ(user.function->textEdit->text(), "Pagamento dei non riscos") << "the 24 letters that a key can have";
+  click(user.functionFrame->chooseFunctionButton);
+  pick(user.functionFrame->functionList, "Pagamento dei non riscossi");
+  EXPECT_EQ(user.functionFrame->textEdit->text(), "Pagamento dei non riscos") << "the 24 letters that a key can have";
   click(user.keyEditor->applyButton);
   EXPECT_EQ(user.caption(freePosition), "Pagamento dei non riscos");
 }
@@ -706,8 +706,8 @@ TEST(TouchEditor, AsksBeforeItClosesAPanelWithAChange) {
     QWidget* panel;
     std::function<void()> change;
   } cases[] = {
-      {"text", user.editor->editButton, user.keyEditor, [&] { QTest::keyClicks(user.function->textEdit, "X"); }},
-      {"colour", user.editor->editButton, user.keyEditor, [&] { click(user.keyEditor->colourPalette->samples[3]); }},
+      {"text", user.editor->editButton, user.keyEditor, [&] { QTest::keyClicks(user.functionFrame->textEdit, "X"); }},
+      {"colour", user.editor->editButton, user.keyEditor, [&] { click(user.keyEditor->paletteFrame->samples[3]); }},
       {"position", user.editor->moveKeyButton, &move, [&] { click(move.targetGrid->button(positionBelow)); }},
   };
   user.select(contanti);
@@ -734,7 +734,7 @@ TEST(TouchEditor, KeepsTheFirstSixOwnColoursForOtherKeys) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(bevande);
-  const CustomColoursFrame& own = *user.keyEditor->customColours;
+  const CustomColoursFrame& own = *user.keyEditor->customColoursFrame;
   for (int number = 1; number <= 7; ++number) {
     answerColourDialog(ownColour(number));
     click(own.chooseBackgroundButton);
@@ -748,7 +748,7 @@ TEST(TouchEditor, KeepsNoColourIfTheColourDialogIsCancelled) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(bevande);
-  const CustomColoursFrame& own = *user.keyEditor->customColours;
+  const CustomColoursFrame& own = *user.keyEditor->customColoursFrame;
   answerColourDialog(cancelled);
   click(own.chooseBackgroundButton);
   EXPECT_FALSE(own.backgroundSamples.front()->isEnabled());
@@ -760,13 +760,13 @@ TEST(TouchEditor, ChangesTheTextColourWithABackgroundOfThePaletteButNotWithAnOwn
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(bevande);
-  const CustomColoursFrame& own = *user.keyEditor->customColours;
+  const CustomColoursFrame& own = *user.keyEditor->customColoursFrame;
   const ColourButton::Look& look = user.keyEditor->keyGrid->button(bevande)->look();
   answerColourDialog(Qt::red);
   click(own.chooseBackgroundButton);
 
   constexpr int darkSample = 90;
-  click(user.keyEditor->colourPalette->samples[darkSample]);
+  click(user.keyEditor->paletteFrame->samples[darkSample]);
   EXPECT_EQ(look.textColour, QColor(Qt::white));
 
   answerColourDialog(Qt::green);
@@ -786,7 +786,7 @@ TEST(TouchEditor, ShadesThePreviewAsTheRegisterShadesItsKeys) {
     user.openEditorOn(TouchDesk::PenDrive);
     user.edit(bevande);
     answerColourDialog(Qt::red);
-    click(user.keyEditor->customColours->chooseBackgroundButton);
+    click(user.keyEditor->customColoursFrame->chooseBackgroundButton);
     const QImage preview = user.keyEditor->preview->grab().toImage();
     for (const auto& [end, row, colour] :
          {std::tuple{"upper end", 0, top}, {"lower end", preview.height() - 1, bottom}}) {
@@ -804,7 +804,7 @@ TEST(TouchEditor, LeavesAKeyItsColourIfTheEditIsCancelled) {
   const QColor before = key.look().background;
   user.edit(bevande);
   answerColourDialog(Qt::red);
-  click(user.keyEditor->customColours->chooseBackgroundButton);
+  click(user.keyEditor->customColoursFrame->chooseBackgroundButton);
   click(user.keyEditor->cancelButton);
   EXPECT_EQ(key.look().background, before);
 }
@@ -823,7 +823,7 @@ TEST(TouchEditor, OffersNoPageBeforeTheFirst) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   EXPECT_FALSE(user.editor->previousButton->isEnabled());
-  EXPECT_FALSE(user.editor->earlierPagesMark->isVisible()) << "the mark for earlier pages";
+  EXPECT_FALSE(user.editor->earlierPagesIcon->isVisible()) << "the mark for earlier pages";
 }
 
 // A page has four columns, so a wide key does not fit at position 4. The register has such a key on its third page. The
@@ -853,7 +853,7 @@ TEST(TouchEditor, ShowsTheFieldsOfTheSelectedKey) {
       {DetailFrame::Department, "255"},  {DetailFrame::Group, "7"},          {DetailFrame::GroupDescription, "Sala"},
       {DetailFrame::Size, "1"},          {DetailFrame::Position, position},  {DetailFrame::Font, "2"}};
   for (const auto& [box, text] : expected)
-    EXPECT_EQ(user.detail(box), text) << user.editor->details->captionLabels[box]->text().toStdString();
+    EXPECT_EQ(user.detail(box), text) << user.editor->detailFrame->captionLabels[box]->text().toStdString();
 }
 
 TEST(TouchEditor, MarksTheShortCodeZeroInRed) {
@@ -861,7 +861,7 @@ TEST(TouchEditor, MarksTheShortCodeZeroInRed) {
   TouchUser user;
   user.setKey(alimentariSlot, QString("10;1;ALIMENTARI;1;1;1565C0;FFFFFF;") + shortCode);
   user.openEditorOn(TouchDesk::PenDrive);
-  const QWidget& shownShortCode = *user.editor->details->valueBoxes[DetailFrame::ShortCode];
+  const QWidget& shownShortCode = *user.editor->detailFrame->valueBoxes[DetailFrame::ShortCode];
   user.select(alimentari);
   EXPECT_EQ(platform::background(shownShortCode), QColor(Qt::red));
   user.select(bevande);
@@ -872,14 +872,14 @@ TEST(TouchEditor, TellsHowLongAKeysTextMayBe) {
   TouchUser user;
   setDescriptionLength(user.ecr, touchKeys, 24);
   user.openEditorOn(TouchDesk::PenDrive);
-  EXPECT_EQ(user.editor->details->captionLabels[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
+  EXPECT_EQ(user.editor->detailFrame->captionLabels[DetailFrame::Description]->text(), "Descrizione tasto (Max. 24)");
 }
 
 // The size is hidden until somebody presses Ctrl+Alt+D, and hidden again when he does so once more.
 TEST(TouchEditor, ShowsTheSizeOfAKeyAfterCtrlAltD) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
-  const QWidget& size = *user.editor->details->valueBoxes[DetailFrame::Size];
+  const QWidget& size = *user.editor->detailFrame->valueBoxes[DetailFrame::Size];
   const auto pressDWith = [&user](Qt::KeyboardModifiers modifiers) {
     QTest::keyClick(user.editor->nextButton, Qt::Key_D, modifiers);
   };
@@ -924,7 +924,7 @@ TEST(TouchEditor, SavesNoDescriptionWhenItOpensAPenDrive) {
 
 void openEditorWithoutFileOfDepartments(TouchUser& user) {
   user.openChooser();
-  platform::deleteFile(user.path(user.session.onPenDrive() ? "DBDepartmentDesc.csv" : "Descr.REP"));
+  platform::deleteFile(user.path(user.session.isOnPenDrive() ? "DBDepartmentDesc.csv" : "Descr.REP"));
   expectBox("Lista Reparti (");  // tells that the list of departments could not be read
   user.openEditor();
 }
@@ -950,7 +950,7 @@ TEST(TouchEditor, OffersAllFunctionsIfTheDepartmentsAreMissing) {
     const auto availableFunctions = std::ranges::count_if(keyFunctionIdentifiers(), [&user](const QString& function) {
       return isFunctionAvailable(user.session, function);
     });
-    EXPECT_EQ(user.function->functionList->count(), availableFunctions) << storageName(storage);
+    EXPECT_EQ(user.functionFrame->functionList->count(), availableFunctions) << storageName(storage);
   }
 }
 
@@ -1154,14 +1154,14 @@ TEST(TouchEditor, IsUsableAgainWhenThePlusCannotBeRead) {
   {
     const NextMessageThrows aboutTheDamagedFile;
     expectBox(user.text(pickerFailed));
-    click(user.function->choosePluButton);
+    click(user.functionFrame->choosePluButton);
     EXPECT_TRUE(user.editor->isEnabled());
   }
   expectBox(user.text(words::errorIn));
-  click(user.function->choosePluButton);
-  user.function->picker->close();
+  click(user.functionFrame->choosePluButton);
+  user.functionFrame->picker->close();
   EXPECT_TRUE(user.editor->isEnabled());
-  EXPECT_EQ(user.function->textEdit->text(), "ALIMENTARI");
+  EXPECT_EQ(user.functionFrame->textEdit->text(), "ALIMENTARI");
 }
 
 // Any kind but 0 is shown as the generic keyboard, for which the program itself writes 14.
@@ -1297,7 +1297,7 @@ void expectChooserAndEachPanelToFit(TouchUser& user, const QString& family) {
   user.openEditor();
   picture(*user.editor, "page");
   user.edit(4);
-  click(user.function->chooseFunctionButton);
+  click(user.functionFrame->chooseFunctionButton);
   picture(*user.editor, "edit");
   click(user.keyEditor->cancelButton);
   click(user.editor->moveKeyButton);
