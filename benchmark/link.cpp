@@ -37,7 +37,7 @@ double exchangeToRoundTripRatio() {
 
   devices::Channel channel;
   channel.setPortNumber(common::PortSettings::Lan);
-  channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(peer.port));
+  channel.setConnectionString(QStringLiteral("127.0.0.1,%1").arg(peer.port));
   channel.open();
 
   const double socketTime = bestTime(5, [&] {

@@ -49,11 +49,11 @@ PortSettings readPortSettings(const QString& iniFile) {
   port.dataBits = value("SIZE");
   port.stopBits = value("STOP");
   if (port.isUsb())
-    port.settings = value("Pid");
+    port.connectionString = value("Pid");
   else if (port.isLan())
-    port.settings = value("LanAdd") + u',' + value("LanPort");
+    port.connectionString = value("LanAdd") + u',' + value("LanPort");
   else
-    port.settings = QStringList{port.baudRate, port.parity, port.dataBits, port.stopBits}.join(u',');
+    port.connectionString = QStringList{port.baudRate, port.parity, port.dataBits, port.stopBits}.join(u',');
   return port;
 }
 

@@ -53,7 +53,7 @@ WindowTable windowTable() {
               {Editor::Exchange, makeExchangeWindow},
           },
       .makeArchivePanel = [](Session& session, MainWindow& window) { return new ArchivePanel(session, window); },
-      .convertBackToPresetFiles = convertBackToPresetFiles,
+      .updatePresetFiles = updatePresetFiles,
   };
 }
 

@@ -42,22 +42,23 @@ QString usbSerialDevice(const QString& hexProductId) {
   return port->systemLocation();
 }
 
-std::unique_ptr<QIODevice> openNetwork(const QString& settings, int connectTimeout) {
+std::unique_ptr<QIODevice> openNetwork(const QString& connectionString, int connectTimeout) {
   auto socket = std::make_unique<QTcpSocket>();
-  socket->connectToHost(settings.section(u',', 0, 0).trimmed(), settings.section(u',', 1).trimmed().toUShort());
+  socket->connectToHost(connectionString.section(u',', 0, 0).trimmed(),
+                        connectionString.section(u',', 1).trimmed().toUShort());
   if (!socket->waitForConnected(connectTimeout))
     throwPortUnavailable();
   return socket;
 }
 
-std::unique_ptr<QIODevice> openPort(int number, const QString& settings, int connectTimeout) {
+std::unique_ptr<QIODevice> openPort(int number, const QString& connectionString, int connectTimeout) {
   if (number == lanPort)
-    return openNetwork(settings, connectTimeout);
+    return openNetwork(connectionString, connectTimeout);
   if (number >= firstUsbPort && number <= lastUsbPort)
-    return openSerial(usbSerialDevice(settings), {});
+    return openSerial(usbSerialDevice(connectionString), {});
   if (number < 1 || number > lastUsbPort)
     throwPortUnavailable();
-  return openSerial(serialDevice(number), settings);
+  return openSerial(serialDevice(number), connectionString);
 }
 
 // Returns the first field, with the byte in front of it that encodes its length.
@@ -312,7 +313,7 @@ Channel::~Channel() {
 
 void Channel::open() {
   close();
-  open(openPort(portNumber_, settings_, connectTimeout_));
+  open(openPort(portNumber_, connectionString_, connectTimeout_));
 }
 
 void Channel::open(std::unique_ptr<QIODevice> device) {

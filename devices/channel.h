@@ -62,8 +62,10 @@ class Channel : public QObject {
   explicit Channel(QObject* parent = nullptr);
   ~Channel() override;
 
-  void setPortNumber(int number) { portNumber_ = number; }             // 1 to 9 serial, 10 to 12 USB, 20 LAN
-  void setSettings(const QString& settings) { settings_ = settings; }  // "9600,N,8,1", a product id, "address,port"
+  void setPortNumber(int number) { portNumber_ = number; }  // 1 to 9 serial, 10 to 12 USB, 20 LAN
+  void setConnectionString(const QString& connectionString) {
+    connectionString_ = connectionString;
+  }             // "9600,N,8,1", a product id, "address,port"
   void open();  // throws DeviceUnavailable if the port cannot be opened
   void open(std::unique_ptr<QIODevice> device);
   void close();                          // harmless when closed
@@ -102,7 +104,7 @@ class Channel : public QObject {
   int portNumber_ = 1;
   int answerTimeout_ = DefaultTimeout;
   int connectTimeout_ = DefaultConnectTimeout;
-  QString settings_;
+  QString connectionString_;
 };
 
 }  // namespace devices

@@ -161,7 +161,16 @@ class PrinterControl : public DeviceControl {
 
 // The databases that DatabaseControl can read and change. An operation begins with the number of its database: 3213
 // reads a department.
-enum class Database : int { PIN = 30, PEX = 31, REP = 32, PAY = 33, IVA = 34, SCM = 35, ORA = 36, GRM = 37 };
+enum class Database : int {
+  InternalPlu = 30,
+  BarCodePlu = 31,
+  Departments = 32,
+  Payments = 33,
+  VatRates = 34,
+  Discounts = 35,
+  HourBands = 36,
+  MerchandiseGroups = 37
+};
 
 struct DatabaseRequest {
   int operation = 0;  // the database's number, then 13 to read, 20 to write or 16 to delete

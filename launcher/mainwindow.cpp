@@ -109,7 +109,7 @@ QString connectionText(const QString& iniFile, const QString& language) {
     return {};
   const common::PortSettings port = common::readPortSettings(iniFile);
   if (port.isUsb()) {
-    const QString& id = port.settings;
+    const QString& id = port.connectionString;
     const QString model =
         language == u"ITA" ? modelName(common::nationalProducts, id) : modelName(common::internationalProducts, id);
     return " USB :  " + id + "  " + model;
@@ -131,10 +131,10 @@ MainWindow::MainWindow(QWidget* parent) : Window(Border::NoControls, parent) {
 
   pageStack_ = new QStackedWidget;
   pageStack_->addWidget(buildToolPanel());
-  runningLabel_ = new QLabel;
-  runningLabel_->setObjectName("running");
-  runningLabel_->setAlignment(Qt::AlignCenter);
-  pageStack_->addWidget(runningLabel_);
+  runningToolLabel_ = new QLabel;
+  runningToolLabel_->setObjectName("running");
+  runningToolLabel_->setAlignment(Qt::AlignCenter);
+  pageStack_->addWidget(runningToolLabel_);
 
   auto* content = new QWidget;
   auto* layout = new QHBoxLayout(content);
@@ -215,12 +215,12 @@ QWidget* MainWindow::buildToolPanel() {
     });
   }
 
-  requestLabel_ = new QLabel;
-  requestLabel_->setObjectName("request");
-  requestLabel_->setAlignment(Qt::AlignCenter);
-  requestLabel_->setWordWrap(true);
+  promptLabel_ = new QLabel;
+  promptLabel_->setObjectName("request");
+  promptLabel_->setAlignment(Qt::AlignCenter);
+  promptLabel_->setWordWrap(true);
   toolPageStack_ = new QStackedWidget;
-  toolPageStack_->addWidget(requestLabel_);
+  toolPageStack_->addWidget(promptLabel_);
   toolPageStack_->addWidget(toolPage);
 
   connectionLabel = new QLabel;
@@ -306,7 +306,7 @@ void MainWindow::updateControls() {
   exitAction->setText(texts_->exit);
   headingLabel->setText(texts_->heading);
   machineButton->setToolTip(QString(texts_->machineMenu).remove(u'&'));
-  requestLabel_->setText(texts_->chooseMachine);
+  promptLabel_->setText(texts_->chooseMachine);
   for (QAction* action : machineActions_->actions())
     action->setVisible(machineTable_.row(action->data().toInt()).isAvailable);
 }
@@ -366,7 +366,7 @@ void MainWindow::saveLanguage() {
 void MainWindow::showConnection(const QString& iniFile) {
   try {
     if (const QString text = connectionText(iniFile, languageSettings_.chosenCode); !text.isEmpty())
-      connectionLabel->setText(texts_->selected + text);
+      connectionLabel->setText(texts_->connectionPrefix + text);
   } catch (const platform::RunTimeError&) {
     // The port number in TolvIta.ini is too large. No message is needed: the user can correct the number with the port
     // program, which he can open from this window's menu.
@@ -374,8 +374,8 @@ void MainWindow::showConnection(const QString& iniFile) {
 }
 
 void MainWindow::runTool(const Tool& tool, const QString& argument, const QString& caption) {
-  runningLabel_->setText(QString(texts_->running).arg(caption));
-  pageStack_->setCurrentWidget(runningLabel_);
+  runningToolLabel_->setText(QString(texts_->toolRunning).arg(caption));
+  pageStack_->setCurrentWidget(runningToolLabel_);
   runProgram(tool, argument);
   pageStack_->setCurrentIndex(0);
 }

@@ -67,10 +67,10 @@ class MainWindow : public platform::Window {
 
   QActionGroup* machineActions_;
   QStackedWidget* pageStack_;  // the tools, or the name of the tool that is running
-  QLabel* runningLabel_;
+  QLabel* runningToolLabel_;
   QStackedWidget* toolPageStack_;  // the tools of the machine, or the request to choose one
   QGridLayout* toolGrid_;
-  QLabel* requestLabel_;
+  QLabel* promptLabel_;
 };
 
 }  // namespace launcher

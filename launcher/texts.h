@@ -10,10 +10,10 @@ struct Texts {
   const char* machineMenu;
   const char* exit;
   const char* heading;
-  const char* selected;
+  const char* connectionPrefix;
   const char* configurator;
   const char* chooseMachine;
-  const char* running;
+  const char* toolRunning;
   const char* notForMachine;
   const char* notInstalled;
   const char* installAgain;
@@ -27,10 +27,10 @@ inline constexpr Texts defaultTexts{
     .machineMenu = "&Selezione Macchine",
     .exit = "&Uscita",
     .heading = "KRV selezionato",
-    .selected = "",
+    .connectionPrefix = "",
     .configurator = "",
     .chooseMachine = "Scegliere una lingua.\nSe non ne appare nessuna, il file TolvLang.ini manca o è vuoto.",
-    .running = "%1 è in esecuzione",
+    .toolRunning = "%1 è in esecuzione",
     .notForMachine = "Scegliere prima una lingua",
     .notInstalled = "Programma non installato",
     .installAgain = "Installare di nuovo la Tolv Suite.",
@@ -44,10 +44,10 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .machineMenu = "&Selezione Macchina",
         .exit = "&Uscita",
         .heading = "KRV selezionato",
-        .selected = "Selezionata",
+        .connectionPrefix = "Selezionata",
         .configurator = "Zizerivizozir",
         .chooseMachine = "Scegliere una macchina per vedere i suoi strumenti",
-        .running = "%1 è in esecuzione",
+        .toolRunning = "%1 è in esecuzione",
         .notForMachine = "Non previsto per questa macchina",
         .notInstalled = "Programma non installato",
         .installAgain = "Installare di nuovo la Tolv Suite.",
@@ -59,10 +59,10 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .machineMenu = "&Select Machine",
         .exit = "&Exit",
         .heading = "Selected KRV",
-        .selected = "Selected",
+        .connectionPrefix = "Selected",
         .configurator = "Configurator",
         .chooseMachine = "Select a machine to see its tools",
-        .running = "%1 is running",
+        .toolRunning = "%1 is running",
         .notForMachine = "Not available for this machine",
         .notInstalled = "Program not installed",
         .installAgain = "The program cannot be started. Install the Tolv Suite again.",
@@ -74,10 +74,10 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .machineMenu = "&Maschine auswählen",
         .exit = "&Beenden",
         .heading = "Ausgewählt. KRV",
-        .selected = "Ausgewahlte",
+        .connectionPrefix = "Ausgewahlte",
         .configurator = "Konfigurator",
         .chooseMachine = "Wählen Sie eine Maschine, um ihre Programme zu sehen",
-        .running = "%1 wird ausgeführt",
+        .toolRunning = "%1 wird ausgeführt",
         .notForMachine = "Für diese Maschine nicht vorgesehen",
         .notInstalled = "Programm nicht installiert",
         .installAgain = "Das Programm kann nicht gestartet werden. Installieren Sie die Tolv Suite erneut.",
@@ -89,10 +89,10 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .machineMenu = "Selecion &máquina",
         .exit = "&Salida",
         .heading = "KRV seleccionado",
-        .selected = "Seleccionados",
+        .connectionPrefix = "Seleccionados",
         .configurator = "Configurator",
         .chooseMachine = "Seleccione una máquina para ver sus herramientas",
-        .running = "%1 está en ejecución",
+        .toolRunning = "%1 está en ejecución",
         .notForMachine = "No previsto para esta máquina",
         .notInstalled = "Programa no instalado",
         .installAgain = "No se puede iniciar el programa. Vuelva a instalar la Tolv Suite.",
@@ -104,10 +104,10 @@ inline constexpr std::array<Texts, common::languages.size()> languageTexts{{
         .machineMenu = "&Sélection Machine",
         .exit = "&Quitter",
         .heading = "KRV sélectionné",
-        .selected = "Selectionnee",
+        .connectionPrefix = "Selectionnee",
         .configurator = "Configurateur",
         .chooseMachine = "Choisissez une machine pour voir ses outils",
-        .running = "%1 est en cours d'exécution",
+        .toolRunning = "%1 est en cours d'exécution",
         .notForMachine = "Non prévu pour cette machine",
         .notInstalled = "Programme non installé",
         .installAgain = "Impossible de lancer le programme. Réinstallez la Tolv Suite.",

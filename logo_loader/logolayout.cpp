@@ -19,7 +19,7 @@ constexpr auto confirmCaption = Text{291};
 constexpr auto uploadCaption = Text{100};
 constexpr auto uploadToolTip = Text{253};
 constexpr auto nextNumberCaption = Text{114};
-constexpr auto resetListCaption = Text{115};
+constexpr auto deletePicturesCaption = Text{115};
 
 QHBoxLayout* commandRow(QPushButton* button, const Texts& texts, QPushButton* exit) {
   auto* row = new QHBoxLayout;
@@ -111,7 +111,7 @@ QGroupBox* LogoWindow::buildUploadGroup() {
   grid->addWidget(new QLabel(texts_[nextNumberCaption]), 1, 0);
   grid->addWidget(nextNumberEdit = makeReadOnlyNumberBox(), 1, 1);
   grid->setColumnStretch(2, 1);
-  grid->addWidget(resetListBox = new QCheckBox(texts_[resetListCaption]), 0, 3);
+  grid->addWidget(deletePicturesBox = new QCheckBox(texts_[deletePicturesCaption]), 0, 3);
   grid->addLayout(commandRow(uploadButton, texts_, uploadExitButton), 1, 3);
   const int width = std::max(convertButton->sizeHint().width(), uploadButton->sizeHint().width());
   convertButton->setMinimumWidth(width);

@@ -26,7 +26,7 @@ constexpr auto valueTooLarge = Text{225};
 constexpr auto uploadError = Text{229};
 constexpr auto wrongFormat = Text{233};
 constexpr auto uploadTitle = Text{238};
-constexpr auto listWillBeReset = Text{239};
+constexpr auto picturesWillBeDeleted = Text{239};
 constexpr auto uploadDone = Text{240};
 constexpr auto logoRefused = Text{244};
 constexpr auto textRefused = Text{245};
@@ -87,9 +87,10 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
     connect(option, &QCheckBox::clicked, this, requireConversion);
   connect(qrTextEdit, &QLineEdit::returnPressed, confirmButton, &QPushButton::click);
   connect(confirmButton, &QPushButton::clicked, this, &LogoWindow::enableQrUpload);
-  connect(resetListBox, &QCheckBox::toggled, this, &LogoWindow::handleResetToggled);
+  connect(deletePicturesBox, &QCheckBox::toggled, this, &LogoWindow::handleDeletePicturesToggled);
   connect(uploadButton, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
-  connect(testPrint, &TestPrint::aboutToUseRegister, this, [this] { Q_EMIT aboutToUseRegister(Purpose::Print); });
+  connect(testPrint, &TestPrint::registerCheckRequested, this,
+          [this] { Q_EMIT registerCheckRequested(Purpose::Print); });
   for (QPushButton* exit : {conversionExitButton, uploadExitButton, testPrint->exitButton})
     connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
 }
@@ -121,11 +122,11 @@ void LogoWindow::showTestPrintPage(int storedPictureCount) {
   focusAndSelect(*testPrint->pictureNumberEdit);
 }
 
-QStringList LogoWindow::unusedEntries() const {
+QStringList LogoWindow::pendingEntries() const {
   constexpr int maxLength = 60;  // enough characters to recognise a long text
   QStringList texts;
   for (const QLineEdit* box : {newWidthEdit, newHeightEdit, qrTextEdit, testPrint->pictureNumberEdit}) {
-    if (hasUnusedEntry(*box))
+    if (hasPendingEntry(*box))
       texts += box->text().size() > maxLength ? box->text().left(maxLength) + QChar(u'\u2026') : box->text();
   }
   return texts;
@@ -227,7 +228,7 @@ void LogoWindow::convertPicture() {
   if (result != 0)
     warn(texts_, errorText(result));
 
-  resetListBox->setChecked(false);
+  deletePicturesBox->setChecked(false);
   showConversionProgress(false);
   convertButton->setEnabled(!isPictureFault(result));
   convertButton->setFocus();
@@ -287,7 +288,7 @@ void LogoWindow::advanceProgress() {
 // Enables the upload even if no register answers or another model is connected, because the upload begins by looking
 // for the register again.
 void LogoWindow::enableUpload() {
-  Q_EMIT aboutToUseRegister(Purpose::Identify);
+  Q_EMIT registerCheckRequested(Purpose::Identify);
   uploadGroup->setEnabled(true);
   refreshCounts();
   uploadButton->setFocus();
@@ -301,13 +302,13 @@ void LogoWindow::refreshCounts() {
   const bool isKnown =
       link_.isChosenModelConnected() && link_.readPictureCount(storedPictureCount, PrinterLink::Timeout::Short) == 0;
   pictureCountEdit->setText(isKnown ? QString::number(storedPictureCount) : QString());
-  nextNumberEdit->setText(isKnown ? QString::number(resetListBox->isChecked() ? 1 : storedPictureCount + 1)
+  nextNumberEdit->setText(isKnown ? QString::number(deletePicturesBox->isChecked() ? 1 : storedPictureCount + 1)
                                   : QString());
 }
 
-void LogoWindow::handleResetToggled(bool willDelete) {
+void LogoWindow::handleDeletePicturesToggled(bool willDelete) {
   if (willDelete) {
-    warn(texts_, texts_[listWillBeReset], Icon::Question);
+    warn(texts_, texts_[picturesWillBeDeleted], Icon::Question);
     nextNumberEdit->setText("1");
   } else {
     refreshCounts();
@@ -326,10 +327,10 @@ void LogoWindow::uploadPicture() {
     warn(texts_, texts_[uploadError], Icon::None);
     return;
   }
-  Q_EMIT aboutToUseRegister(Purpose::Upload);
+  Q_EMIT registerCheckRequested(Purpose::Upload);
   if (!link_.isReadyForUpload())
     return;  // the user has been told
-  const bool isStored = !resetListBox->isChecked() && link_.checkStored(picture->data);
+  const bool isStored = !deletePicturesBox->isChecked() && link_.checkAlreadyUploaded(picture->data);
   if (!isStored && !beginUpload(picture->size)) {
     setCountHighlighted(false);
     return;
@@ -347,10 +348,10 @@ void LogoWindow::uploadPicture() {
 
 // Returns false, after a message, if the register does not accept an upload.
 bool LogoWindow::beginUpload(QSize size) {
-  setCountHighlighted(resetListBox->isChecked());
+  setCountHighlighted(deletePicturesBox->isChecked());
   const int result = [&] {
     const platform::BusyScope busy(mainWindow_);
-    return link_.beginPicture(size, resetListBox->isChecked());
+    return link_.beginPicture(size, deletePicturesBox->isChecked());
   }();
   if (result != 0)
     warn(texts_, texts_.failureText(result, logoRefused));
@@ -397,8 +398,8 @@ void LogoWindow::uploadQrText() {
   // The text may have changed since it was confirmed.
   if (!checkQrText())
     return;
-  Q_EMIT aboutToUseRegister(Purpose::Upload);
-  if (!link_.isReadyForUpload() || (resetListBox->isChecked() && !beginUpload({0, 0})))
+  Q_EMIT registerCheckRequested(Purpose::Upload);
+  if (!link_.isReadyForUpload() || (deletePicturesBox->isChecked() && !beginUpload({0, 0})))
     return;
   const int result = [this] {
     const platform::BusyScope busy(mainWindow_);
@@ -422,8 +423,8 @@ void LogoWindow::uploadQrText() {
 // Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next
 // upload would delete the picture that has just been uploaded.
 void LogoWindow::finishUpload(devices::ResultCode uploadResult) {
-  const QSignalBlocker blocker(resetListBox);
-  resetListBox->setChecked(false);
+  const QSignalBlocker blocker(deletePicturesBox);
+  deletePicturesBox->setChecked(false);
   setCountHighlighted(false);
   if (companion::isNoAnswer(uploadResult)) {
     pictureCountEdit->clear();

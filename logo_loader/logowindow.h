@@ -25,7 +25,7 @@ class LogoWindow : public QWidget {
   void openPicture(const QString& path);
   void showQrCodePage();
   void showTestPrintPage(int storedPictureCount);
-  QStringList unusedEntries() const;
+  QStringList pendingEntries() const;
 
   Preview* preview;
 
@@ -45,8 +45,8 @@ class LogoWindow : public QWidget {
 
   QGroupBox* uploadGroup;
   QLineEdit* pictureCountEdit;
-  QLineEdit* nextNumberEdit;  // the number that the next picture will get
-  QCheckBox* resetListBox;    // whether the upload first empties the register's list
+  QLineEdit* nextNumberEdit;     // the number that the next picture will get
+  QCheckBox* deletePicturesBox;  // whether the upload first empties the register's list
   QPushButton* uploadButton;
   QPushButton* uploadExitButton;
 
@@ -56,7 +56,7 @@ class LogoWindow : public QWidget {
   void exitRequested();
   // Emitted before the window prints or uploads, and before it enables the controls for uploading. The receiver must
   // check which register is connected, and tell the user if a print or an upload is not possible.
-  void aboutToUseRegister(Purpose purpose);
+  void registerCheckRequested(Purpose purpose);
 
  private:
   void buildControls();
@@ -82,7 +82,7 @@ class LogoWindow : public QWidget {
 
   void enableUpload();
   void refreshCounts();
-  void handleResetToggled(bool willDelete);
+  void handleDeletePicturesToggled(bool willDelete);
   void setCountHighlighted(bool highlighted);
   void uploadPicture();
   bool beginUpload(QSize size);

@@ -53,10 +53,10 @@ common::PortSettings readPort() {
 
 QString portText(const common::PortSettings& port) {
   if (port.isUsb())
-    return " USB   " + port.settings;
+    return " USB   " + port.connectionString;
   if (port.isLan())
-    return " LAN    " + port.settings.section(u',', 0, 0);
-  return " COM" + QString::number(port.number) + "    " + port.settings;
+    return " LAN    " + port.connectionString.section(u',', 0, 0);
+  return " COM" + QString::number(port.number) + "    " + port.connectionString;
 }
 
 }  // namespace
@@ -153,7 +153,7 @@ void MainWindow::showRegister(const PrinterLink::Identification& identification)
 }
 
 bool MainWindow::confirmDiscardingEntries() {
-  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->unusedEntries();
+  const QStringList entries = logoWindow() == nullptr ? QStringList() : logoWindow()->pendingEntries();
   return entries.isEmpty() || boxes::askToConfirm(texts_[discardEntries].arg(entries.join("\r\n")),
                                                   boxes::Icon::Question, texts_[warningTitle]);
 }
@@ -169,7 +169,7 @@ void MainWindow::handleCloseRequest() {
 LogoWindow& MainWindow::openLogoWindow() {
   if (logoWindow() == nullptr) {
     replaceChild(new LogoWindow(*this, link_, texts_));
-    connect(logoWindow(), &LogoWindow::aboutToUseRegister, this, &MainWindow::checkRegister);
+    connect(logoWindow(), &LogoWindow::registerCheckRequested, this, &MainWindow::checkRegister);
     connect(logoWindow(), &LogoWindow::exitRequested, this, [this] {
       if (!confirmDiscardingEntries())
         return;

@@ -83,17 +83,17 @@ std::optional<PrinterLink::Identification> PrinterLink::readIdentification(Timeo
   QString stations;
   int storedPictureCount = 0;  // not used; the question belongs to the opening dialogue
   const Answer countryAnswer = channel_.exchange(countryCommand, toMilliseconds(timeout));
-  const auto isUnanswered = [this](devices::ResultCode code) {
+  const auto noteFailure = [this](devices::ResultCode code) {
     lastConnectResult_ = code;
     return companion::isNoAnswer(code);
   };
-  hasLinkFailed_ = isUnanswered(countryAnswer.code()) || isUnanswered(printer.readPictureCount(storedPictureCount)) ||
-                   isUnanswered(updatePaperWidth()) ||
-                   isUnanswered(identityControl_.readModelName(identification.reportedName)) ||
-                   isUnanswered(identityControl_.readFirmwareVersion(identification.firmwareVersion)) ||
-                   isUnanswered(identityControl_.readElaRelease(identification.elaRelease)) ||
-                   isUnanswered(identityControl_.readFiscalRelease(identification.fiscalRelease)) ||
-                   isUnanswered(printer.readStations(stations));
+  hasLinkFailed_ = noteFailure(countryAnswer.code()) || noteFailure(printer.readPictureCount(storedPictureCount)) ||
+                   noteFailure(updatePaperWidth()) ||
+                   noteFailure(identityControl_.readModelName(identification.reportedName)) ||
+                   noteFailure(identityControl_.readFirmwareVersion(identification.firmwareVersion)) ||
+                   noteFailure(identityControl_.readElaRelease(identification.elaRelease)) ||
+                   noteFailure(identityControl_.readFiscalRelease(identification.fiscalRelease)) ||
+                   noteFailure(printer.readStations(stations));
   if (hasLinkFailed_)
     return {};
   const bool soldAbroad = !countryAnswer.text.toUpper().contains("ITALIA");
@@ -143,7 +143,7 @@ std::optional<int> PrinterLink::maxLogoWidth() const {
   return hasWidePaper_ ? model->printer.wideLogoWidth : model->printer.logoWidth;
 }
 
-bool PrinterLink::checkStored(const QByteArray& content) {
+bool PrinterLink::checkAlreadyUploaded(const QByteArray& content) {
   int storedPictureCount = 0;
   if (content != unconfirmedContent_ || !countBeforeUpload_ || readPictureCount(storedPictureCount) != 0)
     return false;
@@ -182,7 +182,7 @@ devices::ResultCode PrinterLink::printPicture(int number) {
 
 devices::ResultCode PrinterLink::uploadQrCode(const QString& text) {
   const Command command = Command("1095").add(1).add(text);
-  if (checkStored(command))
+  if (checkAlreadyUploaded(command))
     return 0;
   rememberCountBeforeUpload(false);
   return noteTimeout(
@@ -198,13 +198,13 @@ void PrinterLink::rememberCountBeforeUpload(bool uploadDeletesStored) {
 
 // Returns the result of an upload. If its answer got lost, but the register's number of pictures shows that the
 // picture was stored, the result is 0. The upload is not simply repeated, because that could store the picture twice.
-// If the register does not report its number of pictures now, checkStored() can ask for this number
+// If the register does not report its number of pictures now, checkAlreadyUploaded() can ask for this number
 // again when the user repeats the upload.
 devices::ResultCode PrinterLink::verifyUpload(devices::ResultCode result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;
   unconfirmedContent_ = content;
-  return checkStored(content) ? 0 : result;
+  return checkAlreadyUploaded(content) ? 0 : result;
 }
 
 // If the register was silent, remembers this, so that the link is opened anew next time.

@@ -42,7 +42,7 @@ class PrinterLink {
   devices::ResultCode readPictureCount(int& count, Timeout timeout = Timeout::Long);
   // If the last upload sent this content and its answer got lost, asks the register for its number of pictures. Returns
   // true if this number shows that the upload has succeeded and need not be repeated.
-  bool checkStored(const QByteArray& content);
+  bool checkAlreadyUploaded(const QByteArray& content);
   // To upload a picture, call beginPicture(), then sendBlocks(), which reports how many bytes have been sent so far.
   // If the last answer got lost, sendBlocks() and uploadQrCode() return 0 only if the register's number of
   // pictures then shows that the picture was stored.

@@ -106,7 +106,7 @@ void TestPrint::arrangeControls() {
 
 void TestPrint::updateControls(int storedPictureCount) {
   pictureCountEdit->setText(QString::number(storedPictureCount));
-  if (!hasUnusedEntry(*pictureNumberEdit))
+  if (!hasPendingEntry(*pictureNumberEdit))
     pictureNumberEdit->setText(pictureCountEdit->text());
   const bool hasJournal = link_.hasJournalStation();
   bothStationsBox->setEnabled(hasJournal);
@@ -129,7 +129,7 @@ void TestPrint::printAllPictures() {
 
 // Returns nullopt if the number is not known, because 0 would mean that the register has no pictures.
 std::optional<int> TestPrint::readPictureCount() {
-  Q_EMIT aboutToUseRegister();
+  Q_EMIT registerCheckRequested();
   if (!link_.isChosenModelConnected())
     return {};  // the user has been told
   int storedPictureCount = 0;

@@ -30,7 +30,7 @@ class TestPrint : public QGroupBox {
   QPushButton* exitButton;
 
  Q_SIGNALS:
-  void aboutToUseRegister();
+  void registerCheckRequested();
 
  private:
   void arrangeControls();

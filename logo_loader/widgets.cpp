@@ -81,7 +81,7 @@ void focusAndSelect(QLineEdit& box) {
   box.selectAll();
 }
 
-bool hasUnusedEntry(const QLineEdit& box) {
+bool hasPendingEntry(const QLineEdit& box) {
   return box.isModified() && !isBlank(box);
 }
 

@@ -340,8 +340,8 @@ QString currentLanguage() {
   return chosenLanguage->code.toString();
 }
 
-Responder* setResponder(Responder* responder) {
-  return std::exchange(responder, responder);
+Responder* setResponder(Responder* newResponder) {
+  return std::exchange(responder, newResponder);
 }
 
 }  // namespace platform::boxes

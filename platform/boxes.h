@@ -87,6 +87,6 @@ class Responder {
   virtual QString answerFileRequest(const FileRequest& request) { return chooseFile(request.title); }
   virtual QColor chooseColour(const QString& /*title*/) { return {}; }
 };
-Responder* setResponder(Responder* responder);  // null: the user answers; returns the former responder
+Responder* setResponder(Responder* newResponder);  // null: the user answers; returns the former responder
 
 }  // namespace platform::boxes

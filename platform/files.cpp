@@ -127,7 +127,7 @@ QByteArray readFile(const QString& path) {
   return content;
 }
 
-QByteArray fingerprint(const QByteArray& content) {
+QByteArray contentHash(const QByteArray& content) {
   return QCryptographicHash::hash(content, QCryptographicHash::Sha256).toHex();
 }
 

@@ -17,7 +17,7 @@ bool fileExists(const QString& path);
 bool folderExists(const QString& path);
 
 QByteArray readFile(const QString& path);
-QByteArray fingerprint(const QByteArray& content);  // a hash, equal only for equal contents
+QByteArray contentHash(const QByteArray& content);  // a hash, equal only for equal contents
 // Replaces an old file only when the new one is complete. In a ScratchFolder, the old file is overwritten directly.
 void writeFile(const QString& path, const QByteArray& content);
 void appendFile(const QString& path, const QByteArray& content);  // writes only what is added, however long the file is

@@ -53,7 +53,7 @@ void discard(const QString& draftFolder) {
 }
 
 QByteArray hashOf(const std::optional<QByteArray>& content) {
-  return content ? fingerprint(*content) : QByteArray();
+  return content ? contentHash(*content) : QByteArray();
 }
 
 std::optional<QByteArray> contentOf(const QString& path) {
@@ -73,7 +73,7 @@ bool areFilesUnchanged(const QString& readyFolder, const QString& folder) {
       return line.isEmpty();
     const QString name = QString::fromUtf8(fields[2]);
     const std::optional<QByteArray> content = contentOf(folder + '/' + name);
-    return !content || content->isEmpty() || fields.first(2).contains(fingerprint(*content)) ||
+    return !content || content->isEmpty() || fields.first(2).contains(contentHash(*content)) ||
            contentOf(readyFolder + '/' + name).value_or(QByteArray()).startsWith(*content);
   });
 }

@@ -210,7 +210,7 @@ void Grid::setFrozenColumns(int count) {
 void Grid::setColumnWidthTwips(int column, int width) {
   setColumnHidden(column, width <= 0);
   if (width > 0)
-    setColumnWidth(column, pixels(width));
+    setColumnWidth(column, twipsToPixels(width));
   frozenView_->setColumnHidden(column, width <= 0 || column >= frozenView_->columnCount);
   placeFrozenView();
 }

@@ -43,9 +43,9 @@ class InputShield : public QWidget {
 
 // Drops the user's input as long as another program runs. An InputShield would not do: it is a modal window, and could
 // take the keyboard focus from this program's window when the other program ends.
-class InputFilter : public QObject {
+class InputBlocker : public QObject {
  public:
-  InputFilter() { qApp->installEventFilter(this); }
+  InputBlocker() { qApp->installEventFilter(this); }
 
   bool eventFilter(QObject*, QEvent* event) override {
     switch (event->type()) {
@@ -150,7 +150,7 @@ bool runProgram(const QString& file, const QStringList& arguments) {
   process.start();
   if (!process.waitForStarted())
     return false;
-  const InputFilter filter;
+  const InputBlocker inputBlocker;
   if (process.state() != QProcess::NotRunning)
     loop.exec();
   return true;

@@ -92,11 +92,11 @@ Window::Window(Border border, QWidget* parent)
 }
 
 void Window::setContentSizeTwips(int width, int height) {
-  contentSize_ = QSize(pixels(width), pixels(height));
+  contentSize_ = QSize(twipsToPixels(width), twipsToPixels(height));
 }
 
 void Window::moveRelativeTo(const QWidget& window, int xTwips, int yTwips) {
-  move(window.pos() + QPoint(pixels(xTwips), pixels(yTwips)));
+  move(window.pos() + QPoint(twipsToPixels(xTwips), twipsToPixels(yTwips)));
 }
 
 // The true size is known only when the window appears. placeWithin() then centres it again.

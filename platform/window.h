@@ -7,7 +7,7 @@
 namespace platform {
 
 // Many positions and sizes in the code are given in twips. 15 twips are one pixel.
-constexpr int pixels(int twips) {
+constexpr int twipsToPixels(int twips) {
   return (twips + (twips < 0 ? -7 : 7)) / 15;
 }
 

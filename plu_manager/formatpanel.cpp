@@ -18,8 +18,8 @@ struct Choice {
   Words caption;
   int minValue, maxValue;
   const char* defaultValue;
-  int period = 0;           // the set of counters that the field belongs to; 0: none
-  bool limitsOnly = false;  // only the lowest and the highest value are allowed
+  int period = 0;                   // the set of counters that the field belongs to; 0: none
+  bool allowsOnlyMinOrMax = false;  // only the lowest and the highest value are allowed
 };
 
 // clang-format off
@@ -38,11 +38,11 @@ constexpr Choice choices[FormatPanel::FieldCount] = {
 
 QStringList valuesOf(const Choice& choice) {
   const QStringList values = numbersFrom(choice.minValue, choice.maxValue);
-  return choice.limitsOnly ? QStringList{values.first(), values.last()} : values;
+  return choice.allowsOnlyMinOrMax ? QStringList{values.first(), values.last()} : values;
 }
 
 QString captionWithRange(const Choice& choice, const Texts& texts) {
-  const QString range = choice.limitsOnly ? "%1, %2" : "%1 - %2";
+  const QString range = choice.allowsOnlyMinOrMax ? "%1, %2" : "%1 - %2";
   return texts[choice.caption] + " : " + range.arg(choice.minValue).arg(choice.maxValue);
 }
 
@@ -153,8 +153,8 @@ std::optional<qint16> FormatPanel::valueOf(int field) const {
   const Choice& choice = choices[field];
   try {
     const double value = platform::parseNumber(fieldBoxes[field]->text());
-    const bool isAllowed = choice.limitsOnly ? value == choice.minValue || value == choice.maxValue
-                                             : value >= choice.minValue && value <= choice.maxValue;
+    const bool isAllowed = choice.allowsOnlyMinOrMax ? value == choice.minValue || value == choice.maxValue
+                                                     : value >= choice.minValue && value <= choice.maxValue;
     if (isAllowed && platform::roundToInt16(value) == value)
       return platform::roundToInt16(value);
   } catch (const platform::RunTimeError&) {

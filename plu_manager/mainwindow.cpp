@@ -271,7 +271,7 @@ void MainWindow::formatDatabase() {
 
 // Returns false only if the register has no PLUs. If the format of the register's database is fixed, the format does
 // not show whether there are PLUs, so the program tries to read one.
-bool MainWindow::mayRegisterHavePlu() {
+bool MainWindow::checkForPlu() {
   return link.hasFixedFormat() ? link.database.probeForPlu() : link.database.structure().isInitialised();
 }
 
@@ -280,7 +280,7 @@ bool MainWindow::mayRegisterHavePlu() {
 // model may have been connected.
 bool MainWindow::confirmErasingDatabase(Words question) {
   const Structure& currentFormat = link.database.structure();
-  if (erasableFormats_.contains(currentFormat) || !mayRegisterHavePlu())
+  if (erasableFormats_.contains(currentFormat) || !checkForPlu())
     return true;
   if (!askOkCancel(texts[question], boxes::Icon::Critical))
     return false;
@@ -315,7 +315,7 @@ void MainWindow::saveDatabase() {
 
 void MainWindow::restoreDatabase() {
   const bool hasVariableFormat = !link.hasFixedFormat();
-  const bool mayHavePlu = mayRegisterHavePlu();
+  const bool mayHavePlu = checkForPlu();
   if (mayHavePlu && !askOkCancel(texts[messages::restoreErasesData], boxes::Icon::Warning))
     return;
   if (hasVariableFormat && !mayHavePlu)

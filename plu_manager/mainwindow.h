@@ -72,7 +72,7 @@ class MainWindow : public platform::Window {
   void formatDatabase();
   void formatIfConfirmed();
   void restoreChosenFile();
-  bool mayRegisterHavePlu();
+  bool checkForPlu();
   bool confirmErasingDatabase(Words question);
   void runTopUpWindow();
   void showAbout();

@@ -30,7 +30,7 @@ constexpr struct {
   ChoiceBox* MainWindow::*box;
   const char* pattern;  // of the allowed values; the value that the file had is allowed, too
   const char* Texts::*errorText;
-} settings[] = {
+} editableSettings[] = {
     {"BAUD", &MainWindow::speedBox, "([1-9][0-9]{1,6})", &Texts::notInList},
     {"PARITY", &MainWindow::parityBox, "([NEOMS])", &Texts::notInList},
     {"SIZE", &MainWindow::dataBitsBox, "([5-8])", &Texts::notInList},
@@ -268,7 +268,7 @@ void MainWindow::showPort(const QString& iniFile) {
 
 QStringList MainWindow::enteredValues() const {
   QStringList values{"COM" + QString::number(portNumber_)};
-  for (const auto& setting : settings) {
+  for (const auto& setting : editableSettings) {
     const QString text = (this->*setting.box)->text().trimmed();
     const QString value = matchedValue(text, setting.pattern);
     values << (value.isEmpty() ? text : value);
@@ -279,14 +279,14 @@ QStringList MainWindow::enteredValues() const {
 bool MainWindow::writePort(const QString& iniFile) {
   const QStringList values = this->enteredValues();
   std::vector<platform::IniEntry> entries{{section, "PORT", values.front()}};
-  for (const auto& setting : settings)
+  for (const auto& setting : editableSettings)
     entries.push_back({section, setting.key, values[qsizetype(entries.size())]});
   return platform::writeIniValue(iniFile, entries);
 }
 
 bool MainWindow::checkValues() {
   const QStringList values = this->enteredValues();
-  for (qsizetype index = 0; const auto& setting : settings) {
+  for (qsizetype index = 0; const auto& setting : editableSettings) {
     const QString& value = values[++index];
     if (value == initialValues_[index] || !matchedValue(value, setting.pattern).isEmpty())
       continue;

@@ -55,7 +55,7 @@ void print(const QString& line) {
   std::cout << line.toLocal8Bit().constData() << std::endl;
 }
 
-int fail(const QString& reason) {
+int printError(const QString& reason) {
   std::cerr << reason.toLocal8Bit().constData() << std::endl;
   return 1;
 }

@@ -12,7 +12,7 @@ namespace simulator {
 void print(const QString& line);
 // Prints to the error output, so that the first line of the standard output always tells where the device can be
 // reached. Returns the program's exit code.
-int fail(const QString& reason);
+int printError(const QString& reason);
 
 // From now on, Ctrl+C and the like do not end the program at once. They make runEventLoop() return, so that
 // main() can clean up.

@@ -18,8 +18,8 @@
 
 namespace {
 
-using simulator::fail;
 using simulator::print;
+using simulator::printError;
 using simulator::Register;
 
 // From now on, commands that begin with the first word of `commandAndValue` go wrong. For some faults, a second word
@@ -36,7 +36,7 @@ bool writePenDrive(Register& machine, const QString& drive) {
     machine.writePenDrive(QDir(drive).absolutePath());
     return true;
   } catch (const platform::RunTimeError& error) {
-    fail(QStringLiteral("Cannot write to %1: error %2").arg(drive).arg(error.number()));
+    printError(QStringLiteral("Cannot write to %1: error %2").arg(drive).arg(error.number()));
     return false;
   }
 }
@@ -88,7 +88,7 @@ void followSuiteLanguage(Register& machine, const QString& suiteFolder, bool isS
     try {
       simulator::setPenDriveLanguage(machine.registerFolderOnDrive(penDriveFolder(suiteFolder)), language);
     } catch (const platform::RunTimeError& error) {
-      fail(QStringLiteral("Cannot set the language of the pen drive: error %1").arg(error.number()));
+      printError(QStringLiteral("Cannot set the language of the pen drive: error %1").arg(error.number()));
     }
   };
   QObject::connect(timer, &QTimer::timeout, &machine, updateLanguage);
@@ -123,7 +123,7 @@ int main(int argc, char** argv) {
     QStringList names;
     for (const common::RegisterModel& each : common::allModels())
       names += QString::fromLatin1(each.name);
-    return fail("No such model: " + model + ". There are:\n  " + names.join("\n  "));
+    return printError("No such model: " + model + ". There are:\n  " + names.join("\n  "));
   }
 
   Register machine(model);
@@ -131,7 +131,7 @@ int main(int argc, char** argv) {
     QStringList names;
     for (const simulator::Firmware& each : releases)
       names += each.release;
-    return fail("No such release: " + release + ". There are: " + names.join(", "));
+    return printError("No such release: " + release + ". There are: " + names.join(", "));
   }
   bool valid = false;
   const quint16 requestedPort = parser.value(portOption).toUShort(&valid);
@@ -139,7 +139,7 @@ int main(int argc, char** argv) {
   if (listeningPort == 0 && !parser.isSet(portOption))
     listeningPort = machine.listen();
   if (listeningPort == 0)
-    return fail("Cannot listen on port " + parser.value(portOption));
+    return printError("Cannot listen on port " + parser.value(portOption));
   simulator::catchEndSignals();
   const QString suiteFolder = parser.value(suiteOption);
   simulator::TemporarySettings temporarySettings(suiteFolder);
@@ -154,10 +154,10 @@ int main(int argc, char** argv) {
     if (registerModel->has(common::PenDrive)) {
       settings.push_back({"TolvIta.ini", "PEN DRIVE", "Folder", penDriveFolder(suiteFolder)});
       if (!ensurePenDrive(machine, penDriveFolder(suiteFolder)))
-        return fail("Cannot offer a pen drive to " + suiteFolder);
+        return printError("Cannot offer a pen drive to " + suiteFolder);
     }
     if (!temporarySettings.apply(settings))
-      return fail("Cannot write the settings of " + suiteFolder);
+      return printError("Cannot write the settings of " + suiteFolder);
     followSuiteLanguage(machine, suiteFolder, isSoldAbroad);
   }
   const QString terminalText = parser.isSet(terminalOption) ? " and on " + machine.openTerminal() : QString();

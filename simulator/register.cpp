@@ -198,10 +198,11 @@ void Register::setMachineState(const QString& machineState) {
   memory_->machineState = machineState;
 }
 
-void Register::setModelAndFirmware(const QString& modelName, const QString& firmwareVersion, const QString& release) {
+void Register::setModelAndFirmware(const QString& modelName, const QString& firmwareVersion,
+                                   const QString& firmwareRelease) {
   memory_->reportedName = modelName;
   memory_->firmwareVersion = firmwareVersion;
-  memory_->release = release;
+  memory_->firmwareRelease = firmwareRelease;
 }
 
 bool Register::installFirmware(const QString& release) {

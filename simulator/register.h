@@ -79,7 +79,7 @@ class Register : public QObject {
   void removeParameter(const char* kind, int identifier);
   void unplug60KeyKeyboard();                         // only a printer has it
   void setMachineState(const QString& machineState);  // machine state text, "1111111111111" when nothing is pending
-  void setModelAndFirmware(const QString& modelName, const QString& firmwareVersion, const QString& release);
+  void setModelAndFirmware(const QString& modelName, const QString& firmwareVersion, const QString& firmwareRelease);
   bool installFirmware(const QString& release);  // false: the model has no such release
   void setManagementRelease(const QString& release);
   Memory& memory();  // update() of its databases and drawText() of its other members check values as commands do

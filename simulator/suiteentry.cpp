@@ -60,7 +60,8 @@ bool restoreUserSettings(const QString& backupPath) {
     platform::deleteFile(backupPath);
     return true;
   } catch (const platform::RunTimeError& error) {
-    fail(QStringLiteral("Cannot put back the settings that %1 lists: error %2").arg(backupPath).arg(error.number()));
+    printError(
+        QStringLiteral("Cannot put back the settings that %1 lists: error %2").arg(backupPath).arg(error.number()));
     return false;
   }
 }
@@ -70,7 +71,7 @@ bool restoreUserSettings(const QString& backupPath) {
 // file.
 QString fileFingerprint(const QString& path) {
   QFile file(path);
-  return file.open(QIODevice::ReadOnly) ? platform::fingerprint(file.readAll()) : QString();
+  return file.open(QIODevice::ReadOnly) ? platform::contentHash(file.readAll()) : QString();
 }
 
 }  // namespace

@@ -57,7 +57,7 @@ bool checkValidityFile(const Session& session, std::initializer_list<Text> missi
 }
 
 // Returns false if the configuration's files cannot be used. The user has then been told what is wrong.
-bool checkAndUpgrade(ActionContext& context) {
+bool upgradeConfiguration(ActionContext& context) {
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, checkingFiles);
   return checkAndUpgradeFiles(context.session) == 0;
@@ -75,7 +75,7 @@ void openConfiguration(ActionContext& context, const QString& configurationName)
   context.session.limits.sizes = {};  // drops the sizes of the previous configuration or of a register
   context.session.limits.currencyCount = 0;
   loadMinDescriptionLengths(context.session);
-  const bool isUsable = checkValidityFile(context.session, noValidityFile) && checkAndUpgrade(context);
+  const bool isUsable = checkValidityFile(context.session, noValidityFile) && upgradeConfiguration(context);
   endPendingAction(context);
   if (isUsable)
     context.window.setOpenConfiguration(configurationName);
@@ -111,7 +111,7 @@ QString nameFault(const Session& session, const QString& name) {
     return session.texts[nameTooLong];
   const QString folder = configurationFolder(name);
   platform::recoverInterruptedCommit(folder);
-  return isForeign(session, folder) ? otherModelMessage(session.texts) : QString();
+  return isForOtherModel(session, folder) ? otherModelMessage(session.texts) : QString();
 }
 
 QString askForName(const QString& nameQuestion, const platform::boxes::Validator& validator,
@@ -137,7 +137,7 @@ void duplicate(ActionContext& context, const QString& sourceName) {
 // If the register is not ready for an upload, tells the user which Z reports he must run first.
 void openUpload(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
-  const RegisterFacts::PendingZReports& zReports = session.registerFacts.zReports;
+  const RegisterFacts::ZReportStates& zReports = session.registerFacts.zReports;
   if (!session.ignoresPendingZReports && (zReports.Z10 != 1 || zReports.Z20 != 1)) {
     const Texts& texts = session.texts;
     return platform::boxes::information(texts[registerNotReady] + "\n\n" + texts.lines(zReportsToRun) + "\n\n" +
@@ -145,7 +145,7 @@ void openUpload(ActionContext& context, const QString& configurationName) {
   }
   session.configurationFolder = configurationFolder(configurationName);
   context.window.setConfigurationToUpload(configurationName);
-  const bool isUsable = checkValidityFile(session, noValidityFileToUpload) && checkAndUpgrade(context);
+  const bool isUsable = checkValidityFile(session, noValidityFileToUpload) && upgradeConfiguration(context);
   endPendingAction(context);
   if (isUsable)
     openTransferWindow(context, TransferMode::Upload);
@@ -158,10 +158,10 @@ void openPluSendingWindow(ActionContext& context, const QString& configurationNa
   context.window.setConfigurationToUpload(configurationName);
   if (!checkValidityFile(session, noValidityFileToUpload))
     return endPendingAction(context);
-  if (!checkAndUpgrade(context))
+  if (!upgradeConfiguration(context))
     return;
   if (const int code = session.link().checkSameRegister(); code != 0)
-    return platform::boxes::critical(resultText(session, words::errorIs, code));
+    return platform::boxes::critical(resultText(session, words::errorPrefix, code));
   if (!platform::fileExists(datafiles::barCodePlu.path(session)))
     return platform::boxes::information(texts.lines(noBarCodePlu));
   const platform::Record header = readHeader(session, barCodePlu);
@@ -173,23 +173,23 @@ void openPluSendingWindow(ActionContext& context, const QString& configurationNa
     platform::boxes::critical(texts.lines(barCodePluDiffer));
 }
 
-void makeCurrentAndEndAction(ActionContext& context, const QString& configurationName) {
+void acceptConfiguration(ActionContext& context, const QString& configurationName) {
   context.session.configurationFolder = configurationFolder(configurationName);
   endPendingAction(context);
 }
 
 void openExportWindow(ActionContext& context, const QString& configurationName) {
-  makeCurrentAndEndAction(context, configurationName);
+  acceptConfiguration(context, configurationName);
   ExchangeWindow(context.session, ExchangeWindow::Task::ExportConfiguration, &context.window).showModal();
 }
 
 void openCsvImportWindow(ActionContext& context, const QString& configurationName) {
-  makeCurrentAndEndAction(context, configurationName);
+  acceptConfiguration(context, configurationName);
   ExchangeWindow(context.session, ExchangeWindow::Task::ImportCsv, &context.window).showModal();
 }
 
 void openDatabaseCopyWindow(ActionContext& context, const QString& configurationName) {
-  makeCurrentAndEndAction(context, configurationName);
+  acceptConfiguration(context, configurationName);
   CopyWindow(context.session, &context.window).showModal();
 }
 

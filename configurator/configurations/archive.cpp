@@ -118,7 +118,7 @@ QStringList configurationNames(Session& session) {
       if (compareModelCodeFile(session, folder) == ModelMatch::Same)
         names += name;
     } catch (const RunTimeError& error) {
-      session.log.trace(session.texts[words::errorIs] + platform::toSignedText(error.number()) +
+      session.log.trace(session.texts[words::errorPrefix] + platform::toSignedText(error.number()) +
                         " nel modulo ROUTINE_G (AGGIORNAELENCO) : " + name);
     }
   }
@@ -154,7 +154,7 @@ ModelMatch compareModelCodeFile(const Session& session, const QString& folder) {
   return *modelFile.languageIndex == session.languageIndex() ? ModelMatch::Same : ModelMatch::Other;
 }
 
-bool isForeign(const Session& session, const QString& folder) {
+bool isForOtherModel(const Session& session, const QString& folder) {
   const ModelMatch match = compareModelCodeFile(session, folder);
   return match == ModelMatch::Other ||
          (match == ModelMatch::Unknown && !isOldestModel(session) && holdsUsableData(folder));

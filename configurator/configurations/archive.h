@@ -27,7 +27,7 @@ enum class ModelMatch { Unknown, Same, Other };
 ModelMatch compareModelCodeFile(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
 // Whether the folder holds a configuration for another model or language, which the program's list of configurations
 // does not show. Such a folder must not be replaced: the user would not know what is lost.
-bool isForeign(const Session& session, const QString& folder);
+bool isForOtherModel(const Session& session, const QString& folder);
 // Returns what the user is told when such a folder must not be replaced.
 QString otherModelMessage(const Texts& texts);
 void writeModelCodeFile(const Session& session, const QString& folder);

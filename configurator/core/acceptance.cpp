@@ -47,7 +47,7 @@ OptionalRefusal checkTraining(Session& session) {
   QString trainingMode;
   if (throwIfSilent(session.link().parameters.readFlag(trainingFlag, trainingMode)) != 0)
     return {};
-  Q_EMIT session.log.addToListRequested(" Training Mode = " + trainingMode);  // adds no date, unlike addToList()
+  Q_EMIT session.log.lineAdded(" Training Mode = " + trainingMode);  // adds no date, unlike addToList()
   if (platform::leadingNumber(trainingMode) == 0 || session.registerFacts.firmwareRelease >= minTrainingRelease)
     return {};
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(words::operationCancelled) + " !"};
@@ -102,7 +102,7 @@ OptionalRefusal checkLanguage(Session& session) {
 // stand in the place of a report that is not pending.
 QString pendingZReportsMessage(const Session& session) {
   const Texts& texts = session.texts;
-  const RegisterFacts::PendingZReports& zReports = session.registerFacts.zReports;
+  const RegisterFacts::ZReportStates& zReports = session.registerFacts.zReports;
   const QString dailySuffix = " ( " + texts.trimmed(dailyReport) + " )";
   const QString periodicSuffix = " ( " + texts.trimmed(periodicReport) + " )";
   const QString currencyReport = texts.trimmed(currencyTotals);

@@ -33,7 +33,7 @@ Answer askRegister(Session& session, const QByteArray& command) {
   return askRegister(session, [&] { return session.link().channel.exchange(command); });
 }
 
-ResultCode clearOnce(Session& session, const QByteArray& command) {
+ResultCode sendClearingCommand(Session& session, const QByteArray& command) {
   return probeAfterClearing(session, session.link().channel.exchangeOnce(command).code());
 }
 
@@ -45,10 +45,10 @@ ResultCode probeAfterClearing(Session& session, ResultCode clearingCode) {
   return clearingCode;
 }
 
-FormatResult clearAndFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted) {
+FormatResult sendFormatCommand(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted) {
   constexpr int maxAttempts = 2;
   for (int attempts = 0; attempts < maxAttempts; ++attempts) {
-    const int code = clearOnce(session, command);
+    const int code = sendClearingCommand(session, command);
     if (code != Answer::TimedOut)
       return {.code = code, .isConfirmed = code == 0};
     if (isFormatted())

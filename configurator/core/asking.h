@@ -57,7 +57,7 @@ devices::Answer askRegister(Session& session, const QByteArray& command);
 // Sends a command that clears or formats databases, and returns the result code. TimedOut: the command got no answer,
 // but the register still answers other questions. The command may have been carried out. Throws NoAnswerError if the
 // register no longer answers at all. If the command returns LinkLost during a transfer, the program ends instead.
-ResultCode clearOnce(Session& session, const QByteArray& command);
+ResultCode sendClearingCommand(Session& session, const QByteArray& command);
 // For use after a clearing command that the caller has sent itself. Returns `clearingCode`, the result code of that
 // command, if the register has carried out or refused the command, or still answers a harmless question after TimedOut.
 // Otherwise throws NoAnswerError. If `clearingCode` is LinkLost during a transfer, the program ends instead.
@@ -69,9 +69,9 @@ struct FormatResult {
   // that the register has been formatted.
   bool isConfirmed = false;
 };
-// Sends a command that formats databases, that is, clears them and gives them new sizes. If clearOnce() returns
-// TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is sent a
-// second time, but never a third time.
-FormatResult clearAndFormat(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
+// Sends a command that formats databases, that is, clears them and gives them new sizes. If sendClearingCommand()
+// returns TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is
+// sent a second time, but never a third time.
+FormatResult sendFormatCommand(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

@@ -72,7 +72,7 @@ BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scannedText, const Fl
 CodeFault checkBarCode(const QString& code, CodeType type, common::Language language) {
   const bool isItalianOnly = type == CodeType::Pharmacy || type == CodeType::Scales;
   if (isItalianOnly && language != common::Language::Italian)
-    return CodeFault::Language;
+    return CodeFault::UnsupportedType;
   for (const auto& [ruleType, minLength, maxLength, characters] : codeRules) {
     if (ruleType != type)
       continue;

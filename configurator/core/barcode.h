@@ -38,7 +38,7 @@ BarCode decodeBarCode(const QString& scannedText, const FlagReader& isSet);
 // Like decodeBarCode(), for a code that came through the keyboard. A code of no known kind is noted in the trace file.
 BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scannedText, const FlagReader& isSet);
 
-enum class CodeFault { None, Length, Character, Language };
+enum class CodeFault { None, Length, Character, UnsupportedType };
 CodeFault checkBarCode(const QString& code, CodeType type, common::Language language);
 
 // Whether the check digit, the last digit of the code, is wrong. This reveals most codes that a spreadsheet has

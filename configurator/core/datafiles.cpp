@@ -8,7 +8,7 @@ std::span<const std::reference_wrapper<const DataFile>> dataFiles() {
       formats,        departments, internalPlu,       indirectAccess, barCodePlu, vatRates,
       payments,       discounts,   merchandiseGroups, hourBands,      operators,  levels,
       tables,         modifiers,   customerAccounts,  tickets,        promotions, flags,
-      textParameters, dates,       numbers,           totalizers,     keyboard};
+      textParameters, dates,       numericParameters, totalizers,     keyboard};
   return files;
 }
 

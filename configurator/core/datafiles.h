@@ -59,7 +59,7 @@ inline constexpr DataFile promotions        {"PRM", Database, 10, Text{131},  38
 inline constexpr DataFile flags             {"FLG", Settings, 21, Text{163},   68};
 inline constexpr DataFile textParameters    {"DES", Settings, 22, Text{326},   68};
 inline constexpr DataFile dates             {"DAY", Settings, 25, Text{327},   68};
-inline constexpr DataFile numbers           {"NUM", Settings, 24, Text{328},   68};
+inline constexpr DataFile numericParameters           {"NUM", Settings, 24, Text{328},   68};
 inline constexpr DataFile totalizers        {"TOT", Settings, 23, Text{329},   68};
 
 inline constexpr DataFile keyboard {.abbreviation = "TAS", .kind = Settings, .validityRecord = 20, .name = Text{8},

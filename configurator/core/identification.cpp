@@ -23,10 +23,10 @@ bool isSoldAbroad(Session& session) {
 }
 
 void logPendingZReports(Session& session) {
-  const RegisterFacts::PendingZReports& zReports = session.registerFacts.zReports;
+  const RegisterFacts::ZReportStates& zReports = session.registerFacts.zReports;
   const Texts& texts = session.texts;
-  const auto addLine = [&](Text name, const char* separator, Text word) {
-    session.log.addToList(" *APP " + texts.trimmed(name) + separator + texts.trimmed(word));
+  const auto addLine = [&](Text name, const char* separator, Text state) {
+    session.log.addToList(" *APP " + texts.trimmed(name) + separator + texts.trimmed(state));
   };
   if (zReports.Z10 == 0)
     addLine(dailyClosing, " (Z10): ", toBeRun);
@@ -84,7 +84,7 @@ void updatePendingZReports(Session& session, const QString& status) {
   const auto digit = [&digits](int position) { return digits.mid(position - 1, 1).toInt(); };
   const auto optionalDigit = [&](int position) { return digits.size() < position ? 1 : digit(position); };
 
-  RegisterFacts::PendingZReports& zReports = session.registerFacts.zReports;
+  RegisterFacts::ZReportStates& zReports = session.registerFacts.zReports;
   zReports = {.Z10 = digit(1), .Z20 = digit(2), .Z17 = optionalDigit(7)};
   zReports.openShiftOperator = platform::roundToInt32(platform::leadingNumber(status.section(u',', 1)));
   const int reportCode = optionalDigit(13);

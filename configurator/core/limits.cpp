@@ -86,17 +86,17 @@ void readRegisterLimits(Session& session) {
   const auto readInfo = [&](Database database) {
     return throwIfSilent(session.link().databases.readInfo(database, info)) == 0;
   };
-  if (readInfo(db::PIN))
+  if (readInfo(db::InternalPlu))
     limits.sizes.internalPluCount = info.word(78);
-  if (readInfo(db::IVA))
-    limits.sizes.vatLinkCount = info.word(39) - 1;
-  if (readInfo(db::GRM))
+  if (readInfo(db::VatRates))
+    limits.sizes.vatRateCount = info.word(39) - 1;
+  if (readInfo(db::MerchandiseGroups))
     limits.sizes.merchandiseGroupCount = info.word(12);
-  if (readInfo(db::PAY)) {
+  if (readInfo(db::Payments)) {
     limits.currencyCount = info.word(113);
     limits.ticketCompanyCount = info.word(118);
   }
-  if (readInfo(db::SCM)) {
+  if (readInfo(db::Discounts)) {
     // Word 24 is the number of types of discounts and mark-ups. The next words are the record counts of these types.
     // Some models reserve one record of each type for themselves, so 1 is subtracted.
     for (std::size_t type = 0; type < limits.discountCounts.size(); ++type) {

@@ -10,7 +10,8 @@ namespace configurator {
 // The numbers of the register's databases: those in devices::Database, and others that devices::Database does not name.
 namespace db {
 using enum devices::Database;
-inline constexpr devices::Database OPE{38}, CCI{39}, PRM{40}, TIK{41}, PIA{43}, TAS{44};
+inline constexpr devices::Database Operators{38}, CustomerAccounts{39}, Promotions{40}, Tickets{41}, AccessKeys{43},
+    TouchKeys{44};
 }  // namespace db
 
 // The register reports the sizes of a database as a list of numbers. For departments, the list begins with the number
@@ -27,9 +28,9 @@ struct FormatItem {
 };
 // clang-format off
 inline constexpr FormatItem formatItems[] = {
-    {db::REP,  1, 1, 2, 1}, {db::PIN,  2, 1, 2, 1}, {db::PAY,  3, 0, 0}, {db::OPE,  4, 1, 1},
-    {db::PRM,  5, 0, 1},    {db::SCM,  6, 4, 4},    {db::GRM,  7, 1, 1}, {db::IVA,  8, 0, 0},
-    {db::CCI, 10, 1, 1},    {db::PIA, 11, 1},       {db::TAS, 12, 1},
+    {db::Departments,  1, 1, 2, 1}, {db::InternalPlu,  2, 1, 2, 1}, {db::Payments,  3, 0, 0}, {db::Operators,  4, 1, 1},
+    {db::Promotions,  5, 0, 1},    {db::Discounts,  6, 4, 4},    {db::MerchandiseGroups,  7, 1, 1}, {db::VatRates,  8, 0, 0},
+    {db::CustomerAccounts, 10, 1, 1},    {db::AccessKeys, 11, 1},       {db::TouchKeys, 12, 1},
 };
 // clang-format on
 

@@ -79,7 +79,7 @@ void Link::openLine() {
   const bool wantsExternalLink = session_.has(common::ExternalLink);
   channel.setAnswerTimeout(wantsExternalLink ? 5000 : devices::Channel::DefaultTimeout);
   channel.setPortNumber(session_.port.number);
-  channel.setSettings(session_.port.settings);
+  channel.setConnectionString(session_.port.connectionString);
   channel.open();
 }
 
@@ -219,7 +219,7 @@ ResultCode Link::reopenLine() {
     return 0;
   if (!isLinked_ || session_.isTransferring)  // an interrupted transfer cannot go on
     return Answer::LinkLost;
-  const RegisterFacts::PendingZReports oldZReports = session_.registerFacts.zReports;
+  const RegisterFacts::ZReportStates oldZReports = session_.registerFacts.zReports;
   int code = Answer::LinkLost;
   try {
     code = reopenIfSameRegister();
@@ -265,7 +265,7 @@ void Link::treatAsOtherRegister() {
   isOtherRegister_ = true;
 }
 
-bool Link::needsEndOfWork() {
+bool Link::checkEndOfWorkNeeded() {
   if (!session_.mayNeedEndOfWork || !session_.has(common::EndOfWorkStep)) {
     closeLineIfSilent();
     if (externalLink_.isSwitchedOnByUs())
@@ -385,7 +385,7 @@ ResultCode Link::readTaxNumber(TaxNumber& number) {
 // not repeated: the register may still be working on the command, and must not begin again.
 Link::EndOfWork Link::sendEndOfWork() {
   constexpr int timeout = 40000;
-  const QByteArray ratesCommand = readVatRatesCommand(session_);
+  const QByteArray ratesCommand = buildVatRatesCommand(session_);
   const bool ratesAccepted = !ratesCommand.isEmpty() && channel.exchange(ratesCommand).isSuccess();
   QString kind;
   const int code = parameters.readNumber(endOfWorkKindNumber, kind);

@@ -81,7 +81,7 @@ class Link : public QObject {
   EndOfWork sendEndOfWork();
   // Returns whether the register wants to be told that the work on it is over. False if nothing was sent to it. Throws
   // NoAnswerError if the register cannot be asked, for example because another register is connected by now.
-  bool needsEndOfWork();
+  bool checkEndOfWorkNeeded();
 
   QString linkedModelText() const;  // " Velmora 240 "; " ??? " if no register is linked
   QString transport() const;        // "COM 3", "USB", "LAN"

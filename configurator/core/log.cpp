@@ -30,8 +30,8 @@ void Log::add(bool inList, bool inTraceFile, const QString& text) {
   if (text.isEmpty())
     return;
   const QDateTime now = QDateTime::currentDateTime();
-  Q_EMIT addToListRequested(
-      inList ? QLocale().toString(now.date(), QLocale::ShortFormat) + now.toString(" hh:mm:ss") + text : QString());
+  Q_EMIT lineAdded(inList ? QLocale().toString(now.date(), QLocale::ShortFormat) + now.toString(" hh:mm:ss") + text
+                          : QString());
   if (!inTraceFile)
     return;
   try {

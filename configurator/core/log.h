@@ -30,7 +30,7 @@ class Log : public QObject {
 
  Q_SIGNALS:
   // Adds `line` to the main window's list. If `line` is empty, the list only scrolls to its end.
-  void addToListRequested(const QString& line);
+  void lineAdded(const QString& line);
   void clearListRequested();
 
  private:

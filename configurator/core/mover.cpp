@@ -30,8 +30,8 @@ Outcome Tally::outcome() const {
   return {kind, lastError_, refusedCount_, isIncomplete_};
 }
 
-Outcome runStepBody(Session& session, Progress& progress, const ErrorContext& routine, const char* abbreviation,
-                    const std::function<Outcome()>& body, const QString& headline) {
+Outcome attemptTransfer(Session& session, Progress& progress, const ErrorContext& routine, const char* abbreviation,
+                        const std::function<Outcome()>& body, const QString& headline) {
   ErrorContext context = routine;
   context.box = ErrorContext::Box::None;
   try {

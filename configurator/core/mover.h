@@ -16,17 +16,17 @@ struct Outcome {
     Aborted,  // the register fell silent, or the disk failed
   };
   static constexpr int AbsentCode = -1;
-  static constexpr int ErrorCode = -2;  // for errors without a code of the register
+  static constexpr int LocalErrorCode = -2;  // for errors without a code of the register
 
   Kind kind = Kind::Done;
-  int code = 0;               // 0, or the last error: a result code of the register, AbsentCode or ErrorCode
+  int code = 0;               // 0, or the last error: a result code of the register, AbsentCode or LocalErrorCode
   int refusedCount = 0;       // number of refused records
   bool isIncomplete = false;  // something was not sent, or was lost on the register; the log names it
 
   static constexpr Outcome done() { return {}; }
   static constexpr Outcome absent() { return {Kind::Absent, AbsentCode}; }
-  static constexpr Outcome failed(ResultCode code = ErrorCode) { return {Kind::Failed, code}; }
-  static constexpr Outcome aborted(ResultCode code = ErrorCode) { return {Kind::Aborted, code}; }
+  static constexpr Outcome failed(ResultCode code = LocalErrorCode) { return {Kind::Failed, code}; }
+  static constexpr Outcome aborted(ResultCode code = LocalErrorCode) { return {Kind::Aborted, code}; }
 
   bool hasTransferredData() const { return kind == Kind::Done || kind == Kind::Partial; }
   bool isDoneOrAbsent() const { return kind == Kind::Done || kind == Kind::Absent; }
@@ -59,7 +59,7 @@ class Progress {
 
   // The keyboard's layout code is sent with the settings and again with the keyboard. True: the log of the running
   // upload already says that the register has refused the code.
-  bool hasLoggedRefusedLayout = false;
+  bool hasLoggedLayoutRefusal = false;
 };
 
 constexpr int NotChecked = -1;  // result of a check that could not be done or finished; it counts as not passed
@@ -79,7 +79,7 @@ struct Mover {
 // Runs `body`, which transfers a data file. An error is written to the log and to the trace file, and decides the
 // outcome. `headline` replaces the default headline in the log; "%1" in it stands for the error's number and "%2" for
 // its description.
-Outcome runStepBody(Session& session, Progress& progress, const ErrorContext& routine, const char* abbreviation,
-                    const std::function<Outcome()>& body, const QString& headline = {});
+Outcome attemptTransfer(Session& session, Progress& progress, const ErrorContext& routine, const char* abbreviation,
+                        const std::function<Outcome()>& body, const QString& headline = {});
 
 }  // namespace configurator

@@ -10,15 +10,15 @@ void report(Session& session, const ErrorContext& context, const platform::RunTi
   const Texts& texts = session.texts;
   const QString name = context.name;
   const QString number = platform::toSignedText(error.number());
-  session.log.trace(texts[words::errorIs] + number + context.prefix + name + " (" + context.module + ").");
+  session.log.trace(texts[words::errorPrefix] + number + context.prefix + name + " (" + context.module + ").");
   switch (context.box) {
     case ErrorContext::Box::None:
       break;
-    case ErrorContext::Box::Module:
-      platform::boxes::critical(texts[words::errorIs] + number + "   (" + error.description() + ")\nnel modulo " +
+    case ErrorContext::Box::WithModuleName:
+      platform::boxes::critical(texts[words::errorPrefix] + number + "   (" + error.description() + ")\nnel modulo " +
                                 name + ".");
       break;
-    case ErrorContext::Box::Routine: {
+    case ErrorContext::Box::WithRoutineName: {
       const QString boxName = context.boxName != nullptr ? QString(context.boxName) : name + " : ";
       platform::boxes::critical(texts[words::errorIn] + boxName + number + " -- " + error.description());
       break;

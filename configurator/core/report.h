@@ -10,12 +10,12 @@ namespace configurator {
 struct ErrorContext {
   enum class Box {
     None,
-    Module,   // "... 53   (description)", "nel modulo NAME."
-    Routine,  // "... NAME : 53 -- description"
+    WithModuleName,   // "... 53   (description)", "nel modulo NAME."
+    WithRoutineName,  // "... NAME : 53 -- description"
   };
   const char* name;
   const char* module;
-  Box box = Box::Module;
+  Box box = Box::WithModuleName;
   const char* boxName = nullptr;        // replaces "NAME : " in a box of the kind Routine
   const char* prefix = " in routine ";  // stands before the name in the trace file's line
 };

@@ -19,7 +19,7 @@ constexpr auto memoryFull = Text{1422};
 constexpr int CodeExists = 54, MemoryFull = 56;
 
 QString pendingWorkText(const Session& session) {
-  const RegisterFacts::PendingZReports& zReports = session.registerFacts.zReports;
+  const RegisterFacts::ZReportStates& zReports = session.registerFacts.zReports;
   const struct {
     int value;
     const char* name;

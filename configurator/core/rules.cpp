@@ -86,7 +86,7 @@ Loss lossWhenStored(const QString& text, int width) {
   const auto isControl = [](QChar character) { return character < u' '; };
   if (!platform::fitsAnsi(text) || std::any_of(text.begin(), text.end(), isControl))
     return Loss::Characters;
-  return withoutTrailingBlanks(text).size() > width ? Loss::End : Loss::None;
+  return withoutTrailingBlanks(text).size() > width ? Loss::Truncation : Loss::None;
 }
 
 bool isInvalidNumber(const QString& value, NumberKind kind) {

@@ -18,7 +18,7 @@ QString shortened(const QString& text, int maxLength);  // a text that is too lo
 
 // How a text would change if it were stored in a field of `width` bytes: it has characters that cannot be stored, or
 // its end would be cut off.
-enum class Loss { None, Characters, End };
+enum class Loss { None, Characters, Truncation };
 Loss lossWhenStored(const QString& text, int width);
 
 enum class NumberKind { Decimal, Integer };

@@ -17,7 +17,7 @@ using devices::ResultCode;
 
 // What the linked register has reported about itself. The values stay after the link is closed.
 struct RegisterFacts {
-  struct PendingZReports {  // 1: the report is not pending
+  struct ZReportStates {  // 1: the report is not pending
     int Z10 = 0, Z20 = 0, Z17 = 0, Z4 = 1, Z14 = 1, Z18 = 1, Z28 = 1;
     int openShiftOperator = 0;  // the operator whose shift is still open
     bool areAllDone() const {
@@ -35,7 +35,7 @@ struct RegisterFacts {
   // The shop's tax number is the last line of the receipt's header.
   int shopTaxNumberParameterId() const;
   QString languageCode;
-  PendingZReports zReports;
+  ZReportStates zReports;
   bool hasRecentFirmware = false;  // whether the firmware counts as recent, see common::Board
   bool isSecondVariant = false;
   int departmentPriceCount = 0;
@@ -45,7 +45,7 @@ struct RegisterFacts {
 struct Limits {
   struct Sizes {
     int departmentCount = 0;
-    int vatLinkCount = 0;
+    int vatRateCount = 0;
     int merchandiseGroupCount = 0;
     int internalPluCount = 0;
   };

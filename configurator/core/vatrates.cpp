@@ -7,24 +7,25 @@
 
 namespace configurator {
 
-QByteArray readVatRatesCommand(Session& session) {
+QByteArray buildVatRatesCommand(Session& session) {
   constexpr int commandRateCount = 8;
   constexpr int readOperation = 3413;
   constexpr int rateField = 1;
-  const ErrorContext context{.name = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = ErrorContext::Box::Routine};
+  const ErrorContext context{.name = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = ErrorContext::Box::WithRoutineName};
   return attempt(session, context, QByteArray(), [&session] {
     devices::DatabaseControl& databases = session.link().databases;
     common::Command command("1356");
     command.add(3);
-    const int rateCount = session.limits.sizes.vatLinkCount;
+    const int rateCount = session.limits.sizes.vatRateCount;
     for (int rate = 1; rate <= commandRateCount; ++rate) {
       if (rateCount > 0 && rate > rateCount) {  // the command has eight rates, even if the register has fewer
         command.add(0);
         continue;
       }
-      if (databases.request(devices::Database::IVA, {.operation = readOperation, .type = 1, .recordNumber = rate}) != 0)
+      if (databases.request(devices::Database::VatRates,
+                            {.operation = readOperation, .type = 1, .recordNumber = rate}) != 0)
         return QByteArray();
-      const QString value = databases.lastReadRecord(devices::Database::IVA).value(rateField);
+      const QString value = databases.lastReadRecord(devices::Database::VatRates).value(rateField);
       command.add(platform::toShortText(platform::parseNumber(value)));
     }
     return command.bytes();

@@ -8,6 +8,6 @@ namespace configurator {
 
 // Reads the VAT rates from the register and returns the command that sends them back unchanged. Some registers need
 // this command before the link is closed. The command is empty if a rate could not be read.
-QByteArray readVatRatesCommand(Session& session);
+QByteArray buildVatRatesCommand(Session& session);
 
 }  // namespace configurator

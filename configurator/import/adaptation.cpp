@@ -28,7 +28,7 @@ void Adaptation::copyRecord(const platform::RecordFile& sourceFile, platform::Re
   Record record = targetFile.at(offset, database.fileLayout.recordLength);
   // Some fields are not copied, and keep the values that the replaced record has. If the replaced record could not be
   // downloaded, it is emptied first, because it holds no values from the register.
-  if (couldNotBeDownloaded(record))
+  if (downloadFailed(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
     if (field.location.file != Location::File::Data)
@@ -66,7 +66,7 @@ Adaptation::AdaptedText Adaptation::adaptAmount(const Field& field, QString amou
   if (isNew)  // found only once, since it may have to be read from another file
     entry->second = field.content.decimals(target_);
   const int decimals = entry->second;
-  const int maxDigits = target_.format.number(target_.database.format.amountDigitsPosition);
+  const int maxDigits = target_.format.number(target_.database.formatTable.amountDigitsPosition);
   const qsizetype commaIndex = amount.indexOf(u',');
   bool fits = true;
   if (commaIndex >= 0 && amount.size() > commaIndex + 1 + decimals) {

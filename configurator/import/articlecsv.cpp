@@ -220,7 +220,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
     ++shortenedCount_;
   }
   if (!unsupportedFields.empty())
-    incompletePlu_.add(plu.key.code);
+    pluWithLostFields_.add(plu.key.code);
   unsupportedFields_.merge(unsupportedFields);
   hasValidLine_ = true;
   if (const QString key = plu.key.type + ' ' + plu.key.code; keys_.contains(key))
@@ -246,7 +246,8 @@ QStringList LineReader::warnings() const {
     QStringList captions;
     for (const int fieldIndex : unsupportedFields_)
       captions += captionText(session_.texts, barCodePlu.fields[fieldIndex].caption).trimmed();
-    lines << ' ' + session_.texts[words::doesNotFit] << "  " + captions.join(", ") + " :" + incompletePlu_.summary();
+    lines << ' ' + session_.texts[words::doesNotFit]
+          << "  " + captions.join(", ") + " :" + pluWithLostFields_.summary();
   }
   if (!duplicates_.isEmpty())
     lines += session_.texts[codesRepeated] + duplicates_.summary();
@@ -315,7 +316,7 @@ std::optional<Text> LineReader::numberFault(int fieldIndex, const QString& value
   // because it has too many decimals.
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
-  const int maxDigits = target_.format.number(barCodePlu.format.amountDigitsPosition);
+  const int maxDigits = target_.format.number(barCodePlu.formatTable.amountDigitsPosition);
   const bool mayBeTooLong = maxDigits > 0 && value.size() + decimals_ > maxDigits && hasField(target_.format, field);
   return mayBeTooLong && isTooLongWithDecimals(value, maxDigits, decimals_) ? std::optional(tooLong) : std::nullopt;
 }

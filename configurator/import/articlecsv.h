@@ -80,7 +80,7 @@ class LineReader {
   bool hasValidLine_ = false;
   int shortenedCount_ = 0;
   std::set<int> unsupportedFields_;  // fields that lines fill in although the format lacks them
-  DistinctCodes incompletePlu_;      // the PLUs that lose such a field
+  DistinctCodes pluWithLostFields_;  // the PLUs that lose such a field
   QSet<QString> keys_;               // all codes so far, with their types
   DistinctCodes duplicates_;         // codes that came again, with the numbers of their lines
   DistinctCodes wrongCheckDigits_;

@@ -35,12 +35,12 @@ ColumnsWindow::ColumnsWindow(Session& session, QWidget* parent, Mode mode, Colum
   addExit("Uscita");
   buildEditorGroup();
   buildImportGroup();
-  setContent(verticalLayout({buildUnusedFormatSample(), editorGroup, importGroup}));
+  setContent(verticalLayout({buildFormatGroup(), editorGroup, importGroup}));
   editorGroup->setEnabled(mode == Mode::Define);
   importGroup->setVisible(mode == Mode::Import);
 }
 
-QWidget* ColumnsWindow::buildUnusedFormatSample() {
+QWidget* ColumnsWindow::buildFormatGroup() {
   constexpr std::pair<const char*, const char*> sampleEntries[] = {
       {"Numero Decimali", "2"}, {"Lunghezza Descrittore", "24"}, {"Numero Listini", "1"}, {"Lunghezza Prezzo", "6"},
       {"Link Reparto", "1"},    {"Link Logo", "N.A."},           {"Link Promo", "N.A."},  {"Flags", "N.A."}};

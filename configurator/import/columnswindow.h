@@ -39,7 +39,7 @@ class ColumnsWindow : public ImportWindow {
   QStringList enteredValues() const override;
 
  private:
-  static QWidget* buildUnusedFormatSample();
+  static QWidget* buildFormatGroup();
   void buildEditorGroup();
   void buildImportGroup();
   bool attempt(const char* routine, const std::function<void()>& body);

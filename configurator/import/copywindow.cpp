@@ -18,8 +18,9 @@ namespace boxes = platform::boxes;
 constexpr auto copyAnyway = Text{1481};
 constexpr auto replacesAll = Text{1737};
 
-constexpr ErrorContext loadContext{"Form LOAD", "TransfDB", ErrorContext::Box::Routine, " Form LOAD (TransfDB) : "};
-constexpr ErrorContext copyContext{"Command1_Click", "TransfDB", ErrorContext::Box::Routine,
+constexpr ErrorContext loadContext{"Form LOAD", "TransfDB", ErrorContext::Box::WithRoutineName,
+                                   " Form LOAD (TransfDB) : "};
+constexpr ErrorContext copyContext{"Command1_Click", "TransfDB", ErrorContext::Box::WithRoutineName,
                                    " Command1_Click (TransfDB) : "};
 
 }  // namespace
@@ -72,13 +73,13 @@ void CopyWindow::arrangeControls() {
   setContent(layout);
 }
 
-std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> CopyWindow::databaseOptions() const {
-  return {{{departmentsBox, &departmentCopy}, {vatRatesBox, &vatCopy}}};
+std::array<std::pair<QCheckBox*, const DatabaseOption*>, 2> CopyWindow::databaseOptions() const {
+  return {{{departmentsBox, &departmentsOption}, {vatRatesBox, &vatRatesOption}}};
 }
 
 void CopyWindow::updateOptions(const QStringList& folders) {
-  for (const auto& [box, recordCopy] : databaseOptions()) {
-    const auto hasFile = [&file = recordCopy->database.names.dataFile](const QString& folder) {
+  for (const auto& [box, option] : databaseOptions()) {
+    const auto hasFile = [&file = option->database.names.dataFile](const QString& folder) {
       return platform::fileExists(file.pathIn(folder));
     };
     const bool isAvailable = std::ranges::all_of(folders, hasFile);
@@ -123,11 +124,11 @@ void CopyWindow::showSource() {
 
 QStringList CopyWindow::prepare(DatabaseCopy& copy) {
   const platform::BusyScope busy(*this, true);
-  std::vector<const RecordCopy*> furtherDatabases;
-  for (const auto& [box, recordCopy] : databaseOptions())
+  std::vector<const DatabaseOption*> chosenOptions;
+  for (const auto& [box, option] : databaseOptions())
     if (box->isChecked())
-      furtherDatabases.push_back(recordCopy);
-  return copy.prepare(furtherDatabases);
+      chosenOptions.push_back(option);
+  return copy.prepare(chosenOptions);
 }
 
 void CopyWindow::runCopy() {

@@ -32,7 +32,7 @@ class CopyWindow : public ImportWindow {
 
  private:
   void arrangeControls();
-  std::array<std::pair<QCheckBox*, const RecordCopy*>, 2> databaseOptions() const;
+  std::array<std::pair<QCheckBox*, const DatabaseOption*>, 2> databaseOptions() const;
   // Enables the databases that all of these folders have.
   void updateOptions(const QStringList& folders);
   void showSource();

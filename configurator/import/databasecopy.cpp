@@ -40,7 +40,7 @@ enum Step {
   writingStaged = 8,
   committing = 9,
 };
-enum RecordStep { counting, copying, writing };  // to be added to RecordCopy::firstStep
+enum RecordStep { counting, copying, writing };  // to be added to DatabaseOption::firstStep
 
 QString stagingFolder() {
   return platform::programFolder() + "/CopiaDb";
@@ -77,7 +77,7 @@ int countRecordsOrThrow(const Database& database, const RecordFile& file) {
   const Format format = formatOf(database, file);
   if (file.sizeInBytes() < database.recordOffset(format.counts.back() + 1))
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
-  return format.counts.back() - database.format.reservedRecordCount;
+  return format.counts.back() - database.formatTable.reservedRecordCount;
 }
 
 // Whether somebody has entered something into the record. A new register already has departments with links, for
@@ -95,8 +95,8 @@ bool hasUserContent(const Database& database, const Record& record, int number) 
 
 }  // namespace
 
-const RecordCopy departmentCopy{departments, "DB Reparti", "dati DB REPARTI", 11};
-const RecordCopy vatCopy{vatRates, "DB IVA", "dati DB IVA", 14};
+const DatabaseOption departmentsOption{departments, "DB Reparti", "dati DB REPARTI", 11};
+const DatabaseOption vatRatesOption{vatRates, "DB IVA", "dati DB IVA", 14};
 
 QStringList otherConfigurations(const Session& session) {
   QStringList names = platform::folderNamesIn(configurationFolder({}));
@@ -125,8 +125,8 @@ PluSummary readPluSummary(const QString& configurationName) {
     lines << makeLine("Memoria occupata", memoryText) << "      (valore indicativo)  ";
   constexpr std::pair<const char*, int> formatNumbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
-  for (const auto& [caption, number] : formatNumbers)
-    lines += makeLine(caption, QString::number(format.number(number)));
+  for (const auto& [caption, position] : formatNumbers)
+    lines += makeLine(caption, QString::number(format.number(position)));
   return {lines, format.counts.front()};
 }
 
@@ -137,14 +137,14 @@ DatabaseCopy::DatabaseCopy(Session& session, const QString& sourceName, Reporter
       targetFolder_(session.configurationFolder),
       report_(std::move(report)) {}
 
-QStringList DatabaseCopy::prepare(const std::vector<const RecordCopy*>& furtherDatabases) {
+QStringList DatabaseCopy::prepare(const std::vector<const DatabaseOption*>& chosenOptions) {
   report_({" ", "Configurazione di lavoro", indent + folderName(targetFolder_), " ", "DB PLU BCR da Configurazione",
            indent + sourceName_});
-  checkDatabaseFiles(furtherDatabases);
+  checkDatabaseFiles(chosenOptions);
   const ConfigurationLimitsScope limits(session_);
   QStringList warnings = adaptPlu();
-  for (const RecordCopy* copy : furtherDatabases)
-    warnings += adaptRecords(*copy);
+  for (const DatabaseOption* option : chosenOptions)
+    warnings += adaptRecords(*option);
   return warnings;
 }
 
@@ -156,20 +156,20 @@ void DatabaseCopy::run() {
     savePreparedRecords(records);
 }
 
-void DatabaseCopy::checkDatabaseFiles(const std::vector<const RecordCopy*>& furtherDatabases) {
+void DatabaseCopy::checkDatabaseFiles(const std::vector<const DatabaseOption*>& chosenOptions) {
   step_ = savingBackup;
   platform::recoverInterruptedCommit(targetFolder_);
   targetHasPlu_ = platform::fileExists(pluDataFile.pathIn(targetFolder_));
   if (targetHasPlu_)
-    openIntact(session_, pluDataFile, targetFolder_);
+    verifyDataFile(session_, pluDataFile, targetFolder_);
   step_ = stagingFile;
-  countRecordsOrThrow(barCodePlu, openIntact(session_, pluDataFile, sourceFolder_));
+  countRecordsOrThrow(barCodePlu, verifyDataFile(session_, pluDataFile, sourceFolder_));
   step_ = stagingSideFile;
   const PluFiles files(sourceFolder_);  // throws if the side file, which has no checksum, is cut off
-  for (const RecordCopy* copy : furtherDatabases) {
-    step_ = copy->firstStep + counting;
+  for (const DatabaseOption* option : chosenOptions) {
+    step_ = option->firstStep + counting;
     for (const QString& folder : {targetFolder_, sourceFolder_})
-      countRecordsOrThrow(copy->database, openIntact(session_, copy->database.names.dataFile, folder));
+      countRecordsOrThrow(option->database, verifyDataFile(session_, option->database.names.dataFile, folder));
   }
 }
 
@@ -216,12 +216,12 @@ QStringList DatabaseCopy::adaptPlu() {
   return adaptation.warnings();
 }
 
-QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
-  const Database& database = copy.database;
+QStringList DatabaseCopy::adaptRecords(const DatabaseOption& option) {
+  const Database& database = option.database;
   const DataFile& file = database.names.dataFile;
-  step_ = copy.firstStep + copying;
+  step_ = option.firstStep + copying;
   const RecordFile sourceFile = RecordFile::load(file.pathIn(sourceFolder_));
-  PreparedRecords& records = preparedRecords_.emplace_back(copy, RecordFile::load(file.pathIn(targetFolder_)));
+  PreparedRecords& records = preparedRecords_.emplace_back(option, RecordFile::load(file.pathIn(targetFolder_)));
   const Format sourceFormat = formatOf(database, sourceFile);
   const Format targetFormat = formatOf(database, records.file);
   Adaptation adaptation({session_, database, sourceFormat}, {session_, database, targetFormat});
@@ -230,7 +230,7 @@ QStringList DatabaseCopy::adaptRecords(const RecordCopy& copy) {
   for (int number = 1, sourceCount = countRecordsOrThrow(database, sourceFile); number <= sourceCount; ++number) {
     const QString recordNumber = QString::number(number);
     const Record record = sourceFile.at(database.recordOffset(number), database.fileLayout.recordLength);
-    if (couldNotBeDownloaded(record))
+    if (downloadFailed(record))
       records.refusedInDownload += recordNumber;
     else if (number <= capacity)
       adaptation.copyRecord(sourceFile, records.file, number, [&recordNumber] { return recordNumber; });
@@ -306,16 +306,16 @@ void DatabaseCopy::commitPlu() {
 }
 
 void DatabaseCopy::savePreparedRecords(PreparedRecords& records) {
-  const RecordCopy& copy = records.copy;
-  report_({" ", copy.reportCaption + QStringLiteral(" da Configurazione"), indent + sourceName_});
-  step_ = copy.firstStep + writing;
-  updateChecksum(records.file, copy.database.names.dataFile.stampOffset(session_));
+  const DatabaseOption& option = records.option;
+  report_({" ", option.reportCaption + QStringLiteral(" da Configurazione"), indent + sourceName_});
+  step_ = option.firstStep + writing;
+  updateChecksum(records.file, option.database.names.dataFile.stampOffset(session_));
   records.file.save();
   const Texts& texts = session_.texts;
   if (!records.refusedInDownload.isEmpty())
     report_(
-        {texts[notCopied], "  " + databaseName(texts, copy.database) + " : " + records.refusedInDownload.join(", ")});
-  addToHistory(copy.historyCaption);
+        {texts[notCopied], "  " + databaseName(texts, option.database) + " : " + records.refusedInDownload.join(", ")});
+  addToHistory(option.historyCaption);
 }
 
 void DatabaseCopy::addToHistory(const QString& copiedDatabase) {

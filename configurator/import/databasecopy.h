@@ -24,14 +24,14 @@ struct PluSummary {
 PluSummary readPluSummary(const QString& configurationName);
 
 // A database that is copied record by record. Records for which the open configuration has no place are left out.
-struct RecordCopy {
+struct DatabaseOption {
   const Database& database;
   const char* reportCaption;
   const char* historyCaption;
   int firstStep;
 };
-extern const RecordCopy departmentCopy;
-extern const RecordCopy vatCopy;
+extern const DatabaseOption departmentsOption;
+extern const DatabaseOption vatRatesOption;
 
 class DatabaseCopy {
  public:
@@ -40,23 +40,23 @@ class DatabaseCopy {
   DatabaseCopy(Session& session, const QString& sourceName, Reporter report);
 
   // Returns what does not fit into the session's configuration. Copies nothing yet.
-  QStringList prepare(const std::vector<const RecordCopy*>& furtherDatabases);
+  QStringList prepare(const std::vector<const DatabaseOption*>& chosenOptions);
   void run();  // each database is replaced whole or not at all
   // The number of the current step. If an error was thrown, it is the step that failed.
   int step() const { return step_; }
 
  private:
   struct PreparedRecords {
-    const RecordCopy& copy;
+    const DatabaseOption& option;
     platform::RecordFile file;
     QStringList refusedInDownload{};  // numbers of records that the other configuration's register did not report
   };
 
-  void checkDatabaseFiles(const std::vector<const RecordCopy*>& furtherDatabases);
+  void checkDatabaseFiles(const std::vector<const DatabaseOption*>& chosenOptions);
   int sourceAmountDecimals(const Format& sourcePluFormat) const;
   // These two return what does not fit.
   QStringList adaptPlu();
-  QStringList adaptRecords(const RecordCopy& copy);
+  QStringList adaptRecords(const DatabaseOption& option);
   void stagePlu();
   void writeStagedPlu();
   void commitPlu();

@@ -72,7 +72,7 @@ void ExchangeJob::exportConfiguration() {
     return;
   addTargetToReport();
   session_.configurationFolder = source_;
-  if (checkValidityFile(source_) && checkAndUpgrade())
+  if (checkValidityFile(source_) && upgradeConfiguration())
     copyToTarget(source_);
 }
 
@@ -108,7 +108,7 @@ void ExchangeJob::importConfiguration() {
   if (compareModelCodeFile(session_, copyFolder) == ModelMatch::Unknown)
     writeModelCodeFile(session_, copyFolder);
   const QScopedValueRollback<QString> rollback(session_.configurationFolder, copyFolder);
-  if (checkAndUpgrade())
+  if (upgradeConfiguration())
     copyToTarget(copyFolder);
 }
 
@@ -123,7 +123,7 @@ bool ExchangeJob::checkTargetDiffers() {
 // model must not replace the configuration for the other.
 bool ExchangeJob::refuseForeignTarget() {
   platform::recoverInterruptedCommit(target_);
-  const bool isRefused = isImport_ ? isForeign(session_, target_) : isForeignBackup(session_, target_);
+  const bool isRefused = isImport_ ? isForOtherModel(session_, target_) : isBackupForOtherModel(session_, target_);
   if (isRefused)
     showRefusal(otherModelMessage(texts_));
   return isRefused;
@@ -141,7 +141,7 @@ bool ExchangeJob::checkModelAndLanguage(const QString& folder) {
       isImport_ && match == ConfigurationMatch::OtherLanguage ? " - " + session_.languageCode() : QString();
   report_.addLines({texts_[words::ofAnotherModel], texts_[modelInUse] + session_.modelName + language});
   boxes::information('\n' + texts_[words::operationCancelled] + " !            \n");
-  reportCancellation();
+  addCancellationToReport();
   return false;
 }
 
@@ -152,7 +152,7 @@ bool ExchangeJob::checkValidityFile(const QString& folder) {
   return isPresent;
 }
 
-bool ExchangeJob::checkAndUpgrade() {
+bool ExchangeJob::upgradeConfiguration() {
   const bool isUsable = [this] {
     const platform::BusyScope busy(window_);
     return checkAndUpgradeFiles(session_) == 0;
@@ -208,8 +208,8 @@ bool ExchangeJob::copyConfigurationFiles(const QString& fromFolder, const QStrin
     for (const ConfigurationFile& file : configurationFilesToCopy(fromFolder)) {
       currentPath = source_ + '/' + file.name;
       transaction.addFile(file.name, platform::readFile(file.path));
-      if (file.contents.number != 0)
-        lines += texts_[fileCopied] + texts_[colon] + platform::toUpperAnsi(texts_.trimmed(file.contents)) + '.';
+      if (file.caption.number != 0)
+        lines += texts_[fileCopied] + texts_[colon] + platform::toUpperAnsi(texts_.trimmed(file.caption)) + '.';
     }
     currentPath = target_;
     transaction.commit();
@@ -225,22 +225,22 @@ bool ExchangeJob::copyConfigurationFiles(const QString& fromFolder, const QStrin
 
 void ExchangeJob::showRefusal(const QString& reason) {
   boxes::information(reason);
-  reportCancellation();
+  addCancellationToReport();
 }
 
-void ExchangeJob::reportCancellation() {
+void ExchangeJob::addCancellationToReport() {
   report_.addLines({" ", ' ' + texts_.trimmed(words::operationCancelled) + texts_[exclamationInList]});
 }
 
 void ExchangeJob::showCancellation() {
   inform(texts_, "  " + texts_.trimmed(words::operationCancelled));
-  reportCancellation();
+  addCancellationToReport();
 }
 
 void ExchangeJob::showCopyError(const RunTimeError& error, const QString& file) {
   const QString errorNumber = platform::toSignedText(error.number());
   const QString location = "in modulo COPIAUNACONFIGURAZIONE (Archivi)";
-  const QString line = texts_[words::errorIs] + errorNumber + ' ' + location + '.';
+  const QString line = texts_[words::errorPrefix] + errorNumber + ' ' + location + '.';
   session_.log.trace(line + "   " + QDir::toNativeSeparators(file));
   boxes::critical(moduleErrorText(error, location));
   session_.log.addToList(" Err =" + errorNumber + "  " + location);

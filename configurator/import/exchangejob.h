@@ -28,13 +28,13 @@ class ExchangeJob {
   void addTargetToReport();
   bool checkModelAndLanguage(const QString& folder);
   bool checkValidityFile(const QString& folder);
-  bool checkAndUpgrade();
+  bool upgradeConfiguration();
   void copyToTarget(const QString& fromFolder);  // asks before it replaces an existing configuration
   QStringList targetFilesToDelete(const QString& fromFolder) const;
   bool copyConfigurationFiles(const QString& fromFolder, const QStringList& filesToDelete);
 
   void showRefusal(const QString& reason);
-  void reportCancellation();
+  void addCancellationToReport();
   void showCancellation();
   void showCopyError(const platform::RunTimeError& error, const QString& file);
   void showError(const platform::RunTimeError& error);

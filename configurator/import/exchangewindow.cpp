@@ -33,8 +33,8 @@ constexpr auto formatKept = Text{1064};
 constexpr auto restLeftOut = Text{1038};
 constexpr auto makeRoom = Text{1039};
 
-constexpr int folderTreeHeight = platform::pixels(4140);
-constexpr int folderTreeHeightWithFiles = platform::pixels(2565);
+constexpr int folderTreeHeight = platform::twipsToPixels(4140);
+constexpr int folderTreeHeightWithFiles = platform::twipsToPixels(2565);
 constexpr int importDelay = 500;
 // Milliseconds. Showing the count for every line would take longer than importing the lines.
 constexpr int countInterval = 40;
@@ -224,7 +224,7 @@ void ExchangeWindow::runExchange() {
     ExchangeJob(session_, *this, *reportList).importFrom(picker->chosenFolder(), sourceName_);
   } else if (mode_.task == Task::ImportCsv) {
     attemptImport(session_, traceOnly("IMPORTADBPLUBCRINCONFIGURAZIONE", "Archivi", " in modulo "), *reportList,
-                  [this] { prepareImport(picker->acceptChosenFile()); });
+                  [this] { prepareImport(picker->chosenFilePath()); });
     picker->fileList->clearSelection();
   }
   picker->refresh();
@@ -279,8 +279,8 @@ bool ExchangeWindow::useDefaultPluDatabase() {
 void ExchangeWindow::choosePluFormat(const Format& format) {
   ChosenFormat chosenFormat{.format = format, .hasStock = importsStock(session_)};
   PluFormatWindow(session_, this, chosenFormat).showModal();
-  request_.historyLines += texts_.trimmed(chosenFormat.isSaved ? formatSaved : formatKept) + ". ";
-  if (!chosenFormat.isSaved)
+  request_.historyLines += texts_.trimmed(chosenFormat.isConfirmed ? formatSaved : formatKept) + ". ";
+  if (!chosenFormat.isConfirmed)
     return;
   request_.format = chosenFormat.format;
   request_.historyLines << ' ' + chosenFormat.descriptiveSummary << ' ' + chosenFormat.dailySummary

@@ -16,26 +16,26 @@ namespace {
 
 struct CopiedFile {
   const DataFile& file;
-  Text contents = file.name;
+  Text caption = file.name;
 };
 
 // clang-format off
 constexpr CopiedFile copiedFiles[] = {
     {datafiles::departments}, {datafiles::payments},          {datafiles::internalPlu},   {datafiles::indirectAccess},
     {datafiles::barCodePlu}, {datafiles::merchandiseGroups}, {datafiles::vatRates},       {datafiles::hourBands},
-    {datafiles::discounts},   {datafiles::flags},             {datafiles::textParameters}, {datafiles::numbers},
+    {datafiles::discounts},   {datafiles::flags},             {datafiles::textParameters}, {datafiles::numericParameters},
     {datafiles::tables},      {datafiles::levels},            {datafiles::modifiers},      {datafiles::totalizers},
     {datafiles::keyboard},    {datafiles::dates, Text{255}},  {datafiles::tickets},        {datafiles::operators},
     {datafiles::promotions},  {datafiles::customerAccounts},  {datafiles::formats, Text{168}},
 };
 // clang-format on
 
-std::vector<ConfigurationFile> possibleFiles() {
+std::vector<ConfigurationFile> configurationFiles() {
   std::vector<ConfigurationFile> files{{datafiles::validityFileName}, {datafiles::modelCodeFileName}};
-  for (const auto& [file, contents] : copiedFiles)
+  for (const auto& [file, caption] : copiedFiles)
     for (const char* const extension : {file.abbreviation, file.sideFile})
       if (extension != nullptr)
-        files.push_back({"descr." + QString(extension), contents});
+        files.push_back({"descr." + QString(extension), caption});
   files.insert(files.end() - 1, {datafiles::notesFileName});
   return files;
 }
@@ -83,9 +83,9 @@ ConfigurationMatch compareModelAndLanguage(const Session& session, const QString
 
 // Ref.txt names the model that the folder's configuration is for, but old configurations for some models lack this
 // file. Then the headers of the data files tell the model instead.
-bool isForeignBackup(const Session& session, const QString& folder) {
+bool isBackupForOtherModel(const Session& session, const QString& folder) {
   if (!mayLackModelCodeFile(session) || compareModelCodeFile(session, folder) != ModelMatch::Unknown)
-    return isForeign(session, folder);
+    return isForOtherModel(session, folder);
   return std::ranges::any_of(dataFiles(), [&](const DataFile& file) {
     if (!platform::fileExists(file.pathIn(folder)))
       return false;
@@ -96,7 +96,7 @@ bool isForeignBackup(const Session& session, const QString& folder) {
 }
 
 std::vector<ConfigurationFile> configurationFilesToCopy(const QString& folder) {
-  std::vector<ConfigurationFile> files = possibleFiles();
+  std::vector<ConfigurationFile> files = configurationFiles();
   for (ConfigurationFile& file : files)
     file.path = platform::pathOfNewestContent(folder, file.name);
   std::erase_if(files, [](const ConfigurationFile& file) { return file.path.isEmpty(); });
@@ -105,7 +105,7 @@ std::vector<ConfigurationFile> configurationFilesToCopy(const QString& folder) {
 
 bool isConfigurationFile(const QString& name) {
   const auto isNamed = [&name](const QString& other) { return other.compare(name, Qt::CaseInsensitive) == 0; };
-  return std::ranges::any_of(possibleFiles(), isNamed, &ConfigurationFile::name);
+  return std::ranges::any_of(configurationFiles(), isNamed, &ConfigurationFile::name);
 }
 
 }  // namespace configurator

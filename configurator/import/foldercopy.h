@@ -13,12 +13,12 @@ bool isSameFolder(const QString& one, const QString& other);  // also if the pat
 enum class ConfigurationMatch { Same, OtherModel, OtherLanguage };
 ConfigurationMatch compareModelAndLanguage(const Session& session, const QString& folder);
 // An export must not replace a backup for another model or language.
-bool isForeignBackup(const Session& session, const QString& folder);
+bool isBackupForOtherModel(const Session& session, const QString& folder);
 
 struct ConfigurationFile {
-  QString name;     // the name that the file gets in a copy
-  Text contents{};  // what a data file contains; not set for other files
-  QString path{};   // where the file is: an interrupted export may have left it under another name
+  QString name;    // the name that the file gets in a copy
+  Text caption{};  // what a data file contains; not set for other files
+  QString path{};  // where the file is: an interrupted export may have left it under another name
 };
 // Returns the files in the folder that are copied with the configuration. The history file is left out, because it
 // tells what was done in this folder.

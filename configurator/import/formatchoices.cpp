@@ -39,7 +39,7 @@ constexpr FormatChoice choices[] = {
 };
 // clang-format on
 
-auto& numberAt(auto& format, FormatChoice::Group group, int position) {
+auto& storedNumber(auto& format, FormatChoice::Group group, int position) {
   return (group == Descriptive ? format.numbers : format.lengthsOfTotals).at(static_cast<std::size_t>(position - 1));
 }
 
@@ -67,7 +67,7 @@ bool FormatChoice::isAvailable(const ChosenFormat& chosenFormat) const {
 }
 
 QString FormatChoice::shownValue(const Format& format) const {
-  const int stored = numberAt(format, group, position);
+  const int stored = storedNumber(format, group, position);
   return QString::number(toShownValue == nullptr ? stored : toShownValue(stored));
 }
 
@@ -81,17 +81,17 @@ bool storeChoices(ChosenFormat& chosenFormat, const QStringList& entries) {
     const QString& entry = entries.at(index++);
     if (entry.isEmpty() && choice.isAvailable(chosenFormat))
       return false;
-    numberAt(format, choice.group, choice.position) = entry.toInt();
+    storedNumber(format, choice.group, choice.position) = entry.toInt();
   }
-  numberAt(format, Descriptive, promotionTypePosition) = format.number(promotionPosition);
-  if (numberAt(format, Periodic, periodicSalesPosition) == 0)
-    numberAt(format, Periodic, periodicQuantityPosition) = 0;
+  storedNumber(format, Descriptive, promotionTypePosition) = format.number(promotionPosition);
+  if (storedNumber(format, Periodic, periodicSalesPosition) == 0)
+    storedNumber(format, Periodic, periodicQuantityPosition) = 0;
 
   chosenFormat.format = format;
   chosenFormat.descriptiveSummary = summary(Descriptive, entries);
   chosenFormat.dailySummary = summary(Daily, entries);
   chosenFormat.periodicSummary = summary(Periodic, entries);
-  chosenFormat.isSaved = true;
+  chosenFormat.isConfirmed = true;
   return true;
 }
 

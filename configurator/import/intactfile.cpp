@@ -7,7 +7,7 @@
 
 namespace configurator {
 
-platform::RecordFile openIntact(const Session& session, const DataFile& file, const QString& folder) {
+platform::RecordFile verifyDataFile(const Session& session, const DataFile& file, const QString& folder) {
   platform::recoverInterruptedCommit(folder);
   auto recordFile = platform::RecordFile::load(file.pathIn(folder));
   if (!isIntact(recordFile, file.stampOffset(session)))

@@ -152,7 +152,7 @@ void PathPicker::openLastArticlesFolder() {
   open(!lastFolder.isEmpty() && platform::folderExists(lastFolder) ? lastFolder : QDir::homePath());
 }
 
-QString PathPicker::acceptChosenFile() {
+QString PathPicker::chosenFilePath() {
   session_.articlesFolder = chosenFolder_;
   return QDir(chosenFolder_).filePath(chosenFileName());
 }

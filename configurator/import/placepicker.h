@@ -26,7 +26,7 @@ class PathPicker : public QWidget {
 
   void openLastArticlesFolder();  // the user's home folder if there is none
   // Returns the path of the chosen file. Remembers its folder for openLastArticlesFolder().
-  QString acceptChosenFile();
+  QString chosenFilePath();
 
   QLabel* drivesCaption;
   QComboBox* driveBox;

@@ -68,14 +68,15 @@ class PluChecker {
       if (text.isEmpty())
         continue;
       if (const std::optional<QString> reason = fault(fieldIndex, printableText(plu, fieldIndex))) {
-        clearedFields_[*reason].add(plu.key.code);
+        partlyUpdatedPlu_[*reason].add(plu.key.code);
         text.clear();
       }
     }
   }
 
   QStringList warnings() const {
-    QStringList lines = warningLines(incompletePlu_, newAndIncomplete) + warningLines(clearedFields_, storedValueStays);
+    QStringList lines =
+        warningLines(incompletePlu_, newAndIncomplete) + warningLines(partlyUpdatedPlu_, storedValueStays);
     if (!unprintablePlu_.isEmpty())
       lines += context_.session.texts[notPrinted] + ' ' + forbiddenCharacters_ + " :" + unprintablePlu_.summary();
     return lines;
@@ -124,7 +125,7 @@ class PluChecker {
   }
 
   const RecordContext context_;
-  CodesByReason incompletePlu_, clearedFields_;
+  CodesByReason incompletePlu_, partlyUpdatedPlu_;
   QString forbiddenCharacters_;  // that the model does not print
   DistinctCodes unprintablePlu_;
 };
@@ -137,17 +138,17 @@ std::pair<int, QString> identityOf(const PluKey& key) {
 class PluIndex {
  public:
   explicit PluIndex(const PluFiles& files) {
-    numbers_.reserve(files.recordCount());
+    pluNumbers_.reserve(files.recordCount());
     for (int number = 1; number <= files.recordCount(); ++number) {
       const PluKey key = files.key(number);
-      int& bestNumber = numbers_[identityOf(key)];
+      int& bestNumber = pluNumbers_[identityOf(key)];
       if (bestNumber == 0 || priority(files, number, key) > priority(files, bestNumber, files.key(bestNumber)))
         bestNumber = number;
     }
   }
 
-  void add(const PluKey& key, int number) { numbers_[identityOf(key)] = number; }
-  int pluNumber(const PluKey& key) const { return numbers_.value(identityOf(key)); }  // 0: none
+  void add(const PluKey& key, int number) { pluNumbers_[identityOf(key)] = number; }
+  int pluNumber(const PluKey& key) const { return pluNumbers_.value(identityOf(key)); }  // 0: none
 
  private:
   // Several PLUs may have the same type and code, apart from blanks around the code. Of these, the register sells only
@@ -157,7 +158,7 @@ class PluIndex {
     return (files.isDeleted(number) ? 0 : 2) + (normalized(key) == key ? 1 : 0);
   }
 
-  QHash<std::pair<int, QString>, int> numbers_;
+  QHash<std::pair<int, QString>, int> pluNumbers_;
 };
 
 class Importer {
@@ -296,7 +297,7 @@ QString currentTimeText() {
 PluFiles openImportTarget(const Session& session, const ImportRequest& request) {
   const bool hasDatabase = request.defaultFolder.isEmpty();
   const QString& folder = hasDatabase ? session.configurationFolder : request.defaultFolder;
-  openIntact(session, datafiles::barCodePlu, folder);
+  verifyDataFile(session, datafiles::barCodePlu, folder);
   PluFiles files(folder);
   files.setSaveFolder(session.configurationFolder);
   // Models may share a default configuration, which names only one of them.

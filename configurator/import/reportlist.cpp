@@ -46,7 +46,7 @@ bool attemptImport(Session& session, const ErrorContext& context, ReportList& li
     list.addLines(error.details);
   } catch (const platform::RunTimeError& error) {
     report(session, context, error);
-    reason = texts[words::errorIs] + platform::toSignedText(error.number()) + " -- " + error.description();
+    reason = texts[words::errorPrefix] + platform::toSignedText(error.number()) + " -- " + error.description();
   }
   list.addLines({" ", ' ' + reason, ' ' + texts[words::nothingImported]});
   platform::boxes::critical(reason + '\n' + texts[words::nothingImported]);

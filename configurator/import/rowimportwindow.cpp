@@ -55,7 +55,7 @@ void RowImportWindow::runImport() {
   reportList->clear();
   attemptImport(session_, traceOnly("Command1_Click", "ImportPerUsb", " in modulo "), *reportList, [this] {
     const platform::BusyScope busy(*this);
-    const QString path = picker->acceptChosenFile();
+    const QString path = picker->chosenFilePath();
     reportList->addLines({" ", texts_[words::fileToImport], "  " + QDir::toNativeSeparators(path), " "});
     reportList->addLines(importRows(session_, path, list_));
     runButton->setEnabled(false);

@@ -168,18 +168,18 @@ bool findLotteryFaults(const Session& session, Layout& layout, int messageIndex)
   return checker.finish();
 }
 
-bool findPhraseFaults(const Session& session, Layout& layout, int messageIndex) {
+bool findPhraseFaults(const Session& session, Layout& layout, int phraseIndex) {
   Checker checker(session, layout);
-  Phrase& phrase = phraseAt(layout, messageIndex);
+  Phrase& phrase = phraseAt(layout, phraseIndex);
   checker.checkChoice(phrase.activation, 0, 1);
   checker.checkChoice(phrase.icon, 1, layout.firstHolidayIcon().limit());
   checker.checkChoice(phrase.kind, 0, Phrase::Predefined);
   checker.checkChoice(phrase.number, 1, layout.firstHolidayPhraseNumber().limit());
-  if (messageIndex != promotionIndex) {
-    checker.checkDate(layout.holidays.at(messageIndex).firstDay);
-    checker.checkDate(layout.holidays.at(messageIndex).lastDay);
+  if (phraseIndex != promotionIndex) {
+    checker.checkDate(layout.holidays.at(phraseIndex).firstDay);
+    checker.checkDate(layout.holidays.at(phraseIndex).lastDay);
   }
-  const Phrase& firstPhrase = messageIndex == promotionIndex ? phrase : layout.holidays.front();
+  const Phrase& firstPhrase = phraseIndex == promotionIndex ? phrase : layout.holidays.front();
   for (PrintedLine& line : phrase.lines) {
     checker.checkPrintableText(line.description, layout.firstHolidayPhraseLine().limit());
     checker.checkNumber(line.attribute, 0, firstPhrase.lines.front().attribute.limit());
@@ -194,8 +194,8 @@ bool findRecyclingFaults(const Session& session, Layout& layout, int) {
   return checker.finish();
 }
 
-Phrase& phraseAt(Layout& layout, int messageIndex) {
-  return messageIndex == promotionIndex ? layout.promotion : layout.holidays.at(messageIndex);
+Phrase& phraseAt(Layout& layout, int phraseIndex) {
+  return phraseIndex == promotionIndex ? layout.promotion : layout.holidays.at(phraseIndex);
 }
 
 }  // namespace configurator::receipt

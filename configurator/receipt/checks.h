@@ -15,12 +15,12 @@ bool findCourtesyFaults(const Session& session, Layout& layout, int lineIndex);
 bool findAdditionalLineFaults(const Session& session, Layout& layout, int);
 bool findPreBillFaults(const Session& session, Layout& layout, int);
 bool findLotteryFaults(const Session& session, Layout& layout, int messageIndex);
-bool findPhraseFaults(const Session& session, Layout& layout, int messageIndex);
+bool findPhraseFaults(const Session& session, Layout& layout, int phraseIndex);
 bool findRecyclingFaults(const Session& session, Layout& layout, int);
 
 // The index of a message: 0 is the message for the first holiday, 1 that for the second, and promotionIndex the
 // promotional message.
 inline constexpr int promotionIndex = -1;
-Phrase& phraseAt(Layout& layout, int messageIndex);
+Phrase& phraseAt(Layout& layout, int phraseIndex);
 
 }  // namespace configurator::receipt

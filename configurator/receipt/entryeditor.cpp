@@ -61,13 +61,13 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, FindFaults fin
   });
 }
 
-void EntryEditor::open(const Layout& layout, int entryIndex, const QString& title, bool mayApply) {
+void EntryEditor::open(const Layout& layout, int entryIndex, const QString& title, bool canApply) {
   draft_ = layout;
   entryIndex_ = entryIndex;
   form_->bind(draft_, entryIndex);
   originalLayout_ = draft_;
   setTitle(title);
-  applyButton->setEnabled(mayApply);
+  applyButton->setEnabled(canApply);
   helpList->setCurrentRow(-1);
   show();
   cancelButton->setFocus();

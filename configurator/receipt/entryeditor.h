@@ -17,7 +17,7 @@ class EntryEditor : public QGroupBox {
  public:
   EntryEditor(const Session& session, EntryForm* form, FindFaults findEntryFaults, const QString& applyCaption);
 
-  void open(const Layout& layout, int entryIndex, const QString& title, bool mayApply);
+  void open(const Layout& layout, int entryIndex, const QString& title, bool canApply);
   bool hasUnappliedChanges();
 
   void showHelp(const QStringList& lines, const QFont& font);
@@ -45,9 +45,9 @@ class EntryEditor : public QGroupBox {
 };
 
 template <typename Form>
-class EditorOf : public EntryEditor {
+class TypedEditor : public EntryEditor {
  public:
-  EditorOf(const Session& session, Form* entryForm, FindFaults findEntryFaults, const QString& applyCaption)
+  TypedEditor(const Session& session, Form* entryForm, FindFaults findEntryFaults, const QString& applyCaption)
       : EntryEditor(session, entryForm, findEntryFaults, applyCaption), form(*entryForm) {}
 
   Form& form;

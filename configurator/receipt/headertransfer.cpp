@@ -16,7 +16,7 @@ constexpr auto registerKeepsHeader = Text{1419};
 // these is missing, the result is false.
 bool hasEmptyReceiptHeader(const Session& session, FileParameters& files, const QString& receiptHeaderLineCount) {
   return platform::fileExists(datafiles::textParameters.path(session)) &&
-         platform::fileExists(datafiles::numbers.path(session)) &&
+         platform::fileExists(datafiles::numericParameters.path(session)) &&
          !hasHeaderBesidesTaxNumber(files, receiptHeaderLineCount);
 }
 

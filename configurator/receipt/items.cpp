@@ -34,11 +34,11 @@ constexpr ItemRange itemRanges[] = {
     {PreBill,    Font,         Kind::Number, 529,    1,     3},
     {PreBill,    Logo,         Kind::Number, 532,    1,     3},
     {PreBill,    Alignment,     Kind::Number, 535,    1,     3},
-    {Additional, Description,  Kind::Text,   157,    1,     8,    1,   0,   89},
-    {Additional, Logo,         Kind::Number, 483,    1,     8,    1,   0,  203},
-    {Additional, Attribute,    Kind::Number, 493,    1,     8,    1,   0,  223},
-    {Additional, Font,         Kind::Number, 503,    1,     8,    1,   0,  243},
-    {Additional, Alignment,     Kind::Number, 513,    1,     8,    1,   0,  263},
+    {AdditionalLines, Description,  Kind::Text,   157,    1,     8,    1,   0,   89},
+    {AdditionalLines, Logo,         Kind::Number, 483,    1,     8,    1,   0,  203},
+    {AdditionalLines, Attribute,    Kind::Number, 493,    1,     8,    1,   0,  223},
+    {AdditionalLines, Font,         Kind::Number, 503,    1,     8,    1,   0,  243},
+    {AdditionalLines, Alignment,     Kind::Number, 513,    1,     8,    1,   0,  263},
     {Recycling,  Description,  Kind::Text,   148,    1,     6},
     {Promotion,  Description,  Kind::Text,     1,    1,     4},
     {Holidays,   Description,  Kind::Text,     9,    9,     1,    1,   0},
@@ -140,7 +140,7 @@ Value& valueIn(Layout& layout, Area area, Role role, int message, int line) {
       return valueIn(layout.lotteryMessages.at(message), role, line);
     case Recycling:
       return layout.recyclingLines.at(line);
-    case Additional:
+    case AdditionalLines:
       return valueIn(layout.additionalLines.at(line), role);
     default:
       return valueIn(layout.preBillLines.at(line), role);
@@ -155,14 +155,15 @@ int lineCountIn(const ItemRange& range, const Layout& layout) {
 }
 
 bool isInTaxNumberLine(const Layout& layout, const Item& item) {
-  return layout.hasShortHeader() ? item.area == Header && item.lineIndex == Layout::taxNumberLineIndex
-                                 : item.area == Additional && item.lineIndex + 1 == std::ssize(layout.additionalLines);
+  return layout.hasShortHeader()
+             ? item.area == Header && item.lineIndex == Layout::taxNumberLineIndex
+             : item.area == AdditionalLines && item.lineIndex + 1 == std::ssize(layout.additionalLines);
 }
 
 std::vector<Item> headerAndAdditionalItems(Layout& layout, ParameterKind kind) {
   std::vector<Item> items;
   for (const Item& item : itemsOf(layout))
-    if (item.kind == kind && (item.area == Header || item.area == Additional))
+    if (item.kind == kind && (item.area == Header || item.area == AdditionalLines))
       items.push_back(item);
   return items;
 }
@@ -173,12 +174,12 @@ std::vector<Item> itemsOf(Layout& layout) {
   std::vector<Item> items;
   for (const ItemRange& range : itemRanges) {
     const int firstId = layout.hasShortHeader() ? range.firstId : range.firstIdInLongHeader;
-    for (int message = 0; message < range.messageCount; ++message) {
+    for (int messageIndex = 0; messageIndex < range.messageCount; ++messageIndex) {
       for (int offset = 0; offset < lineCountIn(range, layout); ++offset) {
-        const int line = range.firstLine + offset;
-        items.push_back({range.area, range.role, message, line, range.kind,
-                         firstId + message * range.messageStride + offset,
-                         valueIn(layout, range.area, range.role, message, line)});
+        const int lineIndex = range.firstLine + offset;
+        items.push_back({range.area, range.role, messageIndex, lineIndex, range.kind,
+                         firstId + messageIndex * range.messageStride + offset,
+                         valueIn(layout, range.area, range.role, messageIndex, lineIndex)});
       }
     }
   }

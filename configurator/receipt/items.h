@@ -9,7 +9,7 @@
 // Tells which parameter of the register holds each value of a layout.
 namespace configurator::receipt {
 
-enum class Area { Header, Courtesy, Promotion, Holidays, Lottery, Recycling, Additional, PreBill };
+enum class Area { Header, Courtesy, Promotion, Holidays, Lottery, Recycling, AdditionalLines, PreBill };
 
 enum class Role {
   Description,

@@ -50,14 +50,16 @@ void LayoutWindow::buildEditors() {
   const Texts& texts = session_.texts;
   const QString applyCaption = texts.trimmed(words::apply);
   const QString changeCaption = texts.trimmed(words::applyChange);
-  headerEditor = new EditorOf(session_, new HeaderForm(session_, Mode::Editing), findHeaderFaults, applyCaption);
-  courtesyEditor = new EditorOf(session_, new CourtesyForm(session_, Mode::Editing), findCourtesyFaults, applyCaption);
+  headerEditor = new TypedEditor(session_, new HeaderForm(session_, Mode::Editing), findHeaderFaults, applyCaption);
+  courtesyEditor =
+      new TypedEditor(session_, new CourtesyForm(session_, Mode::Editing), findCourtesyFaults, applyCaption);
   phraseEditor =
-      new EditorOf(session_, new PhraseForm(session_, PhraseForm::Kind::Editor), findPhraseFaults, changeCaption);
-  lotteryEditor = new EditorOf(session_, new LotteryForm(session_, Mode::Editing), findLotteryFaults, changeCaption);
-  recyclingEditor = new EditorOf(session_, new RecyclingForm(session_), findRecyclingFaults, texts[words::confirm]);
-  additionalEditor = new EditorOf(session_, new AdditionalForm(session_), findAdditionalLineFaults, applyCaption);
-  preBillEditor = new EditorOf(session_, new PreBillForm(session_), findPreBillFaults, applyCaption);
+      new TypedEditor(session_, new PhraseForm(session_, PhraseForm::Kind::Editor), findPhraseFaults, changeCaption);
+  lotteryEditor = new TypedEditor(session_, new LotteryForm(session_, Mode::Editing), findLotteryFaults, changeCaption);
+  recyclingEditor = new TypedEditor(session_, new RecyclingForm(session_), findRecyclingFaults, texts[words::confirm]);
+  additionalLinesEditor =
+      new TypedEditor(session_, new AdditionalLinesForm(session_), findAdditionalLineFaults, applyCaption);
+  preBillEditor = new TypedEditor(session_, new PreBillForm(session_), findPreBillFaults, applyCaption);
 
   phraseEditor->applyButton->setToolTip(texts[applyToolTip]);
   phraseEditor->cancelButton->setToolTip(texts[cancelToolTip]);
@@ -70,9 +72,9 @@ void LayoutWindow::buildEditors() {
 void LayoutWindow::addLineHelp() {
   const Printer& printer = printerOf(session_);
   if (printer.help == Printer::Help::Pictures) {
-    headerEditor->showHelp(helpPicture(printer.pictures.header, false));
-    courtesyEditor->showHelp(helpPicture(printer.pictures.courtesy, true));
-    lotteryEditor->showHelp(helpPicture(printer.pictures.lottery, true));
+    headerEditor->showHelp(helpPicture(printer.helpPictures.header, false));
+    courtesyEditor->showHelp(helpPicture(printer.helpPictures.courtesy, true));
+    lotteryEditor->showHelp(helpPicture(printer.helpPictures.lottery, true));
     return;
   }
   const Texts& texts = session_.texts;
@@ -84,7 +86,7 @@ void LayoutWindow::addLineHelp() {
   lotteryEditor->showHelp(lotteryHelp(texts, hasThreeFonts), fixedFont);
 }
 
-void LayoutWindow::buildReceipt() {
+void LayoutWindow::buildReceiptPicker() {
   const Texts& texts = session_.texts;
   receiptLabel = new QLabel;
   receiptLabel->setFixedSize(slip::size);
@@ -143,7 +145,7 @@ EntryPicker* LayoutWindow::buildPicker(Area area, std::vector<Zone*>& zones, QPu
   return new EntryPicker(layout_, groupBox, texts[isHolidayList ? clickAHoliday : clickAGame]);
 }
 
-void LayoutWindow::buildHolidays() {
+void LayoutWindow::buildHolidayPicker() {
   holidayPicker = buildPicker(Area::Holidays, holidayZones, closeHolidaysButton);
   closeHolidaysButton->setToolTip(session_.texts[closeToolTip]);
   Preview* const preview = holidayPicker->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
@@ -155,7 +157,7 @@ void LayoutWindow::buildHolidays() {
   }
 }
 
-void LayoutWindow::buildLottery() {
+void LayoutWindow::buildLotteryPicker() {
   lotteryPicker = buildPicker(Area::Lottery, lotteryZones, closeLotteryButton);
   Preview* const preview = lotteryPicker->addPreview(new LotteryForm(session_, Mode::Preview));
   for (int entryIndex = 0; entryIndex < std::ssize(lotteryZones); ++entryIndex) {

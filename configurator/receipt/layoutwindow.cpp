@@ -33,9 +33,12 @@ constexpr auto layoutNotRead = Text{1601};
 constexpr auto layoutNotSaved = Text{923};
 constexpr const char* boxTitle = " LAYOUT ";
 
-constexpr ErrorContext openContext{"Form_Load", "LayoutSC", ErrorContext::Box::Routine, " Form_Load (LayoutSC) : "};
-constexpr ErrorContext saveContext{"C12_Click", "LayoutSC", ErrorContext::Box::Routine, " C12_Click (LayoutSC) : "};
-constexpr ErrorContext restoreContext{"C13_Click", "LayoutSC", ErrorContext::Box::Routine, " C13_Click (LayoutSC) : "};
+constexpr ErrorContext openContext{"Form_Load", "LayoutSC", ErrorContext::Box::WithRoutineName,
+                                   " Form_Load (LayoutSC) : "};
+constexpr ErrorContext saveContext{"C12_Click", "LayoutSC", ErrorContext::Box::WithRoutineName,
+                                   " C12_Click (LayoutSC) : "};
+constexpr ErrorContext restoreContext{"C13_Click", "LayoutSC", ErrorContext::Box::WithRoutineName,
+                                      " C13_Click (LayoutSC) : "};
 
 }  // namespace
 
@@ -47,9 +50,9 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* parent) : Window(Border::D
   setWindowIcon(icon("receipt"));
   buildEditors();
   buildMenus();
-  buildReceipt();
-  buildHolidays();
-  buildLottery();
+  buildReceiptPicker();
+  buildHolidayPicker();
+  buildLotteryPicker();
 
   auto* content = new QWidget;
   auto* mainLayout = new QVBoxLayout(content);
@@ -59,7 +62,7 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* parent) : Window(Border::D
   for (EntryPicker* picker : {receiptPicker, holidayPicker, lotteryPicker})
     paneLayout->addWidget(picker);
   for (EntryEditor* editor : std::array<EntryEditor*, 7>{headerEditor, courtesyEditor, phraseEditor, lotteryEditor,
-                                                         recyclingEditor, additionalEditor, preBillEditor}) {
+                                                         recyclingEditor, additionalLinesEditor, preBillEditor}) {
     paneLayout->addWidget(editor, 1);
     editor->hide();
     connect(editor, &EntryEditor::closed, this, &LayoutWindow::closeEditor);
@@ -86,10 +89,11 @@ void LayoutWindow::buildMenus() {
                                   [this] { showPicker(*holidayPicker); });
   editLotteryAction = addCommand({}, texts[manageLottery], [this] { showPicker(*lotteryPicker); });
   editRecyclingAction = addCommand({}, texts[manageRecycling], [this] {
-    openOrWarn(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
+    openIfAvailable(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
   });
   editAdditionalLinesAction = addCommand({}, texts[manageAdditionalLines], [this] {
-    openOrWarn(*additionalEditor, nameOf(session_.texts, Area::Additional), layout_.hasAdditionalLines());
+    openIfAvailable(*additionalLinesEditor, nameOf(session_.texts, Area::AdditionalLines),
+                    layout_.hasAdditionalLines());
   });
   editPreBillAction = addCommand({}, texts[managePreBill],
                                  [this] { openEditor(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
@@ -120,7 +124,7 @@ void LayoutWindow::prepareToShow() {
 }
 
 void LayoutWindow::restoreLayout() {
-  if (!hasChanges(layout_) || confirmDiscardingChanges(session_, Discarding::ByReloading))
+  if (!hasChanges(layout_) || confirmDiscardingChanges(session_, Discarding::ByOverwriting))
     loadLayout();
 }
 
@@ -170,7 +174,7 @@ void LayoutWindow::showPicker(EntryPicker& picker) {
   updateCommands();
 }
 
-void LayoutWindow::openOrWarn(EntryEditor& editor, const QString& title, bool isAvailable) {
+void LayoutWindow::openIfAvailable(EntryEditor& editor, const QString& title, bool isAvailable) {
   if (isAvailable)
     openEditor(editor, 0, title);
   else
@@ -179,7 +183,7 @@ void LayoutWindow::openOrWarn(EntryEditor& editor, const QString& title, bool is
 
 void LayoutWindow::openEditor(EntryEditor& editor, int entryIndex, const QString& title) {
   currentEditor_ = &editor;
-  if (isEditorFromMenuOpen())
+  if (wasEditorOpenedFromMenu())
     currentPicker_->clearPreview();  // a highlighted zone would look like the one that is being edited
   currentPicker_->setEditorOpen(true);
   currentPicker_->setHidden(currentEditor_ ==
@@ -199,15 +203,16 @@ void LayoutWindow::updateCommands() {
   const bool isBrowsing = currentEditor_ == nullptr && currentPicker_ == receiptPicker;
   commandMenu->menuAction()->setEnabled(isBrowsing);
   commandButtons_->setEnabled(isBrowsing);
-  exitAction->setEnabled(isBrowsing || isEditorFromMenuOpen());
+  exitAction->setEnabled(isBrowsing || wasEditorOpenedFromMenu());
 }
 
 bool LayoutWindow::isEditable() const {
   return isLoaded_ && !(session_.isOnRegister() && session_.isViewOnly);
 }
 
-bool LayoutWindow::isEditorFromMenuOpen() const {
-  return currentEditor_ == recyclingEditor || currentEditor_ == additionalEditor || currentEditor_ == preBillEditor;
+bool LayoutWindow::wasEditorOpenedFromMenu() const {
+  return currentEditor_ == recyclingEditor || currentEditor_ == additionalLinesEditor ||
+         currentEditor_ == preBillEditor;
 }
 
 // The window may be closed while an editor is open. What the user has typed there counts as a change, too.

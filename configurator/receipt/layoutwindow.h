@@ -46,13 +46,13 @@ class LayoutWindow : public platform::Window {
   std::vector<Zone*> lotteryZones;
   QPushButton* closeLotteryButton;
 
-  EditorOf<HeaderForm>* headerEditor;
-  EditorOf<CourtesyForm>* courtesyEditor;
-  EditorOf<PhraseForm>* phraseEditor;
-  EditorOf<LotteryForm>* lotteryEditor;
-  EditorOf<RecyclingForm>* recyclingEditor;
-  EditorOf<AdditionalForm>* additionalEditor;
-  EditorOf<PreBillForm>* preBillEditor;
+  TypedEditor<HeaderForm>* headerEditor;
+  TypedEditor<CourtesyForm>* courtesyEditor;
+  TypedEditor<PhraseForm>* phraseEditor;
+  TypedEditor<LotteryForm>* lotteryEditor;
+  TypedEditor<RecyclingForm>* recyclingEditor;
+  TypedEditor<AdditionalLinesForm>* additionalLinesEditor;
+  TypedEditor<PreBillForm>* preBillEditor;
 
  protected:
   void prepareToShow() override;
@@ -61,9 +61,9 @@ class LayoutWindow : public platform::Window {
  private:
   void buildMenus();
   void buildEditors();
-  void buildReceipt();
-  void buildHolidays();
-  void buildLottery();
+  void buildReceiptPicker();
+  void buildHolidayPicker();
+  void buildLotteryPicker();
   EntryPicker* buildPicker(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton);
   QLayout* buildButtonRow();
   void addLineHelp();
@@ -73,12 +73,12 @@ class LayoutWindow : public platform::Window {
   void loadLayout();
   void saveLayout();
   void showPicker(EntryPicker& picker);
-  void openOrWarn(EntryEditor& editor, const QString& title, bool isAvailable);
+  void openIfAvailable(EntryEditor& editor, const QString& title, bool isAvailable);
   void openEditor(EntryEditor& editor, int entryIndex, const QString& title);
   void closeEditor();
   void updateCommands();
   bool isEditable() const;
-  bool isEditorFromMenuOpen() const;
+  bool wasEditorOpenedFromMenu() const;
 
   Session& session_;
   Layout layout_;

@@ -179,11 +179,11 @@ void LotteryForm::showRelatedBoxes() {
       line.setTextBoxesVisible(true);
 }
 
-AdditionalForm::AdditionalForm(const Session& session) : TableForm(session, Mode::Editing) {
+AdditionalLinesForm::AdditionalLinesForm(const Session& session) : TableForm(session, Mode::Editing) {
   buildLineTable(*this, std::tuple_size_v<decltype(Layout::additionalLines)>);
 }
 
-void AdditionalForm::bind(Layout& layout, int) {
+void AdditionalLinesForm::bind(Layout& layout, int) {
   for (std::size_t row = 0; row < lineBoxes.size(); ++row) {
     PrintedLine& line = layout.additionalLines.at(row);
     const LineBoxes& boxes = lineBoxes[row];

@@ -64,9 +64,9 @@ class LotteryForm : public TableForm {
   void showRelatedBoxes() override;
 };
 
-class AdditionalForm : public TableForm {
+class AdditionalLinesForm : public TableForm {
  public:
-  explicit AdditionalForm(const Session& session);
+  explicit AdditionalLinesForm(const Session& session);
   void bind(Layout& layout, int) override;
 };
 

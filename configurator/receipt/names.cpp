@@ -58,7 +58,7 @@ QString nameOf(const Texts& texts, Area area, int entryIndex) {
       return texts.trimmed(lotteryNames.at(entryIndex));
     case Recycling:
       return texts[entryIndex == 0 ? recyclingValue : recyclingGeneral];
-    case Additional:
+    case AdditionalLines:
       return texts[additionalLines];
     default:
       return texts[preBillHeader];

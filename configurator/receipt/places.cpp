@@ -28,7 +28,7 @@ struct EmptyLineRule {
   unsigned fillers;
   int firstLine, lastLine;     // counted from 1
   const char* text = nullptr;  // null: "LINEA" and the line's number
-  bool isShown = false;
+  bool shouldBeShown = false;
 
   bool appliesTo(const Session& session, const Layout& layout, const Item& item) const {
     const int line = item.lineIndex + 1;
@@ -57,13 +57,13 @@ constexpr EmptyLineRule writeRules[] = {
     {InFiles,    Header,     Any,   Filler150 | FillerDart, 7, 7, slashed},
     {both,       Courtesy,   Any,   all,                    1, 6},
     {both,       Lottery,    Any,   FillerDart,             1, 5},
-    {OnRegister, Additional, Short, Filler120 | Filler150,  1, 8, nullptr, true},
-    {OnRegister, Additional, Long,  all,                    1, 7},
-    {OnRegister, Additional, Long,  Filler120 | Filler150,  8, 8, dashed},
-    {OnRegister, Additional, Long,  FillerDart,             8, 8, slashed},
-    {InFiles,    Additional, Any,   Filler120 | Filler150,  1, 7},
-    {InFiles,    Additional, Any,   Filler120,              8, 8, dashed},
-    {InFiles,    Additional, Any,   Filler150,              8, 8, slashed},
+    {OnRegister, AdditionalLines, Short, Filler120 | Filler150,  1, 8, nullptr, true},
+    {OnRegister, AdditionalLines, Long,  all,                    1, 7},
+    {OnRegister, AdditionalLines, Long,  Filler120 | Filler150,  8, 8, dashed},
+    {OnRegister, AdditionalLines, Long,  FillerDart,             8, 8, slashed},
+    {InFiles,    AdditionalLines, Any,   Filler120 | Filler150,  1, 7},
+    {InFiles,    AdditionalLines, Any,   Filler120,              8, 8, dashed},
+    {InFiles,    AdditionalLines, Any,   Filler150,              8, 8, slashed},
 };
 
 constexpr EmptyLineRule readRules[] = {
@@ -75,12 +75,12 @@ constexpr EmptyLineRule readRules[] = {
     {both,       Courtesy,   Any,   all,                    1, 6},
     {OnRegister, Lottery,    Any,   FillerDart,             1, 5},
     {InFiles,    Lottery,    Any,   Filler150 | FillerDart, 1, 5},
-    {OnRegister, Additional, Short, Filler120 | Filler150,  1, 8},
-    {OnRegister, Additional, Long,  all,                    1, 7},
-    {OnRegister, Additional, Long,  all,                    6, 7, chamber},
-    {OnRegister, Additional, Long,  all,                    8, 8, dashed},
-    {OnRegister, Additional, Long,  all,                    8, 8, slashed},
-    {InFiles,    Additional, Any,   Filler150,              1, 8},
+    {OnRegister, AdditionalLines, Short, Filler120 | Filler150,  1, 8},
+    {OnRegister, AdditionalLines, Long,  all,                    1, 7},
+    {OnRegister, AdditionalLines, Long,  all,                    6, 7, chamber},
+    {OnRegister, AdditionalLines, Long,  all,                    8, 8, dashed},
+    {OnRegister, AdditionalLines, Long,  all,                    8, 8, slashed},
+    {InFiles,    AdditionalLines, Any,   Filler150,              1, 8},
 };
 // clang-format on
 
@@ -118,7 +118,7 @@ bool canReadItem(const Session& session, const Layout& layout, const Item& item)
       return session.isOnRegister() || supportsPreBill(session);
     case Lottery:
       return supportsLottery(session, layout);
-    case Additional:
+    case AdditionalLines:
       return !session.isOnRegister() || layout.hasShortHeader() ||
              (layout.hasLongHeader() && !isLogoOfTaxNumberLine(layout, item));
     default:
@@ -134,7 +134,7 @@ bool hasWritableChange(const Session& session, const Layout& layout, const Item&
       return supportsPreBill(session);
     case Lottery:
       return supportsLottery(session, layout);
-    case Additional:
+    case AdditionalLines:
       return isAdditionalLineWritable(session, layout, item);
     case Recycling:
       return item.value.isAvailable;
@@ -149,7 +149,7 @@ bool hasWritableChange(const Session& session, const Layout& layout, const Item&
 EmptyLineText emptyLineTextFor(const Session& session, const Layout& layout, const Item& item) {
   for (const EmptyLineRule& rule : writeRules)
     if (item.value.text.isEmpty() && rule.appliesTo(session, layout, item))
-      return {rule.textStoredForEmptyLine(item), rule.isShown};
+      return {rule.textStoredForEmptyLine(item), rule.shouldBeShown};
   return {};
 }
 

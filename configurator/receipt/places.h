@@ -11,8 +11,8 @@ bool canReadItem(const Session& session, const Layout& layout, const Item& item)
 bool hasWritableChange(const Session& session, const Layout& layout, const Item& item);
 
 struct EmptyLineText {
-  QString text{};        // empty: the line is written as it is
-  bool isShown = false;  // the layout gets this text, too, so the user sees it
+  QString text{};              // empty: the line is written as it is
+  bool shouldBeShown = false;  // the layout gets this text, too, so the user sees it
 };
 // What is stored in place of the item's text, if this text is an empty line.
 EmptyLineText emptyLineTextFor(const Session& session, const Layout& layout, const Item& item);

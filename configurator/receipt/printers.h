@@ -37,7 +37,7 @@ struct Printer {
   Paper paper;
   Lottery lottery;
   Help help;
-  HelpPictures pictures = {};
+  HelpPictures helpPictures = {};
   unsigned filler = NoFiller;
 
   int charactersPerLine(const Layout& layout, int font) const;

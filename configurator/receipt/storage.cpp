@@ -39,16 +39,16 @@ constexpr struct {
   bool inLongHeaderOnly = false;
 } numberRanges[] = {
     {Header, Role::Alignment, 0, 2},
-    {Additional, Role::Alignment, 0, 2, true},
+    {AdditionalLines, Role::Alignment, 0, 2, true},
     {Courtesy, Role::Attribute, minNumber, 50},
     {Courtesy, Role::Font, minNumber, 20},
 };
 
 SettingsResult reportFailure(Session& session, const Routine& routine, const RunTimeError& error) {
   if (routine.listsErrors)
-    listAndTraceLayoutError(session, routine.name, error);
+    reportSettingsError(session, routine.name, error);
   else
-    traceLayoutError(session, routine.name, error);
+    traceSettingsError(session, routine.name, error);
   return SettingsResult::aborted(session, error);
 }
 
@@ -96,8 +96,8 @@ class Reader {
       layout_.hasRecentFirmware =
           isFirmwareRecent(session_, files.openFile(ParameterKind::Flag).registerFirmwareVersion());
     }
-    layout_.dateOrder = numberIn(store_->readWithoutLimits(ParameterKind::Number, dateFormatId));
-    layout_.paperKind = numberIn(store_->readWithoutLimits(ParameterKind::Number, paperKindId));
+    layout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatId));
+    layout_.paperKind = numberIn(store_->readValue(ParameterKind::Number, paperKindId));
   }
 
   // Returns whether the limit of this item must be read. Reading a limit takes one more question to the register, so
@@ -110,25 +110,25 @@ class Reader {
                                           &layout_.promotion.lines.front().attribute,
                                           &layout_.headerLines[Layout::taxNumberLineIndex].description,
                                           &layout_.additionalLines.back().description};
-    if (item.area == Additional && layout_.hasShortHeader())
+    if (item.area == AdditionalLines && layout_.hasShortHeader())
       return isOnRegister_ && !item.isText();
     return item.area == Recycling || std::ranges::count(limitedValues, &item.value) != 0;
   }
 
   Parameter readParameter(const Item& item) {
     if (!needsLimit(item))
-      return store_->readWithoutLimits(item.kind, item.id);
+      return store_->readValue(item.kind, item.id);
     const Parameter parameter = store_->read(item.kind, item.id);
     item.value.maximum = parameter.maximum;
     // A register that refuses to report the item's limit may still report its value, so the value is read on its own.
-    return parameter.isEditable() ? parameter : store_->readWithoutLimits(item.kind, item.id);
+    return parameter.isEditable() ? parameter : store_->readValue(item.kind, item.id);
   }
 
   // Whether the register or the file lacks the item. Only some items are tested; all others count as present.
   bool isMissing(const Item& item, const Parameter& parameter) const {
     if (item.area == PreBill || item.area == Recycling)
       return !parameter.isEditable();
-    if (item.area != Additional || !item.isText() || !layout_.hasShortHeader())
+    if (item.area != AdditionalLines || !item.isText() || !layout_.hasShortHeader())
       return false;
     return isOnRegister_ ? !parameter.isEditable() : item.lineIndex == 0 && parameter.isMissing();
   }
@@ -149,7 +149,7 @@ class Reader {
       return layout_.isMonthFirst() ? swapDayAndMonth(trimmedText) : trimmedText;
     if (!item.isText())
       return QString::number(validNumber(item, numberIn(parameter)));
-    const bool blankIsText = item.area == PreBill || (item.area == Additional && layout_.hasShortHeader());
+    const bool blankIsText = item.area == PreBill || (item.area == AdditionalLines && layout_.hasShortHeader());
     const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmedText.isEmpty());
     if (standsForEmptyLine(session_, layout_, item, keepsBlanks ? parameter.value : trimmedText))
       return {};
@@ -190,7 +190,7 @@ void writeItem(Session& session, ParameterStore& store, const Layout& layout, co
     return;
   }
   item.value.fault.reset();
-  if (replacement.isShown)
+  if (replacement.shouldBeShown)
     item.value.text = replacement.text;
   item.value.storedText = item.value.text;
 }

@@ -34,7 +34,7 @@ SettingsResult saveWithNotice(Session& session, platform::Window& window, const 
     return job({});
   const platform::BusyScope busy(window, true);
   if (const int code = session.link().checkBeforeSending(); code != 0)
-    return {.complete = false, .reason = resultText(session, words::errorIs, code)};
+    return {.complete = false, .reason = resultText(session, words::errorPrefix, code)};
   SettingsResult result = runWithNotice(session, window, words::sendingData, job);
   result.hasStartedSending = true;
   return result;

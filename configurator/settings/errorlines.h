@@ -6,27 +6,27 @@
 namespace configurator {
 
 inline void addErrorToList(Session& session, const QString& headline, const platform::RunTimeError& error) {
-  Q_EMIT session.log.addToListRequested(headline);
-  Q_EMIT session.log.addToListRequested("    " + error.description());
+  Q_EMIT session.log.lineAdded(headline);
+  Q_EMIT session.log.lineAdded("    " + error.description());
 }
 
-inline void listAndTraceError(Session& session, const QString& headline, const char* routine, const char* module,
-                              const platform::RunTimeError& error) {
+inline void reportError(Session& session, const QString& headline, const char* routine, const char* module,
+                        const platform::RunTimeError& error) {
   addErrorToList(session, headline, error);
   report(session, {.name = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
 // Writes an error to the trace file, under the module name of the receipt layout. Some errors in a pen drive's
 // settings are written under this name, too.
-inline void traceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
+inline void traceSettingsError(Session& session, const char* routine, const platform::RunTimeError& error) {
   report(session, {.name = routine, .module = "R_LAYOUTSC", .box = ErrorContext::Box::None}, error);
 }
 
-inline void listAndTraceLayoutError(Session& session, const char* routine, const platform::RunTimeError& error) {
+inline void reportSettingsError(Session& session, const char* routine, const platform::RunTimeError& error) {
   constexpr auto errorOccurred = Text{543};
   const QString headline = QString("    (%1) ").arg(routine) + session.texts.trimmed(errorOccurred);
   addErrorToList(session, headline + platform::toSignedText(error.number()), error);
-  traceLayoutError(session, routine, error);
+  traceSettingsError(session, routine, error);
 }
 
 }  // namespace configurator

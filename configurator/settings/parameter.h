@@ -44,7 +44,7 @@ constexpr bool isDocumentTotalizer(int id) {
 }  // namespace documents
 
 // Identifiers of the totalizers that the register counts up while the shop sells. No window shows them.
-inline constexpr IdRange countedTotalIds{6, 49};
+inline constexpr IdRange salesTotalIds{6, 49};
 
 QString withDecimalComma(double amount);  // "0,5", "1200"
 // Turns "ddMM" into "MMdd" and back. Dates are stored with the day first. The user sees the month first if the date

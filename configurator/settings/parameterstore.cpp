@@ -66,14 +66,14 @@ Parameter RegisterParameters::read(ParameterKind kind, int id) {
 }
 
 void RegisterParameters::readValueInto(ParameterKind kind, int id, Parameter& parameter) {
-  const Parameter answer = readWithoutLimits(kind, id);
+  const Parameter answer = readValue(kind, id);
   parameter.value = answer.value;
   parameter.hasValue = answer.hasValue;
   if (!answer.hasValue)
     parameter.code = answer.code;
 }
 
-Parameter RegisterParameters::readWithoutLimits(ParameterKind kind, int id) {
+Parameter RegisterParameters::readValue(ParameterKind kind, int id) {
   QString value;
   const int code = runRequiringAnswer([&] { return control_.readValue(kind, id, value); });
   return {.value = code == 0 ? value : QString(), .code = code, .hasValue = code == 0};

@@ -17,7 +17,7 @@ class ParameterStore {
   virtual Parameter read(ParameterKind kind, int id) = 0;  // with its limits
   // Does not ask the register for the limits, which saves time. A parameter that is read from a file has its limits
   // anyway.
-  virtual Parameter readWithoutLimits(ParameterKind kind, int id) = 0;
+  virtual Parameter readValue(ParameterKind kind, int id) = 0;
   // Returns 0, or the code with which the register refused the value.
   [[nodiscard]] virtual ResultCode write(ParameterKind kind, int id, const QString& value) = 0;
   virtual void saveChangedFiles() = 0;  // write() changes no file before this
@@ -49,7 +49,7 @@ class RegisterParameters : public ParameterStore {
   // Reads the limits, then the value. If the register refuses to report the limits, the value is not read either. There
   // is one exception: the refusal ReadOnly only means that the value cannot be changed, so it is read.
   Parameter read(ParameterKind kind, int id) override;
-  Parameter readWithoutLimits(ParameterKind kind, int id) override;
+  Parameter readValue(ParameterKind kind, int id) override;
   ResultCode write(ParameterKind kind, int id, const QString& value) override;
   void saveChangedFiles() override {}
 
@@ -65,7 +65,7 @@ class FileParameters : public ParameterStore {
   explicit FileParameters(const Session& session);  // of the open configuration, or of the pen drive
 
   Parameter read(ParameterKind kind, int id) override { return openFile(kind).read(id); }
-  Parameter readWithoutLimits(ParameterKind kind, int id) override { return read(kind, id); }
+  Parameter readValue(ParameterKind kind, int id) override { return read(kind, id); }
   // Changes the value. The result code and the limits in the parameter's record stay as they are. On a pen drive,
   // throws InvalidCall for a text that the drive's files cannot hold, such as one with a ";".
   ResultCode write(ParameterKind kind, int id, const QString& value) override;

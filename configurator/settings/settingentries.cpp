@@ -18,10 +18,10 @@ using platform::leadingNumber;
 constexpr auto vatIsAdded = Text{1116};
 constexpr auto year = Text{1118};
 
-constexpr int maxDuplicateLines = 200;
+constexpr int fixedMaximum = 200;
 constexpr int maxDecimals = 2;  // of a totalizer
 
-bool hasOnlySecondReportStyle(const Session& session) {
+bool supportsOnlyBrevixReports(const Session& session) {
   if (!session.has(common::International) || !session.has(common::ParameterTables))
     return false;
   return (session.isOnRegister() ? session.registerFacts.firmwareRelease : storedRelease(session)) >= u"R1.1.0";
@@ -30,10 +30,10 @@ bool hasOnlySecondReportStyle(const Session& session) {
 QString rangeHint(const Session& session, const SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   const bool usesFixedMaximum = setting.isChoice() && !session.isOnRegister();
-  const std::optional<int> maximum = usesFixedMaximum ? maxDuplicateLines : entry.parameter.maximum;
+  const std::optional<int> maximum = usesFixedMaximum ? fixedMaximum : entry.parameter.maximum;
   if (!entry.parameter.minimum || !maximum)
     return {};
-  return session.texts[words::range] + (setting.hasRule(WideRange) ? " " : "") +
+  return session.texts[words::range] + (setting.hasRule(BlankBeforeRange) ? " " : "") +
          QString("%1 - %2 ").arg(*entry.parameter.minimum).arg(*maximum);
 }
 
@@ -44,9 +44,9 @@ void setUpFlagEntry(const Session& session, SettingEntry& entry) {
       entry.parameter.hasValue && (entry.parameter.value == u"0" || entry.parameter.value == u"1");
   if (entry.parameter.hasValue)
     entry.oldText = entry.parameter.value;
-  if (setting.hasRule(ReportStyle) && hasOnlySecondReportStyle(session))
+  if (setting.hasRule(ReportStyle) && supportsOnlyBrevixReports(session))
     entry.oldText = "1";
-  entry.suggest(entry.oldText);
+  entry.setSuggestedText(entry.oldText);
   if (setting.hasRule(ReadOnly) || (setting.hasRule(ReadOnlyOnTouch) && session.has(common::Touch)))
     entry.editable = false;
   if (setting.hasRule(VatHint))
@@ -64,15 +64,15 @@ void setUpChoiceEntry(const Session& session, SettingEntry& entry) {
   const QString defaultChoice = entry.setting->hasRule(DateFormat) ? "0" : "1";
   entry.oldText = isListed && entry.available ? choice : defaultChoice;
   if ((isListed && entry.available) || session.isOnRegister())
-    entry.suggest(entry.oldText);
+    entry.setSuggestedText(entry.oldText);
 }
 
 void setUpNumberEntry(const Session& session, SettingEntry& entry) {
   const Setting& setting = *entry.setting;
   double value = leadingNumber(entry.parameter.value);
-  if (setting.hasRule(DuplicateLines)) {
-    entry.parameter.maximum = maxDuplicateLines;
-    value = std::min<double>(value, maxDuplicateLines);
+  if (setting.hasRule(FixedMaximum)) {
+    entry.parameter.maximum = fixedMaximum;
+    value = std::min<double>(value, fixedMaximum);
   }
   if (entry.parameter.hasValue)
     entry.oldText = withDecimalComma(value);
@@ -102,7 +102,7 @@ void setUpTotalizerEntry(const Session& session, SettingEntry& entry) {
 void setUpDescriptiveLineEntry(SettingEntry& entry) {
   const bool isText = entry.setting->kind == ParameterKind::Text;
   entry.oldText = isText ? withoutTrailingBlanks(entry.parameter.value) : platform::trimBlanks(entry.parameter.value);
-  entry.suggest(entry.oldText);
+  entry.setSuggestedText(entry.oldText);
   entry.maxLength = std::max(entry.parameter.maximum.value_or(0), 0);
 }
 
@@ -114,7 +114,7 @@ Fault checkText(const Session& session, const SettingEntry& entry) {
   return faults::ofText(session, entry.newText, entry.maxLength);
 }
 
-Fault checkNumber(const Texts& texts, SettingEntry& entry) {
+Fault normalizeNumber(const Texts& texts, SettingEntry& entry) {
   const Parameter& limits = entry.parameter;
   if (entry.newText == u" ")
     entry.newText = "0";
@@ -126,7 +126,7 @@ Fault checkNumber(const Texts& texts, SettingEntry& entry) {
   return isInRange ? Fault() : faults::outOfRange(texts, limits.minimum, limits.maximum);
 }
 
-Fault checkAmount(const Texts& texts, SettingEntry& entry, std::optional<int> maxDigits) {
+Fault normalizeAmount(const Texts& texts, SettingEntry& entry, std::optional<int> maxDigits) {
   if (entry.newText == u"0" && entry.setting->hasRule(CountsFromOne))
     entry.newText = "1";
   if (entry.newText == u" ")
@@ -156,8 +156,8 @@ Fault checkEntry(const Session& session, SettingEntry& entry, std::optional<int>
   if (entry.setting->kind == ParameterKind::Text)
     return checkText(session, entry);
   if (entry.setting->kind == ParameterKind::Number)
-    return checkNumber(session.texts, entry);
-  return checkAmount(session.texts, entry, maxDigits ? maxDigits : entry.parameter.maximum);
+    return normalizeNumber(session.texts, entry);
+  return normalizeAmount(session.texts, entry, maxDigits ? maxDigits : entry.parameter.maximum);
 }
 
 }  // namespace
@@ -166,7 +166,7 @@ bool SettingEntry::hasNewValue() const {
   return edited && (!newText.isEmpty() || setting->kind == ParameterKind::Text);
 }
 
-void SettingEntry::suggest(const QString& value) {
+void SettingEntry::setSuggestedText(const QString& value) {
   suggestedText = newText = value;
   edited = false;
 }
@@ -183,7 +183,7 @@ void SettingEntry::markStored(const QString& value) {
   if (!hasNewValue())
     return;
   oldText = value;
-  suggest(value);
+  setSuggestedText(value);
 }
 
 std::optional<QString> SettingEntry::valueToStore() const {
@@ -195,12 +195,12 @@ std::optional<QString> SettingEntry::valueToStore() const {
 }
 
 SettingEntries emptyEntries(const Session& session) {
-  const bool hasOnlySecondStyle = hasOnlySecondReportStyle(session);
+  const bool hasOnlyBrevixReports = supportsOnlyBrevixReports(session);
   SettingEntries entries;
   for (const Setting& setting : settingsTable()) {
     const bool isHidden = setting.hasRule(Hidden) || (setting.hasRule(ItalianOnly) && session.languageIndex() > 0) ||
                           (setting.hasRule(PrintersOnly) && !session.has(common::FiscalPrinter)) ||
-                          (setting.hasRule(FirstStyleOnly) && hasOnlySecondStyle);
+                          (setting.hasRule(VelmoraStyleOnly) && hasOnlyBrevixReports);
     entries.push_back({.setting = &setting, .visible = !isHidden});
   }
   return entries;
@@ -256,10 +256,10 @@ bool findFaults(const Session& session, SettingEntries& entries) {
   return hasFaults;
 }
 
-void fillEmptyEntries(SettingEntries& entries) {
+void fillEmptyBoxes(SettingEntries& entries) {
   for (SettingEntry& entry : entries)
     if (entry.setting->hasTextBox() && entry.newText.isEmpty() && !entry.hasNewValue())
-      entry.suggest(entry.oldText);
+      entry.setSuggestedText(entry.oldText);
 }
 
 }  // namespace configurator

@@ -32,7 +32,7 @@ struct SettingEntry {
   // Whether the user has changed the suggested value. An emptied box counts as a new value only if the setting is a
   // text: any other setting keeps its value.
   bool hasNewValue() const;
-  void suggest(const QString& value);
+  void setSuggestedText(const QString& value);
   void setTypedValue(const QString& value);
   void markStored(const QString& value);
   std::optional<QString> valueToStore() const;  // the new value or else the one that was read; nullopt: neither exists
@@ -56,6 +56,6 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
 bool findFaults(const Session& session, SettingEntries& entries);
 // Fills empty text boxes with the values that were read from the register or the file. If the user has deleted a
 // suggested text, its box is not filled, because he wants an empty text.
-void fillEmptyEntries(SettingEntries& entries);
+void fillEmptyBoxes(SettingEntries& entries);
 
 }  // namespace configurator

@@ -15,7 +15,7 @@ using platform::RunTimeError;
 using platform::toSignedText;
 
 // How the download of one settings file differs from that of the others.
-struct Download {
+struct DownloadStep {
   ParameterKind parameterKind;
   const char* routine;
   const char* label;                                                        // names the download in an error box
@@ -48,7 +48,7 @@ Parameter readHeaderLineCount(Session& session) {
   return {.value = session.registerFacts.receiptHeaderLineCount, .code = 0};
 }
 
-Outcome downloadParameters(Session& session, Progress& progress, const Download& download, ParameterFile& file,
+Outcome downloadParameters(Session& session, Progress& progress, const DownloadStep& step, ParameterFile& file,
                            int itemCount) {
   RegisterParameters source(session);
   Tally tally;
@@ -56,18 +56,18 @@ Outcome downloadParameters(Session& session, Progress& progress, const Download&
   int lastCode = 0;
   for (int id = 1; id <= itemCount; ++id) {
     progress.showRecordsDone(id);
-    Parameter parameter = source.queryLimits(download.parameterKind, id);
+    Parameter parameter = source.queryLimits(step.parameterKind, id);
     const bool isReadable = parameter.isReadable();
     if (isReadable) {
-      source.readValueInto(download.parameterKind, id, parameter);
+      source.readValueInto(step.parameterKind, id, parameter);
       tally.add(parameter.hasValue ? 0 : parameter.code);
       if (!parameter.hasValue)
         progress.addLine("   " + toSignedText(parameter.code) + session.texts[words::recordNotRead] + toSignedText(id));
     }
     hasReadableParameter = hasReadableParameter || isReadable;
     lastCode = parameter.code;
-    if (download.adjust != nullptr)
-      download.adjust(id, parameter, isReadable);
+    if (step.adjust != nullptr)
+      step.adjust(id, parameter, isReadable);
     file.replaceRecord(id, parameter);
   }
   // If no parameter could be read, the register's last code tells why. Missing: the register has no parameters of this
@@ -75,15 +75,15 @@ Outcome downloadParameters(Session& session, Progress& progress, const Download&
   return hasReadableParameter || lastCode == Parameter::Missing ? tally.outcome() : Outcome::failed(lastCode);
 }
 
-Outcome downloadToNewFile(Session& session, Progress& progress, const Download& download) {
-  const SettingsFileLayout& layout = settingsFileLayout(download.parameterKind);
-  const bool isTotalizerFile = download.parameterKind == ParameterKind::Totalizer;
-  ParameterFile file(download.parameterKind, platform::RecordFile::createInMemory(layout.dataFile.path(session)));
+Outcome downloadToNewFile(Session& session, Progress& progress, const DownloadStep& step) {
+  const SettingsFileLayout& layout = settingsFileLayout(step.parameterKind);
+  const bool isTotalizerFile = step.parameterKind == ParameterKind::Totalizer;
+  ParameterFile file(step.parameterKind, platform::RecordFile::createInMemory(layout.dataFile.path(session)));
   file.recordFile().setAt(0, settingsHeader(session.registerFacts, layout.version, layout.itemCount));
   if (isTotalizerFile)
     file.replaceRecord(headerLineCountId, readHeaderLineCount(session));
   const Outcome outcome =
-      downloadParameters(session, progress, download, file, layout.itemCount - (isTotalizerFile ? 1 : 0));
+      downloadParameters(session, progress, step, file, layout.itemCount - (isTotalizerFile ? 1 : 0));
   if (!outcome.hasTransferredData())
     return outcome;
   progress.showRecordsDone(layout.itemCount);
@@ -94,26 +94,26 @@ Outcome downloadToNewFile(Session& session, Progress& progress, const Download& 
   return outcome;
 }
 
-void showError(Session& session, const Download& download, const RunTimeError& error) {
-  const QString headline = session.texts[words::errorIn] + download.label + " !  ";
+void showError(Session& session, const DownloadStep& step, const RunTimeError& error) {
+  const QString headline = session.texts[words::errorIn] + step.label + " !  ";
   const QString details = "Err = " + toSignedText(error.number()) + " - " + error.description();
   platform::boxes::critical("       " + headline + "   \n       " + details);
-  if (download.listsErrors)
-    Q_EMIT session.log.addToListRequested(headline + "  " + details);
+  if (step.listsErrors)
+    Q_EMIT session.log.lineAdded(headline + "  " + details);
 }
 
-Outcome runDownload(Session& session, Progress& progress, const Download& download) {
-  const ErrorContext context{.name = download.routine, .module = "R_PRESETLDDW"};
-  return runStepBody(session, progress, context, settingsFileLayout(download.parameterKind).dataFile.abbreviation, [&] {
+Outcome runDownload(Session& session, Progress& progress, const DownloadStep& step) {
+  const ErrorContext context{.name = step.routine, .module = "R_PRESETLDDW"};
+  return attemptTransfer(session, progress, context, settingsFileLayout(step.parameterKind).dataFile.abbreviation, [&] {
     try {
-      return downloadToNewFile(session, progress, download);
+      return downloadToNewFile(session, progress, step);
     } catch (const ParameterLinkError& error) {
       session.link().endProgramIfLost(error.code);
       throw;
     } catch (const NoAnswerError&) {
       throw;
     } catch (const RunTimeError& error) {
-      showError(session, download, error);
+      showError(session, step, error);
       throw;
     }
   });

@@ -48,7 +48,7 @@ std::vector<const Setting*> settingsOn(Setting::Page page) {
 }
 
 Text newValuesTitle(Setting::Page page) {
-  const bool isFirstOfTab = page == Flags || page == Reports || page == Values || page == Slip || page == SecondReports;
+  const bool isFirstOfTab = page == Flags || page == Reports || page == Values || page == Slip || page == BrevixReports;
   return isFirstOfTab ? newSettings : newValues;
 }
 
@@ -92,17 +92,17 @@ SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : 
   addTab(valueTabs, texts[words::miscellaneous]);
   addTab(buildPage(Slip), texts[slipTabTitle]);
   addTab(buildPage(Stamps), texts[stampsTabTitle]);
-  addTab(buildPage(SecondReports), "Flag Rapporti Z8     like BREVIX");
+  addTab(buildPage(BrevixReports), "Flag Rapporti Z8     like BREVIX");
 }
 
 QWidget* SettingsPages::buildPage(Page page) {
   auto* widget = new QWidget;
   auto* layout = new QHBoxLayout(widget);
-  for (const PageSide side : {ReadSide, NewSide}) {
-    auto* groupBox = new QGroupBox(session_.texts[side == ReadSide ? words::valuesRead : newValuesTitle(page)]);
+  for (const PageSide side : {OldSide, NewSide}) {
+    auto* groupBox = new QGroupBox(session_.texts[side == OldSide ? words::valuesRead : newValuesTitle(page)]);
     auto* grid = new QGridLayout(groupBox);
     grid->setVerticalSpacing(page == Flags || page == Reports ? 1 : rowSpacing);
-    if (page == Reports || page == SecondReports)
+    if (page == Reports || page == BrevixReports)
       fillReports(page, side, *grid);
     else if (page == Lines)
       fillDescriptiveLines(side, *grid);
@@ -191,9 +191,9 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
   if (setting.isFlag()) {
     auto* box = new QCheckBox(setting.title(session_.texts));
     control = box;
-    if (side == ReadSide && setting.caption.readSideLiteral != nullptr)
-      box->setText(setting.caption.readSideLiteral);
-    box->setAttribute(Qt::WA_TransparentForMouseEvents, side == ReadSide && setting.hasRule(Setting::ReadOnlyOnTouch));
+    if (side == OldSide && setting.caption.oldSideLiteral != nullptr)
+      box->setText(setting.caption.oldSideLiteral);
+    box->setAttribute(Qt::WA_TransparentForMouseEvents, side == OldSide && setting.hasRule(Setting::ReadOnlyOnTouch));
     if (side == NewSide)
       connect(box, &QCheckBox::clicked, this,
               [this, &setting](bool checked) { applyUserInput(setting, checked ? "1" : "0"); });
@@ -208,11 +208,11 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
     control = box;
     connect(box, &QLineEdit::textEdited, this,
             [this, &setting](const QString& text) { applyUserInput(setting, text); });
-    if (side == ReadSide)
+    if (side == OldSide)
       platform::setBackground(*box, platform::colours::lightGrey);
   }
   control->setEnabled(false);
-  if (side == ReadSide)
+  if (side == OldSide)
     control->setFocusPolicy(Qt::NoFocus);
   return control;
 }
@@ -223,12 +223,12 @@ SettingsPages::SettingWidgets SettingsPages::widgetsOf(PageSide side, ParameterK
 }
 
 SettingsPages::PageSide SettingsPages::sideForToolTip(const Setting& setting) const {
-  return setting.isChoice() && (setting.hasRule(Setting::DateFormat) || !session_.isOnRegister()) ? ReadSide : NewSide;
+  return setting.isChoice() && (setting.hasRule(Setting::DateFormat) || !session_.isOnRegister()) ? OldSide : NewSide;
 }
 
 void SettingsPages::showEntries() {
   for (const SettingEntry& entry : entries_) {
-    for (const PageSide side : {ReadSide, NewSide}) {
+    for (const PageSide side : {OldSide, NewSide}) {
       showEntry(entry, side);
       showCaption(entry, side);
     }
@@ -238,10 +238,10 @@ void SettingsPages::showEntries() {
 
 void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
   const Setting& setting = *entry.setting;
-  const QString& text = side == ReadSide ? entry.oldText : entry.newText;
+  const QString& text = side == OldSide ? entry.oldText : entry.newText;
   auto& control = controlOf(setting, side);
   control.setHidden(!entry.visible);
-  if (side == ReadSide)  // disabled controls, whose values must stay easy to read
+  if (side == OldSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.available ? palette().color(QPalette::Active, QPalette::Text) : QColor());
   // The controls on the left show the values that were read, and are disabled. The user enters new values on the
   // right. Exception: the left check box of a ReadOnlyOnTouch flag is enabled if the flag was read and can be changed.
@@ -263,7 +263,7 @@ void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
 
 void SettingsPages::showCaption(const SettingEntry& entry, PageSide side) {
   const Setting& setting = *entry.setting;
-  if (setting.hasRule(Setting::FirstStyleOnly))
+  if (setting.hasRule(Setting::VelmoraStyleOnly))
     zHeadings_[side]->setHidden(!entry.visible);
   QLabel* const label = widgetsOf(side, setting.kind, setting.id).captionLabel;
   if (label == nullptr)

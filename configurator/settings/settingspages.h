@@ -20,7 +20,7 @@ class SettingsPages : public QTabWidget {
   Q_OBJECT
 
  public:
-  enum Tab { FlagsTab, ReportsTab, ValuesTab, SlipTab, StampsTab, SecondReportsTab };
+  enum Tab { FlagsTab, ReportsTab, ValuesTab, SlipTab, StampsTab, BrevixReportsTab };
 
   // Whatever the user enters is stored in `entries` at once.
   SettingsPages(const Session& session, SettingEntries& entries);
@@ -33,21 +33,21 @@ class SettingsPages : public QTabWidget {
 
   // Most of these functions return the control that shows the parameter `id`. null: the parameter is on no page, or
   // its control is of another type, such as a QComboBox instead of a QLineEdit.
-  QLineEdit* findReadValueLineEdit(ParameterKind kind, int id) const {
-    return findControl<QLineEdit>(ReadSide, kind, id);
+  QLineEdit* findOldValueLineEdit(ParameterKind kind, int id) const {
+    return findControl<QLineEdit>(OldSide, kind, id);
   }
   QLineEdit* findNewValueLineEdit(ParameterKind kind, int id) const {
     return findControl<QLineEdit>(NewSide, kind, id);
   }
-  QCheckBox* findReadValueCheckBox(int id) const { return findControl<QCheckBox>(ReadSide, ParameterKind::Flag, id); }
+  QCheckBox* findOldValueCheckBox(int id) const { return findControl<QCheckBox>(OldSide, ParameterKind::Flag, id); }
   QCheckBox* findNewValueCheckBox(int id) const { return findControl<QCheckBox>(NewSide, ParameterKind::Flag, id); }
-  QComboBox* findReadValueComboBox(int id) const { return findControl<QComboBox>(ReadSide, ParameterKind::Number, id); }
+  QComboBox* findOldValueComboBox(int id) const { return findControl<QComboBox>(OldSide, ParameterKind::Number, id); }
   QComboBox* findNewValueComboBox(int id) const { return findControl<QComboBox>(NewSide, ParameterKind::Number, id); }
   QLabel* findNewValueCaption(ParameterKind kind, int id) const { return widgetsOf(NewSide, kind, id).captionLabel; }
   QLabel* zReportsHeading() const { return zHeadings_[NewSide]; }
 
  private:
-  enum PageSide { ReadSide, NewSide };
+  enum PageSide { OldSide, NewSide };
   using Page = Setting::Page;
   struct SettingWidgets {
     QWidget* control = nullptr;

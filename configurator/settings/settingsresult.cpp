@@ -18,7 +18,7 @@ SettingsResult SettingsResult::aborted(const Session& session, const platform::R
   if (linkError == nullptr)
     return {.complete = false, .reason = error.description()};
   return {.complete = false,
-          .reason = resultText(session, words::errorIs, linkError->code),
+          .reason = resultText(session, words::errorPrefix, linkError->code),
           .noAnswerCode = linkError->code};
 }
 

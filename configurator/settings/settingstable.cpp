@@ -55,8 +55,8 @@ constexpr SettingRange settingRanges[] = {
     { 1, {flag,       11, Flags,           0, {Text{461}}}},                       // Z10 report mandatory
     { 1, {flag,       12, Flags,           1, {Text{462}}}},                       // closing the drawer mandatory
     {20, {flag,       70, Reports,        40, report}},
-    {40, {flag,      200, SecondReports,   0, report}},
-    {20, {flag,       90, Reports,        60, report,      FirstStyleOnly}},
+    {40, {flag,      200, BrevixReports,   0, report}},
+    {20, {flag,       90, Reports,        60, report,      VelmoraStyleOnly}},
     { 1, {flag,      110, MoreFlags,      19, {Text{480}}}},                       // multiple receipt
     { 1, {flag,      131, MoreFlags,      37, {Text{1136}}}},                      // automatic multiple receipt
     { 1, {flag,      112, MoreFlags,      23, {Text{482}}, ReportStyle}},
@@ -71,7 +71,7 @@ constexpr SettingRange settingRanges[] = {
     { 1, {flag,      128, MoreFlags,      34, {Text{493}}, ReadOnlyOnTouch}},         // data backup
     { 1, {flag,      137, MoreFlags,      38, literal("Dettaglio IVA"),     ReadOnlyOnTouch, " * kk"}},
     { 1, {flag,      133, MoreFlags,      41, literal("Training ON/OFF"),   ReadOnly, " * Training ON/OFF"}},
-    { 1, {flag,      240, MoreFlags,      39, {.literal = "Automatic Suspend", .readSideLiteral = "Automatic Suspen "},
+    { 1, {flag,      240, MoreFlags,      39, {.literal = "Automatic Suspend", .oldSideLiteral = "Automatic Suspen "},
           0, " * xx"}},
     { 1, {flag,      241, Stamps,         40, {.text = Text{1135}, .bracketedText = Text{364}}, 0, " * yy "}},
     { 1, {flag,      134, MoreValues,     36, {Text{1117}}, VatHint}},
@@ -82,9 +82,9 @@ constexpr SettingRange settingRanges[] = {
     { 1, {flag,      115, MoreFlags,      22, {Text{481}}}},                       // copy of the account statement
     { 1, {flag,      116, Stamps,         24, {Text{485}}}},                       // stamps
     {20, {flag,       13, Reports,         0, report}},
-    {20, {flag,       33, Reports,        20, report,      FirstStyleOnly}},
+    {20, {flag,       33, Reports,        20, report,      VelmoraStyleOnly}},
 
-    { 1, {number,    356, Values,          0, {Text{499}}, DuplicateLines}},
+    { 1, {number,    356, Values,          0, {Text{499}}, FixedMaximum}},
     { 1, {number,    358, Values,          1, {Text{500}}}},                       // machine font
     { 1, {number,    359, Values,          2, {Text{501}}, ItalianOnly}},          // scale codes: price
     { 1, {number,    360, Values,          3, {Text{502}}, ItalianOnly}},          // scale codes: weight
@@ -97,11 +97,11 @@ constexpr SettingRange settingRanges[] = {
     { 1, {number,    367, MoreValues,     13, {Text{512}}}},                       // backlight in REG
     { 1, {number,    368, MoreValues,     14, {Text{513}}}},                       // backlight in SET, X, Z
     { 1, {number,    369, MoreValues,     15, {Text{514}}}},                       // idle time
-    { 1, {number,    540, Values,         26, {Text{1110}}, DateFormat | WideRange}},
-    { 1, {number,    541, Values,         27, {Text{1111}}, TimeFormat | WideRange}},
-    { 1, {number,    542, MoreValues,     28, {Text{1112}}, WideRange}},           // VAT summary
-    { 1, {number,    543, Rounding,       30, {Text{1115}}, WideRange}},
-    { 1, {number,    544, MoreFlags,      61, {Text{476}},  WideRange}},           // kind of multiple receipt
+    { 1, {number,    540, Values,         26, {Text{1110}}, DateFormat | BlankBeforeRange}},
+    { 1, {number,    541, Values,         27, {Text{1111}}, TimeFormat | BlankBeforeRange}},
+    { 1, {number,    542, MoreValues,     28, {Text{1112}}, BlankBeforeRange}},           // VAT summary
+    { 1, {number,    543, Rounding,       30, {Text{1115}}, BlankBeforeRange}},
+    { 1, {number,    544, MoreFlags,      61, {Text{476}},  BlankBeforeRange}},           // kind of multiple receipt
     { 1, {number,    539, MoreValues,     29, operators}},
     { 1, {totalizer,   1, Values,          6, {Text{505}}}},                       // highest change amount
     { 1, {totalizer,   2, Slip,           18, {Text{517}}, CountsFromOne | ItalianOnly}},  // receipt number
@@ -137,7 +137,7 @@ QString Setting::title(const Texts& texts) const {
   if (page == Reports)
     return title + ' ' +
            QString::number(position % reportsPerColumn + position / (2 * reportsPerColumn) * reportsPerColumn + 1);
-  return page == SecondReports ? title + ' ' + QString::number(position + 1) : title;
+  return page == BrevixReports ? title + ' ' + QString::number(position + 1) : title;
 }
 
 std::span<const Setting> settingsTable() {

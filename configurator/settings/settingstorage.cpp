@@ -27,8 +27,8 @@ SettingsResult reportFailure(Session& session, const char* routine, const RunTim
   const QString errorNumber = toSignedText(error.number());
   const QString headline = session.texts[words::errorOccurred] + " (" + routine + ") : " + errorNumber;
   addErrorToList(session, checkpoint ? headline + "   ---" + toSignedText(*checkpoint) : headline, error);
-  session.log.trace(session.texts[words::errorIs] + errorNumber + " in routine " + routine + " (AltreImpostazioni)." +
-                    (checkpoint ? "  --- " + toSignedText(*checkpoint) : QString()));
+  session.log.trace(session.texts[words::errorPrefix] + errorNumber + " in routine " + routine +
+                    " (AltreImpostazioni)." + (checkpoint ? "  --- " + toSignedText(*checkpoint) : QString()));
   return SettingsResult::aborted(session, error);
 }
 
@@ -38,11 +38,11 @@ void readEntry(const Session& session, RegisterParameters& store, SettingEntry& 
     Parameter flag = store.queryLimits(setting.kind, setting.id);
     const bool isReadable = flag.isReadable();
     if (isReadable)
-      flag = store.readWithoutLimits(setting.kind, setting.id);
+      flag = store.readValue(setting.kind, setting.id);
     return fillEntry(session, entry, flag, isReadable && flag.value != u" ");
   }
   const Parameter limits = store.queryLimits(setting.kind, setting.id);
-  Parameter parameter = store.readWithoutLimits(setting.kind, setting.id);
+  Parameter parameter = store.readValue(setting.kind, setting.id);
   parameter.minimum = limits.minimum;
   parameter.maximum = limits.maximum;
   const bool isAvailable = setting.isChoice()

@@ -61,7 +61,7 @@ struct Upload {
     const auto found = sourceIds.find(idOnRegister);
     return file.read(found == sourceIds.end() ? idOnRegister : found->second);
   }
-  bool hasNoSource(int idOnRegister) const {
+  bool needsEmptyValue(int idOnRegister) const {
     const auto found = sourceIds.find(idOnRegister);
     return found != sourceIds.end() && found->second == noSource;
   }
@@ -81,7 +81,7 @@ struct Upload {
   // Clears a parameter of the receipt's header or additional lines that the configuration lacks. Otherwise an old text
   // would stay between the new ones, and an old logo would be printed in place of a text.
   void sendEmpty(int id, const QString& emptyValue) {
-    const Parameter parameter = target.readWithoutLimits(parameterKind, id);
+    const Parameter parameter = target.readValue(parameterKind, id);
     if (parameter.hasValue && platform::trimBlanks(parameter.value) != emptyValue)
       send(id, emptyValue);
   }
@@ -93,9 +93,9 @@ struct Upload {
 };
 
 // How the upload of one settings file differs from that of the others.
-struct Routine {
+struct UploadStep {
   ParameterKind parameterKind;
-  const char* name;
+  const char* routine;
   void (*send)(Upload& upload);
   std::optional<Text> errorHeadline;  // begins the log's headline for an error; nullopt: errors are only traced
   const char* headlineSuffix = "";    // ends that headline
@@ -164,7 +164,7 @@ void sendNumber(Upload& upload, int id, const QString& value) {
   }
   const bool isAccepted = upload.recordResult(id, code, parameterRefused);
   if (id == keyboardLayoutId)
-    upload.progress.hasLoggedRefusedLayout = !isAccepted;
+    upload.progress.hasLoggedLayoutRefusal = !isAccepted;
 }
 
 // Called after all numeric parameters have been sent, but only for the touch model without a key table. This model gets
@@ -178,7 +178,7 @@ void sendFirstPreBillLines(Upload& upload) {
 
 void sendNumbers(Upload& upload) {
   upload.forEachParameter([&](int id, const Parameter& parameter) {
-    if (upload.hasNoSource(id))
+    if (upload.needsEmptyValue(id))
       upload.sendEmpty(id, "0");
     else if (parameter.code == 0)
       sendNumber(upload, id, parameter.value);
@@ -194,7 +194,7 @@ void sendNumbers(Upload& upload) {
 // another shop.
 void sendTaxNumber(Upload& upload, int id, const QString& value, bool isSameShop) {
   Session& session = upload.session;
-  const Parameter parameter = upload.target.readWithoutLimits(upload.parameterKind, id);
+  const Parameter parameter = upload.target.readValue(upload.parameterKind, id);
   const QString oldValue = withoutTrailingBlanks(parameter.value);
   const bool mayBeReplaced = !hasRealTaxNumber(oldValue) || isSameShop;
   const auto addToLog = [&upload](Text label, const QString& line) {
@@ -236,7 +236,7 @@ void sendTexts(Upload& upload) {
   const bool isSameShop =
       upload.session.languageIndex() != 0 && compareShopWithRegister(upload.session) == ShopMatch::Same;
   upload.forEachParameter([&](int id, const Parameter& parameter) {
-    if (upload.hasNoSource(id))
+    if (upload.needsEmptyValue(id))
       upload.sendEmpty(id, {});
     else if (parameter.code == 0 && id == upload.session.registerFacts.shopTaxNumberParameterId())
       sendTaxNumber(upload, id, parameter.value, isSameShop);
@@ -269,7 +269,7 @@ void sendDates(Upload& upload) {
 // may get a number that was used before. So a new register continues where the old one ended, and a register that has
 // counted further keeps its number. Returns false if the register refuses to report its number or to take the new one.
 bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
-  const Parameter parameter = upload.target.readWithoutLimits(upload.parameterKind, id);
+  const Parameter parameter = upload.target.readValue(upload.parameterKind, id);
   if (!parameter.hasValue)
     return upload.recordResult(id, parameter.code, words::recordNotRead);
   const auto addToLog = [&](Text message, const QString& number) {
@@ -294,14 +294,14 @@ bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
 // the file may be out of date.
 bool decideToSendTotals(Upload& upload) {
   const auto anyTotal = [](const auto& predicate) {
-    for (int id = countedTotalIds.first; id <= countedTotalIds.last; ++id)
+    for (int id = salesTotalIds.first; id <= salesTotalIds.last; ++id)
       if (predicate(id))
         return true;
     return false;
   };
   const auto isNotZero = [](const Parameter& total) { return platform::leadingNumber(total.value) != 0; };
   const bool registerHasTotals = anyTotal([&](int id) {
-    return upload.file.read(id).code == 0 && isNotZero(upload.target.readWithoutLimits(upload.parameterKind, id));
+    return upload.file.read(id).code == 0 && isNotZero(upload.target.readValue(upload.parameterKind, id));
   });
   if (registerHasTotals || anyTotal([&](int id) { return isNotZero(upload.file.read(id)); }))
     upload.progress.addLine("    " +
@@ -318,7 +318,7 @@ void sendTotalizers(Upload& upload) {
   upload.forEachParameter([&](int id, const Parameter& parameter) {
     if (parameter.code != 0 || id == headerLineCountId ||
         (id == documents::otherInvoiceNumberId && !refusedInvoiceNumber) ||
-        (countedTotalIds.contains(id) && !sendsTotals))
+        (salesTotalIds.contains(id) && !sendsTotals))
       return;
     const QString value = id == documents::otherInvoiceNumberId ? *refusedInvoiceNumber : parameter.value;
     const bool isAccepted =
@@ -328,29 +328,28 @@ void sendTotalizers(Upload& upload) {
   });
 }
 
-void logError(Session& session, Progress& progress, const Routine& routine, const RunTimeError& error) {
-  const QString headline =
-      session.texts[*routine.errorHeadline] + toSignedText(error.number()) + routine.headlineSuffix;
+void logError(Session& session, Progress& progress, const UploadStep& step, const RunTimeError& error) {
+  const QString headline = session.texts[*step.errorHeadline] + toSignedText(error.number()) + step.headlineSuffix;
   progress.addLine(headline);
   progress.addLine("    " + error.description());
   addErrorToList(session, headline, error);
 }
 
-Outcome runUpload(Session& session, Progress& progress, const Routine& routine,
+Outcome runUpload(Session& session, Progress& progress, const UploadStep& step,
                   const FindSourceIds& findSourceIds = {}) {
-  const ErrorContext context{.name = routine.name, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
-  return runStepBody(session, progress, context, settingsFileLayout(routine.parameterKind).dataFile.abbreviation, [&] {
+  const ErrorContext context{.name = step.routine, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
+  return attemptTransfer(session, progress, context, settingsFileLayout(step.parameterKind).dataFile.abbreviation, [&] {
     try {
       const SourceIds sourceIds = findSourceIds ? findSourceIds() : SourceIds();
-      Upload upload{session, progress, routine.parameterKind, sourceIds};
-      routine.send(upload);
+      Upload upload{session, progress, step.parameterKind, sourceIds};
+      step.send(upload);
       return upload.tally.outcome();
     } catch (const ParameterLinkError& error) {
       session.link().endProgramIfLost(error.code);
       throw;
     } catch (const RunTimeError& error) {
-      if (routine.errorHeadline)
-        logError(session, progress, routine, error);
+      if (step.errorHeadline)
+        logError(session, progress, step, error);
       report(session, context, error);
       return Outcome::failed();
     }

@@ -132,7 +132,7 @@ QPushButton* SettingsWindow::buildCheckButton() {
   connect(button, &QPushButton::clicked, this, [this] {
     if (!checkNewValues())
       return;
-    fillEmptyEntries(entries_);
+    fillEmptyBoxes(entries_);
     showEntries();
   });
   return button;
@@ -147,7 +147,7 @@ bool SettingsWindow::isSaved() const {
 }
 
 void SettingsWindow::restoreSettings() {
-  if (isSaved() || confirmDiscardingChanges(session_, Discarding::ByReloading))
+  if (isSaved() || confirmDiscardingChanges(session_, Discarding::ByOverwriting))
     loadSettings();
 }
 
@@ -205,7 +205,7 @@ void SettingsWindow::saveSettings() {
     return writeSettings(session_, entries_, showProgress);
   });
   if (result.succeeded())
-    fillEmptyEntries(entries_);
+    fillEmptyBoxes(entries_);
   showEntries();
   showResult(result);
 }

@@ -16,8 +16,8 @@ struct ShopHeader {
 
 ShopHeader readShopHeader(ParameterStore& store, const RegisterFacts& facts) {
   constexpr int nameId = 82;
-  return {store.readWithoutLimits(ParameterKind::Text, nameId),
-          store.readWithoutLimits(ParameterKind::Text, facts.shopTaxNumberParameterId())};
+  return {store.readValue(ParameterKind::Text, nameId),
+          store.readValue(ParameterKind::Text, facts.shopTaxNumberParameterId())};
 }
 
 ShopHeader readFromRegister(Session& session) {
@@ -97,10 +97,10 @@ std::optional<HeaderChange> findTaxNumberChange(Session& session) {
   const ShopHeader configurationHeader = readFromFiles(session);
   const ShopHeader registerHeader = readFromRegister(session);
   const QString oldTaxNumber = realIdentity(registerHeader).taxNumber;
-  const bool isSent = configurationHeader.taxNumberLine.code == 0;
-  const bool isReplaced =
-      isSent && !oldTaxNumber.isEmpty() && oldTaxNumber != realIdentity(configurationHeader).taxNumber;
-  if (!isReplaced || compare(session, configurationHeader, registerHeader) != ShopMatch::Same)
+  const bool willBeSent = configurationHeader.taxNumberLine.code == 0;
+  const bool willBeReplaced =
+      willBeSent && !oldTaxNumber.isEmpty() && oldTaxNumber != realIdentity(configurationHeader).taxNumber;
+  if (!willBeReplaced || compare(session, configurationHeader, registerHeader) != ShopMatch::Same)
     return {};
   return HeaderChange{platform::trimBlanks(registerHeader.taxNumberLine.value),
                       platform::trimBlanks(configurationHeader.taxNumberLine.value)};

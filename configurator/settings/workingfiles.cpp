@@ -78,7 +78,7 @@ QByteArray contentFromPreset(Session& session, const WorkingFile& workingFile) {
   const PresetFile presetFile = PresetFile::open(session, workingFile.preset);
   for (const QString& line : presetFile.lines()) {
     if (line.count(u';') < 2)
-      traceLayoutError(session, "SCOMPONILINEA", RunTimeError(platform::ErrorNumber::InvalidCall));
+      traceSettingsError(session, "SCOMPONILINEA", RunTimeError(platform::ErrorNumber::InvalidCall));
     const std::optional<PresetLine> presetLine = readPresetLine(workingFile, line);
     if (!presetLine)
       continue;
@@ -135,7 +135,7 @@ bool attemptConversion(Session& session, const char* routine, const Conversion& 
     conversion();
     return true;
   } catch (const RunTimeError& error) {
-    listAndTraceLayoutError(session, routine, error);
+    reportSettingsError(session, routine, error);
     return false;
   }
 }
@@ -161,7 +161,7 @@ bool convertToWorkingFiles(Session& session) {
   });
 }
 
-bool convertBackToPresetFiles(Session& session) {
+bool updatePresetFiles(Session& session) {
   return attemptConversion(session, "RICONVERTIDATI", [&] {
     platform::FileTransaction transaction(session.workFolder);
     for (const WorkingFile& workingFile : workingFiles) {

@@ -5,13 +5,13 @@
 
 // While a pen drive is open, the settings in its preset files for flags, numbers, texts and dates are edited in
 // working files, which have the same records as a configuration's settings files. If convertToWorkingFiles() or
-// convertBackToPresetFiles() fails, the function reports the error, returns false and leaves all files as they were.
+// updatePresetFiles() fails, the function reports the error, returns false and leaves all files as they were.
 namespace configurator {
 
 QString workingFileName(ParameterKind kind);  // empty for totalizers, which have no such file
 bool hasAllWorkingFiles(const Session& session);
 
-bool convertToWorkingFiles(Session& session);     // from the preset files
-bool convertBackToPresetFiles(Session& session);  // updates the preset files and deletes the working files
+bool convertToWorkingFiles(Session& session);  // from the preset files
+bool updatePresetFiles(Session& session);      // updates the preset files and deletes the working files
 
 }  // namespace configurator

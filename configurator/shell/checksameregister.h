@@ -10,14 +10,14 @@ namespace configurator {
 // class, for example WaitScope, whose object shows the user during the check that he must wait.
 template <typename Waiting, typename Window>
 bool checkSameRegister(Session& session, Window& window) {
-  constexpr auto errorIs = Text{529};
+  constexpr auto errorPrefix = Text{529};
   int code = 0;
   {
     const Waiting waiting(window);
     code = session.link().checkSameRegister();
   }
   if (code != 0)
-    platform::boxes::critical(resultText(session, errorIs, code));
+    platform::boxes::critical(resultText(session, errorPrefix, code));
   return code == 0;
 }
 

@@ -35,7 +35,8 @@ Refusal checkSettingsFilesExist(const Session& session) {
   constexpr struct {
     const DataFile& file;
     Text name = file.name;
-  } files[] = {{datafiles::textParameters}, {datafiles::flags}, {datafiles::numbers}, {datafiles::dates, Text{255}}};
+  } files[] = {
+      {datafiles::textParameters}, {datafiles::flags}, {datafiles::numericParameters}, {datafiles::dates, Text{255}}};
   const Texts& texts = session.texts;
   for (const auto& [file, name] : files)
     if (!fileExists(file.path(session)))
@@ -133,7 +134,7 @@ Refusal checkRegisterHasParameters(Session& session) {
     return refusal;
   const int code = session.link().parameters.checkWritable(kind, firstId);
   if (isNoAnswer(code))
-    return refuse(resultText(session, words::errorIs, code));
+    return refuse(resultText(session, words::errorPrefix, code));
   return code == 0 ? noRefusal : refusal;
 }
 

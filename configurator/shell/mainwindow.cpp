@@ -94,7 +94,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   buildMenus();
   buildFilePages();
   buildRegisterPage();
-  penDrivePanel = new PenDrivePanel(session_, *this, windows_.convertBackToPresetFiles);
+  penDrivePanel = new PenDrivePanel(session_, *this, windows_.updatePresetFiles);
 
   pages_ = new QStackedWidget;
   for (QWidget* page : std::initializer_list<QWidget*>{filePages, registerPage, penDrivePanel})
@@ -108,7 +108,7 @@ MainWindow::MainWindow(Session& session, WindowTable windows)
   archivePanel = windows_.makeArchivePanel(session_, *this);
   pages_->addWidget(archivePanel);
 
-  connect(&session_.log, &Log::addToListRequested, this, [this](const QString& line) {
+  connect(&session_.log, &Log::lineAdded, this, [this](const QString& line) {
     if (line.isEmpty())  // the line went to Trace.txt alone; the list only scrolls to its end
       messageList->selectLast();
     else
@@ -205,9 +205,9 @@ QWidget* MainWindow::buildLinkPanel() {
   auto* layout = new QHBoxLayout(frame);
   layout->setContentsMargins(0, 0, 0, 0);
   layout->addLayout(linkColumn, 1);
-  for (QPushButton* modeButton : {linkButton, unlinkButton}) {
-    modeButton->setDefault(true);
-    layout->addWidget(modeButton);
+  for (QPushButton* connectionButton : {linkButton, unlinkButton}) {
+    connectionButton->setDefault(true);
+    layout->addWidget(connectionButton);
   }
   return frame;
 }
@@ -364,7 +364,7 @@ void MainWindow::refresh() {
   linkLamp->setToolTip(link.linkedModelText());
   registerLabel->setVisible(link.isLinked());
   registerLabel->setText(link.linkedModelText().trimmed() + " - " + link.transport() + "  -  " +
-                         session_.port.settings);
+                         session_.port.connectionString);
   linkButton->setEnabled(!isOnRegister && !hasOpenConfiguration && !hasArchiveAction && !penDrivePanel->isChoosing());
   unlinkButton->setEnabled(isOnRegister && !hasArchiveAction);
 
@@ -413,9 +413,9 @@ void MainWindow::restoreFocus() {
   for (const Command& command : mainCommands())
     if (canFocus(button(command)) && command.action != Command::Action(Command::WindowAction::CloseConfiguration))
       return button(command)->setFocus();
-  for (QPushButton* modeButton : {linkButton, unlinkButton})
-    if (canFocus(modeButton))
-      modeButton->setFocus();
+  for (QPushButton* connectionButton : {linkButton, unlinkButton})
+    if (canFocus(connectionButton))
+      connectionButton->setFocus();
 }
 
 void MainWindow::prepareToShow() {
@@ -534,7 +534,7 @@ Link::EndOfWork MainWindow::sendEndOfWork() {
   return attempt(session_, context, NotConfirmed, [this] {
     const WaitScope wait(*this);  // opening a dropped line again takes time
     try {
-      if (!session_.link().needsEndOfWork())
+      if (!session_.link().checkEndOfWorkNeeded())
         return NotNeeded;
     } catch (const NoAnswerError&) {
       return Due;

@@ -25,7 +25,7 @@ struct WindowTable {
   std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchivePanel;
   // Converts the settings that the user has edited into the pen drive's preset files, before these are copied back to
   // the drive. Returns false if this failed.
-  std::function<bool(Session&)> convertBackToPresetFiles;
+  std::function<bool(Session&)> updatePresetFiles;
 };
 
 // The window with which the program starts. From here the user works on the files of a configuration or a pen drive, or

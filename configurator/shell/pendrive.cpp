@@ -139,7 +139,7 @@ std::map<QString, QString> exchangeFilesIn(const QString& folder) {
 std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
   std::map<QString, QByteArray> fingerprints;
   for (const auto& [name, nameOnDisk] : exchangeFilesIn(folder))
-    fingerprints[name] = platform::fingerprint(platform::readFile(folder + '/' + nameOnDisk));
+    fingerprints[name] = platform::contentHash(platform::readFile(folder + '/' + nameOnDisk));
   return fingerprints;
 }
 
@@ -213,7 +213,7 @@ void readSizes(const QString& folder, Limits& limits) {
   } sizes[] = {
       {"DbDepartmentStruct.txt", 4, 0, &limits.sizes.departmentCount},
       {"DbGroupStruct.txt", 4, 0, &limits.sizes.merchandiseGroupCount},
-      {"DbVatStruct.txt", 4, 1, &limits.sizes.vatLinkCount},
+      {"DbVatStruct.txt", 4, 1, &limits.sizes.vatRateCount},
       {"DbHourlyStruct.txt", 4},
       {"DBInternalClientAccountStruct.txt", 5},
       {"DBOperatorStruct.txt", 4},

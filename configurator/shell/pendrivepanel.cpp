@@ -68,8 +68,8 @@ void showPenDriveError(const Session& session, int errorNumber, Direction direct
 
 }  // namespace
 
-PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, Conversion convertBackToPresetFiles)
-    : session_(session), window_(window), convertBackToPresetFiles_(std::move(convertBackToPresetFiles)) {
+PenDrivePanel::PenDrivePanel(Session& session, MainWindow& window, PresetUpdate updatePresetFiles)
+    : session_(session), window_(window), updatePresetFiles_(std::move(updatePresetFiles)) {
   const Texts& texts = session.texts;
   auto* caption = new QLabel(texts[chooseFrom]);
   driveList = new QListWidget;
@@ -170,12 +170,12 @@ bool PenDrivePanel::writeBackOrDiscard() {
     platform::boxes::critical(texts.lines({folderOnDrive, wasNotFound}) + "\n\n" + texts[words::wasCancelled]);
     return false;
   }
-  static constexpr int conversionError = -2;
+  static constexpr int presetError = -2;
   const auto write = [this](Direction direction) {
     return attempt(session_, {.name = "COMMAND4_Click", .module = "Main", .prefix = " in modulo "}, -1, [&] {
       const platform::BusyScope busy(window_);
       const BusyNotice notice(session_, window_, words::saveData);
-      return convertBackToPresetFiles_(session_) ? copyExchangeFiles(session_, direction) : conversionError;
+      return updatePresetFiles_(session_) ? copyExchangeFiles(session_, direction) : presetError;
     });
   };
   int error = write(Direction::ToPenDrive);
@@ -189,7 +189,7 @@ bool PenDrivePanel::writeBackOrDiscard() {
   }
   if (error > 0)
     showPenDriveError(session_, error, Direction::ToPenDrive);
-  else if (error == conversionError)
+  else if (error == presetError)
     platform::boxes::critical(texts[presetsNotWritten], " PenDrive");
   else if (error == 0)
     platform::boxes::information(texts[words::dataSaved], " PenDrive");

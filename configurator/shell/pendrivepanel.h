@@ -19,9 +19,9 @@ class PenDrivePanel : public QGroupBox {
  public:
   // Converts the settings that the user has edited into the pen drive's exchange files, before these are copied from
   // the work folder to the drive. Returns false if this failed.
-  using Conversion = std::function<bool(Session&)>;
+  using PresetUpdate = std::function<bool(Session&)>;
 
-  PenDrivePanel(Session& session, MainWindow& window, Conversion convertBackToPresetFiles);
+  PenDrivePanel(Session& session, MainWindow& window, PresetUpdate convertBackToPresetFiles);
 
   void beginChoosing();  // lists the pen drives that have data of a register
   bool isChoosing() const { return isChoosing_; }
@@ -41,7 +41,7 @@ class PenDrivePanel : public QGroupBox {
 
   Session& session_;
   MainWindow& window_;
-  const Conversion convertBackToPresetFiles_;
+  const PresetUpdate updatePresetFiles_;
   bool isChoosing_ = false;
   QLabel* noDriveLabel_;
 };

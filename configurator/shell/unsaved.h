@@ -5,7 +5,7 @@
 namespace configurator {
 
 // How the user is about to discard an editor's unsaved changes.
-enum class Discarding { ByLeaving, ByReloading };
+enum class Discarding { ByLeaving, ByOverwriting };
 // Asks the user whether the changes may be discarded. reason, if there is one, stands above the question.
 bool confirmDiscardingChanges(const Session& session, Discarding discarding = Discarding::ByLeaving,
                               const QString& reason = {});

@@ -48,7 +48,7 @@ class Desk : public LinkedDesk {
     for (const auto& [name, content] : source)
       platform::writeFile(configurationFolder("Source/" + name), content);
     DatabaseCopy copy(session, "Source", [this](const QStringList& lines) { copyReport += lines; });
-    const QStringList misfits = copy.prepare({&departmentCopy, &vatCopy});
+    const QStringList misfits = copy.prepare({&departmentsOption, &vatRatesOption});
     copy.run();
     QDir(configurationFolder("Source")).removeRecursively();
     return misfits.join(u'\n');

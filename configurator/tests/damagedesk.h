@@ -98,7 +98,7 @@ class DamageDesk : public LinkedDesk {
       if (const auto* workspace = window->findChild<WorkspaceWindow*>())
         openEveryPage(trial, *workspace);
       if (const auto* chooser = window->findChild<touch::KeyboardChoiceWindow*>()) {
-        for (QPushButton* keyboard : {chooser->editIndirectAccessButton, chooser->editGenericButton}) {
+        for (QPushButton* keyboard : {chooser->editIndirectAccessButton, chooser->editGenericKeyboardButton}) {
           trial.handle([keyboard] { keyboard->click(); });
           tour.throughOpenedBy(*chooser, steps);
         }
@@ -116,10 +116,11 @@ class DamageDesk : public LinkedDesk {
     for (QAction* listing : workspace.listingActions)
       trial.handle([listing] { listing->trigger(); });
     workspace.viewer->backButton->click();
-    for (QPushButton* table : {workspace.denominationsButton, workspace.levelsButton, workspace.modifiersButton})
+    for (QPushButton* table :
+         {workspace.denominationsButton, workspace.functionLevelsButton, workspace.modifiersButton})
       if (!table->isHidden())
         trial.handle([table] { table->click(); });
-    if (!workspace.levelsButton->isHidden())
+    if (!workspace.functionLevelsButton->isHidden())
       trial.handle([&workspace] { workspace.restaurantTablesAction->trigger(); });
   }
 

@@ -180,7 +180,7 @@ TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
 TEST(DamagedOlderFile, IsNotMadeWholeByItsUpgrade) {
   DamageDesk desk("VELMORA 240");
   desk.linkTo(desk.ecr);
-  for (const DataFile* file : {&datafiles::flags, &datafiles::numbers, &datafiles::textParameters}) {
+  for (const DataFile* file : {&datafiles::flags, &datafiles::numericParameters, &datafiles::textParameters}) {
     SCOPED_TRACE(file->abbreviation);
     const QString path = file->pathIn(desk.folder);
     const QByteArray good = platform::readFile(path);

@@ -122,7 +122,7 @@ void changeSettings(const Program& program, int turn, QStringList&) {
 
 void sendKeys(const Program& program, int, QStringList&) {
   auto& window = program.opened<classic::KeyboardWindow>();
-  if (QPushButton* const send = window.variants.front().saveButton; send->isEnabled())
+  if (QPushButton* const send = window.groupControls.front().saveButton; send->isEnabled())
     click(send);
   window.exitAction->trigger();
 }
@@ -162,7 +162,7 @@ void leaveUnsent(platform::Window& window) {
     layout->headerZones[0]->click();
     enter(layout->headerEditor->form.lineBoxes.description, "BAR");
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
-    const auto& keys = keyboard->variants.front().page->layers[classic::Normal];
+    const auto& keys = keyboard->groupControls.front().page->layerControls[classic::Normal];
     const auto inUse = [](const QPushButton* key) { return key->isEnabled() && !key->text().trimmed().isEmpty(); };
     (*std::ranges::find_if(keys.keyButtons, inUse))->click();
     keys.functionList->setCurrentRow(0);  // no function
@@ -193,7 +193,7 @@ void typeIn(platform::Window& window, int turn, Reader& reader) {
     enter(layout->headerEditor->form.lineBoxes.description, turn == 0 ? "BAR SPORT" : "BAR CENTRALE");
     layout->headerEditor->applyButton->click();
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
-    const auto& keys = keyboard->variants.front().page->layers[classic::Normal];
+    const auto& keys = keyboard->groupControls.front().page->layerControls[classic::Normal];
     (*std::ranges::find_if(keys.keyButtons, &QWidget::isEnabled))->click();
     keys.functionList->setCurrentRow(turn == 0 ? 2 : 3);  // rows of the same numbers as their functions; 1 is none
     Q_EMIT keys.functionList->itemDoubleClicked(keys.functionList->currentItem());
@@ -220,7 +220,7 @@ bool sendFrom(platform::Window& window) {
   } else if (const auto* layout = qobject_cast<receipt::LayoutWindow*>(&window)) {
     layout->saveAction->trigger();
   } else if (const auto* keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
-    click(keyboard->variants.front().saveButton);
+    click(keyboard->groupControls.front().saveButton);
   } else if (const auto* table = qobject_cast<ParameterTableWindow*>(&window)) {
     table->saveAction->trigger();
   }

@@ -34,7 +34,7 @@ constexpr auto unreadableAreEmptied = Text{1412};
 constexpr auto registerKeepsTotals = Text{1416};
 constexpr auto registerKeepsHeader = Text{1419};
 constexpr auto sendStockToo = Text{1425};
-constexpr auto notTakenBackInFull = Text{1428};
+constexpr auto notFullyRestored = Text{1428};
 constexpr auto refusedAreKept = Text{1764};
 constexpr auto allAreDeleted = Text{1824};
 
@@ -341,7 +341,7 @@ TEST_P(TypicalShop, IsToldThatAnEmptyListDeletesItsRecords) {
       continue;
     clearList(*list, reserved);
     constexpr int refusedRecord = 1, behindAFreeOne = 2;
-    const int type = described.format.hasTypes() ? 1 : described.protocol.type;
+    const int type = described.formatTable.hasTypes() ? 1 : described.protocol.type;
     desk.ecr.inject({.kind = simulator::Register::Fault::Kind::Refuse,
                      .command = readingOf(described, Address{type, refusedRecord})});
     Report report;
@@ -421,7 +421,7 @@ bool sendChange(platform::Window& window) {
     expectBox("Das Senden ist beendet.");
     settings->saveAction->trigger();
   } else if (auto* const keyboard = qobject_cast<classic::KeyboardWindow*>(&window)) {
-    click(keyboard->variants.front().saveButton);
+    click(keyboard->groupControls.front().saveButton);
   } else {
     return false;
   }
@@ -601,9 +601,9 @@ TEST_P(RecordsRefusedInDownload, AreNamedAsLostIfTheRegisterStillRefusesThem) {
   refuse(sendingOf(internalPlu, 7));
   EXPECT_EQ(uploadToRegister(desk.session, databases, report), 0) << report.lines.join(u'\n').toStdString();
   EXPECT_TRUE(report.says(desk.session.texts[unreadableAreEmptied] + '5')) << report.lines.join(u'\n').toStdString();
-  EXPECT_TRUE(report.says(desk.session.texts[notTakenBackInFull] + '6')) << report.lines.join(u'\n').toStdString();
+  EXPECT_TRUE(report.says(desk.session.texts[notFullyRestored] + '6')) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(recordOnRegister(desk.ecr, departments, 6), QStringList("") + department6.mid(1));
-  EXPECT_FALSE(report.says(desk.session.texts[notTakenBackInFull] + '7')) << report.lines.join(u'\n').toStdString();
+  EXPECT_FALSE(report.says(desk.session.texts[notFullyRestored] + '7')) << report.lines.join(u'\n').toStdString();
   EXPECT_EQ(recordOnRegister(desk.ecr, internalPlu, 7), plu7);
   EXPECT_EQ(report.stepStateOf(datafiles::departments), StepState::Skipped);
 }

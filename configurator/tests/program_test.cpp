@@ -160,7 +160,7 @@ class NewUser : public Program {
  private:
   void putFirstDepartmentOnAPushButton() const {
     auto& keyboard = opened<classic::KeyboardWindow>();
-    auto& layer = keyboard.variants.front().page->layers[classic::Normal];
+    auto& layer = keyboard.groupControls.front().page->layerControls[classic::Normal];
     click(layer.keyButtons.front());
     layer.functionList->setCurrentItem(layer.functionList->findItems("113 Reparto", Qt::MatchExactly).value(0));
     expectInput("", "1");
@@ -168,13 +168,13 @@ class NewUser : public Program {
     QTest::mouseClick(layer.functionList->viewport(), Qt::LeftButton, {}, row);
     QTest::mouseDClick(layer.functionList->viewport(), Qt::LeftButton, {}, row);
     expectBox(session().texts.trimmed(words::dataSaved));
-    click(keyboard.variants.front().saveButton);
+    click(keyboard.groupControls.front().saveButton);
     keyboard.exitAction->trigger();
   }
 
   void putOnTheScreen(const char* department) const {
     auto& chooser = opened<touch::KeyboardChoiceWindow>();
-    click(chooser.editGenericButton);
+    click(chooser.editGenericKeyboardButton);
     auto& editor = opened<touch::TouchKeyboardWindow>();
     click(editor.nextButton);
     click(editor.keyGrid->button(8));

@@ -82,7 +82,7 @@ std::string nameOf(const Database& database) {
 TEST(Rows, OfAFieldGoByAFormatNumberThatTheirDatabaseHas) {
   for (const Database* const database : databases())
     for (const Field& field : database->fields)
-      EXPECT_LE(field.availability.positionInFormat, std::ssize(database->format.numbers))
+      EXPECT_LE(field.availability.positionInFormat, std::ssize(database->formatTable.numbers))
           << nameOf(*database) << ": a field goes by a format number that the database lacks";
 }
 
@@ -116,7 +116,7 @@ TEST(Rows, OfAFieldAndOfAFormatNumberAreInTheSimulatedRegisters) {
       }
     }
     EXPECT_GE(fields, std::ssize(database->fields)) << nameOf(*database) << inLayouts;
-    EXPECT_GE(formatNumbers, std::ssize(database->format.numbers)) << nameOf(*database) << inLayouts;
+    EXPECT_GE(formatNumbers, std::ssize(database->formatTable.numbers)) << nameOf(*database) << inLayouts;
   }
 }
 
@@ -248,7 +248,7 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
       {std::make_unique<PhraseForm>(session, PhraseForm::Kind::Editor), findPhraseFaults, 8, promotionIndex},
       {std::make_unique<LotteryForm>(session, Mode::Editing), findLotteryFaults, 2},
       {std::make_unique<RecyclingForm>(session), findRecyclingFaults},
-      {std::make_unique<AdditionalForm>(session), findAdditionalLineFaults},
+      {std::make_unique<AdditionalLinesForm>(session), findAdditionalLineFaults},
       {std::make_unique<PreBillForm>(session), findPreBillFaults},
   };
   const QString wrong = "??";
@@ -274,7 +274,7 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
       expectFactoryValue(item.kind, item.id);
       // What is only carried: the fonts of phrases, and what a tax number that ends a long header has besides its text.
       const bool isPhrase = item.area == Area::Promotion || item.area == Area::Holidays;
-      const bool isTaxNumber = layout.hasLongHeader() && item.area == Area::Additional && !item.isText() &&
+      const bool isTaxNumber = layout.hasLongHeader() && item.area == Area::AdditionalLines && !item.isText() &&
                                item.lineIndex + 1 == std::ssize(layout.additionalLines);
       if ((isPhrase && item.role == Role::Font) || isTaxNumber)
         continue;

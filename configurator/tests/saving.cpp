@@ -96,7 +96,7 @@ class Technician {
       window.tabs->setCurrentIndex(tab++);
       if (page->grid->isVisible())
         savePage(*page);
-      for (QPushButton* button : {window.levelsButton, window.modifiersButton})
+      for (QPushButton* button : {window.functionLevelsButton, window.modifiersButton})
         if (button->isVisible())
           inModal<ParameterTableWindow>(
               [&] { click(button); },
@@ -142,7 +142,7 @@ class Technician {
   }
 
   void saveKeyboards(classic::KeyboardWindow& window) {
-    for (const classic::KeyboardWindow::Variant& variant : window.variants) {
+    for (const classic::KeyboardWindow::GroupControls& variant : window.groupControls) {
       if (variant.pageButton != nullptr)
         variant.pageButton->click();
       if (variant.table->isLoaded())
@@ -155,7 +155,7 @@ class Technician {
   void saveTouchKeyboards(touch::KeyboardChoiceWindow& chooser) {
     click(chooser.editIndirectAccessButton);
     saveAccessKeys(program_.opened<AccessTableWindow>());
-    click(chooser.editGenericButton);
+    click(chooser.editGenericKeyboardButton);
     save([&] { click(program_.opened<touch::TouchKeyboardWindow>().saveAndExitButton); });
     click(*std::ranges::find_if(chooser.themeButtons, &QAbstractButton::isChecked));
     save([&] { trigger(chooser.exitAction); });

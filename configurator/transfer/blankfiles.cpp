@@ -24,7 +24,7 @@ void writeBlankModifiersFile(Session& session) {
 
 void writeBlankRestaurantTablesFile(Session& session) {
   Cells cells = restaurantTables.defaultRow();
-  cells[tableCell::indicator] = QChar(u'\0');
+  cells[tableCell::maxPriceLevel] = QChar(u'\0');
   writeBlankTableFile(session, restaurantTables, cells);
 }
 

@@ -56,7 +56,8 @@ void logLine(const Session& session, Text text, Progress& progress) {
 ResultCode clearPart(Session& session, const ClearableDatabase& database, int part) {
   constexpr int clearOperation = 21;
   if (database.isNewer)
-    return clearOnce(session, Command(QString::number(100 * database.number + clearOperation)).add(0).add(part));
+    return sendClearingCommand(session,
+                               Command(QString::number(100 * database.number + clearOperation)).add(0).add(part));
   const auto databaseId = static_cast<devices::Database>(database.number);
   return probeAfterClearing(session, session.link().databases.clear(databaseId, part));
 }

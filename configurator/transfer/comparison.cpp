@@ -231,7 +231,7 @@ bool confirmSendingTooManyPlu(const Session& session, Progress& progress) {
 
 // If the PLUs need more memory than the register has, the user decides whether they are sent. If not, their step is
 // removed from `stepsToSend`.
-ResultCode checkPluFit(Session& session, Steps& stepsToSend, TransferProgress& progress) {
+ResultCode preparePluStep(Session& session, Steps& stepsToSend, TransferProgress& progress) {
   const Step* const step = findStep(stepsToSend, datafiles::barCodePlu);
   if (step == nullptr)
     return 0;
@@ -240,7 +240,7 @@ ResultCode checkPluFit(Session& session, Steps& stepsToSend, TransferProgress& p
     std::erase(stepsToSend, step);
     return 0;
   }
-  const QString unstorableText = proposePluFormat(session);
+  const QString unstorableText = findPluMismatch(session);
   return unstorableText.isEmpty()
              ? 0
              : reportMismatch(session, *step, {session.texts[words::doesNotFitRegister] + ' ' + unstorableText},
@@ -253,7 +253,7 @@ ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSe
   const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
     const int result = checkDatabasesFit(session, plan, stepsToSend, progress);
-    return result != 0 ? result : checkPluFit(session, stepsToSend, progress);
+    return result != 0 ? result : preparePluStep(session, stepsToSend, progress);
   });
 }
 

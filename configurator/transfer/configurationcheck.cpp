@@ -53,7 +53,7 @@ constexpr struct DataFileName {
     {&datafiles::flags, "Flags"},
     {&datafiles::textParameters, "Descrittori"},
     {&datafiles::dates, "Date delle Ricorrenze"},
-    {&datafiles::numbers, "Valori Numerici"},
+    {&datafiles::numericParameters, "Valori Numerici"},
     {&datafiles::totalizers, "Totalizzatori\\Registri"},
     {&datafiles::keyboard, "Tastiera"},
 };
@@ -87,8 +87,8 @@ void showSourceOfTouchKeys(Session& session, const DataFile& dataFile, const Rec
   if (dataFile != datafiles::keyboard || !session.has(common::TouchKeyTable))
     return;
   Q_EMIT session.log.clearListRequested();
-  Q_EMIT session.log.addToListRequested(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
-  Q_EMIT session.log.addToListRequested(" A: " + storedRelease(session));
+  Q_EMIT session.log.lineAdded(" F: " + platform::trimBlanks(file.at(16, 16).paddedText(0, 16)));
+  Q_EMIT session.log.lineAdded(" A: " + storedRelease(session));
 }
 
 // Returns an error text if the file was made for another model, otherwise an empty text. Descr.QZV, which has the sizes

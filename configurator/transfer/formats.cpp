@@ -160,7 +160,7 @@ ResultCode formatRegister(Session& session, ClearingTracker& tracker, TransferPr
   progress.addLine(texts[formatting]);
   tracker.startWatching();
   const auto [code, isConfirmed] =
-      clearAndFormat(session, commandTo(Format), [&session] { return isRegisterFormatted(session); });
+      sendFormatCommand(session, commandTo(Format), [&session] { return isRegisterFormatted(session); });
   // Without an answer, the register may not have been formatted and may still have its data. So the function ends here,
   // because the Restore command below would clear these data.
   if (code == Answer::TimedOut)
@@ -182,7 +182,7 @@ ResultCode formatRegister(Session& session, ClearingTracker& tracker, TransferPr
   }
   addLines({formatDropped}, " ");
   progress.addLine(texts[restoringFormat]);
-  if (clearOnce(session, commandTo(Restore)) == 0)
+  if (sendClearingCommand(session, commandTo(Restore)) == 0)
     progress.addLine("    " + texts[words::ok] + '.');
   return code;
 }
@@ -215,8 +215,8 @@ std::optional<Format> currentFormat(Session& session, const Database& database) 
 
 Format plannedFormat(Session& session, const Database& database) {
   Format format = formatFromHeader(database, readHeader(session, database));
-  format.isFromFile = false;
-  const auto* const formatItem = std::ranges::find(formatItems, database.protocol.database(), &FormatItem::database);
+  format.isForFiles = false;
+  const auto* const formatItem = std::ranges::find(formatItems, database.protocol.databaseId(), &FormatItem::database);
   const bool isInFile = formatItem != std::end(formatItems);
   // Start with the register's present sizes. The sizes in Descr.QZV replace them below. The program cannot read the
   // length of a key's text from Descr.QZV (notReported), so keys start with the sizes in their own data file.
@@ -234,7 +234,7 @@ Format plannedFormat(Session& session, const Database& database) {
       size = value;
   };
   for (int index = 0; index < formatItem->numberOfCounts; ++index)
-    readSize(index, format.counts.at(std::size_t(index) + (database.format.hasTypes() ? 1 : 0)));
+    readSize(index, format.counts.at(std::size_t(index) + (database.formatTable.hasTypes() ? 1 : 0)));
   readSize(formatItem->lengthIndex,
            format.numbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)));
   if (formatItem->priceCountIndex != FormatItem::notReported)
@@ -244,8 +244,8 @@ Format plannedFormat(Session& session, const Database& database) {
 
 ResultCode downloadFormats(Session& session, TransferProgress& progress) {
   const Outcome outcome =
-      runStepBody(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
-                  datafiles::formats.abbreviation, [&] { return readFormatsIntoFile(session, progress); });
+      attemptTransfer(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
+                      datafiles::formats.abbreviation, [&] { return readFormatsIntoFile(session, progress); });
   return outcome.code == 0 || outcome.code == FormatsRefused ? outcome.code : -1;
 }
 
@@ -257,7 +257,7 @@ ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& tracker, T
     return -1;
   }
   const ErrorContext context{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
-  return attempt(session, progress, context, Outcome::ErrorCode, [&] {
+  return attempt(session, progress, context, Outcome::LocalErrorCode, [&] {
     return sendDatabaseSizes(session, progress) ? formatRegister(session, tracker, progress) : FormatsRefused;
   });
 }
@@ -267,7 +267,7 @@ bool isFormatsFileComplete(const Session& session) {
 }
 
 int maxPriceLists(const Session& session) {
-  const FormatItem& departmentItem = *std::ranges::find(formatItems, db::REP, &FormatItem::database);
+  const FormatItem& departmentItem = *std::ranges::find(formatItems, db::Departments, &FormatItem::database);
   const Record sizesRecord =
       RecordFile::loadOrEmpty(formatsPath(session)).record(departmentItem.number + 1, recordLength);
   return platform::trimBlanks(sizeText(sizesRecord, departmentItem.priceCountIndex, Max)).toInt();

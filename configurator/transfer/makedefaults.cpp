@@ -48,7 +48,7 @@ class SilentProgress : public TransferProgress {
 };
 
 // Frees all keys that call a PLU: each of them becomes a copy of the last key, which has no function.
-void freePluKeys(simulator::Register& simulatedRegister, const Database& keyDatabase) {
+void unassignPluKeys(simulator::Register& simulatedRegister, const Database& keyDatabase) {
   const int databaseNumber = keyDatabase.protocol.number;
   const int keyCount = simulatedRegister.recordCount(databaseNumber, 0);
   for (int key = 1; key <= keyCount; ++key)
@@ -75,7 +75,7 @@ bool makeDefaultConfiguration(Session& session, const QString& name) {
     simulatedRegister.setParameter("number", 10161,
                                    QString::number(common::languageNumberOnRegister(session.language)));
   session.port.number = common::PortSettings::Lan;
-  session.port.settings = QStringLiteral("127.0.0.1,%1").arg(simulatedRegister.listen());
+  session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(simulatedRegister.listen());
   const Link::OpenResult result = session.link().open([](const QString&) { return false; });
   if (!result.isLinked) {
     printToStderr(result.refusal.text);
@@ -86,10 +86,10 @@ bool makeDefaultConfiguration(Session& session, const QString& name) {
     removeConfiguration(session.configurationFolder);
   createConfigurationFolder(session, session.configurationFolder);
   // Removes the simulated register's sample articles, which must not get into a shop's configuration.
-  if (session.link().databases.clear(devices::Database::PEX, 1) != 0)
+  if (session.link().databases.clear(devices::Database::BarCodePlu, 1) != 0)
     return false;
-  freePluKeys(simulatedRegister, accessKeys);
-  freePluKeys(simulatedRegister, touchKeys);
+  unassignPluKeys(simulatedRegister, accessKeys);
+  unassignPluKeys(simulatedRegister, touchKeys);
   clearShopData(simulatedRegister, session.registerFacts.shopTaxNumberParameterId());
   SilentProgress progress;
   const bool isComplete = downloadFromRegister(session, allGroups(), progress) == 0;

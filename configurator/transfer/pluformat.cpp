@@ -44,18 +44,18 @@ int pluDecimals(Session& session, const Format& format) {
 // Returns the format that an upload gives the register's bar-code PLUs: the fields in the configuration's file, with
 // their lengths. A field for links or stock that is wider than a register allows gets the width 0, which leaves it out.
 Format pluFormatToSend(Session& session) {
-  constexpr int linkNumbers[] = {13, 14, 15, 16};
+  constexpr int linkPositions[] = {13, 14, 15, 16};
   constexpr int maxLinkWidth = 2;
-  constexpr int stockNumber = 17;
+  constexpr int stockPosition = 17;
   constexpr int maxStockWidth = 12;
   Format format = formatFromFile(session, barCodePlu);
-  const auto dropIfWider = [&format](int number, int maxWidth) {
-    int& width = format.numbers.at(std::size_t(number) - 1);
+  const auto dropIfWider = [&format](int position, int maxWidth) {
+    int& width = format.numbers.at(std::size_t(position) - 1);
     width = width > maxWidth ? 0 : width;
   };
-  for (const int linkNumber : linkNumbers)
-    dropIfWider(linkNumber, maxLinkWidth);
-  dropIfWider(stockNumber, maxStockWidth);
+  for (const int linkPosition : linkPositions)
+    dropIfWider(linkPosition, maxLinkWidth);
+  dropIfWider(stockPosition, maxStockWidth);
   format.numbers.front() = pluDecimals(session, format);
   return format;
 }
@@ -64,10 +64,10 @@ Format pluFormatToSend(Session& session) {
 // description, in the order that the register expects.
 Command firstFormatCommand(const Format& format) {
   Command command = formatCommand(1).add(format.name);
-  for (const int number : {1, 3, 2, 4})
-    command.add(format.number(number));
-  for (const int number : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
-    addOptionalNumber(command, format.number(number));
+  for (const int position : {1, 3, 2, 4})
+    command.add(format.number(position));
+  for (const int position : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
+    addOptionalNumber(command, format.number(position));
   return command;
 }
 
@@ -116,10 +116,10 @@ bool isFormattedAs(Session& session, const Format& format) {
 
 }  // namespace
 
-QString proposePluFormat(Session& session) {
+QString findPluMismatch(Session& session) {
   const PluFiles files(session.configurationFolder);
   Format newFormat = pluFormatToSend(session);
-  newFormat.isFromFile = false;
+  newFormat.isForFiles = false;
   if (const QString unstorableText = findUnstorablePluText(session, files, newFormat); !unstorableText.isEmpty())
     return unstorableText;
   const std::optional<Format> oldFormat = formatFromRegister(session, barCodePlu);
@@ -134,11 +134,11 @@ bool clearAndFormatPlu(Session& session, ClearingTracker& tracker, Progress& pro
   progress.addLine(" ");
   const Format format = pluFormatToSend(session);
   // The result is ignored: if the register refuses the new format, it keeps its present one, and the upload goes on.
-  // proposePluFormat() has already checked that the PLUs fit into the present format, provided that the register
+  // findPluMismatch() has already checked that the PLUs fit into the present format, provided that the register
   // reported this format.
   sendFormatParts(session, format);
   tracker.startWatching();
-  const int code = clearAndFormat(session, formatCommand(4), [&] { return isFormattedAs(session, format); }).code;
+  const int code = sendFormatCommand(session, formatCommand(4), [&] { return isFormattedAs(session, format); }).code;
   if (code == 0)
     return true;
   if (answerKind(code) == AnswerKind::Refused)

@@ -32,9 +32,9 @@ constexpr struct LogSection {
 
 // The order of the files within a group. Files that are not named here come last.
 constexpr const DataFile* listOrder[] = {
-    &datafiles::departments,    &datafiles::internalPlu, &datafiles::vatRates, &datafiles::merchandiseGroups,
-    &datafiles::hourBands,      &datafiles::discounts,   &datafiles::payments, &datafiles::tickets,
-    &datafiles::promotions,     &datafiles::dates,       &datafiles::numbers,  &datafiles::flags,
+    &datafiles::departments,    &datafiles::internalPlu, &datafiles::vatRates,          &datafiles::merchandiseGroups,
+    &datafiles::hourBands,      &datafiles::discounts,   &datafiles::payments,          &datafiles::tickets,
+    &datafiles::promotions,     &datafiles::dates,       &datafiles::numericParameters, &datafiles::flags,
     &datafiles::textParameters, &datafiles::totalizers};
 
 Steps stepsOf(const Steps& steps, Group group) {
@@ -70,8 +70,8 @@ bool missingFileBlocksGroup(const Session& session, const Step& step, bool accep
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));
 }
 
-UploadSteps findSendableInSection(Session& session, const LogSection& logSection, const Steps& steps,
-                                  bool acceptsFormats, TransferProgress& progress) {
+UploadSteps findSendableInGroup(Session& session, const LogSection& logSection, const Steps& steps, bool acceptsFormats,
+                                TransferProgress& progress) {
   const StepLog log(session, upload, progress);
   const bool hasHeading = hasLogHeading(session, logSection);
   if (hasHeading)
@@ -120,13 +120,12 @@ ResultCode reportDamagedFile(const Session& session, const DataFile& file, Progr
 UploadSteps findSendableSteps(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress) {
   UploadSteps result;
   for (const LogSection& logSection : logSections) {
-    const Steps sectionSteps = stepsOf(steps, logSection.group);
-    if (sectionSteps.empty())
+    const Steps groupSteps = stepsOf(steps, logSection.group);
+    if (groupSteps.empty())
       continue;
-    const UploadSteps sectionResult =
-        findSendableInSection(session, logSection, sectionSteps, acceptsFormats, progress);
-    result.steps.insert(result.steps.end(), sectionResult.steps.begin(), sectionResult.steps.end());
-    result.isComplete = result.isComplete && sectionResult.isComplete;
+    const UploadSteps groupResult = findSendableInGroup(session, logSection, groupSteps, acceptsFormats, progress);
+    result.steps.insert(result.steps.end(), groupResult.steps.begin(), groupResult.steps.end());
+    result.isComplete = result.isComplete && groupResult.isComplete;
   }
   std::ranges::sort(result.steps, {}, &Step::uploadOrder);
   return result;

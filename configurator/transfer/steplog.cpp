@@ -8,7 +8,7 @@ namespace configurator {
 namespace {
 
 using Form = Step::Words::Form;
-using Failure = Step::Words::Failure;
+using FailureForm = Step::Words::FailureForm;
 using Kind = Outcome::Kind;
 
 constexpr auto notInDefault = Text{803};
@@ -67,7 +67,7 @@ void StepLog::addToHistoryFile(const QString& text) const {
   session_.log.addToHistoryFile(text, historyPathIn(session_.configurationFolder));
 }
 
-void StepLog::addMissingDataToHistory(const Step& step, Outcome outcome) const {
+void StepLog::noteMissingData(const Step& step, Outcome outcome) const {
   const bool isLoadedInPart = outcome.code == pluMemoryFull;
   addToHistoryFile(name(step) + session_.texts[colon] +
                    session_.texts[isLoadedInPart ? clearedAndLoadedInPart : clearedAndNotLoaded]);
@@ -104,7 +104,7 @@ QStringList StepLog::absenceLines(const Step& step) const {
     return {"    " + texts.trimmed(step.words.refusal) + '.'};
   if (!isRefused && mode_ == TransferMode::NewConfiguration)
     return {texts[notInDefault]};
-  if (isUpload() || step.words.failure != Failure::CodeBelowReason)
+  if (isUpload() || step.words.failureForm != FailureForm::CodeBelowReason)
     return {texts[notOnRegister]};
   QStringList lines;
   for (const Text line : noBarCodePlu)
@@ -118,16 +118,16 @@ QStringList StepLog::failureLines(const Step& step, ResultCode code) const {
   const QString number = QString::number(code);
   if (step.words.form == Form::Short)
     return {"    KO. (" + number + ") : " + session_.texts[notTransferred]};
-  switch (isUpload() ? Failure::Plain : step.words.failure) {
-    case Failure::SpacedCode:
+  switch (isUpload() ? FailureForm::Plain : step.words.failureForm) {
+    case FailureForm::SpacedCode:
       return {"    KO. (" + number + ')'};
-    case Failure::TightCode:
+    case FailureForm::TightCode:
       return {"    KO.(" + number + ')'};
-    case Failure::CodeBelowReason:
+    case FailureForm::CodeBelowReason:
       if (code == Outcome::AbsentCode)  // the PLUs' format was not reported, or is not supported
         return absenceLines(step) << "    KO.";
       return {session_.texts[barCodePluNotRead] + number, "    KO.(" + number + ')'};
-    case Failure::Plain:
+    case FailureForm::Plain:
       break;
   }
   return {"    KO."};

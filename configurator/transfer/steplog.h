@@ -19,7 +19,7 @@ class StepLog {
   void addToHistoryFile(const QString& text) const;
   // Adds a line to the history which says that the register has cleared the step's database, and that the upload has
   // sent none of its data, or only a part.
-  void addMissingDataToHistory(const Step& step, Outcome outcome = Outcome::failed()) const;
+  void noteMissingData(const Step& step, Outcome outcome = Outcome::failed()) const;
   void addLoss(const DataLoss& loss) const;  // to the log and to the history
   QString name(const Step& step) const;
 

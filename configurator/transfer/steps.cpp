@@ -16,7 +16,7 @@ namespace configurator {
 namespace {
 
 using enum Group;
-using enum Step::Words::Failure;
+using enum Step::Words::FailureForm;
 constexpr auto Short = Step::Words::Form::Short;
 constexpr auto FollowUp = Step::Words::Form::FollowUp;
 
@@ -64,7 +64,7 @@ constexpr Step steps[] = {
      .words = {Text{115}, TightCode},
      .database = &internalPlu, .mismatchCode = 1002},
     {.file = datafiles::indirectAccess, .group = Databases, .counter = Counter::IndirectAccess, .uploadOrder = 3,
-     .words = {.caption = Text{14}, .failure = TightCode, .shortCaption = "PLU I.A."},
+     .words = {.caption = Text{14}, .failureForm = TightCode, .shortCaption = "PLU I.A."},
      .database = &accessKeys, .mismatchCode = 1013, .mover = &accessKeysMover, .isOptional = isPushButtonModel},
     {.file = datafiles::barCodePlu, .group = BarCodePlu, .counter = Counter::BarCodePlu, .uploadOrder = 9,
      .words = {Text{48}, CodeBelowReason},
@@ -87,7 +87,7 @@ constexpr Step steps[] = {
      .database = &discounts, .mismatchCode = 1006},
     {.file = datafiles::customerAccounts, .group = Accounts, .counter = Counter::Accounts, .uploadOrder = 15,
      .requiredTrait = common::CustomerDatabases, .refuses = refusesAccounts,
-     .words = {.caption = Text{186}, .failure = SpacedCode, .uploadName = Text{186}, .refusal = Text{379}},
+     .words = {.caption = Text{186}, .failureForm = SpacedCode, .uploadName = Text{186}, .refusal = Text{379}},
      .database = &customerAccounts, .mismatchCode = 1010, .isOptional = isAlwaysOptional},
     {.file = datafiles::promotions, .group = Databases, .counter = Counter::Promotions, .uploadOrder = 16,
      .requiredTrait = common::CustomerDatabases,
@@ -122,7 +122,7 @@ constexpr Step steps[] = {
     {.file = datafiles::dates, .group = Settings, .counter = Counter::Dates, .uploadOrder = 20,
      .words = {.caption = Text{327}, .uploadTitle = Text{799}},
      .mover = &datesMover},
-    {.file = datafiles::numbers, .group = Settings, .counter = Counter::Numbers, .uploadOrder = 18,
+    {.file = datafiles::numericParameters, .group = Settings, .counter = Counter::Numbers, .uploadOrder = 18,
      .words = {Text{328}},
      .mover = &receipt::numericParametersMover},
     {.file = datafiles::totalizers, .group = Settings, .counter = Counter::Totalizers, .uploadOrder = 21,

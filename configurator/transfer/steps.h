@@ -38,14 +38,14 @@ struct Step {
       // heading nor a result for this step.
       FollowUp,
     };
-    enum class Failure {  // how the log shows that a download has failed; uploads use Plain
-      Plain,              // "    KO."
-      SpacedCode,         // "    KO. (5)"
-      TightCode,          // "    KO.(5)"
-      CodeBelowReason,    // "    KO.(5)" below a line with the reason
+    enum class FailureForm {  // how the log shows that a download has failed; uploads use Plain
+      Plain,                  // "    KO."
+      SpacedCode,             // "    KO. (5)"
+      TightCode,              // "    KO.(5)"
+      CodeBelowReason,        // "    KO.(5)" below a line with the reason
     };
     Text caption{};  // of its counter
-    Failure failure = Failure::Plain;
+    FailureForm failureForm = FailureForm::Plain;
     Form form = Form::Database;
     Text name{};         // for uploads and downloads; none: the name of the data file
     Text uploadName{};   // none: the same name as in a download

@@ -31,12 +31,12 @@ constexpr auto formatsNotRead = Text{806};
 constexpr auto notCreated = Text{807};
 constexpr auto requestRefused = Text{1042};
 constexpr auto nothingReplaced = Text{1222};
-constexpr auto notTakenBackInFull = Text{1428};
+constexpr auto notFullyRestored = Text{1428};
 constexpr auto otherShopsDataDeleted = Text{1844};
 
 constexpr int settlingTime = 9000;  // milliseconds that a register needs after it was cleared
 
-ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext::Box::Routine) {
+ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext::Box::WithRoutineName) {
   return {.name = routine, .module = "R_UpDwLoad", .box = box};
 }
 
@@ -55,7 +55,7 @@ bool isRegisterAnswering(Session& session) {
 
 // Returns false if the check of the register has failed. The transfer then ends before it has changed anything, and the
 // log has the reason.
-bool checkCode(const Session& session, ResultCode code, Progress& progress) {
+bool checkPassed(const Session& session, ResultCode code, Progress& progress) {
   if (code != 0)
     progress.addLine("    " + resultText(session, code));
   return code == 0;
@@ -179,7 +179,7 @@ bool saveRegisterFormats(Session& session, TransferProgress& progress) {
 ResultCode runDownloadFromRegister(Session& session, const Groups& groups, TransferProgress& progress,
                                    std::span<const Step> allSteps) {
   constexpr auto mode = Download;
-  if (!checkCode(session, session.link().checkSameRegister(), progress))
+  if (!checkPassed(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const QString folder = session.configurationFolder;
   const bool isOtherShop = compareShopWithRegister(session) == ShopMatch::Other;
@@ -256,7 +256,7 @@ Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, con
   if (const auto backup = dataAtRisk.textBackups.find(&step); backup != dataAtRisk.textBackups.end()) {
     const QStringList incompleteRecords = backup->second.restore(session);
     if (wasCleared && !incompleteRecords.isEmpty())
-      losses.push_back({&step, session.texts[notTakenBackInFull] + incompleteRecords.join(u", ")});
+      losses.push_back({&step, session.texts[notFullyRestored] + incompleteRecords.join(u", ")});
     const QStringList keptRecords = dataAtRisk.isSameShop ? QStringList() : backup->second.recordsOnlyOnRegister();
     if (!keptRecords.isEmpty())
       losses.push_back({&step, recordsNotReplacedLine(session, keptRecords)});
@@ -273,17 +273,17 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
               const ClearingTracker& tracker, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
   steps.insert(steps.end(), refusedStepsToLog.begin(), refusedStepsToLog.end());
   std::ranges::sort(steps, {}, &Step::uploadOrder);
-  progress.hasLoggedRefusedLayout = false;
+  progress.hasLoggedLayoutRefusal = false;
   const StepLog log(session, Upload, progress);
   const auto runStep = [&](const Step& step) {
     Outcome outcome = step.uploadFileToRegister(session, progress);
     log.addToHistoryFile(step, outcome);
     const bool wasCleared = willBeCleared(session, step, clearing) && !tracker.wasRefused(step.file);
     if (outcome.kind != Outcome::Kind::Aborted)
-      outcome = runStepBody(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation,
-                            [&] { return restoreTexts(session, log, step, dataAtRisk, wasCleared, outcome); });
+      outcome = attemptTransfer(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation,
+                                [&] { return restoreTexts(session, log, step, dataAtRisk, wasCleared, outcome); });
     if (outcome.kind == Outcome::Kind::Failed && wasCleared)
-      log.addMissingDataToHistory(step, outcome);
+      log.noteMissingData(step, outcome);
     return outcome;
   };
   return runSteps(session, Upload, steps, progress, runStep, [&] { return isRegisterAnswering(session); });
@@ -305,12 +305,12 @@ void addLostDatabasesToHistory(Session& session, std::span<const Step> allSteps,
   const StepLog log(session, Upload, progress);
   for (const Step* step : databasesLostByFormats(session, allSteps))
     if (step->isOnRegister(session))
-      log.addMissingDataToHistory(*step);
+      log.noteMissingData(*step);
 }
 
 ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
                                std::span<const Step> allSteps, std::optional<DataLosses> knownLosses) {
-  if (!checkCode(session, session.link().checkSameRegister(), progress))
+  if (!checkPassed(session, session.link().checkSameRegister(), progress))
     return NotComplete;
   const bool acceptsFormats = registerReportsFormats(session);
   Steps requestedSteps = chosenSteps(session, Upload, groups, allSteps);
@@ -322,7 +322,7 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
     return allFilesFound ? 0 : NotComplete;
   }
 
-  if (!checkCode(session, session.link().checkBeforeSending(), progress))
+  if (!checkPassed(session, session.link().checkBeforeSending(), progress))
     return NotComplete;
   const QScopedValueRollback guard(session.isTransferring, true);
 
@@ -433,7 +433,7 @@ ResultCode downloadFromRegister(Session& session, const Groups& groups, Transfer
 
 ResultCode uploadToRegister(Session& session, const Groups& groups, TransferProgress& progress,
                             std::span<const Step> steps, std::optional<DataLosses> knownLosses) {
-  return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::Module), NotComplete,
+  return attempt(session, progress, contextOf("TRANSFERFILEECR", ErrorContext::Box::WithModuleName), NotComplete,
                  [&] { return runUploadToRegister(session, groups, progress, steps, std::move(knownLosses)); });
 }
 

@@ -98,7 +98,7 @@ constexpr struct Upgrade {
   // Whether the file can be used without the upgrade, because the upgrade leaves the file's records where they are.
   bool isOptional = false;
 } upgrades[] = {
-    {&datafiles::numbers, addMissingNumberParameters},
+    {&datafiles::numericParameters, addMissingNumberParameters},
     {&datafiles::payments, addPaymentTotalFormats, true},
     {&datafiles::flags, addMissingFlagParameters},
     {&datafiles::textParameters, widenTextParameters},
@@ -119,9 +119,9 @@ bool upgradeDataFile(Session& session, const DataFile& dataFile, RecordFile file
     file.save();
     return true;
   } catch (const platform::RunTimeError& error) {
-    Q_EMIT session.log.addToListRequested(session.texts[words::errorOccurred] + platform::toSignedText(error.number()) +
-                                          "  (AllineaDataBaseVecchi)");
-    Q_EMIT session.log.addToListRequested("    " + error.description());
+    Q_EMIT session.log.lineAdded(session.texts[words::errorOccurred] + platform::toSignedText(error.number()) +
+                                 "  (AllineaDataBaseVecchi)");
+    Q_EMIT session.log.lineAdded("    " + error.description());
     report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = ErrorContext::Box::None}, error);
     return upgrade->isOptional;
   }

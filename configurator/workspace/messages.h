@@ -11,7 +11,7 @@ namespace configurator {
 // `routine` is the name of the failed routine in Trace.txt and in the error box. If `boxName` is given, it replaces the
 // name in the box.
 constexpr ErrorContext workspaceErrorContext(const char* routine, const char* boxName = nullptr) {
-  return {.name = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine, .boxName = boxName};
+  return {.name = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::WithRoutineName, .boxName = boxName};
 }
 
 // Returns an icon if the data are on a pen drive.

@@ -169,7 +169,7 @@ bool NewPluWindow::validate(const BarCode& barCode, CodeFault fault) const {
       barCode.code.contains(u';'))  // separates the fields in the drive's files
     fault = CodeFault::Character;
   const Texts& texts = session_.texts;
-  if (fault == CodeFault::Language)
+  if (fault == CodeFault::UnsupportedType)
     boxes::information(texts[words::notForThisModel]);
   else if (fault != CodeFault::None)
     boxes::information(texts[fault == CodeFault::Length ? words::wrongLengthOrType : words::characterNotAllowed]);

@@ -34,7 +34,7 @@ Page::Page(Session& session, const Database& pageDatabase, platform::Grid* pageG
   connect(grid, &platform::Grid::cellActivated, this, &Page::openEditor);
   connect(grid, &platform::Grid::cellClicked, this, &Page::openEditor);
   connect(restoreButton, &QPushButton::clicked, this, [this] {
-    if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReloading)) && runWhileBusy(&Page::readFiles))
+    if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByOverwriting)) && runWhileBusy(&Page::readFiles))
       showChangesUndone(session_);
   });
   connect(saveButton, &QPushButton::clicked, this, [this] {

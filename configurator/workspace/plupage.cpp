@@ -103,7 +103,7 @@ bool PluPage::readFiles() {
                               (session_.isOnPenDrive() && hasFormatFile(session_, barCodePlu));
   if (!hasPluDatabase)
     return true;
-  const bool isRead = loadPlu(session_, *list_) && !discardIfTooMany(session_, *list_);
+  const bool isRead = loadPlu(session_, *list_) && !discardOversizedList(session_, *list_);
   if (!list_->isLoaded())
     placeholderLabel->setText(session_.texts[notLoaded]);
   else if (columns_ == Columns::None)
@@ -121,7 +121,7 @@ void PluPage::adaptToPluCount() {
 bool PluPage::writeFiles() {
   const ErrorContext context{.name = database.names.routines.save,
                              .module = session_.isOnPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
-                             .box = ErrorContext::Box::Routine};
+                             .box = ErrorContext::Box::WithRoutineName};
   return attempt(session_, context, [this] {
     list_->save(session_);
     updateFromList();

@@ -148,7 +148,7 @@ class ExchangeFileStorage : public Storage {
   void save(int lastCopiedRecord) override {
     platform::FileTransaction transaction(session_.workFolder);
     for (const char* copy : files_.recordFileCopies)
-      transaction.addTextFile(copy, vatLines(copy, lastCopiedRecord));
+      transaction.addTextFile(copy, linesOfCopy(copy, lastCopiedRecord));
     transaction.addTextFile(files_.recordFile, records_.lines());
     if (files_.stateFile != nullptr)
       transaction.addTextFile(files_.stateFile, stateLines());
@@ -166,7 +166,7 @@ class ExchangeFileStorage : public Storage {
   // with the VAT rates for tickets, and the other two files get the same rates. They keep their own description of a
   // rate, unless the user has changed its description in the file for tickets. A file that does not exist yet becomes
   // a copy of the file for tickets.
-  QStringList vatLines(const char* fileName, int lastCopiedRecord) const {
+  QStringList linesOfCopy(const char* fileName, int lastCopiedRecord) const {
     if (!platform::fileExists(session_.workFolder + '/' + fileName))
       return records_.lines();
     RecordLines copy = read(fileName);

@@ -31,7 +31,7 @@ bool Table::isPresent() const {
 }
 
 bool Table::isUsable() const {
-  const bool isEmpty = format_.isFromFile && expectedRecordCount_ == 0;
+  const bool isEmpty = format_.isForFiles && expectedRecordCount_ == 0;
   return isPresent() && !(tab.needsRecords && isEmpty);
 }
 
@@ -58,8 +58,8 @@ void Table::readFromFile() {
   // Store in session.limits how many records this database has. Editors of other databases need the number, because
   // they let the user choose one of these records, such as a discount for a PLU. For a database without types, the
   // number was already stored before the workspace opened, unless the format file is missing.
-  if (database.format.hasTypes() || !hasFormatFile(session_, database))
-    database.format.setLimits(session_, format_);
+  if (database.formatTable.hasTypes() || !hasFormatFile(session_, database))
+    database.formatTable.setLimits(session_, format_);
   if (isTruncated)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
@@ -73,7 +73,7 @@ Format Table::readFormat(const Storage& storage) const {
     format.numbers.at(static_cast<std::size_t>(field.availability.positionInFormat - 1)) =
         field.hasFlags() ? field.content.maxFlagCount : field.location.width;
   format.counts.back() = storage.recordCount();
-  format.isFromFile = true;
+  format.isForFiles = true;
   return format;
 }
 
@@ -106,7 +106,7 @@ bool Table::shows(const Field& field) const {
   return tab.showsAllFields || field.column == Field::FirstColumn || hasField(format_, field);
 }
 
-QString Table::shownText(const Storage& storage, int row, const Field& field) const {
+QString Table::displayText(const Storage& storage, int row, const Field& field) const {
   const Column& column = tab.columnOf(field);
   if (!shows(field))
     return column.absentText;
@@ -118,7 +118,7 @@ QString Table::shownText(const Storage& storage, int row, const Field& field) co
 // same value: the file may have "0004", for which the editor returns "4" even if the user has changed no flag.
 bool Table::differsFromStorage(const Storage& storage, int row, const Field& field) const {
   const QString text = withoutFieldPadding(field, cells.text(row, field.column));
-  const QString storedText = shownText(storage, row, field);
+  const QString storedText = displayText(storage, row, field);
   return field.hasFlags() ? platform::leadingInteger(text) != platform::leadingInteger(storedText) : text != storedText;
 }
 
@@ -133,7 +133,7 @@ void Table::readRow(const Storage& storage, int row) {
   cells.setText(row, RowToEdit::MarkColumn, "    --");
   for (const Field& field : database.fields)
     if (field.hasColumn())
-      cells.setText(row, field.column, shownText(storage, row, field));
+      cells.setText(row, field.column, displayText(storage, row, field));
 }
 
 void Table::writeRow(Storage& storage, int row) const {

@@ -37,7 +37,7 @@ class Table {
   Format readFormat(const Storage& storage) const;
   std::vector<Address> rowAddresses(const Format& format) const;
   bool shows(const Field& field) const;
-  QString shownText(const Storage& storage, int row, const Field& field) const;
+  QString displayText(const Storage& storage, int row, const Field& field) const;
   bool differsFromStorage(const Storage& storage, int row, const Field& field) const;
   void fillHeadings();
   void readRow(const Storage& storage, int row);

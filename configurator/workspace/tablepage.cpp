@@ -79,7 +79,7 @@ void TablePage::setUpGrid() {
   for (int index = Field::FirstColumn; const Column& column : table.tab.columns) {
     if (column.style == Column::Style::Centred)
       grid->setColumnAlignment(index, Qt::AlignCenter);
-    else if (column.style != Column::Style::Words)
+    else if (column.style != Column::Style::PlainText)
       grid->alignColumnRight(index);
     ++index;
   }
@@ -106,7 +106,7 @@ void TablePage::fitColumns() {
   grid->resizeColumnsToContents();
   int column = 0;
   const auto widenNext = [&](int twips) {
-    grid->setColumnWidth(column, std::max(platform::pixels(twips), grid->columnWidth(column)));
+    grid->setColumnWidth(column, std::max(platform::twipsToPixels(twips), grid->columnWidth(column)));
     ++column;
   };
   widenNext(numberTwips);

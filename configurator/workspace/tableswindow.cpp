@@ -35,7 +35,7 @@ RestaurantTablesWindow::RestaurantTablesWindow(Session& session, QWidget* owner)
       saveButton(new QPushButton(platform::icon("save"), session.texts.trimmed(words::saveToFile))),
       exitButton(new QPushButton(platform::icon("close"), session.texts.trimmed(words::exit))),
       session_(session),
-      store_(openTable(session, restaurantTables)) {
+      store_(openTableStore(session, restaurantTables)) {
   setWindowTitle(session.texts.trimmed(words::tables));
   page = new RestaurantTablesPage(session, rows_);
   auto* buttonRow = new QHBoxLayout;
@@ -59,7 +59,7 @@ RestaurantTablesWindow::RestaurantTablesWindow(Session& session, QWidget* owner)
 // an empty list over the stored names.
 void RestaurantTablesWindow::prepareToShow() {
   const ErrorContext context{
-      .name = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::Routine, .prefix = " in "};
+      .name = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::WithRoutineName, .prefix = " in "};
   if (!attempt(session_, context, [this] { loadOrCreateTables(); }))
     return closeWithoutAsking();
   page->showRows();
@@ -72,7 +72,7 @@ void RestaurantTablesWindow::loadOrCreateTables() {
     return;
   const QString maxLevel = QString::number(maxPriceLevel(session_));
   for (TableRow& row : rows_)
-    row.cells[tableCell::indicator] = maxLevel;
+    row.cells[tableCell::maxPriceLevel] = maxLevel;
   std::ignore = store_->save(rows_);  // only a register can refuse rows, a file cannot
 }
 

@@ -20,7 +20,7 @@ constexpr auto promotionType = Text{726};
 
 // clang-format off
 constexpr Column departmentColumns[] = {
-    {{words::description}, 3000, Words},
+    {{words::description}, 3000, PlainText},
     {{words::price, "1"}, 1000}, {{words::price, "2"}, 1000}, {{words::price, "3"}, 1000}, {{words::price, "4"}, 1000},
     {{Text{746}}, 1300},  // VAT of goods
     {{Text{747}}, 600},   // VAT of services
@@ -34,7 +34,7 @@ constexpr Column departmentColumns[] = {
     {{"Stock"}, 800, Number},
 };
 constexpr Column internalPluColumns[] = {
-    {{words::description}, 3000, Words},
+    {{words::description}, 3000, PlainText},
     {{words::price, "1"}, 1000}, {{words::price, "2"}, 1000}, {{words::price, "3"}, 1000}, {{words::price, "4"}, 1000},
     {{Text{61}}, 1700},  // department
     {{Text{723}}, 800},  // logo
@@ -48,62 +48,62 @@ constexpr Column internalPluColumns[] = {
     {{"Stock"}, 800},
 };
 constexpr Column vatColumns[] = {
-    {{words::description}, 3000, Words},
+    {{words::description}, 3000, PlainText},
     {{value}, 1000},
-    {{words::information, "A"}, 1000, Words}, {{words::information, "B"}, 1000, Words},
+    {{words::information, "A"}, 1000, PlainText}, {{words::information, "B"}, 1000, PlainText},
     {{words::flags}, 1000, NumberInFile},
 };
 constexpr Column paymentColumns[] = {
-    {{words::description}, 3000, Words},
+    {{words::description}, 3000, PlainText},
     {{Text{250}}, 1200},  // decimals
     {{Text{249}}, 1500},  // rounding
     {{Text{248}}, 1000},  // exchange rate
     {{Text{1072}, " PAY"}, 2000}, {{Text{1073}, " PAY"}, 2050},  // change: its type and form
     {{halo}, 800}, {{lalo}, 800},
-    {{words::information, "A"}, 1000, Words}, {{words::information, "B"}, 1000, Words}, {{words::information, "C"}, 1000, Words},
+    {{words::information, "A"}, 1000, PlainText}, {{words::information, "B"}, 1000, PlainText}, {{words::information, "C"}, 1000, PlainText},
     {{words::flags}, 600, Number},
 };
 constexpr Column groupColumns[] = {
-    {{words::description}, 2800, Words},
-    {{words::information, "A"}, 1500, Words},
+    {{words::description}, 2800, PlainText},
+    {{words::information, "A"}, 1500, PlainText},
     {{words::flags}, 1000, NumberInFile},
 };
 constexpr Column discountColumns[] = {
-    {{words::description}, 3000, Words},
+    {{words::description}, 3000, PlainText},
     {{value}, 1500, StoredNumber, "0"},
-    {{words::information, "A"}, 1000, Words}, {{words::information, "B"}, 1000, Words},
+    {{words::information, "A"}, 1000, PlainText}, {{words::information, "B"}, 1000, PlainText},
     {{words::flags}, 1000, NumberInFile},
 };
 constexpr Column operatorColumns[] = {
-    {{words::description}, 3000, Words},
-    {{Text{753}}, 1200, Words},  // secret code
+    {{words::description}, 3000, PlainText},
+    {{Text{753}}, 1200, PlainText},  // secret code
     {{Text{222}}, 1300},         // level
     {{words::information, "B"}, 1000}, {{words::information, "C"}, 1000}, {{words::information, "D"}, 800}, {{words::information, "E"}, 800},
     {{words::flags}, 1000, Centred, "0"},
 };
 constexpr Column accountColumns[] = {
-    {{words::description, " R1"}, 3400, Words}, {{words::description, " R2"}, 2400, Words},
-    {{Text{756}}, 1600, Words},                // tax code
+    {{words::description, " R1"}, 3400, PlainText}, {{words::description, " R2"}, 2400, PlainText},
+    {{Text{756}}, 1600, PlainText},                // tax code
     {{Text{443}}, 1000},                       // credit limit
     {{Text{755}}, 1200},                       // price list
     {{Text{757}}, 1300}, {{Text{446}}, 1000},  // discount: type and entry
     {{Text{725}}, 1500}, {{Text{754}}, 1600},  // promotion: type and number
-    {{words::information, "A"}, 900, Words}, {{words::information, "B"}, 900, Words}, {{words::information, "C"}, 900, Words}, {{words::information, "D"}, 900, Words},
+    {{words::information, "A"}, 900, PlainText}, {{words::information, "B"}, 900, PlainText}, {{words::information, "C"}, 900, PlainText}, {{words::information, "D"}, 900, PlainText},
     {{words::flags}, 1000},
 };
 constexpr Column promotionColumns[] = {
-    {{words::descriptionColumn, "1"}, 2400, Words}, {{words::descriptionColumn, "2"}, 2400, Words},
-    {{words::descriptionColumn, "3"}, 2400, Words}, {{words::descriptionColumn, "4"}, 2400, Words},
+    {{words::descriptionColumn, "1"}, 2400, PlainText}, {{words::descriptionColumn, "2"}, 2400, PlainText},
+    {{words::descriptionColumn, "3"}, 2400, PlainText}, {{words::descriptionColumn, "4"}, 2400, PlainText},
     {{words::flags}, 800, Number},
     {{Text{759}}, 1600, Number}, {{Text{760}}, 1600, Number},  // ceiling and threshold
     {{words::information, "A"}, 900}, {{words::information, "B"}, 900}, {{words::information, "C"}, 900}, {{words::information, "D"}, 900},
     {{words::information, "E"}, 900, Number}, {{words::information, "F"}, 900, Number}, {{words::information, "G"}, 900, Number}, {{words::information, "H"}, 900, Number},
 };
 constexpr Column ticketColumns[] = {
-    {{words::description}, 3000, Words},
-    {{Text{758}}, 1200, Words},  // company
+    {{words::description}, 3000, PlainText},
+    {{Text{758}}, 1200, PlainText},  // company
     {{Text{404}}, 1000},         // denomination
-    {{words::information, "A"}, 1000, Words}, {{words::information, "B"}, 1000, Words}, {{words::information, "C"}, 1000, Words}, {{words::information, "D"}, 1000, Words},
+    {{words::information, "A"}, 1000, PlainText}, {{words::information, "B"}, 1000, PlainText}, {{words::information, "C"}, 1000, PlainText}, {{words::information, "D"}, 1000, PlainText},
     {{words::flags}, 1000, Centred, "0"},
 };
 // clang-format on
@@ -125,7 +125,7 @@ int rowCountOfFirstTypes(const Session&, const Format& format) {
 // Returns how many rows the list of VAT rates has. The rate that is reserved for the register has a row only if the
 // configuration is on a pen drive, and this row is shown empty.
 int vatRowCount(const Session& session, const Format& format) {
-  return format.counts.back() - (session.isOnPenDrive() ? 0 : vatRates.format.reservedRecordCount);
+  return format.counts.back() - (session.isOnPenDrive() ? 0 : vatRates.formatTable.reservedRecordCount);
 }
 
 bool isReservedVatRate(const TabRow& row) {

@@ -7,7 +7,7 @@ namespace configurator {
 
 struct Column {
   enum class Style {
-    Words,
+    PlainText,
     StoredNumber,  // as it is stored, aligned to the right
     Number,        // the plain number: "0012,50" is shown as "12,5"
     NumberInFile,  // like Number in a data file, like Figure on a pen drive

@@ -126,18 +126,18 @@ void WorkspaceWindow::addPages() {
 void WorkspaceWindow::addButtons() {
   const Texts& texts = session_.texts;
   denominationsButton = new QPushButton(icon("ticket"), texts.trimmed(denominationsCaption));
-  levelsButton =
+  functionLevelsButton =
       new QPushButton(icon("lock"), texts.trimmed(permissionsCaption) + " (" + texts.trimmed(words::functions) + ')');
   modifiersButton = new QPushButton(icon("edit"), texts.trimmed(modifiersCaption));
   pageOf(tickets).addButton(denominationsButton);
-  pageOf(operators).addButton(levelsButton);
+  pageOf(operators).addButton(functionLevelsButton);
   pageOf(merchandiseGroups).addButton(modifiersButton);
   denominationsButton->setEnabled(hasFormatFile(session_, tickets));
-  levelsButton->setVisible(hasParameterTables(session_));
+  functionLevelsButton->setVisible(hasParameterTables(session_));
   modifiersButton->setVisible(hasParameterTables(session_));
   connect(denominationsButton, &QPushButton::clicked, this,
           [this] { DenominationsWindow(session_, tableOf(tickets).cells, this).showModal(); });
-  connect(levelsButton, &QPushButton::clicked, this, [this] { editParameterTable(functionLevels); });
+  connect(functionLevelsButton, &QPushButton::clicked, this, [this] { editParameterTable(functionLevels); });
   connect(modifiersButton, &QPushButton::clicked, this, [this] { editParameterTable(modifierTexts); });
 }
 
@@ -221,7 +221,7 @@ bool WorkspaceWindow::savePages() {
 }
 
 void WorkspaceWindow::reloadDatabases() {
-  if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByReloading)) && readPages())
+  if ((isSaved() || confirmDiscardingChanges(session_, Discarding::ByOverwriting)) && readPages())
     boxes::information(session_.texts[allRestored]);
 }
 

@@ -29,7 +29,7 @@ class WorkspaceWindow : public platform::Window {
   QAction* helpAction;
   QAction* exitAction;
   QPushButton* denominationsButton;  // of a company's tickets
-  QPushButton* levelsButton;
+  QPushButton* functionLevelsButton;
   QPushButton* modifiersButton;
 
   platform::TabPages* tabs;

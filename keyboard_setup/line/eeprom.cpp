@@ -77,7 +77,7 @@ int Eeprom::findModules() {
   int progressStep = 0;
   for (const int speed : ModuleLine::speeds) {
     line_.setSpeed(speed);
-    if (const int addressCount = countAddresses(progressStep); addressCount > 0)
+    if (const int addressCount = probeAddresses(progressStep); addressCount > 0)
       return addressCount;
   }
   return 0;
@@ -97,14 +97,14 @@ Eeprom::Exchange Eeprom::askWithRetry(const QByteArray& message, int replyLength
   return exchange;
 }
 
-int Eeprom::countAddresses(int& progressStep) {
+int Eeprom::probeAddresses(int& progressStep) {
   int addressCount = 0;
-  bool isSent = true;
-  for (int address = 0; isSent && address < searchedAddressCount; ++address) {
+  bool canSend = true;
+  for (int address = 0; canSend && address < searchedAddressCount; ++address) {
     const auto [sendError, reply] =
         askWithRetry(char(address) + identifyCommand, identifyReplyLength, maxIdentifyReplyLength);
-    isSent = sendError == LineError::None;
-    if (!isSent) {
+    canSend = sendError == LineError::None;
+    if (!canSend) {
       ++progressStep;
     } else if (reply.error == LineError::None && reply.data.size() == identifyReplyLength) {
       progressStep = addressCount > 0 ? searchStepCount : progressStep + firstModuleStepCount;

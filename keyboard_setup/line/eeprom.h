@@ -44,7 +44,7 @@ class Eeprom {
   };
   Exchange askWithRetry(const QByteArray& message, int replyLength, int maxReplyLength);
   // Counts the addresses up to the last module that answers.
-  int countAddresses(int& progressStep);
+  int probeAddresses(int& progressStep);
   // Reports an error, and returns false for it.
   bool check(LineError error) const;
 

@@ -12,7 +12,7 @@ namespace {
 // The letter that stands for a type of key in the configuration file. A large key has its letter at every position
 // that the key covers.
 struct Letter {
-  char type;
+  char keyType;
   char letter;
 };
 constexpr Letter letters[] = {{key::single, 'S'},    {key::vertical, 'V'}, {key::horizontal, 'H'},
@@ -28,10 +28,10 @@ QString keyMapLine(const DeviceRecord& record) {
   const QSize gridSize = record.kindInfo().gridSize();
   QByteArray encodedMap(gridSize.width() * gridSize.height(), coveredLetter);
   for (int position = 0; position < encodedMap.size(); ++position) {
-    const Letter* entry = std::ranges::find(letters, record.keyMap[position], &Letter::type);
+    const Letter* entry = std::ranges::find(letters, record.keyMap[position], &Letter::keyType);
     if (entry == std::end(letters) || entry->letter == coveredLetter)
       continue;
-    for (const int coveredPosition : coveredPositions(entry->type, position, gridSize))
+    for (const int coveredPosition : coveredPositions(entry->keyType, position, gridSize))
       encodedMap[coveredPosition] = entry->letter;
   }
   QStringList rows;
@@ -48,11 +48,11 @@ void decodeKeyMap(const QString& value, DeviceRecord& record) {
   for (int position = 0; position < encodedMap.size(); ++position) {
     const Letter* entry = std::ranges::find(letters, encodedMap.at(position), &Letter::letter);
     require(entry != std::end(letters));
-    const std::vector<int> positions = coveredPositions(entry->type, position, gridSize);
+    const std::vector<int> positions = coveredPositions(entry->keyType, position, gridSize);
     require(!positions.empty());
     for (const int coveredPosition : positions)
       require(std::exchange(encodedMap[coveredPosition], coveredLetter) == entry->letter);
-    map += entry->type;
+    map += entry->keyType;
   }
   record.keyMap.replace(0, map.size(), map);
 }
@@ -141,7 +141,7 @@ void applyStatement(const QString& text, std::optional<Kind> sectionKind, Chain&
   require(!isInOtherSection);
 }
 
-std::optional<Kind> addModuleOfSection(const QString& name, Chain& chain) {
+std::optional<Kind> addNamedModule(const QString& name, Chain& chain) {
   for (const KindInfo& info : kindInfos()) {
     if (info.sectionName && name == info.sectionName) {
       chain.addModule(info.kind);
@@ -176,7 +176,7 @@ std::optional<TextError> parseConfiguration(const QString& text, Chain& chain) {
     try {
       require(item->kind != Item::Kind::Malformed);
       if (item->kind == Item::Kind::Section) {
-        sectionKind = addModuleOfSection(item->text, chain);
+        sectionKind = addNamedModule(item->text, chain);
         continue;
       }
       applyStatement(item->text, sectionKind, chain);

@@ -149,7 +149,7 @@ QByteArray readKeyMap(DeviceRecord record, const FlashImage& image) {
   return map;
 }
 
-int configurationDifference(const FlashImage& one, const FlashImage& other) {
+int firstDifference(const FlashImage& one, const FlashImage& other) {
   for (int address = 0; address < flash::size; ++address) {
     if (one[address] != other[address] && flash::isConfiguration(address) && !flash::originByte.contains(address))
       return address;

@@ -30,7 +30,7 @@ QByteArray readKeyMap(DeviceRecord record, const FlashImage& image);
 
 // Returns the first address at which the configurations in two images differ, or 0 if they are equal. The Origin is
 // not compared, because it only tells whether the configuration was scanned from a keyboard.
-int configurationDifference(const FlashImage& one, const FlashImage& other);
+int firstDifference(const FlashImage& one, const FlashImage& other);
 
 // Copies the bytes that belong to the keyboard, and not to the configuration.
 void copyKeyboardBytes(FlashImage& image, const FlashImage& keyboardImage);

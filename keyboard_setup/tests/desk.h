@@ -141,7 +141,7 @@ class Desk : public ::testing::Test {
   void switchFirstKeyOff(Picture picture) const {
     editKeys(picture, [](KeyMapWindow& window) {
       click(window.keyButtons[0]);
-      click(window.unusedBox);
+      click(window.unusedKeyBox);
     });
   }
 

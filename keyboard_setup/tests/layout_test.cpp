@@ -246,7 +246,7 @@ TEST_F(LayoutTest, AModuleThatWasMovedIsShownRightBehindItsNeighbour) {
   clickBehindTheLastModule();
   const ChainRow& row = layout().chainRow();
   const int endOfExtension = rowSizeInTwips(newChain(codesOf("main extension"))).width();
-  EXPECT_EQ(row.button(Picture::CardReader)->x(), platform::pixels(endOfExtension));
+  EXPECT_EQ(row.button(Picture::CardReader)->x(), platform::twipsToPixels(endOfExtension));
   EXPECT_TRUE(layout().rect().contains(row.geometry())) << "the window is too small for its modules";
 }
 
@@ -392,7 +392,7 @@ TEST_F(LayoutTest, ASetupWhoseModulesWereAllRemovedIsAsWideAsANewOne) {
   expectBox(text(deleteWholeChain), Reply::Yes);
   chooseFromMenuOf(Picture::MainKeyboard, mainWindow->menus.removeAction);
   const int widthOfNewSetup = rowSizeInTwips({}).width();
-  EXPECT_EQ(layout().chainRow().width(), platform::pixels(widthOfNewSetup));
+  EXPECT_EQ(layout().chainRow().width(), platform::twipsToPixels(widthOfNewSetup));
 }
 
 // A module with the keys from the factory is deleted without a question. The main keyboard always comes with its
@@ -568,9 +568,9 @@ TEST_F(LayoutTest, AKeyCanBeSwitchedOffOnlyAfterItWasChosen) {
   start();
   makeSetup({addMainKeyboard});
   editKeys(Picture::MainKeyboard, [](KeyMapWindow& window) {
-    EXPECT_FALSE(window.unusedBox->isEnabled());
+    EXPECT_FALSE(window.unusedKeyBox->isEnabled());
     click(window.keyButtons[0]);
-    EXPECT_TRUE(window.unusedBox->isEnabled());
+    EXPECT_TRUE(window.unusedKeyBox->isEnabled());
   });
 }
 
@@ -624,7 +624,7 @@ TEST_F(KeyboardTest, AKeyStaysSwitchedOffIfTheUserDoesNotRestoreTheKeys) {
   expectedKeys[0] = key::unused;
   editKeys(Picture::Keypad, [this](KeyMapWindow& window) {
     click(window.keyButtons[0]);
-    click(window.unusedBox);
+    click(window.unusedKeyBox);
     expectBox(text(restoreDefaultKeys), Reply::Cancel);
     click(window.restoreButton);
   });
@@ -637,7 +637,7 @@ TEST_F(KeyboardTest, AKeyThatIsSwitchedOffHasNoNumberAndNoChoiceOfShapes) {
   press(scanKeyboard);
   editKeys(Picture::Keypad, [](KeyMapWindow& window) {
     click(window.keyButtons[0]);
-    click(window.unusedBox);
+    click(window.unusedKeyBox);
     EXPECT_EQ(window.keyButtons[0]->text(), "");
     EXPECT_FALSE(shapeOption(window, key::single)->isEnabled());
   });

@@ -457,10 +457,10 @@ TEST(FlashImage, IsComparedWithoutWhatIsTheKeyboardsOwn) {
   const int beforeDeviceList = 5, behindDeviceList = 200, behindKeyPointers = 768;
   for (const int ignored : {scannedOrComposed, beforeDeviceList, behindDeviceList, behindKeyPointers})
     other[ignored] = 1;
-  EXPECT_EQ(configurationDifference(one, other), 0);
+  EXPECT_EQ(firstDifference(one, other), 0);
   const int inDeviceList = 130, inKeyText = 7000;
   other[inKeyText] = other[inDeviceList] = 1;
-  EXPECT_EQ(configurationDifference(one, other), inDeviceList);
+  EXPECT_EQ(firstDifference(one, other), inDeviceList);
 }
 
 // The heading has the codes of the main keyboard (D6), its display (17) and its key lock (04). A line begins with the
@@ -505,7 +505,7 @@ TEST(Scan, FindsNoDifferenceToAKeyboardFromTheFactory) {
     Configuration setup;
     setup.setScannedChain(reportedChain(scanned.deviceCodes, scanned.image), scanned);
     EXPECT_EQ(devicesOf(setup.chain().deviceCodes()), devices);
-    EXPECT_EQ(configurationDifference(setup.setupImage(), scanned.image), 0) << devices;
+    EXPECT_EQ(firstDifference(setup.setupImage(), scanned.image), 0) << devices;
     EXPECT_TRUE(setup.setupImage() == scanned.image) << devices;
   }
 }

@@ -9,12 +9,12 @@
 namespace keyboard_setup {
 namespace {
 
-using platform::pixels;
+using platform::twipsToPixels;
 
 constexpr int twipsPerPixel = 15;
 
 QSize inPixels(QSize twips) {
-  return {pixels(twips.width()), pixels(twips.height())};
+  return {twipsToPixels(twips.width()), twipsToPixels(twips.height())};
 }
 
 const PictureInfo& pictureOf(Kind module) {
@@ -71,7 +71,7 @@ void ChainRow::showModule(Kind module, int leftInTwips) {
     const QRect bounds = boundsOf(picture, leftInTwips);
     button->showDevice(isInChain ? *chain_.record(picture.deviceKind).device : defaultDevice(picture.deviceKind),
                        draggedModule_ == module);
-    button->setGeometry({QPoint(pixels(bounds.x()), pixels(bounds.y())), inPixels(bounds.size())});
+    button->setGeometry({QPoint(twipsToPixels(bounds.x()), twipsToPixels(bounds.y())), inPixels(bounds.size())});
     button->show();
     button->raise();
   }

@@ -8,7 +8,7 @@
 namespace keyboard_setup {
 namespace {
 
-using platform::pixels;
+using platform::twipsToPixels;
 
 constexpr auto restoreQuestion = Message{250};
 constexpr auto keyCaption = Message{523};
@@ -21,10 +21,10 @@ constexpr std::pair<Kind, Message> titles[] = {
     {Kind::MainKeyboard, Message{521}}, {Kind::Extension, Message{520}}, {Kind::ChipCardUnit, Message{522}}};
 
 constexpr QColor selectedColour(0xb9, 0xd1, 0xf7);
-constexpr int keySize = pixels(450);
-constexpr int keyStep = pixels(480);
-constexpr int labelSize = pixels(360);
-constexpr int minContentWidth = pixels(6540);
+constexpr int keySize = twipsToPixels(450);
+constexpr int keyStep = twipsToPixels(480);
+constexpr int labelSize = twipsToPixels(360);
+constexpr int minContentWidth = twipsToPixels(6540);
 
 QPoint topLeftOf(int row, int column) {
   return {labelSize + column * keyStep, labelSize + row * keyStep};
@@ -42,7 +42,7 @@ void addLabel(QWidget* board, const QString& text, const QRect& bounds) {
 KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record, int firstKeyNumber, QWidget* parent)
     : Window(Border::Dialog, parent),
       optionsGroup(new QGroupBox),
-      unusedBox(new QCheckBox(messages[unusedCaption])),
+      unusedKeyBox(new QCheckBox(messages[unusedCaption])),
       restoreButton(new QPushButton(messages[restoreCaption])),
       exitButton(new QPushButton(messages[exitCaption])),
       messages_(messages),
@@ -52,7 +52,7 @@ KeyMapWindow::KeyMapWindow(const Messages& messages, const DeviceRecord& record,
   setWindowTitle(messages[std::ranges::find(titles, kindInfo_.kind, &std::pair<Kind, Message>::first)->second]);
   requestCloseOnEscape();
   addKeyOptionButtons();
-  exitButton->setMinimumWidth(pixels(1335));
+  exitButton->setMinimumWidth(twipsToPixels(1335));
   connect(restoreButton, &QPushButton::clicked, this, &KeyMapWindow::restoreDefaults);
   connect(exitButton, &QPushButton::clicked, this, &Window::closeWithoutAsking);
 
@@ -89,8 +89,8 @@ QWidget* KeyMapWindow::makeBoard() {
 void KeyMapWindow::addKeyOptionButtons() {
   auto* layout = new QGridLayout(optionsGroup);
   layout->setHorizontalSpacing(20);
-  layout->addWidget(unusedBox, 0, 0, int(shapeButtons.size()), 1);
-  connect(unusedBox, &QCheckBox::clicked, this,
+  layout->addWidget(unusedKeyBox, 0, 0, int(shapeButtons.size()), 1);
+  connect(unusedKeyBox, &QCheckBox::clicked, this,
           [this](bool isUnused) { setShapeOfSelectedKey(isUnused ? key::unused : key::single); });
   for (std::size_t index = 0; index < shapeButtons.size(); ++index) {
     QRadioButton* button = shapeButtons[index] = new QRadioButton(messages_[shapeCaptions[index]]);
@@ -139,8 +139,8 @@ void KeyMapWindow::refreshKeyOptions() {
   const QByteArray allowedShapes = hasSelection ? grid_.allowedShapes(selectedPosition_) : QByteArray();
   optionsGroup->setTitle(messages_.untrimmedMessage(keyCaption) +
                          (hasSelection ? QString::number(selectedPosition_ + 1) : "?"));
-  unusedBox->setEnabled(hasSelection);
-  unusedBox->setChecked(keyType == key::unused);
+  unusedKeyBox->setEnabled(hasSelection);
+  unusedKeyBox->setChecked(keyType == key::unused);
   for (std::size_t index = 0; index < shapeButtons.size(); ++index) {
     QRadioButton* button = shapeButtons[index];
     button->setEnabled(allowedShapes.contains(key::shapes[index]));

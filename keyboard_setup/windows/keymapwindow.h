@@ -24,7 +24,7 @@ class KeyMapWindow : public platform::Window {
 
   std::vector<QPushButton*> keyButtons;  // one for each position of the grid
   QGroupBox* const optionsGroup;
-  QCheckBox* const unusedBox;
+  QCheckBox* const unusedKeyBox;
   std::array<QRadioButton*, key::shapes.size()> shapeButtons{};
   QPushButton* const restoreButton;
   QPushButton* const exitButton;

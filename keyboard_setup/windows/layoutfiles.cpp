@@ -53,7 +53,7 @@ bool reproducesImage(const QString& fileText, const FlashImage& setupImage) {
   parseConfiguration(fileText, chain);
   Configuration configuration;
   configuration.setChain(chain);
-  return configurationDifference(configuration.setupImage(), setupImage) == 0;
+  return firstDifference(configuration.setupImage(), setupImage) == 0;
 }
 
 }  // namespace

@@ -71,7 +71,7 @@ void LayoutWindow::scanKeyboard() {
   scannedConfiguration.setScannedChain(*keyboardChain, readout);
   // The texts of the configuration files are compared, too, because the keyboard's flash memory holds neither the
   // tracks of a card reader nor the backlight of the display.
-  if (configurationDifference(configuration_.setupImage(), scannedConfiguration.setupImage()) != 0 ||
+  if (firstDifference(configuration_.setupImage(), scannedConfiguration.setupImage()) != 0 ||
       configurationText(chain()) != configurationText(*keyboardChain)) {
     if (!saveOrDiscardChanges())
       return;
@@ -83,7 +83,7 @@ void LayoutWindow::scanKeyboard() {
   QStringList notices{describeDifferences(readout.deviceCodes, {Mismatch::NotAttached}, missingModulesHeading)};
   configuration_ = scannedConfiguration;
   refreshAfterChainChange();
-  if (configurationDifference(configuration_.setupImage(), readout.image) != 0)
+  if (firstDifference(configuration_.setupImage(), readout.image) != 0)
     notices << messages_[flashDiffers];
   if (notices.removeAll(QString()); !notices.isEmpty())
     platform::boxes::information(notices.join("\r\n\r\n"), productName);
@@ -144,7 +144,7 @@ void LayoutWindow::compareWithKeyboard() {
   }
   configuration_.setLastReadout(readout);
   QStringList differences;
-  if (const int address = configurationDifference(configuration_.setupImage(), readout.image); address != 0)
+  if (const int address = firstDifference(configuration_.setupImage(), readout.image); address != 0)
     differences << messages_.untrimmedMessage(firstDifferenceAt) + platform::upperHex(address, 4) + " (hex)";
   differences << describeDifferences(
       readout.deviceCodes,

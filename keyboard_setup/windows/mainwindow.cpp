@@ -124,7 +124,7 @@ void MainWindow::refresh() {
   for (LayoutWindow* layout : layouts_)
     layout->setEnabled(!busy || layout == activeWindow);
   menus.refresh(activeWindow ? &activeWindow->chain() : nullptr, busy);
-  toolbar->setScansIntoActiveWindow(activeWindow && activeWindow->chain().isEmpty());
+  toolbar->setScanButtonRescans(activeWindow && activeWindow->chain().isEmpty());
   toolbar->refresh();
 
   ChosenLine& line = activeLine();

@@ -21,12 +21,12 @@ StatusBar::StatusBar(const Messages& messages)
       lineLabel(new QLabel),
       progressBar(new QProgressBar),
       messages_(messages) {
-  operationLabel->setMinimumWidth(platform::pixels(2670));
+  operationLabel->setMinimumWidth(platform::twipsToPixels(2670));
   operationLabel->setIndent(6);
-  progressBar->setFixedSize(platform::pixels(3405), platform::pixels(210));
+  progressBar->setFixedSize(platform::twipsToPixels(3405), platform::twipsToPixels(210));
   progressBar->setTextVisible(false);
-  connectionLabel->setMinimumWidth(platform::pixels(645));
-  lineLabel->setMinimumWidth(platform::pixels(2100));
+  connectionLabel->setMinimumWidth(platform::twipsToPixels(645));
+  lineLabel->setMinimumWidth(platform::twipsToPixels(2100));
   lineLabel->setEnabled(false);
   // These widgets are permanent, so that no temporary message, such as the status tip of a menu item, hides them.
   addPermanentWidget(operationLabel);

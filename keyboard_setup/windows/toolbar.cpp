@@ -91,7 +91,7 @@ void Toolbar::addDumpMenu(QAction* button) {
 
 QAction* Toolbar::menuItemOf(QAction* button) const {
   QAction* item = menuItems_.at(button);
-  return item == menus_.scanAction && scansIntoActiveWindow_ ? menus_.rescanAction : item;
+  return item == menus_.scanAction && scanButtonRescans_ ? menus_.rescanAction : item;
 }
 
 void Toolbar::refresh() {

@@ -16,7 +16,7 @@ class Toolbar : public QToolBar {
   Toolbar(const Menus& menus, const Messages& messages);
 
   void refresh();
-  void setScansIntoActiveWindow(bool intoActive) { scansIntoActiveWindow_ = intoActive; }
+  void setScanButtonRescans(bool rescans) { scanButtonRescans_ = rescans; }
 
  private:
   void addDumpMenu(QAction* button);
@@ -25,7 +25,7 @@ class Toolbar : public QToolBar {
   const Menus& menus_;
   const Messages& messages_;
   std::map<QAction*, QAction*> menuItems_;  // the menu item of each button
-  bool scansIntoActiveWindow_ = false;
+  bool scanButtonRescans_ = false;
 };
 
 }  // namespace keyboard_setup

@@ -69,7 +69,7 @@ class LogoWindowTest : public Desk {
   }
   void tickResetList() {
     expectBox(resetWarning);
-    click(logoWindow().resetListBox);
+    click(logoWindow().deletePicturesBox);
   }
   void enterAndConfirmQrText(const QString& text) {
     window->qrCodeAction->trigger();
@@ -211,7 +211,7 @@ TEST_F(LogoWindowTest, ThePictureNumbersTellWhetherTheNextUploadResetsTheList) {
   tickResetList();
   EXPECT_EQ(shownPictureNumbers(), "2 stored, next is 1");
   EXPECT_TRUE(warnsInRed());
-  const auto untickResetList = [this] { click(logoWindow().resetListBox); };
+  const auto untickResetList = [this] { click(logoWindow().deletePicturesBox); };
   untickResetList();
   EXPECT_EQ(shownPictureNumbers(), "2 stored, next is 3");
   tickResetList();
@@ -704,7 +704,7 @@ TEST_F(LogoWindowTest, AQrTextThatCannotBeLoadedLeavesTheRegistersListAndATicked
   const QString blanks = "   ";  // count as no text, which brings no message
   enterAndConfirmQrText(blanks);
   EXPECT_EQ(registersPictures().size(), 3u);
-  EXPECT_TRUE(logoWindow().resetListBox->isChecked());
+  EXPECT_TRUE(logoWindow().deletePicturesBox->isChecked());
 }
 
 // A text is checked when the user confirms it, and again by the upload, because he may have changed it since. Here the
@@ -746,7 +746,7 @@ TEST_F(LogoWindowTest, AQrTextCanTakeThePlaceOfTheRegistersList) {
   EXPECT_EQ(shownPictureNumbers(), "3 stored, next is 1");
   uploadSucceeds();
   EXPECT_EQ(registersPictures().size(), 1u);
-  EXPECT_FALSE(logoWindow().resetListBox->isChecked()) << "the next upload must not delete this text";
+  EXPECT_FALSE(logoWindow().deletePicturesBox->isChecked()) << "the next upload must not delete this text";
 }
 
 // The program has a message for a text that the register refuses, and another one for a picture.
@@ -967,7 +967,7 @@ TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
     openBrokenBitmap("Broken.BMP");
     window->testPrintAction->trigger();  // opens the page for the number of the picture
   }
-  EXPECT_EQ(logoWindow().unusedEntries(), typed.all());
+  EXPECT_EQ(logoWindow().pendingEntries(), typed.all());
   EXPECT_TRUE(testPrint().journalBox->isChecked());
 }
 
@@ -1000,7 +1000,7 @@ TEST_F(LogoWindowTest, WhatWasTypedAndUsedIsDroppedUnasked) {
 TEST_F(LogoWindowTest, WithoutAJournalThePrinterIsOfferedReceiptsOnly) {
   connectRegister("BREVIX");
   const QString receiptOnly = "2";
-  machine->pictures().stations = receiptOnly;
+  machine->pictures().stationsCode = receiptOnly;
   startProgram("BREVIX");
   putPicturesIntoRegister(1);
   window->testPrintAction->trigger();

@@ -152,7 +152,7 @@ void ConverterWindow::translateTo(common::Language language) {
   releasesCaption->setText(translated({"Versioni FW disponibili per la conversione", "FW Versions Available "}));
   showFamilyName(image_.family);
   updateResultLabel();
-  substitutesWindow->translateTo(language);
+  topUpWindow->translateTo(language);
 
   const bool isItalian = language == common::Language::Italian;
   englishButton->setEnabled(isItalian);

@@ -61,7 +61,7 @@ bool hasReservedName(const QString& path) {
                              [&fileName](const QString& name) { return fileName.contains(name, Qt::CaseInsensitive); });
 }
 
-Machine mergeMachines(const Machines& machines) {
+Machine mergeIntoImage(const MemoryFile& machines) {
   Machine image{machines.back().family, machines.back().release};
   for (const Machine& machine : machines)
     std::ranges::copy(machine.items, std::back_inserter(image.items));
@@ -76,7 +76,7 @@ bool askOkCancel(const QString& question, boxes::Icon icon) {
 
 ConverterWindow::ConverterWindow(const QString& modelName)
     : Window(Border::Dialog), chosenFamily_(modelName.trimmed().toUpper()) {
-  if (!isFamily(chosenFamily_)) {
+  if (!isKnownFamily(chosenFamily_)) {
     boxes::information(unsupportedModel.withTranslation(companion::readLanguage()));
     platform::endProgramAtOnce();
   }
@@ -94,10 +94,10 @@ ConverterWindow::ConverterWindow(const QString& modelName)
   connect(exitButton, &QPushButton::clicked, this, &QWidget::close);
   connect(englishButton, &QPushButton::clicked, this, [this] { translateTo(Language::English); });
   connect(italianButton, &QPushButton::clicked, this, [this] { translateTo(Language::Italian); });
-  connect(substitutesWindow, &Window::closed, this, [this] {
+  connect(topUpWindow, &Window::closed, this, [this] {
     setEnabled(true);
     activateWindow();
-    if (substitutesWindow->isConfirmed())
+    if (topUpWindow->isConfirmed())
       return convertButton->setFocus();
     unselectReleases();
     setConversionPrepared(false);
@@ -110,13 +110,13 @@ void ConverterWindow::handleCloseRequest() {
 }
 
 bool ConverterWindow::confirmDiscardingConversion() const {
-  const bool isInProgress = convertButton->isEnabled() || substitutesWindow->hasUnsavedEntries();
+  const bool isInProgress = convertButton->isEnabled() || topUpWindow->hasUnsavedEntries();
   return !isInProgress || boxes::askToConfirm(translated(discardQuestion), boxes::Icon::Question);
 }
 
 void ConverterWindow::reset() {
   image_ = {};
-  memoryMap_.clear();
+  availableReleases_.clear();
   unselectReleases();
   for (QRadioButton* const button : releaseButtons)
     button->hide();
@@ -127,7 +127,7 @@ void ConverterWindow::reset() {
   imageFamilyLabel->clear();
   chooseReleaseButton->setEnabled(false);
   convertButton->setEnabled(false);
-  substitutesWindow->clear();
+  topUpWindow->clear();
   fileRequest_ = {.purpose = Purpose::SaveUnconfirmed,
                   .title = "Nome file destinazione",
                   .path = platform::programFolder(),
@@ -154,11 +154,11 @@ void ConverterWindow::openImage() {
 }
 
 bool ConverterWindow::loadImage(const QString& path) {
-  const std::optional<QByteArray> file = readSmallFile(path);
-  const Machines machines = parseKnownMachines(file);
-  if (machines.empty())
+  const std::optional<QByteArray> bytes = readSmallFile(path);
+  const MemoryFile imageFile = parseKnownMachines(bytes);
+  if (imageFile.empty())
     return false;
-  Machine image = mergeMachines(machines);
+  Machine image = mergeIntoImage(imageFile);
   imageReleaseEdit->setText(image.release);
   showFamilyName(image.family);
   if (image.family != chosenFamily_) {
@@ -168,32 +168,32 @@ bool ConverterWindow::loadImage(const QString& path) {
     imageReleaseEdit->clear();
     return false;
   }
-  if (!checkChecksum(*file))
+  if (!checkChecksum(*bytes))
     return false;
   image_ = std::move(image);
   return true;
 }
 
 void ConverterWindow::loadMemoryMap() {
-  const std::optional<QByteArray> file = readSmallFile(mapPath(image_.family));
-  const Machines machines = parseKnownMachines(file);
-  if (!file || !checkChecksum(*file))
+  const std::optional<QByteArray> bytes = readSmallFile(mapPath(image_.family));
+  const MemoryFile memoryMap = parseKnownMachines(bytes);
+  if (!bytes || !checkChecksum(*bytes))
     return;
-  memoryMap_ = machines;
-  for (std::size_t index = 0; index < std::min(memoryMap_.size(), releaseButtons.size()); ++index) {
-    releaseButtons[index]->setText(memoryMap_[index].release);
+  availableReleases_ = memoryMap;
+  for (std::size_t index = 0; index < std::min(availableReleases_.size(), releaseButtons.size()); ++index) {
+    releaseButtons[index]->setText(availableReleases_[index].release);
     releaseButtons[index]->show();
   }
-  chooseReleaseButton->setEnabled(!memoryMap_.empty());
-  releaseArrow->setVisible(!memoryMap_.empty());
+  chooseReleaseButton->setEnabled(!availableReleases_.empty());
+  releaseArrow->setVisible(!availableReleases_.empty());
   chooseReleaseButton->setFocus();
 }
 
 // Returns an empty list, after a message, if the file is unreadable or has no machine of a known family.
-Machines ConverterWindow::parseKnownMachines(const std::optional<QByteArray>& file) {
-  const std::optional<Machines> parsedMachines = file ? parseMachines(*file) : std::nullopt;
-  Machines machines = parsedMachines.value_or(Machines());
-  std::erase_if(machines, [](const Machine& machine) { return !isFamily(machine.family); });
+MemoryFile ConverterWindow::parseKnownMachines(const std::optional<QByteArray>& file) {
+  const std::optional<MemoryFile> parsedMachines = file ? parseMemoryFile(*file) : std::nullopt;
+  MemoryFile machines = parsedMachines.value_or(MemoryFile());
+  std::erase_if(machines, [](const Machine& machine) { return !isKnownFamily(machine.family); });
   if (machines.empty()) {
     boxes::critical(translated(parsedMachines ? wrongMachineName : wrongFormat));
     imageGroup->hide();
@@ -216,7 +216,7 @@ void ConverterWindow::clearImageGroup() {
 }
 
 void ConverterWindow::prepareConversion(int releaseIndex) {
-  target_ = memoryMap_.at(releaseIndex);
+  target_ = availableReleases_.at(releaseIndex);
   if (!checkRelease(target_.release) || !confirmTargetRelease() || !chooseDestination()) {
     unselectReleases();
     return;
@@ -226,7 +226,7 @@ void ConverterWindow::prepareConversion(int releaseIndex) {
   // whether he wants the service, and chooses new departments for the PLUs in the reserved departments.
   if (addsTopUpService(image_, target_.release)) {
     setEnabled(false);
-    substitutesWindow->show();
+    topUpWindow->show();
   }
 }
 
@@ -287,7 +287,7 @@ void ConverterWindow::unselectReleases() {
 void ConverterWindow::convertImage() {
   {
     const platform::BusyScope busy(*this);
-    const auto result = convertImageToRelease(image_, target_, substitutesWindow->enteredTopUp());
+    const auto result = convertImageToRelease(image_, target_, topUpWindow->enteredTopUp());
     if (const auto* const invalidItem = std::get_if<InvalidItem>(&result))
       boxes::critical(translated(wrongFormat) + "\r\n " + common::elide(invalidItem->name));
     else if (!save(std::get<Machine>(result)))
@@ -295,7 +295,7 @@ void ConverterWindow::convertImage() {
   }
   chooseImageButton->setFocus();
   convertButton->setEnabled(false);
-  substitutesWindow->clear();
+  topUpWindow->clear();
   convertArrow->hide();
   clearImageGroup();
 }

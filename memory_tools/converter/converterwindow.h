@@ -47,7 +47,7 @@ class ConverterWindow : public platform::Window {
 
   QAction* aboutAction = nullptr;
   QAction* exitAction = nullptr;
-  SubstitutesWindow* substitutesWindow = new SubstitutesWindow(*this);
+  TopUpWindow* topUpWindow = new TopUpWindow(*this);
 
  protected:
   void handleCloseRequest() override;
@@ -68,7 +68,7 @@ class ConverterWindow : public platform::Window {
   void openImage();
   bool loadImage(const QString& path);
   void loadMemoryMap();
-  Machines parseKnownMachines(const std::optional<QByteArray>& file);
+  MemoryFile parseKnownMachines(const std::optional<QByteArray>& file);
   bool checkChecksum(const QByteArray& file);
   void clearImageGroup();
 
@@ -89,7 +89,7 @@ class ConverterWindow : public platform::Window {
   common::Language language_ = common::Language::Italian;
   QButtonGroup releaseButtonGroup_;
   Machine image_;
-  Machines memoryMap_;
+  MemoryFile availableReleases_;
   Machine target_;
   QString destinationPath_;
   platform::boxes::FileRequest fileRequest_;

@@ -42,7 +42,7 @@ QString explanationText() {
 
 }  // namespace
 
-SubstitutesWindow::SubstitutesWindow(QWidget& parent) : Window(Border::Dialog, &parent) {
+TopUpWindow::TopUpWindow(QWidget& parent) : Window(Border::Dialog, &parent) {
   confirmButton->setIcon(platform::icon("check"));
   explainButton->setIcon(platform::icon("information"));
   explanationLabel->setTextFormat(Qt::PlainText);
@@ -55,16 +55,16 @@ SubstitutesWindow::SubstitutesWindow(QWidget& parent) : Window(Border::Dialog, &
   arrangeControls();
   requestCloseOnEscape();
 
-  connect(enableTopUpBox, &QCheckBox::clicked, this, [this](bool checked) {
+  connect(topUpBox, &QCheckBox::clicked, this, [this](bool checked) {
     departmentGroup->setVisible(checked);
     explanationLabel->hide();
   });
   connect(explainButton, &QPushButton::clicked, this,
           [this] { explanationLabel->setVisible(explanationLabel->isHidden()); });
-  connect(confirmButton, &QPushButton::clicked, this, &SubstitutesWindow::acceptSubstitutes);
+  connect(confirmButton, &QPushButton::clicked, this, &TopUpWindow::acceptDepartments);
 }
 
-void SubstitutesWindow::buildDepartmentGroup() {
+void TopUpWindow::buildDepartmentGroup() {
   constexpr int rowCount = 3;
   auto* grid = new QGridLayout(departmentGroup);
   for (int index = 0; index < TopUp::departmentCount; ++index) {
@@ -79,14 +79,14 @@ void SubstitutesWindow::buildDepartmentGroup() {
   }
 }
 
-void SubstitutesWindow::arrangeControls() {
+void TopUpWindow::arrangeControls() {
   auto* content = new QWidget;
   auto* grid = new QGridLayout(content);
   grid->setContentsMargins(18, 18, 18, 18);
   grid->setVerticalSpacing(14);
   grid->setColumnMinimumWidth(0, 480);
   grid->setColumnStretch(0, 1);
-  grid->addWidget(enableTopUpBox, 0, 0);
+  grid->addWidget(topUpBox, 0, 0);
   grid->addWidget(explainButton, 0, 1);
   grid->addWidget(explanationLabel, 1, 0, 1, 2);
   grid->addWidget(departmentGroup, 2, 0, 1, 2);
@@ -95,25 +95,25 @@ void SubstitutesWindow::arrangeControls() {
   layout()->setSizeConstraint(QLayout::SetFixedSize);  // grows and shrinks with what it shows
 }
 
-void SubstitutesWindow::translateTo(common::Language language) {
+void TopUpWindow::translateTo(common::Language language) {
   language_ = language;
   setWindowTitle(title.in(language));
   departmentGroup->setTitle(substitutesTitle.in(language));
   confirmButton->setText(confirmCaption.in(language));
-  enableTopUpBox->setText(topUpOption.in(language));
+  topUpBox->setText(topUpOption.in(language));
   for (int index = 0; index < TopUp::departmentCount; ++index)
     departmentCaptions[index]->setText(departmentCaption.in(language).arg(TopUp::firstDepartment + index));
 }
 
-void SubstitutesWindow::prepareToShow() {
+void TopUpWindow::prepareToShow() {
   setEnabled(true);  // otherwise it would be disabled like its opener
   isConfirmed_ = false;
-  enableTopUpBox->setFocus();
+  topUpBox->setFocus();
   explanationLabel->hide();
 }
 
-void SubstitutesWindow::clear() {
-  enableTopUpBox->setChecked(false);
+void TopUpWindow::clear() {
+  topUpBox->setChecked(false);
   departmentGroup->hide();
   for (platform::ChoiceBox* const box : substituteBoxes) {
     box->setText({});
@@ -122,17 +122,17 @@ void SubstitutesWindow::clear() {
   unsavedEntries_.markSaved();
 }
 
-TopUp SubstitutesWindow::enteredTopUp() const {
-  TopUp topUp{.enabled = enableTopUpBox->isChecked()};
+TopUp TopUpWindow::enteredTopUp() const {
+  TopUp topUp{.enabled = topUpBox->isChecked()};
   for (int index = 0; index < TopUp::departmentCount; ++index)
     topUp.substitutes[index] = companion::parseSubstituteDepartment(substituteBoxes[index]->text()).value_or(0);
   return topUp;
 }
 
-void SubstitutesWindow::acceptSubstitutes() {
+void TopUpWindow::acceptDepartments() {
   bool isValid = true;
   for (platform::ChoiceBox* const box : substituteBoxes) {
-    if (enableTopUpBox->isChecked() && !companion::parseSubstituteDepartment(box->text())) {
+    if (topUpBox->isChecked() && !companion::parseSubstituteDepartment(box->text())) {
       platform::setBackground(*box, platform::colours::lightRed);
       isValid = false;
     }
@@ -144,7 +144,7 @@ void SubstitutesWindow::acceptSubstitutes() {
   closeWithoutAsking();
 }
 
-bool SubstitutesWindow::eventFilter(QObject* watched, QEvent* event) {
+bool TopUpWindow::eventFilter(QObject* watched, QEvent* event) {
   if (watched == explanationLabel && event->type() == QEvent::MouseButtonRelease)
     explanationLabel->hide();
   if (auto* const box = qobject_cast<platform::ChoiceBox*>(watched); box && event->type() == QEvent::FocusIn)

@@ -16,11 +16,11 @@ using companion::Words;
 // Lets the user enable the phone top-up service. The service reserves the last departments, so the user also chooses
 // new departments for the PLUs in the reserved departments. If he leaves without confirming, his entries are still
 // there when the window opens again for the same image.
-class SubstitutesWindow : public platform::Window {
+class TopUpWindow : public platform::Window {
   Q_OBJECT
 
  public:
-  explicit SubstitutesWindow(QWidget& parent);
+  explicit TopUpWindow(QWidget& parent);
 
   void translateTo(common::Language language);
   void clear();  // drops the entries, because the next image needs its own
@@ -28,7 +28,7 @@ class SubstitutesWindow : public platform::Window {
   bool hasUnsavedEntries() const { return unsavedEntries_.hasChanges(); }
   TopUp enteredTopUp() const;
 
-  QCheckBox* enableTopUpBox = new QCheckBox;
+  QCheckBox* topUpBox = new QCheckBox;
   QGroupBox* departmentGroup = new QGroupBox;
   std::array<QLabel*, TopUp::departmentCount> departmentCaptions{};
   std::array<platform::ChoiceBox*, TopUp::departmentCount> substituteBoxes{};
@@ -44,7 +44,7 @@ class SubstitutesWindow : public platform::Window {
   void buildDepartmentGroup();
   void arrangeControls();
   // Closes the window if all substitutes are valid. Otherwise it marks the invalid ones.
-  void acceptSubstitutes();
+  void acceptDepartments();
 
   bool isConfirmed_ = false;
   companion::UnsavedEntries unsavedEntries_{*this};

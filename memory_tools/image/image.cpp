@@ -144,7 +144,7 @@ void writeItem(ImageXmlWriter& writer, const Item& item) {
 
 }  // namespace
 
-bool isFamily(const QString& name) {
+bool isKnownFamily(const QString& name) {
   return name == brevix || name == arvo;
 }
 
@@ -171,12 +171,12 @@ std::optional<QByteArray> readSmallFile(const QString& path) {
   }
 }
 
-std::optional<Machines> parseMachines(const QByteArray& file) {
+std::optional<MemoryFile> parseMemoryFile(const QByteArray& file) {
   QXmlStreamReader xml(platform::fromAnsi(file));
   xml.setNamespaceProcessing(false);
   if (!xml.readNextStartElement())
     return {};
-  Machines machines;
+  MemoryFile machines;
   while (xml.readNextStartElement())
     machines.push_back(readMachine(xml));
   while (!xml.atEnd())
@@ -186,7 +186,7 @@ std::optional<Machines> parseMachines(const QByteArray& file) {
   return machines;
 }
 
-QByteArray toFileContent(const Machines& machines) {
+QByteArray toFileContent(const MemoryFile& machines) {
   ImageXmlWriter writer;
   writer.writeElementStart("MEMORY");
   for (const Machine& machine : machines) {

@@ -13,7 +13,7 @@ namespace memory_tools {
 inline const QString brevix = QStringLiteral("BREVIX");
 inline const QString arvo = QStringLiteral("ARVO");
 
-bool isFamily(const QString& name);
+bool isKnownFamily(const QString& name);
 QString mapFileName(const QString& family);  // "brevixmem.xml"
 QString mapPath(const QString& family);      // in the program's folder
 bool hasShippedName(const QString& path);    // whether the file has the name of a map or of the template for new images
@@ -41,13 +41,13 @@ struct Machine {
   bool operator==(const Machine&) const = default;
 };
 
-using Machines = std::vector<Machine>;
+using MemoryFile = std::vector<Machine>;
 
 // Returns nullopt if the file is missing, unreadable, or far longer than any image.
 std::optional<QByteArray> readSmallFile(const QString& path);
 // Returns a machine for each child of the root element, or nullopt if the file is no valid XML or is nested too deeply.
-std::optional<Machines> parseMachines(const QByteArray& file);
-QByteArray toFileContent(const Machines& machines);  // with its checksum
+std::optional<MemoryFile> parseMemoryFile(const QByteArray& file);
+QByteArray toFileContent(const MemoryFile& machines);  // with its checksum
 
 QByteArray hexChecksumOf(QByteArrayView text);  // line breaks do not count
 bool isIntact(const QByteArray& file);

@@ -29,7 +29,7 @@ int main(int argc, char** argv) {
   if (argc != 2)
     return 1;
   for (const QString& family : {brevix, arvo}) {
-    Machines map;
+    MemoryFile map;
     for (const simulator::Firmware& firmware : simulator::firmwareReleases(family))
       map.push_back(toMachine(firmware));
     platform::writeFile(QCoreApplication::arguments().last() + u'/' + mapFileName(family), toFileContent(map));

@@ -53,8 +53,8 @@ class ConverterWindowTest : public Desk {
   }
   // All PLUs of the departments that the top-up service takes go to this one.
   void enableTopUp(const QString& department) {
-    click(window->substitutesWindow->enableTopUpBox);
-    for (platform::ChoiceBox* const box : window->substitutesWindow->substituteBoxes)
+    click(window->topUpWindow->topUpBox);
+    for (platform::ChoiceBox* const box : window->topUpWindow->substituteBoxes)
       box->setText(department);
   }
   const QString anyDepartment = "0";
@@ -121,7 +121,7 @@ TEST_F(ConverterWindowTest, FitsInBothLanguages) {
     click(window->chooseReleaseButton);
     savePicture(*window, "memory-conversion", language);
     prepareConversion("1.40I_03", language);
-    SubstitutesWindow& top = *window->substitutesWindow;
+    TopUpWindow& top = *window->topUpWindow;
     savePicture(top, "memory-topup-closed", language);
     enableTopUp(anyDepartment);
     click(top.explainButton);
@@ -141,8 +141,8 @@ TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
   EXPECT_FALSE(window->isEnabled()) << "the user must first answer whether he wants the option";
   enableTopUp(anyDepartment);
   const int firstDepartment = 24;
-  window->substitutesWindow->substituteBoxes[26 - firstDepartment]->setText("5");
-  click(window->substitutesWindow->confirmButton);
+  window->topUpWindow->substituteBoxes[26 - firstDepartment]->setText("5");
+  click(window->topUpWindow->confirmButton);
   click(window->convertButton);
   Machine result = readIntact("new.Xml");
   EXPECT_EQ(result.release, "1.40I_03");
@@ -159,8 +159,8 @@ TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
     start();
     openImage("1.20I");
     prepareConversion("1.40I_03", language);
-    SubstitutesWindow& topUps = *window->substitutesWindow;
-    click(topUps.enableTopUpBox);
+    TopUpWindow& topUps = *window->topUpWindow;
+    click(topUps.topUpBox);
     platform::ChoiceBox* const boxForDepartment26 = topUps.substituteBoxes[26 - firstDepartment];
     for (const char* const wrong : {"24", "-1", "", "5.5", "7a"}) {
       boxForDepartment26->setText(wrong);
@@ -181,7 +181,7 @@ TEST_F(ConverterWindowTest, TheExplanationOfTheTopUpOptionClosesWithAClick) {
   start();
   openImage("1.20I");
   prepareConversion("1.40I_03");
-  const SubstitutesWindow& top = *window->substitutesWindow;
+  const TopUpWindow& top = *window->topUpWindow;
   click(top.explainButton);
   click(top.explanationLabel);
   EXPECT_TRUE(top.explanationLabel->isHidden());
@@ -195,7 +195,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
   openImage("1.20I");
   prepareConversion("1.40I_03");
   enableTopUp("5");
-  click(window->substitutesWindow->confirmButton);
+  click(window->topUpWindow->confirmButton);
   click(window->convertButton);
 
   openImage("1.31I");
@@ -212,7 +212,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
 TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   start();
   openImage("1.20I");
-  SubstitutesWindow& topUps = *window->substitutesWindow;
+  TopUpWindow& topUps = *window->topUpWindow;
   prepareConversion("1.40I_03");
   enableTopUp("7");
   const std::pair<const char*, std::function<void()>> waysBack[] = {
@@ -244,13 +244,13 @@ TEST_F(ConverterWindowTest, AsksBeforeItDropsWhatWasTypedForTheTopUpOption) {
   openImage("1.20I");
   prepareConversion("1.40I_03");
   enableTopUp("7");
-  window->substitutesWindow->close();
+  window->topUpWindow->close();
   expectBox(dropConversion, Reply::No);
   window->close();
   EXPECT_TRUE(window->isVisible());
 
   prepareConversion("1.40I_03");
-  click(window->substitutesWindow->confirmButton);
+  click(window->topUpWindow->confirmButton);
   click(window->convertButton);
   window->close();
   EXPECT_FALSE(window->isVisible()) << "after the conversion there is nothing to ask";
@@ -361,7 +361,7 @@ TEST_F(ConverterWindowTest, OffersNoReleaseOfAMissingOrDamagedMap) {
 // The image has release 1.00I. The program has rules for an ARVO up to release 1.01I, but the map lists other releases
 // too. Only the number before the letter tells which release is later.
 TEST_F(ConverterWindowTest, GoesOnlyToLaterReleasesThatHaveRules) {
-  Machines map;
+  MemoryFile map;
   for (const char* const release : {"0.90I", "1.00I_07", "1.02I", "1.01I_01"})
     map.push_back({arvo, release});
   platform::writeFile(mapPath(arvo), toFileContent(map));
@@ -379,7 +379,7 @@ TEST_F(ConverterWindowTest, GoesOnlyToLaterReleasesThatHaveRules) {
 
 // The map lists the releases to which an image can be converted, here seven.
 TEST_F(ConverterWindowTest, OffersTheFirstSixReleasesOfALongerMap) {
-  Machines map;
+  MemoryFile map;
   for (const char* const release : {"1.01I", "1.02I", "1.03I", "1.04I", "1.05I", "1.06I", "1.07I"})
     map.push_back({arvo, release});
   platform::writeFile(mapPath(arvo), toFileContent(map));

@@ -42,7 +42,7 @@ class DamagedFiles : public Desk {
     window.chooseImageButton->click();
     if (window.chooseReleaseButton->isEnabled())
       window.releaseButtons[1]->click();
-    window.substitutesWindow->confirmButton->click();
+    window.topUpWindow->confirmButton->click();
     window.convertButton->click();
     const bool isConverted = platform::fileExists(path("new.Xml"));
     if (isConverted) {

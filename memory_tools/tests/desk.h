@@ -20,7 +20,7 @@ inline QByteArray shippedMap(const QString& program, const QString& family) {
 }
 
 inline Machine releaseOf(const QString& family, const QString& release) {
-  const Machines map = parseMachines(shippedMap("Conversione", family)).value();
+  const MemoryFile map = parseMemoryFile(shippedMap("Conversione", family)).value();
   return map.at(std::ranges::find(map, release, &Machine::release) - map.begin());
 }
 
@@ -69,7 +69,7 @@ class Desk : public ::testing::Test {
   void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
   Machine readIntact(const QString& name) const {
     EXPECT_TRUE(isIntact(folder.read(name)));
-    return parseMachines(folder.read(name)).value().at(0);
+    return parseMemoryFile(folder.read(name)).value().at(0);
   }
   static void click(QWidget* control) {
     QCoreApplication::processEvents();

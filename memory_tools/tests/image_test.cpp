@@ -21,7 +21,7 @@ TEST(Image, TheChecksumCoversAllButTheFirstLineAndTheLineBreaks) {
 
 // The image of an ARVO with release 1.00I has one item, PLU, with two areas. Each "|" stands for a line break.
 TEST(Image, IsWrittenOneTagALineAndReadBack) {
-  const Machines image{{"ARVO", "1.00I", {{"PLU", {{"9193", "1", "0A"}, {"9194", "2", ""}}}}}};
+  const MemoryFile image{{"ARVO", "1.00I", {{"PLU", {{"9193", "1", "0A"}, {"9194", "2", ""}}}}}};
   const QByteArray file = toFileContent(image);
   const qsizetype endOfChecksum = 8;  // which stands behind "<!--"
   EXPECT_EQ(file.mid(endOfChecksum),
@@ -31,7 +31,7 @@ TEST(Image, IsWrittenOneTagALineAndReadBack) {
                        "</MEMORY>|")
                 .replace("|", "\r\n"));
   EXPECT_TRUE(isIntact(file));
-  EXPECT_EQ(parseMachines(file), image);
+  EXPECT_EQ(parseMemoryFile(file), image);
 }
 
 // The first element of a machine is its family, and the second its release, whatever they are called. The data may be
@@ -48,7 +48,7 @@ TEST(Image, TellsFamilyReleaseAndDataByTheirPlace) {
                    namelessInFile = "<DATA><ADDRESS>C</ADDRESS></DATA>";
   const QByteArray firstInFile = "<any>" + familyAndRelease + namedInFile + namelessInFile + "</any>",
                    emptyInFile = "<any/>";
-  EXPECT_EQ(parseMachines("<any>" + firstInFile + emptyInFile + "</any>"), (Machines{first, empty}));
+  EXPECT_EQ(parseMemoryFile("<any>" + firstInFile + emptyInFile + "</any>"), (MemoryFile{first, empty}));
 }
 
 // An area has an address, a length and a value. The second area of this file has no address, and the third no value.
@@ -59,13 +59,13 @@ TEST(Image, LendsNoAreaItsNeighboursAddress) {
       "<ADDRESS>B</ADDRESS><LENGTH>3</LENGTH>";
   const std::vector<Area> expected{{"A", "1", "00"}, {"", "2", "11"}, {"B", "3"}};
   const QByteArray beginningOfItemX = "<R><M><a/><b/><DATA><X/>", end = "</DATA></M></R>";
-  EXPECT_EQ(parseMachines(beginningOfItemX + areasInFile + end), (Machines{{"", "", {{"X", expected}}}}));
+  EXPECT_EQ(parseMemoryFile(beginningOfItemX + areasInFile + end), (MemoryFile{{"", "", {{"X", expected}}}}));
 }
 
 // Nothing, no XML, a file that was cut off, and one with two outermost elements.
 TEST(Image, RefusesWhatIsNoWholeXml) {
   for (const char* const file : {"", "text", "<R><M><a>ARVO</a><b/><DATA>", "<R/><R/>"})
-    EXPECT_FALSE(parseMachines(file)) << file;
+    EXPECT_FALSE(parseMemoryFile(file)) << file;
 }
 
 // The file is well-formed, but reading so many levels must not overflow the stack. The nested elements stand in place
@@ -75,7 +75,7 @@ TEST(Image, RefusesElementsThatAreNestedTooDeeply) {
   const QByteArray nested = QByteArray("<x>").repeated(levels) + QByteArray("</x>").repeated(levels);
   for (const auto& [before, behind] :
        {std::pair{"<R><M>", "</M></R>"}, {"<R><M><a/><b/>", "</M></R>"}, {"<R><M><a/><b/><DATA>", "</DATA></M></R>"}})
-    EXPECT_FALSE(parseMachines(before + nested + behind)) << before;
+    EXPECT_FALSE(parseMemoryFile(before + nested + behind)) << before;
 }
 
 // A map tells where a register of a family has its data. The programs Tranzo and Conversione have one for each family.
@@ -92,7 +92,7 @@ TEST(Image, BothProgramsHaveTheSameIntactMaps) {
 TEST(Image, TheShippedMapsHaveAllReleases) {
   const std::pair<QString, QString> cases[] = {{brevix, "1.10I 1.20I 1.31I 1.32I 1.40I_03"}, {arvo, "1.00I 1.01I_01"}};
   for (const auto& [family, expected] : cases) {
-    const Machines map = parseMachines(shippedMap("Tranzo", family)).value();
+    const MemoryFile map = parseMemoryFile(shippedMap("Tranzo", family)).value();
     QStringList releases;
     for (const Machine& machine : map)
       releases += machine.release;
@@ -104,7 +104,7 @@ TEST(Image, TheShippedMapsHaveAllReleases) {
 // decimal.
 TEST(Image, NoAreasOfAShippedMapOverlap) {
   for (const QString& family : {brevix, arvo}) {
-    const Machines map = parseMachines(shippedMap("Tranzo", family)).value();
+    const MemoryFile map = parseMemoryFile(shippedMap("Tranzo", family)).value();
     for (const Machine& machine : map) {
       std::multimap<int, int> lengthsByAddress;
       for (const Item& item : machine.items) {

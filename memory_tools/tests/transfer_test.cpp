@@ -238,7 +238,7 @@ TEST_F(TransferWindowTest, AFileIsProposedUntilADownloadHasUsedIt) {
 
 // The map tells for each release where the register has its data. savePicture() fails the test if the texts do not fit.
 TEST_F(TransferWindowTest, ShowsTheRegisterAndTheReleasesOfItsMapInEveryLanguage) {
-  Machines map;
+  MemoryFile map;
   for (const char* const release : {"1.10I", "1.20I", "1.31I", "1.32I", "1.40I_03"})
     map.push_back({brevix, release});
   platform::writeFile(mapPath(brevix), toFileContent(map));

@@ -74,11 +74,11 @@ std::optional<common::PortSettings> parsePortFile(const QString& fileText) {
   if (const QString name = entries.value("PORT"); portPattern.match(name).hasMatch())
     port.number = common::portNumber(name);
   if (port.isUsb())
-    port.settings = entries.value("PID", common::defaultProductId);
+    port.connectionString = entries.value("PID", common::defaultProductId);
   else if (port.isLan())
-    port.settings = entries.value("LANADD") + u',' + entries.value("LANPORT");
+    port.connectionString = entries.value("LANADD") + u',' + entries.value("LANPORT");
   else
-    port.settings = serialSettings(entries);
+    port.connectionString = serialSettings(entries);
   return port;
 }
 

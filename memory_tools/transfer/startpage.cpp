@@ -36,11 +36,11 @@ struct StartPage::Tab {
   QPushButton *startButton, *exitButton;
 };
 
-StartPage::StartPage(const Setup& setup, Direction direction, const QString& imagePath) {
-  addTab(setup,
+StartPage::StartPage(const Setup& texts, Direction direction, const QString& imagePath) {
+  addTab(texts,
          {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", uploadButton, uploadExitButton},
          imagePath);
-  addTab(setup,
+  addTab(texts,
          {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", downloadButton,
           downloadExitButton},
          imagePath);

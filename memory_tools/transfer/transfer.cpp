@@ -87,7 +87,7 @@ bool sendArea(devices::ParameterControl& control, const Extent& extent, const QS
   return true;
 }
 
-std::optional<std::vector<Item>> itemsFor(const Machines& machines, const Machine& identity) {
+std::optional<std::vector<Item>> itemsFor(const MemoryFile& machines, const Machine& identity) {
   std::optional<std::vector<Item>> items;
   for (const Machine& machine : machines) {
     if (machine.family != identity.family || machine.release != identity.release)
@@ -130,7 +130,7 @@ Outcome transferAreas(devices::ParameterControl& control, const Access& access, 
 
 }  // namespace
 
-Outcome downloadMemory(devices::ParameterControl& control, const Machines& map, Machine& image,
+Outcome downloadMemory(devices::ParameterControl& control, const MemoryFile& map, Machine& image,
                        const Progress& progress) {
   const std::optional<std::vector<Item>> items = itemsFor(map, image);
   if (!items)
@@ -143,9 +143,9 @@ Outcome downloadMemory(devices::ParameterControl& control, const Machines& map, 
                        });
 }
 
-Outcome uploadMemory(devices::ParameterControl& control, const Machines& machines, const Machine& identity,
+Outcome uploadMemory(devices::ParameterControl& control, const MemoryFile& imageFile, const Machine& identity,
                      const Progress& progress) {
-  std::optional<std::vector<Item>> items = itemsFor(machines, identity);
+  std::optional<std::vector<Item>> items = itemsFor(imageFile, identity);
   if (!items)
     return Outcome::NoEntry;
   const std::vector<Area*> areas = areasOf(*items);

@@ -63,8 +63,8 @@ void processPendingInput() {
 }  // namespace
 
 TransferWindow::TransferWindow(const QString& modelName)
-    : FrameWindow("memory", 1), setup_(loadSetupOrEndProgram()), modelName_(modelName.trimmed().toUpper()) {
-  setWindowTitle(setup_[Message::FrameTitle]);
+    : FrameWindow("memory", 1), texts_(loadSetupOrEndProgram()), modelName_(modelName.trimmed().toUpper()) {
+  setWindowTitle(texts_[Message::FrameTitle]);
   buildMenus();
   buildInfoBar();
   setContentSizeTwips(9510, 4920);
@@ -74,20 +74,20 @@ TransferWindow::TransferWindow(const QString& modelName)
 void TransferWindow::buildMenus() {
   QMenu* const fileMenu = menuBar()->addMenu("File");
   uploadAction =
-      fileMenu->addAction(icon("upload"), setup_[Message::UploadMenu], this, &TransferWindow::chooseUploadFile);
+      fileMenu->addAction(icon("upload"), texts_[Message::UploadMenu], this, &TransferWindow::chooseUploadFile);
   fileMenu->addSeparator();
   downloadAction =
-      fileMenu->addAction(icon("download"), setup_[Message::DownloadMenu], this, &TransferWindow::chooseDownloadFile);
+      fileMenu->addAction(icon("download"), texts_[Message::DownloadMenu], this, &TransferWindow::chooseDownloadFile);
   QMenu* const helpMenu = menuBar()->addMenu("?");
   aboutAction = helpMenu->addAction(icon("about"), "About", this, [] { companion::showAbout(aboutBox); });
   helpMenu->addSeparator();
-  helpAction = helpMenu->addAction(icon("help"), setup_.isItalian() ? "Aiuto" : "Help", QKeySequence::HelpContents,
-                                   this, [this] { setup_.openHelpFile(); });
-  exitAction = menuBar()->addAction(setup_[Message::Exit], this, &QWidget::close);
+  helpAction = helpMenu->addAction(icon("help"), texts_.isItalian() ? "Aiuto" : "Help", QKeySequence::HelpContents,
+                                   this, [this] { texts_.openHelpFile(); });
+  exitAction = menuBar()->addAction(texts_[Message::Exit], this, &QWidget::close);
 }
 
 void TransferWindow::buildInfoBar() {
-  auto* const settingsLabel = new QLabel(setup_.port.settings);
+  auto* const settingsLabel = new QLabel(texts_.port.connectionString);
   for (QLabel* const label : {modelLabel, settingsLabel})
     label->setTextFormat(Qt::PlainText);
   platform::setBoldFont(*modelLabel, 16);
@@ -99,9 +99,9 @@ void TransferWindow::buildInfoBar() {
   auto* grid = new QGridLayout(panel);
   grid->setContentsMargins(14, 4, 8, 4);
   grid->addWidget(modelLabel, 1, 0, 1, 2, Qt::AlignBottom);
-  grid->addWidget(new QLabel(portName(setup_.port)), 2, 0, Qt::AlignTop);
+  grid->addWidget(new QLabel(portName(texts_.port)), 2, 0, Qt::AlignTop);
   grid->addWidget(settingsLabel, 2, 1, Qt::AlignTop);
-  grid->addWidget(new QLabel(setup_.isItalian() ? "FW gestiti" : "FW handled"), 0, 2);
+  grid->addWidget(new QLabel(texts_.isItalian() ? "FW gestiti" : "FW handled"), 0, 2);
   grid->addWidget(releaseList, 1, 2, 2, 1);
   grid->setColumnStretch(1, 1);
   panel->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
@@ -112,7 +112,7 @@ void TransferWindow::buildInfoBar() {
 }
 
 void TransferWindow::afterFirstShow() {
-  statusPanels[0]->setText(setup_.isItalian() ? "Caricamento in corso....." : "Loading.....");
+  statusPanels[0]->setText(texts_.isItalian() ? "Caricamento in corso....." : "Loading.....");
   const std::optional<Machine> identity = connectToRegister();
   platform::discardPendingInput();
   if (!identity)
@@ -120,7 +120,7 @@ void TransferWindow::afterFirstShow() {
   statusPanels[0]->clear();
   if (!identity)
     reportAndEndProgram(withTranslation(programWillNotRun));
-  if (!isFamily(modelName_))
+  if (!isKnownFamily(modelName_))
     reportAndEndProgram(withTranslation(unsupportedModel));
   if (identity->family != modelName_)
     reportAndEndProgram(withTranslation(wrongRegisterAtStart).arg(modelName_));
@@ -153,20 +153,20 @@ std::optional<Machine> TransferWindow::identifyRegister() {
 
 devices::ResultCode TransferWindow::openLink() {
   identityControl_.setTimeout(platform::scaledTime(openingTimeout));
-  parameterControl_.setTimeout(platform::scaledTime(openingTimeout));
-  return companion::openPort(channel_, setup_.port)
-             ? companion::openControls(channel_, {&identityControl_, &parameterControl_})
+  memoryControl_.setTimeout(platform::scaledTime(openingTimeout));
+  return companion::openPort(channel_, texts_.port)
+             ? companion::openControls(channel_, {&identityControl_, &memoryControl_})
              : int{devices::Answer::LinkLost};
 }
 
 void TransferWindow::closeLink() {
-  companion::closeLink(channel_, {&identityControl_, &parameterControl_});
+  companion::closeLink(channel_, {&identityControl_, &memoryControl_});
 }
 
 void TransferWindow::showRegister(const Machine& identity) {
   const bool isKnown = !identity.family.isEmpty();
-  modelLabel->setText(isKnown && isFamily(modelName_) ? identity.family : unknownModel);
-  const QString title = setup_[Message::FrameTitle];
+  modelLabel->setText(isKnown && isKnownFamily(modelName_) ? identity.family : unknownModel);
+  const QString title = texts_[Message::FrameTitle];
   setWindowTitle(isKnown ? title.trimmed() + " - " + identity.family + " - SWVersion: " + identity.release : title);
 }
 
@@ -189,7 +189,7 @@ std::optional<QByteArray> TransferWindow::readIntactFile(const QString& path, co
   const std::optional<QByteArray> content = readSmallFile(path);
   if (content && isIntact(*content))
     return content;
-  boxes::warning(displayName + u' ' + setup_[Message::WrongChecksum]);
+  boxes::warning(displayName + u' ' + texts_[Message::WrongChecksum]);
   return {};
 }
 
@@ -198,12 +198,12 @@ std::optional<QByteArray> TransferWindow::readMemoryMap() {
 }
 
 void TransferWindow::listReleases(const QByteArray& map) {
-  const std::optional<Machines> machines = parseMachines(map);
-  if (!machines) {
-    boxes::warning(messageForUnusableFile(mapPath(modelName_)), setup_[Message::DownloadTitle]);
+  const std::optional<MemoryFile> memoryMap = parseMemoryFile(map);
+  if (!memoryMap) {
+    boxes::warning(messageForUnusableFile(mapPath(modelName_)), texts_[Message::DownloadTitle]);
     return;
   }
-  for (const Machine& machine : *machines)
+  for (const Machine& machine : *memoryMap)
     releaseList->addItem(machine.family + " - " + machine.release);
 }
 
@@ -213,7 +213,7 @@ boxes::FileRequest TransferWindow::fileRequest(Direction direction) const {
   using Purpose = boxes::FileRequest::Purpose;
   const bool isUpload = direction == Direction::Upload;
   return {.purpose = isUpload ? Purpose::OpenUnchecked : Purpose::Save,
-          .title = setup_[titleOf(direction)],
+          .title = texts_[titleOf(direction)],
           .path = proposedPaths_.value(direction, folder_ + u'/' + imageWildcard),
           .filter = QString("All Files (*.*);;Configuration Files(%1)").arg(isUpload ? "*.CRM *.Xml" : imageWildcard),
           .filterNumber = 2};
@@ -224,10 +224,10 @@ boxes::FileRequest TransferWindow::fileRequest(Direction direction) const {
 bool TransferWindow::acceptImagePath(const QString& chosenPath, Direction direction) {
   const QString path = QDir::toNativeSeparators(chosenPath);
   if (hasShippedName(path)) {
-    boxes::warning(messageForUnusableFile(path), setup_[titleOf(direction)]);
+    boxes::warning(messageForUnusableFile(path), texts_[titleOf(direction)]);
     return false;
   }
-  if (boxes::show(path, boxes::Icon::None, boxes::Buttons::YesNo, setup_[Message::ConfirmFile]) == boxes::Reply::No)
+  if (boxes::show(path, boxes::Icon::None, boxes::Buttons::YesNo, texts_[Message::ConfirmFile]) == boxes::Reply::No)
     return false;
   imagePath_ = path;
   folder_ = QFileInfo(path).path();
@@ -250,7 +250,7 @@ void TransferWindow::chooseUploadFile() {
     openStartPage(Direction::Upload, readIntactFile(imagePath_, imagePath_));
     return;
   }
-  boxes::warning(messageForUnusableFile(imagePath_), setup_[Message::UploadTitle]);
+  boxes::warning(messageForUnusableFile(imagePath_), texts_[Message::UploadTitle]);
   statusPanels[0]->clear();
 }
 
@@ -266,7 +266,7 @@ void TransferWindow::openStartPage(Direction direction, const std::optional<QByt
     statusPanels[0]->clear();
     return;
   }
-  auto* page = new StartPage(setup_, direction, imagePath_);
+  auto* page = new StartPage(texts_, direction, imagePath_);
   connect(page, &StartPage::helpRequested, helpAction, &QAction::trigger);
   connect(page, &StartPage::exitRequested, this, &TransferWindow::closeStartPage);
   // If the user closes the main window during a download, the button that he clicked is deleted. So the transfer starts
@@ -301,7 +301,7 @@ void TransferWindow::runTransfer(Direction direction, const QByteArray& source) 
     proposedPaths_.remove(direction);
     boxes::information(result.text);
   } else {
-    boxes::warning(result.text, setup_[titleOf(direction)]);
+    boxes::warning(result.text, texts_[titleOf(direction)]);
   }
   if (!result.canRetry)
     return closeStartPage();
@@ -314,7 +314,7 @@ TransferWindow::Result TransferWindow::transfer(Direction direction, const QByte
   const bool isUpload = direction == Direction::Upload;
   ProgressWindow progressWindow(
       *this, isUpload ? ProgressWindow::Direction::Upload : ProgressWindow::Direction::Download,
-      setup_[titleOf(direction)], setup_[isUpload ? Message::Uploading : Message::Downloading]);
+      texts_[titleOf(direction)], texts_[isUpload ? Message::Uploading : Message::Downloading]);
   progressWindow.addressEdit->show();
   progressWindow.setContentSizeTwips(4824, 2500);
   progressWindow.show();
@@ -337,32 +337,32 @@ TransferWindow::Result TransferWindow::transfer(Direction direction, const QByte
 }
 
 TransferWindow::Result TransferWindow::uploadImage(const QByteArray& image, const Progress& progress) {
-  const std::optional<Machines> machines = parseMachines(image);
-  if (!machines)
+  const std::optional<MemoryFile> imageFile = parseMemoryFile(image);
+  if (!imageFile)
     return {messageForUnusableFile(imagePath_)};
   const std::optional<Machine> identity = identifyRegister();
   if (const QString error = registerError(identity); !error.isEmpty())
     return {.text = error, .canRetry = true};
-  const Outcome outcome = uploadMemory(parameterControl_, *machines, *identity, progress);
+  const Outcome outcome = uploadMemory(memoryControl_, *imageFile, *identity, progress);
   if (outcome != Outcome::Done)
     return failureResult(outcome, *identity, imagePath_);
-  return {setup_[Message::Uploaded], true};
+  return {texts_[Message::Uploaded], true};
 }
 
 TransferWindow::Result TransferWindow::downloadImage(const QByteArray& map, const Progress& progress) {
   const QString templatePath = platform::programFolder() + "/track.xml";
-  std::optional<Machines> document = parseMachines(readSmallFile(templatePath).value_or(QByteArray()));
-  const std::optional<Machines> machines = parseMachines(map);
-  if (!document || !machines)
-    return {messageForUnusableFile(document ? mapPath(modelName_) : templatePath)};
+  std::optional<MemoryFile> imageFile = parseMemoryFile(readSmallFile(templatePath).value_or(QByteArray()));
+  const std::optional<MemoryFile> memoryMap = parseMemoryFile(map);
+  if (!imageFile || !memoryMap)
+    return {messageForUnusableFile(imageFile ? mapPath(modelName_) : templatePath)};
   std::optional<Machine> image = identifyRegister();
   if (const QString error = registerError(image); !error.isEmpty())
     return {.text = error, .canRetry = true};
-  const Outcome outcome = downloadMemory(parameterControl_, *machines, *image, progress);
+  const Outcome outcome = downloadMemory(memoryControl_, *memoryMap, *image, progress);
   if (outcome != Outcome::Done)
     return failureResult(outcome, *image, mapPath(modelName_));
-  document->push_back(*image);
-  return {setup_[Message::Downloaded], true, toFileContent(*document)};
+  imageFile->push_back(*image);
+  return {texts_[Message::Downloaded], true, toFileContent(*imageFile)};
 }
 
 // Asks for another file until the image is saved or the user gives up, because reading the register again takes
@@ -374,7 +374,7 @@ bool TransferWindow::save(const QByteArray& image) {
       return true;
     } catch (const platform::RunTimeError& error) {
       boxes::warning(messageForUnusableFile(imagePath_) + "\r\n" + error.description(),
-                     setup_[titleOf(Direction::Download)]);
+                     texts_[titleOf(Direction::Download)]);
       return false;
     }
   };
@@ -384,20 +384,20 @@ bool TransferWindow::save(const QByteArray& image) {
 }
 
 bool TransferWindow::confirmDiscardingImage() const {
-  return boxes::askToConfirm(setup_[Message::DiscardImage], boxes::Icon::Question,
-                             setup_[titleOf(Direction::Download)]);
+  return boxes::askToConfirm(texts_[Message::DiscardImage], boxes::Icon::Question,
+                             texts_[titleOf(Direction::Download)]);
 }
 
 TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const Machine& identity,
                                                      const QString& sourcePath) const {
   if (outcome == Outcome::NoEntry) {
-    return {setup_[Message::NoEntryForModel] + identity.family + setup_[Message::WithVersion] + identity.release +
-            setup_[Message::NothingMoved]};
+    return {texts_[Message::NoEntryForModel] + identity.family + texts_[Message::WithVersion] + identity.release +
+            texts_[Message::NothingMoved]};
   }
   if (outcome == Outcome::MalformedArea)
     return {messageForUnusableFile(sourcePath)};
-  const QString warning = outcome == Outcome::HalfWritten ? "\r\n" + setup_[Message::HalfWritten] : QString();
-  return {.text = setup_[Message::LinkFailed] + warning, .canRetry = true};
+  const QString warning = outcome == Outcome::HalfWritten ? "\r\n" + texts_[Message::HalfWritten] : QString();
+  return {.text = texts_[Message::LinkFailed] + warning, .canRetry = true};
 }
 
 // Returns why the transfer cannot begin, or an empty text if it can. The model is checked again, because the user may
@@ -409,15 +409,15 @@ QString TransferWindow::registerError(const std::optional<Machine>& identity) co
 }
 
 QString TransferWindow::connectionError(Message defaultMessage) const {
-  return setup_[isRegisterBusy_ ? Message::Busy : defaultMessage];
+  return texts_[isRegisterBusy_ ? Message::Busy : defaultMessage];
 }
 
 QString TransferWindow::withTranslation(const companion::Words& words) const {
-  return words.withTranslation(setup_.isItalian() ? common::Language::Italian : common::Language::English);
+  return words.withTranslation(texts_.isItalian() ? common::Language::Italian : common::Language::English);
 }
 
 QString TransferWindow::messageForUnusableFile(const QString& path) const {
-  return setup_[Message::UnusableFile] + QDir::toNativeSeparators(path);
+  return texts_[Message::UnusableFile] + QDir::toNativeSeparators(path);
 }
 
 }  // namespace memory_tools

@@ -75,7 +75,7 @@ class TransferWindow : public companion::FrameWindow {
   QString withTranslation(const companion::Words& words) const;
   QString messageForUnusableFile(const QString& path) const;
 
-  const Setup setup_;
+  const Setup texts_;
   const QString modelName_;
   QString imagePath_;
   QString folder_ = platform::programFolder();  // where the file box opens, unless it proposes a file
@@ -85,7 +85,7 @@ class TransferWindow : public companion::FrameWindow {
   bool isRegisterBusy_ = false;  // at the last attempt to connect
   devices::Channel channel_;
   devices::IdentityControl identityControl_;
-  devices::ParameterControl parameterControl_;
+  devices::ParameterControl memoryControl_;
 };
 
 }  // namespace memory_tools

@@ -24,7 +24,7 @@ Response executeCommand(Memory& memory, const QString& name, const QStringList& 
     case 550:
       return switchExternalLink(memory, fields);
     case 1002:
-      return memory.release.isEmpty() ? Response{Missing} : Response{Done, {memory.release}};
+      return memory.firmwareRelease.isEmpty() ? Response{Missing} : Response{Done, {memory.firmwareRelease}};
     case 1091:
       return executeLevelCommand(memory, fields);
     case 1092:
@@ -34,7 +34,7 @@ Response executeCommand(Memory& memory, const QString& name, const QStringList& 
     case 1202:
       return {Done, {memory.model.has(Trait::Touch) ? "EAN,C39,DATA-MATRIX" : "EAN,C39"}, false};
     case 1302:
-      return readMachineValue(memory, fields);
+      return readMachineParameter(memory, fields);
     // Programs send these commands after their changes. A real register then puts the changes into effect; here this
     // happens at once.
     case 1090:

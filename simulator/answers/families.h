@@ -23,7 +23,7 @@ QStringList numbersAsTexts(const std::vector<int>& numbers);
 
 // Defined in status.cpp:
 Response readIdentification(const Memory& memory, const QString& method);
-Response readMachineValue(Memory& memory, const QStringList& fields);
+Response readMachineParameter(Memory& memory, const QStringList& fields);
 Response switchExternalLink(Memory& memory, const QStringList& fields);
 
 // Defined in databases.cpp:

@@ -18,7 +18,7 @@ Response readIdentification(const Memory& memory, const QString& method) {
   return {Done, {"1.00"}};  // the fiscal release
 }
 
-Response readMachineValue(Memory& memory, const QStringList& fields) {
+Response readMachineParameter(Memory& memory, const QStringList& fields) {
   const Parameters::Parameter* const parameter = memory.parameters.find("machine", fields.value(0).toInt());
   return parameter == nullptr ? Response{Missing} : Response{Done, {parameter->value}};
 }

@@ -7,11 +7,11 @@ namespace simulator {
 namespace {
 
 struct KeyFunction {
-  int function = 0;
+  int code = 0;
   int parameter = 0;
 
   QString hexCode() const {
-    return QStringLiteral("%1%2").arg(parameter, 2, 16, QChar(u'0')).arg(function, 2, 16, QChar(u'0')).toUpper();
+    return QStringLiteral("%1%2").arg(parameter, 2, 16, QChar(u'0')).arg(code, 2, 16, QChar(u'0')).toUpper();
   }
 };
 
@@ -80,9 +80,9 @@ std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int d
                             (arrangement.isNumberedFromRight ? arrangement.columnCount - 1 - column : column);
       if (std::ranges::count(group.missingKeys, keyNumber) != 0)
         continue;
-      if (const KeyFunction padFunction{numberPadFunction(arrangement, row, column)}; padFunction.function != 0)
+      if (const KeyFunction padFunction{numberPadFunction(arrangement, row, column)}; padFunction.code != 0)
         keys[keyNumber] = {{padFunction.hexCode(), padFunction.hexCode()},
-                           padFunction.function >= '0' && padFunction.function <= '9'};
+                           padFunction.code >= '0' && padFunction.code <= '9'};
       else
         keys[keyNumber] = {{takeNextHexCode(mainFunctions), takeNextHexCode(shiftFunctions)}};
     }

@@ -18,7 +18,7 @@ struct KeyGroup {
 struct Profile {
   const char* model;
   const char* firmwareVersion;  // such as "V1.30"
-  const char* release;          // empty: the register does not tell it
+  const char* firmwareRelease;  // empty: the register does not tell it
   const char* lineLengths;      // characters on a line, for each font
   int priceCount;
   int vatLinkCount;  // 2: services have a rate of their own

@@ -11,7 +11,7 @@ constexpr char mainKeyboard = '\xD6', extension = '\xBF', litDisplay = '\x17', d
                chipCard = '\x08';
 
 constexpr int flashSize = 8192;
-constexpr int lineByteAddress = 6;
+constexpr int originByteAddress = 6;
 constexpr int deviceListAddress = 128, deviceListLength = 14;
 constexpr int keyTablesAddress = 256, keyTablesLength = 512, pointerLength = 2;
 constexpr int keyDataAddress = 1024, slotLength = 32;  // what one key sends
@@ -51,7 +51,7 @@ QByteArray deviceCodesIn(const QByteArray& block) {
 // How a device's keys are wired and what each of them sends.
 struct DeviceKeys {
   int capacity = 0;
-  QByteArray wires = {};              // the line and the column of each key's contact, "-" for a place without a key
+  QByteArray contacts = {};           // the line and the column of each key's contact, "-" for a place without a key
   QList<QByteArray> keystrokes = {};  // empty for a key that sends nothing
 };
 
@@ -60,10 +60,10 @@ QByteArray keystroke(char sourceMark, const QByteArray& text, bool hasEndMark = 
 }
 
 // Makes keys that send their number. The numbers continue from one device of the chain to the next.
-DeviceKeys numberedKeys(int capacity, const QByteArray& wires, int& nextNumber) {
-  DeviceKeys keys{capacity, wires};
-  for (const QByteArray& wire : wires.split(' ')) {
-    keys.keystrokes << keystroke('\x82', wire == "-" ? QByteArray() : QByteArray::number(nextNumber));
+DeviceKeys numberedKeys(int capacity, const QByteArray& contacts, int& nextNumber) {
+  DeviceKeys keys{capacity, contacts};
+  for (const QByteArray& contact : contacts.split(' ')) {
+    keys.keystrokes << keystroke('\x82', contact == "-" ? QByteArray() : QByteArray::number(nextNumber));
     ++nextNumber;
   }
   return keys;
@@ -91,7 +91,7 @@ DeviceKeys chipCardKeys(int& nextNumber) {
   return keys;
 }
 
-DeviceKeys keysOf(char deviceCode, int& nextNumber) {
+DeviceKeys createDeviceKeys(char deviceCode, int& nextNumber) {
   switch (deviceCode) {
     case mainKeyboard:
       return numberedKeys(96,
@@ -127,21 +127,21 @@ quint16 keyTableEntry(char deviceCode, int keyIndex, int address) {
 }
 
 void writeKeys(QByteArray& flash, char deviceCode, const DeviceKeys& keys, int keyOffset) {
-  const QList<QByteArray> wires = keys.wires.split(' ');
+  const QList<QByteArray> contacts = keys.contacts.split(' ');
   for (int keyIndex = 0; keyIndex < keys.keystrokes.size(); ++keyIndex) {
     const int address = keyDataAddress + slotLength * (keyOffset + keyIndex);
     flash.replace(address, slotLength, keys.keystrokes[keyIndex].leftJustified(slotLength, '\0'));
-    if (const QByteArray& wire = wires[keyIndex]; wire != "-") {
-      const int contact = 8 * (wire.mid(1).toInt() - 1) + (wire[0] - 'a');
+    if (const QByteArray& contact = contacts[keyIndex]; contact != "-") {
+      const int contactIndex = 8 * (contact.mid(1).toInt() - 1) + (contact[0] - 'a');
       qToBigEndian(keyTableEntry(deviceCode, keyIndex, address),
-                   flash.data() + keyTablesAddress + pointerLength * (keyOffset + contact));
+                   flash.data() + keyTablesAddress + pointerLength * (keyOffset + contactIndex));
     }
   }
 }
 
 }  // namespace
 
-bool isKeyboardChain(const QByteArray& chain) {
+bool isValidChain(const QByteArray& chain) {
   const auto isKnown = [](char deviceCode) {
     return std::ranges::count(identities, deviceCode, &Identity::deviceCode) > 0;
   };
@@ -158,12 +158,12 @@ QByteArray factoryFlash(const QByteArray& chain) {
   // their place, in which neighbouring bytes always differ.
   for (int address = 0; address < keyDataAddress; ++address)
     flash[address] = char(0x21 + address % 89);
-  flash[lineByteAddress] = '0';
+  flash[originByteAddress] = '0';
   flash.replace(deviceListAddress, deviceListLength, QByteArray(deviceListLength, '\0'));
   flash.replace(keyTablesAddress, keyTablesLength, QByteArray(keyTablesLength, '\0'));
   int keyOffset = 0, nextNumber = 1;
   for (int deviceIndex = 0; deviceIndex < chain.size(); ++deviceIndex) {
-    const DeviceKeys keys = keysOf(chain[deviceIndex], nextNumber);
+    const DeviceKeys keys = createDeviceKeys(chain[deviceIndex], nextNumber);
     flash[deviceListAddress + deviceIndex] = char(keys.capacity);
     writeKeys(flash, chain[deviceIndex], keys, keyOffset);
     keyOffset += keys.capacity;

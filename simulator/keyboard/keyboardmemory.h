@@ -9,7 +9,7 @@ namespace simulator {
 
 // Whether a keyboard can have this chain of devices: first the main keyboard, then its display and its key lock if it
 // has them, then other devices. No device may be there twice, and only one can be a card reader.
-bool isKeyboardChain(const QByteArray& chain);
+bool isValidChain(const QByteArray& chain);
 
 // The content of the flash memory, 8192 bytes, in a new keyboard with this chain of devices.
 QByteArray factoryFlash(const QByteArray& chain);

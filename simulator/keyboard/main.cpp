@@ -7,8 +7,8 @@
 
 namespace {
 
-using simulator::fail;
 using simulator::Keyboard;
+using simulator::printError;
 using Kind = Keyboard::Fault::Kind;
 
 // From now on, commands or module messages that begin with the first word of `commandAndValue` go wrong. For some
@@ -54,19 +54,19 @@ int main(int argc, char** argv) {
   parser.process(application);
 
   const QByteArray deviceCodes = QByteArray::fromHex(parser.value(chainOption).toLatin1());
-  if (!simulator::isKeyboardChain(deviceCodes))
-    return fail("No such chain: " + parser.value(chainOption) + ". See --help.");
+  if (!simulator::isValidChain(deviceCodes))
+    return printError("No such chain: " + parser.value(chainOption) + ". See --help.");
   if (!QStringList{"9600", "4800", "2400", "1200"}.contains(parser.value(speedOption)))
-    return fail("No such speed: " + parser.value(speedOption) + ". See --help.");
+    return printError("No such speed: " + parser.value(speedOption) + ". See --help.");
   Keyboard keyboard(deviceCodes, parser.value(speedOption).toInt());
   if (keyboard.devicePath().isEmpty())
-    return fail("This system has no pseudo-terminal to give.");
+    return printError("This system has no pseudo-terminal to give.");
 
   simulator::catchEndSignals();
   simulator::TemporarySettings temporarySettings(parser.value(suiteOption));
   if (parser.isSet(suiteOption) &&
       !temporarySettings.apply({{"TolvIta.ini", "SERIAL DEVICES", "COM1", keyboard.devicePath()}}))
-    return fail("Cannot write the serial devices of " + parser.value(suiteOption));
+    return printError("Cannot write the serial devices of " + parser.value(suiteOption));
   simulator::print("POS keyboard on " + keyboard.devicePath() + (parser.isSet(suiteOption) ? " as COM1" : ""));
   return simulator::runConsole<Keyboard>(keyboard, consoleCommands);
 }

@@ -41,7 +41,7 @@ std::optional<AdditionalPlu> AdditionalPlu::fromFactory(const QString& model) {
   if (!common::modelHas(model, common::AdditionalPlu))
     return {};
   AdditionalPlu database;
-  database.formatResult_ = hasFixedFormat ? 0 : 1;
+  database.formatResultCode_ = hasFixedFormat ? 0 : 1;
   database.formatId = hasFixedFormat ? QString() : QStringLiteral("ALIMENTARI  v. 1.0");
   std::ranges::copy(std::array{2, 18, 1, 8, 32}, database.formatNumbers.begin());
   for (const std::size_t index : {10, 32}) {  // the first counter of each period: digits of its value and its quantity
@@ -89,7 +89,7 @@ int AdditionalPlu::format(const QStringList& call) {
   formatId = call[1];
   formatNumbers = std::move(numbers);
   pluList.clear();
-  return formatResult_;
+  return formatResultCode_;
 }
 
 Result AdditionalPlu::read(std::map<Key, Plu>::const_iterator it, QStringList& results) {

@@ -38,7 +38,7 @@ class AdditionalPlu {
   Result read(std::map<Key, Plu>::const_iterator it, QStringList& results);
   Result write(const Key& key, const QString& description, const QString& price, int department);
 
-  int formatResult_ = 1;  // the result code when a program has formatted the database
+  int formatResultCode_ = 1;  // the result code when a program has formatted the database
   Key lastKey_;
 };
 

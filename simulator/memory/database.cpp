@@ -259,7 +259,7 @@ std::size_t Database::typeIndex(int type) const {
   return layout_.infoTypeCount == 0 ? 0 : static_cast<std::size_t>(type) - 1;
 }
 
-bool Database::hasField(const Field& field) const {
+bool Database::usesField(const Field& field) const {
   return field.presencePosition == 0 || formatValue(field.presencePosition) >= field.minValue;
 }
 
@@ -292,12 +292,12 @@ Result Database::store(QStringList& record, QStringList texts) const {
     return layout_.fields[static_cast<std::size_t>(index)];
   };
   for (qsizetype index = 0; index < texts.size(); ++index) {
-    if (hasField(fieldAt(index)) && !accepts(fieldAt(index), texts[index]))
+    if (usesField(fieldAt(index)) && !accepts(fieldAt(index), texts[index]))
       return Refused;
   }
   for (qsizetype index = 0; index < texts.size(); ++index) {
     QString& text = texts[index];
-    if (text.isEmpty() || !hasField(fieldAt(index)))
+    if (text.isEmpty() || !usesField(fieldAt(index)))
       continue;
     if (fieldAt(index).content == Content::Amount)
       text.replace(u'.', u',');
@@ -309,7 +309,7 @@ Result Database::store(QStringList& record, QStringList texts) const {
 QStringList Database::blankRecord() const {
   QStringList record;
   for (const Field& field : layout_.fields)
-    record += hasField(field) ? emptyValue(field) : QString();
+    record += usesField(field) ? emptyValue(field) : QString();
   for (const Field& field : layout_.stateFields)
     record += emptyValue(field);
   return record;

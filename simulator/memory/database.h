@@ -60,7 +60,7 @@ class Database {
   using Key = std::pair<int, QString>;
 
   std::size_t typeIndex(int type) const;
-  bool hasField(const Field& field) const;
+  bool usesField(const Field& field) const;
   bool accepts(const Field& field, const QString& text) const;
   Result store(QStringList& record, QStringList texts) const;
   QStringList blankRecord() const;

@@ -30,7 +30,7 @@ struct Memory {
   common::RegisterModel model;
   QString reportedName = QString::fromLatin1(model.board.name);
   QString firmwareVersion = QString::fromLatin1(profile.firmwareVersion);
-  QString release = QString::fromLatin1(profile.release);
+  QString firmwareRelease = QString::fromLatin1(profile.firmwareRelease);
   QString managementRelease = QStringLiteral("1.30");
   QString machineState = QStringLiteral("1111111111111");
   bool isExternalLinkOn = false;

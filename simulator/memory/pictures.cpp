@@ -23,7 +23,7 @@ Result Pictures::execute(const QStringList& call, QStringList& results) {
   if (method == u"PictureCount")
     results = {QString::number(storedPictures.size())};
   if (method == u"QueryStations")
-    results = {stations};
+    results = {stationsCode};
   return results.isEmpty() ? Missing : Done;
 }
 
@@ -71,7 +71,7 @@ Result Pictures::printPicture(int number, int position, int station) {
   const QString stationName = QStringList{"receipt", "journal", "receipt and journal"}.value(station - 1);
   if (number < 1 || std::cmp_greater(number, storedPictures.size()))
     return Missing;
-  if (alignment.isEmpty() || stationName.isEmpty() || (stations == u"2" && stationName != u"receipt"))
+  if (alignment.isEmpty() || stationName.isEmpty() || (stationsCode == u"2" && stationName != u"receipt"))
     return Refused;
   printLog += QStringLiteral("picture %1, %2, %3").arg(number).arg(alignment, stationName);
   return Done;

@@ -25,7 +25,7 @@ class Pictures {
   std::vector<Picture> storedPictures;
   QStringList printLog;  // "picture 2, centre, receipt"
   std::size_t capacity = 20;
-  QString stations = QStringLiteral("1");  // "2": there is no journal
+  QString stationsCode = QStringLiteral("1");  // "2": there is no journal
 
  private:
   Result beginPicture(int height, int width, bool deleteStored);

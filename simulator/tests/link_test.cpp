@@ -31,7 +31,7 @@ constexpr auto otherQuestion = "$1302!7";
 constexpr auto greeting = "#100";
 constexpr auto keyTurnedOn = "#514!1";
 
-constexpr auto vatRates = devices::Database::IVA;
+constexpr auto vatRates = devices::Database::VatRates;
 constexpr int readVatRate = 3413;
 
 // What the register answers to every question, unless a test says otherwise.
@@ -68,10 +68,10 @@ class LinkTest : public testing::TestWithParam<const char*> {
   void open() {
     if (GetParam() == std::string("network")) {
       channel.setPortNumber(networkPort);
-      channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(server.listen()));
+      channel.setConnectionString(QStringLiteral("127.0.0.1,%1").arg(server.listen()));
     } else {
       channel.setPortNumber(3);
-      channel.setSettings("115200,n,8,1");
+      channel.setConnectionString("115200,n,8,1");
       suite.write("TolvIta.ini", "[SERIAL DEVICES]\r\nCOM3=" + server.openTerminal().toLatin1() + "\r\n");
     }
     channel.open();
@@ -333,7 +333,7 @@ TEST_P(LinkTest, ControlMayGoWhileItWaits) {
 TEST_P(LinkTest, ChannelMayGoWhileItWaits) {
   auto other = std::make_unique<Channel>();
   other->setPortNumber(networkPort);
-  other->setSettings(QStringLiteral("127.0.0.1,%1").arg(server.listen()));
+  other->setConnectionString(QStringLiteral("127.0.0.1,%1").arg(server.listen()));
   other->open();
   registerDoes = [&](const QByteArray&, const Server::Reply&) { other.reset(); };
   EXPECT_EQ(other->exchange(question, longTime).code(), Answer::LinkLost);
@@ -352,7 +352,7 @@ TEST_P(LinkTest, InformationRecordHasAWordForEachNumber) {
   devices::DatabaseControl databases;
   ASSERT_EQ(databases.open(channel), 0);
   devices::DatabaseInfo info;
-  ASSERT_EQ(databases.readInfo(devices::Database::PAY, info), 0);
+  ASSERT_EQ(databases.readInfo(devices::Database::Payments, info), 0);
   EXPECT_EQ(info.wordCount(), words);
   EXPECT_EQ(info.word(words - 1), -(words - 1));
   EXPECT_EQ(info.word(words), 0) << "there is none";
@@ -541,7 +541,7 @@ TEST(ChannelTest, PortThatCannotBeOpenedIsAnError) {
   for (const auto& [what, port, settings] : cases) {
     Channel channel;
     channel.setPortNumber(port);
-    channel.setSettings(settings);
+    channel.setConnectionString(settings);
     EXPECT_THROW(channel.open(), platform::RunTimeError) << what;
     EXPECT_FALSE(channel.isOpen()) << what;
     EXPECT_EQ(channel.exchange(question).code(), Answer::LinkLost) << what;

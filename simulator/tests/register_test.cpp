@@ -69,7 +69,7 @@ QByteArray commandOf(const QString& fields) {
 struct Link {
   explicit Link(const QString& model) : machine(model) {
     channel.setPortNumber(20);
-    channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(machine.listen()));
+    channel.setConnectionString(QStringLiteral("127.0.0.1,%1").arg(machine.listen()));
     channel.open();
     databases.open(channel);
     application.open(channel);
@@ -456,7 +456,7 @@ TEST(RegisterTest, CommandsReadTheVatRateThatADatabaseControlWrites) {
   constexpr int writeRate = 3420, second = 2;
   Link link("VELMORA 240");
   link.machine.setRecord(vatRates, firstType, second, {"ALIQUOTA 5%", "5,00", "1", "", ""});
-  EXPECT_EQ(link.databases.request(Database::IVA,
+  EXPECT_EQ(link.databases.request(Database::VatRates,
                                    {.operation = writeRate, .recordNumber = second, .texts = {"ALIQUOTA 6%", "6,00"}}),
             done);
   EXPECT_EQ(link.read({vatRates, noType, second}), QStringList({"ALIQUOTA 6%", "6,00", "1", "", ""}));
@@ -466,20 +466,20 @@ TEST(RegisterTest, CommandsReadTheVatRateThatADatabaseControlWrites) {
 TEST(RegisterTest, ADatabaseControlReadsTheSameVatRateAsACommand) {
   constexpr int writeRate = 3420, readRate = 3413, second = 2;
   Link link("VELMORA 240");
-  EXPECT_EQ(link.databases.request(Database::IVA,
+  EXPECT_EQ(link.databases.request(Database::VatRates,
                                    {.operation = writeRate, .recordNumber = second, .texts = {"ALIQUOTA 6%", "6,00"}}),
             done);
   EXPECT_EQ(
-      link.databases.request(Database::IVA, {.operation = readRate, .recordNumber = second, .texts = {"ignored"}}),
+      link.databases.request(Database::VatRates, {.operation = readRate, .recordNumber = second, .texts = {"ignored"}}),
       done);
-  EXPECT_EQ(link.databases.lastReadRecord(Database::IVA), link.read({vatRates, noType, second}));
+  EXPECT_EQ(link.databases.lastReadRecord(Database::VatRates), link.read({vatRates, noType, second}));
 }
 
 TEST(RegisterTest, ADatabaseControlIsRefusedAVatRateThatDoesNotExist) {
   constexpr int readRate = 3413, rates = 9;
   Link link("VELMORA 240");
   for (const int outside : {0, rates + 1})
-    EXPECT_EQ(link.databases.request(Database::IVA, {.operation = readRate, .recordNumber = outside}), refused)
+    EXPECT_EQ(link.databases.request(Database::VatRates, {.operation = readRate, .recordNumber = outside}), refused)
         << outside;
 }
 
@@ -488,8 +488,8 @@ TEST(RegisterTest, ADatabaseControlReadsOnlyTheOlderFieldsOfADepartment) {
   constexpr int readDepartment = 3213;
   constexpr int olderFields = 14;
   Link link("VELMORA 240");
-  EXPECT_EQ(link.databases.request(Database::REP, {.operation = readDepartment, .recordNumber = 1}), done);
-  EXPECT_EQ(link.databases.lastReadRecord(Database::REP).size(), olderFields);
+  EXPECT_EQ(link.databases.request(Database::Departments, {.operation = readDepartment, .recordNumber = 1}), done);
+  EXPECT_EQ(link.databases.lastReadRecord(Database::Departments).size(), olderFields);
 }
 
 // Programs clear a database in four parts, one after the other. A VAT rate has a name, a percentage, flags and two
@@ -498,7 +498,7 @@ TEST(RegisterTest, HasEmptyVatRatesOnceEachPartOfTheirDatabaseIsCleared) {
   const QStringList emptyRate{"", "0,00", "0", "", ""};
   Link link("VELMORA 240");
   for (const int part : {1, 2, 3, 4})
-    EXPECT_EQ(link.databases.clear(Database::IVA, part), done) << "part " << part;
+    EXPECT_EQ(link.databases.clear(Database::VatRates, part), done) << "part " << part;
   EXPECT_EQ(link.read({vatRates, noType, 1}), emptyRate);
 }
 
@@ -644,11 +644,11 @@ TEST_F(BarCodePlu, AreReadAndDeletedThroughADatabaseControl) {
   constexpr int readPlu = 3113, deletePlu = 3116;
   ASSERT_EQ(link.code(commandOf(insert + "1;8000000000040;RISO;2,30")), done);
   devices::DatabaseRequest request{.operation = readPlu, .type = ean13, .texts = {"8000000000040"}};
-  EXPECT_EQ(link.databases.request(Database::PEX, request), done);
-  EXPECT_EQ(link.databases.lastReadRecord(Database::PEX).first(2), QStringList({"RISO", "2,30"}));
+  EXPECT_EQ(link.databases.request(Database::BarCodePlu, request), done);
+  EXPECT_EQ(link.databases.lastReadRecord(Database::BarCodePlu).first(2), QStringList({"RISO", "2,30"}));
   request.operation = deletePlu;
-  EXPECT_EQ(link.databases.request(Database::PEX, request), done);
-  EXPECT_EQ(link.databases.request(Database::PEX, request), codeMissing);
+  EXPECT_EQ(link.databases.request(Database::BarCodePlu, request), done);
+  EXPECT_EQ(link.databases.request(Database::BarCodePlu, request), codeMissing);
 }
 
 // The format of the bar-code PLUs is sent in parts and takes effect with the last one. All PLUs are then deleted.
@@ -679,7 +679,7 @@ TEST_F(BarCodePlu, GetNoFormatWithTooManyPriceLists) {
   EXPECT_EQ(link.code(firstFormatPart("Troppi", withPriceLists(5))), refused);
   EXPECT_EQ(link.code(lastFormatPart), done);
   QString name;
-  EXPECT_EQ(link.databases.readFormatName(Database::PEX, name), done);
+  EXPECT_EQ(link.databases.readFormatName(Database::BarCodePlu, name), done);
   EXPECT_EQ(name, "Prova");
   constexpr int priceLists = 1;  // the place of their number in the format
   EXPECT_EQ(link.askFormat(barCodePlu).value(priceLists), "3");

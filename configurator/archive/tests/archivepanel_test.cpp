@@ -152,7 +152,7 @@ struct Office {
   void linkRegister() {
     ecr = std::make_unique<simulator::Register>(session.modelName);
     session.port.number = common::PortSettings::Lan;
-    session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
+    session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
     EXPECT_TRUE(session.link().open([](const QString&) { return true; }).isLinked);
   }
 };
@@ -604,7 +604,7 @@ TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
   office.openOnRegisterWithPendingZReports();
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
-  RegisterFacts::PendingZReports& closings = office.session.registerFacts.zReports;
+  RegisterFacts::ZReportStates& closings = office.session.registerFacts.zReports;
   constexpr struct {
     const char* run;
     int Z10, Z20;  // 1: has been run

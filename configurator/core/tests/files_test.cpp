@@ -44,9 +44,9 @@ const QString momentInHistory = R"(\d\d-\d\d-\d{4} \d\d:\d\d)";
 const QString momentInTrace = momentInHistory + R"(:\d\d)";
 
 // addToList() writes into the list of the main window, trace() into Trace.txt. The window gets each line by the signal
-// addToListRequested().
+// lineAdded().
 TEST_F(FilesTest, LogLinesGoToTheListOrToTheTraceFile) {
-  const QSignalSpy listed(&session.log, &Log::addToListRequested);
+  const QSignalSpy listed(&session.log, &Log::lineAdded);
   session.log.addToList(" *one");
   ASSERT_EQ(listed.size(), 1);
   EXPECT_TRUE(listed[0][0].toString().endsWith(" *one"));
@@ -60,7 +60,7 @@ TEST_F(FilesTest, LogLinesGoToTheListOrToTheTraceFile) {
 }
 
 TEST_F(FilesTest, AnEmptyTextIsNoLogLine) {
-  const QSignalSpy listed(&session.log, &Log::addToListRequested);
+  const QSignalSpy listed(&session.log, &Log::lineAdded);
   constexpr bool toTheList = true, toTheFile = true;
   session.log.add(toTheList, toTheFile, "");
   EXPECT_EQ(listed.size(), 0);
@@ -98,12 +98,12 @@ TEST_F(FilesTest, TraceFileThatCannotBeWrittenIsReportedOnce) {
 // attempt() runs a routine. If the routine fails, attempt() reports the error and gives the fallback. The box has one
 // of two forms, the line in the trace file is always the same.
 TEST_F(FilesTest, UnexpectedErrorsAreTracedAndShownInABox) {
-  giveText(words::errorIs, "Error:\r\n");
+  giveText(words::errorPrefix, "Error:\r\n");
   const QString description = platform::runTimeErrorDescription(53);
   const auto fail = []() -> int { throw RunTimeError(ErrorNumber::FileNotFound); };  // error 53
   constexpr int fallback = -1;
   const ErrorContext usual{.name = "PROVA", .module = "R_Prova"};
-  const ErrorContext withRoutine{.name = "PROVA", .module = "R_Prova", .box = ErrorContext::Box::Routine};
+  const ErrorContext withRoutine{.name = "PROVA", .module = "R_Prova", .box = ErrorContext::Box::WithRoutineName};
 
   expectBox("Error: 53   (" + description + ")\nnel modulo PROVA.");
   EXPECT_EQ(attempt(session, usual, fallback, fail), fallback);
@@ -180,11 +180,11 @@ TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
   const QString file = suite.suite() + "/TolvIta.ini";
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=10.0.0.2\r\nLanPort=9101\r\n");
   readPort(session, file);
-  EXPECT_EQ(session.port.settings, "10.0.0.2,9101");
+  EXPECT_EQ(session.port.connectionString, "10.0.0.2,9101");
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM99999\r\n");
   readPort(session, file);
   EXPECT_TRUE(session.port.isLan());
-  EXPECT_EQ(session.port.settings, "10.0.0.2,9101");
+  EXPECT_EQ(session.port.connectionString, "10.0.0.2,9101");
   const QByteArray overflow = " 6";
   EXPECT_TRUE(suite.read("Zizerivizozir/Trace.txt").contains(overflow + " in routine LEGGIINIFILE (Routine_G)."));
 }

@@ -142,7 +142,7 @@ class Desk {
     suite.write("Zizerivizozir/Lingua/" + folder + "/ElencoFunzKoravel.ini", "");
     session.texts.read(language);
     session.port.number = common::PortSettings::Lan;
-    session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+    session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   }
   ~Desk() {
     devices::setMaxTimeout(0);
@@ -158,7 +158,7 @@ class Desk {
   }
   void openLineTo(simulator::Server& other) const {  // and no link
     link.channel.setPortNumber(common::PortSettings::Lan);
-    link.channel.setSettings(QStringLiteral("127.0.0.1,%1").arg(other.listen()));
+    link.channel.setConnectionString(QStringLiteral("127.0.0.1,%1").arg(other.listen()));
     link.channel.open();
   }
   bool registerGot(const QByteArray& command) const { return std::ranges::count(ecr.commands(), command) != 0; }
@@ -216,7 +216,7 @@ TEST_P(EveryModel, TellsItsSizesWhenItIsLinked) {
   EXPECT_EQ(limits.sizes.departmentCount, records(databases::departments));
   EXPECT_EQ(limits.sizes.internalPluCount, records(databases::internalPlu));
   EXPECT_EQ(limits.sizes.merchandiseGroupCount, records(databases::merchandiseGroups));
-  EXPECT_EQ(limits.sizes.vatLinkCount, records(databases::vatRates) - 1) << "the last rate is the register's own";
+  EXPECT_EQ(limits.sizes.vatRateCount, records(databases::vatRates) - 1) << "the last rate is the register's own";
   constexpr int ticketPayments = 6;
   EXPECT_EQ(limits.ticketCompanyCount, records(databases::payments, ticketPayments));
   constexpr int firstType = 1;
@@ -237,7 +237,7 @@ TEST_P(EveryModel, IsLeftWhenTheLinkCloses) {
 // All that the opening has found out.
 QStringList factsFound(const Session& session) {
   const RegisterFacts& facts = session.registerFacts;
-  const RegisterFacts::PendingZReports& state = facts.zReports;
+  const RegisterFacts::ZReportStates& state = facts.zReports;
   const Limits& limits = session.limits;
   QStringList all{facts.linkedModel,   facts.firmwareVersion,   facts.extendedFirmwareVersion, facts.firmwareRelease,
                   facts.fiscalRelease, facts.managementRelease, facts.receiptHeaderLineCount,  facts.languageCode};
@@ -248,7 +248,7 @@ QStringList factsFound(const Session& session) {
   add(std::array{state.Z10, state.Z20, state.Z17, state.Z4, state.Z14, state.Z18, state.Z28, state.openShiftOperator,
                  int(facts.hasRecentFirmware), int(facts.isSecondVariant), facts.departmentPriceCount,
                  limits.promotions.typeCount, limits.ticketCompanyCount, limits.currencyCount});
-  add(std::array{limits.sizes.departmentCount, limits.sizes.vatLinkCount, limits.sizes.merchandiseGroupCount,
+  add(std::array{limits.sizes.departmentCount, limits.sizes.vatRateCount, limits.sizes.merchandiseGroupCount,
                  limits.sizes.internalPluCount});
   add(limits.promotions.counts);
   add(limits.discountCounts);
@@ -262,7 +262,7 @@ bool endWorkAndClose(Desk& desk) {
   desk.session.mayNeedEndOfWork = true;
   bool confirmed = false;
   try {
-    confirmed = !desk.link.needsEndOfWork() || desk.link.sendEndOfWork() == Link::EndOfWork::Confirmed;
+    confirmed = !desk.link.checkEndOfWorkNeeded() || desk.link.sendEndOfWork() == Link::EndOfWork::Confirmed;
   } catch (const NoAnswerError&) {
   }
   return desk.link.close() && confirmed;
@@ -449,7 +449,7 @@ struct ListedLines {
 };
 ListedLines openAndGetListedLines(Desk& desk) {
   ListedLines lines;
-  const auto connection = QObject::connect(&desk.session.log, &Log::addToListRequested, [&lines](const QString& line) {
+  const auto connection = QObject::connect(&desk.session.log, &Log::lineAdded, [&lines](const QString& line) {
     const QString withoutDate = line.section(" *", 1);
     if (withoutDate.startsWith("APP <"))
       lines.reports += withoutDate;
@@ -501,7 +501,7 @@ TEST(Link, ListsWhichReportsArePendingThoughADeviceRefuses) {
 
 TEST(Link, TellsWhenNothingIsThere) {
   Desk desk("VELMORA 240");
-  desk.session.port.settings = "127.0.0.1,1";  // where nobody listens
+  desk.session.port.connectionString = "127.0.0.1,1";  // where nobody listens
   EXPECT_TRUE(desk.open().refusal.text.contains("<link failed>"));
   const QByteArray deviceUnavailable = "<error> 68";
   const QByteArray whileLinking = " in routine M21_Click (Main).";  // the name by which support knows the routine
@@ -694,11 +694,11 @@ TEST(Link, EndOfWorkStepIsWantedOnlyAfterSendingAndIfTheRegisterSaysSo) {
   Desk desk("VELMORA 420");
   desk.ecr.setParameter("flag", wantsToBeTold, "1");
   ASSERT_TRUE(desk.open().isLinked);
-  EXPECT_FALSE(desk.link.needsEndOfWork()) << "nothing was sent";
+  EXPECT_FALSE(desk.link.checkEndOfWorkNeeded()) << "nothing was sent";
   desk.session.mayNeedEndOfWork = true;
-  EXPECT_TRUE(desk.link.needsEndOfWork());
+  EXPECT_TRUE(desk.link.checkEndOfWorkNeeded());
   desk.ecr.setParameter("flag", wantsToBeTold, "0");
-  EXPECT_FALSE(desk.link.needsEndOfWork());
+  EXPECT_FALSE(desk.link.checkEndOfWorkNeeded());
 }
 
 // The end-of-work step first sends the VAT rates, which are 4, 5, 10 and 22 per cent in a new register, with 0 in the
@@ -750,7 +750,7 @@ TEST(Link, RegisterLearnsThatTheWorkIsOver) {
     desk.link.close();
     desk.session.mayNeedEndOfWork = false;
     ASSERT_TRUE(desk.open().isLinked);
-    EXPECT_EQ(desk.link.needsEndOfWork(), end == Due) << name;
+    EXPECT_EQ(desk.link.checkEndOfWorkNeeded(), end == Due) << name;
   }
 }
 
@@ -766,7 +766,7 @@ TEST(Link, RegisterWithFewerVatRatesHasNoughtInTheirPlaces) {
   desk.ecr.setRecord(databases::vatRates, onlyType, 3, {"THIRD", "10,00"});
   ASSERT_TRUE(desk.open().isLinked);
   const QByteArray threeRates = "!4!5\"10", fivePlacesWithout = "!0!0!0!0!0";
-  EXPECT_EQ(readVatRatesCommand(desk.session), sendVatRates + threeRates + fivePlacesWithout);
+  EXPECT_EQ(buildVatRatesCommand(desk.session), sendVatRates + threeRates + fivePlacesWithout);
 }
 
 // Firmware counts as recent from version 2.3 on for the VELMORA 120, from 1.40 on for the VELMORA 240, and never for
@@ -797,7 +797,7 @@ TEST(Link, RegisterTellsWhetherItsFirmwareIsRecent) {
 // and Z28, 5 for Z4, Z14, Z18 and Z28. Behind a comma stands the operator whose shift is still open. Reports that a
 // case does not name are done.
 TEST(Link, StateOfTheRegisterTellsWhichReportsArePending) {
-  using State = RegisterFacts::PendingZReports;
+  using State = RegisterFacts::ZReportStates;
   const struct {
     const char* text;
     State state;
@@ -848,15 +848,15 @@ TEST(Link, ReadsTheLeastLengthOfEachDatabasesDescriptions) {
   // answers with the number of the field instead of a value, so the result tells which field was read.
   constexpr int lowestOfFirst = 7, lowestOfSecond = 11, lowestOfThird = 15, lowestOfFifth = 23;
   const std::map<devices::Database, int> expected{
-      {db::REP, lowestOfThird},   // departments
-      {db::PIN, lowestOfThird},   // internal PLUs
-      {db::PAY, lowestOfFirst},   // payments
-      {db::OPE, lowestOfSecond},  // operators
-      {db::PRM, lowestOfSecond},  // promotions
-      {db::SCM, lowestOfFifth},   // discounts and mark-ups
-      {db::GRM, lowestOfSecond},  // merchandise groups
-      {db::IVA, lowestOfFirst},   // VAT rates
-      {db::CCI, lowestOfSecond},  // customer accounts
+      {db::Departments, lowestOfThird},         // departments
+      {db::InternalPlu, lowestOfThird},         // internal PLUs
+      {db::Payments, lowestOfFirst},            // payments
+      {db::Operators, lowestOfSecond},          // operators
+      {db::Promotions, lowestOfSecond},         // promotions
+      {db::Discounts, lowestOfFifth},           // discounts and mark-ups
+      {db::MerchandiseGroups, lowestOfSecond},  // merchandise groups
+      {db::VatRates, lowestOfFirst},            // VAT rates
+      {db::CustomerAccounts, lowestOfSecond},   // customer accounts
   };
   EXPECT_EQ(desk.session.limits.minDescriptionLengths, expected);
 }
@@ -879,8 +879,8 @@ TEST(Link, ReadsTheOtherLeastLengthsWhenOneIsRefusedAndOneIsMissing) {
   desk.openLineTo(ecr);
   queryMinDescriptionLengths(desk.session);
   std::map<devices::Database, int> others = desk.session.limits.minDescriptionLengths;
-  others.erase(db::PAY);
-  others.erase(db::OPE);
+  others.erase(db::Payments);
+  others.erase(db::Operators);
 
   answersAll = false;
   queryMinDescriptionLengths(desk.session);
@@ -993,7 +993,7 @@ TEST(Link, ScannedCodeThatMayMeanTwoThingsIsNotGuessedAt) {
   devices::setMaxTimeout(10);
   const QSignalSpy scanned(&desk.link, &Link::scanned);
   QStringList lines;
-  QObject::connect(&desk.session.log, &Log::addToListRequested, [&lines](const QString& line) { lines += line; });
+  QObject::connect(&desk.session.log, &Log::lineAdded, [&lines](const QString& line) { lines += line; });
   constexpr auto readFlag = "#APP(ReadFlag";  // how the question for any flag begins
   constexpr int questionAndRepetition = 2;
   desk.ecr.inject({.kind = Fault::Kind::Silence, .command = readFlag, .times = questionAndRepetition});
@@ -1090,7 +1090,7 @@ TEST(Link, AsksOnlyTheLinkedRegisterWhetherItWantsAnEndOfWorkStep) {
     ASSERT_TRUE(desk.open().isLinked);
     desk.session.mayNeedEndOfWork = true;
     change(desk.ecr);
-    EXPECT_THROW(desk.link.needsEndOfWork(), NoAnswerError);
+    EXPECT_THROW(desk.link.checkEndOfWorkNeeded(), NoAnswerError);
   }
 }
 
@@ -1223,10 +1223,10 @@ TEST(Link, RemembersTheEndOfWorkStepOfARegisterThatCountsAsAnother) {
   ASSERT_TRUE(desk.open().isLinked);
   EXPECT_EQ(desk.link.checkBeforeSending(), 0);  // from now on, changes may have been sent
   desk.link.treatAsOtherRegister();
-  EXPECT_THROW(desk.link.needsEndOfWork(), NoAnswerError) << "another register is not asked";
+  EXPECT_THROW(desk.link.checkEndOfWorkNeeded(), NoAnswerError) << "another register is not asked";
   desk.link.close();
   ASSERT_TRUE(desk.open().isLinked);
-  EXPECT_TRUE(desk.link.needsEndOfWork());
+  EXPECT_TRUE(desk.link.checkEndOfWorkNeeded());
 }
 
 // Some registers have an external link, a mode that the program switches on and must switch off again. Only for this, a
@@ -1246,7 +1246,7 @@ TEST(Link, LeavesADeadLineAtOnce) {
       desk.ecr.inject({.kind = kind, .command = {}});
       EXPECT_TRUE(isNoAnswer(desk.link.channel.exchange(countDepartments).code()));
       desk.ecr.forgetCommands();
-      EXPECT_FALSE(desk.link.needsEndOfWork()) << "nothing has been changed";
+      EXPECT_FALSE(desk.link.checkEndOfWorkNeeded()) << "nothing has been changed";
       EXPECT_TRUE(desk.link.close());
       const bool lineWasOpenedAgain = !desk.ecr.commands().empty();
       EXPECT_EQ(lineWasOpenedAgain, mustHearTheEnd);
@@ -1279,7 +1279,7 @@ TEST(Link, EndsTheWorkThoughTheTaxNumberHasChanged) {
   ASSERT_TRUE(desk.open().isLinked);
   desk.session.mayNeedEndOfWork = true;
   desk.ecr.setParameter("text", taxLine, "P.IVA 99");
-  EXPECT_TRUE(desk.link.needsEndOfWork());
+  EXPECT_TRUE(desk.link.checkEndOfWorkNeeded());
   EXPECT_EQ(desk.link.sendEndOfWork(), Link::EndOfWork::Confirmed);
   EXPECT_TRUE(desk.registerGot(endWork));
 }

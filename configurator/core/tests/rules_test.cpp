@@ -58,9 +58,13 @@ TEST(Rules, PlaceOfFiveBytesLosesTheEndOfATextOrItsForeignLetters) {
     const char16_t* text;
     Loss loss;
   } cases[] = {
-      {u"", Loss::None},           {u"12345", Loss::None},    {u"123456", Loss::End},
+      {u"", Loss::None},
+      {u"12345", Loss::None},
+      {u"123456", Loss::Truncation},
       {u" 1234 ", Loss::None},  // the blank at its end fills a place anyway
-      {u" 12345", Loss::End},      {u"5 \u20AC", Loss::None}, {u"\u0141\u00F3d\u017A", Loss::Characters},
+      {u" 12345", Loss::Truncation},
+      {u"5 \u20AC", Loss::None},
+      {u"\u0141\u00F3d\u017A", Loss::Characters},
       {u"A\nB", Loss::Characters},
   };
   for (const auto& [text, loss] : cases)

@@ -23,7 +23,7 @@ ResultCode sendRequest(Session& session, int operation, const PluKey& key, int f
                                          .texts = {key.code},
                                          .transfer = flags,
                                          .reserved = flags};
-  return session.link().databases.request(devices::Database::PEX, request, retry);
+  return session.link().databases.request(devices::Database::BarCodePlu, request, retry);
 }
 
 Command makePluCommand(int operation, const PluKey& key) {
@@ -155,7 +155,7 @@ ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& fil
 }
 
 QString pluTextInRegisterCase(const Session& session, const QString& text) {
-  return inRegisterCase(session, barCodePlu.fields[pluField::description], RequestedBy::Transfer, text);
+  return toRegisterCase(session, barCodePlu.fields[pluField::description], RequestedBy::Transfer, text);
 }
 
 }  // namespace configurator

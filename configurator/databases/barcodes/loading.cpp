@@ -29,12 +29,13 @@ bool checkFormatFile(Session& session) {
 bool loadPlu(Session& session, PluList& list, void (PluList::*load)(const Session&)) {
   if (session.isOnPenDrive() && load == &PluList::load && !checkFormatFile(session))
     return false;
-  return attempt(session,
-                 {.name = barCodePlu.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::Routine},
-                 [&] { (list.*load)(session); });
+  return attempt(
+      session,
+      {.name = barCodePlu.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::WithRoutineName},
+      [&] { (list.*load)(session); });
 }
 
-bool discardIfTooMany(const Session& session, PluList& list) {
+bool discardOversizedList(const Session& session, PluList& list) {
   if (list.count() <= PluList::MaxCount)
     return false;
   list = {};

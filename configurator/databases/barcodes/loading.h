@@ -11,7 +11,7 @@ namespace configurator {
 bool loadPlu(Session& session, PluList& list, void (PluList::*load)(const Session&) = &PluList::load);
 
 // True: the list had too many PLUs. It is empty now, and the user was told.
-bool discardIfTooMany(const Session& session, PluList& list);
+bool discardOversizedList(const Session& session, PluList& list);
 
 QLabel* makeMissingPluFileLabel(const Texts& texts);  // shown in place of PLUs that could not be loaded
 

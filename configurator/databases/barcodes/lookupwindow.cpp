@@ -53,7 +53,7 @@ constexpr struct {
 
 constexpr ErrorContext lookUpContext{.name = "Command2_Click",
                                      .module = "DBPlu",
-                                     .box = ErrorContext::Box::Routine,
+                                     .box = ErrorContext::Box::WithRoutineName,
                                      .boxName = " Command2_Click (DB PLU) : ",
                                      .prefix = " in "};
 
@@ -195,10 +195,10 @@ void LookUpWindow::lookUpTypedCode() {
   attempt(session_, lookUpContext, [this] {
     const CodeType type = codeTypes[typeBox->currentIndex()].type;
     if (const int result = session_.link().checkSameRegister(); result != 0)
-      return listFailure({codeEdit->text(), type}, result);
+      return reportLookUpFailure({codeEdit->text(), type}, result);
     const Probe probe = queryPluFormat(session_);
     if (answerKind(probe.code) == AnswerKind::Silent)
-      return listFailure({codeEdit->text(), type}, probe.code);
+      return reportLookUpFailure({codeEdit->text(), type}, probe.code);
     if (!canReadPlu(probe) || !checkTypedCode({codeEdit->text(), type}))
       return;
     codeEdit->setText(pluTextInRegisterCase(session_, codeEdit->text()));
@@ -211,7 +211,7 @@ void LookUpWindow::lookUpTypedCode() {
 bool LookUpWindow::checkTypedCode(const BarCode& barCode) {
   const Texts& texts = session_.texts;
   const CodeFault fault = typedCodeFault(barCode, session_.language);
-  if (fault == CodeFault::Language) {
+  if (fault == CodeFault::UnsupportedType) {
     messageList->add(texts[words::notForThisModel]);
     messageList->add(texts[words::operationCancelled]);
   } else if (fault != CodeFault::None) {
@@ -239,7 +239,7 @@ void LookUpWindow::openEditor(const BarCode& barCode) {
     return lookUpPlu(session_, key);
   }();
   if (result != 0 && result != pluMissing)
-    return listFailure(barCode, result);
+    return reportLookUpFailure(barCode, result);
   if (const std::optional<Text> error = operationError(*operation_, result)) {
     messageList->add(key.code + " : " + texts.trimmed(*error));
     return boxes::information(texts[*error]);
@@ -250,7 +250,7 @@ void LookUpWindow::openEditor(const BarCode& barCode) {
   session_.link().discardScannedCodes();
 }
 
-void LookUpWindow::listFailure(const BarCode& barCode, ResultCode result) {
+void LookUpWindow::reportLookUpFailure(const BarCode& barCode, ResultCode result) {
   const Texts& texts = session_.texts;
   messageList->add(codeWithType(barCode) + (result > 0 ? " " : "") + resultText(session_, result) +
                    texts[words::lookUpFailed] + "  " + texts.trimmed(words::operationCancelled) + " ! ");

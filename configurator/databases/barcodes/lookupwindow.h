@@ -45,7 +45,7 @@ class LookUpWindow : public platform::Window {
   bool checkTypedCode(const BarCode& barCode);
   void handleScannedCode(const QString& code, CodeType type);
   void openEditor(const BarCode& barCode);
-  void listFailure(const BarCode& barCode, ResultCode result);
+  void reportLookUpFailure(const BarCode& barCode, ResultCode result);
   QString codeWithType(const BarCode& barCode) const;
 
   Session& session_;

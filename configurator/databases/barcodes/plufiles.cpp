@@ -117,17 +117,17 @@ PluFiles::PluFiles(const QString& folder) : folder_(folder), dataFile_(RecordFil
     throw RunTimeError(ErrorNumber::PastEndOfFile);
 }
 
-PluFiles::PluFiles(const Session& session, const RegisterDatabase& facts)
+PluFiles::PluFiles(const Session& session, const RegisterDatabase& registerDatabase)
     : folder_(session.configurationFolder), dataFile_(RecordFile::createInMemory(path(folder_))) {
-  const bool hasStock = hasField(facts.format, barCodePlu.fields[pluField::stock]);
-  Record header =
-      makeHeader(session.registerFacts.linkedModel, session.registerFacts.firmwareVersion, facts.supportsDataMatrix);
-  setText(header, formatName, facts.format.name);
-  header.setReal(memoryUsedOffset, facts.memoryUsed);
+  const bool hasStock = hasField(registerDatabase.format, barCodePlu.fields[pluField::stock]);
+  Record header = makeHeader(session.registerFacts.linkedModel, session.registerFacts.firmwareVersion,
+                             registerDatabase.supportsDataMatrix);
+  setText(header, formatName, registerDatabase.format.name);
+  header.setReal(memoryUsedOffset, registerDatabase.memoryUsed);
   dataFile_.setRecord(1, header);
   dataFile_.setRecord(2, Record(pluRecordLength));
-  setFormat(facts.format);
-  if (!hasStock && !facts.supportsDataMatrix)
+  setFormat(registerDatabase.format);
+  if (!hasStock && !registerDatabase.supportsDataMatrix)
     return;
   sideFile_ = RecordFile::createInMemory(sideFilePath(folder_));
   sideFile_->setRecord(1, dataFile_.record(1, pluRecordLength));

@@ -62,8 +62,8 @@ void PluGrid::setColumns(std::span<const Column> columns) {
     // Each column is at least as wide as its heading, which is longer in some languages. The first two columns, such as
     // the row number and the mark "Mod.", also have room for their texts in any font.
     const int minWidth = index < CodeColumn ? fontMetrics().horizontalAdvance("   Mod.    ") : 0;
-    setColumnWidth(index,
-                   std::max({platform::pixels(column.twips), horizontalHeader()->sectionSizeHint(index), minWidth}));
+    setColumnWidth(
+        index, std::max({platform::twipsToPixels(column.twips), horizontalHeader()->sectionSizeHint(index), minWidth}));
     if (index > DescriptionColumn)
       alignColumnRight(index);
     ++index;

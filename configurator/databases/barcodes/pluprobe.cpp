@@ -16,7 +16,7 @@ constexpr auto olderSeries = Text{870};
 constexpr auto cannotBeHandled = Text{871};
 
 void logFinding(Session& session, const QString& finding) {
-  session.log.addToList(" *INF :" + finding + ' ' + barCodePlu.names.listSuffix + ' ');
+  session.log.addToList(" *INF :" + finding + ' ' + barCodePlu.names.failureSuffix + ' ');
 }
 
 void showOlderSeriesError(Session& session) {
@@ -27,7 +27,7 @@ void showOlderSeriesError(Session& session) {
 
 Probe queryPluFormatOrThrow(Session& session) {
   QString formatName;
-  const int code = session.link().databases.readFormatName(devices::Database::PEX, formatName);
+  const int code = session.link().databases.readFormatName(devices::Database::BarCodePlu, formatName);
   if (formatName == u"5" || formatName == u"3") {
     showOlderSeriesError(session);
     return {ProbeStatus::Unreadable};
@@ -50,7 +50,7 @@ QString textWithCaption(const Texts& texts, const Field& field, const QString& t
 
 bool canHold(const Format& registerFormat, const Field& field, const QString& text) {
   return hasField(registerFormat, field) &&
-         (!field.content.isCounted ||
+         (!field.content.changesWithSales ||
           std::abs(amountIn(text)) < std::pow(10, registerFormat.number(field.availability.positionInFormat)));
 }
 

@@ -155,7 +155,7 @@ void PluSendingWindow::loadList() {
     const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
     loadPlu(session_, list_, &PluList::loadDataFiles);
   }
-  if (discardIfTooMany(session_, list_))
+  if (discardOversizedList(session_, list_))
     return;
   grid->setColumns(list_.count() <= longListThreshold ? allColumns : PluGrid::columnsForLongList());
 }

@@ -56,7 +56,7 @@ RecordAnswer RegisterPluSource::readTexts(const RecordContext& context) {
   Link& link = context.session.link();
   if (const int code = lookUpPlu(context.session, key); code != 0)
     return {code, {}};
-  const QStringList transferFields = link.databases.lastReadRecord(devices::Database::PEX);
+  const QStringList transferFields = link.databases.lastReadRecord(devices::Database::BarCodePlu);
   devices::Answer answer;
   link.askWithRetry([&] {
     answer = link.channel.exchange(makeReadCommand(key));
@@ -68,7 +68,7 @@ RecordAnswer RegisterPluSource::readTexts(const RecordContext& context) {
 
 ResultCode RegisterPluSource::checkBeforeSending(const RecordContext& context) {
   const int code = context.session.link().checkBeforeSending();
-  return code == 0 ? formatWatch_.checkAfterInterruption(context) : code;
+  return code == 0 ? formatWatch_.checkFormat(context) : code;
 }
 
 ResultCode RegisterPluSource::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {

@@ -33,8 +33,8 @@ constexpr auto nothingRead = Text{1578};
 Outcome runPluStep(Session& session, Progress& progress, const char* routine, const QString& headline,
                    const std::function<Outcome()>& body) {
   const Names& names = barCodePlu.names;
-  return runStepBody(session, progress, {.name = routine, .module = names.routines.module}, names.dataFile.abbreviation,
-                     body, headline + " %1");
+  return attemptTransfer(session, progress, {.name = routine, .module = names.routines.module},
+                         names.dataFile.abbreviation, body, headline + " %1");
 }
 
 bool registerSupportsDataMatrix(Session& session) {
@@ -131,7 +131,7 @@ Outcome download(Session& session, Progress& progress) {
   if (const Answer answer = rewindToFirstPlu(session); answer.code() != pluMissing) {
     platform::boxes::critical(
         session.texts.explained("     Risposta NON prevista da ECR (PLU BCR) : " + answer[1] + "     ", nothingRead));
-    return Outcome::failed(answer.isSuccess() ? Outcome::ErrorCode : answer.code());
+    return Outcome::failed(answer.isSuccess() ? Outcome::LocalErrorCode : answer.code());
   }
   const Outcome outcome = downloadRecords(session, files, progress);
   if (outcome.hasTransferredData())
@@ -197,7 +197,7 @@ class Upload {
     if (plu.deleted)
       return true;
     if (plu.key.isDataMatrix() && !supportsDataMatrix_) {
-      tally_.add(Outcome::ErrorCode);
+      tally_.add(Outcome::LocalErrorCode);
       progress_.addLine(session_.texts[noDataMatrix] + plu.key.code);
       return true;
     }
@@ -206,12 +206,12 @@ class Upload {
       return false;
     tally_.add(code);
     if (code != 0)
-      logRefusalOrThrow(recordNumber, plu, code);
+      logRefusal(recordNumber, plu, code);
     return true;
   }
 
   // Throws NoAnswerError if the code means that the register did not answer.
-  void logRefusalOrThrow(int recordNumber, const Plu& plu, ResultCode code) {
+  void logRefusal(int recordNumber, const Plu& plu, ResultCode code) {
     const QString refusal =
         "Err =" + resultText(session_, code) + session_.texts[notWritten] + platform::toSignedText(recordNumber);
     session_.log.trace(refusal);

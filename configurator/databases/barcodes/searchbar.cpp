@@ -21,12 +21,12 @@ bool isEmptySearch(const QString& code) {
 
 }  // namespace
 
-SearchBar::SearchBar(const Texts& texts, PluGrid& grid, HitStyle hit)
+SearchBar::SearchBar(const Texts& texts, PluGrid& grid, HitStyle hitStyle)
     : codeEdit(new QLineEdit),
       findButton(new QPushButton(texts.trimmed(findNextCaption))),
       texts_(texts),
       grid_(grid),
-      hitStyle_(hit) {
+      hitStyle_(hitStyle) {
   findButton->setMinimumWidth(findButton->sizeHint().width());  // the button keeps its size when its caption changes
   findButton->setText(texts.trimmed(findFirstCaption));
   findButton->setMinimumWidth(std::max(findButton->minimumWidth(), findButton->sizeHint().width()));

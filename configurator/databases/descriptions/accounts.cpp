@@ -51,7 +51,7 @@ constexpr Content creditLimit = accountContent({.check = checkCreditLimit, .hint
 constexpr Content priceList = accountContent({.check = checkChoice<4>});
 constexpr Content link = accountContent({.check = checkChoice<2>});
 constexpr Content info = accountContent(text);
-constexpr Content stateValue{.coding = keepingPadding, .isCounted = true};
+constexpr Content stateValue{.coding = keepingPadding, .changesWithSales = true};
 
 // clang-format off
 constexpr FormatNumber numbers[] = {
@@ -146,10 +146,10 @@ void writeBlanksBehindChecksum(platform::Record& preamble) {
 constinit const Database customerAccounts{
     .names = {.dataFile = datafiles::customerAccounts,
               .editor = Editor::CustomerAccounts,
-              .listSuffix = "(CCI) ",
+              .failureSuffix = "(CCI) ",
               .routines = {.module = "R_DBContoClienti",
                            .probe = "INFOCONTOCLIENTIPERCLONING",
-                           .information = "INFOCONTOCLIENTI",
+                           .readFormat = "INFOCONTOCLIENTI",
                            .check = "CONTROLLODATICONTOCLIENTI",
                            .load = "LEGGICLIENTISUFILE",
                            .save = "SCRIVICLIENTISUFILE",
@@ -164,11 +164,11 @@ constinit const Database customerAccounts{
                    .spareByteCount = 2,
                    .fillPreamble = writeBlanksBehindChecksum},
     .exchangeFiles = &exchangeFiles,
-    .format = {.numbers = numbers,
-               .needsDescriptionLength = true,
-               .totals = sets,
-               .countCaptions = counts,
-               .comparisons = comparisons},
+    .formatTable = {.numbers = numbers,
+                    .needsDescriptionLength = true,
+                    .totals = sets,
+                    .countCaptions = counts,
+                    .comparisons = comparisons},
     .fields = fields,
     .stateFields = state,
     .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{121}), " - ", Text{541}},

@@ -53,7 +53,7 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
   platform::setBoldFont(*heading);
   grid->addWidget(heading, 0, 0, 1, 3);
   for (const Field& field : editor.context().database.stateFields) {
-    if (field.row == Row::Hidden)
+    if (field.editorRow == Row::Hidden)
       continue;
     const int row = grid->rowCount();
     if (isAmount(static_cast<int>(valueEdits.size())) && session.language == common::Language::Italian)

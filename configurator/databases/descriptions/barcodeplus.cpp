@@ -33,7 +33,7 @@ int maxDepartment(const RecordContext& context) {
 int pluAmountDecimals(const Session& session, const Format& format) {
   constexpr int defaultDecimals = 2;
   const int decimals = decimalsInFormat(session, format);
-  if (decimals != 0 || !format.isFromFile)
+  if (decimals != 0 || !format.isForFiles)
     return decimals;
   return hasFormatFile(session, departments) ? formatFromFile(session, departments).number(1) : defaultDecimals;
 }
@@ -41,7 +41,7 @@ int pluAmountDecimals(const Session& session, const Format& format) {
 Format parsePluHeader(const platform::Record& header) {
   using namespace pluHeader;
   Format format = emptyFormat(barCodePlu);
-  format.isFromFile = true;
+  format.isForFiles = true;
   format.name = platform::trimBlanks(header.paddedText(formatName.offset, formatName.width));
   format.counts = {platform::roundToInt32(platform::parseNumber(header.paddedText(pluCount.offset, pluCount.width)))};
   for (int index = 0; int& number : format.numbers)
@@ -120,10 +120,10 @@ static_assert(fields[pluField::flags].hasFlags() && fields[pluField::stock].loca
 constinit const Database barCodePlu{
     .names = {.dataFile = datafiles::barCodePlu,
               .editor = Editor::BarCodePlu,
-              .listSuffix = "(PEX)",
+              .failureSuffix = "(PEX)",
               .routines = {.module = "R_PLUBCR",
                            .probe = "INFOPLUBCRPERCLONING",
-                           .information = "INFOPLUBCR",
+                           .readFormat = "INFOPLUBCR",
                            .check = "CONTROLLODATIPLUBCR",
                            .load = "LEGGIPLUBCRDAFILE",
                            .save = "SCRIVIPLUBCRSUFILE",
@@ -132,18 +132,18 @@ constinit const Database barCodePlu{
               .upload = {.routine = "TRANSFDAFILE_PLUBCR"}},
     .protocol = {.number = 31,
                  .transport = Protocol::Transport::Commands,
-                 .information = {{.formatNumberCount = 12, .totalsOffset = 14, .needsAllNumbers = true}}},
+                 .informationLayout = {{.formatNumberCount = 12, .totalsOffset = 14, .needsAllNumbers = true}}},
     .fileLayout = {.recordLength = pluRecordLength,
                    .countWidth = pluHeader::pluCount.width,
                    .parseHeader = parsePluHeader},
     .exchangeFiles = &exchangeFiles,
-    .format = {.page = {.heading = {Text{696}}},
-               .numbers = numbers,
-               .amountDigitsPosition = 4,
-               .decimals = pluAmountDecimals,
-               .totals = pluTotals,
-               .countCaptions = counts,
-               .comparisons = comparisons},
+    .formatTable = {.page = {.heading = {Text{696}}},
+                    .numbers = numbers,
+                    .amountDigitsPosition = 4,
+                    .decimals = pluAmountDecimals,
+                    .totals = pluTotals,
+                    .countCaptions = counts,
+                    .comparisons = comparisons},
     .fields = fields,
     .editor = {.captions = {.title = {Text{48}},
                             .titleOnFile = {"DataBase ", Text{48}, "  -  ", inCapitals(Text{27})},

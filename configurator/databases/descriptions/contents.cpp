@@ -77,7 +77,7 @@ void checkDescription(Check& check) {
     return;
   const Session& session = check.context.session;
   const auto& minLengths = session.limits.minDescriptionLengths;
-  const auto minLength = minLengths.find(check.context.database.protocol.database());
+  const auto minLength = minLengths.find(check.context.database.protocol.databaseId());
   if (minLength != minLengths.end() && newValue.size() < minLength->second)
     check.entry.fault = session.texts.trimmed(tooShort) + platform::toSignedText(minLength->second) + " chr.";
   if (hasForbiddenWord(check))

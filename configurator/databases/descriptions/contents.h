@@ -67,7 +67,7 @@ inline constexpr Content description{.check = checkDescription,
                                      .hint = {Text{707}, " %1", Text{708}},
                                      .isText = true};
 inline constexpr Content amount{.check = checkAmount, .decimals = decimalsOfAmounts};
-inline constexpr Content stock = amount.with(&Content::isCounted, true);
+inline constexpr Content stock = amount.with(&Content::changesWithSales, true);
 inline constexpr Content lowestAmount{.check = checkLowestAmount, .decimals = decimalsOfAmounts};
 
 template <LinkTypes (*types)(const Session&)>

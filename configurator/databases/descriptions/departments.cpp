@@ -12,9 +12,9 @@ int reservedRateCount(const RecordContext& context) {
   return context.session.isOnPenDrive() ? 1 : 0;
 }
 
-// vatLinkCount is 0 if there is no VAT database, so the difference can be negative.
+// vatRateCount is 0 if there is no VAT database, so the difference can be negative.
 int maxVatRateNumber(const RecordContext& context) {
-  return std::max(0, context.session.limits.sizes.vatLinkCount - reservedRateCount(context));
+  return std::max(0, context.session.limits.sizes.vatRateCount - reservedRateCount(context));
 }
 
 int maxGroup(const RecordContext& context) {
@@ -156,10 +156,10 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database departments{
     .names = {.dataFile = datafiles::departments,
               .editor = Editor::Departments,
-              .listSuffix = "(REP) ",
+              .failureSuffix = "(REP) ",
               .routines = {.module = "R_DBReparti",
                            .probe = "INFOREPARTIPERCLONING",
-                           .information = "INFOREPARTI",
+                           .readFormat = "INFOREPARTI",
                            .check = "CONTROLLODATIREP",
                            .load = "LEGGIREPARTIDAFILE",
                            .save = "SCRIVIREPARTISUFILE"},
@@ -169,18 +169,18 @@ constinit const Database departments{
     .protocol = {.number = 32,
                  .transport = Protocol::Transport::Commands,
                  .hasProbe = true,
-                 .information = {{.formatNumberCount = 13, .totalsOffset = 16, .needsAllNumbers = true}},
+                 .informationLayout = {{.formatNumberCount = 13, .totalsOffset = 16, .needsAllNumbers = true}},
                  .maxAttempts = 2},
     .fileLayout = {.recordLength = recordLength, .countWidth = 3, .spareByteCount = 3},
     .exchangeFiles = &exchangeFiles,
-    .format = {.page = {.heading = {Text{696}}},
-               .numbers = numbers,
-               .amountDigitsPosition = 4,
-               .decimals = decimalsInFormat,
-               .totals = sets,
-               .countCaptions = counts,
-               .comparisons = salesComparisons,
-               .setLimits = setLimits},
+    .formatTable = {.page = {.heading = {Text{696}}},
+                    .numbers = numbers,
+                    .amountDigitsPosition = 4,
+                    .decimals = decimalsInFormat,
+                    .totals = sets,
+                    .countCaptions = counts,
+                    .comparisons = salesComparisons,
+                    .setLimits = setLimits},
     .fields = fields,
     .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{45}), " - ", Text{541}},
                             .titleOnFile = {"DataBase ", inCapitals(Text{45}), "-  ", inCapitals(Text{27})},

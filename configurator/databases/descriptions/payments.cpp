@@ -6,18 +6,18 @@ namespace {
 using namespace contents;
 using enum DisplayRule;
 
-constexpr int cashType = 1;         // the payment type whose records from 2 on are foreign currencies
-constexpr int ticketType = 6;       // the payment type with a record for each ticket company
-constexpr int minCashRecords = 6;   // how many records for cash every register has
-constexpr int maxCashRecords = 11;  // how many records for cash some registers have
+constexpr int cashType = 1;          // the payment type whose records from 2 on are foreign currencies
+constexpr int ticketType = 6;        // the payment type with a record for each ticket company
+constexpr int basicCashRecords = 6;  // how many records for cash every register has
+constexpr int maxCashRecords = 11;   // how many records for cash some registers have
 
 InputState hiddenUnlessCurrency(const RecordContext& context) {
   constexpr std::array typesWithoutCurrencies{3, 4, 6, 7};
   const auto [type, number] = context.address;
-  const bool hasCurrencies =
-      context.isOnRegister()
-          ? number <= minCashRecords && std::ranges::find(typesWithoutCurrencies, type) == typesWithoutCurrencies.end()
-          : type == cashType;
+  const bool hasCurrencies = context.isOnRegister()
+                                 ? number <= basicCashRecords &&
+                                       std::ranges::find(typesWithoutCurrencies, type) == typesWithoutCurrencies.end()
+                                 : type == cashType;
   return hasCurrencies && number > 1 ? InputState::Enabled : InputState::Hidden;
 }
 
@@ -26,7 +26,7 @@ InputState disabledIfDescriptionUnsupported(const RecordContext& context) {
 }
 
 bool mayBeRefused(Address address) {
-  return address.type == cashType && address.number > minCashRecords;
+  return address.type == cashType && address.number > basicCashRecords;
 }
 
 // The VELMORA 240 uses only the first six records for cash, although its files have room for more.
@@ -39,8 +39,8 @@ bool isIgnoredByRegister(const RecordContext& context) {
 // the upload ignores refusals of the surplus records, see mayBeRefused(). So the record counts and some of the sizes
 // are not compared.
 bool registerHasFewerCurrencies(const Format& configurationFormat, const Format& registerFormat) {
-  return configurationFormat.counts[cashType] == maxCashRecords && registerFormat.counts[cashType] >= minCashRecords &&
-         registerFormat.counts[cashType] < maxCashRecords;
+  return configurationFormat.counts[cashType] == maxCashRecords &&
+         registerFormat.counts[cashType] >= basicCashRecords && registerFormat.counts[cashType] < maxCashRecords;
 }
 
 void setLimits(Session& session, const Format& format) {
@@ -52,14 +52,14 @@ void setLimits(Session& session, const Format& format) {
 // Converts a position in the data file's list of the totals' lengths into the position in the register's list. The
 // register's list has two sets of 49 lengths. The file's list has the same order, except that lengths 23 and 24 of
 // both sets come last. All positions count from 0: position 23 in the file is position 25 on the register.
-int toRegisterIndex(int fileIndex) {
+int toRegisterIndex(int indexInFile) {
   constexpr int setSize = 49;
   constexpr int movedIndex = 23;
   constexpr int orderedCount = setSize - 2;
-  if (fileIndex >= 2 * orderedCount)
-    return (fileIndex - 2 * orderedCount) / 2 * setSize + movedIndex + fileIndex % 2;
-  const int index = fileIndex % orderedCount;
-  return fileIndex / orderedCount * setSize + index + (index < movedIndex ? 0 : 2);
+  if (indexInFile >= 2 * orderedCount)
+    return (indexInFile - 2 * orderedCount) / 2 * setSize + movedIndex + indexInFile % 2;
+  const int index = indexInFile % orderedCount;
+  return indexInFile / orderedCount * setSize + index + (index < movedIndex ? 0 : 2);
 }
 
 void checkRounding(Check& check) {
@@ -176,10 +176,10 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database payments{
     .names = {.dataFile = datafiles::payments,
               .editor = Editor::Payments,
-              .listSuffix = "(Forme di Pagamento)",
+              .failureSuffix = "(Forme di Pagamento)",
               .routines = {.module = "R_DBPagamenti",
                            .probe = "INFOPAGEMENTIPERCLONING",
-                           .information = "INFOPAGAMENTI",
+                           .readFormat = "INFOPAGAMENTI",
                            .check = "CONTROLLODATIPAY",
                            .load = "LEGGIPAGAMENTOSUFILE",
                            .save = "SCRIVIPAGAMENTISUFILE"},
@@ -187,22 +187,22 @@ constinit const Database payments{
               .upload = {"TRANSFERDAFILE_PAY", {"     %1", Text{692}, " %2"}, abortText, {}, ", "},
               .unformatted = {.line = {" ", Text{762}, " (Forme di Pagamento)"}}},
     .protocol = {.number = 33,
-                 .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.formatNumberCount = 12, .totalsOffset = 14}},
+                 .transport = Protocol::Transport::DatabaseControl,
+                 .informationLayout = {{.formatNumberCount = 12, .totalsOffset = 14}},
                  .mayBeRefused = mayBeRefused},
     .fileLayout = {.recordLength = recordLength,
                    .countWidth = DataFileLayout::BinaryCounts,
                    .toRegisterIndex = toRegisterIndex},
     .exchangeFiles = &exchangeFiles,
-    .format = {.page = {.heading = {Text{989}}, .unnamedType = {"     ."}},
-               .numbers = numbers,
-               .amountDigitsPosition = 4,
-               .totals = sets,
-               .countCaptions = counts,
-               .typeNames = typeNames,
-               .maxTypes = maxTypes,
-               .comparisons = comparisons,
-               .setLimits = setLimits},
+    .formatTable = {.page = {.heading = {Text{989}}, .unnamedType = {"     ."}},
+                    .numbers = numbers,
+                    .amountDigitsPosition = 4,
+                    .totals = sets,
+                    .countCaptions = counts,
+                    .typeNames = typeNames,
+                    .maxTypes = maxTypes,
+                    .comparisons = comparisons,
+                    .setLimits = setLimits},
     .fields = fields,
     .editor = {.captions = {.title = {"DataBase ", Text{118}, " -", Text{541}},
                             .titleOnFile = {Text{996}},

@@ -42,7 +42,7 @@ bool isReservedForRegister(const RecordContext& context) {
 }
 
 void setLimits(Session& session, const Format& format) {
-  session.limits.sizes.vatLinkCount = format.counts.back() - reservedRateCount;
+  session.limits.sizes.vatRateCount = format.counts.back() - reservedRateCount;
 }
 
 constexpr Flag flags[] = {{.caption = {Text{439}}, .isReadOnly = true}, {.caption = {}, .isReadOnly = true}};
@@ -113,10 +113,10 @@ static_assert(fieldsFillRecord(fields, recordLength) && sets[0].lengthCount() ==
 constinit const Database vatRates{
     .names = {.dataFile = datafiles::vatRates,
               .editor = Editor::VatRates,
-              .listSuffix = "(Iva)",
+              .failureSuffix = "(Iva)",
               .routines = {.module = "R_DBIVA",
                            .probe = "INFOIVAPERCLONING",
-                           .information = "INFOIVA",
+                           .readFormat = "INFOIVA",
                            .check = "CONTROLLODATIIVA",
                            .load = "LEGGIIVA_DAFILE",
                            .save = "SCRIVIIVASUFILE"},
@@ -124,18 +124,18 @@ constinit const Database vatRates{
               .upload = {"TRANSFERDAFILE_IVA", {"     %1", Text{692}, " %2"}, abortText},
               .unformatted = {.line = {" ", Text{762}, " (Iva)"}}},
     .protocol = {.number = 34,
-                 .transport = Protocol::Transport::DatabaseTransfer,
-                 .information = {{.formatNumberCount = 6, .totalsOffset = 8}},
+                 .transport = Protocol::Transport::DatabaseControl,
+                 .informationLayout = {{.formatNumberCount = 6, .totalsOffset = 8}},
                  .type = 1},
     .fileLayout = {.recordLength = recordLength, .headerRecordCount = 2, .countWidth = 3, .spareByteCount = 3},
     .exchangeFiles = &exchangeFiles,
-    .format = {.numbers = numbers,
-               .amountDigitsPosition = 3,
-               .totals = sets,
-               .countCaptions = counts,
-               .reservedRecordCount = reservedRateCount,
-               .comparisons = comparisons,
-               .setLimits = setLimits},
+    .formatTable = {.numbers = numbers,
+                    .amountDigitsPosition = 3,
+                    .totals = sets,
+                    .countCaptions = counts,
+                    .reservedRecordCount = reservedRateCount,
+                    .comparisons = comparisons,
+                    .setLimits = setLimits},
     .fields = fields,
     .editor = {.captions = {.title = {"DataBase ", inCapitals(Text{116}), " - ", Text{541}},
                             .titleOnFile = {"DataBase ", inCapitals(Text{116}), " - ", inCapitals(Text{27})},

@@ -13,7 +13,7 @@
 namespace configurator {
 namespace {
 
-enum Column { Captions, Old, New };
+enum Column { CaptionColumn, OldValueColumn, NewValueColumn };
 constexpr int boxWidth = 230;
 constexpr int compactThreshold = 15;  // with more lines, the flags below them would not fit on a small screen
 const QColor faultColour(0xc6, 0x28, 0x28);
@@ -29,7 +29,7 @@ std::size_t rowOf(const Field& field) {
 }
 
 bool hasRow(const Field& field) {
-  return field.row != Row::Hidden && !field.hasFlags();
+  return field.editorRow != Row::Hidden && !field.hasFlags();
 }
 
 // The fields that have a row, from top to bottom. The Tab key follows the same order.
@@ -87,13 +87,13 @@ FieldRows::FieldRows(const RecordContext& context) : context_(context) {
   grid->setContentsMargins(14, 8, 14, 10);
   grid->setHorizontalSpacing(12);
   grid->setVerticalSpacing(std::ssize(fields) > compactThreshold ? 2 : 4);
-  grid->addWidget(makeHeadingLabel(texts.trimmed(words::descriptionColumn)), 0, Captions);
-  grid->addWidget(makeHeadingLabel(texts.trimmed(words::valuesRead)), 0, Old, Qt::AlignLeft);
-  grid->addWidget(faultsLabel = makeHeadingLabel(texts.trimmed(database.editor.captions.faults)), 0, Old,
+  grid->addWidget(makeHeadingLabel(texts.trimmed(words::descriptionColumn)), 0, CaptionColumn);
+  grid->addWidget(makeHeadingLabel(texts.trimmed(words::valuesRead)), 0, OldValueColumn, Qt::AlignLeft);
+  grid->addWidget(faultsLabel = makeHeadingLabel(texts.trimmed(database.editor.captions.faults)), 0, OldValueColumn,
                   Qt::AlignRight);
-  grid->addWidget(makeHeadingLabel(texts.trimmed(database.editor.captions.newValues)), 0, New);
+  grid->addWidget(makeHeadingLabel(texts.trimmed(database.editor.captions.newValues)), 0, NewValueColumn);
   platform::setTextColour(*faultsLabel, faultColour);
-  for (const Column column : {Old, New}) {
+  for (const Column column : {OldValueColumn, NewValueColumn}) {
     grid->setColumnMinimumWidth(column, boxWidth);
     grid->setColumnStretch(column, 1);
   }
@@ -116,7 +116,7 @@ FieldRows::FieldRows(const RecordContext& context) : context_(context) {
 void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   const std::size_t row = rowOf(field);
   const int gridRow = grid.rowCount();
-  const bool enabled = hasField(context_.format, field) && field.row != Row::ReadOnly;
+  const bool enabled = hasField(context_.format, field) && field.editorRow != Row::ReadOnly;
   captionLabels[row] = new QLabel(fieldCaption(context_, field));
   captionLabels[row]->setEnabled(enabled);
   oldValueEdits[row] = new QLineEdit;
@@ -128,10 +128,10 @@ void FieldRows::buildRow(QGridLayout& grid, const Field& field) {
   newValueEdits[row] = inputs[row]->lineEdit;
   for (QLineEdit* box : {oldValueEdits[row], newValueEdits[row]})
     box->setEchoMode(field.content.isSecret ? QLineEdit::Password : QLineEdit::Normal);
-  grid.addWidget(captionLabels[row], gridRow, Captions);
-  grid.addWidget(oldValueEdits[row], gridRow, Old);
-  grid.addWidget(faultLabels[row] = makeFaultLabel(), gridRow, Old);
-  grid.addWidget(inputs[row]->control, gridRow, New);
+  grid.addWidget(captionLabels[row], gridRow, CaptionColumn);
+  grid.addWidget(oldValueEdits[row], gridRow, OldValueColumn);
+  grid.addWidget(faultLabels[row] = makeFaultLabel(), gridRow, OldValueColumn);
+  grid.addWidget(inputs[row]->control, gridRow, NewValueColumn);
 }
 
 Input* FieldRows::buildInput(const Field& field) {
@@ -172,9 +172,9 @@ void FieldRows::placeFlagsBelow(QGridLayout& grid, const Field& field) {
   captionLabels[rowOf(field)]->setContentsMargins(0, 2, 0, 0);  // in line with the first boxes
   grid.setRowMinimumHeight(grid.rowCount(), 2);
   const int gridRow = grid.rowCount();
-  grid.addWidget(captionLabels[rowOf(field)], gridRow, Captions, Qt::AlignTop);
-  grid.addWidget(oldFlagBoxes, gridRow, Old);
-  grid.addWidget(newFlagBoxes, gridRow, New);
+  grid.addWidget(captionLabels[rowOf(field)], gridRow, CaptionColumn, Qt::AlignTop);
+  grid.addWidget(oldFlagBoxes, gridRow, OldValueColumn);
+  grid.addWidget(newFlagBoxes, gridRow, NewValueColumn);
 }
 
 QWidget* FieldRows::buildFlagsCard(const Field& field) {
@@ -199,11 +199,11 @@ InputState FieldRows::inputStateOf(const Field& field) const {
   const InputState inputState =
       field.content.inputState == nullptr ? InputState::Enabled : field.content.inputState(context_);
   const Session& session = context_.session;
-  const bool isAlwaysEditable = field.row == Row::AlwaysEditable || context_.isNew;
+  const bool isAlwaysEditable = field.editorRow == Row::AlwaysEditable || context_.isNew;
   const bool isViewOnly = context_.isOnRegister() && session.isViewOnly &&
                           (!isAlwaysEditable || session.language == common::Language::Italian);
   const bool isDisabled =
-      isViewOnly || recordTexts_.isEmpty() || !hasField(context_.format, field) || field.row == Row::ReadOnly;
+      isViewOnly || recordTexts_.isEmpty() || !hasField(context_.format, field) || field.editorRow == Row::ReadOnly;
   return inputState == InputState::Enabled && isDisabled ? InputState::Disabled : inputState;
 }
 
@@ -231,7 +231,8 @@ void FieldRows::setOldValue(std::size_t fieldIndex, const QString& text) {
 }
 
 void FieldRows::showOldValue(const Field& field, const QString& text) {
-  const bool isShown = hasField(context_.format, field) && (field.row != Row::ReadOnly || !context_.isOnRegister());
+  const bool isShown =
+      hasField(context_.format, field) && (field.editorRow != Row::ReadOnly || !context_.isOnRegister());
   const QString displayText = context_.database.editor.trimsValues ? withoutFieldPadding(field, text) : text;
   oldValueEdits[rowOf(field)]->setText(isShown ? displayText : QString());
 }
@@ -252,7 +253,7 @@ void FieldRows::updateInputStates() {
 
 bool FieldRows::isEditable() const {
   return std::ranges::any_of(context_.database.fields, [this](const Field& field) {
-    return field.row != Row::Hidden && inputStateOf(field) == InputState::Enabled;
+    return field.editorRow != Row::Hidden && inputStateOf(field) == InputState::Enabled;
   });
 }
 

@@ -39,7 +39,7 @@ FormatPage::FormatPage(const Texts& texts, const Database& database, const Forma
       item->setFont(0, boldFont);
   }
   tree->expandAll();
-  tree->setCurrentItem(tree->topLevelItem(static_cast<int>(database.format.countCaptions.size()) - 1));
+  tree->setCurrentItem(tree->topLevelItem(static_cast<int>(database.formatTable.countCaptions.size()) - 1));
   tree->resizeColumnToContents(0);
 
   auto* heading = new QLabel(texts.trimmed(pageHeading));

@@ -24,7 +24,7 @@ RecordChoice::RecordChoice(const RecordContext& context, QWidget& page) : number
   const EditorDescription::Captions& captions = context.database.editor.captions;
   auto* grid = new QGridLayout(this);
   grid->setContentsMargins({});
-  if (context.database.format.hasTypes())
+  if (context.database.formatTable.hasTypes())
     buildTypeBox(*grid);
   if (!captions.legend.isEmpty()) {
     buildTypeLegend(page);
@@ -66,7 +66,7 @@ void RecordChoice::buildTypeLegend(QWidget& page) {
   const EditorDescription::Captions& captions = context_.database.editor.captions;
   legendList = new QListWidget(&page);
   legendList->addItem(captionText(texts, captions.legend));
-  for (const Caption& name : context_.database.format.typeNames)
+  for (const Caption& name : context_.database.formatTable.typeNames)
     legendList->addItem(QStringLiteral("  %1 = %2").arg(legendList->count()).arg(captionText(texts, name)));
   legendList->setToolTip(captionText(texts, captions.legendHint));
   legendList->setSelectionMode(QAbstractItemView::NoSelection);

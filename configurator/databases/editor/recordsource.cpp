@@ -30,7 +30,7 @@ void FormatWatch::start(Session& session) {
   reopenCount_ = session.link().reopenCount();
 }
 
-ResultCode FormatWatch::checkAfterInterruption(const RecordContext& context) {
+ResultCode FormatWatch::checkFormat(const RecordContext& context) {
   Link& link = context.session.link();
   if (link.reopenCount() == reopenCount_)
     return 0;
@@ -69,7 +69,7 @@ RecordAnswer RegisterSource::readTexts(const RecordContext& context) {
     answer = readRecord(context.session, context.database, context.address);
     return answer.code;
   });
-  const int code = formatWatch_.checkAfterInterruption(context);
+  const int code = formatWatch_.checkFormat(context);
   return code == 0 ? answer : RecordAnswer{code, {}};
 }
 
@@ -84,7 +84,7 @@ RecordAnswer RegisterSource::readState(const RecordContext& context) {
 
 ResultCode RegisterSource::checkBeforeSending(const RecordContext& context) {
   const int code = context.session.link().checkBeforeSending();
-  return code == 0 ? formatWatch_.checkAfterInterruption(context) : code;
+  return code == 0 ? formatWatch_.checkFormat(context) : code;
 }
 
 ResultCode RegisterSource::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
@@ -135,9 +135,9 @@ QString CellsSource::heading(const RecordContext& context) const {
   return captionText(context.session.texts, context.database.editor.captions.row, QString::number(row_.number));
 }
 
-bool CellsSource::couldNotBeDownloaded(const RecordContext& context) const {
+bool CellsSource::downloadFailed(const RecordContext& context) const {
   return !context.session.isOnPenDrive() &&
-         StoredRecords(context.session, context.database).couldNotBeDownloaded(row_.number);
+         StoredRecords(context.session, context.database).downloadFailed(row_.number);
 }
 
 QStringList textsToSend(const RecordContext& context, const std::vector<Entry>& entries) {
@@ -146,7 +146,7 @@ QStringList textsToSend(const RecordContext& context, const std::vector<Entry>& 
     const Field& field = context.database.fields[index];
     if (field.sent == Sent::Never || field.sent == Sent::FromFile)
       continue;
-    const QString text = inRegisterCase(context.session, field, RequestedBy::Editor, entries[index].newValue);
+    const QString text = toRegisterCase(context.session, field, RequestedBy::Editor, entries[index].newValue);
     // One blank clears a value on the register. If the database trims new values, the blank becomes an empty text,
     // which leaves the value unchanged.
     texts += context.database.editor.trimsValues ? withoutFieldPadding(field, text) : text;

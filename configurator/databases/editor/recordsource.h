@@ -35,7 +35,7 @@ class RecordSource {
   // the record in the editor.
   virtual QString heading(const RecordContext& context) const = 0;
   virtual bool isNewRecord() const { return false; }
-  virtual bool couldNotBeDownloaded(const RecordContext&) const { return false; }
+  virtual bool downloadFailed(const RecordContext&) const { return false; }
 
  protected:
   // Returns the message for a probe that did not find a database that can be edited.
@@ -52,7 +52,7 @@ class FormatWatch {
 
   void start(Session& session);
   // Returns 0 if the format is still the same, or if the line was not interrupted.
-  ResultCode checkAfterInterruption(const RecordContext& context);
+  ResultCode checkFormat(const RecordContext& context);
 
  private:
   const ProbeFunction probe_;
@@ -95,7 +95,7 @@ class CellsSource : public RecordSource {
   RecordAnswer readState(const RecordContext& context) override;
   ResultCode applyEntries(const RecordContext& context, const std::vector<Entry>& entries) override;
   QString heading(const RecordContext& context) const override;
-  bool couldNotBeDownloaded(const RecordContext& context) const override;
+  bool downloadFailed(const RecordContext& context) const override;
 
  private:
   const RowToEdit row_;

@@ -60,9 +60,9 @@ void RecordWindow::prepareToShow() {
 
 bool RecordWindow::readFormat() {
   const Names::Routines& routines = context_.database.names.routines;
-  QByteArray routine = routines.information;
+  QByteArray routine = routines.readFormat;
   if (!session_.isOnRegister())
-    routine = routines.informationOnFile == nullptr ? routine + "SUFILE" : QByteArray(routines.informationOnFile);
+    routine = routines.readFileFormat == nullptr ? routine + "SUFILE" : QByteArray(routines.readFileFormat);
   try {
     const RecordSource::FormatOrRefusal result = source_->open(session_, context_.database);
     if (const auto* const refusal = std::get_if<RecordSource::Refusal>(&result)) {
@@ -70,7 +70,7 @@ bool RecordWindow::readFormat() {
       return false;
     }
     format_ = std::get<Format>(result);
-    context_.couldNotBeDownloaded = source_->couldNotBeDownloaded(context_);
+    context_.downloadFailed = source_->downloadFailed(context_);
     return true;
   } catch (const platform::RunTimeError& error) {
     reportFailure(session_, context_.database, routine.constData(), error);
@@ -102,7 +102,7 @@ void RecordWindow::buildMenus() {
       // read again, because that would discard his values.
       const bool keepsValues = pageStack_->currentWidget() == formatPage && fieldRows->holdsNewValues();
       pageStack_->setCurrentIndex(0);
-      if (!keepsValues && confirmLeaving(Discarding::ByReloading))
+      if (!keepsValues && confirmDiscarding(Discarding::ByOverwriting))
         showRecord(source_->initialAddress(context_));
     });
   }
@@ -135,7 +135,7 @@ QBoxLayout* RecordWindow::buildHeadingRow(QWidget& page) {
     layout->addWidget(recordChoice = new RecordChoice(context_, page));
     connect(recordChoice, &RecordChoice::aboutToChoose, this, [this] { deliveryLamp->hide(); });
     connect(recordChoice, &RecordChoice::chosen, this, [this](Address address) {
-      if (confirmLeaving(Discarding::ByReloading))
+      if (confirmDiscarding(Discarding::ByOverwriting))
         showRecord(address);
     });
     connect(recordChoice, &RecordChoice::lettersTyped, this,
@@ -161,18 +161,18 @@ bool RecordWindow::holdsChanges() const {
   return fieldRows != nullptr && fieldRows->holdsNewValues();
 }
 
-bool RecordWindow::confirmLeaving(Discarding reason) const {
+bool RecordWindow::confirmDiscarding(Discarding discarding) const {
   if (!holdsChanges())
     return true;
   const Caption& question = editorDescription().messages.unsaved;
   if (question.isEmpty() || recordChoice == nullptr)
-    return confirmDiscardingChanges(session_, reason);
+    return confirmDiscardingChanges(session_, discarding);
   return boxes::askToConfirm(question.translated(session_.texts, QString::number(context_.address.number)),
                              boxes::Icon::Information);
 }
 
 void RecordWindow::handleCloseRequest() {
-  if (confirmLeaving(Discarding::ByLeaving))
+  if (confirmDiscarding(Discarding::ByLeaving))
     closeWithoutAsking();
 }
 
@@ -205,7 +205,7 @@ void RecordWindow::applyChanges() {
   const EditorDescription::ErrorNames& errorNames = editorDescription().errorNames;
   const ErrorContext errorContext{.name = errorNames.routineName,
                                   .module = errorNames.window,
-                                  .box = ErrorContext::Box::Routine,
+                                  .box = ErrorContext::Box::WithRoutineName,
                                   .boxName = errorNames.boxName,
                                   .prefix = " in "};
   attempt(session_, errorContext, [&] { submitRecord(entries); });

@@ -74,7 +74,7 @@ class RecordWindow : public platform::Window {
   QWidget* buildRecordPage();
   QBoxLayout* buildHeadingRow(QWidget& page);
 
-  bool confirmLeaving(Discarding reason) const;
+  bool confirmDiscarding(Discarding discarding) const;
   void showRecord(Address address);
 
   Session& session_;

@@ -52,7 +52,7 @@ bool hasTooManyDecimals(const RecordContext& registerContext, const Field& field
 }  // namespace
 
 ResultCode compareFormats(const Database& database, const Format& configurationFormat, const Format& registerFormat) {
-  for (const Comparison& comparison : database.format.comparisons) {
+  for (const Comparison& comparison : database.formatTable.comparisons) {
     if (comparison.isWaived != nullptr && comparison.isWaived(configurationFormat, registerFormat))
       continue;
     for (int offset = 0; offset < comparison.count; ++offset)
@@ -79,11 +79,11 @@ ResultCode findMismatch(Session& session, const Database& database, const Record
 
 bool fitsOnRegister(const RecordContext& registerContext, const Format& configurationFormat, const Field& field,
                     const QString& text) {
-  if (isMissingPrice(configurationFormat, field))
+  if (lacksPrice(configurationFormat, field))
     return true;
   const RecordContext fileContext{registerContext.session, registerContext.database, configurationFormat,
                                   registerContext.address};
-  return !(isMissingPrice(registerContext.format, field) && isNonZero(text)) &&
+  return !(lacksPrice(registerContext.format, field) && isNonZero(text)) &&
          !isTooLongForRegister(registerContext, fileContext, field, text) &&
          !hasTooManyDecimals(registerContext, field, text);
 }
@@ -92,7 +92,7 @@ std::optional<UnstorableText> findUnstorableText(Session& session, const Databas
                                                  const StoredRecords& records, const Format& registerFormat) {
   std::vector<const Field*> limitedFields;
   for (const Field& field : database.fields)
-    if (records.isSent(field) && field.location.file == Location::File::Data &&
+    if (records.isSendable(field) && field.location.file == Location::File::Data &&
         (field.content.maxLength != nullptr || field.content.decimals != nullptr))
       limitedFields.push_back(&field);
   int recordNumber = 0;
@@ -113,8 +113,8 @@ Record readHeader(const Session& session, const Database& database) {
 
 void setLimitsFromFile(Session& session, const Database& database) {
   const Format format = formatFromHeader(database, readHeader(session, database));
-  if (database.format.setLimits != nullptr)
-    database.format.setLimits(session, format);
+  if (database.formatTable.setLimits != nullptr)
+    database.formatTable.setLimits(session, format);
 }
 
 }  // namespace configurator

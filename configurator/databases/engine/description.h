@@ -31,7 +31,7 @@ struct RecordContext {
   QStringList state{};  // what the register itself keeps with the record, such as a balance; only editors fill this in
   bool isNew = false;   // the register does not have the record yet
   // The register refused to report the record during the download, so the file has only what the user has typed since.
-  bool couldNotBeDownloaded = false;
+  bool downloadFailed = false;
 
   bool isOnRegister() const;
 };
@@ -41,11 +41,11 @@ struct Names {
   struct Routines {
     const char* module;
     const char* probe;
-    const char* information;
+    const char* readFormat;
     const char* check;
     const char* load;  // reads the records from their file
     const char* save;
-    const char* informationOnFile = nullptr;  // null: the name is `information` with "SUFILE" behind it
+    const char* readFileFormat = nullptr;  // null: the name is `information` with "SUFILE" behind it
     const char* suffix = nullptr;  // ends the name of the routine that checks the file; null: the file's abbreviation
     const char* state = nullptr;   // reads a record's state, such as a balance, from the files
     Caption errorPrefix{Text{576}, " %1 : "};  // begins the error box; "%1" is the routine
@@ -65,14 +65,14 @@ struct Names {
   };
   // What the user is told when a database cannot be used, for example because the register does not have it.
   struct AbsenceTexts {
-    Caption line{};        // in the main window's list; empty: a general reason, followed by listSuffix
+    Caption line{};        // in the main window's list; empty: a general reason, followed by failureSuffix
     Caption boxText{};     // in a box, during a download and in the check before an upload; empty: there is no box
     bool isListed = true;  // false: the list gets a line only if the register is silent
   };
 
   const DataFile& dataFile;
-  Editor editor;           // see shell/editors.h
-  const char* listSuffix;  // ends the line in the main window's list that says why the database cannot be used
+  Editor editor;              // see shell/editors.h
+  const char* failureSuffix;  // ends the line in the main window's list that says why the database cannot be used
   Routines routines;
   Transfer download;
   Transfer upload;
@@ -82,12 +82,12 @@ struct Names {
 
 // The commands by which the program reads the database from the register and sends it back.
 struct Protocol {
-  enum class Transport { Commands, DatabaseTransfer };
+  enum class Transport { Commands, DatabaseControl };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
   // The information record is an answer in which the register reports most sizes of a database at once. It is a list
   // of words, which count from 0. The format numbers, which are sizes such as the length of a description, begin at
   // word 2. The lengths of the totals follow, then the counts of records.
-  struct Information {
+  struct InformationLayout {
     int formatNumberCount;  // how many format numbers are read from the record; another command asks for the others
     int totalsOffset;       // the word at which the lengths of the totals begin
     // What happens if the register refuses to report the format numbers that are not in the information record. True:
@@ -95,17 +95,17 @@ struct Protocol {
     bool needsAllNumbers = false;
   };
 
-  int number;                                       // begins the number of each operation: 32 in 3213
-  Transport transport;                              // how records are read and sent
-  bool hasProbe = false;                            // a separate command can ask whether the register has the database
-  std::optional<Information> information{};         // nullopt: commands ask for the whole format
-  int type = 0;                                     // the number of the type, if all records are of one type
-  const char* readSuffix = "";                      // last field of the command that reads a record
-  int maxAttempts = 1;                              // how often an upload sends a record before its refusal counts
+  int number;             // begins the number of each operation: 32 in 3213
+  Transport transport;    // how records are read and sent
+  bool hasProbe = false;  // a separate command can ask whether the register has the database
+  std::optional<InformationLayout> informationLayout{};  // nullopt: commands ask for the whole format
+  int type = 0;                                          // the number of the type, if all records are of one type
+  const char* readSuffix = "";                           // last field of the command that reads a record
+  int maxAttempts = 1;                                   // how often an upload sends a record before its refusal counts
   bool (*mayBeRefused)(Address address) = nullptr;  // some registers lack the record, so an upload ignores its refusal
   bool needsName = false;  // the database cannot be used if the register refuses to report the format's name
 
-  constexpr devices::Database database() const { return static_cast<devices::Database>(number); }
+  constexpr devices::Database databaseId() const { return static_cast<devices::Database>(number); }
   constexpr int operation(Operation kind) const { return 100 * number + static_cast<int>(kind); }
 };
 
@@ -273,9 +273,9 @@ struct EditorDescription {
     Message locked{{Text{761}}, platform::boxes::Icon::Warning};
     Caption unsaved{};  // asks whether changes to record "%1" may be lost; empty: the usual question
     // The end of the line in the main window's list that says why the editor did not open, for example "(PRM)". Null:
-    // Names::listSuffix is used. "": there is no line, unless the register is silent. The line about a silent register
-    // always ends with Names::listSuffix.
-    const char* listSuffix = nullptr;
+    // Names::failureSuffix is used. "": there is no line, unless the register is silent. The line about a silent
+    // register always ends with Names::failureSuffix.
+    const char* failureSuffix = nullptr;
   };
   // Names for the report of an error that occurs while changes are applied.
   struct ErrorNames {
@@ -313,7 +313,7 @@ struct Database {
   Protocol protocol;
   DataFileLayout fileLayout;
   const ExchangeFiles* exchangeFiles;  // null: pen drives do not have the database
-  FormatTable format;
+  FormatTable formatTable;
   std::span<const Field> fields;
   // Values that the register itself keeps with a record, such as the balance of an account. The data file has them in a
   // second record behind the record itself.
@@ -322,7 +322,7 @@ struct Database {
 
   constexpr int headerLength() const { return fileLayout.headerRecordCount * fileLayout.recordLength; }
   constexpr int filePreambleLength() const {
-    return headerLength() + (format.totals.empty() ? 0 : fileLayout.recordLength);
+    return headerLength() + (formatTable.totals.empty() ? 0 : fileLayout.recordLength);
   }
   constexpr qsizetype recordOffset(int recordNumber) const {  // records count from 1
     return filePreambleLength() + qsizetype{recordNumber - 1} * fileLayout.recordLength * (stateFields.empty() ? 1 : 2);

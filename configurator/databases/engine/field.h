@@ -73,7 +73,7 @@ struct Content {
   Coding coding{};
   bool isSecret = false;
   bool isText = false;                                         // leading blanks belong to the value, even before digits
-  bool isCounted = false;                                      // the register changes the value while the shop sells
+  bool changesWithSales = false;                               // the register changes the value while the shop sells
   Input* (*makeInput)(const RecordContext& record) = nullptr;  // null: a box to type into
   InputState (*inputState)(const RecordContext& record) = nullptr;  // may disable or hide the input
   Caption (*caption)(const RecordContext& record) =
@@ -121,7 +121,7 @@ struct Field {
   Availability availability{};
   Content content{};
   int partnerOffset = 0;  // distance in the table to another field that is checked together with this one; 0: none
-  Row row = Row::Visible;
+  Row editorRow = Row::Visible;
   Sent sent = Sent::Always;
 
   constexpr bool hasColumn() const { return column != NoColumn; }
@@ -129,7 +129,7 @@ struct Field {
 };
 
 constexpr Field hiddenField(Location location, Sent sent) {
-  return {.caption = {}, .location = location, .column = Field::NoColumn, .row = Row::Hidden, .sent = sent};
+  return {.caption = {}, .location = location, .column = Field::NoColumn, .editorRow = Row::Hidden, .sent = sent};
 }
 
 // Whether the fields follow one another from the start of the record, without a gap or an overlap, and leave at least

@@ -26,7 +26,7 @@ void refuseUnstorableValue(Check& check) {
     check.entry.fault = lengthFault(check.context, check.field, newValue);
     if (check.isValid())
       newValue.truncate(maxTextLength(check.context, check.field));  // cuts off nothing but trailing blanks
-  } else if (loss == Loss::End) {
+  } else if (loss == Loss::Truncation) {
     if (isInvalidNumber(platform::trimBlanks(newValue)))
       check.entry.fault = tooLongMessage(check.context.session.texts, width);
     else if (mayMeanThousands(newValue) || isTooLongForFile(check.field, newValue))
@@ -37,7 +37,7 @@ void refuseUnstorableValue(Check& check) {
 // A field may stay empty if its record could not be downloaded, even a link that other records must have: an upload
 // leaves the register's value as it is. Once the user changes one field of a pair, both are checked.
 bool keepsRegisterValue(const Check& check) {
-  return check.context.couldNotBeDownloaded && check.entry.oldValue.isEmpty() && check.entry.newValue.isEmpty() &&
+  return check.context.downloadFailed && check.entry.oldValue.isEmpty() && check.entry.newValue.isEmpty() &&
          check.partner.newValue.isEmpty();
 }
 
@@ -68,7 +68,7 @@ bool Check::isTooHigh(double number) const {
 }
 
 int Check::amountDigits() const {
-  return context.format.number(context.database.format.amountDigitsPosition);
+  return context.format.number(context.database.formatTable.amountDigitsPosition);
 }
 
 int Check::amountDecimals() const {

@@ -16,11 +16,11 @@ int maxStorableRecordCount(const DataFileLayout& layout, CountLocation location)
 }  // namespace
 
 bool RecordContext::isOnRegister() const {
-  return !format.isFromFile;
+  return !format.isForFiles;
 }
 
 Format emptyFormat(const Database& database) {
-  const FormatTable& table = database.format;
+  const FormatTable& table = database.formatTable;
   return {.name = {},
           .numbers = std::vector<int>(table.numbers.size()),
           .lengthsOfTotals = std::vector<int>(static_cast<std::size_t>(table.totalsLengthCount())),
@@ -32,9 +32,9 @@ Format withValidCounts(const Database& database, Format format, CountLocation lo
     if (format.counts[index] < 0 || format.counts[index] > max)
       throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   };
-  const bool hasTypes = database.format.hasTypes();
+  const bool hasTypes = database.formatTable.hasTypes();
   const int maxCount = maxStorableRecordCount(database.fileLayout, location);
-  checkCount(0, hasTypes ? database.format.maxTypes : maxCount);
+  checkCount(0, hasTypes ? database.formatTable.maxTypes : maxCount);
   const std::size_t usedCount = hasTypes ? 1 + static_cast<std::size_t>(format.counts[0]) : format.counts.size();
   for (std::size_t index = 1; index < usedCount; ++index)
     checkCount(index, maxCount);
@@ -51,13 +51,13 @@ const Field& descriptionField(const Database& database) {
 
 bool hasField(const Format& format, const Field& field) {
   const Availability& availability = field.availability;
-  if (availability.positionInFormat == 0 || (availability.isOnEveryRegister && !format.isFromFile))
+  if (availability.positionInFormat == 0 || (availability.isOnEveryRegister && !format.isForFiles))
     return true;
   const int value = format.number(availability.positionInFormat);
-  return value >= availability.minValue && (value <= availability.maxValueInFile || !format.isFromFile);
+  return value >= availability.minValue && (value <= availability.maxValueInFile || !format.isForFiles);
 }
 
-bool isMissingPrice(const Format& format, const Field& field) {
+bool lacksPrice(const Format& format, const Field& field) {
   return field.content.decimals != nullptr && field.availability.minValue > 1 && !hasField(format, field);
 }
 
@@ -72,7 +72,7 @@ int maxWidth(const RecordContext& context, const Field& field) {
 
 int amountDecimals(const Session& session, const Database& database, const Format& format) {
   constexpr int defaultDecimals = 2;
-  return database.format.decimals == nullptr ? defaultDecimals : database.format.decimals(session, format);
+  return database.formatTable.decimals == nullptr ? defaultDecimals : database.formatTable.decimals(session, format);
 }
 
 // Returns how many flags a record has. All flags are stored as one decimal number, so the number's width in the data
@@ -94,7 +94,7 @@ std::vector<Address> recordAddresses(const Database& database, const Format& for
     for (int number = 1; number <= count; ++number)
       addresses.push_back({type, number});
   };
-  if (database.format.hasTypes())
+  if (database.formatTable.hasTypes())
     for (int type = 1; type <= format.counts[0]; ++type)
       add(type, format.counts[static_cast<std::size_t>(type)]);
   else
@@ -104,15 +104,16 @@ std::vector<Address> recordAddresses(const Database& database, const Format& for
 
 std::vector<Address> unreservedRecordAddresses(const Database& database, const Format& format) {
   std::vector<Address> addresses = recordAddresses(database, format);
-  addresses.resize(addresses.size() - std::min(addresses.size(), std::size_t(database.format.reservedRecordCount)));
+  addresses.resize(addresses.size() -
+                   std::min(addresses.size(), std::size_t(database.formatTable.reservedRecordCount)));
   return addresses;
 }
 
 int editableRecordCount(const RecordContext& context) {
   const Database& database = context.database;
   const std::vector<int>& counts = context.format.counts;
-  const int count = database.format.hasTypes() ? counts.at(static_cast<std::size_t>(context.address.type))
-                                               : counts.back() - database.format.reservedRecordCount;
+  const int count = database.formatTable.hasTypes() ? counts.at(static_cast<std::size_t>(context.address.type))
+                                                    : counts.back() - database.formatTable.reservedRecordCount;
   return count - (database.editor.reservedCount == nullptr ? 0 : database.editor.reservedCount(context.session));
 }
 
@@ -128,7 +129,7 @@ QString fieldCaption(const RecordContext& context, const Field& field) {
 }
 
 QString addressText(const Database& database, Address address, const char* separator) {
-  const QString type = database.format.hasTypes() ? QString::number(address.type) + separator : QString();
+  const QString type = database.formatTable.hasTypes() ? QString::number(address.type) + separator : QString();
   return type + QString::number(address.number);
 }
 

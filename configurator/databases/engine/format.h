@@ -14,7 +14,7 @@ struct Format {
   std::vector<int> numbers;          // the format numbers, in the order of the data file's header
   std::vector<int> lengthsOfTotals;  // lengths of the totals, in the register's order
   std::vector<int> counts;  // of records; with types: how many types there are, then how many records each type has
-  bool isFromFile = false;
+  bool isForFiles = false;
 
   int number(int position) const { return numbers.at(static_cast<std::size_t>(position - 1)); }
 };
@@ -33,7 +33,7 @@ int maxWidth(const RecordContext& context, const Field& field);
 const Field& descriptionField(const Database& database);
 bool hasField(const Format& format, const Field& field);
 // Whether the field is a second or further price that the register or the file does not have.
-bool isMissingPrice(const Format& format, const Field& field);
+bool lacksPrice(const Format& format, const Field& field);
 int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int availableFlagCount(const RecordContext& context);

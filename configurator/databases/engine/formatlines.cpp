@@ -24,7 +24,7 @@ std::vector<int> positionsOfListedNumbers(const FormatTable& table) {
 }  // namespace
 
 std::vector<FormatLine> formatLines(const Texts& texts, const Database& database, const Format& format) {
-  const FormatTable& table = database.format;
+  const FormatTable& table = database.formatTable;
   std::vector<FormatLine> lines;
   const auto add = [&](Kind kind, const Caption& caption, const QString& value = {}) {
     lines.push_back({kind, captionText(texts, caption).simplified(), value});

@@ -64,18 +64,18 @@ bool configurationHasRecords(Session& session, const Database& database) {
   return std::ranges::any_of(recordAddresses(database, records.format()), [&](Address address) {
     ++recordNumber;
     return isEditableRecord({session, database, records.format(), address}) &&
-           !isBlankOrZero(records.textsOfSentFields(recordNumber));
+           !isBlankOrZero(records.sendableTexts(recordNumber));
   });
 }
 
 }  // namespace
 
-bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownInUse) {
+bool registerMayHaveBalances(Session& session, const Database& database, bool isDatabaseInUse) {
   const std::optional<Format> format =
       database.stateFields.empty() ? std::nullopt : formatFromRegister(session, database);
   if (!format)
     return false;
-  if (!isKnownInUse && !configurationHasRecords(session, database))
+  if (!isDatabaseInUse && !configurationHasRecords(session, database))
     return registerSeemsToHaveRecords(session, database, readState, *format);
   // Perhaps only one of many customers has a balance. registerSeemsToHaveRecords() could miss this customer, so more
   // records are read here.
@@ -95,7 +95,7 @@ bool stocksDiffer(const QString& registerStock, const QString& fileStock) {
 
 bool uploadMayChangeStock(Session& session, const Database& database) {
   const auto stockField =
-      std::ranges::find_if(database.fields, [](const Field& field) { return field.content.isCounted; });
+      std::ranges::find_if(database.fields, [](const Field& field) { return field.content.changesWithSales; });
   const std::optional<Format> format =
       stockField == database.fields.end() ? std::nullopt : formatFromRegister(session, database);
   if (!format || !hasField(*format, *stockField))
@@ -107,7 +107,7 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
   // skipped. Records that could not be downloaded are skipped too, because TextBackup::restore() usually
   // restores their stock after the upload.
   const auto hasArticle = [&](int recordNumber) {
-    return !records.couldNotBeDownloaded(recordNumber) && !isBlankOrZero(records.textsOfSentFields(recordNumber));
+    return !records.downloadFailed(recordNumber) && !isBlankOrZero(records.sendableTexts(recordNumber));
   };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return anyMayMatch(articles, [&](int recordNumber) {
@@ -121,18 +121,18 @@ TextBackup::TextBackup(Session& session, const Database& database, bool includeS
   const StoredRecords records(session, database);
   int recordNumber = 0;
   for (const Address address : unreservedRecordAddresses(database, records.format())) {
-    const bool couldNotBeDownloaded = records.couldNotBeDownloaded(++recordNumber);
+    const bool downloadFailed = records.downloadFailed(++recordNumber);
     // A text that was shortened for the file usually fills the whole width of its field. It is one character shorter
     // if it was cut behind a blank, because blanks at the end are removed as padding.
     const auto mayBeShortened = [&](const Field& field) {
-      return field.content.isText && records.isSent(field) &&
+      return field.content.isText && records.isSendable(field) &&
              records.text(recordNumber, field).size() >= field.location.width - 1;
     };
-    if (!couldNotBeDownloaded && !(includeShortened && std::ranges::any_of(database.fields, mayBeShortened)))
+    if (!downloadFailed && !(includeShortened && std::ranges::any_of(database.fields, mayBeShortened)))
       continue;
     const RecordAnswer answer = askRegister(session, [&] { return readRecord(session, database, address); });
     if (answer.code != 0) {
-      if (couldNotBeDownloaded)
+      if (downloadFailed)
         unreadableRecords_ += addressText(database, address);
       continue;
     }
@@ -141,18 +141,17 @@ TextBackup::TextBackup(Session& session, const Database& database, bool includeS
     // user has typed no text since. Otherwise, the text is empty, and restore() does not change the field.
     QStringList texts;
     for (qsizetype fieldIndex = 0; const Field& field : database.fields) {
-      if (records.isSent(field)) {
+      if (records.isSendable(field)) {
         const QString fileText = records.text(recordNumber, field);
         const QString& registerText = answer.texts.at(fieldIndex);
-        texts += (fileText.isEmpty() ? couldNotBeDownloaded : isShortenedInFile(field, fileText, registerText))
-                     ? registerText
-                     : QString();
+        texts += (fileText.isEmpty() ? downloadFailed : isShortenedInFile(field, fileText, registerText)) ? registerText
+                                                                                                          : QString();
       }
       ++fieldIndex;
     }
     if (isBlankOrZero(texts))
       continue;
-    if (couldNotBeDownloaded)
+    if (downloadFailed)
       recordsOnlyOnRegister_ += addressText(database, address);
     records_.push_back({address, texts});
   }

@@ -19,10 +19,10 @@ bool anyMayMatch(Records&& records, const Question& ask) {
 }
 
 // Whether any record of the database has a value such as the balance of a customer account on the register. If
-// isKnownInUse is false and the open configuration has no records, the shop probably does not use the
+// isDatabaseInUse is false and the open configuration has no records, the shop probably does not use the
 // database. The search then ends after a few seconds, and the result is false if no such value was found. Otherwise,
 // at most maxQuestions records are read, and the result is also true if there are more.
-bool registerMayHaveBalances(Session& session, const Database& database, bool isKnownInUse);
+bool registerMayHaveBalances(Session& session, const Database& database, bool isDatabaseInUse);
 
 // Whether an upload would delete all records of the register, because the open configuration has none. restoredRecords
 // has the addresses of records that the register gets back after the upload: these do not count. If the line is too

@@ -29,15 +29,16 @@ class Prober {
 
   Probe run(RequestedBy requestedBy, bool needsDescriptionLength) {
     const Protocol& protocol = database_.protocol;
-    const bool sendsProbe = protocol.hasProbe && (requestedBy == RequestedBy::Transfer || !protocol.information);
+    const bool sendsProbe = protocol.hasProbe && (requestedBy == RequestedBy::Transfer || !protocol.informationLayout);
     if (const int code = sendsProbe ? ask(makeCommand(database_, Protocol::Operation::Probe)).code() : 0; code != 0)
       return failedProbe(code, true);
-    if (const int code = protocol.information ? readInformation() : queryNameAndNumbers(requestedBy); code != 0)
+    if (const int code = protocol.informationLayout ? readInformationRecord() : queryNameAndNumbers(requestedBy);
+        code != 0)
       return failedProbe(code, !sendsProbe);
     if (needsDescriptionLength && descriptionLength(database_, format_) == 0)
       return {ProbeStatus::NotFormatted};
     if (const int code =
-            protocol.information ? queryMissingInformation(requestedBy) : queryCountsAndTotals(requestedBy);
+            protocol.informationLayout ? queryMissingInformation(requestedBy) : queryCountsAndTotals(requestedBy);
         code != 0)
       return failedProbe(code, false);
     return {ProbeStatus::Present, withValidCounts(database_, format_), 0, toleratedRefusal_};
@@ -71,18 +72,18 @@ class Prober {
   ResultCode queryFormatNumbersAfter(int lastKnownPosition) {
     const Answer answer = queryFormatPart(numbersPart);
     for (std::size_t index = 0; answer.isSuccess() && index < format_.numbers.size(); ++index)
-      if (const int position = database_.format.numbers[index].position; position > lastKnownPosition)
+      if (const int position = database_.formatTable.numbers[index].position; position > lastKnownPosition)
         format_.numbers[index] = platform::roundToInt16(answer.fields.leadingNumber(firstNumberField + position - 1));
     return answer.code();
   }
 
-  ResultCode readInformation() {
+  ResultCode readInformationRecord() {
     constexpr int firstWord = 2;
     devices::DatabaseInfo info;
-    const int code = link_.databases.readInfo(database_.protocol.database(), info);
-    const Protocol::Information& layout = *database_.protocol.information;
+    const int code = link_.databases.readInfo(database_.protocol.databaseId(), info);
+    const Protocol::InformationLayout& layout = *database_.protocol.informationLayout;
     for (std::size_t index = 0; index < format_.numbers.size(); ++index)
-      if (const int position = database_.format.numbers[index].position; position <= layout.formatNumberCount)
+      if (const int position = database_.formatTable.numbers[index].position; position <= layout.formatNumberCount)
         format_.numbers[index] = info.word(static_cast<std::size_t>(firstWord + position - 1));
     auto wordIndex = static_cast<std::size_t>(layout.totalsOffset);
     for (std::vector<int>* numbers : {&format_.lengthsOfTotals, &format_.counts})
@@ -91,16 +92,16 @@ class Prober {
     return code;
   }
 
-  // readInformation() reads most of the format. This function asks the register for the rest: the format's name and,
-  // for some databases, further sizes.
+  // readInformationRecord() reads most of the format. This function asks the register for the rest: the format's name
+  // and, for some databases, further sizes.
   ResultCode queryMissingInformation(RequestedBy requestedBy) {
-    const auto [knownCount, totalsOffset, needsAllNumbers] = *database_.protocol.information;
+    const auto [knownCount, totalsOffset, needsAllNumbers] = *database_.protocol.informationLayout;
     int code = knownCount < std::ssize(format_.numbers) ? queryFormatNumbersAfter(knownCount) : 0;
     if (!needsAllNumbers || (requestedBy == RequestedBy::Editor && database_.editor.probeOptions.toleratesRefusal))
       code = tolerateRefusal(code);
     if (code != 0)
       return code;
-    return link_.databases.readFormatName(database_.protocol.database(), format_.name);
+    return link_.databases.readFormatName(database_.protocol.databaseId(), format_.name);
   }
 
   // If the register refuses to report the format's name, the inquiry goes on, unless the description of the database
@@ -117,7 +118,7 @@ class Prober {
   // Asks for the counts of records and the lengths of the totals. If the register refuses to report these lengths, the
   // inquiry goes on, because records can be transferred without them.
   ResultCode queryCountsAndTotals(RequestedBy requestedBy) {
-    const std::span<const TotalSet> sets = database_.format.totals;
+    const std::span<const TotalSet> sets = database_.formatTable.totals;
     const Answer countsAnswer =
         queryFormatPart(std::max(minCountsPart, firstTotalsPart + static_cast<int>(sets.size())));
     readNumbers(countsAnswer, format_.counts);
@@ -147,10 +148,11 @@ const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& p
 
 // Returns the line for the main window's list that says why the database cannot be used. Empty: the list gets no line.
 QString failureLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
-  const char* const editorSuffix = requestedBy == RequestedBy::Editor ? database.editor.messages.listSuffix : nullptr;
-  const QString suffix = editorSuffix != nullptr ? editorSuffix : database.names.listSuffix;
+  const char* const editorSuffix =
+      requestedBy == RequestedBy::Editor ? database.editor.messages.failureSuffix : nullptr;
+  const QString suffix = editorSuffix != nullptr ? editorSuffix : database.names.failureSuffix;
   if (answerKind(probe.code) == AnswerKind::Silent)
-    return ' ' + noAnswerText(session) + ' ' + database.names.listSuffix;
+    return ' ' + noAnswerText(session) + ' ' + database.names.failureSuffix;
   const Names::AbsenceTexts& texts = absenceTexts(database, probe);
   if (!texts.isListed || suffix.isEmpty() ||
       (requestedBy == RequestedBy::Editor && probe.status == ProbeStatus::Absent))
@@ -167,7 +169,7 @@ Probe probeRegister(Session& session, const Database& database, RequestedBy requ
   const bool ignoresLength =
       requestedBy == RequestedBy::Editor && database.editor.probeOptions.ignoresDescriptionLength;
   const bool needsDescriptionLength =
-      (database.format.needsDescriptionLength && !ignoresLength) || !session.has(common::FormatQuery);
+      (database.formatTable.needsDescriptionLength && !ignoresLength) || !session.has(common::FormatQuery);
   const Probe probe = Prober(session, database).run(requestedBy, needsDescriptionLength);
   if (probe.status == ProbeStatus::Present)
     return probe;

@@ -19,13 +19,13 @@ using Operation = Protocol::Operation;
 constexpr int dataPart = 1;
 constexpr int statePart = 4;
 
-bool usesDatabaseTransfer(const Database& database) {
-  return database.protocol.transport == Protocol::Transport::DatabaseTransfer;
+bool usesDatabaseControl(const Database& database) {
+  return database.protocol.transport == Protocol::Transport::DatabaseControl;
 }
 
 Command recordCommand(const Database& database, Operation operation, Address address) {
   Command command = configurator::makeCommand(database, operation).add(0);
-  if (database.format.hasTypes())
+  if (database.formatTable.hasTypes())
     command.add(address.type);
   else
     command.add("");
@@ -75,15 +75,15 @@ QString encodedText(const Field& field, const QString& text) {
 }  // namespace
 
 RecordAnswer readRecord(Session& session, const Database& database, Address address) {
-  if (!usesDatabaseTransfer(database))
+  if (!usesDatabaseControl(database))
     return readPart(session, database, address, dataPart);
   devices::DatabaseControl& control = session.link().databases;
   const int code =
-      control.request(database.protocol.database(), {.operation = database.protocol.operation(Operation::Read),
-                                                     .type = address.type,
-                                                     .recordNumber = address.number});
+      control.request(database.protocol.databaseId(), {.operation = database.protocol.operation(Operation::Read),
+                                                       .type = address.type,
+                                                       .recordNumber = address.number});
   return toRecordAnswer(code, database.fields,
-                        [&](int index) { return control.lastReadRecord(database.protocol.database()).value(index); });
+                        [&](int index) { return control.lastReadRecord(database.protocol.databaseId()).value(index); });
 }
 
 RecordAnswer readState(Session& session, const Database& database, Address address) {
@@ -114,8 +114,8 @@ QStringList readStateFromFile(const Session& session, const Database& database, 
 ResultCode sendRecord(Session& session, const Database& database, Address address, const QStringList& texts,
                       RequestedBy requestedBy) {
   Link& link = session.link();
-  if (usesDatabaseTransfer(database))
-    return link.databases.request(database.protocol.database(),
+  if (usesDatabaseControl(database))
+    return link.databases.request(database.protocol.databaseId(),
                                   {.operation = database.protocol.operation(Operation::Write),
                                    .type = address.type,
                                    .recordNumber = address.number,
@@ -131,14 +131,14 @@ QString textToSend(const Session& session, const Format& format, const Field& fi
                    bool emptyMeansUnchanged) {
   const bool isAvailable = hasField(format, field);
   if ((field.sent == Sent::UnlessZero && platform::leadingNumber(text) == 0) ||
-      (field.sent == Sent::IfAvailable && !isAvailable) || isMissingPrice(format, field))
+      (field.sent == Sent::IfAvailable && !isAvailable) || lacksPrice(format, field))
     text.clear();
   if (text.isEmpty())
     return isAvailable && !emptyMeansUnchanged ? QStringLiteral(" ") : text;
-  return inRegisterCase(session, field, RequestedBy::Transfer, text);
+  return toRegisterCase(session, field, RequestedBy::Transfer, text);
 }
 
-QString inRegisterCase(const Session& session, const Field& field, RequestedBy requestedBy, const QString& text) {
+QString toRegisterCase(const Session& session, const Field& field, RequestedBy requestedBy, const QString& text) {
   const Capitals& capitals = field.content.capitals;
   const auto needsCapitals = requestedBy == RequestedBy::Editor ? capitals.fromEditor : capitals.fromFile;
   return needsCapitals != nullptr && needsCapitals(session) ? platform::toUpperAnsi(text) : text;

@@ -30,7 +30,7 @@ ResultCode sendRecord(Session& session, const Database& database, Address addres
 // register's value unchanged.
 QString textToSend(const Session& session, const Format& format, const Field& field, QString text,
                    bool emptyMeansUnchanged);
-QString inRegisterCase(const Session& session, const Field& field, RequestedBy requestedBy, const QString& text);
+QString toRegisterCase(const Session& session, const Field& field, RequestedBy requestedBy, const QString& text);
 
 // Removes the padding: the blanks behind a text, or on both sides of a number.
 QString withoutFieldPadding(const Field& field, const QString& text);

@@ -34,26 +34,26 @@ int bytesPerCount(const Database& database) {
 
 int offsetOfSpareBytes(const Database& database) {
   return database.fileLayout.countsOffset +
-         bytesPerCount(database) * static_cast<int>(database.format.countCaptions.size());
+         bytesPerCount(database) * static_cast<int>(database.formatTable.countCaptions.size());
 }
 
 int offsetOfCount(const Database& database, int index) {
-  const bool isBehindSpareBytes = index >= std::ssize(database.format.countCaptions);
+  const bool isBehindSpareBytes = index >= std::ssize(database.formatTable.countCaptions);
   return database.fileLayout.countsOffset + bytesPerCount(database) * index +
          (isBehindSpareBytes ? database.fileLayout.spareByteCount : 0);
 }
 
 int offsetOfFormatName(const Database& database) {
-  return offsetOfCount(database, database.format.numberOfRecordCounts());
+  return offsetOfCount(database, database.formatTable.numberOfRecordCounts());
 }
 
 int offsetOfFormatNumber(const Database& database, std::size_t index) {
   return offsetOfFormatName(database) + formatNameWidth + wordWidth * static_cast<int>(index);
 }
 
-std::size_t toRegisterIndex(const Database& database, int fileIndex) {
+std::size_t toRegisterIndex(const Database& database, int indexInFile) {
   const auto convert = database.fileLayout.toRegisterIndex;
-  return static_cast<std::size_t>(convert == nullptr ? fileIndex : convert(fileIndex));
+  return static_cast<std::size_t>(convert == nullptr ? indexInFile : convert(indexInFile));
 }
 
 void writeCounts(Record& header, const Database& database, const Format& format) {
@@ -83,15 +83,15 @@ Format formatFromPenDrive(const Session& session, const Database& database) {
   const ExchangeFiles& exchangeFiles = *database.exchangeFiles;
   const std::vector<Fields> lines = readPenDriveFormatFile(session, database);
   auto line = lines.begin();
-  Format format{.name = (*line)[0], .numbers = {}, .lengthsOfTotals = {}, .counts = {}, .isFromFile = true};
-  for (const FormatNumber& number : database.format.numbers)
+  Format format{.name = (*line)[0], .numbers = {}, .lengthsOfTotals = {}, .counts = {}, .isForFiles = true};
+  for (const FormatNumber& number : database.formatTable.numbers)
     format.numbers.push_back(number.position <= exchangeFiles.formatNumberCount ? line->integer(number.position) : 0);
-  for (const TotalSet& set : database.format.totals) {
+  for (const TotalSet& set : database.formatTable.totals) {
     ++line;
     for (int index = 0; index < set.lengthCount(); ++index)
       format.lengthsOfTotals.push_back(line->integer(index));
   }
-  for (int index = 0; index < database.format.numberOfRecordCounts(); ++index)
+  for (int index = 0; index < database.formatTable.numberOfRecordCounts(); ++index)
     format.counts.push_back(exchangeFiles.hasCounts ? lines.back().integer(index) : 0);
   if (exchangeFiles.recordCount != nullptr)
     format.counts.back() = exchangeFiles.recordCount(lines.back());
@@ -100,7 +100,7 @@ Format formatFromPenDrive(const Session& session, const Database& database) {
 
 Format parseStandardHeader(const Database& database, const Record& header) {
   Format format = emptyFormat(database);
-  format.isFromFile = true;
+  format.isForFiles = true;
   format.name = platform::trimBlanks(header.paddedText(offsetOfFormatName(database), formatNameWidth));
   int index = 0;
   for (int& count : format.counts)
@@ -128,7 +128,7 @@ bool hasFormatFile(const Session& session, const Database& database) {
 }
 
 std::vector<Fields> readPenDriveFormatFile(const Session& session, const Database& database) {
-  const qsizetype lineCount = 1 + std::ssize(database.format.totals) + (database.exchangeFiles->hasCounts ? 1 : 0);
+  const qsizetype lineCount = 1 + std::ssize(database.formatTable.totals) + (database.exchangeFiles->hasCounts ? 1 : 0);
   QStringList texts = platform::readLines(formatFilePath(session, database));
   if (database.exchangeFiles->mayLackTotals && texts.size() == lineCount - 1)
     texts.insert(lineCount - 2, QString());
@@ -148,9 +148,9 @@ Format formatFromFile(const Session& session, const Database& database) {
   const Record preamble =
       platform::RecordFile::load(formatFilePath(session, database)).at(0, database.filePreambleLength());
   Format format = formatFromHeader(database, preamble);
-  for (int fileIndex = 0; fileIndex < database.format.totalsLengthCount(); ++fileIndex)
-    format.lengthsOfTotals[toRegisterIndex(database, fileIndex)] =
-        preamble.word(database.headerLength() + wordWidth * fileIndex);
+  for (int indexInFile = 0; indexInFile < database.formatTable.totalsLengthCount(); ++indexInFile)
+    format.lengthsOfTotals[toRegisterIndex(database, indexInFile)] =
+        preamble.word(database.headerLength() + wordWidth * indexInFile);
   return format;
 }
 
@@ -162,9 +162,9 @@ Record newPreamble(const Session& session, const Database& database, const Forma
   preamble.setText(offsetOfFormatName(database), formatNameWidth, format.name);
   for (std::size_t index = 0; index < format.numbers.size(); ++index)
     preamble.setWord(offsetOfFormatNumber(database, index), platform::roundToInt16(format.numbers[index]));
-  for (int fileIndex = 0; fileIndex < database.format.totalsLengthCount(); ++fileIndex)
-    preamble.setWord(database.headerLength() + wordWidth * fileIndex,
-                     platform::roundToInt16(format.lengthsOfTotals[toRegisterIndex(database, fileIndex)]));
+  for (int indexInFile = 0; indexInFile < database.formatTable.totalsLengthCount(); ++indexInFile)
+    preamble.setWord(database.headerLength() + wordWidth * indexInFile,
+                     platform::roundToInt16(format.lengthsOfTotals[toRegisterIndex(database, indexInFile)]));
   if (database.fileLayout.fillPreamble != nullptr)
     database.fileLayout.fillPreamble(preamble);
   return preamble;

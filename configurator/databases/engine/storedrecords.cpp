@@ -22,11 +22,11 @@ bool sideFileExists(const Session& session, const Database& database) {
   return database.names.dataFile.sideFile != nullptr && platform::fileExists(sideFilePath(session, database));
 }
 
-void markAsNotDownloaded(Record& record) {
+void markDownloadFailed(Record& record) {
   record.setText(record.length() - 1, 1, refusedMark);
 }
 
-bool couldNotBeDownloaded(const Record& record) {
+bool downloadFailed(const Record& record) {
   return record.paddedText(record.length() - 1, 1) == refusedMark;
 }
 
@@ -45,7 +45,7 @@ bool StoredRecords::isFileComplete() const {
   return isComplete(dataFile_) && (!sideFile_ || isComplete(*sideFile_));
 }
 
-bool StoredRecords::isSent(const Field& field) const {
+bool StoredRecords::isSendable(const Field& field) const {
   return field.sent != Sent::Never && (sideFile_ || field.location.file == Location::File::Data);
 }
 
@@ -57,20 +57,20 @@ QString StoredRecords::text(int recordNumber, const Field& field) const {
                                .at(database_.recordOffset(recordNumber), database_.fileLayout.recordLength));
 }
 
-QStringList StoredRecords::textsOfSentFields(int recordNumber) const {
+QStringList StoredRecords::sendableTexts(int recordNumber) const {
   const Record record = dataRecord(recordNumber);
   const Record sideRecord =
       sideFile_ ? sideFile_->at(database_.recordOffset(recordNumber), database_.fileLayout.recordLength) : Record();
   QStringList texts;
   texts.reserve(std::ssize(database_.fields));
   for (const Field& field : database_.fields)
-    if (isSent(field))
+    if (isSendable(field))
       texts += storedText(field, field.location.file == Location::File::Side ? sideRecord : record);
   return texts;
 }
 
-bool StoredRecords::couldNotBeDownloaded(int recordNumber) const {
-  return configurator::couldNotBeDownloaded(dataRecord(recordNumber));
+bool StoredRecords::downloadFailed(int recordNumber) const {
+  return configurator::downloadFailed(dataRecord(recordNumber));
 }
 
 }  // namespace configurator

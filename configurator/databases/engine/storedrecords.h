@@ -19,10 +19,10 @@ class StoredRecords {
   platform::Record dataRecord(int recordNumber) const {
     return dataFile_.at(database_.recordOffset(recordNumber), database_.fileLayout.recordLength);
   }
-  bool isSent(const Field& field) const;  // whether an upload sends the field
+  bool isSendable(const Field& field) const;  // whether an upload sends the field
   QString text(int recordNumber, const Field& field) const;
-  QStringList textsOfSentFields(int recordNumber) const;
-  bool couldNotBeDownloaded(int recordNumber) const;
+  QStringList sendableTexts(int recordNumber) const;
+  bool downloadFailed(int recordNumber) const;
 
  private:
   const Database& database_;
@@ -36,7 +36,7 @@ bool sideFileExists(const Session& session, const Database& database);
 
 // Marks a record that the register refused to report during the download. An upload takes from such a record
 // only the values that the user has typed into it since.
-void markAsNotDownloaded(platform::Record& record);
-bool couldNotBeDownloaded(const platform::Record& record);
+void markDownloadFailed(platform::Record& record);
+bool downloadFailed(const platform::Record& record);
 
 }  // namespace configurator

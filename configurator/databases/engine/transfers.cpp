@@ -59,7 +59,7 @@ class Download {
         database_(database),
         progress_(progress),
         addresses_(recordAddresses(database, format)),
-        hasSideFile_(needsSideFile(database, format)),
+        needsSideFile_(needsSideFile(database, format)),
         dataFile_(RecordFile::createInMemory(dataFilePath(session, database))),
         sideFile_(RecordFile::createInMemory(sideFilePath(session, database))) {
     const Record preamble = newPreamble(session, database, format);
@@ -95,8 +95,8 @@ class Download {
     const int length = database_.fileLayout.recordLength;
     int recordNumber = 0;
     for (const Address address : addresses_) {
-      progress_.showRecordsDone(++recordNumber -
-                                database_.format.reservedRecordCount);  // the register's own records are not counted
+      progress_.showRecordsDone(
+          ++recordNumber - database_.formatTable.reservedRecordCount);  // the register's own records are not counted
       const RecordAnswer answer = askRegister(session_, [&] { return read(session_, database_, address); });
       tally_.add(answer.code);
       if (answer.code != 0)
@@ -106,9 +106,9 @@ class Download {
       const qsizetype fileOffset = database_.recordOffset(recordNumber) + offset;
       Record record = fileRecord(fields, length, Location::File::Data, answer.texts);
       if (answer.code != 0)
-        markAsNotDownloaded(record);
+        markDownloadFailed(record);
       dataFile_.setAt(fileOffset, record);
-      if (hasSideFile_)
+      if (needsSideFile_)
         sideFile_.setAt(fileOffset, fileRecord(fields, length, Location::File::Side, answer.texts));
     }
   }
@@ -127,7 +127,7 @@ class Download {
                                                   addressText(address)));
     }
     if (hasShortenedValue)
-      tally_.add(Outcome::ErrorCode);
+      tally_.add(Outcome::LocalErrorCode);
   }
 
   // Saves the side file, which has further fields of the same records, before the data file. The check of a
@@ -135,10 +135,10 @@ class Download {
   void save() {
     const DataFile& file = database_.names.dataFile;
     const double stamp = setNewStamp(dataFile_, file.stampOffset(session_));
-    if (hasSideFile_)
+    if (needsSideFile_)
       sideFile_.save();
     dataFile_.save();
-    if (!hasSideFile_ && sideFileExists(session_, database_))
+    if (!needsSideFile_ && sideFileExists(session_, database_))
       platform::deleteFile(sideFilePath(session_, database_));
     writeValidityEntry(session_.configurationFolder, file.validityRecord, stamp);
   }
@@ -147,7 +147,7 @@ class Download {
   const Database& database_;
   Progress& progress_;
   const std::vector<Address> addresses_;
-  const bool hasSideFile_;
+  const bool needsSideFile_;
   RecordFile dataFile_;
   RecordFile sideFile_;
   Tally tally_;
@@ -190,8 +190,8 @@ class Upload {
         records_(session, database),
         wasCleared_(session.clearedDatabases.contains(database.names.dataFile.abbreviation)) {
     for (const Field& field : database.fields)
-      if (records_.isSent(field))
-        sentFields_.push_back(&field);
+      if (records_.isSendable(field))
+        sendableFields_.push_back(&field);
   }
 
   Outcome run() {
@@ -229,21 +229,21 @@ class Upload {
   }
 
   void emptyRecordsAfter(int writtenCount) {
-    const QStringList blanks(std::ssize(sentFields_), blank);
+    const QStringList blanks(std::ssize(sendableFields_), blank);
     if (const std::optional<Format> format = formatFromRegister(session_, database_))
       for (const Address address : unreservedRecordAddresses(database_, *format) | std::views::drop(writtenCount))
         reportResult(address, sendWithRetry(session_, database_, address, blanks));
   }
 
   QStringList prepareTexts(Address address, int recordNumber) {
-    QStringList texts = records_.textsOfSentFields(recordNumber);
-    // In older files, a record that the download could not read has no mark for couldNotBeDownloaded(), but all its
+    QStringList texts = records_.sendableTexts(recordNumber);
+    // In older files, a record that the download could not read has no mark for downloadFailed(), but all its
     // texts are empty. Such a record is sent with its empty texts, which change nothing on the register.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
-    const bool emptyMeansUnchanged = wasCleared_ || records_.couldNotBeDownloaded(recordNumber);
+    const bool emptyMeansUnchanged = wasCleared_ || records_.downloadFailed(recordNumber);
     for (qsizetype index = 0; QString & text : texts)
-      text = textToSend(session_, records_.format(), *sentFields_[static_cast<std::size_t>(index++)], text,
+      text = textToSend(session_, records_.format(), *sendableFields_[static_cast<std::size_t>(index++)], text,
                         emptyMeansUnchanged);
     if (options_.adaptToRegister != nullptr && !options_.adaptToRegister(session_, records_.format(), texts)) {
       const QString description = records_.text(recordNumber, descriptionField(database_));
@@ -262,7 +262,7 @@ class Upload {
     if (isNew) {
       const RecordAnswer answer = askRegister(session_, [&] { return readRecord(session_, database_, address); });
       if (answer.code == 0 && isBlankOrZero(answer.texts))
-        for (const Field* field : sentFields_)
+        for (const Field* field : sendableFields_)
           clearedRecord->second += answer.texts.at(field - database_.fields.data());
     }
     return std::ranges::equal(texts, clearedRecord->second, [](const QString& text, const QString& clearedText) {
@@ -275,7 +275,7 @@ class Upload {
   Progress& progress_;
   const TransferOptions& options_;
   const StoredRecords records_;
-  std::vector<const Field*> sentFields_;
+  std::vector<const Field*> sendableFields_;
   const bool wasCleared_;  // by this upload
   // For each type of record: the texts that a cleared record has on the register, such as "0,00". The list is empty if
   // these texts are not known.
@@ -285,9 +285,9 @@ class Upload {
 
 Outcome runReportingErrors(Session& session, const Database& database, Progress& progress,
                            const Names::Transfer& transferTexts, const std::function<Outcome()>& body) {
-  return runStepBody(session, progress, {.name = transferTexts.routine, .module = database.names.routines.module},
-                     database.names.dataFile.abbreviation, body,
-                     transferTexts.abortText.translated(session.texts, "%1", "%2"));
+  return attemptTransfer(session, progress, {.name = transferTexts.routine, .module = database.names.routines.module},
+                         database.names.dataFile.abbreviation, body,
+                         transferTexts.abortText.translated(session.texts, "%1", "%2"));
 }
 
 }  // namespace
@@ -311,7 +311,7 @@ Outcome uploadDatabase(Session& session, const Database& database, Progress& pro
 
 bool looksEmptyOnRegister(Session& session, const Database& database) {
   const RecordAnswer answer = askRegister(session, [&] {
-    return readRecord(session, database, {database.format.hasTypes() ? 1 : database.protocol.type, 1});
+    return readRecord(session, database, {database.formatTable.hasTypes() ? 1 : database.protocol.type, 1});
   });
   return answer.code == 0 && isBlankOrZero(answer.texts);
 }

@@ -86,7 +86,7 @@ void AccessKeyWindow::buildMenus() {
   const EditorDescription::Captions& captions = accessKeys.editor.captions;
   commandMenu = menuBar()->addMenu(texts.trimmed(words::commands));
   restoreAction = commandMenu->addAction(captionText(texts, captions.recordMenu), this, [this] {
-    if (confirmDiscarding(Discarding::ByReloading))
+    if (confirmDiscarding(Discarding::ByOverwriting))
       resetToStoredValues();
   });
   helpAction = addHelp(session_, *this, "HelpPIA.txt");
@@ -129,7 +129,7 @@ void AccessKeyWindow::prepareToShow() {
 }
 
 void AccessKeyWindow::showKey(int key) {
-  if (key != key_ && confirmDiscarding(Discarding::ByReloading)) {
+  if (key != key_ && confirmDiscarding(Discarding::ByOverwriting)) {
     key_ = key;
     refresh();
   }
@@ -275,7 +275,7 @@ void AccessKeyWindow::enterClearedValues() {
     const QString text = input(clearedField.field).text();
     return text != clearedField.newValue && text != initialValues_[clearedField.field];
   });
-  if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByReloading))
+  if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByOverwriting))
     return;
   for (const auto& [field, oldValue, newValue] : clearedFields) {
     fieldRows->setOldValue(std::size_t(field), oldValue);

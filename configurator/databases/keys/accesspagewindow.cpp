@@ -80,10 +80,10 @@ QWidget* AccessPageWindow::buildKeyButtons() {
   const common::Screen registerScreen = screenOf(session_);
   auto* frame = new QGroupBox;
   auto* gridLayout = new QGridLayout(frame);
-  gridLayout->setSpacing(platform::pixels(gapTwips));
+  gridLayout->setSpacing(platform::twipsToPixels(gapTwips));
   for (int index = 0; index < registerScreen.accessKeyCount; ++index) {
     QPushButton* const button = keyButtons.emplace_back(new QPushButton);
-    button->setFixedSize(platform::pixels(rowTwips / registerScreen.accessKeyColumnCount - gapTwips), keyHeight);
+    button->setFixedSize(platform::twipsToPixels(rowTwips / registerScreen.accessKeyColumnCount - gapTwips), keyHeight);
     QFont keyFont =
         registerScreen.accessKeyCount == common::Screen().accessKeyCount ? platform::fixedPitchFont() : font();
     keyFont.setPointSizeF(8.25);
@@ -111,7 +111,7 @@ QLayout* AccessPageWindow::buildPageChoice() {
 void AccessPageWindow::arrangeControls() {
   auto* buttonColumn = new QVBoxLayout;
   for (QPushButton* button : {moveKeysButton, endMovingButton}) {
-    button->setMinimumSize(platform::pixels(1695), platform::pixels(735));
+    button->setMinimumSize(platform::twipsToPixels(1695), platform::twipsToPixels(735));
     buttonColumn->addWidget(button);
   }
   buttonColumn->addStretch(1);

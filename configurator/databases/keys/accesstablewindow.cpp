@@ -38,7 +38,7 @@ void runCommand(Session& session, const char* routineName, const std::function<v
   const QByteArray boxName = "  " + QByteArray(routineName) + " (DBPLUINDACCGRID) : ";
   const ErrorContext context{.name = routineName,
                              .module = "DBPLUINDACCGRID",
-                             .box = ErrorContext::Box::Routine,
+                             .box = ErrorContext::Box::WithRoutineName,
                              .boxName = boxName.constData(),
                              .prefix = " in comando  "};
   attempt(session, context, command);
@@ -68,7 +68,7 @@ void AccessTableWindow::buildMenus() {
   const Texts& texts = session_.texts;
   QMenu* const commandMenu = menuBar()->addMenu(texts.trimmed(words::commands));
   restoreAction = commandMenu->addAction(platform::icon("undo"), texts[restoreEntry], this, [this] {
-    if (confirmDiscarding(Discarding::ByReloading) && readKeys())
+    if (confirmDiscarding(Discarding::ByOverwriting) && readKeys())
       showChangesUndone(session_);
   });
   saveAction = commandMenu->addAction(platform::icon("save"), texts[words::saveToFile], this, [this] {
@@ -77,11 +77,11 @@ void AccessTableWindow::buildMenus() {
   });
   QAction* const separator = commandMenu->addSeparator();
   clearKeysAction = commandMenu->addAction(texts[clearKeysEntry], this, [this] {
-    if (confirmDiscarding(Discarding::ByReloading))
+    if (confirmDiscarding(Discarding::ByOverwriting))
       changeKeys("C15_Click", [this] { clearAllKeys(store); });
   });
   clearPagesAction = commandMenu->addAction(texts[clearPagesEntry], this, [this] {
-    if (editor->confirmDiscarding(Discarding::ByReloading))
+    if (editor->confirmDiscarding(Discarding::ByOverwriting))
       changeKeys("C16_Click", [this] { clearPlaces(store); });
   });
   clearDepartmentAction =
@@ -158,7 +158,7 @@ void AccessTableWindow::prepareToShow() {
   readKeys();
   for (int column = 0; column < store.cells.columnCount(); ++column) {
     const int headingWidth = grid->horizontalHeader()->sectionSizeHint(column);
-    grid->setColumnWidth(column, std::max(platform::pixels(KeyStore::columnTwips(column)), headingWidth));
+    grid->setColumnWidth(column, std::max(platform::twipsToPixels(KeyStore::columnTwips(column)), headingWidth));
   }
   if (store.count() > 0)
     grid->setCurrentCell(1, Field::FirstColumn);
@@ -185,7 +185,7 @@ bool AccessTableWindow::readKeys() {
   const std::optional<Format> format = hasFile ? readKeyFormat(session_) : std::nullopt;
   const ErrorContext context{.name = accessKeys.names.routines.load,
                              .module = "DbPluIndAcc",
-                             .box = ErrorContext::Box::Routine,
+                             .box = ErrorContext::Box::WithRoutineName,
                              .boxName = " LEGGIPLUINDACCSUFILE : "};
   const bool isRead = format && attempt(session_, context, [&] { store.readFile(*format); });
   if (isLoaded_ && !isRead)  // if the keys cannot be restored, the user's rows stay
@@ -198,7 +198,7 @@ bool AccessTableWindow::readKeys() {
 
 bool AccessTableWindow::saveKeys() {
   const ErrorContext context{
-      .name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = ErrorContext::Box::Routine};
+      .name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = ErrorContext::Box::WithRoutineName};
   return attempt(session_, context, [this] {
     const platform::BusyScope busy(*this);
     store.writeFile();
@@ -231,7 +231,7 @@ void AccessTableWindow::clearDepartmentPages() {
   const int maxDepartment = departmentCount > 0 ? departmentCount : defaultLimit;
   const auto validate = [&](const QString& answer) { return integerFault(session_.texts, answer, 1, maxDepartment); };
   const QString answer = boxes::askUntilValid(session_.texts.trimmed(departmentPrompt), {}, "1", validate);
-  if (!answer.isNull() && editor->confirmDiscarding(Discarding::ByReloading))
+  if (!answer.isNull() && editor->confirmDiscarding(Discarding::ByOverwriting))
     changeKeys("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
 }
 
@@ -243,7 +243,7 @@ void AccessTableWindow::replaceAllKeysFromPluList() {
     pluList.load(session_);
     if (pluList.count() == 0)
       return boxes::information("\nPLU BCR :" + session_.texts[words::databaseIsEmpty] + "\n\n");
-    if (confirmDiscarding(Discarding::ByReloading))
+    if (confirmDiscarding(Discarding::ByOverwriting))
       changeKeys("C14_Click", [&] { replaceKeysFromPluList(store, pluList, screenOf(session_).accessKeyCount); });
   });
 }
@@ -264,7 +264,7 @@ void AccessTableWindow::showStructure() {
 }
 
 void AccessTableWindow::openPageWindow() {
-  if (!editor->confirmDiscarding(Discarding::ByReloading))
+  if (!editor->confirmDiscarding(Discarding::ByOverwriting))
     return;
   AccessPageWindow pageWindow(session_, store, this);
   connect(&pageWindow, &AccessPageWindow::keyMoved, this, &AccessTableWindow::refresh);

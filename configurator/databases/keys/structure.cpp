@@ -13,7 +13,7 @@ std::optional<Format> readKeyFormat(Session& session) {
   }
   const ErrorContext context{.name = "INFOPLUINDACCSUFILE",
                              .module = "R_DbPluIndAcc",
-                             .box = ErrorContext::Box::Routine,
+                             .box = ErrorContext::Box::WithRoutineName,
                              .boxName = " INFOPLUINDACCSUFILE : "};
   return attempt(session, context, std::optional<Format>(), [&session] { return formatFromFile(session, accessKeys); });
 }
@@ -26,11 +26,11 @@ QStringList keyFormatLines(const Session& session, const Format& format) {
     return caption.translated(session.texts).leftJustified(captionWidth, u' ', true) + valueText;
   };
   QStringList numberLines{" "};
-  for (const FormatNumber& number : accessKeys.format.numbers)
+  for (const FormatNumber& number : accessKeys.formatTable.numbers)
     if (!number.caption.isEmpty())
       numberLines += makeLine(number.caption, format.number(number.position), number.displayRule);
   const QStringList countLines{
-      "", makeLine(accessKeys.format.countCaptions.back(), format.counts.back(), DisplayRule::Always)};
+      "", makeLine(accessKeys.formatTable.countCaptions.back(), format.counts.back(), DisplayRule::Always)};
   return session.isOnPenDrive() ? numberLines + countLines : countLines + numberLines;
 }
 

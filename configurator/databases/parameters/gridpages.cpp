@@ -59,7 +59,7 @@ void GridPage::showRows() {
   for (const TableRow& row : rows_) {
     ++rowNumber;
     cells.setText(rowNumber, 0, QString::number(rowNumber) + ' ');
-    const Cells texts = shownCells(row.cells);
+    const Cells texts = gridTexts(row.cells);
     for (int column = 1; column < cells.columnCount(); ++column)
       cells.setText(rowNumber, column, texts[column - 1]);
   }
@@ -77,7 +77,7 @@ void GridPage::editRow(int rowNumber, int clickedColumn) {
                 row.cells);
   if (row.cells == oldCells)
     return;
-  row.isKnown = true;
+  row.hasValue = true;
   showRows();
   Q_EMIT edited();
 }
@@ -102,7 +102,7 @@ std::vector<GridPage::Column> ModifiersPage::columnsFor(const Session& session) 
       {words::description, 3400, text}, {groupLink, 1800, group}, {words::flags, 1100, flag}, {groupName, 2700, group}};
 }
 
-Cells ModifiersPage::shownCells(const Cells& row) const {
+Cells ModifiersPage::gridTexts(const Cells& row) const {
   const qint64 group = platform::leadingInteger(row[modifierCell::group]);
   const bool isKnown = group >= 1 && group <= groupCount();
   return row + Cells{isKnown ? groups_->text(static_cast<int>(group), Field::FirstColumn) : QString()};

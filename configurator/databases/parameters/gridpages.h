@@ -28,7 +28,7 @@ class GridPage : public RowsPage {
   using RowPrompt = void (*)(const Session& session, int row, int firstCell, Cells& cells);
 
   GridPage(const Session& session, TableRows& rows, RowPrompt promptForRow, std::vector<Column> columns);
-  virtual Cells shownCells(const Cells& row) const { return row; }
+  virtual Cells gridTexts(const Cells& row) const { return row; }
   virtual bool opensRow(int clickedColumn) const { return clickedColumn != 0; }
 
   QHBoxLayout* const layout_;
@@ -64,7 +64,7 @@ class ModifiersPage : public GridPage {
 
  private:
   static std::vector<Column> columnsFor(const Session& session);
-  Cells shownCells(const Cells& row) const override;
+  Cells gridTexts(const Cells& row) const override;
   void buildGroupScrollArrows();
   int groupCount() const { return groups_ == nullptr ? 0 : groups_->rowCountWithHeading() - 1; }
 

@@ -9,7 +9,7 @@ namespace {
 
 using platform::trimBlanks;
 
-HeaderOrigin originWithoutFirmware(const Session& session) {
+FileOrigin originWithoutFirmware(const Session& session) {
   return {session.registerFacts.linkedModel, QStringLiteral("-----"), currentStamp()};
 }
 
@@ -76,7 +76,7 @@ constexpr ParameterTable::Cell modifierCells[] = {{0, 34}, {34, groupWidth}, {37
 
 }  // namespace
 
-HeaderOrigin originWithModelOnly(const Session& session) {
+FileOrigin originWithModelOnly(const Session& session) {
   return {session.modelName};
 }
 

@@ -15,18 +15,18 @@ using Cells = QStringList;  // of one row
 
 // clang-format off
 namespace levelCell { enum : int { level }; }
-namespace tableCell { enum : int { name, priceLevel, indicator }; }  // indicator exists in data files only
+namespace tableCell { enum : int { name, priceLevel, maxPriceLevel }; }  // indicator exists in data files only
 namespace modifierCell { enum : int { text, group, flag }; }
 // clang-format on
 
 // What the header of a file says about its origin. Values that are not given are left as zero bytes.
-struct HeaderOrigin {
+struct FileOrigin {
   QString model;
   std::optional<QString> firmwareVersion{};
   double stamp = 0;
   bool isFromRegister = false;
 };
-HeaderOrigin originWithModelOnly(const Session& session);
+FileOrigin originWithModelOnly(const Session& session);
 
 struct ParameterTable {
   // The names of the module and its routines, as the trace file shows them.
@@ -61,7 +61,7 @@ struct ParameterTable {
     const char* countInNewFile;
     const char* tail = "";                   // follows the checksum
     const char* tailWithoutRegister = tail;  // in a file that does not come from a register
-    HeaderOrigin (*originOfBlankFile)(const Session& session);
+    FileOrigin (*originOfBlankFile)(const Session& session);
   };
   struct Cell {
     int offset;

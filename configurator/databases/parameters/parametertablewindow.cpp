@@ -45,7 +45,7 @@ ParameterTableWindow::ParameterTableWindow(Session& session, const ParameterTabl
     : Window(Border::NoControls, owner),
       session_(session),
       presentation_(presentationOf(table)),
-      store_(openTable(session, presentation_.table)) {
+      store_(openTableStore(session, presentation_.table)) {
   setWindowTitle(session.texts.trimmed(presentation_.table.file.name));
   setWindowIcon(platform::icon(presentation_.icon));
   buildMenus();
@@ -100,7 +100,7 @@ bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts fail
   const QByteArray boxName = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
   const ErrorContext context{.name = routineName,
                              .module = "PERMESSIFUNC",
-                             .box = ErrorContext::Box::Routine,
+                             .box = ErrorContext::Box::WithRoutineName,
                              .boxName = boxName.constData(),
                              .prefix = " in comando  "};
   return attempt(session_, context, false, [&] {
@@ -121,7 +121,7 @@ bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts fail
 }
 
 void ParameterTableWindow::prepareToShow() {
-  runCommand("Form_Load", {words::errorIs, words::errorIs}, [this] {
+  runCommand("Form_Load", {words::errorPrefix, words::errorPrefix}, [this] {
     store_->load(rows_);
     return 0;
   });
@@ -132,9 +132,9 @@ void ParameterTableWindow::prepareToShow() {
 
 // If the saved rows cannot be read, the user's changes stay.
 void ParameterTableWindow::reloadTable() {
-  if (!isSaved() && !confirmDiscardingChanges(session_, Discarding::ByReloading))
+  if (!isSaved() && !confirmDiscardingChanges(session_, Discarding::ByOverwriting))
     return;
-  runCommand("C51_Click", {words::errorIs, words::errorIs}, [this] {
+  runCommand("C51_Click", {words::errorPrefix, words::errorPrefix}, [this] {
     TableRows storedRows;
     store_->load(storedRows);
     savedRows_ = rows_ = std::move(storedRows);

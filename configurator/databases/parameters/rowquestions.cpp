@@ -141,7 +141,7 @@ void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber
   const Cells oldCells = cells;
   promptInTurn({nameQuestion, levelQuestion}, firstCell, cells);
   if (cells != oldCells)
-    cells[tableCell::indicator] = QString::number(maxLevel);
+    cells[tableCell::maxPriceLevel] = QString::number(maxLevel);
 }
 
 // A register treats a modifier without a text or without a group as empty. So the user must enter both.

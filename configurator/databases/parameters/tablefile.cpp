@@ -27,7 +27,7 @@ void setCell(Record& record, const ParameterTable::Cell& cell, const QString& te
 TableFile::TableFile(const Session& session, const ParameterTable& table)
     : table_(table), file_(RecordFile::load(table.file.path(session))) {}
 
-TableFile::TableFile(const Session& session, const ParameterTable& table, const HeaderOrigin& origin)
+TableFile::TableFile(const Session& session, const ParameterTable& table, const FileOrigin& origin)
     : table_(table), file_(RecordFile::createInMemory(table.file.path(session))) {
   Record header(table.header.length);
   writeHeaderStart(header, origin.model);
@@ -80,14 +80,14 @@ void TableFile::setChangedCells(int rowNumber, const Cells& cells) {
   file_.setRecord(headerRecordCount + rowNumber, record);
 }
 
-void TableFile::markAsNotDownloaded(int rowNumber) {
+void TableFile::markDownloadFailed(int rowNumber) {
   Record record = file_.record(headerRecordCount + rowNumber, table_.recordLength);
-  configurator::markAsNotDownloaded(record);
+  configurator::markDownloadFailed(record);
   file_.setRecord(headerRecordCount + rowNumber, record);
 }
 
-bool TableFile::couldNotBeDownloaded(int rowNumber) const {
-  return configurator::couldNotBeDownloaded(file_.record(headerRecordCount + rowNumber, table_.recordLength));
+bool TableFile::downloadFailed(int rowNumber) const {
+  return configurator::downloadFailed(file_.record(headerRecordCount + rowNumber, table_.recordLength));
 }
 
 void TableFile::updateHeader(const QString& model, const QString& count) {

@@ -11,7 +11,7 @@ class TableFile {
  public:
   TableFile(const Session& session, const ParameterTable& table);  // opens the file
   // Creates a file with a header and no rows.
-  TableFile(const Session& session, const ParameterTable& table, const HeaderOrigin& origin);
+  TableFile(const Session& session, const ParameterTable& table, const FileOrigin& origin);
 
   bool hasHeader() const { return file_.sizeInBytes() >= table_.header.length; }
   int rowCount() const;
@@ -20,8 +20,8 @@ class TableFile {
   Cells read(int rowNumber) const;  // without padding
   void setRow(int rowNumber, const Cells& cells);
   void setChangedCells(int rowNumber, const Cells& cells);  // writes all cells of a new row
-  void markAsNotDownloaded(int rowNumber);
-  bool couldNotBeDownloaded(int rowNumber) const;  // the register refused to report the row during the download
+  void markDownloadFailed(int rowNumber);
+  bool downloadFailed(int rowNumber) const;  // the register refused to report the row during the download
   void updateHeader(const QString& model, const QString& count = {});
   void save();
 

@@ -26,7 +26,7 @@ class RegisterTableStore : public TableStore {
     int id = table_.firstId;
     registerRows_.resize(rows.size());
     for (std::size_t row = 0; row < static_cast<std::size_t>(writableRowCount()); ++row, ++id) {
-      if (!rows[row].isKnown || rows[row] == registerRows_[row])
+      if (!rows[row].hasValue || rows[row] == registerRows_[row])
         continue;
       const int code = parameters_.write(table_.preset.kind, id, table_.valueFormat.join(rows[row].cells));
       if (code == 0)
@@ -41,7 +41,7 @@ class RegisterTableStore : public TableStore {
     int id = table_.firstId;
     registerRows_ = rows;
     for (std::size_t row = 0; row < rows.size(); ++row)
-      if (const Parameter parameter = parameters_.readWithoutLimits(table_.preset.kind, id++); parameter.hasValue)
+      if (const Parameter parameter = parameters_.readValue(table_.preset.kind, id++); parameter.hasValue)
         registerRows_[row] = rows[row] = {table_.valueFormat.split(parameter.value), true};
   }
 
@@ -111,7 +111,7 @@ class PresetTableStore : public TableStore {
     PresetFile file = PresetFile::openKeepingEmptyLines(session_, table_.preset);
     for (int id = table_.firstId; const TableRow& row : rows) {
       const std::optional<PresetLine> storedLine = file.findLine(id);
-      if (row.isKnown && (!storedLine || cellsOf(*storedLine) != row.cells))
+      if (row.hasValue && (!storedLine || cellsOf(*storedLine) != row.cells))
         file.setValue(lineOf(id, row));
       ++id;
     }
@@ -144,7 +144,7 @@ void TableStore::load(TableRows& rows) {
   readExistingRows(rows);
 }
 
-std::unique_ptr<TableStore> openTable(Session& session, const ParameterTable& table) {
+std::unique_ptr<TableStore> openTableStore(Session& session, const ParameterTable& table) {
   if (session.isOnRegister())
     return std::make_unique<RegisterTableStore>(session, table);
   if (session.isOnPenDrive())

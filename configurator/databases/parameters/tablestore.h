@@ -9,7 +9,7 @@ namespace configurator {
 
 struct TableRow {
   Cells cells;
-  bool isKnown = false;  // the row was read or edited; unknown rows are not sent to a register
+  bool hasValue = false;  // the row was read or edited; unknown rows are not sent to a register
 
   bool operator==(const TableRow&) const = default;
 };
@@ -38,6 +38,6 @@ class TableStore {
 
 // Opens the table on the register, in the configuration or on the pen drive, depending on which of them the session
 // works on.
-std::unique_ptr<TableStore> openTable(Session& session, const ParameterTable& table);
+std::unique_ptr<TableStore> openTableStore(Session& session, const ParameterTable& table);
 
 }  // namespace configurator

@@ -49,7 +49,7 @@ class TableTransfer {
       return tally_.outcome();
     };
     const char* const abbreviation = table_.file.abbreviation;
-    return runStepBody(
+    return attemptTransfer(
         session_, progress_, {.name = routine, .module = table_.routines.module}, abbreviation,
         [&] { return runRequiringAnswer(session_, body); },
         session_.texts[words::errorOccurred] + '(' + abbreviation + ")  %1");
@@ -59,10 +59,10 @@ class TableTransfer {
     const RegisterFacts& facts = session_.registerFacts;
     TableFile file(session_, table_, {facts.linkedModel, facts.firmwareVersion, currentStamp(), true});
     for (int row = 1; row <= table_.rowCount(session_); ++row) {
-      const Parameter parameter = parameters_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
+      const Parameter parameter = parameters_.readValue(table_.preset.kind, table_.idOf(row));
       file.setRow(row, parameter.hasValue ? table_.valueFormat.split(parameter.value) : Cells());
       if (!parameter.hasValue)
-        file.markAsNotDownloaded(row);
+        file.markDownloadFailed(row);
       reportRow(row, parameter.code, words::recordNotRead);
     }
     if (tally_.outcome().hasTransferredData())
@@ -75,9 +75,9 @@ class TableTransfer {
     for (int row = 1; row <= std::min(table_.rowCount(session_), file.rowCount()); ++row) {
       const Cells cells = file.read(row);
       QString value = table_.valueFormat.joinForUpload(cells);
-      if (file.couldNotBeDownloaded(row)) {
+      if (file.downloadFailed(row)) {
         const bool isTyped = value != table_.valueFormat.joinForUpload(Cells(cells.size()));
-        const Parameter registerParameter = parameters_.readWithoutLimits(table_.preset.kind, table_.idOf(row));
+        const Parameter registerParameter = parameters_.readValue(table_.preset.kind, table_.idOf(row));
         if (isTyped && !registerParameter.hasValue) {  // sending the row would delete values that cannot be read
           reportRow(row, registerParameter.code, words::recordNotWritten);
           continue;

@@ -33,7 +33,7 @@ inline int number(const Database& database) {
 inline QByteArray requestOf(const Database& database, Protocol::Operation operation, Address address) {
   const auto& [type, number] = address;
   const QString operationNumber = QString::number(database.protocol.operation(operation));
-  if (database.protocol.transport == Protocol::Transport::DatabaseTransfer)
+  if (database.protocol.transport == Protocol::Transport::DatabaseControl)
     return devices::encodeCall({"NDB", "Request", QString::number(database.protocol.number), operationNumber,
                                 QString::number(type), QString::number(number)});
   return common::Command(operationNumber).add(0).add(type == 0 ? QString() : QString::number(type)).add(number);

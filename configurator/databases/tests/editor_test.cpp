@@ -1390,7 +1390,7 @@ TEST(Editor, FitsTheScreenWithAllFlagsAndReasonsForRefusalInEveryLanguage) {
     desk.setFormatValue(departments, flagCount, mostFlags);
     RecordWindow editor(desk.session(), departments, nullptr);
     editor.show();
-    desk.session().limits.minDescriptionLengths[db::REP] = 10;
+    desk.session().limits.minDescriptionLengths[db::Departments] = 10;
     type(editor.fieldRows->newValueEdits[Description], "VINI");  // too short
     type(editor.fieldRows->newValueEdits[Price1], "12a");        // no number
     type(editor.fieldRows->newValueEdits[GoodsVat], "12");       // no such VAT rate

@@ -51,13 +51,13 @@ struct Rule {
 
 // Everything is there, names have 24 characters and amounts six digits.
 Format fullFormat(const Database& database) {
-  Format format{.name = {}, .numbers = {}, .lengthsOfTotals = {}, .counts = {}, .isFromFile = true};
-  format.numbers.assign(database.format.numbers.size(), 2);
+  Format format{.name = {}, .numbers = {}, .lengthsOfTotals = {}, .counts = {}, .isForFiles = true};
+  format.numbers.assign(database.formatTable.numbers.size(), 2);
   format.numbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)) = 24;
   if (&database == &departments || &database == &internalPlu)
     format.numbers[2] = 4;  // prices
-  if (database.format.amountDigitsPosition > 0)
-    format.numbers[std::size_t(database.format.amountDigitsPosition - 1)] = 6;
+  if (database.formatTable.amountDigitsPosition > 0)
+    format.numbers[std::size_t(database.formatTable.amountDigitsPosition - 1)] = 6;
   return format;
 }
 
@@ -75,7 +75,7 @@ std::vector<Entry> entriesWith(const Database& database, const std::vector<Value
 // So many records a link may lead to.
 void setSizes(Session& session) {
   session.limits.sizes.departmentCount = 10;
-  session.limits.sizes.vatLinkCount = 8;
+  session.limits.sizes.vatRateCount = 8;
   session.limits.sizes.merchandiseGroupCount = 20;
 }
 
@@ -254,7 +254,7 @@ Entry judged(Session& session, const Case& one) {
                                      .database = one.database,
                                      .format = format,
                                      .address = {one.type, 1},
-                                     .couldNotBeDownloaded = one.couldNotBeDownloaded},
+                                     .downloadFailed = one.couldNotBeDownloaded},
                                     entries);
   EXPECT_EQ(hasFaults, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); }));
   return entries[placeOf(one.database, one.values[0].column)];
@@ -285,7 +285,7 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
 // goods and without a merchandise group, which is the number 0. A PLU must have a department.
 TEST(FieldRules, TellTheRangeThatANumberMustLieIn) {
   Desk desk("VELMORA 240", Language::English);
-  desk.session().limits.sizes.vatLinkCount = 8;
+  desk.session().limits.sizes.vatRateCount = 8;
   desk.session().limits.sizes.merchandiseGroupCount = 20;
   desk.session().limits.sizes.departmentCount = 10;
   const struct {
@@ -323,7 +323,7 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
     for (const auto& [decimals, typed, isRefused] : prices) {
       Format format = fullFormat(*database);
       format.numbers[decimalCount] = decimals;
-      format.isFromFile = false;  // a register's
+      format.isForFiles = false;  // a register's
       std::vector<Entry> entries = entriesWith(*database, {{price, typed}});
       findFaults({desk.session(), *database, format}, entries);
       EXPECT_EQ(!entries[placeOf(*database, price)].fault.isEmpty(), isRefused)
@@ -336,7 +336,7 @@ std::vector<const Field*> fieldsThatUsersFill(const Database& database) {
   const Format format = fullFormat(database);
   std::vector<const Field*> filled;
   for (const Field& field : database.fields)
-    if (field.hasColumn() && !field.hasFlags() && field.row != Row::Hidden && hasField(format, field))
+    if (field.hasColumn() && !field.hasFlags() && field.editorRow != Row::Hidden && hasField(format, field))
       filled.push_back(&field);
   return filled;
 }
@@ -388,7 +388,7 @@ TEST(FieldRules, TakeAnyLinkToADatabaseOfUnknownSize) {
 TEST(FieldRules, TakeEveryRateThatAPenDriveCounts) {
   Desk desk("VELMORA 4200");
   desk.session().workplace = Workplace::PenDrive;
-  desk.session().limits.sizes.vatLinkCount = 9;
+  desk.session().limits.sizes.vatRateCount = 9;
   for (const auto& [rateOfGoods, isRefused] : {std::pair("9", false), {"10", true}}) {
     std::vector<Entry> entries = entriesWith(
         departments, {{.column = goodsVat, .typed = "", .read = rateOfGoods}, {.column = servicesVat, .typed = "1"}});
@@ -418,7 +418,7 @@ TEST(FieldRules, WantDescriptionsOfTheLeastLengthThatTheRegisterTells) {
   for (const Database* database :
        {&departments, &payments, &vatRates, &merchandiseGroups, &discounts, &internalPlu, &promotions}) {
     for (const int least : {unlimited, 4, 5}) {
-      session.limits.minDescriptionLengths[database->protocol.database()] = least;
+      session.limits.minDescriptionLengths[database->protocol.databaseId()] = least;
       std::vector<Entry> entries = entriesWith(*database, {{name, "CIAO"}});
       findFaults({session, *database, fullFormat(*database)}, entries);
       const QString fault = entries[placeOf(*database, name)].fault;
@@ -435,7 +435,7 @@ TEST(FieldRules, PassOverAPriceThatTheRegisterDoesNotHave) {
   Desk desk;
   Format format = fullFormat(departments);
   // Only the price can be wrong: the department has its two VAT rates, which it cannot do without.
-  desk.session().limits.sizes.vatLinkCount = 8;
+  desk.session().limits.sizes.vatRateCount = 8;
   std::vector<Entry> entries = entriesWith(departments, {{secondPrice, "abc"}, {goodsVat, "1"}, {servicesVat, "1"}});
   format.numbers[priceCount] = 1;
   EXPECT_FALSE(findFaults({desk.session(), departments, format}, entries));
@@ -456,7 +456,7 @@ void expectSent(std::initializer_list<SentName> names) {
   for (const auto& [model, release, database, requestedBy, arrives] : names) {
     Session session(model, Language::Italian);
     session.registerFacts.firmwareRelease = release;
-    EXPECT_EQ(inRegisterCase(session, descriptionField(database), requestedBy, "Pane"), arrives)
+    EXPECT_EQ(toRegisterCase(session, descriptionField(database), requestedBy, "Pane"), arrives)
         << database.names.dataFile.abbreviation << " of a " << model << ' ' << release
         << (requestedBy == RequestedBy::Editor ? " from the editor" : " from a transfer");
   }

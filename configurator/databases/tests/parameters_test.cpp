@@ -933,7 +933,7 @@ TEST(TableNames, OfAPenDriveAreSavedInItsPresetFile) {
   constexpr int longestTable = 42;
   TableDesk desk;
   desk.workOnPenDrive();
-  const auto store = openTable(desk.session(), restaurantTables);
+  const auto store = openTableStore(desk.session(), restaurantTables);
   TableRows rows;  // counted from 0
   store->load(rows);
   rows[0].cells[tableCell::name].clear();
@@ -982,7 +982,7 @@ TEST(TableNames, OfAPenDriveAreSavedWithoutTouchingItsModifiers) {
   desk.workOnPenDrive();
   const QStringList modifiersBefore = presetLinesOf(desk, modifierTexts);
   ASSERT_FALSE(modifiersBefore.isEmpty());
-  const auto store = openTable(desk.session(), restaurantTables);
+  const auto store = openTableStore(desk.session(), restaurantTables);
   TableRows rows;
   store->load(rows);
   rows[0].cells[tableCell::name] = "SALA";

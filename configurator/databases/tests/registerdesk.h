@@ -35,7 +35,7 @@ class RegisterDesk : public Desk {
 
   void link(simulator::Register& other) {
     session().link().close();
-    session().port.settings = QStringLiteral("127.0.0.1,%1").arg(other.listen());
+    session().port.connectionString = QStringLiteral("127.0.0.1,%1").arg(other.listen());
     const auto opening = session().link().open([this](const QString&) { return viewOnly; });
     EXPECT_TRUE(opening.isLinked) << opening.refusal.text.toStdString();
   }
@@ -76,7 +76,7 @@ class RegisterDesk : public Desk {
   // Without a length, most registers do not have the database.
   void setDescriptionLength(const Database& database, int length) {
     const auto index = static_cast<std::size_t>(descriptionField(database).availability.positionInFormat - 1);
-    setFormatValue(database, database.format.numbers[index].position, length);
+    setFormatValue(database, database.formatTable.numbers[index].position, length);
   }
 
   // What the register got since the last forgetCommands().

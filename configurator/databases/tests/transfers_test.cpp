@@ -74,11 +74,11 @@ const Expected expected[] = {
 // Gives the register every field that the database can have, and each text a value that its neighbours do not have.
 void fillWithDifferentTexts(Register& ecr, const Database& database) {
   ecr.setRecordCount(number(internalPlu), 0, 20);
-  for (int place = 1; place <= int(database.format.numbers.size()); ++place)
+  for (int place = 1; place <= int(database.formatTable.numbers.size()); ++place)
     if (ecr.formatValue(number(database), place) == 0)
       ecr.setFormatValue(number(database), place, 2);
   int mark = 0;
-  for (int type = 1; type <= std::max(database.format.maxTypes, 1); ++type) {
+  for (int type = 1; type <= std::max(database.formatTable.maxTypes, 1); ++type) {
     for (int record = 1; record <= ecr.recordCount(number(database), type); ++record) {
       QStringList texts = ecr.record(number(database), type, record);
       for (QString& text : texts)
@@ -97,7 +97,7 @@ constexpr Outcome oneRefused(int code) {
 void clearUsersTexts(Register& ecr, const Database& database, const std::vector<Address>& records) {
   const qsizetype texts = &database == &promotions ? 15 : std::ssize(database.fields);
   for (const Address address : records)
-    if (address.number <= ecr.recordCount(number(database), address.type) - database.format.reservedRecordCount)
+    if (address.number <= ecr.recordCount(number(database), address.type) - database.formatTable.reservedRecordCount)
       ecr.setRecord(number(database), address.type, address.number, QStringList(texts, ""));
 }
 
@@ -568,7 +568,7 @@ TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
 TEST(Transfers, GoOnWhereTheRegisterRefusesALaterFormatNumber) {
   constexpr int refusal = 5;
   Database groups = merchandiseGroups;
-  groups.protocol.information->formatNumberCount = 3;  // so the fourth is asked for by a question of its own
+  groups.protocol.informationLayout->formatNumberCount = 3;  // so the fourth is asked for by a question of its own
   const QByteArray questionForTheFourthNumber = questionFor(groups, FormatPart::Numbers);
   RegisterDesk desk("VELMORA 420");
   desk.ecr.inject({Fault::Kind::Refuse, questionForTheFourthNumber, refusal});
@@ -647,7 +647,7 @@ Database descriptionOfAccountsWithCredits() {
       {.caption = {}, .location = {.offset = 0, .width = 14}, .column = Field::NoColumn}};
   Database accounts = tickets;
   accounts.protocol.number = number(customerAccounts);
-  accounts.format.totals = {};
+  accounts.formatTable.totals = {};
   accounts.fileLayout.recordLength = 400;
   accounts.fields = name;
   accounts.stateFields = credit;
@@ -774,8 +774,7 @@ TEST(Transfers, TellInTheirOwnWordsWhatARegisterLacks) {
   };
   QString listed;
   QObject listener;
-  QObject::connect(&desk.session().log, &Log::addToListRequested, &listener,
-                   [&listed](const QString& line) { listed = line; });
+  QObject::connect(&desk.session().log, &Log::lineAdded, &listener, [&listed](const QString& line) { listed = line; });
   for (const auto& [what, database, refused, line, box] : cases) {
     SCOPED_TRACE(what);
     if (refused)
@@ -1192,7 +1191,7 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
     EXPECT_EQ(drive.name, ecr.name);
     EXPECT_EQ(drive.counts, ecr.counts);
     for (std::size_t index = 0; index < ecr.numbers.size(); ++index) {
-      const int place = database.format.numbers[index].position;
+      const int place = database.formatTable.numbers[index].position;
       EXPECT_EQ(drive.numbers[index], place <= written ? ecr.numbers[index] : 0) << "format number " << place;
     }
   }

@@ -108,7 +108,7 @@ QStringList loadedPlu(Office& office) {
   Register ecr(office.session.modelName);
   office.session.port = {};
   office.session.port.number = common::PortSettings::Lan;
-  office.session.port.settings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+  office.session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   EXPECT_TRUE(office.session.link().open([](const QString&) { return false; }).isLinked);
   Report progress;
   EXPECT_EQ(uploadToRegister(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
@@ -858,7 +858,7 @@ class PluFormat : public ::testing::Test {
     for (const auto& [choice, entry] : entries)
       window.choiceBoxes[choice]->setCurrentText(entry);
     click(window.saveButton);
-    EXPECT_TRUE(chosen.isSaved);
+    EXPECT_TRUE(chosen.isConfirmed);
   }
 };
 
@@ -919,7 +919,7 @@ TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
   ASSERT_EQ(window.choiceBoxes[PriceLists]->currentText(), "");
   expectBox(office.text(valueMissing));
   click(window.saveButton);
-  EXPECT_FALSE(chosen.isSaved);
+  EXPECT_FALSE(chosen.isConfirmed);
   EXPECT_EQ(chosen.format.numbers, before.numbers);
 }
 

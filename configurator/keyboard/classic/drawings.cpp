@@ -46,7 +46,7 @@ struct PcFunction {
   int key;
   Text name;
   const char* fixedName = nullptr;
-  bool needsMorePcKeys = false;  // not on the first printers
+  bool isOnExtraKey = false;  // not on the first printers
 };
 constexpr int firstDepartmentKey = 1, departmentKeyCount = 5;
 constexpr int firstPriceKey = 9, priceKeyCount = 2, maxPriceKeyCount = 4;
@@ -170,17 +170,17 @@ void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<i
 }
 
 std::vector<Legend> pcLegends(const Texts& texts, const Keyboard& keyboard) {
-  const bool hasMorePcKeys = keyboard.has(Keyboard::MorePcKeys);
+  const bool hasExtraPcKeys = keyboard.has(Keyboard::ExtraPcKeys);
   const auto withNumber = [&texts](Text name, int number) { return texts[name] + QString::number(number); };
   std::vector<Legend> legends;
   for (int index = 0; index < departmentKeyCount; ++index)
     legends.push_back({firstDepartmentKey + index, withNumber(words::department, index + 1) + " / " +
                                                        withNumber(words::department, index + 1 + departmentKeyCount)});
-  for (int index = 0; index < (hasMorePcKeys ? maxPriceKeyCount : priceKeyCount); ++index)
+  for (int index = 0; index < (hasExtraPcKeys ? maxPriceKeyCount : priceKeyCount); ++index)
     legends.push_back({firstPriceKey + index,
                        withNumber(words::price, index + 1) + " / " + withNumber(words::priceLevel, index + 1)});
   for (const PcFunction& function : pcFunctions)
-    if (hasMorePcKeys || !function.needsMorePcKeys)
+    if (hasExtraPcKeys || !function.isOnExtraKey)
       legends.push_back(
           {function.key, function.fixedName != nullptr ? QString(function.fixedName) : texts.trimmed(function.name)});
   return legends;

@@ -65,8 +65,8 @@ QLayout* GroupPage::buildSwitchableLayers() {
   auto* topRow = new QHBoxLayout;
   topRow->addWidget(buildLayerChoice(), 1);
   topRow->addWidget(functionFrame, 1);
-  layers[Shift].functionList = layers[Normal].functionList;
-  layers[Shift].functionEdit = layers[Normal].functionEdit;
+  layerControls[Shift].functionList = layerControls[Normal].functionList;
+  layerControls[Shift].functionEdit = layerControls[Normal].functionEdit;
 
   auto* layout = new QVBoxLayout;
   layout->addLayout(topRow, 1);
@@ -105,8 +105,8 @@ QWidget* GroupPage::buildLayerChoice() {
 }
 
 QLayout* GroupPage::buildLayersSideBySide() {
-  constexpr int keysWidth = 456;
-  const int keyWidth = std::min(keysWidth / table_.group->grid.columnCount - keySpacing, 84);
+  constexpr int gridWidth = 456;
+  const int keyWidth = std::min(gridWidth / table_.group->grid.columnCount - keySpacing, 84);
   auto* layout = new QHBoxLayout;
   for (const Layer layer : bothLayers) {
     layout->addWidget(layerFrames_[layer] = buildEmptyLayerFrame(layer), 1);
@@ -145,7 +145,7 @@ QLayout* GroupPage::buildFKeys() {
   column->addWidget(buildFunctionList(Shift), 1);
   column->addLayout(keyNameRow);
   column->addWidget(buildKeys(Shift, keySize));
-  for (KeyButton* key : layers[Shift].keyButtons) {
+  for (KeyButton* key : layerControls[Shift].keyButtons) {
     key->setFont(font());
     platform::setBoldFont(*key);
   }
@@ -190,13 +190,13 @@ QWidget* GroupPage::buildKeys(Layer layer, QSize keySize) {
     };
     connect(key, &KeyButton::toggled, this, selectIfChecked);
     connect(key, &KeyButton::clicked, this, selectIfChecked);
-    layers[layer].keyButtons.push_back(key);
+    layerControls[layer].keyButtons.push_back(key);
   }
   return container;
 }
 
 QWidget* GroupPage::buildFunctionList(Layer layer) {
-  QListWidget* const list = layers[layer].functionList = new QListWidget;
+  QListWidget* const list = layerControls[layer].functionList = new QListWidget;
   list->setToolTip(session_.texts[doubleClickAssigns]);
   list->setUniformItemSizes(true);
   list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
@@ -210,7 +210,7 @@ QWidget* GroupPage::buildFunctionList(Layer layer) {
 }
 
 QWidget* GroupPage::buildFunctionEdit(Layer layer) {
-  QLineEdit* const edit = layers[layer].functionEdit = new QLineEdit;
+  QLineEdit* const edit = layerControls[layer].functionEdit = new QLineEdit;
   edit->setReadOnly(true);
   edit->setFocusPolicy(Qt::NoFocus);
   platform::setBackground(*edit, platform::colours::lightYellow);
@@ -242,7 +242,7 @@ void GroupPage::setPicture(const QPixmap& picture) {
 
 void GroupPage::showKeys() {
   for (const Layer layer : table_.group->editableLayers()) {
-    LayerControls& controls = layers[layer];
+    LayerControls& controls = layerControls[layer];
     for (int index = 0; KeyButton * key : controls.keyButtons) {
       key->setText(table_.hasKeys() ? table_.keys[layer][index].text : QString());
       key->setState(stateOf(table_, layer, index++));
@@ -255,26 +255,26 @@ void GroupPage::showKeys() {
 
 void GroupPage::focusFunctionList() {
   for (const Layer layer : table_.group->editableLayers())
-    if (layers[layer].functionList->isEnabled())
-      return layers[layer].functionList->setFocus();
+    if (layerControls[layer].functionList->isEnabled())
+      return layerControls[layer].functionList->setFocus();
 }
 
 void GroupPage::showLayer(Layer layer) {
   shownLayer_ = layer;
   layerFrames_[layer == Normal ? Shift : Normal]->hide();
   layerFrames_[layer]->show();
-  layers[layer].functionEdit->setText(layers[layer].functionText);
+  layerControls[layer].functionEdit->setText(layerControls[layer].functionText);
   layerLamp->setColour(lampColours[layer]);
 }
 
 void GroupPage::selectKey(Layer layer, int keyIndex) {
-  layers[layer].selectedKey = keyIndex;
+  layerControls[layer].selectedKey = keyIndex;
   showFunction(layer, functionNameOf(functionLines_.value(table_.keys[layer][keyIndex].function)));
 }
 
 void GroupPage::assignFunction(Layer layer) {
   Q_EMIT assignmentRequested();
-  const LayerControls& controls = layers[layer];
+  const LayerControls& controls = layerControls[layer];
   const int index = controls.selectedKey;
   const QListWidgetItem* const item = controls.functionList->currentItem();
   const std::optional<int> function = item != nullptr ? functionCodeOf(item->text()) : std::nullopt;
@@ -293,9 +293,9 @@ void GroupPage::assignFunction(Layer layer) {
 }
 
 void GroupPage::showFunction(Layer layer, const QString& text) {
-  layers[layer].functionText = text;
-  if (layers[layer].functionEdit != nullptr && shownLayer_.value_or(layer) == layer)
-    layers[layer].functionEdit->setText(text);
+  layerControls[layer].functionText = text;
+  if (layerControls[layer].functionEdit != nullptr && shownLayer_.value_or(layer) == layer)
+    layerControls[layer].functionEdit->setText(text);
 }
 
 }  // namespace configurator::classic

@@ -30,7 +30,7 @@ class GroupPage : public QWidget {
     int selectedKey = -1;                 // -1: no key is selected
     QString functionText;
   };
-  ByLayer<LayerControls> layers;
+  ByLayer<LayerControls> layerControls;
   ByLayer<QRadioButton*> layerButtons{};  // only in View::OneLayer
   platform::Lamp* layerLamp = nullptr;    // has the colour of the layer that is shown
   QLabel* pictureLabel = nullptr;

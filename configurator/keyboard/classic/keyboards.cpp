@@ -150,7 +150,7 @@ constexpr Keyboard allKeyboards[] = {
     {"VELMORA 120",  groups<keys3>,  42, "ElencoFunz2020.ini",   0,                "KBD_2020.jpg"},
     {"QLP60F",       printerGroups,  24, "ElencoFunzQLP60F.ini", Printer,          "TastieraQLP60F_02.bmp",  "QLP60F"},
     {"QLP60FX",      printerGroups,  24, "ElencoFunzQLP60F.ini", Printer,          "TastieraQLP60F_02.bmp",  "QLP60F"},
-    {"QLP120FX",     printerGroups,  24, "ElencoFunz18_42.ini",  Printer | Levels | MorePcKeys, "TastieraQLP120F_01.bmp", "QLP120FX"},
+    {"QLP120FX",     printerGroups,  24, "ElencoFunz18_42.ini",  Printer | Levels | ExtraPcKeys, "TastieraQLP120F_01.bmp", "QLP120FX"},
 };
 // clang-format on
 

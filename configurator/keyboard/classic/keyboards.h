@@ -96,7 +96,7 @@ struct Keyboard {
     // A fiscal printer with plugged-in keyboards. An upload of the keys does not send the layout code to a printer, and
     // does not send refused keys a second time.
     Printer = 1u << 4,
-    MorePcKeys = 1u << 5,  // more keys of a PC keyboard have a function than on the first printers
+    ExtraPcKeys = 1u << 5,  // more keys of a PC keyboard have a function than on the first printers
   };
 
   const char* model;

@@ -66,40 +66,40 @@ KeyboardWindow::KeyboardWindow(Session& session, QWidget* parent)
   setCentralWidget(new QWidget);
   setContentSizeTwips(11850, 8280);
   if (keyboard_ != nullptr)
-    buildVariants();
+    buildPages();
 }
 
-void KeyboardWindow::buildVariants() {
+void KeyboardWindow::buildPages() {
   tables_ = emptyTables(*keyboard_);
   for (KeyTable& table : tables_)
-    variants.push_back({&table});
-  std::ranges::sort(variants, {},
-                    [](const Variant& variant) { return variant.table->group->registerAccess.blockNumber; });
+    groupControls.push_back({&table});
+  std::ranges::sort(groupControls, {},
+                    [](const GroupControls& controls) { return controls.table->group->registerAccess.blockNumber; });
 
   auto* layout = new QVBoxLayout(centralWidget());
-  if (variants.size() > 1)
-    layout->addLayout(buildVariantChoice());
+  if (groupControls.size() > 1)
+    layout->addLayout(buildPageChoice());
   layout->addWidget(pages_ = new QStackedWidget, 1);
-  for (Variant& variant : variants)
-    pages_->addWidget(buildVariant(variant));
+  for (GroupControls& controls : groupControls)
+    pages_->addWidget(buildPage(controls));
 }
 
-QLayout* KeyboardWindow::buildVariantChoice() {
+QLayout* KeyboardWindow::buildPageChoice() {
   const Texts& texts = session_.texts;
   auto* row = new QHBoxLayout;
   row->setSpacing(16);
   row->addWidget(heading(texts[keyboardOf] + keyboard_->title, 12.5), 1);
-  for (int index = 0; Variant & variant : variants) {
-    const KeyGroup& group = *variant.table->group;
-    variant.pageButton =
+  for (int index = 0; GroupControls & controls : groupControls) {
+    const KeyGroup& group = *controls.table->group;
+    controls.pageButton =
         new QRadioButton(group.hasProgrammableKeys() ? QString::number(group.keyCount) + ' ' + texts[words::keys]
                                                      : texts[words::keyboard] + " PS2");
-    variant.pageButton->setChecked(index == 0);
-    connect(variant.pageButton, &QRadioButton::toggled, this, [this, index](bool checked) {
+    controls.pageButton->setChecked(index == 0);
+    connect(controls.pageButton, &QRadioButton::toggled, this, [this, index](bool checked) {
       if (checked)
         pages_->setCurrentIndex(index);
     });
-    row->addWidget(variant.pageButton);
+    row->addWidget(controls.pageButton);
     if (index++ == 0) {
       auto* modelLabel = new QLabel(retailKeyboard);
       platform::setTextColour(*modelLabel, platform::colours::secondaryText);
@@ -110,42 +110,42 @@ QLayout* KeyboardWindow::buildVariantChoice() {
   return row;
 }
 
-QWidget* KeyboardWindow::buildVariant(Variant& variant) {
+QWidget* KeyboardWindow::buildPage(GroupControls& controls) {
   auto* container = new QWidget;
   auto* layout = new QVBoxLayout(container);
   layout->setContentsMargins({});
-  layout->addLayout(buildButtonRow(variant));
-  layout->addWidget(variant.page = new GroupPage(session_, *keyboard_, *variant.table), 1);
-  if (variant.table->group->sendFeedback.lampHidesOnEdit)
-    connect(variant.page, &GroupPage::assignmentRequested, variant.resultLamp, &QWidget::hide);
+  layout->addLayout(buildButtonRow(controls));
+  layout->addWidget(controls.page = new GroupPage(session_, *keyboard_, *controls.table), 1);
+  if (controls.table->group->sendFeedback.lampHidesOnEdit)
+    connect(controls.page, &GroupPage::assignmentRequested, controls.resultLamp, &QWidget::hide);
   return container;
 }
 
-QLayout* KeyboardWindow::buildButtonRow(Variant& variant) {
+QLayout* KeyboardWindow::buildButtonRow(GroupControls& controls) {
   const Texts& texts = session_.texts;
-  const KeyGroup& group = *variant.table->group;
+  const KeyGroup& group = *controls.table->group;
   const bool isOnRegister = session_.isOnRegister();
   auto* row = new QHBoxLayout;
   if (isOnRegister)
     row->addWidget(new LinkIndicator(session_));
-  row->addWidget(heading(titleOf(group), variants.size() > 1 ? 0 : 12.5), 1);
-  row->addWidget(variant.resultLamp = new platform::Lamp);
-  row->addWidget(variant.editLevelsButton =
+  row->addWidget(heading(titleOf(group), groupControls.size() > 1 ? 0 : 12.5), 1);
+  row->addWidget(controls.resultLamp = new platform::Lamp);
+  row->addWidget(controls.editLevelsButton =
                      new QPushButton(platform::icon("lock"), texts.trimmed(words::permissionLevels)));
-  row->addWidget(variant.restoreButton =
+  row->addWidget(controls.restoreButton =
                      new QPushButton(platform::icon("undo"), texts.trimmed(words::restoreFromFile)));
-  row->addWidget(variant.saveButton =
+  row->addWidget(controls.saveButton =
                      new QPushButton(texts.trimmed(isOnRegister ? words::sendToRegister : saveCaption)));
-  variant.saveButton->setDefault(true);
-  variant.resultLamp->hide();
+  controls.saveButton->setDefault(true);
+  controls.resultLamp->hide();
   if (group.view == KeyGroup::View::FKeys)
-    variant.editLevelsButton->hide();
+    controls.editLevelsButton->hide();
   if (isOnRegister || (!group.hasProgrammableKeys() && !keyboard_->has(Keyboard::Levels)))
-    variant.restoreButton->hide();
-  connect(variant.editLevelsButton, &QPushButton::clicked, this,
-          [this, &variant] { KeyLevelsWindow(session_, *variant.table, this).showModal(); });
-  connect(variant.restoreButton, &QPushButton::clicked, this, [this, &variant] { restoreKeys(variant); });
-  connect(variant.saveButton, &QPushButton::clicked, this, [this, &variant] { saveKeys(variant); });
+    controls.restoreButton->hide();
+  connect(controls.editLevelsButton, &QPushButton::clicked, this,
+          [this, &controls] { KeyLevelsWindow(session_, *controls.table, this).showModal(); });
+  connect(controls.restoreButton, &QPushButton::clicked, this, [this, &controls] { restoreKeys(controls); });
+  connect(controls.saveButton, &QPushButton::clicked, this, [this, &controls] { saveKeys(controls); });
   return row;
 }
 
@@ -166,8 +166,8 @@ void KeyboardWindow::prepareToShow() {
     reportRoutineError(error, "Form_Load", false);
   }
   showKeys();
-  variants.front().pageButton != nullptr ? variants.front().pageButton->setFocus()
-                                         : variants.front().page->focusFunctionList();
+  groupControls.front().pageButton != nullptr ? groupControls.front().pageButton->setFocus()
+                                              : groupControls.front().page->focusFunctionList();
 }
 
 void KeyboardWindow::loadKeyboard() {
@@ -175,9 +175,9 @@ void KeyboardWindow::loadKeyboard() {
   for (QString& line : functionLines)
     line = translateLine(line, session_.language);
   const QPixmap picture = keyboard_->pictureFile != nullptr ? readShippedPicture(keyboard_->pictureFile) : QPixmap();
-  for (const Variant& variant : variants) {
-    variant.page->fillFunctionLists(functionLines);
-    variant.page->setPicture(picture);
+  for (const GroupControls& controls : groupControls) {
+    controls.page->fillFunctionLists(functionLines);
+    controls.page->setPicture(picture);
   }
   readKeys();
 }
@@ -207,53 +207,53 @@ void KeyboardWindow::showKeys() {
   const bool isOnRegister = session_.isOnRegister();
   const bool showsAccessory =
       isOnRegister || (keyboard_->has(Keyboard::Levels) && platform::fileExists(datafiles::keyboard.path(session_)));
-  for (const Variant& variant : variants) {
-    const KeyTable& table = *variant.table;
-    variant.page->showKeys();
-    variant.saveButton->setEnabled(table.isLoaded() && !(isOnRegister && session_.isViewOnly));
-    variant.restoreButton->setEnabled(table.isLoaded());
-    variant.editLevelsButton->setEnabled(table.isLoaded() && table.hasPermissionLevels());
-    if (variant.pageButton != nullptr && table.group->hasProgrammableKeys()) {
-      variant.pageButton->setEnabled(table.hasKeys());
-      variant.pageButton->setVisible(table.hasKeys() || showsAccessory || !table.group->registerAccess.isAccessory);
+  for (const GroupControls& controls : groupControls) {
+    const KeyTable& table = *controls.table;
+    controls.page->showKeys();
+    controls.saveButton->setEnabled(table.isLoaded() && !(isOnRegister && session_.isViewOnly));
+    controls.restoreButton->setEnabled(table.isLoaded());
+    controls.editLevelsButton->setEnabled(table.isLoaded() && table.hasPermissionLevels());
+    if (controls.pageButton != nullptr && table.group->hasProgrammableKeys()) {
+      controls.pageButton->setEnabled(table.hasKeys());
+      controls.pageButton->setVisible(table.hasKeys() || showsAccessory || !table.group->registerAccess.isAccessory);
     }
   }
 }
 
-void KeyboardWindow::saveKeys(Variant& variant) {
+void KeyboardWindow::saveKeys(GroupControls& controls) {
   if (!session_.isOnRegister()) {
-    if (attempt("INSERISCIDATITASTIERAINFILE", [&] { saveToKeyboardFile(session_, *keyboard_, *variant.table); }))
+    if (attempt("INSERISCIDATITASTIERAINFILE", [&] { saveToKeyboardFile(session_, *keyboard_, *controls.table); }))
       showSaved(session_);
     return;
   }
   try {
-    sendChanges(variant);
+    sendChanges(controls);
   } catch (const RunTimeError& error) {
-    reportRoutineError(error, QString(variant.table->group->sendFeedback.routineName).toUpper(), true);
+    reportRoutineError(error, QString(controls.table->group->sendFeedback.routineName).toUpper(), true);
   }
 }
 
-void KeyboardWindow::sendChanges(Variant& variant) {
-  variant.resultLamp->hide();
+void KeyboardWindow::sendChanges(GroupControls& controls) {
+  controls.resultLamp->hide();
   const SendResult result = [&] {
     const platform::BusyScope busy(*this, true);
-    return sendChangesToRegister(session_, *variant.table);
+    return sendChangesToRegister(session_, *controls.table);
   }();
   if (!result.refusedKeysText.isEmpty())
     boxes::information(result.refusedKeysText);
   if (!result.failure.isEmpty())
     boxes::critical(result.failure);
-  variant.resultLamp->setColour(result.isAccepted ? platform::colours::lightGreen : platform::colours::lightRed);
-  variant.resultLamp->show();
+  controls.resultLamp->setColour(result.isAccepted ? platform::colours::lightGreen : platform::colours::lightRed);
+  controls.resultLamp->show();
 }
 
 // Reads the keys of one page from the configuration's file again. For the page of the PC keyboard, it reads the keys of
 // all pages. If changes would be lost, the user is asked first.
-void KeyboardWindow::restoreKeys(Variant& variant) {
+void KeyboardWindow::restoreKeys(GroupControls& controls) {
   const Texts& texts = session_.texts;
-  const KeyGroup* const group = variant.table->group->hasProgrammableKeys() ? variant.table->group : nullptr;
-  const bool losesChanges = group != nullptr ? variant.table->isChanged() : isChanged();
-  if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByReloading))
+  const KeyGroup* const group = controls.table->group->hasProgrammableKeys() ? controls.table->group : nullptr;
+  const bool losesChanges = group != nullptr ? controls.table->isChanged() : isChanged();
+  if (losesChanges && !confirmDiscardingChanges(session_, Discarding::ByOverwriting))
     return;
   if (!platform::fileExists(datafiles::keyboard.path(session_)))
     return boxes::critical(texts[words::configurationLacks] + texts[datafiles::keyboard.name] + ".     \n" +
@@ -268,9 +268,9 @@ bool KeyboardWindow::isChanged() const {
 
 // Turns to a keyboard that has unsaved changes, so that the user sees it when he is asked whether to drop them.
 void KeyboardWindow::switchToUnsavedPage() {
-  const auto hasChanges = [](const Variant& variant) { return variant.table->isChanged(); };
-  if (variants.size() > 1 && !hasChanges(variants[pages_->currentIndex()]))
-    std::ranges::find_if(variants, hasChanges)->pageButton->setChecked(true);
+  const auto hasChanges = [](const GroupControls& controls) { return controls.table->isChanged(); };
+  if (groupControls.size() > 1 && !hasChanges(groupControls[pages_->currentIndex()]))
+    std::ranges::find_if(groupControls, hasChanges)->pageButton->setChecked(true);
 }
 
 void KeyboardWindow::handleCloseRequest() {
@@ -290,7 +290,8 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
     return true;
   } catch (const RunTimeError& error) {
     const bool isFileIncomplete = error.is(platform::ErrorNumber::PastEndOfFile);
-    report(session_, {routine, "R_Tastiera", isFileIncomplete ? ErrorContext::Box::None : ErrorContext::Box::Routine},
+    report(session_,
+           {routine, "R_Tastiera", isFileIncomplete ? ErrorContext::Box::None : ErrorContext::Box::WithRoutineName},
            error);
     if (isFileIncomplete)
       boxes::critical(session_.texts[fileIncomplete]);

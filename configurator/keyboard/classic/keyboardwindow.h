@@ -15,7 +15,7 @@ class KeyboardWindow : public platform::Window {
  public:
   explicit KeyboardWindow(Session& session, QWidget* parent = nullptr);
 
-  struct Variant {
+  struct GroupControls {
     KeyTable* table;
     GroupPage* page = nullptr;
     QRadioButton* pageButton = nullptr;  // shows the page; null if there is only one page
@@ -26,7 +26,7 @@ class KeyboardWindow : public platform::Window {
   };
   // The keyboards that the model can have, each with a page of its own. For a printer, these are a PC keyboard, one
   // with 24 keys and one with 60 keys. Any other model with push buttons has one keyboard.
-  std::vector<Variant> variants;
+  std::vector<GroupControls> groupControls;
   QAction* helpAction;
   QAction* exitAction;
 
@@ -35,19 +35,19 @@ class KeyboardWindow : public platform::Window {
   void handleCloseRequest() override;
 
  private:
-  void buildVariants();
-  QLayout* buildVariantChoice();
-  QWidget* buildVariant(Variant& variant);
-  QLayout* buildButtonRow(Variant& variant);
+  void buildPages();
+  QLayout* buildPageChoice();
+  QWidget* buildPage(GroupControls& controls);
+  QLayout* buildButtonRow(GroupControls& controls);
   QString titleOf(const KeyGroup& group) const;
 
   void loadKeyboard();
   void readKeys();
   bool readKeysFromFile(const KeyGroup* onlyGroup);
   void showKeys();
-  void saveKeys(Variant& variant);
-  void sendChanges(Variant& variant);
-  void restoreKeys(Variant& variant);
+  void saveKeys(GroupControls& controls);
+  void sendChanges(GroupControls& controls);
+  void restoreKeys(GroupControls& controls);
   bool isChanged() const;
   void switchToUnsavedPage();
 

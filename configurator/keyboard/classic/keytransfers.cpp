@@ -171,7 +171,7 @@ class Upload {
   // settings have the code too, so the log may have named the refusal already.
   void sendLayoutCode(const QString& code) {
     const int result = code.isEmpty() ? 0 : calls_.sendLayoutCode(platform::leadingInteger(code));
-    if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout) || progress_.hasLoggedRefusedLayout)
+    if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout) || progress_.hasLoggedLayoutRefusal)
       return;
     tally_.add(result);
     progress_.addLine("   " + toSignedText(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");
@@ -212,7 +212,7 @@ class Upload {
     const Texts& texts = session_.texts;
     int code = send();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
-      session_.log.trace(texts[words::errorIs] + toSignedText(code) + " in scrittura record " + block.name +
+      session_.log.trace(texts[words::errorPrefix] + toSignedText(code) + " in scrittura record " + block.name +
                          layerSuffixes[layer]);
       code = send();
     }
@@ -246,7 +246,7 @@ Outcome downloadKeys(Session& session, Progress& progress) {
   if (keyboard == nullptr)
     return Outcome::absent();
   const ErrorContext context{.name = "TRANSFDAECR_TAS", .module = module};
-  return runStepBody(session, progress, context, datafiles::keyboard.abbreviation, [&] {
+  return attemptTransfer(session, progress, context, datafiles::keyboard.abbreviation, [&] {
     try {
       Download(session, *keyboard, progress).run();
       return Outcome::done();
@@ -268,7 +268,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
   if (keyboard == nullptr)
     return Outcome::absent();
   const ErrorContext context{.name = "TRANSFDAFILE_TAS", .module = module};
-  return runStepBody(session, progress, context, datafiles::keyboard.abbreviation, [&] {
+  return attemptTransfer(session, progress, context, datafiles::keyboard.abbreviation, [&] {
     try {
       return Upload(session, *keyboard, progress).run();
     } catch (const NoAnswerError&) {
@@ -277,7 +277,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
       const QString headline = session.texts[words::errorOccurred] + toSignedText(error.number()) + "  (TASTI)";
       progress.addLine(headline);
       progress.addLine("    " + error.description());
-      listAndTraceError(session, headline, context.name, module, error);
+      reportError(session, headline, context.name, module, error);
       return Outcome::failed();
     }
   });

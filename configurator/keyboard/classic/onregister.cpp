@@ -14,19 +14,18 @@ namespace {
 constexpr auto keysRefused = Text{767};
 constexpr auto accessoryUnavailable = Text{1076};
 
-KeyCalls editorCalls(Session& session) {
+KeyCalls keyCalls(Session& session) {
   return {session, KeyCalls::Purpose::Editor};
 }
 
 void readKeys(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
-  if (!group.hasProgrammableKeys() ||
-      (editorCalls(session).probeKeyGroup(group) != 0 && group.registerAccess.isAccessory))
+  if (!group.hasProgrammableKeys() || (keyCalls(session).probeKeyGroup(group) != 0 && group.registerAccess.isAccessory))
     return;
   ByLayer<Keys> keys;
   for (const Layer layer : group.editableLayers()) {
-    const QString states = editorCalls(session).readKeyStates(group, layer);
-    keys[layer] = editorCalls(session).readFunctions(group, layer, group.registerAccess.keysPerCall);
+    const QString states = keyCalls(session).readKeyStates(group, layer);
+    keys[layer] = keyCalls(session).readFunctions(group, layer, group.registerAccess.keysPerCall);
     setStates(keys[layer], states);
   }
   table.keys = std::move(keys);
@@ -36,8 +35,8 @@ bool readPermissionLevels(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
     if (layer == Normal || group.registerAccess.probesEachLayerOnRead)
-      editorCalls(session).probeKeyGroup(group);
-    const std::optional<QString> levels = editorCalls(session).readPermissionLevels(group, layer);
+      keyCalls(session).probeKeyGroup(group);
+    const std::optional<QString> levels = keyCalls(session).readPermissionLevels(group, layer);
     if (!levels)
       return false;
     table.levels[layer] = *levels;
@@ -63,7 +62,7 @@ void sendChangedBlocks(Session& session, KeyTable& table, SendResult& result) {
     for (int firstIndex = 0; firstIndex < group.keyCount; firstIndex += keysPerCall) {
       if (areKeysUnchanged(table, layer, firstIndex, keysPerCall))
         continue;
-      const int code = editorCalls(session).sendKeys(table, layer, firstIndex, keysPerCall);
+      const int code = keyCalls(session).sendKeys(table, layer, firstIndex, keysPerCall);
       if (code == 0)
         std::copy_n(table.keys[layer].begin() + firstIndex, keysPerCall,
                     table.storedData.keys[layer].begin() + firstIndex);
@@ -86,9 +85,9 @@ void sendChangedPermissionLevels(Session& session, KeyTable& table, SendResult& 
     if (table.levels[layer] == table.storedData.levels[layer])
       continue;
     if (!std::exchange(isProbed, true) || group.registerAccess.probesEachLayerOnWrite)
-      editorCalls(session).probeKeyGroup(group);
-    if (const int code = editorCalls(session).sendPermissionLevels(group, layer, table.levels[layer],
-                                                                   group.sendFeedback.routineName);
+      keyCalls(session).probeKeyGroup(group);
+    if (const int code =
+            keyCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendFeedback.routineName);
         code == 0)
       table.storedData.levels[layer] = table.levels[layer];
     else
@@ -101,7 +100,7 @@ void sendChangedPermissionLevels(Session& session, KeyTable& table, SendResult& 
 void sendChanges(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   if (table.keys != table.storedData.keys) {
-    if (const int code = editorCalls(session).probeKeyGroup(group); code != 0 && group.registerAccess.isAccessory) {
+    if (const int code = keyCalls(session).probeKeyGroup(group); code != 0 && group.registerAccess.isAccessory) {
       session.log.trace(session.texts.trimmed(accessoryUnavailable) + QString::number(code));
       result.failure = session.texts[accessoryUnavailable] + QString::number(code);
       return;

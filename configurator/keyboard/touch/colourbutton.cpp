@@ -26,7 +26,7 @@ void ColourButton::setLook(const Look& look) {
   update();
 }
 
-void ColourButton::makePassive() {
+void ColourButton::disableInteraction() {
   setFocusPolicy(Qt::NoFocus);
   setAttribute(Qt::WA_TransparentForMouseEvents);
   setAutoExclusive(false);

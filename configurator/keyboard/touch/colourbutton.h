@@ -23,7 +23,7 @@ class ColourButton : public QAbstractButton {
 
   void setLook(const Look& look);
   const Look& look() const { return look_; }
-  void makePassive();  // takes neither clicks nor the focus
+  void disableInteraction();  // takes neither clicks nor the focus
   QSize sizeHint() const override { return minimumSize(); }
 
  protected:

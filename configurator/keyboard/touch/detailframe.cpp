@@ -50,7 +50,7 @@ DetailFrame::DetailFrame(const Texts& texts) : colourSample(new ColourButton({64
   valueBoxes[Position]->setAlignment(Qt::AlignCenter);
   platform::setBoldFont(*valueBoxes[Position]);
   platform::setTextColour(*valueBoxes[Position], platform::colours::darkBlue);
-  colourSample->makePassive();
+  colourSample->disableInteraction();
   auto* heading = new QHBoxLayout;
   heading->addWidget(captionLabels[Position]);
   heading->addWidget(valueBoxes[Position]);

@@ -66,7 +66,7 @@ EditPanel::EditPanel(Session& session) : session_(session) {
 QWidget* EditPanel::buildKeyGrid() {
   keyGrid = new KeyGrid(screenOf(session_).positionCount, {58, 28});
   for (int position = 0; position < keyGrid->positionCount(); ++position)
-    keyGrid->button(position)->makePassive();
+    keyGrid->button(position)->disableInteraction();
   auto* group = new QGroupBox(session_.texts[words::keyboard]);
   (new QVBoxLayout(group))->addWidget(keyGrid);
   return group;
@@ -139,7 +139,7 @@ void EditPanel::edit(const Key& key, const PageLayout& pageLayout, int position)
   key_ = key;
   pageLayout_ = pageLayout;
   position_ = position;
-  size_ = key.size();
+  keySize_ = key.size();
   functionFrame->showKey(key);
   fontBox->setCurrentIndex(static_cast<int>(platform::leadingInteger(key.font)));
   if (pageLayout.at(position).slot == 0) {
@@ -157,7 +157,7 @@ void EditPanel::edit(const Key& key, const PageLayout& pageLayout, int position)
 
 void EditPanel::chooseSize(KeySize size) {
   if (pageLayout_.fit(position_, size) == PageLayout::Fit::Fits)
-    pageLayout_.cells[position_].size = size_ = size;
+    pageLayout_.cells[position_].size = keySize_ = size;
   else
     QApplication::beep();
   drawPage();
@@ -183,7 +183,7 @@ void EditPanel::drawPage() {
   keyGrid->setPageLayout(pageLayout_);
   keyGrid->setMarker({{position_, pageLayout_.at(position_).size}});
   for (int code = 0; QPushButton * button : sizeButtons())
-    button->setChecked(static_cast<KeySize>(code++) == size_);
+    button->setChecked(static_cast<KeySize>(code++) == keySize_);
 }
 
 Key EditPanel::editedKey() const {
@@ -191,7 +191,7 @@ Key EditPanel::editedKey() const {
   functionFrame->applyTo(key);
   key.background = bgrHex(colours_.background);
   key.textColour = bgrHex(colours_.textColour);
-  key.sizeCode = QString::number(static_cast<int>(size_));
+  key.sizeCode = QString::number(static_cast<int>(keySize_));
   key.font = fontBox->currentText();
   return key;
 }

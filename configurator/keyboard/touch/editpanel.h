@@ -58,7 +58,7 @@ class EditPanel : public QWidget {
   Key key_;
   Key originalKey_;  // the key as it was when the panel opened
   Choices::Colours colours_;
-  KeySize size_ = KeySize::Standard;
+  KeySize keySize_ = KeySize::Standard;
   PageLayout pageLayout_;
   int position_ = 0;
 };

@@ -35,7 +35,7 @@ bool supportsFonts(const RecordFile& file) {
   return paddedTextAt(file, touchPreamble::extendedFirmwareVersion) >= u"R1.1.0";
 }
 
-QString functionAt(const RecordFile& file, int keyIndex) {
+QString readAdditionalFunction(const RecordFile& file, int keyIndex) {
   return platform::trimBlanks(paddedTextAt(file, touchPreamble::additionalFunction(keyIndex).location));
 }
 
@@ -52,14 +52,14 @@ class FileStorage : public KeyboardStorage {
   void save(const Keyboard& keyboard) override {
     RecordFile file = openFile(keyboard.slotCount());
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
-      if (function != functionAt(file, index))
+      if (function != readAdditionalFunction(file, index))
         setTextAt(file, touchPreamble::additionalFunction(index).location, function);
       ++index;
     }
     for (const auto& [slot, texts] : changedKeys(keyboard, supportsFonts(file)))
       file.setAt(touchKeys.recordOffset(slot), recordOf(texts));
     setTextAt(file, fileVersion, "01");
-    FileTransaction transaction = stampFile(file);
+    FileTransaction transaction = prepareTransaction(file);
     if (keyboard.printerFlag != keyboard.storedPrinterFlag && flagFileExists()) {
       ParameterFile flagFile = openFlagFile();
       flagFile.setValue(printerSwitchFlag, keyboard.printerFlag);
@@ -75,7 +75,7 @@ class FileStorage : public KeyboardStorage {
     for (const int slot : changedSlots)
       setTextAt(file, descriptionField(touchKeys).location, keyboard.key(slot).text, touchKeys.recordOffset(slot));
     setTextAt(file, fileVersion, "01");
-    stampFile(file).commit();
+    prepareTransaction(file).commit();
   }
 
   Appearance readAppearance() const override {
@@ -90,7 +90,7 @@ class FileStorage : public KeyboardStorage {
     RecordFile file = openFile(slotCount(session_));
     setTextAt(file, Appearance::kindSetting.location, QString::number(appearance.kind));
     setTextAt(file, Appearance::themeSetting.location, QString::number(appearance.theme));
-    stampFile(file).commit();
+    prepareTransaction(file).commit();
     addEditToHistory(" DB ");
   }
 
@@ -110,7 +110,7 @@ class FileStorage : public KeyboardStorage {
   void readOptions(Keyboard& keyboard) const override {
     const RecordFile file = openFile(0);
     for (int index = 0; index < screenOf(session_).additionalKeyCount; ++index)
-      keyboard.additionalFunctions += functionAt(file, index);
+      keyboard.additionalFunctions += readAdditionalFunction(file, index);
     keyboard.hasFonts = supportsFonts(file) && session_.has(common::ParameterTables);
     if (session_.language == common::Language::Italian || !flagFileExists())
       return;
@@ -132,7 +132,7 @@ class FileStorage : public KeyboardStorage {
 
   // Gives the file a new time stamp. ConfInfo.DAT, which lists the stamps of the data files, must have the same stamp,
   // so both files are returned for saving.
-  FileTransaction stampFile(RecordFile& file) const {
+  FileTransaction prepareTransaction(RecordFile& file) const {
     const qsizetype stampOffset = datafiles::keyboard.stampOffset(session_);
     Record stamp(stampLength);
     stamp.setReal(0, currentStamp());

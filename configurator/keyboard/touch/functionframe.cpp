@@ -145,10 +145,10 @@ void FunctionFrame::rememberTypedText() {
   typedTexts_[chosenKey_.code] = belongsToKey || typedText == name ? QString() : typedText;
 }
 
-void FunctionFrame::showPickedFunction(const QString& kind, const Choices::Entry& entry) {
+void FunctionFrame::showPickedFunction(const QString& type, const Choices::Entry& entry) {
   rememberTypedText();
   const Key newKey{
-      .type = kind, .code = entry.code, .text = shortened(entry.text, maxTextLength_), .department = noDepartment};
+      .type = type, .code = entry.code, .text = shortened(entry.text, maxTextLength_), .department = noDepartment};
   showFunctionOf(newKey.hasSameFunctionAs(originalKey_) ? originalKey_ : newKey);
   if (textEdit->isReadOnly())
     return;

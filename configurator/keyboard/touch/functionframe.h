@@ -40,7 +40,7 @@ class FunctionFrame : public QGroupBox {
   void arrangeControls();
   void showList(QWidget* list, const QString& name);
   ChoiceList* buildList(int kind);
-  void showPickedFunction(const QString& kind, const Choices::Entry& entry);
+  void showPickedFunction(const QString& type, const Choices::Entry& entry);
   void showFunctionOf(const Key& key);
   bool takesTextFromDepartment(const Key& key) const;
   void rememberTypedText();

@@ -39,7 +39,7 @@ qint64 Key::kind() const {
   return leadingInteger(type);
 }
 
-bool Key::couldNotBeDownloaded() const {
+bool Key::downloadFailed() const {
   return type.isEmpty() && code.isEmpty() && page.isEmpty() && position.isEmpty();
 }
 

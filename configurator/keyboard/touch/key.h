@@ -36,7 +36,7 @@ struct Key {
   bool isEmpty() const { return kind() == keyKind::none; }
   // Whether the register refused to report this slot of its key table. The page and the position are then empty. For a
   // key that was deleted, both are 0.
-  bool couldNotBeDownloaded() const;
+  bool downloadFailed() const;
   bool hasSameFunctionAs(const Key& other) const { return type == other.type && code == other.code; }
   qint64 pageNumber() const;
   qint64 positionIndex() const;  // from 0; -1: the key has no position

@@ -7,16 +7,16 @@
 namespace configurator::touch {
 
 int Keyboard::firstFreeSlot() const {
-  int refusedSlot = NoFreeSlot;
+  int fallbackSlot = NoFreeSlot;
   for (int slot = 1; slot <= slotCount(); ++slot) {
     if (!key(slot).isEmpty())
       continue;
-    if (!key(slot).couldNotBeDownloaded())
+    if (!key(slot).downloadFailed())
       return slot;
-    if (refusedSlot == NoFreeSlot)
-      refusedSlot = slot;
+    if (fallbackSlot == NoFreeSlot)
+      fallbackSlot = slot;
   }
-  return refusedSlot;
+  return fallbackSlot;
 }
 
 void Keyboard::append(const Key& storedKey) {

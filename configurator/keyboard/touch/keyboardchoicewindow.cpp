@@ -26,7 +26,7 @@ constexpr auto themesTitle = Text{6};
 constexpr auto whenUploaded = Text{10};
 constexpr auto chooseKind = Text{11};
 constexpr auto editorsTitle = Text{12};
-constexpr auto storedKindTitle = Text{13};
+constexpr auto chosenKindTitle = Text{13};
 constexpr auto indirectAccess = Text{14};
 constexpr auto appearanceNotRead = Text{1701};
 constexpr auto gridFailed = Text{1710};
@@ -58,7 +58,7 @@ KeyboardChoiceWindow::KeyboardChoiceWindow(Session& session, QWidget* parent)
 }
 
 QWidget* KeyboardChoiceWindow::buildChosenKind() {
-  auto* group = new QGroupBox(session_.texts.trimmed(storedKindTitle));
+  auto* group = new QGroupBox(session_.texts.trimmed(chosenKindTitle));
   auto* row = new QHBoxLayout(group);
   row->addWidget(kindLabel = new QLabel("---"));
   row->addWidget(capacityLabel = new QLabel);
@@ -75,11 +75,11 @@ QWidget* KeyboardChoiceWindow::buildEditorButtons() {
   auto* group = new QGroupBox(session_.texts.trimmed(editorsTitle));
   auto* row = new QHBoxLayout(group);
   row->addWidget(editIndirectAccessButton = new CommandButton("plu", 60));
-  row->addWidget(editGenericButton = new CommandButton("keyboard", 60));
+  row->addWidget(editGenericKeyboardButton = new CommandButton("keyboard", 60));
   editIndirectAccessButton->setText(toUpperAnsi(session_.texts[indirectAccess]));
-  editGenericButton->setText(toUpperAnsi(session_.texts[genericKeyboard]));
+  editGenericKeyboardButton->setText(toUpperAnsi(session_.texts[genericKeyboard]));
   connect(editIndirectAccessButton, &QPushButton::clicked, this, &KeyboardChoiceWindow::openAccessTable);
-  connect(editGenericButton, &QPushButton::clicked, this,
+  connect(editGenericKeyboardButton, &QPushButton::clicked, this,
           [this] { openEditor(new TouchKeyboardWindow(session_, this)); });
   return group;
 }
@@ -138,7 +138,7 @@ void KeyboardChoiceWindow::prepareToShow() {
   for (ColourButton* button : themeButtons)
     button->setEnabled(isRead);
   themeHasChanged_ = false;
-  (wasGeneric_.value_or(true) ? editGenericButton : editIndirectAccessButton)->setFocus();
+  (wasGenericChosen_.value_or(true) ? editGenericKeyboardButton : editIndirectAccessButton)->setFocus();
 }
 
 void KeyboardChoiceWindow::showStoredAppearance() {
@@ -153,7 +153,7 @@ void KeyboardChoiceWindow::showStoredAppearance() {
   showChosenKind(isGeneric);
   const bool isKnown = storedAppearance.theme >= 0 && storedAppearance.theme < std::ssize(themeButtons);
   themeButtons[isKnown ? storedAppearance.theme : 0]->setChecked(true);
-  wasGeneric_ = isGeneric;
+  wasGenericChosen_ = isGeneric;
 }
 
 void KeyboardChoiceWindow::openAccessTable() {
@@ -167,7 +167,7 @@ void KeyboardChoiceWindow::openAccessTable() {
 
 void KeyboardChoiceWindow::openEditor(Window* editor) {
   QPushButton* const editorButton =
-      qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? editGenericButton : editIndirectAccessButton;
+      qobject_cast<TouchKeyboardWindow*>(editor) != nullptr ? editGenericKeyboardButton : editIndirectAccessButton;
   connect(editor, &Window::closed, this, [this, editor, editorButton] {
     editor->deleteLater();
     setEditorOpen(false);
@@ -183,7 +183,7 @@ void KeyboardChoiceWindow::openEditor(Window* editor) {
 void KeyboardChoiceWindow::setEditorOpen(bool isOpen) {
   exitAction->setEnabled(!isOpen);
   editIndirectAccessButton->setEnabled(!isOpen);
-  editGenericButton->setEnabled(!isOpen);
+  editGenericKeyboardButton->setEnabled(!isOpen);
 }
 
 Appearance KeyboardChoiceWindow::appearance() const {
@@ -210,7 +210,7 @@ bool KeyboardChoiceWindow::saveOrDiscard() {
 void KeyboardChoiceWindow::handleCloseRequest() {
   if (!exitAction->isEnabled())  // an editor is open
     return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
-  const bool kindHasChanged = wasGeneric_ && *wasGeneric_ != kindButtons[Generic]->isChecked();
+  const bool kindHasChanged = wasGenericChosen_ && *wasGenericChosen_ != kindButtons[Generic]->isChecked();
   if (!(kindHasChanged || themeHasChanged_) || saveOrDiscard())
     closeWithoutAsking();
 }

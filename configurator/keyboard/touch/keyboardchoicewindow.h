@@ -28,7 +28,7 @@ class KeyboardChoiceWindow : public platform::Window {
   QLabel* capacityLabel;  // how many keys the key table has room for
   QLabel* penDriveIcon;   // shown if the configuration is on a pen drive
   QPushButton* editIndirectAccessButton;
-  QPushButton* editGenericButton;
+  QPushButton* editGenericKeyboardButton;
   std::array<QRadioButton*, 2> kindButtons;  // indirect access, generic
   std::vector<ColourButton*> themeButtons;
 
@@ -52,7 +52,7 @@ class KeyboardChoiceWindow : public platform::Window {
   bool saveOrDiscard();
 
   Session& session_;
-  std::optional<bool> wasGeneric_;  // nullopt: the stored choice could not be read
+  std::optional<bool> wasGenericChosen_;  // nullopt: the stored choice could not be read
   bool themeHasChanged_ = false;
   bool saveHasFailed_ = false;
 };

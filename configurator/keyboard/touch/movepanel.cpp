@@ -26,7 +26,7 @@ MovePanel::MovePanel(const Texts& texts, int positionCount)
       cancelButton(new QPushButton(platform::icon("undo"), texts.trimmed(words::cancel))) {
   confirmButton->setToolTip(texts[confirmHint]);
   cancelButton->setToolTip(texts.trimmed(cancelHint));
-  movingKey->makePassive();
+  movingKey->disableInteraction();
   auto* buttonColumn = new QVBoxLayout;
   buttonColumn->addWidget(movingKey, 1, Qt::AlignCenter);
   buttonColumn->addWidget(confirmButton);
@@ -40,9 +40,9 @@ MovePanel::MovePanel(const Texts& texts, int positionCount)
 }
 
 void MovePanel::showTargets(const Key& key, const Positions& takenPositions) {
-  size_ = key.size();
+  keySize_ = key.size();
   takenPositions_ = takenPositions;
-  movingKey->setFixedSize(standardKeySize.width() * columnSpan(size_), standardKeySize.height() * rowSpan(size_));
+  movingKey->setFixedSize(standardKeySize.width() * columnSpan(keySize_), standardKeySize.height() * rowSpan(keySize_));
   movingKey->setLook({.background = colourFromBgrHex(key.background)});
   targetGrid->setMarker({});
   confirmButton->setEnabled(false);
@@ -51,7 +51,7 @@ void MovePanel::showTargets(const Key& key, const Positions& takenPositions) {
     ColourButton* const target = targetGrid->button(position);
     target->setLook(takenPositions[position] ? ColourButton::Look{.background = Qt::black, .fadesWhenDisabled = false}
                                              : ColourButton::Look{.caption = QString::number(position + 1)});
-    target->setEnabled(!takenPositions[position] && fitsOnPage(position, size_, targetGrid->positionCount()));
+    target->setEnabled(!takenPositions[position] && fitsOnPage(position, keySize_, targetGrid->positionCount()));
     // Each enabled position takes the focus from the one before. The loop runs backwards, so the first enabled position
     // has the focus in the end.
     target->setFocus();
@@ -59,9 +59,9 @@ void MovePanel::showTargets(const Key& key, const Positions& takenPositions) {
 }
 
 void MovePanel::chooseTarget(int position) {
-  if ((coveredPositions(position, size_, targetGrid->positionCount()) & takenPositions_).any())
+  if ((coveredPositions(position, keySize_, targetGrid->positionCount()) & takenPositions_).any())
     return QApplication::beep();
-  targetGrid->setMarker({{position, size_}});
+  targetGrid->setMarker({{position, keySize_}});
   confirmButton->setEnabled(true);
 }
 

@@ -29,7 +29,7 @@ class MovePanel : public QGroupBox {
  private:
   void chooseTarget(int position);
 
-  KeySize size_ = KeySize::Standard;
+  KeySize keySize_ = KeySize::Standard;
   Positions takenPositions_;
 };
 

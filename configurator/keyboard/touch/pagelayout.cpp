@@ -14,7 +14,7 @@ bool isOnPage(const Key& key, int page, int positionCount) {
 
 // Whether the user is told that a key does not fit and is shown in standard size. He is not told if a large key only
 // overlaps the area of another key, unless the large key is in the first column.
-bool isOversizeReported(PageLayout::Fit fit, int positionIndex, KeySize size) {
+bool shouldReportOversize(PageLayout::Fit fit, int positionIndex, KeySize size) {
   return fit != PageLayout::Fit::Overlaps || size != KeySize::Large || positionIndex % pageColumnCount == 0;
 }
 
@@ -47,7 +47,7 @@ PageLayout::Fit PageLayout::fit(int position, KeySize size) const {
     if (other == position || at(other).slot == 0)
       continue;
     if (neededPositions[other])
-      return Fit::Taken;
+      return Fit::CoversKey;
     if ((neededPositions & coveredPositions(other, at(other).size, positionCount())).any())
       result = Fit::Overlaps;
   }
@@ -71,7 +71,7 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positionCount) {
     const PageLayout::Fit fit = layout.fit(position, key.size());
     const bool fits = fit == PageLayout::Fit::Fits;
     layout.cells[position] = {slot, fits ? key.size() : KeySize::Standard};
-    if (!fits && isOversizeReported(fit, position, key.size()))
+    if (!fits && shouldReportOversize(fit, position, key.size()))
       layout.oversizedKeys.push_back({position, key.size()});
   }
   return layout;

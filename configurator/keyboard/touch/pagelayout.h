@@ -33,11 +33,11 @@ struct PageLayout {
     int position;
     KeySize size;
   };
-  enum class Fit { Fits, OverBorder, Taken, Overlaps };
+  enum class Fit { Fits, OverBorder, CoversKey, Overlaps };
 
   std::vector<Cell> cells;
   // Keys that are shown in standard size because their own size does not fit. The user gets a list of these keys. Some
-  // large keys are not listed: see isOversizeReported().
+  // large keys are not listed: see shouldReportOversize().
   std::vector<OversizedKey> oversizedKeys;
 
   int positionCount() const { return static_cast<int>(cells.size()); }

@@ -19,7 +19,7 @@ constexpr int fieldsPerLine = keyField::size + 1;
 constexpr int functionLength = 32;
 constexpr int maxNumber = 65535;
 
-QString functionIn(const PresetFile& functionFile, int keyIndex) {
+QString readAdditionalFunction(const PresetFile& functionFile, int keyIndex) {
   const std::optional<PresetLine> line = functionFile.findLine(additionalFunction(keyIndex).identifier);
   return line ? platform::trimBlanks(line->value) : QString();
 }
@@ -31,7 +31,7 @@ class PenDriveStorage : public KeyboardStorage {
   void save(const Keyboard& keyboard) override {
     PresetFile functionFile = PresetFile::openKeepingEmptyLines(session_, presets::tableTexts);
     for (int index = 0; const QString& function : keyboard.additionalFunctions) {
-      if (function != functionIn(functionFile, index))
+      if (function != readAdditionalFunction(functionFile, index))
         functionFile.setValue(
             {.id = additionalFunction(index).identifier, .value = function, .maximum = functionLength});
       ++index;
@@ -88,7 +88,7 @@ class PenDriveStorage : public KeyboardStorage {
   void readOptions(Keyboard& keyboard) const override {
     const PresetFile functionFile = PresetFile::open(session_, presets::tableTexts);
     for (int index = 0; index < screenOf(session_).additionalKeyCount; ++index)
-      keyboard.additionalFunctions += functionIn(functionFile, index);
+      keyboard.additionalFunctions += readAdditionalFunction(functionFile, index);
     keyboard.hasFonts = true;  // the files do not say whether the register's release has fonts
   }
 };

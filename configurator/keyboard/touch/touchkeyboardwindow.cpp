@@ -24,7 +24,7 @@ namespace boxes = platform::boxes;
 constexpr auto nextCaption = Text{16};
 constexpr auto previousCaption = Text{17};
 constexpr auto editorTitle = Text{26};
-constexpr auto additionalHint = Text{29};
+constexpr auto additionalKeysHint = Text{29};
 constexpr auto editHint = Text{30};
 constexpr auto moveCaption = Text{33};
 constexpr auto tableIsFull = Text{789};
@@ -98,8 +98,8 @@ QLayout* TouchKeyboardWindow::buildButtons() {
   moveKeyButton = addButton("move", texts.trimmed(moveCaption));
   removeButton = addButton("delete", texts.trimmed(words::clearKey));
   column->addStretch(1);
-  editAdditionalButton = addButton("keyboard", texts[words::additionalKeys]);
-  editAdditionalButton->setToolTip(texts[additionalHint]);
+  editAdditionalKeysButton = addButton("keyboard", texts[words::additionalKeys]);
+  editAdditionalKeysButton->setToolTip(texts[additionalKeysHint]);
   column->addStretch(1);
   saveButton = addButton("save", texts.trimmed(words::saveData));
   saveAndExitButton = addButton("save", texts.trimmed(words::saveData) + " + " + texts.trimmed(words::exit));
@@ -153,7 +153,7 @@ void TouchKeyboardWindow::connectControls() {
     if (saveKeyboard())
       closeWithoutAsking();
   });
-  onClick(editAdditionalButton, [this] {
+  onClick(editAdditionalKeysButton, [this] {
     showPanel(additionalKeysPanel);
     additionalKeysPanel->selectFirstKey();
   });
@@ -176,7 +176,7 @@ void TouchKeyboardWindow::prepareToShow() {
   const bool isRead = attempt(session_, {"Form_Load", windowName, keyboardNotRead},  //
                               [this] { keyboard_ = storage_->read(); });
   for (QPushButton* button :
-       {nextButton, editButton, moveKeyButton, removeButton, editAdditionalButton, saveButton, saveAndExitButton})
+       {nextButton, editButton, moveKeyButton, removeButton, editAdditionalKeysButton, saveButton, saveAndExitButton})
     button->setEnabled(isRead);
   if (isRead) {
     saveDepartmentKeyTexts(choices);

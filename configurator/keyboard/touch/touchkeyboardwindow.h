@@ -32,7 +32,7 @@ class TouchKeyboardWindow : public platform::Window {
   QPushButton* editButton;
   QPushButton* moveKeyButton;
   QPushButton* removeButton;
-  QPushButton* editAdditionalButton;
+  QPushButton* editAdditionalKeysButton;
   QPushButton* saveButton;
   QPushButton* saveAndExitButton;
 

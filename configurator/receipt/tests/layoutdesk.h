@@ -11,8 +11,7 @@ class LayoutDesk : public SettingsDesk {
  public:
   explicit LayoutDesk(const QString& model = "VELMORA 240", Language language = Language::Italian)
       : SettingsDesk(model, language) {
-    QObject::connect(&session.log, &Log::addToListRequested, &listener_,
-                     [this](const QString& line) { listed += line + '\n'; });
+    QObject::connect(&session.log, &Log::lineAdded, &listener_, [this](const QString& line) { listed += line + '\n'; });
   }
 
   // The register counts "7" or "15" lines to its header.

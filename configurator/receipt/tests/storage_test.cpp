@@ -164,7 +164,7 @@ TEST_P(EveryModel, KeepsItsLayoutOnAPenDriveWhenThatIsOpenedAndSaved) {
     const QStringList before = desk.presetLines();
     ASSERT_TRUE(desk.readLayout());
     ASSERT_TRUE(desk.storeLayout().succeeded());
-    ASSERT_TRUE(convertBackToPresetFiles(desk.session));
+    ASSERT_TRUE(updatePresetFiles(desk.session));
     EXPECT_EQ(desk.presetLines(), before);
   }
 }

@@ -251,7 +251,7 @@ TEST(LayoutWindowTest, OnAPenDriveOnlyTheEditedParametersChange) {
   const QStringList before = desk.presetLines();
   layOutBarSport(desk.openWindow());
   desk.save();
-  ASSERT_TRUE(convertBackToPresetFiles(desk.session));
+  ASSERT_TRUE(updatePresetFiles(desk.session));
   QStringList after = desk.presetLines();
   EXPECT_EQ(after.size(), before.size());
   after.removeIf([&before](const QString& line) { return before.contains(line); });
@@ -490,7 +490,7 @@ TEST_P(EveryBox, StoresWhatIsTypedAsItIsOrIsMarked) {
     LayoutWindow& window = *desk.window;
     const std::array<std::pair<QObject*, EntryEditor*>, 7> parts{
         {{window.editRecyclingAction, window.recyclingEditor},
-         {window.editAdditionalLinesAction, window.additionalEditor},
+         {window.editAdditionalLinesAction, window.additionalLinesEditor},
          {window.editPreBillAction, window.preBillEditor},
          {window.headerZones[0], window.headerEditor},
          {window.headerZones[6], window.headerEditor},
@@ -602,7 +602,7 @@ TEST(LayoutWindowTest, ALineThatDropsOverASendingLeavesItUnconfirmed) {
   LayoutWindowDesk desk;
   layOutBarSport(desk.openWindow());
   desk.ecr.inject({Fault::Kind::DropLine, call("WriteText", christmasLine)});
-  expectBox(desk.text(notConfirmed).trimmed() + '\n' + desk.text(words::errorIs) +
+  expectBox(desk.text(notConfirmed).trimmed() + '\n' + desk.text(words::errorPrefix) +
             QString::number(devices::Answer::LinkLost));
   desk.window->saveAction->trigger();
   expectUnsentChangesToStay(desk);
@@ -612,7 +612,7 @@ TEST(LayoutWindowTest, NothingIsSentToAnotherRegisterThanTheLinkedOne) {
   LayoutWindowDesk desk;
   layOutBarSport(desk.openWindow());
   desk.ecr.setModelAndFirmware("KRV 2020", "V1.30", "R2.1.0");  // as if another register had been plugged in
-  expectBox(desk.text(words::changesNotSent).trimmed() + '\n' + desk.text(words::errorIs) +
+  expectBox(desk.text(words::changesNotSent).trimmed() + '\n' + desk.text(words::errorPrefix) +
             QString::number(OtherRegister));
   desk.window->saveAction->trigger();
   expectUnsentChangesToStay(desk);
@@ -622,7 +622,7 @@ void expectNothingCanBeChanged(LayoutWindow& window) {
   click(window.headerZones[0]);
   EXPECT_FALSE(window.headerEditor->isVisible() || window.saveAction->isEnabled());
   window.editAdditionalLinesAction->trigger();
-  EXPECT_TRUE(window.additionalEditor->isVisible() && !window.additionalEditor->applyButton->isEnabled());
+  EXPECT_TRUE(window.additionalLinesEditor->isVisible() && !window.additionalLinesEditor->applyButton->isEnabled());
   type(qobject_cast<QLineEdit*>(window.focusWidget()), "X");
   window.close();
   EXPECT_FALSE(window.isVisible()) << "what nobody can apply is not asked about";
@@ -718,8 +718,8 @@ TEST(LayoutWindowTest, AnAdditionalLineThatTheRegisterLacksStaysGreyAndIsNotSent
   for (int opening = 1; opening <= 2; ++opening) {
     SCOPED_TRACE("opening " + std::to_string(opening));
     window.editAdditionalLinesAction->trigger();
-    EXPECT_FALSE(window.additionalEditor->form.lineBoxes[2].description->isEnabled());
-    click(window.additionalEditor->applyButton);
+    EXPECT_FALSE(window.additionalLinesEditor->form.lineBoxes[2].description->isEnabled());
+    click(window.additionalLinesEditor->applyButton);
   }
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteText", additionalLine(3)), QStringList());
@@ -760,7 +760,7 @@ TEST(LayoutWindowTest, ToolTipsTellTheRegistersLimits) {
   click(window.recyclingEditor->cancelButton);
 
   window.editAdditionalLinesAction->trigger();
-  for (const LineBoxes& line : window.additionalEditor->form.lineBoxes)
+  for (const LineBoxes& line : window.additionalLinesEditor->form.lineBoxes)
     EXPECT_EQ(line.logo->toolTip(), "Range : 0 - 9  ") << "0: no logo";
 }
 
@@ -778,7 +778,7 @@ TEST(LayoutWindowTest, TheTaxNumberEndsTheHeaderInBothNumberings) {
     EXPECT_EQ(header.taxNumberNote->isVisible(), !isLong);
     click(window.headerEditor->cancelButton);
     window.editAdditionalLinesAction->trigger();
-    const LineBoxes& lastAdditionalLine = window.additionalEditor->form.lineBoxes[7];
+    const LineBoxes& lastAdditionalLine = window.additionalLinesEditor->form.lineBoxes[7];
     EXPECT_EQ(lastAdditionalLine.font->isEnabled(), !isLong);
   }
 }
@@ -999,7 +999,7 @@ void checkAndPictureAll(LayoutWindowDesk& desk, const QString& name) {
   click(window.closeLotteryButton);
   const std::tuple<QAction*, EntryEditor*, const char*> specials[] = {
       {window.editRecyclingAction, window.recyclingEditor, "raee"},
-      {window.editAdditionalLinesAction, window.additionalEditor, "additional"},
+      {window.editAdditionalLinesAction, window.additionalLinesEditor, "additional"},
       {window.editPreBillAction, window.preBillEditor, "prebill"}};
   for (const auto& [entry, editor, part] : specials) {
     entry->trigger();

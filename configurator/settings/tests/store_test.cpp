@@ -227,7 +227,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileBehindTheLinesThatCannotBeEdited) {
         "4;0;1;0;65535;\r\n"  // the limit is too high
         "x;y;\r\n");          // no parameter
   ASSERT_TRUE(convertToWorkingFiles(session));
-  ASSERT_TRUE(convertBackToPresetFiles(session));
+  ASSERT_TRUE(updatePresetFiles(session));
   EXPECT_EQ(read(presets::numbers),
             "701;0;5;0;9;\r\n"
             "4;0;1;0;65535;\r\n"
@@ -248,7 +248,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileWithTheirNewValues) {
   store->saveChangedFiles();
   EXPECT_EQ(openParameterStore(session)->read(Kind::Number, edited).value, "7");
 
-  ASSERT_TRUE(convertBackToPresetFiles(session));
+  ASSERT_TRUE(updatePresetFiles(session));
   EXPECT_EQ(read(presets::numbers),
             "3;0;7;0;9;\r\n"
             "12;A1;150;0;999;\r\n");
@@ -259,7 +259,7 @@ TEST_F(PenDrivePresets, ReturnToTheirFileWithTheirNewValues) {
 // copies must be written back to it.
 TEST_F(PenDrivePresets, LeaveNoWorkingFilesBehindWhenTheyReturn) {
   ASSERT_TRUE(convertToWorkingFiles(session));
-  ASSERT_TRUE(convertBackToPresetFiles(session));
+  ASSERT_TRUE(updatePresetFiles(session));
   EXPECT_TRUE(platform::fileNamesIn(session.workFolder, "File.*").isEmpty());
   EXPECT_TRUE(session.filesChanged);
 }
@@ -276,7 +276,7 @@ TEST_F(PenDrivePresets, KeepWhatTheProgramCannotReadInTheirFiles) {
         "56;1\r\n"      // broken off
         "501;1;\r\n");  // only flags up to 500 can be edited
   ASSERT_TRUE(convertToWorkingFiles(session));
-  ASSERT_TRUE(convertBackToPresetFiles(session));
+  ASSERT_TRUE(updatePresetFiles(session));
   EXPECT_EQ(read(presets::texts),
             "0;NONE;24;\r\n"
             "83;VIA\r\n"
@@ -294,7 +294,7 @@ TEST_F(PenDrivePresets, LoseWhatIsNoFlag) {
         "57;10;\r\n"  // loses its second digit
         "58;;\r\n");  // has no value, so its line goes
   ASSERT_TRUE(convertToWorkingFiles(session));
-  ASSERT_TRUE(convertBackToPresetFiles(session));
+  ASSERT_TRUE(updatePresetFiles(session));
   EXPECT_EQ(read(presets::flags), "57;1;\r\n");
 }
 
@@ -305,7 +305,7 @@ TEST_F(PenDrivePresets, GetALineForAFlagThatTheDriveLacked) {
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Flag, newFlag, "1"), 0);
   store->saveChangedFiles();
-  ASSERT_TRUE(convertBackToPresetFiles(session));
+  ASSERT_TRUE(updatePresetFiles(session));
   EXPECT_EQ(read(presets::flags),
             "2;1;\r\n"
             "57;1;\r\n");
@@ -320,7 +320,7 @@ TEST_F(PenDrivePresets, TellTheRegisterEveryDateOfAHolidayAlsoTheEmptyOnes) {
   const auto store = openParameterStore(session);
   EXPECT_EQ(store->write(Kind::Date, 1, "0605"), 0);
   store->saveChangedFiles();
-  ASSERT_TRUE(convertBackToPresetFiles(session));
+  ASSERT_TRUE(updatePresetFiles(session));
   QByteArray expected =
       "19;0101    ;\r\n"
       "1;0605    ;\r\n"
@@ -344,7 +344,7 @@ TEST_F(PenDrivePresets, StayAsTheyWereWhenTheyCannotAllBeConvertedBack) {
   const QByteArray numbers = read(presets::numbers);
   ASSERT_TRUE(convertToWorkingFiles(session));
   platform::deleteFile(path(presets::dates.fileName));
-  EXPECT_FALSE(convertBackToPresetFiles(session));
+  EXPECT_FALSE(updatePresetFiles(session));
   EXPECT_EQ(read(presets::numbers), numbers);
   EXPECT_TRUE(hasAllWorkingFiles(session));
   EXPECT_FALSE(session.filesChanged);

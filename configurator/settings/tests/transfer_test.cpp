@@ -496,7 +496,7 @@ class OtherShop : public ::testing::TestWithParam<std::tuple<Language, HeaderPla
     desk.linkTo(registerOfBianchi);
   }
   void loadConfigurationOfRossi() { EXPECT_EQ(desk.upload(), 0) << desk.report.lines.join(u'\n').toStdString(); }
-  QString onRegister(Kind kind, int id) { return RegisterParameters(desk.session).readWithoutLimits(kind, id).value; }
+  QString onRegister(Kind kind, int id) { return RegisterParameters(desk.session).readValue(kind, id).value; }
 
   const Language language = std::get<0>(GetParam());
   const HeaderPlaces headerOfRossi = std::get<1>(GetParam()), headerOfBianchi = std::get<2>(GetParam());
@@ -595,7 +595,7 @@ QStringList telephoneAfterEachOfThreeLoads(const char* model, Language language,
     const std::optional<HeaderChange> announced = findTaxNumberChange(desk.session);
     Report report;
     receipt::textParametersMover.upload(desk.session, report);
-    telephones += RegisterParameters(desk.session).readWithoutLimits(Kind::Text, lastLine).value;
+    telephones += RegisterParameters(desk.session).readValue(Kind::Text, lastLine).value;
     const bool isLeftOut = telephones.last() == telephoneOnRegister;
     const bool isReplaced = !isLeftOut && telephones[load - 1] == telephoneOnRegister;
     EXPECT_EQ(announced ? QStringList({announced->oldLine, announced->newLine}) : QStringList(),

@@ -38,7 +38,7 @@ class SettingsWindowDesk : public SettingsDesk {
  public:
   explicit SettingsWindowDesk(const QString& model = "VELMORA 240", Language language = Language::Italian)
       : SettingsDesk(model, language) {
-    QObject::connect(&session.log, &Log::addToListRequested, &listener_, [this](const QString& line) {
+    QObject::connect(&session.log, &Log::lineAdded, &listener_, [this](const QString& line) {
       if (!line.isEmpty())
         listed += line;
     });
@@ -122,7 +122,7 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages* pages = &desk.openWindow();
-  const bool wasOn = pages->findReadValueCheckBox(someFlag)->isChecked();
+  const bool wasOn = pages->findOldValueCheckBox(someFlag)->isChecked();
   pages->findNewValueCheckBox(someFlag)->click();
   type(pages->findNewValueLineEdit(Kind::Number, rounding), "2");
   type(pages->findNewValueLineEdit(Kind::Text, cash), "CASSA");
@@ -133,11 +133,11 @@ TEST_P(BothPlaces, ChangesAreFoundAgain) {
   EXPECT_FALSE(desk.window->isVisible());
 
   pages = &desk.openWindow();
-  EXPECT_EQ(pages->findReadValueCheckBox(someFlag)->isChecked(), !wasOn);
-  EXPECT_EQ(pages->findReadValueLineEdit(Kind::Number, rounding)->text(), "2");
-  EXPECT_EQ(pages->findReadValueLineEdit(Kind::Text, cash)->text(), "CASSA");
-  EXPECT_EQ(pages->findReadValueLineEdit(Kind::Totalizer, greatestChange)->text(), "12,5");
-  EXPECT_EQ(pages->findReadValueComboBox(dateOrder)->currentText(), "2 = AAAAMMGG");
+  EXPECT_EQ(pages->findOldValueCheckBox(someFlag)->isChecked(), !wasOn);
+  EXPECT_EQ(pages->findOldValueLineEdit(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(pages->findOldValueLineEdit(Kind::Text, cash)->text(), "CASSA");
+  EXPECT_EQ(pages->findOldValueLineEdit(Kind::Totalizer, greatestChange)->text(), "12,5");
+  EXPECT_EQ(pages->findOldValueComboBox(dateOrder)->currentText(), "2 = AAAAMMGG");
   const auto store = openParameterStore(desk.session);
   EXPECT_EQ(store->read(Kind::Flag, someFlag).value, wasOn ? "0" : "1");
   EXPECT_EQ(store->read(Kind::Number, rounding).value, "2");
@@ -164,8 +164,8 @@ TEST_P(BothPlaces, ANumberIsShownInItsPlainFormUpToTheHighestThatTheWindowAllows
   desk.ecr.setParameter("number", duplicateLines, "250");
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, machineFont)->text(), "2");
-  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, duplicateLines)->text(), mostDuplicateLines);
+  EXPECT_EQ(pages.findOldValueLineEdit(Kind::Number, machineFont)->text(), "2");
+  EXPECT_EQ(pages.findOldValueLineEdit(Kind::Number, duplicateLines)->text(), mostDuplicateLines);
 }
 
 // The register may hold values that the window would refuse, or shows in another form. They stay unless the user types
@@ -204,7 +204,7 @@ TEST_P(BothPlaces, AFlagThatTheRegisterLacksIsGreyAndStaysMissing) {
 }
 
 QString receiptNumberOf(SettingsWindowDesk& desk) {
-  return RegisterParameters(desk.session).readWithoutLimits(Kind::Totalizer, documents::receiptNumberId).value;
+  return RegisterParameters(desk.session).readValue(Kind::Totalizer, documents::receiptNumberId).value;
 }
 
 // The window has read the receipt number when it opened. The shop goes on selling, so the number is higher when the
@@ -326,7 +326,7 @@ TEST_P(BothPlaces, ToolTipsTellTheLimits) {
   EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, rounding)->toolTip(), "Range  0 - 3 ");
   EXPECT_EQ(pages.findNewValueLineEdit(Kind::Text, cash)->toolTip(),
             desk.text(words::atMost) + " 18" + desk.text(words::characters));
-  EXPECT_EQ(pages.findReadValueComboBox(dateOrder)->toolTip(), onFiles ? "Range  0 - 200 " : "Range  0 - 3 ");
+  EXPECT_EQ(pages.findOldValueComboBox(dateOrder)->toolTip(), onFiles ? "Range  0 - 200 " : "Range  0 - 3 ");
   EXPECT_EQ(pages.findNewValueLineEdit(Kind::Totalizer, stampAmount)->toolTip(),
             onFiles ? "Range  1 - 999999  " : "Range  1 - 9999  ");
 }
@@ -340,7 +340,7 @@ TEST_P(BothPlaces, DescriptiveLinesAreEditedInPlaceOnARegister) {
   const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(
       pages.findNewValueLineEdit(Kind::Number, fontOfSecondLine)->text(),
-      GetParam() == Workplace::Register ? pages.findReadValueLineEdit(Kind::Number, fontOfSecondLine)->text() : "");
+      GetParam() == Workplace::Register ? pages.findOldValueLineEdit(Kind::Number, fontOfSecondLine)->text() : "");
 }
 
 // The Z reports stand in two columns of 20, and the second column goes on with number 21.
@@ -349,7 +349,7 @@ TEST_P(BothPlaces, ReportsAreNumberedThroughTheirColumns) {
   desk.workOn(GetParam());
   const SettingsPages& pages = desk.openWindow();
   EXPECT_EQ(pages.findNewValueCheckBox(zReport6)->text(), "Rapporto 6");
-  EXPECT_EQ(pages.findReadValueCheckBox(zReport26)->text(), "Rapporto 26");
+  EXPECT_EQ(pages.findOldValueCheckBox(zReport26)->text(), "Rapporto 26");
 }
 
 TEST(OtherSettings, AreNotSentWhileUnchanged) {
@@ -423,9 +423,9 @@ QString commandWithShownValue(const SettingsPages& pages, const Setting& setting
   if (setting.isFlag())
     value = pages.findNewValueCheckBox(setting.id)->isChecked() ? "1" : "0";
   else if (setting.isChoice())  // from a list with entries such as "1 = 24H"
-    value = pages.findReadValueComboBox(setting.id)->currentText().section(u' ', 0, 0);
+    value = pages.findOldValueComboBox(setting.id)->currentText().section(u' ', 0, 0);
   else
-    value = pages.findReadValueLineEdit(setting.kind, setting.id)->text();
+    value = pages.findOldValueLineEdit(setting.kind, setting.id)->text();
   return QString("%1 %2 %3").arg(commands[int(setting.kind)]).arg(setting.id).arg(value);
 }
 
@@ -464,7 +464,7 @@ TypedTexts putBackMarkedBoxes(const SettingsPages& pages, const TypedTexts& type
     QLineEdit* const box = pages.findNewValueLineEdit(setting->kind, setting->id);
     if (isMarked(box)) {
       box->selectAll();
-      box->insert(pages.findReadValueLineEdit(setting->kind, setting->id)->text());
+      box->insert(pages.findOldValueLineEdit(setting->kind, setting->id)->text());
     } else {
       others[setting] = text;
     }
@@ -493,7 +493,7 @@ TEST_P(BothPlaces, WhateverIsTypedIsStoredAsItIsOrMarked) {
     }
     const SettingsPages& pages = desk.openWindow();
     for (const auto& [setting, text] : accepted)
-      EXPECT_EQ(pages.findReadValueLineEdit(setting->kind, setting->id)->text(), text) << setting->id;
+      EXPECT_EQ(pages.findOldValueLineEdit(setting->kind, setting->id)->text(), text) << setting->id;
     EXPECT_EQ(accepted.empty(), fitNoBox.contains(awkward)) << "every other text fits some box";
   }
 }
@@ -506,8 +506,8 @@ TEST_P(BothPlaces, ASavedValueIsStoredAndShownAsTheOneThatWasRead) {
   type(pages.findNewValueLineEdit(Kind::Number, rounding), "2");
   desk.save();
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, allowance).value, "BUONO");
-  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Text, allowance)->text(), "BUONO");
-  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, rounding)->text(), "2");
+  EXPECT_EQ(pages.findOldValueLineEdit(Kind::Text, allowance)->text(), "BUONO");
+  EXPECT_EQ(pages.findOldValueLineEdit(Kind::Number, rounding)->text(), "2");
 }
 
 // A box for a new value begins empty, so it can only be emptied after something was typed into it and saved. A text can
@@ -527,7 +527,7 @@ TEST_P(BothPlaces, AnEmptiedTextIsEmptyAndAnEmptiedNumberStays) {
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, allowance).value, "");
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, cash).value, "");
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Number, rounding).value, "2");
-  EXPECT_EQ(desk.openWindow().findReadValueLineEdit(Kind::Text, allowance)->text(), "") << "in a new window";
+  EXPECT_EQ(desk.openWindow().findOldValueLineEdit(Kind::Text, allowance)->text(), "") << "in a new window";
 }
 
 // A box for a new text is empty at first, so leaving it empty is no wish to empty the text.
@@ -535,13 +535,13 @@ TEST_P(BothPlaces, ATextThatIsTypedAndTakenBackChangesNothing) {
   SettingsWindowDesk desk;
   desk.workOn(GetParam());
   SettingsPages& pages = desk.openWindow();
-  const QString before = pages.findReadValueLineEdit(Kind::Text, cash)->text();
+  const QString before = pages.findOldValueLineEdit(Kind::Text, cash)->text();
   EXPECT_NE(before, "");
   type(pages.findNewValueLineEdit(Kind::Text, cash), "X");
   type(pages.findNewValueLineEdit(Kind::Text, cash), "");
   desk.save();
   EXPECT_EQ(openParameterStore(desk.session)->read(Kind::Text, cash).value, before);
-  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Text, cash)->text(), before);
+  EXPECT_EQ(pages.findOldValueLineEdit(Kind::Text, cash)->text(), before);
 }
 
 // The register refuses to tell two numbers. The user types a new value for one of them.
@@ -550,7 +550,7 @@ TEST(OtherSettings, SendNoValueThatTheRegisterDidNotTellUnlessItIsTyped) {
   desk.refuse("ReadNumber", machineFont);
   desk.refuse("ReadNumber", addMode);
   SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, machineFont)->text(), "");
+  EXPECT_EQ(pages.findOldValueLineEdit(Kind::Number, machineFont)->text(), "");
   type(pages.findNewValueLineEdit(Kind::Number, addMode), "1");
   desk.save();
   EXPECT_EQ(desk.valuesSent("WriteNumber", addMode), QStringList{"1"});
@@ -720,7 +720,7 @@ TEST(OtherSettings, AreGreyWhereTheConfigurationLacksThemOrTheRegisterHasThemLoc
   EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Totalizer, greatestChange)->isEnabled());
   EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Number, addMode)->isEnabled());
   EXPECT_FALSE(pages.findNewValueCaption(Kind::Number, addMode)->isEnabled());
-  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Number, addMode)->text(), "1") << "what cannot be changed is still shown";
+  EXPECT_EQ(pages.findOldValueLineEdit(Kind::Number, addMode)->text(), "1") << "what cannot be changed is still shown";
 }
 
 TEST(OtherSettings, AreSavedWithoutTheFileOfTheTotalizersWhereThatIsMissing) {
@@ -737,7 +737,7 @@ TEST(OtherSettings, ChangeNoFileWhenOneOfThemHasGone) {
   SettingsWindowDesk desk;
   desk.workOn(Workplace::Configuration);
   type(desk.openWindow().findNewValueLineEdit(Kind::Text, cash), "LIRE");
-  platform::deleteFile(desk.file(datafiles::numbers));  // the changed text is in another file
+  platform::deleteFile(desk.file(datafiles::numericParameters));  // the changed text is in another file
   const auto before = desk.files();
   expectBox(desk.text(notSaved));
   desk.window->saveAction->trigger();
@@ -798,10 +798,10 @@ enum class ReportStyles { Both, SecondOnly };
 void expectReportStyles(SettingsWindowDesk& desk, ReportStyles styles) {
   const bool isOnly = styles == ReportStyles::SecondOnly;
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.findReadValueCheckBox(reportStyle)->isChecked(), isOnly);
+  EXPECT_EQ(pages.findOldValueCheckBox(reportStyle)->isChecked(), isOnly);
   EXPECT_EQ(pages.findNewValueCheckBox(reportStyle)->isChecked(), isOnly);
   EXPECT_EQ(pages.findNewValueCheckBox(zReport6)->isHidden(), isOnly);
-  EXPECT_EQ(pages.findReadValueCheckBox(zReport26)->isHidden(), isOnly);
+  EXPECT_EQ(pages.findOldValueCheckBox(zReport26)->isHidden(), isOnly);
   EXPECT_EQ(pages.zReportsHeading()->isHidden(), isOnly);
 }
 
@@ -857,7 +857,7 @@ void convertToFirstVersion(const SettingsWindowDesk& desk) {
   };
   constexpr qsizetype shortText = 34, codeAndLimits = 6;
   convert(datafiles::flags, 200, 1, std::identity());
-  convert(datafiles::numbers, 500, 20, std::identity());
+  convert(datafiles::numericParameters, 500, 20, std::identity());
   convert(datafiles::textParameters, 250, 80,
           [](const QByteArray& record) { return record.left(shortText) + record.right(codeAndLimits); });
 }
@@ -873,7 +873,7 @@ TEST(OtherSettings, AreShownFromFilesOfTheFirstVersionAsFarAsTheseHaveThem) {
   ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
 
   const SettingsPages& pages = desk.openWindow();
-  EXPECT_EQ(pages.findReadValueLineEdit(Kind::Text, allowance)->text(), "BONIFICO");
+  EXPECT_EQ(pages.findOldValueLineEdit(Kind::Text, allowance)->text(), "BONIFICO");
   EXPECT_FALSE(pages.findNewValueCheckBox(youngerFlag)->isEnabled());
   EXPECT_FALSE(pages.findNewValueLineEdit(Kind::Number, youngerNumber)->isEnabled());
 }

@@ -135,8 +135,7 @@ class SomeArchive : public AbstractArchivePanel {
 WindowTable testWindows() {
   return {.editors = everyEditor(),
           .makeArchivePanel = [](Session& session, MainWindow& main) { return new SomeArchive(session, main); },
-          .convertBackToPresetFiles =
-              [](Session& session) { return !QFile::exists(session.workFolder + '/' + stuckFile); }};
+          .updatePresetFiles = [](Session& session) { return !QFile::exists(session.workFolder + '/' + stuckFile); }};
 }
 
 // The open editor; null when there is none.
@@ -290,7 +289,7 @@ TEST_F(MainWindowTest, NoLongerTellsWhereToBeginOnceATransferHasFilledTheArchive
 
 TEST_F(MainWindowTest, StaysOnFilesWhenTheRegisterIsNotReached) {
   start("VELMORA 240");
-  session().port.settings = "127.0.0.1,1";  // no register listens there
+  session().port.connectionString = "127.0.0.1,1";  // no register listens there
   expectBox(text(notReached));
   click(main->linkButton);
   EXPECT_TRUE(main->filePages->isVisible());
@@ -403,7 +402,7 @@ TEST_F(MainWindowTest, OpensAnEditorBesideItsCommandsAndEndsTheNoticeToWait) {
   click(button(Editor::HourBands));
   const SomeEditor* const editor = editorOf(*main);
   ASSERT_NE(editor, nullptr);
-  const QPoint besideTheCommands(platform::pixels(40), platform::pixels(100));
+  const QPoint besideTheCommands(platform::twipsToPixels(40), platform::twipsToPixels(100));
   EXPECT_EQ(editor->pos(), main->pos() + besideTheCommands);
   EXPECT_FALSE(main->waitLabel->isVisible()) << "the user no longer has to wait";
 }

@@ -315,7 +315,7 @@ TEST_F(PenDriveFiles, TellTheSizesOfTheDatabases) {
   limits.sizes.merchandiseGroupCount = 7;  // of the configuration that was open before
   readPenDriveLimits(desk.session());
   EXPECT_EQ(limits.sizes.departmentCount, 90);
-  EXPECT_EQ(limits.sizes.vatLinkCount, 8);
+  EXPECT_EQ(limits.sizes.vatRateCount, 8);
   EXPECT_EQ(limits.sizes.merchandiseGroupCount, 0) << "the drive has no file for them";
   EXPECT_FALSE(platform::fileExists(desk.suite.program() + "/Trace.txt")) << "no error was traced";
 }

@@ -151,7 +151,7 @@ TEST_F(ConfigurationCheckTest, TakesTheSizesOfTheConfigurationOnlyWhenNoRegister
   desk.session.link().close();
   ASSERT_EQ(checkAndUpgradeFiles(desk.session), 0);
   EXPECT_EQ(limits.sizes.departmentCount, recordCount(desk.ecr, departments));
-  EXPECT_EQ(limits.sizes.vatLinkCount, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
+  EXPECT_EQ(limits.sizes.vatRateCount, recordCount(desk.ecr, vatRates) - 1);  // the last rate is the register's own
   constexpr int typesOfANewRegister = 3;
   EXPECT_EQ(limits.promotions.typeCount, typesOfANewRegister);
   EXPECT_EQ(limits.promotions.counts[2], recordCount(desk.ecr, promotions, 2)) << "promotions of type 2";
@@ -174,8 +174,7 @@ TEST_F(ConfigurationCheckTest, PassesPaymentsThatCannotBeUpgradedAndListsTheErro
   const auto before = desk.files();
   QStringList listed;
   const QObject list;
-  QObject::connect(&desk.session.log, &Log::addToListRequested, &list,
-                   [&listed](const QString& line) { listed += line; });
+  QObject::connect(&desk.session.log, &Log::lineAdded, &list, [&listed](const QString& line) { listed += line; });
   bool isFirstChange = true;  // that of the payments' file; the next is one of the trace file
   platform::setTestHook([&isFirstChange] {
     if (std::exchange(isFirstChange, false))
@@ -260,8 +259,8 @@ class UpgradeTest : public ::testing::Test {
 // register lacks them.
 TEST_F(UpgradeTest, AddsTheNumbersFrom501To700AsNotOnTheRegister) {
   constexpr qsizetype recordLength = 20, itemCountAt = 46;
-  const RecordFile file =
-      upgraded(datafiles::numbers, olderFile(datafiles::numbers, settingsHeader + 500 * recordLength));
+  const RecordFile file = upgraded(datafiles::numericParameters,
+                                   olderFile(datafiles::numericParameters, settingsHeader + 500 * recordLength));
   EXPECT_EQ(file.sizeInBytes(), settingsHeader + 700 * recordLength);
   EXPECT_EQ(file.at(itemCountAt, 2).word(0), 700);
   const QString zero = QString("0").leftJustified(14), notOnRegister = "3 ";
@@ -333,7 +332,8 @@ TEST_F(UpgradeTest, WidensTheDescriptionsOfKeysFrom60To70Characters) {
 // cut short would pass for whole afterwards, so the check must fail.
 TEST_F(UpgradeTest, FailsTheCheckWhenTheFileIsCutShort) {
   constexpr qsizetype headerAndLittleMore = 120;
-  for (const DataFile* const description : {&datafiles::numbers, &datafiles::flags, &datafiles::textParameters}) {
+  for (const DataFile* const description :
+       {&datafiles::numericParameters, &datafiles::flags, &datafiles::textParameters}) {
     SCOPED_TRACE(description->abbreviation);
     desk.openNewConfiguration("BIANCHI " + QString(description->abbreviation));
     RecordFile file = olderFile(*description, headerAndLittleMore);

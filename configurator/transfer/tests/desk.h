@@ -83,7 +83,7 @@ class LinkedDesk {
   void linkTo(Register& other) {
     session.link().close();
     session.port.number = common::PortSettings::Lan;
-    session.port.settings = QStringLiteral("127.0.0.1,%1").arg(other.listen());
+    session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(other.listen());
     const Link::OpenResult opening = session.link().open([](const QString&) { return false; });
     EXPECT_TRUE(opening.isLinked) << opening.refusal.text.toStdString();
     other.forgetCommands();

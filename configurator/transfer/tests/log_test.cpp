@@ -159,9 +159,9 @@ TEST_F(StepLogOf360Test, SaysThatTheRegisterTakesNoAccounts) {
 // a single file without a heading, which the log names only because it is missing. Settings are sent together or not at
 // all, so the numbers stay behind because the dates and flags are missing.
 TEST_F(StepLogOf360Test, NamesMissingFilesGroupByGroup) {
-  const std::vector wanted{&datafiles::departments, &datafiles::operators, &datafiles::flags,
-                           &datafiles::numbers,     &datafiles::dates,     &datafiles::keyboard};
-  const std::vector present{&datafiles::departments, &datafiles::numbers, &datafiles::keyboard};
+  const std::vector wanted{&datafiles::departments,       &datafiles::operators, &datafiles::flags,
+                           &datafiles::numericParameters, &datafiles::dates,     &datafiles::keyboard};
+  const std::vector present{&datafiles::departments, &datafiles::numericParameters, &datafiles::keyboard};
   std::vector<Step> steps;
   for (const DataFile* file : wanted)
     steps.push_back(stepOf(*file, &movingNothing));
@@ -183,7 +183,7 @@ TEST_F(StepLogOf360Test, NamesMissingFilesGroupByGroup) {
   const QStringList keyboardLines{emptyLine, "    " + text(words::keyboard), canBeSent};
   const QStringList expected = operatorLines + databaseLines + settingLines + keyboardLines;
   EXPECT_EQ(report.lines.mid(0, expected.size()).join('|'), expected.join('|'));
-  EXPECT_EQ(report.stepStateOf(datafiles::numbers), StepState::Failed) << "sent without the other settings";
+  EXPECT_EQ(report.stepStateOf(datafiles::numericParameters), StepState::Failed) << "sent without the other settings";
   EXPECT_EQ(report.stepStateOf(datafiles::keyboard), StepState::Done);
 }
 

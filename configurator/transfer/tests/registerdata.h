@@ -69,7 +69,8 @@ inline void setBalance(simulator::Register& ecr, int customer, const QString& am
 // The places of format numbers in the register's own order; the second is that of departments and articles.
 inline constexpr int decimalsPlace = 1, priceListsPlace = 2;
 inline int descriptionLengthPlace(const Database& database) {
-  return database.format.numbers[std::size_t(descriptionField(database).availability.positionInFormat - 1)].position;
+  return database.formatTable.numbers[std::size_t(descriptionField(database).availability.positionInFormat - 1)]
+      .position;
 }
 inline void setFormatNumber(simulator::Register& ecr, const Database& database, int place, int value) {
   ecr.setFormatValue(database.protocol.number, place, value);

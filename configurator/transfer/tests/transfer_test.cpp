@@ -134,7 +134,7 @@ TEST_P(EveryModel, HasADefaultConfigurationWithoutAShopInEveryLanguage) {
     createRossiFromDefault(session, disk);
     EXPECT_EQ(checkAndUpgradeFiles(session), 0);
     for (int line = shopNameLine; line <= lastHeaderLine; ++line)
-      EXPECT_EQ(FileParameters(session).readWithoutLimits(ParameterKind::Text, line).value, "")
+      EXPECT_EQ(FileParameters(session).readValue(ParameterKind::Text, line).value, "")
           << "a sample shop's name would head a customer's receipts";
   }
 }

@@ -63,7 +63,7 @@ QStringList databaseSizeLines(const QString& line) {
 }
 
 // The register writes two lines for each database; only the first is listed.
-QStringList listPenDriveSizes(const QString& filePath) {
+QStringList databaseSizesFromCsv(const QString& filePath) {
   const QStringList fileLines = platform::readLines(filePath);
   if (fileLines.size() % 2 != 0)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
@@ -74,7 +74,7 @@ QStringList listPenDriveSizes(const QString& filePath) {
                << " ";
 }
 
-QStringList listDataFileSizes(const QString& filePath) {
+QStringList databaseSizesFromDataFile(const QString& filePath) {
   constexpr int recordLength = 300, entriesOffset = 2, entryCount = 17;
   const auto file = platform::RecordFile::load(filePath);
   if (file.sizeInBytes() < recordLength * (1 + std::ssize(databaseTitles)))
@@ -104,8 +104,8 @@ QString dimensionsFilePath(const Session& session) {
 ListContent listDimensions(const Session& session) {
   const QString formatName(18, u'-');
   if (session.isOnPenDrive())
-    return {formatName, listPenDriveSizes(dimensionsFilePath(session)), -1};
-  return {formatName, listDataFileSizes(dimensionsFilePath(session))};
+    return {formatName, databaseSizesFromCsv(dimensionsFilePath(session)), -1};
+  return {formatName, databaseSizesFromDataFile(dimensionsFilePath(session))};
 }
 
 }  // namespace configurator::structure

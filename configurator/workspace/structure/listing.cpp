@@ -25,7 +25,7 @@ class Lister {
       : session_(session),
         listing_(listing),
         database_(listing.database),
-        formatTable_(database_.format),
+        formatTable_(database_.formatTable),
         format_(formatFromFile(session, database_)) {
     if (!session.isOnPenDrive())
       return;
@@ -38,7 +38,7 @@ class Lister {
     for (const ListPart& part : listing_.parts) {
       if (!isListed(part))
         continue;
-      if (part.kind == Kind::Words)
+      if (part.kind == Kind::CaptionOnly)
         content.lines += part.caption.translated(session_.texts);
       else if (part.kind == Kind::Heading)
         content.lines +=

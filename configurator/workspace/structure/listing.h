@@ -12,12 +12,12 @@ namespace configurator::structure {
 // kind of value. The captions of the lines usually come from the database's description, unless `caption` is set.
 struct ListPart {
   enum class Kind {
-    Words,    // the caption alone
-    Count,    // counts, such as that of all records; positions from 0
-    Records,  // the number of records on a pen drive, even if its structure file does not say it
-    Number,   // format numbers, such as the length of a description; positions from 1
-    Heading,  // of a set of totals, after an empty line
-    Total,    // how many digits the totals of a set have; positions from 0
+    CaptionOnly,  // the caption alone
+    Count,        // counts, such as that of all records; positions from 0
+    Records,      // the number of records on a pen drive, even if its structure file does not say it
+    Number,       // format numbers, such as the length of a description; positions from 1
+    Heading,      // of a set of totals, after an empty line
+    Total,        // how many digits the totals of a set have; positions from 0
   };
   enum class ZeroDisplay {
     Shown,

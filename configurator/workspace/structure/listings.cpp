@@ -53,8 +53,8 @@ constexpr ListPart inSideFile(const ListPart& part) {
   return part.only(OnFile).with(&ListPart::needsSideFile, true);
 }
 
-constexpr ListPart gap{.kind = Kind::Words, .caption = {" "}};
-constexpr ListPart dot{.kind = Kind::Words, .caption = {"     ."}};
+constexpr ListPart gap{.kind = Kind::CaptionOnly, .caption = {" "}};
+constexpr ListPart dot{.kind = Kind::CaptionOnly, .caption = {"     ."}};
 constexpr ListPart count = counts(0, 0);
 constexpr ListPart records{.kind = Kind::Records, .source = OnPenDrive};
 constexpr Caption unnamedKind{"     ----------"};

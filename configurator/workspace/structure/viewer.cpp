@@ -60,7 +60,7 @@ bool Viewer::beginList(const QString& caption, bool fileExists, const QString& n
 void Viewer::fill(const char* routineName, const std::function<ListContent()>& makeContent) {
   const QByteArray name = QByteArray(routineName).trimmed();
   const QByteArray boxName = QByteArray(routineName) + " (ALLDBINGRID) : ";
-  const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::Routine, boxName.constData(),
+  const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::WithRoutineName, boxName.constData(),
                              " in comando  "};
   attempt(session_, context, [&] {
     const ListContent content = makeContent();

@@ -96,7 +96,7 @@ TEST(AllTabs, TellThatAPenDriveHasNoInternalPlus) {
 Format formatWithAllFields(const Session& session, const Database& database) {
   Format format = formatFromFile(session, database);
   for (std::size_t number = 0; number < format.numbers.size(); ++number)
-    if (database.format.numbers[number].position <= database.exchangeFiles->formatNumberCount)
+    if (database.formatTable.numbers[number].position <= database.exchangeFiles->formatNumberCount)
       format.numbers[number] = 1;
   return format;
 }
@@ -287,7 +287,7 @@ TEST(AllTabs, OfferNothingForTheDatabasesThatAModelLacks) {
   WorkspaceWindow& window = shop.open();
   EXPECT_EQ(window.pages.size(), 12u) << "each database has its tab all the same";
   EXPECT_TRUE(page(window, operators).placeholderLabel->isVisible());
-  EXPECT_FALSE(window.levelsButton->isVisible()) << "the operators' levels";
+  EXPECT_FALSE(window.functionLevelsButton->isVisible()) << "the operators' levels";
   EXPECT_FALSE(window.denominationsButton->isEnabled()) << "the tickets' denominations";
   EXPECT_FALSE(shop.listingOf(tickets).isEnabled());
 }
@@ -466,7 +466,7 @@ TEST(AllTabs, OpenThePermissionLevelsFromTheOperators) {
   WorkspaceDesk shop(Storing::PenDrive);
   WorkspaceWindow& window = shop.open();
   page(window, operators);
-  shop.visit<ParameterTableWindow>([&] { click(window.levelsButton); },
+  shop.visit<ParameterTableWindow>([&] { click(window.functionLevelsButton); },
                                    [](ParameterTableWindow& opened) {
                                      EXPECT_NE(dynamic_cast<FunctionLevelsPage*>(opened.page), nullptr)
                                          << "the window shows another table";

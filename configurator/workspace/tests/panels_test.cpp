@@ -148,7 +148,7 @@ TEST(Structure, HasALineForEachNewFormatNumber) {
     for (const auto& [database, furtherInFile, furtherOnPenDrive] : cases) {
       if (!onFile && furtherOnPenDrive == notOnPenDrive)
         continue;
-      EXPECT_EQ(shop.structureOf(database).size() - std::ssize(database.format.numbers),
+      EXPECT_EQ(shop.structureOf(database).size() - std::ssize(database.formatTable.numbers),
                 onFile ? furtherInFile : furtherOnPenDrive)
           << database.names.dataFile.abbreviation << ' ' << nameOf(storing);
     }

@@ -523,7 +523,7 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
       const Format format = probeRegister(session, *database).format;
       std::vector<int> numbers(format.numbers.size());
       for (std::size_t index = 0; index < numbers.size(); ++index)
-        numbers[std::size_t(database->format.numbers[index].position - 1)] = format.numbers[index];
+        numbers[std::size_t(database->formatTable.numbers[index].position - 1)] = format.numbers[index];
       const QByteArray totals = database == &hourBands ? "\r\n" : "\r\n\r\n";  // some leave out the second set
       work(database->exchangeFiles->formatFile, line(numbers, {format.name}) + totals + line(format.counts));
     }

@@ -314,7 +314,7 @@ TEST(Keys, StayAsTheyWereWhenTheirFormatIsRefused) {
 TEST(Keys, AreListedAsMissingWhenTheirFormatIsRefused) {
   FourKeysDesk desk;
   QStringList listed;
-  QObject::connect(&desk.session.log, &Log::addToListRequested, [&listed](const QString& line) { listed += line; });
+  QObject::connect(&desk.session.log, &Log::lineAdded, [&listed](const QString& line) { listed += line; });
   for (const auto& [mover, database] : {std::pair{&accessKeysMover, &accessKeys}, {&touchKeysMover, &touchKeys}})
     for (const FormatPart part : {FormatPart::Name, FormatPart::Numbers, FormatPart::Counts}) {
       desk.ecr.inject({Fault::Kind::Refuse, questionFor(*database, part)});

@@ -114,7 +114,7 @@ class AccessKeyDesk : public PluDesk {
   }
   void clearPluOnRegister() {
     constexpr int anyPart = 1;  // each part takes the whole database with it
-    ASSERT_EQ(session.link().databases.clear(devices::Database::PEX, anyPart), 0);
+    ASSERT_EQ(session.link().databases.clear(devices::Database::BarCodePlu, anyPart), 0);
   }
   void readRegister() {
     Report report;

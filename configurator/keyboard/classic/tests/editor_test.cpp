@@ -57,17 +57,17 @@ class Editor {
   enum Mode { OnRegister, OnFile };
   Editor(KeyDesk& desk, Mode mode) : window(inMode(desk.session, mode)), session_(desk.session) { window.show(); }
 
-  KeyboardWindow::Variant& variant() { return window.variants[index_]; }
+  KeyboardWindow::GroupControls& controls() { return window.groupControls[index_]; }
   void showKeyboard(std::size_t index) {
     index_ = index;
-    if (variant().pageButton != nullptr)  // there is more than one
-      click(variant().pageButton);
+    if (controls().pageButton != nullptr)  // there is more than one
+      click(controls().pageButton);
     QCoreApplication::processEvents();
   }
-  KeyButton* key(Layer layer, int index) { return variant().page->layers[layer].keyButtons[index]; }
+  KeyButton* key(Layer layer, int index) { return controls().page->layerControls[layer].keyButtons[index]; }
 
   void chooseFunction(Layer layer, int function) {
-    QListWidget* const list = variant().page->layers[layer].functionList;
+    QListWidget* const list = controls().page->layerControls[layer].functionList;
     const QListWidgetItem* const line = lineOf(*list, function);
     list->scrollToItem(line);
     const QPoint place = list->visualItemRect(line).topLeft() + QPoint(5, 5);
@@ -75,7 +75,7 @@ class Editor {
     QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, place);
   }
   void assign(Layer layer, int index, int function, const QString& number = {}) {
-    if (QRadioButton* const option = variant().page->layerButtons[layer])
+    if (QRadioButton* const option = controls().page->layerButtons[layer])
       click(option);
     click(key(layer, index));
     if (!number.isEmpty())
@@ -84,22 +84,22 @@ class Editor {
   }
 
   void inLevelsWindow(const std::function<void(KeyLevelsWindow&)>& work) {
-    ASSERT_TRUE(variant().editLevelsButton->isEnabled());
+    ASSERT_TRUE(controls().editLevelsButton->isEnabled());
     QTimer::singleShot(0, &window, [&] {
       KeyLevelsWindow* const levels = window.findChild<KeyLevelsWindow*>();
       work(*levels);
       levels->close();
     });
-    click(variant().editLevelsButton);
+    click(controls().editLevelsButton);
   }
   void save() {  // in the configuration
     expectBox(session_.texts[words::dataSaved]);
-    click(variant().saveButton);
+    click(controls().saveButton);
   }
-  void send() { click(variant().saveButton); }  // to the register
+  void send() { click(controls().saveButton); }  // to the register
   void restoreAndLoseChanges() {
     expectBox(goOn, Reply::Yes);
-    click(variant().restoreButton);
+    click(controls().restoreButton);
   }
   // With one click, as the keys of a new register are for operators.
   void reserveForSupervisor(Layer layer, int index) {
@@ -112,7 +112,7 @@ class Editor {
 
   // As though the register held something else under every key.
   void markAllChanged() {
-    KeyData& stored = variant().table->storedData;
+    KeyData& stored = controls().table->storedData;
     for (Keys& keys : stored.keys)
       for (Key& key : keys)
         key.function = -1;
@@ -120,7 +120,7 @@ class Editor {
       levels.fill(u'?');
   }
 
-  QColor lampColour() { return variant().resultLamp->isVisible() ? variant().resultLamp->colour() : QColor(); }
+  QColor lampColour() { return controls().resultLamp->isVisible() ? controls().resultLamp->colour() : QColor(); }
   void expectToBeAskedOnLeaving() {
     expectBox(leaveAnyway, Reply::No);
     window.exitAction->trigger();
@@ -369,14 +369,14 @@ TEST(KeyEditor, EditsNoLevelsOnAModelThatHasNone) {
   KeyDesk desk("VELMORA 240");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  EXPECT_FALSE(editor.variant().editLevelsButton->isEnabled());
+  EXPECT_FALSE(editor.controls().editLevelsButton->isEnabled());
 }
 
 TEST(KeyEditor, ScrollsToTheFunctionThatAnArrowKeyReaches) {
   KeyDesk desk("VELMORA 240");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  QListWidget& list = *editor.variant().page->layers[Normal].functionList;
+  QListWidget& list = *editor.controls().page->layerControls[Normal].functionList;
   for (const Qt::Key step : {Qt::Key_Home, Qt::Key_End, Qt::Key_Up, Qt::Key_PageUp, Qt::Key_Down, Qt::Key_PageDown}) {
     SCOPED_TRACE(QKeySequence(step).toString().toStdString());
     const QListWidgetItem* const before = list.currentItem();
@@ -392,16 +392,17 @@ TEST(KeyEditor, KeepsASelectedKeyForEachLayer) {
   KeyDesk desk("VELMORA 240");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  const GroupPage& page = *editor.variant().page;
+  const GroupPage& page = *editor.controls().page;
   editor.assign(Normal, 4, goodsReturn);  // which selects the key
 
   click(page.layerButtons[Shift]);
-  EXPECT_EQ(page.layers[Shift].functionEdit->text(), "") << "no key of the shift layer is selected yet";
+  EXPECT_EQ(page.layerControls[Shift].functionEdit->text(), "") << "no key of the shift layer is selected yet";
   expectBox(chooseKeyFirst);
   editor.chooseFunction(Shift, openDrawer);
 
   click(page.layerButtons[Normal]);
-  EXPECT_EQ(page.layers[Normal].functionEdit->text(), "Reso merce") << "the function of the key that is still selected";
+  EXPECT_EQ(page.layerControls[Normal].functionEdit->text(), "Reso merce")
+      << "the function of the key that is still selected";
 }
 
 // The list of functions also has separators, which a key cannot have.
@@ -514,7 +515,7 @@ TEST(KeyEditor, ShowsTheKeyboardOfAPrinterThatHasChangesWhenItAsksOnLeaving) {
   editor.restoreAndLoseChanges();  // of the 24 keys only
 
   editor.expectToBeAskedOnLeaving();
-  EXPECT_TRUE(editor.window.variants[keys60].pageButton->isChecked());
+  EXPECT_TRUE(editor.window.groupControls[keys60].pageButton->isChecked());
   editor.showKeyboard(keys60);
   editor.restoreAndLoseChanges();
   editor.expectToLeaveUnasked();
@@ -535,7 +536,7 @@ TEST(KeyEditor, AsksForANumberUntilItIsValidOrTheUserGivesUp) {
   desk.download();
   Editor editor(desk, Editor::OnFile);
   editor.assign(Normal, 0, department, "7");
-  const QLineEdit& function = *editor.variant().page->layers[Normal].functionEdit;
+  const QLineEdit& function = *editor.controls().page->layerControls[Normal].functionEdit;
   constexpr auto givenUp = "";
   for (const auto& [lastAnswer, caption, functionName] :
        {std::tuple{givenUp, "R7", "Reparto"}, {"12", "Plu12", "PLU"}}) {
@@ -558,7 +559,7 @@ TEST(KeyEditor, EmptiesAKey) {
   editor.assign(Normal, 0, department, "7");
   editor.assign(Normal, 0, noFunction);
   EXPECT_EQ(editor.key(Normal, 0)->text(), "");
-  EXPECT_EQ(editor.variant().page->layers[Normal].functionEdit->text(), "Nessuna funzione");
+  EXPECT_EQ(editor.controls().page->layerControls[Normal].functionEdit->text(), "Nessuna funzione");
   editor.save();
   EXPECT_EQ(desk.storedKey(Normal, 0), "0000") << "neither a number nor a function";
 }
@@ -574,7 +575,7 @@ TEST(KeyEditor, NamesTheFunctionsInTheLanguageOfTheProgram) {
   platform::writeLines(file, lines);
 
   Editor editor(desk, Editor::OnFile);
-  const GroupPage::LayerControls& controls = editor.variant().page->layers[Normal];
+  const GroupPage::LayerControls& controls = editor.controls().page->layerControls[Normal];
   EXPECT_EQ(lineOf(*controls.functionList, cancelReceipt)->text(), "097 Bonabbruch");
   EXPECT_EQ(lineOf(*controls.functionList, cash)->text(), lines[cash]) << "a wording of the user's own stays";
   editor.assign(Normal, 0, cancelReceipt);
@@ -611,11 +612,11 @@ TEST(KeyEditor, ChangesOnlyTheShiftLayerOfAFunctionKeyOnTheSmallRegister) {
 QStringList offeredKeyboards(KeyDesk& desk) {
   const Editor editor(desk, Editor::OnFile);
   QStringList listed{"PC keyboard", "24 keys", "60 keys"};
-  for (std::size_t keyboard = 0; const KeyboardWindow::Variant& variant : editor.window.variants) {
+  for (std::size_t keyboard = 0; const KeyboardWindow::GroupControls& controls : editor.window.groupControls) {
     QString& offer = listed[static_cast<qsizetype>(keyboard++)];
-    offer += variant.pageButton->isHidden() ? " hidden" : variant.pageButton->isEnabled() ? "" : " disabled";
-    offer += variant.saveButton->isEnabled() ? ", can be saved" : "";
-    offer += variant.editLevelsButton->isEnabled() ? " with levels" : "";
+    offer += controls.pageButton->isHidden() ? " hidden" : controls.pageButton->isEnabled() ? "" : " disabled";
+    offer += controls.saveButton->isEnabled() ? ", can be saved" : "";
+    offer += controls.editLevelsButton->isEnabled() ? " with levels" : "";
   }
   return listed;
 }
@@ -682,7 +683,7 @@ TEST_F(UnsavedKeyEdit, ChangesNothingInTheFileIfTheDiskIsFull) {
   std::signal(SIGXFSZ, SIG_IGN);
   expectBox(savingFailed);
   setrlimit(RLIMIT_FSIZE, &tight);
-  click(editor.variant().saveButton);
+  click(editor.controls().saveButton);
   setrlimit(RLIMIT_FSIZE, &usual);
   EXPECT_EQ(desk.stored(), before);
   editor.expectToBeAskedOnLeaving();
@@ -702,12 +703,12 @@ TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsCutOff) {
     desk.store(cutOff);
 
     expectBox(fileIncomplete);
-    click(editor.variant().saveButton);
+    click(editor.controls().saveButton);
     EXPECT_EQ(desk.stored(), cutOff) << "after saving";
 
     expectBox(goOn, Reply::Yes);  // may the change be lost?
     expectBox(fileIncomplete);
-    click(editor.variant().restoreButton);
+    click(editor.controls().restoreButton);
     EXPECT_EQ(desk.stored(), cutOff) << "after restoring";
     expectEditIsStillShown();
   }
@@ -719,8 +720,8 @@ TEST_F(UnsavedKeyEdit, StaysInTheEditorWhileTheFileIsMissing) {
   platform::deleteFile(desk.file("Descr.TAS"));
   expectBox(goOn, Reply::Yes);
   expectBox("manca il file Tastiera");
-  click(editor.variant().restoreButton);
-  EXPECT_TRUE(editor.variant().saveButton->isEnabled());
+  click(editor.controls().restoreButton);
+  EXPECT_TRUE(editor.controls().saveButton->isEnabled());
   EXPECT_TRUE(editor.key(Normal, 0)->isEnabled());
   expectEditIsStillShown();
 }
@@ -743,7 +744,7 @@ TEST(KeyEditor, EditsNoKeysOfAFileThatIsCutOff) {
   desk.store(desk.stored().left(withinTheLevels));
   expectBox(fileIncomplete);
   Editor editor(desk, Editor::OnFile);
-  EXPECT_FALSE(editor.variant().saveButton->isEnabled());
+  EXPECT_FALSE(editor.controls().saveButton->isEnabled());
   EXPECT_FALSE(editor.key(Normal, 0)->isEnabled());
 }
 
@@ -766,7 +767,7 @@ TEST(KeyEditor, EditsNoKeysThatItCouldNotRead) {
     desk.ecr.inject(fault);
     expectBox(message);
     Editor editor(desk, Editor::OnRegister);
-    EXPECT_FALSE(editor.variant().saveButton->isEnabled());
+    EXPECT_FALSE(editor.controls().saveButton->isEnabled());
     EXPECT_FALSE(editor.key(Normal, 0)->isEnabled());
   }
 }
@@ -777,10 +778,10 @@ TEST(KeyEditor, SendsNoLevelsThatItCouldNotRead) {
   KeyDesk desk("VELMORA 180");
   desk.ecr.inject({Kind::Refuse, commandTo("read shift levels")});
   Editor editor(desk, Editor::OnRegister);
-  EXPECT_FALSE(editor.variant().editLevelsButton->isEnabled());
+  EXPECT_FALSE(editor.controls().editLevelsButton->isEnabled());
   editor.markAllChanged();
   desk.ecr.forgetCommands();
-  click(editor.variant().saveButton);
+  click(editor.controls().saveButton);
   EXPECT_EQ(desk.takeCommands(), (QStringList{"write normal functions 1-42", "write shift functions 1-42"}));
 }
 
@@ -788,7 +789,7 @@ TEST(KeyEditor, SendsNoLevelsThatItCouldNotRead) {
 TEST(KeyEditor, SendsNothingToAViewOnlyRegister) {
   KeyDesk desk("VELMORA 180");
   desk.session.isViewOnly = true;
-  EXPECT_FALSE(Editor(desk, Editor::OnRegister).variant().saveButton->isEnabled());
+  EXPECT_FALSE(Editor(desk, Editor::OnRegister).controls().saveButton->isEnabled());
 }
 
 TEST(KeyEditor, EditsNoKeysWithoutTheListOfFunctions) {
@@ -803,7 +804,7 @@ QStringList sendAll(KeyDesk& desk, Editor& editor, std::size_t keyboard) {
   editor.showKeyboard(keyboard);
   editor.markAllChanged();
   desk.ecr.forgetCommands();
-  click(editor.variant().saveButton);
+  click(editor.controls().saveButton);
   return desk.takeCommands().replaceInStrings(QRegularExpression(" [0-3]{24,}$"), "");
 }
 
@@ -930,8 +931,8 @@ TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
   KeyDesk desk("QLP120FX");
   desk.ecr.unplug60KeyKeyboard();
   Editor editor(desk, Editor::OnRegister);
-  EXPECT_TRUE(editor.window.variants[keys60].pageButton->isVisible());
-  EXPECT_FALSE(editor.window.variants[keys60].pageButton->isEnabled());
+  EXPECT_TRUE(editor.window.groupControls[keys60].pageButton->isVisible());
+  EXPECT_FALSE(editor.window.groupControls[keys60].pageButton->isEnabled());
 }
 
 // Of a PC keyboard only the permission levels can be sent. The editor reads them last, and not at all once the printer
@@ -940,7 +941,7 @@ TEST(KeyEditor, CannotSendAPcKeyboardWhoseLevelsItHasNotRead) {
   KeyDesk desk("QLP120FX");
   desk.ecr.unplug60KeyKeyboard();  // the printer refuses its levels now
   Editor editor(desk, Editor::OnRegister);
-  EXPECT_FALSE(editor.window.variants[pcKeyboard].saveButton->isEnabled());
+  EXPECT_FALSE(editor.window.groupControls[pcKeyboard].saveButton->isEnabled());
 }
 
 TEST(KeyLevels, NameInAToolTipTheFunctionOfEachKey) {
@@ -951,7 +952,7 @@ TEST(KeyLevels, NameInAToolTipTheFunctionOfEachKey) {
     desk.download();
     Editor editor(desk, Editor::OnFile);
     editor.showKeyboard(keyboard);
-    const KeyTable& table = *editor.variant().table;
+    const KeyTable& table = *editor.controls().table;
     SCOPED_TRACE(QString("%1, %2 keys").arg(model).arg(table.group->keyCount).toStdString());
     editor.inLevelsWindow([&table](KeyLevelsWindow& levels) {
       for (const Layer layer : bothLayers) {
@@ -1008,7 +1009,7 @@ TEST(KeyLevels, ChangeOnlyWhenConfirmed) {
   KeyDesk desk("VELMORA 420");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  const KeyTable& table = *editor.variant().table;
+  const KeyTable& table = *editor.controls().table;
   const ByLayer<QString> before = table.levels;
   editor.inLevelsWindow([](KeyLevelsWindow& levels) {
     click(levels.levelButtons[0]);
@@ -1028,7 +1029,7 @@ TEST(KeyLevels, ChangeForAllKeysOfALayerButThoseThatNobodyMayUse) {
   KeyDesk desk("VELMORA 420");
   desk.download();
   Editor editor(desk, Editor::OnFile);
-  const KeyTable& table = *editor.variant().table;
+  const KeyTable& table = *editor.controls().table;
   const ByLayer<QString> before = table.levels;
   editor.inLevelsWindow([](KeyLevelsWindow& levels) {
     EXPECT_FALSE(levels.levelButtons[keyForNobody]->isEnabled());
@@ -1044,7 +1045,7 @@ TEST(KeyLevels, ChangeForAllKeysOfALayerButThoseThatNobodyMayUse) {
 }
 
 void expectNoTextIsCutOffOrCovered(const GroupPage& page) {
-  for (const GroupPage::LayerControls& layer : page.layers) {
+  for (const GroupPage::LayerControls& layer : page.layerControls) {
     for (const KeyButton* key : layer.keyButtons)
       EXPECT_TRUE(key->showsWholeCaption()) << key->text().toStdString();
   }
@@ -1061,7 +1062,7 @@ INSTANTIATE_TEST_SUITE_P(Languages, KeyPictures, ::testing::ValuesIn(common::lan
 
 // Gives a key of each layer one of the longest captions.
 void assignLongCaptions(Editor& editor) {
-  for (const Layer layer : editor.variant().table->group->editableLayers() | std::views::reverse)
+  for (const Layer layer : editor.controls().table->group->editableLayers() | std::views::reverse)
     editor.assign(layer, 2, layer == Normal ? alphanumericCode : ordinaryInvoice);
 }
 
@@ -1084,14 +1085,14 @@ TEST_P(KeyPictures, ShowEveryKeyboardAndItsLevels) {
     desk.download();
     Editor editor(desk, each.mode);
     editor.showKeyboard(each.keyboard);
-    const KeyTable& table = *editor.variant().table;
+    const KeyTable& table = *editor.controls().table;
     const QString name = each.model.section(u' ', -1).toLower() + '-' + QString::number(table.group->keyCount);
     SCOPED_TRACE(name.toStdString());
 
     assignLongCaptions(editor);
     QCoreApplication::processEvents();
-    expectNoTextIsCutOffOrCovered(*editor.variant().page);
-    const bool isDrawnWithLegend = editor.variant().page->legendPicture != nullptr;
+    expectNoTextIsCutOffOrCovered(*editor.controls().page);
+    const bool isDrawnWithLegend = editor.controls().page->legendPicture != nullptr;
     EXPECT_EQ(isDrawnWithLegend, !table.group->hasProgrammableKeys());
     savePicture(editor.window, "keyboard-" + name, language);
     if (table.hasPermissionLevels())
@@ -1107,7 +1108,7 @@ TEST_P(KeyPictures, LabelTheKeysOfAPcKeyboardThatHaveAFunction) {
     Editor editor(desk, Editor::OnFile);
     editor.showKeyboard(pcKeyboard);
     QStringList labels;
-    for (const QLabel* label : editor.variant().page->legendPicture->labels)
+    for (const QLabel* label : editor.controls().page->legendPicture->labels)
       labels += label->text();
     EXPECT_EQ(labels.size(), keysWithFunction) << printer << " labels these: " << labels.join(", ").toStdString();
   }

@@ -168,7 +168,7 @@ const struct {
      "1.code 1.department 1.description 1.group 1.groupDescription"},
     {"additional",
      [](FullKeyboard& user) {
-       click(user.editor->editAdditionalButton);
+       click(user.editor->editAdditionalKeysButton);
        click(user.editor->additionalKeysPanel->keyButtons[1]);
        user.pickCode(user.editor->additionalKeysPanel->functionList, "AF_ApriCassettoBtn");
        click(user.editor->additionalKeysPanel->exitButton);

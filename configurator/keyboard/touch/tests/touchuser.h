@@ -32,7 +32,7 @@ class TouchUser : public TouchDesk {
   }
   void openEditor() {
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-    click(chooser->editGenericButton);
+    click(chooser->editGenericKeyboardButton);
     editor = chooser->findChild<touch::TouchKeyboardWindow*>();
     keyEditor = editor->editPanel;
     functionFrame = keyEditor->functionFrame;
@@ -80,7 +80,7 @@ class TouchUser : public TouchDesk {
     click(editor->removeButton);
   }
   void giveLastAdditionalKey(const QString& functionName) const {
-    click(editor->editAdditionalButton);
+    click(editor->editAdditionalKeysButton);
     click(editor->additionalKeysPanel->keyButtons.back());
     pick(editor->additionalKeysPanel->functionList, functionName);
     click(editor->additionalKeysPanel->exitButton);

@@ -529,7 +529,7 @@ class AdditionalTouchKeys : public ::testing::Test {
     user.openChooser();
     user.openEditor();
     panel = user.editor->additionalKeysPanel;
-    click(user.editor->editAdditionalButton);
+    click(user.editor->editAdditionalKeysButton);
   }
 
   QString selectedFunction() const { return panel->functionList->currentItem()->data(Qt::UserRole).toString(); }
@@ -681,7 +681,7 @@ TEST(TouchEditor, LeadsFromAPanelBackToThePageWhenItIsClosed) {
   } cases[] = {
       {"key editor", user.editor->editButton, user.keyEditor},
       {"new position", user.editor->moveKeyButton, user.editor->movePanel},
-      {"additional keys", user.editor->editAdditionalButton, user.editor->additionalKeysPanel},
+      {"additional keys", user.editor->editAdditionalKeysButton, user.editor->additionalKeysPanel},
   };
   user.select(contanti);
   for (const auto& [name, opener, panel] : cases) {
@@ -1230,7 +1230,7 @@ TEST(TouchChooser, CannotBeClosedWhileAnEditorIsOpen) {
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
   for (const auto& [editor, opener] : {std::pair{"indirect access", user.chooser->editIndirectAccessButton},
-                                       {"generic keyboard", user.chooser->editGenericButton}}) {
+                                       {"generic keyboard", user.chooser->editGenericKeyboardButton}}) {
     click(opener);
     user.chooser->close();
     EXPECT_TRUE(user.chooser->isVisible()) << editor;
@@ -1243,11 +1243,11 @@ TEST(TouchChooser, OpensOneEditorAtATime) {
   user.copyRegisterTo(TouchDesk::Files);
   user.openChooser();
   for (const auto& [editor, opener] : {std::pair{"indirect access", user.chooser->editIndirectAccessButton},
-                                       {"generic keyboard", user.chooser->editGenericButton}}) {
+                                       {"generic keyboard", user.chooser->editGenericKeyboardButton}}) {
     SCOPED_TRACE(editor);
     click(opener);
     EXPECT_FALSE(user.chooser->editIndirectAccessButton->isEnabled());
-    EXPECT_FALSE(user.chooser->editGenericButton->isEnabled());
+    EXPECT_FALSE(user.chooser->editGenericKeyboardButton->isEnabled());
     closeEditorOf(*user.chooser);
   }
 }
@@ -1263,7 +1263,7 @@ TEST(TouchChooser, HoldsTheMainWindowBackUntilItIsClosedItself) {
   auto* const chooser = main.findChild<KeyboardChoiceWindow*>();
   ASSERT_NE(chooser, nullptr);
   for (const auto& [editor, opener] : {std::pair{"indirect access", chooser->editIndirectAccessButton},
-                                       {"generic keyboard", chooser->editGenericButton}}) {
+                                       {"generic keyboard", chooser->editGenericKeyboardButton}}) {
     click(opener);
     closeEditorOf(*chooser);
     EXPECT_FALSE(main.isEnabled()) << "only the editor was closed: " << editor;
@@ -1304,7 +1304,7 @@ void expectChooserAndEachPanelToFit(TouchUser& user, const QString& family) {
   click(user.editor->movePanel->targetGrid->button(4));
   picture(*user.editor, "move");
   click(user.editor->movePanel->cancelButton);
-  click(user.editor->editAdditionalButton);
+  click(user.editor->editAdditionalKeysButton);
   picture(*user.editor, "additional");
 }
 
