@@ -4,12 +4,12 @@
 
 namespace configurator {
 
-// Resets session.facts, and reads the register's model and releases into it. Throws NoAnswerError if the register does
-// not answer.
+// Resets session.registerFacts, and reads the register's model and releases into it. Throws NoAnswerError if the
+// register does not answer.
 void readRegisterFacts(Session& session);
 
-// Updates session.facts.zReports from `status`, the text in which the register reports which Z reports are pending.
-// Also writes lines about these reports to the main window's list.
+// Updates session.registerFacts.zReports from `status`, the text in which the register reports which Z reports are
+// pending. Also writes lines about these reports to the main window's list.
 void updatePendingZReports(Session& session, const QString& status);
 
 }  // namespace configurator

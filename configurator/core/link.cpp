@@ -175,7 +175,7 @@ ResultCode Link::readPendingZReports() {
     code = parameters.readRegisterStatus(first, second, status);
     session_.log.addToList(" *APP GetStatus : " + resultText(session_, code));
   }
-  if (status.isEmpty() && isNoAnswer(code))  // nothing is known about the reports, so facts.zReports stays
+  if (status.isEmpty() && isNoAnswer(code))  // nothing is known about the reports, so registerFacts.zReports stays
     return code;
   updatePendingZReports(session_, status);
   return 0;

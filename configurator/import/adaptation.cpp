@@ -16,7 +16,7 @@ ConfigurationLimitsScope::ConfigurationLimitsScope(Session& session) : rollback_
   constexpr int defaultDepartmentCount = 999;
   session.limits.sizes.departmentCount = defaultDepartmentCount;
   for (const Database* const database : {&departments, &vatRates, &merchandiseGroups})
-    if (platform::fileExists(database->names.dataFile.path(session)))
+    if (platform::fileExists(database->dataFile.path(session)))
       setLimitsFromFile(session, *database);
 }
 

@@ -124,12 +124,12 @@ QWidget* ColumnMappingEditor::buildDefaultsGroup() {
       "vengono utilizzati i\nvalori di default definiti.",
       platform::colours::darkBlue);
 
-  auto* type = new QHBoxLayout;
-  type->addWidget(defaultTypeBox, 0, Qt::AlignTop);
-  type->addWidget(legend, 1);
+  auto* typeLayout = new QHBoxLayout;
+  typeLayout->addWidget(defaultTypeBox, 0, Qt::AlignTop);
+  typeLayout->addWidget(legend, 1);
   QBoxLayout* const layout = verticalLayout({hint, new QLabel(typeCaption)});
   layout->insertSpacing(1, 12);
-  layout->addLayout(type);
+  layout->addLayout(typeLayout);
   layout->addSpacing(12);
   layout->addLayout(verticalLayout({new QLabel(departmentCaption), defaultDepartmentEdit}));
   layout->addStretch(1);

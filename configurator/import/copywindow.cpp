@@ -79,7 +79,7 @@ std::array<std::pair<QCheckBox*, const DatabaseOption*>, 2> CopyWindow::database
 
 void CopyWindow::updateOptions(const QStringList& folders) {
   for (const auto& [box, option] : databaseOptions()) {
-    const auto hasFile = [&file = option->database.names.dataFile](const QString& folder) {
+    const auto hasFile = [&file = option->database.dataFile](const QString& folder) {
       return platform::fileExists(file.pathIn(folder));
     };
     const bool isAvailable = std::ranges::all_of(folders, hasFile);

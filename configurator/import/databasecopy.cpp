@@ -169,7 +169,7 @@ void DatabaseCopy::checkDatabaseFiles(const std::vector<const DatabaseOption*>& 
   for (const DatabaseOption* option : chosenOptions) {
     step_ = option->firstStep + counting;
     for (const QString& folder : {targetFolder_, sourceFolder_})
-      countRecordsOrThrow(option->database, verifyDataFile(session_, option->database.names.dataFile, folder));
+      countRecordsOrThrow(option->database, verifyDataFile(session_, option->database.dataFile, folder));
   }
 }
 
@@ -198,7 +198,7 @@ QStringList DatabaseCopy::adaptPlu() {
     numberRecord.setWord(0, platform::roundToInt16(max));
     pluFile_->setAt(pluHeader::offsetOfFormatNumber(number - 1), numberRecord);
   };
-  if (const QString path = departments.names.dataFile.pathIn(targetFolder_); platform::fileExists(path)) {
+  if (const QString path = departments.dataFile.pathIn(targetFolder_); platform::fileExists(path)) {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));
     limitFormatNumber(decimalsPosition, sourceAmountDecimals(sourceFormat),
                       amountDecimals(session_, departments, departmentFormat));
@@ -218,7 +218,7 @@ QStringList DatabaseCopy::adaptPlu() {
 
 QStringList DatabaseCopy::adaptRecords(const DatabaseOption& option) {
   const Database& database = option.database;
-  const DataFile& file = database.names.dataFile;
+  const DataFile& file = database.dataFile;
   step_ = option.firstStep + copying;
   const RecordFile sourceFile = RecordFile::load(file.pathIn(sourceFolder_));
   PreparedRecords& records = preparedRecords_.emplace_back(option, RecordFile::load(file.pathIn(targetFolder_)));
@@ -309,7 +309,7 @@ void DatabaseCopy::savePreparedRecords(PreparedRecords& records) {
   const DatabaseOption& option = records.option;
   report_({" ", option.reportCaption + QStringLiteral(" da Configurazione"), indent + sourceName_});
   step_ = option.firstStep + writing;
-  updateChecksum(records.file, option.database.names.dataFile.stampOffset(session_));
+  updateChecksum(records.file, option.database.dataFile.stampOffset(session_));
   records.file.save();
   const Texts& texts = session_.texts;
   if (!records.refusedInDownload.isEmpty())

@@ -68,7 +68,7 @@ void ExchangeJob::exportConfiguration() {
   if (!checkModelAndLanguage(source_))
     return;
   report_.clear();
-  if (!checkTargetDiffers() || refuseForeignTarget())
+  if (!checkTargetDiffers() || !checkTargetModel())
     return;
   addTargetToReport();
   session_.configurationFolder = source_;
@@ -101,7 +101,7 @@ void ExchangeJob::importConfiguration() {
   }
   if (!checkModelAndLanguage(copyFolder) || !checkValidityFile(copyFolder))
     return;
-  if (refuseForeignTarget())
+  if (!checkTargetModel())
     return;
   // Adds Ref.txt, which names the register's model, if the configuration lacks this file. Without Ref.txt, the program
   // might not list the imported configuration.
@@ -121,12 +121,12 @@ bool ExchangeJob::checkTargetDiffers() {
 
 // A customer may have registers of two models, and for each a configuration of the same name. The configuration for one
 // model must not replace the configuration for the other.
-bool ExchangeJob::refuseForeignTarget() {
+bool ExchangeJob::checkTargetModel() {
   platform::recoverInterruptedCommit(target_);
-  const bool isRefused = isImport_ ? isForOtherModel(session_, target_) : isBackupForOtherModel(session_, target_);
-  if (isRefused)
+  const bool isForeign = isImport_ ? isForOtherModel(session_, target_) : isBackupForOtherModel(session_, target_);
+  if (isForeign)
     showRefusal(otherModelMessage(texts_));
-  return isRefused;
+  return !isForeign;
 }
 
 void ExchangeJob::addTargetToReport() {

@@ -24,7 +24,7 @@ class ExchangeJob {
 
   // If one of the checks fails, the user is told why, and the check returns false.
   bool checkTargetDiffers();
-  bool refuseForeignTarget();  // true: the target is for another model or language, and the user was told
+  bool checkTargetModel();  // false: the target is for another model or language, and the user was told
   void addTargetToReport();
   bool checkModelAndLanguage(const QString& folder);
   bool checkValidityFile(const QString& folder);

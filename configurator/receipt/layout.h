@@ -82,8 +82,8 @@ struct Layout {
   std::array<PrintedLine, 8> additionalLines;
   std::array<PrintedLine, 3> preBillLines;
 
-  // Facts about the register that this layout is for. They are read together with the layout, because session.facts may
-  // describe another register.
+  // Facts about the register that this layout is for. They are read together with the layout, because
+  // session.registerFacts may describe another register.
   QString receiptHeaderLineCount = QStringLiteral("7");
   bool hasRecentFirmware = false;
   int dateOrder = 0;

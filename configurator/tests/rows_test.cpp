@@ -74,7 +74,7 @@ std::vector<const Database*> databases() {
 }
 
 std::string nameOf(const Database& database) {
-  return database.names.dataFile.fileName().toStdString();
+  return database.dataFile.fileName().toStdString();
 }
 
 // A register has a field if a certain format number of its database is not 0. The field's row says which, and must not

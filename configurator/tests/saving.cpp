@@ -110,7 +110,7 @@ class Technician {
 
   // Saving is offered only once a row has come back from its editor.
   void savePage(Page& page) {
-    SCOPED_TRACE(page.database.names.dataFile.abbreviation);
+    SCOPED_TRACE(page.database.dataFile.abbreviation);
     constexpr int rowsSent = 3;
     const auto* const fixed = qobject_cast<TablePage*>(&page);
     for (int row = 1; row <= std::min(rowsSent, page.grid->model()->rowCount()); ++row)

@@ -154,7 +154,7 @@ TEST_P(TextsTest, AreSetAsTheirLanguageSetsThem) {
 TEST_P(TextsTest, FitIntoTheListingsOfTheDatabases) {
   for (const Database* database : databases()) {
     for (const FormatLine& line : formatLines(texts, *database, emptyFormat(*database)))
-      EXPECT_LE(line.caption.size(), 50) << database->names.dataFile.abbreviation << ": " << line.caption.toStdString();
+      EXPECT_LE(line.caption.size(), 50) << database->dataFile.abbreviation << ": " << line.caption.toStdString();
   }
 }
 
@@ -167,14 +167,14 @@ TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
   italian.read(Language::Italian);
   const QString code = "5", record = "3";  // which some messages name
   for (const Database* database : databases()) {
-    const Names& names = database->names;
-    SCOPED_TRACE(names.dataFile.abbreviation);
+    const ReportTexts& reportTexts = database->reportTexts;
+    SCOPED_TRACE(database->dataFile.abbreviation);
     const EditorDescription::Messages& messages = database->editor.messages;
     for (const Caption& caption :
          {messages.absent.text, messages.unreadable.text, messages.notFormatted.text, messages.empty.text,
           messages.noFile, messages.notRead.text, messages.notSent.text, messages.locked.text, messages.unsaved,
-          names.routines.errorPrefix, names.download.refusalText, names.download.abortText, names.upload.refusalText,
-          names.upload.abortText}) {
+          reportTexts.routines.errorPrefix, reportTexts.download.refusalText, reportTexts.download.abortText,
+          reportTexts.upload.refusalText, reportTexts.upload.abortText}) {
       if (!caption.isEmpty()) {
         EXPECT_NE(caption.translated(texts, code, record), caption.translated(italian, code, record));
       }

@@ -24,7 +24,7 @@ class DataFileStorage : public Storage {
  public:
   DataFileStorage(Session& session, const Database& database)
       : session_(session), database_(database), dataFile_(RecordFile::load(formatFilePath(session, database))) {
-    const QString sideFileName = database.names.dataFile.sideFileName();
+    const QString sideFileName = database.dataFile.sideFileName();
     if (sideFileName.isEmpty())
       return;
     sideFile_ = RecordFile::loadOrEmpty(session.configurationFolder + '/' + sideFileName);
@@ -56,7 +56,7 @@ class DataFileStorage : public Storage {
 
   void save(int /*lastCopiedRecord*/) override {
     updateChangeDate(dataFile_);
-    updateChecksum(dataFile_, database_.names.dataFile.stampOffset(session_));
+    updateChecksum(dataFile_, database_.dataFile.stampOffset(session_));
     platform::FileTransaction transaction(session_.configurationFolder);
     transaction.addFile(dataFile_);
     if (sideFileChanged_)

@@ -43,16 +43,17 @@ bool TablePage::readFiles() {
     updateControls();
     return true;
   }
-  const bool isRead = attempt(session_, workspaceErrorContext(database.names.routines.load, table.tab.loadRoutine),
-                              [this] { table.readFromFile(); });
+  const bool isRead =
+      attempt(session_, workspaceErrorContext(database.reportTexts.routines.load, table.tab.loadRoutine),
+              [this] { table.readFromFile(); });
   if (isRead || table.recordCount() != oldCount)
     refreshGrid();
   return isRead;
 }
 
 bool TablePage::writeFiles() {
-  const bool isWritten =
-      attempt(session_, workspaceErrorContext(database.names.routines.save), [this] { table.saveChangesToFile(); });
+  const bool isWritten = attempt(session_, workspaceErrorContext(database.reportTexts.routines.save),
+                                 [this] { table.saveChangesToFile(); });
   if (isWritten)
     refreshGrid();
   return isWritten;

@@ -239,8 +239,7 @@ bool Column::showsUnpaddedNumber(const Session& session) const {
 const Column& Tab::columnOf(const Field& field) const {
   const auto index = static_cast<std::size_t>(field.column - Field::FirstColumn);
   if (index >= columns.size()) {
-    qWarning("%s has no column %d in configurator/workspace/tabs.cpp", database.names.dataFile.abbreviation,
-             field.column);
+    qWarning("%s has no column %d in configurator/workspace/tabs.cpp", database.dataFile.abbreviation, field.column);
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   }
   return columns[index];

@@ -10,7 +10,7 @@ struct Column {
     PlainText,
     StoredNumber,  // as it is stored, aligned to the right
     Number,        // the plain number: "0012,50" is shown as "12,5"
-    NumberInFile,  // like Number in a data file, like Figure on a pen drive
+    NumberInFile,  // like Number in a data file, like StoredNumber on a pen drive
     Centred,       // like Number, but centred
   };
   Caption heading;

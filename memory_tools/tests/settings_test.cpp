@@ -52,7 +52,7 @@ using StartUp = Desk;
 TEST_F(StartUp, TakesTheShippedSettings) {
   for (const char* const name : {"TolvLang.ini", "TolvIta.ini"})
     platform::copyFile(platform::testing::inSource(QString("installation/suite/") + name), path(name));
-  EXPECT_TRUE(loadSetupOrEndProgram().isItalian());
+  EXPECT_TRUE(loadSettings().texts.isItalian());
 }
 
 // startup.h lists the numbers of the messages: "UploadMenu = 101,".
@@ -65,11 +65,11 @@ TEST_F(StartUp, HasEveryMessageAndItsHelpInEveryLanguage) {
     const QString code = common::languageCode(language);
     SCOPED_TRACE(code.toStdString());
     chooseLanguage(code.toLower().toLatin1());
-    const auto setup = loadSetupOrEndProgram();
-    EXPECT_EQ(setup.messages.language(), code);
+    const auto settings = loadSettings();
+    EXPECT_EQ(settings.texts.messages.language(), code);
     EXPECT_TRUE(platform::fileExists(folder.program() + "/TranzoH" + code + ".html"));
     for (const QRegularExpressionMatch& match : numberOfMessage.globalMatch(list)) {
-      const QString text = setup.messages.message(match.captured(1).toInt());
+      const QString text = settings.texts.messages.message(match.captured(1).toInt());
       const bool isReportOfMissingMessage = text.contains(u'\n');  // no message has two lines
       EXPECT_FALSE(isReportOfMissingMessage) << text.toStdString();
     }
@@ -83,7 +83,7 @@ TEST_F(StartUp, ReportsASyntaxErrorAndKeepsTheLanguageBeforeIt) {
   folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT=ITA\r\nBROKEN\r\n");
   expectBox(syntaxError);
   expectBox("errore file di sistema");
-  EXPECT_TRUE(loadSetupOrEndProgram().isItalian());
+  EXPECT_TRUE(loadSettings().texts.isItalian());
 }
 
 // The language is a part of file names. A code that could lead to another folder is ignored, and the language is
@@ -91,14 +91,14 @@ TEST_F(StartUp, ReportsASyntaxErrorAndKeepsTheLanguageBeforeIt) {
 TEST_F(StartUp, TakesNoLanguageThatIsAPath) {
   chooseLanguage("/../ITA");
   folder.write("TolvIta.ini", "");  // the usual port settings
-  EXPECT_EQ(loadSetupOrEndProgram().messages.language(), "ENG");
+  EXPECT_EQ(loadSettings().texts.messages.language(), "ENG");
 }
 
 // A file with nothing but an empty line counts as a syntax error.
 TEST_F(StartUp, ReportsASyntaxErrorInThePortSettings) {
   folder.write("TolvIta.ini", "\r\n");
   expectBox(syntaxError);
-  loadSetupOrEndProgram();
+  loadSettings();
 }
 
 // A file of messages must begin with "000, Load configuration ", and the blank at its end is missing here.
@@ -107,7 +107,7 @@ TEST_F(StartUp, EndsTheProgramWithoutItsMessages) {
   folder.write("TolvIta.ini", "");  // the usual port settings, which need no message
   platform::writeFile(folder.program() + "/TolvENG.mes", "000, Load configuration\r\n");
   expectBox("localization file error");
-  EXPECT_THROW(loadSetupOrEndProgram(), platform::ProgramEnded);
+  EXPECT_THROW(loadSettings(), platform::ProgramEnded);
 }
 
 }  // namespace

@@ -36,7 +36,7 @@ struct StartPage::Tab {
   QPushButton *startButton, *exitButton;
 };
 
-StartPage::StartPage(const Setup& texts, Direction direction, const QString& imagePath) {
+StartPage::StartPage(const Texts& texts, Direction direction, const QString& imagePath) {
   addTab(texts,
          {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", uploadButton, uploadExitButton},
          imagePath);
@@ -54,7 +54,7 @@ StartPage::StartPage(const Setup& texts, Direction direction, const QString& ima
   setFocusProxy(isUpload ? static_cast<QWidget*>(tabWidget) : downloadButton);
 }
 
-void StartPage::addTab(const Setup& texts, const Tab& tab, const QString& imagePath) {
+void StartPage::addTab(const Texts& texts, const Tab& tab, const QString& imagePath) {
   auto* buttonRow = new QHBoxLayout;
   buttonRow->addStretch();
   const auto addButton = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*signal)()) {

@@ -14,7 +14,7 @@ class StartPage : public QWidget {
   Q_OBJECT
 
  public:
-  StartPage(const Setup& texts, Direction direction, const QString& imagePath);
+  StartPage(const Texts& texts, Direction direction, const QString& imagePath);
 
   QTabWidget* tabWidget = new QTabWidget;
 
@@ -31,7 +31,7 @@ class StartPage : public QWidget {
 
  private:
   struct Tab;
-  void addTab(const Setup& texts, const Tab& tab, const QString& imagePath);
+  void addTab(const Texts& texts, const Tab& tab, const QString& imagePath);
 };
 
 }  // namespace memory_tools

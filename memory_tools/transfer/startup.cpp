@@ -40,15 +40,15 @@ common::PortSettings readPort(const QString& language) {
 
 }  // namespace
 
-void Setup::openHelpFile() const {
+void Texts::openHelpFile() const {
   platform::openHelp(platform::programFolder() + "/TranzoH" + messages.language() + ".chm");
 }
 
-Setup loadSetupOrEndProgram() {
+Settings loadSettings() {
   const QString language = applyChosenLanguage();
   const common::PortSettings port = readPort(language);
   const QString title = language == u"ITA" ? "000, Caricamento configurazione " : "000, Load configuration ";
-  return {common::readMessageTableOrEndProgram(language, title, productName), port};
+  return {{common::readMessageTableOrEndProgram(language, title, productName)}, port};
 }
 
 }  // namespace memory_tools

@@ -34,17 +34,21 @@ enum class Message {
   Busy = 144,
 };
 
-struct Setup {
+struct Texts {
   common::MessageTable messages;
-  common::PortSettings port;
 
   QString operator[](Message message) const { return messages.message(static_cast<int>(message)); }
   bool isItalian() const { return messages.language() == u"ITA"; }
   void openHelpFile() const;
 };
 
+struct Settings {
+  Texts texts;
+  common::PortSettings port;
+};
+
 // Reads the suite's settings and the program's texts. Tells the user about faults in the files. Ends the program if
 // there is no usable message table.
-Setup loadSetupOrEndProgram();
+Settings loadSettings();
 
 }  // namespace memory_tools

@@ -63,7 +63,7 @@ void processPendingInput() {
 }  // namespace
 
 TransferWindow::TransferWindow(const QString& modelName)
-    : FrameWindow("memory", 1), texts_(loadSetupOrEndProgram()), modelName_(modelName.trimmed().toUpper()) {
+    : FrameWindow("memory", 1), settings_(loadSettings()), modelName_(modelName.trimmed().toUpper()) {
   setWindowTitle(texts_[Message::FrameTitle]);
   buildMenus();
   buildInfoBar();
@@ -87,7 +87,7 @@ void TransferWindow::buildMenus() {
 }
 
 void TransferWindow::buildInfoBar() {
-  auto* const settingsLabel = new QLabel(texts_.port.connectionString);
+  auto* const settingsLabel = new QLabel(settings_.port.connectionString);
   for (QLabel* const label : {modelLabel, settingsLabel})
     label->setTextFormat(Qt::PlainText);
   platform::setBoldFont(*modelLabel, 16);
@@ -99,7 +99,7 @@ void TransferWindow::buildInfoBar() {
   auto* grid = new QGridLayout(panel);
   grid->setContentsMargins(14, 4, 8, 4);
   grid->addWidget(modelLabel, 1, 0, 1, 2, Qt::AlignBottom);
-  grid->addWidget(new QLabel(portName(texts_.port)), 2, 0, Qt::AlignTop);
+  grid->addWidget(new QLabel(portName(settings_.port)), 2, 0, Qt::AlignTop);
   grid->addWidget(settingsLabel, 2, 1, Qt::AlignTop);
   grid->addWidget(new QLabel(texts_.isItalian() ? "FW gestiti" : "FW handled"), 0, 2);
   grid->addWidget(releaseList, 1, 2, 2, 1);
@@ -154,7 +154,7 @@ std::optional<Machine> TransferWindow::identifyRegister() {
 devices::ResultCode TransferWindow::openLink() {
   identityControl_.setTimeout(platform::scaledTime(openingTimeout));
   memoryControl_.setTimeout(platform::scaledTime(openingTimeout));
-  return companion::openPort(channel_, texts_.port)
+  return companion::openPort(channel_, settings_.port)
              ? companion::openControls(channel_, {&identityControl_, &memoryControl_})
              : int{devices::Answer::LinkLost};
 }

@@ -75,7 +75,8 @@ class TransferWindow : public companion::FrameWindow {
   QString withTranslation(const companion::Words& words) const;
   QString messageForUnusableFile(const QString& path) const;
 
-  const Setup texts_;
+  const Settings settings_;
+  const Texts& texts_ = settings_.texts;
   const QString modelName_;
   QString imagePath_;
   QString folder_ = platform::programFolder();  // where the file box opens, unless it proposes a file

@@ -29,10 +29,11 @@ bool checkFormatFile(Session& session) {
 bool loadPlu(Session& session, PluList& list, void (PluList::*load)(const Session&)) {
   if (session.isOnPenDrive() && load == &PluList::load && !checkFormatFile(session))
     return false;
-  return attempt(
-      session,
-      {.name = barCodePlu.names.routines.load, .module = "AllDbInGrid", .box = ErrorContext::Box::WithRoutineName},
-      [&] { (list.*load)(session); });
+  return attempt(session,
+                 {.name = barCodePlu.reportTexts.routines.load,
+                  .module = "AllDbInGrid",
+                  .box = ErrorContext::Box::WithRoutineName},
+                 [&] { (list.*load)(session); });
 }
 
 bool discardOversizedList(const Session& session, PluList& list) {

@@ -16,7 +16,7 @@ constexpr auto olderSeries = Text{870};
 constexpr auto cannotBeHandled = Text{871};
 
 void logFinding(Session& session, const QString& finding) {
-  session.log.addToList(" *INF :" + finding + ' ' + barCodePlu.names.failureSuffix + ' ');
+  session.log.addToList(" *INF :" + finding + ' ' + barCodePlu.reportTexts.failureSuffix + ' ');
 }
 
 void showOlderSeriesError(Session& session) {
@@ -60,7 +60,7 @@ Probe queryPluFormat(Session& session) {
   try {
     return queryPluFormatOrThrow(session);
   } catch (const platform::RunTimeError& error) {
-    reportFailure(session, barCodePlu, barCodePlu.names.routines.probe, error);
+    reportFailure(session, barCodePlu, barCodePlu.reportTexts.routines.probe, error);
     return {ProbeStatus::Unreadable};
   }
 }

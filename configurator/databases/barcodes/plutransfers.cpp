@@ -32,9 +32,8 @@ constexpr auto nothingRead = Text{1578};
 
 Outcome runPluStep(Session& session, Progress& progress, const char* routine, const QString& headline,
                    const std::function<Outcome()>& body) {
-  const Names& names = barCodePlu.names;
-  return attemptTransfer(session, progress, {.name = routine, .module = names.routines.module},
-                         names.dataFile.abbreviation, body, headline + " %1");
+  return attemptTransfer(session, progress, {.name = routine, .module = barCodePlu.reportTexts.routines.module},
+                         barCodePlu.dataFile.abbreviation, body, headline + " %1");
 }
 
 bool registerSupportsDataMatrix(Session& session) {
@@ -246,14 +245,14 @@ bool registerHasPluDatabase(Session& session) {
 
 Outcome downloadBarCodePlu(Session& session, Progress& progress) {
   const QString headline = "    (PLU BCR) " + session.texts.trimmed(words::errorOccurred);
-  return runPluStep(session, progress, barCodePlu.names.download.routine, headline,
+  return runPluStep(session, progress, barCodePlu.reportTexts.download.routine, headline,
                     [&] { return download(session, progress); });
 }
 
 Outcome uploadBarCodePlu(Session& session, Progress& progress) {
   bool isCompleted = false;
   const QString headline = "(PLU BCR) " + session.texts[words::errorOccurred];
-  const Outcome outcome = runPluStep(session, progress, barCodePlu.names.upload.routine, headline, [&] {
+  const Outcome outcome = runPluStep(session, progress, barCodePlu.reportTexts.upload.routine, headline, [&] {
     const Outcome result = Upload(session, progress).run();
     isCompleted = true;
     return result;

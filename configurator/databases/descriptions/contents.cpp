@@ -87,7 +87,8 @@ void checkDescription(Check& check) {
 }
 
 void checkNumber(Check& check, int maxDigits, int reservedDecimals) {
-  if (!check.prepareNumber())
+  check.replaceBlankByZero();
+  if (check.entry.newValue.isEmpty())
     return;
   QString& value = check.entry.newValue;
   if (isInvalidNumber(value))
@@ -184,7 +185,8 @@ bool hasNewPartnerValue(const Check& check) {
 
 std::optional<int> parseWholeNumber(Check& check) {
   QString& value = check.entry.newValue;
-  if (!check.prepareNumber())
+  check.replaceBlankByZero();
+  if (check.entry.newValue.isEmpty())
     return {};
   bool fits = false;
   const int number = value.toInt(&fits);

@@ -17,7 +17,7 @@ class FieldRows : public QWidget {
  public:
   explicit FieldRows(const RecordContext& context);  // the editor updates `context` whenever it shows another one
 
-  // The controls of each field, in the order of the workspace's columns: captions[0] is for the field in column
+  // The controls of each field, in the order of the workspace's columns: captionLabels[0] is for the field in column
   // Field::FirstColumn. Null: the field has no such control.
   std::vector<QLabel*> captionLabels;
   std::vector<QLineEdit*> oldValueEdits;

@@ -115,7 +115,7 @@ RecordAnswer CellsSource::readState(const RecordContext& context) {
   try {
     return {0, readStateFromFile(context.session, context.database, row_.number)};
   } catch (const platform::RunTimeError& error) {
-    reportFailure(context.session, context.database, context.database.names.routines.state, error);
+    reportFailure(context.session, context.database, context.database.reportTexts.routines.state, error);
     return {};
   }
 }

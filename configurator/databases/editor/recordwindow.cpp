@@ -59,7 +59,7 @@ void RecordWindow::prepareToShow() {
 }
 
 bool RecordWindow::readFormat() {
-  const Names::Routines& routines = context_.database.names.routines;
+  const ReportTexts::Routines& routines = context_.database.reportTexts.routines;
   QByteArray routine = routines.readFormat;
   if (!session_.isOnRegister())
     routine = routines.readFileFormat == nullptr ? routine + "SUFILE" : QByteArray(routines.readFileFormat);
@@ -245,7 +245,7 @@ void RecordWindow::showResult(ResultCode code) {
 }
 
 EditorFactories::value_type editorFactoryEntry(const Database& database) {
-  return {database.names.editor,
+  return {database.editorId,
           [&database](Session& session, QWidget* parent) { return new RecordWindow(session, database, parent); }};
 }
 

@@ -70,8 +70,8 @@ bool isOnRegister(Session& session, const Database& database) {
 
 ResultCode findMismatch(Session& session, const Database& database, const Record& header,
                         const Format& registerFormat) {
-  const Names::Routines& routines = database.names.routines;
-  const char* const suffix = routines.suffix == nullptr ? database.names.dataFile.abbreviation : routines.suffix;
+  const ReportTexts::Routines& routines = database.reportTexts.routines;
+  const char* const suffix = routines.suffix == nullptr ? database.dataFile.abbreviation : routines.suffix;
   const QByteArray routineName = QByteArray("VERIFICACONGRUENZADATIFORMATDESCR_") + suffix;
   return attempt(session, {.name = routineName.constData(), .module = routines.module}, NotChecked,
                  [&] { return compareFormats(database, formatFromHeader(database, header), registerFormat); });
@@ -108,7 +108,7 @@ std::optional<UnstorableText> findUnstorableText(Session& session, const Databas
 }
 
 Record readHeader(const Session& session, const Database& database) {
-  return RecordFile::load(database.names.dataFile.path(session)).at(0, database.headerLength());
+  return RecordFile::load(database.dataFile.path(session)).at(0, database.headerLength());
 }
 
 void setLimitsFromFile(Session& session, const Database& database) {

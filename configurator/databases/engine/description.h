@@ -36,7 +36,8 @@ struct RecordContext {
   bool isOnRegister() const;
 };
 
-struct Names {
+// The texts with which the program reports errors, refusals and a missing database.
+struct ReportTexts {
   // The names that error boxes and the trace file show for the module and the routine in which an error occurred.
   struct Routines {
     const char* module;
@@ -45,7 +46,7 @@ struct Names {
     const char* check;
     const char* load;  // reads the records from their file
     const char* save;
-    const char* readFileFormat = nullptr;  // null: the name is `information` with "SUFILE" behind it
+    const char* readFileFormat = nullptr;  // null: the name is `readFormat` with "SUFILE" behind it
     const char* suffix = nullptr;  // ends the name of the routine that checks the file; null: the file's abbreviation
     const char* state = nullptr;   // reads a record's state, such as a balance, from the files
     Caption errorPrefix{Text{576}, " %1 : "};  // begins the error box; "%1" is the routine
@@ -57,7 +58,7 @@ struct Names {
     // The log's headline about an error that ends the transfer. "%1" is the error's number, "%2" its description. If
     // there is no "%2", the description follows on a line of its own.
     Caption abortText{};
-    // If an upload sends a refused record again (see Protocol::attempts), the trace file gets a line about each
+    // If an upload sends a refused record again (see Protocol::maxAttempts), the trace file gets a line about each
     // refusal. These are the texts of the lines: the first one for the first refusal, the second one for the second.
     // "%1" is the register's code, "%2" the record. Empty: all lines have a general text.
     std::span<const Caption> attemptTexts{};
@@ -70,8 +71,6 @@ struct Names {
     bool isListed = true;  // false: the list gets a line only if the register is silent
   };
 
-  const DataFile& dataFile;
-  Editor editor;              // see shell/editors.h
   const char* failureSuffix;  // ends the line in the main window's list that says why the database cannot be used
   Routines routines;
   Transfer download;
@@ -273,8 +272,8 @@ struct EditorDescription {
     Message locked{{Text{761}}, platform::boxes::Icon::Warning};
     Caption unsaved{};  // asks whether changes to record "%1" may be lost; empty: the usual question
     // The end of the line in the main window's list that says why the editor did not open, for example "(PRM)". Null:
-    // Names::failureSuffix is used. "": there is no line, unless the register is silent. The line about a silent
-    // register always ends with Names::failureSuffix.
+    // ReportTexts::failureSuffix is used. "": there is no line, unless the register is silent. The line about a silent
+    // register always ends with ReportTexts::failureSuffix.
     const char* failureSuffix = nullptr;
   };
   // Names for the report of an error that occurs while changes are applied.
@@ -309,7 +308,9 @@ struct EditorDescription {
 };
 
 struct Database {
-  Names names;
+  const DataFile& dataFile;
+  Editor editorId;  // see shell/editors.h
+  ReportTexts reportTexts;
   Protocol protocol;
   DataFileLayout fileLayout;
   const ExchangeFiles* exchangeFiles;  // null: pen drives do not have the database

@@ -85,10 +85,9 @@ void Check::refuseWithRange(int min, int max, Text reason) {
     entry.fault += rangeInBrackets(min, max);
 }
 
-bool Check::prepareNumber() {
+void Check::replaceBlankByZero() {
   if (entry.newValue == u" ")
     entry.newValue = "0";
-  return !entry.newValue.isEmpty();
 }
 
 void Check::defaultToOldValue() {
@@ -108,7 +107,8 @@ QString lengthFault(const RecordContext& context, const Field& field, const QStr
 
 bool findFaults(const RecordContext& context, std::vector<Entry>& entries) {
   const Database& database = context.database;
-  const ErrorContext errorContext{.name = database.names.routines.check, .module = database.names.routines.module};
+  const ErrorContext errorContext{.name = database.reportTexts.routines.check,
+                                  .module = database.reportTexts.routines.module};
   return attempt(context.session, errorContext, true, [&] {
     for (Entry& entry : entries)
       entry.fault.clear();

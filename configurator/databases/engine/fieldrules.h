@@ -32,8 +32,8 @@ struct Check {
   void refuse(Text reason);
   // Adds the allowed range to the reason, unless the highest number is 0, that is, not known.
   void refuseWithRange(int min, int max, Text reason);
-  bool prepareNumber();      // replaces a single typed blank by 0; returns false if nothing was typed
-  void defaultToOldValue();  // if nothing was typed, takes the value that was read, without its padding
+  void replaceBlankByZero();  // if the user typed a single blank
+  void defaultToOldValue();   // if nothing was typed, takes the value that was read, without its padding
 };
 
 namespace reasons {

@@ -134,7 +134,7 @@ QString addressText(const Database& database, Address address, const char* separ
 }
 
 QString databaseName(const Texts& texts, const Database& database) {
-  return texts.trimmed(database.names.dataFile.name);
+  return texts.trimmed(database.dataFile.name);
 }
 
 }  // namespace configurator

@@ -142,18 +142,19 @@ class Prober {
   int toleratedRefusal_ = 0;
 };
 
-const Names::AbsenceTexts& absenceTexts(const Database& database, const Probe& probe) {
-  return probe.status == ProbeStatus::NotFormatted ? database.names.unformatted : database.names.unavailable;
+const ReportTexts::AbsenceTexts& absenceTexts(const Database& database, const Probe& probe) {
+  return probe.status == ProbeStatus::NotFormatted ? database.reportTexts.unformatted
+                                                   : database.reportTexts.unavailable;
 }
 
 // Returns the line for the main window's list that says why the database cannot be used. Empty: the list gets no line.
 QString failureLine(const Session& session, const Database& database, RequestedBy requestedBy, const Probe& probe) {
   const char* const editorSuffix =
       requestedBy == RequestedBy::Editor ? database.editor.messages.failureSuffix : nullptr;
-  const QString suffix = editorSuffix != nullptr ? editorSuffix : database.names.failureSuffix;
+  const QString suffix = editorSuffix != nullptr ? editorSuffix : database.reportTexts.failureSuffix;
   if (answerKind(probe.code) == AnswerKind::Silent)
-    return ' ' + noAnswerText(session) + ' ' + database.names.failureSuffix;
-  const Names::AbsenceTexts& texts = absenceTexts(database, probe);
+    return ' ' + noAnswerText(session) + ' ' + database.reportTexts.failureSuffix;
+  const ReportTexts::AbsenceTexts& texts = absenceTexts(database, probe);
   if (!texts.isListed || suffix.isEmpty() ||
       (requestedBy == RequestedBy::Editor && probe.status == ProbeStatus::Absent))
     return {};
@@ -195,7 +196,7 @@ std::optional<Format> formatOrWarn(Session& session, const Database& database) {
     warnIfAbsent(session, database, probe);
     return probe.status == ProbeStatus::Present ? std::optional(probe.format) : std::nullopt;
   } catch (const platform::RunTimeError& error) {
-    reportFailure(session, database, database.names.routines.probe, error);
+    reportFailure(session, database, database.reportTexts.routines.probe, error);
     return {};
   }
 }
@@ -208,7 +209,7 @@ std::optional<Format> formatFromRegister(Session& session, const Database& datab
 
 void reportFailure(Session& session, const Database& database, const char* routine,
                    const platform::RunTimeError& error) {
-  const Names::Routines& routines = database.names.routines;
+  const ReportTexts::Routines& routines = database.reportTexts.routines;
   report(session, {.name = routine, .module = routines.module, .box = ErrorContext::Box::None}, error);
   platform::boxes::critical(routines.errorPrefix.translated(session.texts, routine) +
                             platform::toSignedText(error.number()) + " -- " + error.description());

@@ -103,7 +103,7 @@ QStringList readStateFromFile(const Session& session, const Database& database, 
   if (session.isOnPenDrive())
     return readStateFromPenDrive(session, database, recordNumber);
   const int length = database.fileLayout.recordLength;
-  const platform::Record record = platform::RecordFile::load(database.names.dataFile.path(session))
+  const platform::Record record = platform::RecordFile::load(database.dataFile.path(session))
                                       .at(database.recordOffset(recordNumber) + length, length);
   QStringList state;
   for (const Field& field : database.stateFields)

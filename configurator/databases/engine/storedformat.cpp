@@ -118,7 +118,7 @@ QString penDriveRecordPath(const Session& session, const Database& database) {
 
 QString formatFilePath(const Session& session, const Database& database) {
   if (!session.isOnPenDrive())
-    return database.names.dataFile.path(session);
+    return database.dataFile.path(session);
   return database.exchangeFiles == nullptr ? QString() : session.workFolder + '/' + database.exchangeFiles->formatFile;
 }
 

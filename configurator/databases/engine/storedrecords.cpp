@@ -15,11 +15,11 @@ constexpr QStringView refusedMark = u"?";  // in the last byte of a refused reco
 }  // namespace
 
 QString sideFilePath(const Session& session, const Database& database) {
-  return session.configurationFolder + '/' + database.names.dataFile.sideFileName();
+  return session.configurationFolder + '/' + database.dataFile.sideFileName();
 }
 
 bool sideFileExists(const Session& session, const Database& database) {
-  return database.names.dataFile.sideFile != nullptr && platform::fileExists(sideFilePath(session, database));
+  return database.dataFile.sideFile != nullptr && platform::fileExists(sideFilePath(session, database));
 }
 
 void markDownloadFailed(Record& record) {
@@ -32,7 +32,7 @@ bool downloadFailed(const Record& record) {
 
 StoredRecords::StoredRecords(const Session& session, const Database& database)
     : database_(database),
-      dataFile_(RecordFile::load(database.names.dataFile.path(session))),
+      dataFile_(RecordFile::load(database.dataFile.path(session))),
       sideFile_(sideFileExists(session, database) ? std::optional(RecordFile::load(sideFilePath(session, database)))
                                                   : std::nullopt),
       format_(formatFromHeader(database, dataFile_.at(0, database.headerLength()))) {}

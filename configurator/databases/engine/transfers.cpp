@@ -27,7 +27,7 @@ constexpr Caption valueShortened{"    %1", Text{1403}, "%2"};
 constexpr Caption formatIncomplete{"    %1", Text{1352}};
 
 QString dataFilePath(const Session& session, const Database& database) {
-  return database.names.dataFile.path(session);
+  return database.dataFile.path(session);
 }
 
 bool needsSideFile(const Database& database, const Format& format) {
@@ -88,7 +88,7 @@ class Download {
 
  private:
   QString addressText(Address address) const {
-    return configurator::addressText(database_, address, database_.names.download.separator);
+    return configurator::addressText(database_, address, database_.reportTexts.download.separator);
   }
 
   void downloadRecords(decltype(readRecord)& read, std::span<const Field> fields, int offset, const char* logPrefix) {
@@ -100,7 +100,7 @@ class Download {
       const RecordAnswer answer = askRegister(session_, [&] { return read(session_, database_, address); });
       tally_.add(answer.code);
       if (answer.code != 0)
-        progress_.addLine(refusalLine(session_, database_.names.download.refusalText, recordNotRead, answer.code,
+        progress_.addLine(refusalLine(session_, database_.reportTexts.download.refusalText, recordNotRead, answer.code,
                                       logPrefix + addressText(address)));
       reportShortenedValues(fields, answer.texts, address);
       const qsizetype fileOffset = database_.recordOffset(recordNumber) + offset;
@@ -133,7 +133,7 @@ class Download {
   // Saves the side file, which has further fields of the same records, before the data file. The check of a
   // configuration does not notice a missing side file, so the data file must never be there without its side file.
   void save() {
-    const DataFile& file = database_.names.dataFile;
+    const DataFile& file = database_.dataFile;
     const double stamp = setNewStamp(dataFile_, file.stampOffset(session_));
     if (needsSideFile_)
       sideFile_.save();
@@ -154,14 +154,14 @@ class Download {
 };
 
 void traceRefusal(Session& session, const Database& database, int attempt, ResultCode code, Address address) {
-  const Names::Transfer& transferTexts = database.names.upload;
+  const ReportTexts::Transfer& transferTexts = database.reportTexts.upload;
   const QString recordAddress = addressText(database, address, transferTexts.separator);
   if (!transferTexts.attemptTexts.empty())
     return session.log.trace(transferTexts.attemptTexts[std::size_t(attempt - 1)].translated(
         session.texts, QString::number(code), recordAddress));
   const auto trace = [&](const char* label) {
     session.log.trace(QStringLiteral("(%1) %2%3 in scrittura record  %4")
-                          .arg(database.names.dataFile.abbreviation, label, QString::number(code), recordAddress));
+                          .arg(database.dataFile.abbreviation, label, QString::number(code), recordAddress));
   };
   trace("Errore: ");
   if (attempt > 1)
@@ -188,7 +188,7 @@ class Upload {
         progress_(progress),
         options_(options),
         records_(session, database),
-        wasCleared_(session.clearedDatabases.contains(database.names.dataFile.abbreviation)) {
+        wasCleared_(session.clearedDatabases.contains(database.dataFile.abbreviation)) {
     for (const Field& field : database.fields)
       if (records_.isSendable(field))
         sendableFields_.push_back(&field);
@@ -216,7 +216,7 @@ class Upload {
   static constexpr QChar blank = u' ';
 
   QString addressText(Address address) const {
-    return configurator::addressText(database_, address, database_.names.upload.separator);
+    return configurator::addressText(database_, address, database_.reportTexts.upload.separator);
   }
 
   void reportResult(Address address, ResultCode code) {
@@ -224,8 +224,8 @@ class Upload {
       return;
     tally_.add(code);
     if (code != 0)
-      progress_.addLine(
-          refusalLine(session_, database_.names.upload.refusalText, recordNotWritten, code, addressText(address)));
+      progress_.addLine(refusalLine(session_, database_.reportTexts.upload.refusalText, recordNotWritten, code,
+                                    addressText(address)));
   }
 
   void emptyRecordsAfter(int writtenCount) {
@@ -284,17 +284,17 @@ class Upload {
 };
 
 Outcome runReportingErrors(Session& session, const Database& database, Progress& progress,
-                           const Names::Transfer& transferTexts, const std::function<Outcome()>& body) {
-  return attemptTransfer(session, progress, {.name = transferTexts.routine, .module = database.names.routines.module},
-                         database.names.dataFile.abbreviation, body,
-                         transferTexts.abortText.translated(session.texts, "%1", "%2"));
+                           const ReportTexts::Transfer& transferTexts, const std::function<Outcome()>& body) {
+  return attemptTransfer(
+      session, progress, {.name = transferTexts.routine, .module = database.reportTexts.routines.module},
+      database.dataFile.abbreviation, body, transferTexts.abortText.translated(session.texts, "%1", "%2"));
 }
 
 }  // namespace
 
 Outcome downloadDatabase(Session& session, const Database& database, Progress& progress,
                          const TransferOptions& options) {
-  return runReportingErrors(session, database, progress, database.names.download, [&] {
+  return runReportingErrors(session, database, progress, database.reportTexts.download, [&] {
     const Probe probe = probeRegister(session, database);
     requireAnswer(session, probe.code);
     warnIfAbsent(session, database, probe);
@@ -305,7 +305,7 @@ Outcome downloadDatabase(Session& session, const Database& database, Progress& p
 }
 
 Outcome uploadDatabase(Session& session, const Database& database, Progress& progress, const TransferOptions& options) {
-  return runReportingErrors(session, database, progress, database.names.upload,
+  return runReportingErrors(session, database, progress, database.reportTexts.upload,
                             [&] { return Upload(session, database, progress, options).run(); });
 }
 

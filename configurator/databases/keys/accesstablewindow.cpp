@@ -183,7 +183,7 @@ bool AccessTableWindow::readKeys() {
     return false;
   }
   const std::optional<Format> format = hasFile ? readKeyFormat(session_) : std::nullopt;
-  const ErrorContext context{.name = accessKeys.names.routines.load,
+  const ErrorContext context{.name = accessKeys.reportTexts.routines.load,
                              .module = "DbPluIndAcc",
                              .box = ErrorContext::Box::WithRoutineName,
                              .boxName = " LEGGIPLUINDACCSUFILE : "};
@@ -197,8 +197,9 @@ bool AccessTableWindow::readKeys() {
 }
 
 bool AccessTableWindow::saveKeys() {
-  const ErrorContext context{
-      .name = accessKeys.names.routines.save, .module = "DbPluIndAccGrid", .box = ErrorContext::Box::WithRoutineName};
+  const ErrorContext context{.name = accessKeys.reportTexts.routines.save,
+                             .module = "DbPluIndAccGrid",
+                             .box = ErrorContext::Box::WithRoutineName};
   return attempt(session_, context, [this] {
     const platform::BusyScope busy(*this);
     store.writeFile();

@@ -88,7 +88,7 @@ int KeyStore::columnTwips(int column) {
 }
 
 QString KeyStore::path() const {
-  return session_.isOnPenDrive() ? penDriveRecordPath(session_, accessKeys) : accessKeys.names.dataFile.path(session_);
+  return session_.isOnPenDrive() ? penDriveRecordPath(session_, accessKeys) : accessKeys.dataFile.path(session_);
 }
 
 bool KeyStore::keyFileExists() const {
@@ -167,9 +167,9 @@ void KeyStore::writeChangesToDataFile() const {
                platform::Record(record + (clearedKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
   }
   updateChangeDate(file);
-  updateChecksum(file, accessKeys.names.dataFile.stampOffset(session_));
+  updateChecksum(file, accessKeys.dataFile.stampOffset(session_));
   file.save();
-  session_.log.addToHistoryFile(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.names.dataFile.name],
+  session_.log.addToHistoryFile(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.dataFile.name],
                                 historyPathIn(session_.configurationFolder));
 }
 

@@ -142,7 +142,7 @@ Outcome downloadTouchKeys(Session& session, Progress& progress) {
 }
 
 Outcome uploadTouchKeys(Session& session, Progress& progress) {
-  const DataFile& file = touchKeys.names.dataFile;
+  const DataFile& file = touchKeys.dataFile;
   if (platform::fileExists(file.path(session)))
     return uploadDatabase(session, touchKeys, progress, keyboardOptions);
   session.log.trace(session.texts[words::databaseFileMissing] + ' ' + session.texts[file.name]);

@@ -15,7 +15,7 @@ using Cells = QStringList;  // of one row
 
 // clang-format off
 namespace levelCell { enum : int { level }; }
-namespace tableCell { enum : int { name, priceLevel, maxPriceLevel }; }  // indicator exists in data files only
+namespace tableCell { enum : int { name, priceLevel, maxPriceLevel }; }  // maxPriceLevel exists in data files only
 namespace modifierCell { enum : int { text, group, flag }; }
 // clang-format on
 

@@ -779,7 +779,7 @@ TEST(Editor, ShowsADescriptionThatCannotBeChanged) {
     bool hasGreyBox;
   } cases[] = {{departments, false}, {vatRates, false}, {payments, true}};
   for (const auto& [database, hasGreyBox] : cases) {
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     desk.setDescriptionLength(database, 0);
     RecordWindow editor(desk.session(), database, nullptr);
     editor.show();
@@ -798,7 +798,7 @@ TEST(Editor, DoesNotOpenWithoutTheDatabase) {
   desk.setRecordCount(departments, 0);
   for (const auto& [database, reason] :
        {std::pair(&hourBands, " DB non formattato ! "), std::pair(&departments, "vuoto.\n La finestra")}) {
-    SCOPED_TRACE(database->names.dataFile.abbreviation);
+    SCOPED_TRACE(database->dataFile.abbreviation);
     RecordWindow editor(desk.session(), *database, nullptr);
     const QSignalSpy closed(&editor, &platform::Window::closed);
     expectBox(reason);
@@ -1252,7 +1252,7 @@ TEST(Editor, SaysWhyThereIsNothingToEdit) {
     RecordWindow editor(desk.session(), database, nullptr);
     expectBox(message);
     editor.show();
-    EXPECT_FALSE(editor.isVisible()) << database.names.dataFile.abbreviation << ": " << reason;
+    EXPECT_FALSE(editor.isVisible()) << database.dataFile.abbreviation << ": " << reason;
   }
 }
 
@@ -1264,7 +1264,7 @@ TEST(Editor, SendsWhatIsTypedAsItStandsOrMarksItAsWrong) {
   for (const Database* database : {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts,
                                    &tickets, &internalPlu, &promotions, &operators, &customerAccounts}) {
     for (const QString& text : awkwardTexts) {
-      SCOPED_TRACE(std::string(database->names.dataFile.abbreviation) + ' ' + text.left(3).toStdString());
+      SCOPED_TRACE(std::string(database->dataFile.abbreviation) + ' ' + text.left(3).toStdString());
       const PatientUser user;  // closes the boxes
       RecordWindow editor(desk.session(), *database, nullptr);
       editor.show();
@@ -1294,7 +1294,7 @@ TEST(Editor, ClearsACellOfTheWorkspaceForOneBlank) {
                {promotions, promotion, {{Descriptor2, ""}, {Threshold, "0"}, {firstValue, ""}}}};
   RegisterDesk desk("VELMORA 360");
   for (const auto& [database, row, cleared] : cases) {
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     desk.download(database);
     desk.ecr.forgetCommands();
     RecordWindow editor(desk.session(), database, nullptr, row.toEdit());
@@ -1312,7 +1312,7 @@ TEST(Editor, EmptiesANameOnTheRegister) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &operators,
                                    &customerAccounts, &promotions, &tickets}) {
-    SCOPED_TRACE(database->names.dataFile.abbreviation);
+    SCOPED_TRACE(database->dataFile.abbreviation);
     RecordWindow editor(desk.session(), *database, nullptr);
     editor.show();
     ASSERT_NE(editor.fieldRows->oldValueEdits[Description]->text(), "");
@@ -1328,7 +1328,7 @@ TEST(Editor, EmptiesANameOnTheRegister) {
 TEST(Editor, LeavesADepartmentOrPluAsItIsForOneBlank) {
   RegisterDesk desk("VELMORA 420", Language::German);
   for (const Database* database : {&departments, &internalPlu}) {
-    SCOPED_TRACE(database->names.dataFile.abbreviation);
+    SCOPED_TRACE(database->dataFile.abbreviation);
     const QStringList before = desk.record(*database, 1);
     RecordWindow editor(desk.session(), *database, nullptr);
     editor.show();

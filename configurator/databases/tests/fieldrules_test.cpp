@@ -270,7 +270,7 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
   std::map<Language, std::unique_ptr<Desk>> desks;
   for (const Rule& rule : rules)
     for (const Case& one : rule.cases) {
-      SCOPED_TRACE(std::string(rule.text) + " (" + one.database.names.dataFile.abbreviation + ", typed \"" +
+      SCOPED_TRACE(std::string(rule.text) + " (" + one.database.dataFile.abbreviation + ", typed \"" +
                    one.values[0].typed + "\")");
       std::unique_ptr<Desk>& desk = desks[one.language];
       if (desk == nullptr)
@@ -327,7 +327,7 @@ TEST(FieldRules, TakeAsManyDecimalsAsTheRegisterHas) {
       std::vector<Entry> entries = entriesWith(*database, {{price, typed}});
       findFaults({desk.session(), *database, format}, entries);
       EXPECT_EQ(!entries[placeOf(*database, price)].fault.isEmpty(), isRefused)
-          << database->names.dataFile.abbreviation << ' ' << typed << " with " << decimals << " decimals";
+          << database->dataFile.abbreviation << ' ' << typed << " with " << decimals << " decimals";
     }
 }
 
@@ -366,7 +366,7 @@ TEST(FieldRules, TakeNoTextThatTheFileWouldNotGiveBack) {
         entry.newValue = text;
         findFaults({desk.session(), *database, fullFormat(*database)}, entries);
         EXPECT_FALSE(entry.fault.isEmpty())
-            << database->names.dataFile.abbreviation << " column " << field->column << ": " << text.toStdString();
+            << database->dataFile.abbreviation << " column " << field->column << ": " << text.toStdString();
       }
     }
 }
@@ -423,7 +423,7 @@ TEST(FieldRules, WantDescriptionsOfTheLeastLengthThatTheRegisterTells) {
       findFaults({session, *database, fullFormat(*database)}, entries);
       const QString fault = entries[placeOf(*database, name)].fault;
       EXPECT_EQ(fault, least == 5 ? session.texts.trimmed(tooShort) + " 5 chr." : QString())
-          << database->names.dataFile.abbreviation << ", at least " << least;
+          << database->dataFile.abbreviation << ", at least " << least;
     }
   }
 }
@@ -457,7 +457,7 @@ void expectSent(std::initializer_list<SentName> names) {
     Session session(model, Language::Italian);
     session.registerFacts.firmwareRelease = release;
     EXPECT_EQ(toRegisterCase(session, descriptionField(database), requestedBy, "Pane"), arrives)
-        << database.names.dataFile.abbreviation << " of a " << model << ' ' << release
+        << database.dataFile.abbreviation << " of a " << model << ' ' << release
         << (requestedBy == RequestedBy::Editor ? " from the editor" : " from a transfer");
   }
 }

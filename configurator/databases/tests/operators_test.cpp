@@ -334,7 +334,7 @@ TEST(Operators, AndCustomerAccountsKeepTheirOldFileWhenTheRegisterDoesNotReportT
                                           {&operators, FormatPart::Counts},
                                           {&customerAccounts, FormatPart::Numbers},
                                           {&customerAccounts, FormatPart::CountsBehindThreeTotals}}) {
-    const QString path = database->names.dataFile.path(desk.session());
+    const QString path = database->dataFile.path(desk.session());
     platform::writeFile(path, "old");
     const QByteArray question = questionFor(*database, refused);
     desk.ecr.inject({Fault::Kind::Refuse, question, refusal});

@@ -45,7 +45,7 @@ class RegisterDesk : public Desk {
   // Moves the database from the register into the configuration. Fails the test unless every record arrives.
   void download(const Database& database) {
     ProgressLines progress;
-    EXPECT_EQ(downloadDatabase(session(), database, progress), Outcome::done()) << database.names.dataFile.abbreviation;
+    EXPECT_EQ(downloadDatabase(session(), database, progress), Outcome::done()) << database.dataFile.abbreviation;
   }
 
   // Let editors change the configuration's files, or those of a pen drive that the register has written.

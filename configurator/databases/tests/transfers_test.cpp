@@ -104,7 +104,7 @@ void clearUsersTexts(Register& ecr, const Database& database, const std::vector<
 // The lines of one database among all that a register holds.
 std::string contents(const Register& ecr, const Database& database) {
   return ecr.dump()
-      .filter(QRegularExpression(QString("^%1 ").arg(database.names.dataFile.abbreviation)))
+      .filter(QRegularExpression(QString("^%1 ").arg(database.dataFile.abbreviation)))
       .join('\n')
       .toStdString();
 }
@@ -122,12 +122,12 @@ std::string storedForm(const Expected& one, const QStringList& texts) {
 TEST(Transfers, StoreEveryTextInItsPlace) {
   for (const Expected& one : expected) {
     const Database& database = one.database;
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithDifferentTexts(desk.ecr, database);
     desk.download(database);
 
-    const RecordFile file = RecordFile::load(desk.file(database.names.dataFile.abbreviation));
+    const RecordFile file = RecordFile::load(desk.file(database.dataFile.abbreviation));
     const std::vector<Address> records = recordAddresses(database, formatFromFile(desk.session(), database));
     qsizetype at = one.headerLength + one.recordLength;
     ASSERT_EQ(file.sizeInBytes(), at + one.recordLength * std::ssize(records));
@@ -147,7 +147,7 @@ TEST(Transfers, StoreEveryTextInItsPlace) {
 TEST(Transfers, CountTheRecordsThatTheyRead) {
   for (const Expected& one : expected) {
     const Database& database = one.database;
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithDifferentTexts(desk.ecr, database);
     ProgressLines progress;
@@ -162,7 +162,7 @@ TEST(Transfers, CountTheRecordsThatTheyRead) {
 TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
   for (const Expected& one : expected) {
     const Database& database = one.database;
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithDifferentTexts(desk.ecr, database);
     desk.download(database);
@@ -181,7 +181,7 @@ TEST(Transfers, GiveAClearedRegisterEveryTextBack) {
 // A checksum seals a file. A change of any byte would break it; two are tried.
 TEST(Transfers, SealTheirFilesAgainstAnyChange) {
   for (const Expected& one : expected) {
-    const DataFile& description = one.database.names.dataFile;
+    const DataFile& description = one.database.dataFile;
     SCOPED_TRACE(description.abbreviation);
     RegisterDesk desk("VELMORA 4200I", Language::English);
     fillWithDifferentTexts(desk.ecr, one.database);
@@ -289,12 +289,12 @@ TEST(Transfers, TellCountsAndFormatInAHeader) {
   for (const int place : {5, 6, 7, 13, 14, 15, 16, 17})
     desk.setFormatValue(internalPlu, place, 20 + place);  // so that each differs from the others
   for (const auto& [database, headerLength, counts, formatName, order] : headers) {
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     desk.download(database);
     std::vector<int> formatNumbers;
     for (const int place : order)
       formatNumbers.push_back(desk.ecr.formatValue(number(database), place));
-    const QByteArray header = platform::readFile(desk.file(database.names.dataFile.abbreviation)).first(headerLength);
+    const QByteArray header = platform::readFile(desk.file(database.dataFile.abbreviation)).first(headerLength);
     constexpr int countsAt = 46, nameWidth = 50;
     const qsizetype nameAt = countsAt + counts.size(), numbersAt = nameAt + nameWidth;
     EXPECT_EQ(header.mid(countsAt, counts.size()), counts);
@@ -320,11 +320,11 @@ TEST(Transfers, TellTheLengthsOfTheTotalsInAValidityRecord) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlu, 12);  // few are quicker
   for (const auto& [database, validityRecordAt, totalsInASet] : files) {
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     desk.download(database);
     std::vector<int> lengths{10, 6, 10, 6, 10, 6, 10, 6, 10, 6, 10, 6};
     lengths.resize(totalsInASet);
-    const QByteArray file = platform::readFile(desk.file(database.names.dataFile.abbreviation));
+    const QByteArray file = platform::readFile(desk.file(database.dataFile.abbreviation));
     const qsizetype secondSetAt = validityRecordAt + 2 * std::ssize(lengths);
     EXPECT_EQ(wordsAt(file, validityRecordAt, totalsInASet), lengths) << "the first set";
     EXPECT_EQ(wordsAt(file, secondSetAt, totalsInASet), lengths) << "the second set";
@@ -345,9 +345,9 @@ TEST(Transfers, HaveZerosOrBlanksInTheUnusedBytesOfAValidityRecord) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlu, 12);  // few are quicker
   for (const auto& [database, behindTotals, unused] : files) {
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     desk.download(database);
-    const QByteArray file = platform::readFile(desk.file(database.names.dataFile.abbreviation));
+    const QByteArray file = platform::readFile(desk.file(database.dataFile.abbreviation));
     EXPECT_EQ(file.mid(behindTotals, unused.size()), unused);
   }
 }
@@ -366,9 +366,9 @@ TEST(Transfers, NoteTheTimeStampOfAFileInTheConfigurationsList) {
   RegisterDesk desk("VELMORA 420");
   desk.setRecordCount(internalPlu, 12);  // few are quicker
   for (const auto& [database, stampAt, recordInList] : files) {
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     desk.download(database);
-    const RecordFile file = RecordFile::load(desk.file(database.names.dataFile.abbreviation));
+    const RecordFile file = RecordFile::load(desk.file(database.dataFile.abbreviation));
     EXPECT_EQ(file.at(stampAt, 8).real(0), readValidityEntry(desk.folder, recordInList).stamp);
   }
 }
@@ -386,7 +386,7 @@ QByteArrayList firstPlainCommands(const Register& ecr, qsizetype count) {
 QByteArray firstRecordSentAfterClearing(RegisterDesk& desk, const Database& database) {
   desk.download(database);
   desk.ecr.memory().database(number(database))->clear();
-  desk.session().clearedDatabases.insert(database.names.dataFile.abbreviation);  // as a load notes it
+  desk.session().clearedDatabases.insert(database.dataFile.abbreviation);  // as a load notes it
   desk.ecr.forgetCommands();
   ProgressLines progress;
   EXPECT_EQ(uploadDatabase(desk.session(), database, progress), Outcome::done());
@@ -400,7 +400,7 @@ TEST(Transfers, AskForTheWholeFormatOfTicketsAndPromotionsBeforeTheFirstRecord) 
   RegisterDesk desk("QLP120FX");
   for (const auto& [database, first] : std::initializer_list<std::pair<const Database&, Address>>{
            {tickets, {.type = 0, .number = 1}}, {promotions, {.type = 1, .number = 1}}}) {
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     desk.ecr.forgetCommands();
     desk.download(database);
     const QByteArrayList wanted =
@@ -492,7 +492,7 @@ TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
   desk.download(merchandiseGroups);
   desk.setRecord(merchandiseGroups, 2, {"LATTE"});
   desk.session().clearedDatabases.insert(
-      merchandiseGroups.names.dataFile.abbreviation);  // the program believes in the clearing
+      merchandiseGroups.dataFile.abbreviation);  // the program believes in the clearing
   ProgressLines progress;
   ASSERT_EQ(uploadDatabase(desk.session(), merchandiseGroups, progress), Outcome::done());
   EXPECT_EQ(desk.record(merchandiseGroups, 2).first(), "PANE");
@@ -501,12 +501,12 @@ TEST(Transfers, SendEveryRecordWhereAClearingHasLeftTheFirst) {
 }
 
 Outcome downloadOverOldFile(RegisterDesk& desk, const Database& database) {
-  platform::writeFile(desk.file(database.names.dataFile.abbreviation), "old");
+  platform::writeFile(desk.file(database.dataFile.abbreviation), "old");
   ProgressLines progress;
   return downloadDatabase(desk.session(), database, progress);
 }
 bool hasOldFile(const RegisterDesk& desk, const Database& database) {
-  return platform::readFile(desk.file(database.names.dataFile.abbreviation)) == "old";
+  return platform::readFile(desk.file(database.dataFile.abbreviation)) == "old";
 }
 
 // The program asks for the format in parts. A file can do without its name and the part about the totals.
@@ -532,7 +532,7 @@ TEST(Transfers, KeepTheOldFileWhenANeededPartOfTheFormatIsRefused) {
   RegisterDesk desk("VELMORA 420");
   for (const auto& [database, refused, outcome] : cases) {
     const QByteArray question = refused ? questionFor(database, *refused) : questionWhetherThere(database);
-    SCOPED_TRACE(std::string(database.names.dataFile.abbreviation) + ", refused question " + question.toStdString());
+    SCOPED_TRACE(std::string(database.dataFile.abbreviation) + ", refused question " + question.toStdString());
     desk.ecr.inject({Fault::Kind::Refuse, question, refusal});
     EXPECT_EQ(downloadOverOldFile(desk, database), outcome);
     EXPECT_EQ(hasOldFile(desk, database), outcome != newFileWithoutIt);
@@ -545,7 +545,7 @@ TEST(Transfers, KeepTheOldFileWhenTheRegisterHasMoreRecordsThanAHeaderCanTell) {
   desk.setRecordCount(merchandiseGroups, 1000);
   desk.setRecordCount(internalPlu, 10000);
   for (const Database* database : {&merchandiseGroups, &internalPlu}) {
-    SCOPED_TRACE(database->names.dataFile.abbreviation);
+    SCOPED_TRACE(database->dataFile.abbreviation);
     EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::failed());
     EXPECT_TRUE(hasOldFile(desk, *database));
   }
@@ -555,7 +555,7 @@ TEST(Transfers, KeepTheOldFileWhenTheRegisterHasMoreRecordsThanAHeaderCanTell) {
 TEST(Transfers, KeepTheOldFileWhenTheDatabaseIsNotFormatted) {
   RegisterDesk desk("VELMORA 420");
   for (const Database* database : {&tickets, &discounts}) {
-    SCOPED_TRACE(database->names.dataFile.abbreviation);
+    SCOPED_TRACE(database->dataFile.abbreviation);
     desk.setDescriptionLength(*database, 0);
     EXPECT_EQ(downloadOverOldFile(desk, *database), Outcome::absent());
     EXPECT_TRUE(hasOldFile(desk, *database));
@@ -735,7 +735,7 @@ TEST(Transfers, KeepTheBlanksBeforeAText) {
   for (const Database* database : {&merchandiseGroups, &discounts, &tickets, &promotions, &internalPlu}) {
     desk.setRecord(*database, 1, {"  UNO"});
     desk.download(*database);
-    const char* const abbreviation = database->names.dataFile.abbreviation;
+    const char* const abbreviation = database->dataFile.abbreviation;
     EXPECT_EQ(platform::readFile(desk.file(abbreviation)).mid(database->filePreambleLength(), 5), "  UNO")
         << abbreviation;
   }
@@ -826,7 +826,7 @@ TEST(Transfers, MarkARecordThatTheRegisterRefusesToReport) {
   EXPECT_EQ(file.record(recordsInFront + refused, recordLength).bytes(), marked);
   for (const int department : {1, 3})
     EXPECT_EQ(storedNameOfDepartment(desk, department), desk.record(departments, department)[0]);
-  EXPECT_TRUE(isIntact(desk.session(), departments.names.dataFile));
+  EXPECT_TRUE(isIntact(desk.session(), departments.dataFile));
 }
 
 // A payment has a type, here 5, and a form within the type, here 1. The transfer's log has a line with the code of the
@@ -1165,10 +1165,10 @@ TEST(Format, OfAnOlderFileHasAZeroForItsLastNumber) {
   RegisterDesk desk("VELMORA 420");
   for (const auto& [database, lastNumberAt] :
        std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 108}, {internalPlu, 136}}) {
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     desk.download(database);
     std::vector<int> numbers = formatFromFile(desk.session(), database).numbers;
-    RecordFile file = RecordFile::load(desk.file(database.names.dataFile.abbreviation));
+    RecordFile file = RecordFile::load(desk.file(database.dataFile.abbreviation));
     file.setAt(lastNumberAt, Record(QByteArray("  ")));
     file.save();
     numbers.back() = 0;
@@ -1185,7 +1185,7 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
   RegisterDesk desk("VELMORA 4200");
   desk.workOnPenDrive();
   for (const auto& [database, written] : numbersOnPenDrive) {
-    SCOPED_TRACE(database.names.dataFile.abbreviation);
+    SCOPED_TRACE(database.dataFile.abbreviation);
     const Format ecr = probeRegister(desk.session(), database).format;
     const Format drive = formatFromFile(desk.session(), database);
     EXPECT_EQ(drive.name, ecr.name);
@@ -1203,7 +1203,7 @@ TEST(Format, OfAPenDriveHasTheFirstLengthOfEachSetOfTotals) {
   desk.workOnPenDrive();
   for (const Database* database :
        {&departments, &payments, &vatRates, &hourBands, &merchandiseGroups, &discounts, &tickets, &promotions}) {
-    SCOPED_TRACE(database->names.dataFile.abbreviation);
+    SCOPED_TRACE(database->dataFile.abbreviation);
     const std::vector<int> ecr = probeRegister(desk.session(), *database).format.lengthsOfTotals;
     const std::vector<int> drive = formatFromFile(desk.session(), *database).lengthsOfTotals;
     const std::size_t firstOfSecondSet = ecr.size() / 2;
@@ -1249,8 +1249,7 @@ TEST(Format, IsListedWithACaptionForEachNumberInEveryLanguage) {
   for (const Language language : common::languages) {
     RegisterDesk desk("VELMORA 240", language);
     for (const auto& [database, lines] : pages) {
-      SCOPED_TRACE(std::string(database.names.dataFile.abbreviation) + ' ' +
-                   common::languageCode(language).toStdString());
+      SCOPED_TRACE(std::string(database.dataFile.abbreviation) + ' ' + common::languageCode(language).toStdString());
       const auto listed = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
       EXPECT_EQ(linesBetweenHeadings(listed), lines);
       for (const FormatLine& line : listed) {

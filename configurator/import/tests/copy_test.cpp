@@ -22,7 +22,7 @@ QByteArray departmentRecord(const QStringList& texts) {
 
 // All records of a data file from this one on.
 QByteArray recordsFrom(int first, const Database& database, const Files& files) {
-  return files.at(database.names.dataFile.fileName().toUpper()).mid(database.recordOffset(first));
+  return files.at(database.dataFile.fileName().toUpper()).mid(database.recordOffset(first));
 }
 
 // The open configuration, ROSSI, has two neighbours in the archive: ROSSINI has a Data-Matrix PLU, ten departments and

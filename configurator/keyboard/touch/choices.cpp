@@ -37,7 +37,7 @@ QStringList descriptionsInFile(const Session& session, const Database& database)
       descriptions += withoutFieldPadding(field, line.split(u';').value(&field - database.fields.data()));
     return descriptions;
   }
-  const auto file = platform::RecordFile::load(database.names.dataFile.path(session));
+  const auto file = platform::RecordFile::load(database.dataFile.path(session));
   for (int record = 1; database.recordOffset(record + 1) <= file.sizeInBytes(); ++record)
     descriptions += storedText(field, file.at(database.recordOffset(record), database.fileLayout.recordLength));
   return descriptions;

@@ -54,7 +54,7 @@ inline QStringList recordsOnRegister(const simulator::Register& ecr, std::initia
   QStringList lines = ecr.dump();
   lines.removeIf([&](const QString& line) {
     return std::ranges::none_of(wanted, [&](const Database* each) {
-      return line.startsWith(each->names.dataFile.abbreviation + QStringLiteral(" "));
+      return line.startsWith(each->dataFile.abbreviation + QStringLiteral(" "));
     });
   });
   return lines;

@@ -109,7 +109,7 @@ class Lister {
   }
 
   bool isAbsent(const ListPart& part, double number) const {
-    const QString sideFilePath = session_.configurationFolder + '/' + database_.names.dataFile.sideFileName();
+    const QString sideFilePath = session_.configurationFolder + '/' + database_.dataFile.sideFileName();
     return (part.maxValue > 0 && number > part.maxValue) || (part.needsSideFile && !platform::fileExists(sideFilePath));
   }
 

@@ -42,7 +42,7 @@ TEST(AllTabs, BringTheirChangesButNothingElseToTheRegister) {
   for (const Database* database : {&internalPlu, &departments, &payments, &vatRates, &discounts, &hourBands,
                                    &merchandiseGroups, &operators, &customerAccounts, &promotions, &tickets})
     EXPECT_TRUE(recordOnRegister(ecr, *database, changedRecord, firstType).contains("FESTA"))
-        << database->names.dataFile.abbreviation;
+        << database->dataFile.abbreviation;
   EXPECT_EQ(firstNameAndAddress(), firstBefore) << "nobody changed the first account";
 }
 
@@ -119,7 +119,7 @@ TEST(AllTabs, OfferOnAPenDriveOnlyWhatItsLinesHold) {
     for (qsizetype place = 0; const Field& field : database.fields) {
       const bool isOffered = field.hasColumn() && hasField(format, field);
       EXPECT_TRUE(!isOffered || place < places)
-          << database.names.dataFile.abbreviation << captionText(shop.session.texts, field.caption).toStdString();
+          << database.dataFile.abbreviation << captionText(shop.session.texts, field.caption).toStdString();
       ++place;
     }
   }
@@ -391,8 +391,7 @@ TEST(AllTabs, ShadeAndLockTheRegistersOwnRows) {
       {"VELMORA 240", Storing::Files, payments, {7, 8, 9, 10, 11}, "the currencies that this model does not use"},
   };
   for (const auto& each : cases) {
-    SCOPED_TRACE(
-        QString("%1 %2: %3").arg(each.model, each.database.names.dataFile.abbreviation, each.what).toStdString());
+    SCOPED_TRACE(QString("%1 %2: %3").arg(each.model, each.database.dataFile.abbreviation, each.what).toStdString());
     const Language language = QString(each.model).endsWith(u'I') ? Language::English : Language::Italian;
     WorkspaceDesk shop(each.storing, each.model, language);
     const TablePage& shown = page(shop.open(), each.database);

@@ -150,7 +150,7 @@ TEST(Structure, HasALineForEachNewFormatNumber) {
         continue;
       EXPECT_EQ(shop.structureOf(database).size() - std::ssize(database.formatTable.numbers),
                 onFile ? furtherInFile : furtherOnPenDrive)
-          << database.names.dataFile.abbreviation << ' ' << nameOf(storing);
+          << database.dataFile.abbreviation << ' ' << nameOf(storing);
     }
   }
 }
@@ -264,8 +264,7 @@ TEST(Structure, TellsTheSizesOfEachDatabase) {
     };
     for (const auto& [database, line, caption, inFile, onPenDrive] : lines)
       EXPECT_EQ(shop.structureOf(database).value(line - 1), caption.leftJustified(50) + (onFile ? inFile : onPenDrive))
-          << database.names.dataFile.abbreviation << ", line " << line
-          << (onFile ? " in the files" : " on the pen drive");
+          << database.dataFile.abbreviation << ", line " << line << (onFile ? " in the files" : " on the pen drive");
   }
 }
 
@@ -406,7 +405,7 @@ TEST(AllTabs, FitInEveryLanguage) {
     change(page(window, departments), 2, {{column::description, "SUMMER FESTIVAL"}});
     for (int tab = 0; const Page* each : window.pages) {
       window.tabs->setCurrentIndex(tab++);
-      savePicture(window, QString("workspace-") + each->database.names.dataFile.abbreviation, code);
+      savePicture(window, QString("workspace-") + each->database.dataFile.abbreviation, code);
     }
     shop.visit<DenominationsWindow>([&] { click(window.denominationsButton); },
                                     [&](QWidget& list) { savePicture(list, "workspace-denominations", code); });

@@ -48,7 +48,7 @@ TEST_P(Typing, IsStoredAsItStandsOrRefusedWithAMark) {
       continue;
     ++testedTabs;
     for (const QString& text : awkwardTexts) {
-      SCOPED_TRACE(std::string(page->database.names.dataFile.abbreviation) + ' ' + text.left(3).toStdString());
+      SCOPED_TRACE(std::string(page->database.dataFile.abbreviation) + ' ' + text.left(3).toStdString());
       Typed taken;
       inEditor(*page, row, [&](RecordWindow& editor) {
         const Typed typed = typeEverywhere(editor, text);
@@ -90,7 +90,7 @@ TEST_P(Typing, IsNotLostInTheEditorWithoutAQuestion) {
     const int row = firstEditableRow(*page);
     if (row == none)
       continue;
-    SCOPED_TRACE(page->database.names.dataFile.abbreviation);
+    SCOPED_TRACE(page->database.dataFile.abbreviation);
     inEditor(*page, row, [&](RecordWindow& editor) {
       EXPECT_EQ(boxesDuring(reader, [&] { editor.exitAction->trigger(); }), 0) << "nothing was typed";
     });
@@ -125,7 +125,7 @@ TEST_P(Typing, IsNotLostInATabWithoutAQuestion) {
   WorkspaceWindow& window = shop.open();
   PatientUser reader;  // closes each message box and agrees to nothing
   for (Page* page : window.pages) {
-    SCOPED_TRACE(page->database.names.dataFile.abbreviation);
+    SCOPED_TRACE(page->database.dataFile.abbreviation);
     if (!changeFirstName(*page))
       continue;
     window.tabs->setCurrentIndex(static_cast<int>(std::ranges::find(window.pages, page) - window.pages.begin()));
