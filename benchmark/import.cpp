@@ -30,8 +30,8 @@ class ImportBenchmark {
 
   void saveEmptyPluFiles() {
     Format format = emptyFormat(barCodePlu);
-    std::ranges::fill(format.numbers, 8);
-    format.numbers.front() = 2;  // decimals
+    std::ranges::fill(format.fieldSizes, 8);
+    format.fieldSizes.front() = 2;  // decimals
     PluFiles(session_, {.format = format}).saveWithNewStamp(session_);
   }
 
@@ -65,7 +65,7 @@ double pluImportToSplittingRatio() {
   ImportBenchmark bench;
   const auto timeOnce = [&bench] {
     bench.saveEmptyPluFiles();
-    return bench.timeImport(&ImportResult::appendedCount);
+    return bench.timeImport(&ImportResult::addedCount);
   };
   const double importTime = std::min({timeOnce(), timeOnce(), timeOnce()});
   return importTime / bench.timeSplitting();
@@ -74,7 +74,7 @@ double pluImportToSplittingRatio() {
 double pluReimportToSplittingRatio() {
   ImportBenchmark bench;
   bench.saveEmptyPluFiles();
-  bench.timeImport(&ImportResult::appendedCount);
+  bench.timeImport(&ImportResult::addedCount);
   const auto timeOnce = [&bench] { return bench.timeImport(&ImportResult::replacedCount); };
   return std::min({timeOnce(), timeOnce(), timeOnce()}) / bench.timeSplitting();
 }

@@ -48,7 +48,7 @@ struct TransferBenchmark {
       peer.changeRegister(fillWithPlu);
     session.texts.read(session.language);
     session.port.number = common::PortSettings::Lan;
-    session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(peer.port);
+    session.port.connectionSettings = QStringLiteral("127.0.0.1,%1").arg(peer.port);
     session.link().open([](const QString&) { return false; });
     session.configurationFolder = configurator::configurationFolder(QStringLiteral("ROSSI"));
     configurator::createConfigurationFolder(session, session.configurationFolder);

@@ -49,11 +49,11 @@ PortSettings readPortSettings(const QString& iniFile) {
   port.dataBits = value("SIZE");
   port.stopBits = value("STOP");
   if (port.isUsb())
-    port.connectionString = value("Pid");
+    port.connectionSettings = value("Pid");
   else if (port.isLan())
-    port.connectionString = value("LanAdd") + u',' + value("LanPort");
+    port.connectionSettings = value("LanAdd") + u',' + value("LanPort");
   else
-    port.connectionString = QStringList{port.baudRate, port.parity, port.dataBits, port.stopBits}.join(u',');
+    port.connectionSettings = QStringList{port.baudRate, port.parity, port.dataBits, port.stopBits}.join(u',');
   return port;
 }
 

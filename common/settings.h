@@ -27,7 +27,7 @@ struct PortSettings {
 
   int number = 1;  // 1 to 9 serial, 10 to 12 USB, 20 LAN
   QString baudRate, parity, dataBits, stopBits;
-  QString connectionString = QStringLiteral("9600,N,8,1");  // what the command channel opens with
+  QString connectionSettings = QStringLiteral("9600,N,8,1");  // what the command channel opens with
 
   bool isUsb() const { return number >= Usb && number <= 12; }
   bool isLan() const { return number == Lan; }

@@ -13,8 +13,8 @@ QString modelFromCommandLine() {
 common::PortSettings portSettings(const QString& iniFile) {
   try {
     common::PortSettings port = common::readPortSettings(iniFile);
-    if (port.isUsb() && port.connectionString.isEmpty())
-      port.connectionString = common::defaultProductId;
+    if (port.isUsb() && port.connectionSettings.isEmpty())
+      port.connectionSettings = common::defaultProductId;
     return port;
   } catch (const platform::RunTimeError&) {
     return {};
@@ -23,7 +23,7 @@ common::PortSettings portSettings(const QString& iniFile) {
 
 bool openPort(devices::Channel& channel, const common::PortSettings& port) {
   channel.setPortNumber(port.number);
-  channel.setConnectionString(port.connectionString);
+  channel.setConnectionString(port.connectionSettings);
   try {
     channel.open();
   } catch (const platform::RunTimeError&) {

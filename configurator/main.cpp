@@ -10,7 +10,7 @@ int main(int argc, char** argv) {
     return 0;
   configurator::MainWindow window(*startUp.session, configurator::windowTable());
   for (const QString& message : startUp.messages)
-    startUp.session->log.addToList(message);
+    startUp.session->log.addToMessageList(message);
   window.show();
   return application.exec();
 }

@@ -109,7 +109,7 @@ QString connectionText(const QString& iniFile, const QString& language) {
     return {};
   const common::PortSettings port = common::readPortSettings(iniFile);
   if (port.isUsb()) {
-    const QString& id = port.connectionString;
+    const QString& id = port.connectionSettings;
     const QString model =
         language == u"ITA" ? modelName(common::nationalProducts, id) : modelName(common::internationalProducts, id);
     return " USB :  " + id + "  " + model;

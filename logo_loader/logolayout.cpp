@@ -94,7 +94,7 @@ QGroupBox* LogoWindow::buildQrCodeGroup() {
   auto* grid = new QGridLayout(group);
   grid->addWidget(new QLabel(texts_[qrTextCaption]), 0, 0);
   grid->addWidget(qrTextEdit = new QLineEdit, 0, 1);
-  grid->addWidget(confirmButton = makeButton(texts_[confirmCaption], "check"), 0, 2);
+  grid->addWidget(confirmQrTextButton = makeButton(texts_[confirmCaption], "check"), 0, 2);
   grid->setRowStretch(1, 1);
   return group;
 }

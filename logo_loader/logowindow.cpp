@@ -79,14 +79,14 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
   // must not be uploaded.
   const auto requireConversion = [this] {
     uploadGroup->setEnabled(false);
-    preview->bimSizeLabel->clear();
+    preview->rasterSizeLabel->clear();
   };
   for (const QLineEdit* box : {newWidthEdit, newHeightEdit})
     connect(box, &QLineEdit::textEdited, this, requireConversion);
   for (const QCheckBox* option : {keepRatioBox, invertColoursBox})
     connect(option, &QCheckBox::clicked, this, requireConversion);
-  connect(qrTextEdit, &QLineEdit::returnPressed, confirmButton, &QPushButton::click);
-  connect(confirmButton, &QPushButton::clicked, this, &LogoWindow::enableQrUpload);
+  connect(qrTextEdit, &QLineEdit::returnPressed, confirmQrTextButton, &QPushButton::click);
+  connect(confirmQrTextButton, &QPushButton::clicked, this, &LogoWindow::enableQrUpload);
   connect(deletePicturesBox, &QCheckBox::toggled, this, &LogoWindow::handleDeletePicturesToggled);
   connect(uploadButton, &QPushButton::clicked, this, [this] { showsQrCode() ? uploadQrText() : uploadPicture(); });
   connect(testPrint, &TestPrint::registerCheckRequested, this,
@@ -179,12 +179,12 @@ void LogoWindow::showPicture(const QString& path, const QImage& picture) {
   preview->setPicture(picture);
   preview->fileNameLabel->setText(QDir::toNativeSeparators(path));
   preview->bmpSizeLabel->setText(picture.isNull() ? QString() : sizeText("BMP", picture.size()));
-  preview->bimSizeLabel->clear();
+  preview->rasterSizeLabel->clear();
 }
 
 QString LogoWindow::sizeText(const char* fileType, QSize size) const {
-  return texts_[sizeCaption].replace("BMP", fileType) + platform::toSignedText(size.width()) +
-         "  Y =" + platform::toSignedText(size.height());
+  return texts_[sizeCaption].replace("BMP", fileType) + platform::withLeadingBlank(size.width()) +
+         "  Y =" + platform::withLeadingBlank(size.height());
 }
 
 QString LogoWindow::errorText(int conversionResult) const {
@@ -220,7 +220,7 @@ void LogoWindow::convertPicture() {
     return;
   const QSize size = roundedRasterSize(preview->pictureSize(), {newPictureWidth(), valueOf(*newHeightEdit)},
                                        keepRatioBox->isChecked() && !widthFollowsHeight());
-  preview->bimSizeLabel->clear();
+  preview->rasterSizeLabel->clear();
   convertButton->setEnabled(false);
   showConversionProgress(true);
   mainWindow_.repaintNow();
@@ -240,7 +240,7 @@ void LogoWindow::convertPicture() {
     return uploadGroup->setEnabled(false);
   for (QLineEdit* box : {newWidthEdit, newHeightEdit})
     box->setModified(false);
-  preview->bimSizeLabel->setText(sizeText("BIM", size));
+  preview->rasterSizeLabel->setText(sizeText("BIM", size));
   enableUpload();
 }
 

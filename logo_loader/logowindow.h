@@ -41,7 +41,7 @@ class LogoWindow : public QWidget {
 
   QGroupBox* qrCodeGroup;
   QLineEdit* qrTextEdit;
-  QPushButton* confirmButton;
+  QPushButton* confirmQrTextButton;
 
   QGroupBox* uploadGroup;
   QLineEdit* pictureCountEdit;

@@ -53,10 +53,10 @@ common::PortSettings readPort() {
 
 QString portText(const common::PortSettings& port) {
   if (port.isUsb())
-    return " USB   " + port.connectionString;
+    return " USB   " + port.connectionSettings;
   if (port.isLan())
-    return " LAN    " + port.connectionString.section(u',', 0, 0);
-  return " COM" + QString::number(port.number) + "    " + port.connectionString;
+    return " LAN    " + port.connectionSettings.section(u',', 0, 0);
+  return " COM" + QString::number(port.number) + "    " + port.connectionSettings;
 }
 
 }  // namespace

@@ -52,9 +52,9 @@ Preview::Preview(const QString& title)
       verticalScrollBar(makeScrollBar(Qt::Vertical)),
       fileNameLabel(new companion::ElidedLabel),
       bmpSizeLabel(new companion::ElidedLabel),
-      bimSizeLabel(new companion::ElidedLabel) {
+      rasterSizeLabel(new companion::ElidedLabel) {
   platform::setBackground(*view, platform::colours::lightGrey);  // so that a white picture shows its edges
-  for (QLabel* label : {bmpSizeLabel, bimSizeLabel})
+  for (QLabel* label : {bmpSizeLabel, rasterSizeLabel})
     platform::setTextColour(*label, platform::colours::secondaryText);
   view->setMinimumSize(292, 120);
   view->installEventFilter(this);
@@ -68,7 +68,7 @@ Preview::Preview(const QString& title)
   grid->addWidget(horizontalScrollBar, 1, 0);
   grid->addWidget(fileNameLabel, 2, 0, 1, 2);
   grid->addWidget(bmpSizeLabel, 3, 0, 1, 2);
-  grid->addWidget(bimSizeLabel, 4, 0, 1, 2);
+  grid->addWidget(rasterSizeLabel, 4, 0, 1, 2);
   grid->setRowStretch(0, 1);
   setPicture({});
 }

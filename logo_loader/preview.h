@@ -36,7 +36,7 @@ class Preview : public QGroupBox {
   QScrollBar* verticalScrollBar;
   QLabel* fileNameLabel;
   QLabel* bmpSizeLabel;
-  QLabel* bimSizeLabel;  // of the raster to which the picture was converted
+  QLabel* rasterSizeLabel;  // of the raster to which the picture was converted
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

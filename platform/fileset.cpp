@@ -16,8 +16,8 @@
 namespace platform {
 namespace {
 
-constexpr QLatin1StringView draftFolderName("/Replacing.new");
-constexpr QLatin1StringView readyFolderName("/Replacing.set");
+constexpr QLatin1StringView draftFolderSuffix("/Replacing.new");
+constexpr QLatin1StringView readyFolderSuffix("/Replacing.set");
 constexpr QLatin1StringView deletionSuffix(".gone");  // ends the name of an empty file that stands for a file to delete
 constexpr QLatin1StringView hashListName("/Replaced.txt");  // for each file: hashes of the old and new content, name
 
@@ -175,8 +175,8 @@ void FileTransaction::commit() const {
   if (files_.size() == 1 && files_.front().content)
     return writeFile(folder + '/' + files_.front().name, *files_.front().content);
 
-  const QString draftFolder = folder + draftFolderName;
-  const QString readyFolder = folder + readyFolderName;
+  const QString draftFolder = folder + draftFolderSuffix;
+  const QString readyFolder = folder + readyFolderSuffix;
   AnyFileChanged anyFileChanged = AnyFileChanged::No;
   createNewFolder(draftFolder);
   try {
@@ -196,8 +196,8 @@ void FileTransaction::commit() const {
 
 void recoverInterruptedCommit(const QString& folder) {
   const QString folderPath = pathOnDisk(folder);
-  const QString draftFolder = folderPath + draftFolderName;
-  const QString readyFolder = folderPath + readyFolderName;
+  const QString draftFolder = folderPath + draftFolderSuffix;
+  const QString readyFolder = folderPath + readyFolderSuffix;
   discard(draftFolder);
   if (!isRealFolder(readyFolder))
     return;
@@ -211,7 +211,7 @@ void recoverInterruptedCommit(const QString& folder) {
 }
 
 QString pathOfNewestContent(const QString& folder, const QString& name) {
-  if (const QString readyFolder = pathOnDisk(folder) + readyFolderName; isRealFolder(readyFolder)) {
+  if (const QString readyFolder = pathOnDisk(folder) + readyFolderSuffix; isRealFolder(readyFolder)) {
     const QString newPath = readyFolder + '/' + name;
     if (fileExists(newPath))
       return newPath;

@@ -115,7 +115,7 @@ qint32 roundToInt32(double value) {
   return roundTo<qint32>(value);
 }
 
-QString toSignedText(qint64 value) {
+QString withLeadingBlank(qint64 value) {
   return (value < 0 ? QString() : QStringLiteral(" ")) + QString::number(value);
 }
 

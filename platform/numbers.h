@@ -20,7 +20,7 @@ double parseNumber(QStringView text);
 qint16 roundToInt16(double value);
 qint32 roundToInt32(double value);
 
-QString toSignedText(qint64 value);               // " 53", "-53": a blank stands in place of the plus sign
+QString withLeadingBlank(qint64 value);           // " 53", "-53": a blank stands in place of the plus sign
 QString toShortText(double value);                // "1.5", ".5", "12"
 QString upperHex(quint32 value, int digits = 1);  // "FF"; filled up with zeros to this number of digits
 // The hexadecimal number that a text begins with, 0 if there is none. Throws Overflow if it exceeds 32 bits.

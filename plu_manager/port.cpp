@@ -19,7 +19,7 @@ QString ownPortFilePath() {
 PortSettings serialPortWithDefaults(int number, const QString& settings) {
   PortSettings port;
   port.number = number == 0 ? 1 : number;
-  port.connectionString = settings.isEmpty() ? defaultSettings : settings;
+  port.connectionSettings = settings.isEmpty() ? defaultSettings : settings;
   return port;
 }
 
@@ -50,7 +50,7 @@ std::optional<PortSettings> readOwnPortFile() {
 }
 
 void writeOwnPortFile(const PortSettings& port) {
-  platform::writeLines(ownPortFilePath(), {QString::number(port.number), port.connectionString});
+  platform::writeLines(ownPortFilePath(), {QString::number(port.number), port.connectionSettings});
 }
 
 }  // namespace plu_manager

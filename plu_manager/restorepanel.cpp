@@ -113,12 +113,13 @@ bool RestorePanel::sendPlu(PluControl& control, const PluFile& file) {
   sendSection_->show();
   startTimeEdit->setText(currentTime());
   const UploadReport report =
-      uploadPlu(control, file, [this](int count) { sentCountEdit->setText(platform::toSignedText(count)); });
+      uploadPlu(control, file, [this](int count) { sentCountEdit->setText(platform::withLeadingBlank(count)); });
   endTimeEdit->setText(currentTime());
   for (const int code : report.errorCodes)
     errorList->addItem(texts_.codeWithReason(code));
   if (report.unsentCount > 0)
-    errorList->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] + platform::toSignedText(report.unsentCount));
+    errorList->addItem(texts_[{"PLU non caricati :", "PLU not loaded :"}] +
+                       platform::withLeadingBlank(report.unsentCount));
   errorList->setVisible(!report.errorCodes.empty());
   return report.errorCodes.empty();
 }

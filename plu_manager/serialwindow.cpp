@@ -55,7 +55,7 @@ SerialWindow::SerialWindow(const Texts& texts)
   layout->addWidget(saveButton, 1, 1);
   centreOnScreen();
 
-  const auto showDefaults = [this] { showPort(1, PortSettings{}.connectionString); };
+  const auto showDefaults = [this] { showPort(1, PortSettings{}.connectionSettings); };
   showDefaults();
   connect(useDefaultsButton, &QPushButton::clicked, this, [this, showDefaults] {
     if (unsavedEntries_.confirmDiscarding(texts_[messages::discardEntries]))
@@ -67,7 +67,7 @@ SerialWindow::SerialWindow(const Texts& texts)
 void SerialWindow::prepareToShow() {
   runReportingErrors("Errore nel modulo INITPARAMETRISERIALEDAFILE : ", [this] {
     if (const std::optional<PortSettings> port = readOwnPortFile())
-      showPort(port->number, port->connectionString);
+      showPort(port->number, port->connectionSettings);
   });
 }
 
@@ -93,9 +93,9 @@ void SerialWindow::savePort() {
   }
   PortSettings port;
   port.number = static_cast<int>(std::ranges::find_if(portButtons, &QRadioButton::isChecked) - portButtons.begin()) + 1;
-  port.connectionString = QStringList{fieldBoxes[Baud]->text(), fieldBoxes[Parity]->text().left(1).toLower(),
-                                      fieldBoxes[DataBits]->text(), fieldBoxes[StopBits]->text()}
-                              .join(u',');
+  port.connectionSettings = QStringList{fieldBoxes[Baud]->text(), fieldBoxes[Parity]->text().left(1).toLower(),
+                                        fieldBoxes[DataBits]->text(), fieldBoxes[StopBits]->text()}
+                                .join(u',');
   // If the settings cannot be saved, the user gets a message, but the program uses them all the same.
   runReportingErrors("Errore nel modulo COMMAND2_CLICK (SERIALE) : ", [&] { writeOwnPortFile(port); });
   Q_EMIT saved(port);

@@ -18,7 +18,7 @@ QString Texts::withTranslation(Words words) const {
 
 QString Texts::codeWithReason(devices::ResultCode code) const {
   using devices::Answer;
-  const auto withReason = [&](Words reason) { return platform::toSignedText(code) + " (" + (*this)[reason] + ')'; };
+  const auto withReason = [&](Words reason) { return platform::withLeadingBlank(code) + " (" + (*this)[reason] + ')'; };
   switch (code) {
     case Answer::Busy:
       return withReason({"l' ECR e' occupato", "the ECR is busy"});
@@ -27,7 +27,7 @@ QString Texts::codeWithReason(devices::ResultCode code) const {
     case Answer::LinkLost:
       return withReason({"collegamento interrotto", "the link is lost"});
     default:
-      return platform::toSignedText(code);
+      return platform::withLeadingBlank(code);
   }
 }
 

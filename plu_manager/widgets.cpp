@@ -88,7 +88,7 @@ bool runReportingErrors(const char* errorPrefix, const std::function<void()>& ro
     routine();
     return true;
   } catch (const platform::RunTimeError& error) {
-    platform::boxes::critical(errorPrefix + platform::toSignedText(error.number()) + " -- " + error.description());
+    platform::boxes::critical(errorPrefix + platform::withLeadingBlank(error.number()) + " -- " + error.description());
     return false;
   }
 }

@@ -124,7 +124,7 @@ void writeDatabases(Memory& memory, const QString& folder) {
 
 // Returns the lines of FormatDB.csv, which tells the sizes that can be chosen for the databases. Like a real register,
 // this writes two lines for each database. The first has the sizes with their limits; programs do not read the second.
-QStringList choosableSizeLines(Memory& memory) {
+QStringList databaseSizeLines(Memory& memory) {
   constexpr int itemCount = 12;
   QStringList lines;
   for (int item = 1; item <= itemCount; ++item) {
@@ -199,7 +199,7 @@ void writePenDrive(Memory& memory, const QString& drive) {
   QDir().mkpath(folder);
   writeDatabases(memory, folder);
   writePresets(memory, folder);
-  platform::writeLines(folder + "/FormatDB.csv", choosableSizeLines(memory));
+  platform::writeLines(folder + "/FormatDB.csv", databaseSizeLines(memory));
   for (const char* emptyFile :
        {"DBOperatorPaymentStruct.txt", "DBOperatorPaymentDesc.csv", "LogoFile.txt", "presetting"})
     platform::writeLines(folder + '/' + emptyFile, {});

@@ -36,7 +36,7 @@ class PortSettingsTest : public testing::Test {
 TEST_F(PortSettingsTest, AreThoseOfTheFirstSerialPortWithoutAFile) {
   const PortSettings missing = readPortSettings(file);
   EXPECT_EQ(missing.number, 1);
-  EXPECT_EQ(missing.connectionString, "9600,N,8,1");
+  EXPECT_EQ(missing.connectionSettings, "9600,N,8,1");
 }
 
 // Ports 1 to 9 are serial, 10 to 12 USB, 20 is the network. A port without a number gets the number 0 and is opened as
@@ -59,7 +59,7 @@ TEST_F(PortSettingsTest, EachKindOfPortIsOpenedWithItsOwnKeys) {
                                   "LANADD=10.0.0.5\r\nLANPORT=9100\r\n");
     const PortSettings read = readPortSettings(file);
     EXPECT_EQ(read.number, number) << port;
-    EXPECT_EQ(read.connectionString, settings) << port;
+    EXPECT_EQ(read.connectionSettings, settings) << port;
     EXPECT_EQ(read.dataBits, "7") << "the serial keys are read for every port, here " << port;
   }
 }

@@ -23,7 +23,7 @@ constexpr int done = 0;     // what a device returns for a command that was carr
 common::PortSettings portOf(Register& machine) {
   common::PortSettings port;
   port.number = common::PortSettings::Lan;
-  port.connectionString = QStringLiteral("127.0.0.1,%1").arg(machine.listen());
+  port.connectionSettings = QStringLiteral("127.0.0.1,%1").arg(machine.listen());
   return port;
 }
 

@@ -211,8 +211,8 @@ void showFailure(ActionContext& context, const RunTimeError& error) {
   const Texts& texts = session.texts;
   if (error.is(ErrorNumber::PathAccess) || error.is(ErrorNumber::FileAlreadyOpen))
     return platform::boxes::information(texts[folderInUse]);
-  const QString actionNumber = platform::toSignedText(int(session.archiveAction));
-  const QString errorNumber = platform::toSignedText(error.number());
+  const QString actionNumber = platform::withLeadingBlank(int(session.archiveAction));
+  const QString errorNumber = platform::withLeadingBlank(error.number());
   context.window.messageList->add("Err =" + errorNumber + " in modulo COMMAND2 ; Tipo comando =" + actionNumber);
   report(session,
          {.name = "COMMAND2_CLICK", .module = "Main", .box = ErrorContext::Box::None, .prefix = " nel modulo "}, error);
@@ -247,7 +247,7 @@ void fillConfiguration(ActionContext& context, const char* routine, const QStrin
     openTransferWindow(context, mode);
   } catch (const RunTimeError& error) {
     report(session, {.name = routine, .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "}, error);
-    platform::boxes::critical(texts[notCreated] + platform::toSignedText(error.number()));
+    platform::boxes::critical(texts[notCreated] + platform::withLeadingBlank(error.number()));
   }
 }
 

@@ -160,7 +160,8 @@ void ArchivePanel::offerConfigurationsFor(ArchiveAction kind) {
     listConfigurations();
   } catch (const platform::RunTimeError& error) {
     platform::boxes::critical(session.texts.explained(
-        " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::toSignedText(error.number()), archiveNotRead));
+        " Errore in modulo AGGANCIARICHIESTACONF !  Err = " + platform::withLeadingBlank(error.number()),
+        archiveNotRead));
     return report(
         session,
         {.name = "AGGANCIARICHIESTACONF", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in modulo "},

@@ -118,7 +118,7 @@ QStringList configurationNames(Session& session) {
       if (compareModelCodeFile(session, folder) == ModelMatch::Same)
         names += name;
     } catch (const RunTimeError& error) {
-      session.log.trace(session.texts[words::errorPrefix] + platform::toSignedText(error.number()) +
+      session.log.trace(session.texts[words::errorPrefix] + platform::withLeadingBlank(error.number()) +
                         " nel modulo ROUTINE_G (AGGIORNAELENCO) : " + name);
     }
   }

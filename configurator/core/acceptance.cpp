@@ -47,7 +47,7 @@ OptionalRefusal checkTraining(Session& session) {
   QString trainingMode;
   if (throwIfSilent(session.link().parameters.readFlag(trainingFlag, trainingMode)) != 0)
     return {};
-  Q_EMIT session.log.lineAdded(" Training Mode = " + trainingMode);  // adds no date, unlike addToList()
+  Q_EMIT session.log.lineAdded(" Training Mode = " + trainingMode);  // adds no date, unlike addToMessageList()
   if (platform::leadingNumber(trainingMode) == 0 || session.registerFacts.firmwareRelease >= minTrainingRelease)
     return {};
   return Link::Refusal{.text = "TRAINING MODE  ON : " + session.texts.trimmed(words::operationCancelled) + " !"};
@@ -129,7 +129,7 @@ QString pendingZReportsMessage(const Session& session) {
   return session.has(common::Touch) ? reportNames.join(u'\n') : reportNumbers;
 }
 
-QString linkViewOnlyQuestion(const Session& session) {
+QString viewOnlyLinkQuestion(const Session& session) {
   const Texts& texts = session.texts;
   const int openShiftOperator = session.registerFacts.zReports.openShiftOperator;
   QStringList lines{texts[reportsPending], {}, pendingZReportsMessage(session), {}, texts[noChangesUntilThen], {}};
@@ -148,7 +148,7 @@ QString linkViewOnlyQuestion(const Session& session) {
 OptionalRefusal checkPendingZReports(Session& session, const Link::Question& confirmViewOnly) {
   if (session.registerFacts.zReports.areAllDone() || session.ignoresPendingZReports)
     return {};
-  session.isViewOnly = confirmViewOnly(linkViewOnlyQuestion(session));
+  session.isViewOnly = confirmViewOnly(viewOnlyLinkQuestion(session));
   return session.isViewOnly ? OptionalRefusal() : Link::Refusal{};
 }
 

@@ -14,10 +14,11 @@ struct DataFile {
 
   const char* abbreviation;  // "REP": the file is Descr.REP
   Kind kind;
-  int validityRecord;              // its record in ConfInfo.DAT; 0: it has none
-  Text name;                       // as the user reads it
-  qsizetype defaultStampOffset;    // where the time stamp is; the checksum follows it directly
-  const char* sideFile = nullptr;  // "RE1": a second file, Descr.RE1, which is copied and removed with this one
+  int validityRecord;            // its record in ConfInfo.DAT; 0: it has none
+  Text name;                     // as the user reads it
+  qsizetype defaultStampOffset;  // where the time stamp is; the checksum follows it directly
+  const char* sideFileExtension =
+      nullptr;  // "RE1": a second file, Descr.RE1, which is copied and removed with this one
   // The offset of the time stamp for models with a touch key table. 0: defaultStampOffset, as for all other models.
   qsizetype touchStampOffset = 0;
   quint32 requiredTrait = 0;  // only models with this trait have the file; 0: every model may have it
@@ -25,7 +26,7 @@ struct DataFile {
 
   QString fileName() const { return QStringLiteral("Descr.") + QLatin1StringView(abbreviation); }
   QString sideFileName() const {
-    return sideFile == nullptr ? QString() : QStringLiteral("Descr.") + QLatin1StringView(sideFile);
+    return sideFileExtension == nullptr ? QString() : QStringLiteral("Descr.") + QLatin1StringView(sideFileExtension);
   }
   qsizetype stampOffset(const Session& session) const {
     return touchStampOffset != 0 && session.has(common::TouchKeyTable) ? touchStampOffset : defaultStampOffset;

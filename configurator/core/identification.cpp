@@ -26,7 +26,7 @@ void logPendingZReports(Session& session) {
   const RegisterFacts::ZReportStates& zReports = session.registerFacts.zReports;
   const Texts& texts = session.texts;
   const auto addLine = [&](Text name, const char* separator, Text state) {
-    session.log.addToList(" *APP " + texts.trimmed(name) + separator + texts.trimmed(state));
+    session.log.addToMessageList(" *APP " + texts.trimmed(name) + separator + texts.trimmed(state));
   };
   if (zReports.Z10 == 0)
     addLine(dailyClosing, " (Z10): ", toBeRun);
@@ -56,9 +56,9 @@ void readRegisterFacts(Session& session) {
   throwIfSilent(link.identification.readFirmwareVersion(firmwareVersion));
   const double version = platform::leadingNumber(firmwareVersion.mid(1));
   throwIfSilent(link.identification.readFiscalRelease(facts.fiscalRelease));
-  session.log.addToList(" *ELA FISC : " + facts.fiscalRelease);
+  session.log.addToMessageList(" *ELA FISC : " + facts.fiscalRelease);
   throwIfSilent(link.identification.readManagementRelease(facts.managementRelease));
-  session.log.addToList(" *ELA GEST : " + facts.managementRelease);
+  session.log.addToMessageList(" *ELA GEST : " + facts.managementRelease);
 
   if (session.has(common::Touch)) {
     const devices::Answer answer = throwIfSilent(link.channel.exchange(Command("002").add(7)));

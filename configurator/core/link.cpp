@@ -33,7 +33,7 @@ constexpr auto changedOrAnotherShop = Text{1605};
 constexpr auto sendToThisRegister = Text{1606};
 
 constexpr int wantsEndOfWorkFlag = 128;
-constexpr int endOfWorkKindNumber = 362;
+constexpr int endOfWorkKindId = 362;
 
 Link::Refusal noAnswerRefusal(const Texts& texts) {
   return {.text = texts.lines({linkFailed, noAnswer}) + "\n\n" +
@@ -45,7 +45,7 @@ Link::Refusal noAnswerRefusal(const Texts& texts) {
 Link::Link(Session& session) : session_(session) {
   connect(&channel, &devices::Channel::messageReceived, this, &Link::handleOnLineReport);
   connect(&channel, &devices::Channel::lost, this, [this] {
-    session_.log.addToList(" *" + session_.texts.trimmed(words::registerOffLine));
+    session_.log.addToMessageList(" *" + session_.texts.trimmed(words::registerOffLine));
     Q_EMIT stateChanged();
   });
   connect(&barCodeReader, &devices::ReaderControl::codeRead, this, [this](const QString& code) {
@@ -53,7 +53,7 @@ Link::Link(Session& session) : session_(session) {
     emitScannedCodes();
   });
   connect(&keyboard, &devices::KeyboardControl::dataReceived, this,
-          [this](const QString& data) { session_.log.addToList(" *KBD Ricevuto : " + data); });
+          [this](const QString& data) { session_.log.addToMessageList(" *KBD Ricevuto : " + data); });
   connect(&keyLock, &devices::KeyLockControl::turned, this, &Link::handleKeyLockPosition);
 }
 
@@ -79,7 +79,7 @@ void Link::openLine() {
   const bool wantsExternalLink = session_.has(common::ExternalLink);
   channel.setAnswerTimeout(wantsExternalLink ? 5000 : devices::Channel::DefaultTimeout);
   channel.setPortNumber(session_.port.number);
-  channel.setConnectionString(session_.port.connectionString);
+  channel.setConnectionString(session_.port.connectionSettings);
   channel.open();
 }
 
@@ -91,13 +91,13 @@ std::optional<Link::Refusal> Link::connectRegister(const Question& confirmViewOn
     return noAnswerRefusal(session_.texts);
   }
   try {
-    return setUpRegister(confirmViewOnly);
+    return prepareConnection(confirmViewOnly);
   } catch (const NoAnswerError&) {
     return noAnswerRefusal(session_.texts);
   }
 }
 
-std::optional<Link::Refusal> Link::setUpRegister(const Question& confirmViewOnly) {
+std::optional<Link::Refusal> Link::prepareConnection(const Question& confirmViewOnly) {
   const bool isLinkAllowed = !session_.has(common::ExternalLink) || enableExternalLink();
   const bool areDevicesOpen = openDevices([this] {
                                 readRegisterFacts(session_);
@@ -151,7 +151,8 @@ ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
     if (code == 0 && control == &identification)
       if (const int error = identify(); error != 0)
         return error;
-    session_.log.addToList(QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", resultText(session_, code)));
+    session_.log.addToMessageList(
+        QString(" *%1 DevOpen : %2%3").arg(name, code > 0 ? " " : "", resultText(session_, code)));
     if (code == 0 && control == &parameters)
       throwIfSilent(readPendingZReports());
     if (isNeeded && isNoAnswer(code))
@@ -170,10 +171,10 @@ ResultCode Link::readPendingZReports() {
   QString first, second, status;
   int code = parameters.readRegisterStatus(first, second, status);
   if (code == Answer::Busy) {
-    session_.log.addToList(" *APP GetStatus : 996.");
+    session_.log.addToMessageList(" *APP GetStatus : 996.");
     platform::waitWithEvents(2000);
     code = parameters.readRegisterStatus(first, second, status);
-    session_.log.addToList(" *APP GetStatus : " + resultText(session_, code));
+    session_.log.addToMessageList(" *APP GetStatus : " + resultText(session_, code));
   }
   if (status.isEmpty() && isNoAnswer(code))  // nothing is known about the reports, so registerFacts.zReports stays
     return code;
@@ -388,7 +389,7 @@ Link::EndOfWork Link::sendEndOfWork() {
   const QByteArray ratesCommand = buildVatRatesCommand(session_);
   const bool ratesAccepted = !ratesCommand.isEmpty() && channel.exchange(ratesCommand).isSuccess();
   QString kind;
-  const int code = parameters.readNumber(endOfWorkKindNumber, kind);
+  const int code = parameters.readNumber(endOfWorkKindId, kind);
   if (answerKind(code) == AnswerKind::Silent || !channel.isOpen())
     return EndOfWork::Due;
   session_.mayNeedEndOfWork = false;
@@ -440,7 +441,7 @@ void Link::emitScannedCode(const QString& code) {
       return throwIfSilent(parameters.readFlag(flag, value)) == 0 && value == "1";
     });
   } catch (const NoAnswerError&) {
-    session_.log.addToList(" *BCR " + code + " : " + noAnswerText(session_));
+    session_.log.addToMessageList(" *BCR " + code + " : " + noAnswerText(session_));
     return scannedCodes_.clear();
   }
   if (barCode.type == CodeType::None)

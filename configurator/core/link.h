@@ -113,7 +113,7 @@ class Link : public QObject {
   };
 
   std::optional<Refusal> connectRegister(const Question& confirmViewOnly);
-  std::optional<Refusal> setUpRegister(const Question& confirmViewOnly);
+  std::optional<Refusal> prepareConnection(const Question& confirmViewOnly);
   void openLine();
   ResultCode reopenIfSameRegister();
   bool enableExternalLink();

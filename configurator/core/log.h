@@ -22,7 +22,7 @@ class Log : public QObject {
 
   // Adds a dated line to the main window's list, to Trace.txt, or to both. An empty text does nothing.
   void add(bool inList, bool inTraceFile, const QString& text);
-  void addToList(const QString& text) { add(true, false, text); }
+  void addToMessageList(const QString& text) { add(true, false, text); }
   void trace(const QString& text) { add(false, true, text); }
 
   // Appends a dated line to a configuration's history. An error goes to the trace file, not to the caller.

@@ -86,10 +86,10 @@ void reactToKeyLockPosition(Session& session, int position) {
   const Texts& texts = session.texts;
   if (position == Link::KeyOn) {
     if (hasKeyLock)
-      session.log.addToList(" *KEY - " + texts.trimmed(statusOnLine));
+      session.log.addToMessageList(" *KEY - " + texts.trimmed(statusOnLine));
   } else if (isOff) {
     const QString title = hasKeyLock ? QString::number(offLine) : QString();
-    session.log.addToList(" *KEY - " + texts.trimmed(statusOffLine) + (position == keyOff ? " 99) " : ") "));
+    session.log.addToMessageList(" *KEY - " + texts.trimmed(statusOffLine) + (position == keyOff ? " 99) " : ") "));
     if (!session.isTransferring) {
       session.link().closeLine();
       return platform::boxes::critical(
@@ -110,7 +110,7 @@ void reactToKeyLockPosition(Session& session, int position) {
       const QScopedValueRollback guard(isMessageShown, true);
       platform::boxes::critical(texts[keyPositionUnknown]);
     }
-    session.log.addToList(" *KEY - " + texts.trimmed(statusUnknown));
+    session.log.addToMessageList(" *KEY - " + texts.trimmed(statusUnknown));
   }
 }
 

@@ -9,7 +9,7 @@ namespace configurator {
 void report(Session& session, const ErrorContext& context, const platform::RunTimeError& error) {
   const Texts& texts = session.texts;
   const QString name = context.name;
-  const QString number = platform::toSignedText(error.number());
+  const QString number = platform::withLeadingBlank(error.number());
   session.log.trace(texts[words::errorPrefix] + number + context.prefix + name + " (" + context.module + ").");
   switch (context.box) {
     case ErrorContext::Box::None:
@@ -19,8 +19,8 @@ void report(Session& session, const ErrorContext& context, const platform::RunTi
                                 name + ".");
       break;
     case ErrorContext::Box::WithRoutineName: {
-      const QString boxName = context.boxName != nullptr ? QString(context.boxName) : name + " : ";
-      platform::boxes::critical(texts[words::errorIn] + boxName + number + " -- " + error.description());
+      const QString boxPrefix = context.boxPrefix != nullptr ? QString(context.boxPrefix) : name + " : ";
+      platform::boxes::critical(texts[words::errorIn] + boxPrefix + number + " -- " + error.description());
       break;
     }
   }

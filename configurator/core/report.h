@@ -16,7 +16,7 @@ struct ErrorContext {
   const char* name;
   const char* module;
   Box box = Box::WithModuleName;
-  const char* boxName = nullptr;        // replaces "NAME : " in a box of the kind Routine
+  const char* boxPrefix = nullptr;      // replaces "NAME : " in a box of the kind Routine
   const char* prefix = " in routine ";  // stands before the name in the trace file's line
 };
 

@@ -189,7 +189,7 @@ void DistinctCodes::add(const QString& code) {
 }
 
 QString DistinctCodes::summary() const {
-  return platform::toSignedText(codes_.size()) + " (" + firstCodes_.join(", ") +
+  return platform::withLeadingBlank(codes_.size()) + " (" + firstCodes_.join(", ") +
          (codes_.size() > firstCodes_.size() ? ", ...)" : ")");
 }
 
@@ -211,7 +211,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
   std::set<int> unsupportedFields;
   if (const std::optional<Fault> fault = parse(line.text, plu, unsupportedFields)) {
     constexpr qsizetype maxValueLength = 24;
-    refusals_ += session_.texts[fault->reason] + platform::toSignedText(line.number) +
+    refusals_ += session_.texts[fault->reason] + platform::withLeadingBlank(line.number) +
                  (fault->value.isEmpty() ? QString() : " : " + fault->value.left(maxValueLength));
     return {};
   }
@@ -224,7 +224,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
   unsupportedFields_.merge(unsupportedFields);
   hasValidLine_ = true;
   if (const QString key = plu.key.type + ' ' + plu.key.code; keys_.contains(key))
-    duplicates_.add(session_.texts[linePrefix] + platform::toSignedText(line.number) + session_.texts[colon] +
+    duplicates_.add(session_.texts[linePrefix] + platform::withLeadingBlank(line.number) + session_.texts[colon] +
                     plu.key.code);
   else
     keys_ += key;
@@ -241,7 +241,7 @@ void LineReader::throwIfAllRefused() const {
 QStringList LineReader::warnings() const {
   QStringList lines;
   if (shortenedCount_ > 0)
-    lines += session_.texts[descriptionsShortened] + platform::toSignedText(shortenedCount_);
+    lines += session_.texts[descriptionsShortened] + platform::withLeadingBlank(shortenedCount_);
   if (!unsupportedFields_.empty()) {
     QStringList captions;
     for (const int fieldIndex : unsupportedFields_)
@@ -316,7 +316,7 @@ std::optional<Text> LineReader::numberFault(int fieldIndex, const QString& value
   // because it has too many decimals.
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
-  const int maxDigits = target_.format.number(barCodePlu.formatTable.amountDigitsPosition);
+  const int maxDigits = target_.format.fieldSize(barCodePlu.formatTable.amountDigitsPosition);
   const bool mayBeTooLong = maxDigits > 0 && value.size() + decimals_ > maxDigits && hasField(target_.format, field);
   return mayBeTooLong && isTooLongWithDecimals(value, maxDigits, decimals_) ? std::optional(tooLong) : std::nullopt;
 }

@@ -20,7 +20,7 @@ constexpr int maxColumns = 100;
 constexpr struct DataType {
   const char* name;
   const char* key;
-} dataTypes[] = {
+} columnKinds[] = {
     {"CODICE A BARRE", "CodiceBarre"},
     {"TIPO CODICE A BARRE", "Tipo"},
     {"DESCRITTORE", "Descrittore"},
@@ -48,9 +48,9 @@ QString layoutPath(ColumnLayout::Source source) {
 void readColumnLayout(ColumnLayout::Source source, ColumnLayout& layout) {
   const QString path = layoutPath(source);
   layout.hasHeader = platform::leadingNumber(readIniValue(path, "Header", "Presenza")) == 1;
-  layout.department = platform::trimBlanks(readIniValue(path, "RepartoDef", "Reparto"));
+  layout.defaultDepartment = platform::trimBlanks(readIniValue(path, "RepartoDef", "Reparto"));
   QStringList columns;
-  for (const auto& [name, key] : dataTypes) {
+  for (const auto& [name, key] : columnKinds) {
     const int column = platform::roundToInt16(platform::leadingNumber(readIniValue(path, "Struttura", key)));
     if (column < 0 || column > maxColumns)
       throw RunTimeError(ErrorNumber::OutOfRange);
@@ -66,10 +66,10 @@ void writeCustomerColumnLayout(const ColumnLayout& layout) {
   std::vector<platform::IniEntry> entries{
       {"Header", "Presenza", layout.hasHeader ? "1" : "0"},
       {"Separatore", "Tipo", ";"},
-      {"RepartoDef", "Reparto", platform::trimBlanks(layout.department)},
+      {"RepartoDef", "Reparto", platform::trimBlanks(layout.defaultDepartment)},
   };
   for (qsizetype column = 0; column < layout.columns.size(); ++column)
-    for (const auto& [name, key] : dataTypes)
+    for (const auto& [name, key] : columnKinds)
       if (layout.columns[column] == QLatin1StringView(name))
         entries.push_back({"Struttura", key, QString::number(column + 1)});
   if (!platform::writeIniValue(layoutPath(ColumnLayout::Source::Customer), entries))

@@ -10,8 +10,8 @@ struct ColumnLayout {
   enum class Source { Maker, Customer };
 
   bool hasHeader = false;
-  QString department{};   // the default department
-  QStringList columns{};  // the kind of data in each column; empty or unknown: the column is not used
+  QString defaultDepartment{};  // the default department
+  QStringList columns{};        // the kind of data in each column; empty or unknown: the column is not used
 };
 
 // If reading fails, `layout.columns` stays as it was before the call.

@@ -69,7 +69,7 @@ bool writeColumnMapping(const QString& path, const ColumnMapping& mapping) {
 }
 
 void traceColumnMappingError(Session& session, const char* routine, int number) {
-  session.log.trace(" -----> Errore in routine " + QString(routine) + ' ' + platform::toSignedText(number));
+  session.log.trace(" -----> Errore in routine " + QString(routine) + ' ' + platform::withLeadingBlank(number));
 }
 
 QStringList mappingFileNames() {

@@ -116,8 +116,8 @@ bool ColumnsWindow::attempt(const char* routine, const std::function<void()>& bo
     body();
     return true;
   } catch (const platform::RunTimeError& error) {
-    boxes::critical("Errore nel modulo " + QString(routine) + " : " + platform::toSignedText(error.number()) + " -- " +
-                    error.description());
+    boxes::critical("Errore nel modulo " + QString(routine) + " : " + platform::withLeadingBlank(error.number()) +
+                    " -- " + error.description());
     report(session_, traceOnly(routine, "FlagRapporti", " in routine "), error);
     return false;
   }
@@ -133,14 +133,14 @@ void ColumnsWindow::prepareToShow() {
   ColumnLayout layout;
   attempt("LEGGISTRUTTURA", [&] { readColumnLayout(source_, layout); });
   headerBox->setChecked(layout.hasHeader);
-  departmentEdit->setText(layout.department);
+  departmentEdit->setText(layout.defaultDepartment);
   for (const QString& name : layout.columns)
     columnList->addItem(name.isEmpty() ? unusedCaption_ : name);
   markEntriesUnmodified();
 }
 
 ColumnLayout ColumnsWindow::enteredLayout() const {
-  ColumnLayout layout{.hasHeader = headerBox->isChecked(), .department = departmentEdit->text()};
+  ColumnLayout layout{.hasHeader = headerBox->isChecked(), .defaultDepartment = departmentEdit->text()};
   for (int row = 0; row < columnList->count(); ++row)
     layout.columns += columnList->item(row)->text();
   return layout;
@@ -148,7 +148,7 @@ ColumnLayout ColumnsWindow::enteredLayout() const {
 
 QStringList ColumnsWindow::enteredValues() const {
   const ColumnLayout layout = enteredLayout();
-  return layout.columns + QStringList{layout.department, QString::number(layout.hasHeader)};
+  return layout.columns + QStringList{layout.defaultDepartment, QString::number(layout.hasHeader)};
 }
 
 void ColumnsWindow::appendChosenColumn() {

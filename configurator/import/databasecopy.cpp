@@ -126,7 +126,7 @@ PluSummary readPluSummary(const QString& configurationName) {
   constexpr std::pair<const char*, int> formatNumbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
   for (const auto& [caption, position] : formatNumbers)
-    lines += makeLine(caption, QString::number(format.number(position)));
+    lines += makeLine(caption, QString::number(format.fieldSize(position)));
   return {lines, format.counts.front()};
 }
 
@@ -193,7 +193,7 @@ QStringList DatabaseCopy::adaptPlu() {
   const auto limitFormatNumber = [&](int number, int value, int max) {
     if (value <= max)
       return;
-    targetFormat.numbers[std::size_t(number) - 1] = max;
+    targetFormat.fieldSizes[std::size_t(number) - 1] = max;
     Record numberRecord(2);
     numberRecord.setWord(0, platform::roundToInt16(max));
     pluFile_->setAt(pluHeader::offsetOfFormatNumber(number - 1), numberRecord);
@@ -206,8 +206,8 @@ QStringList DatabaseCopy::adaptPlu() {
     // maxPriceLists() returns 0, and the PLUs get at most as many price lists as the departments of this
     // configuration have.
     const int priceListLimit = maxPriceLists(session_);
-    limitFormatNumber(contents::priceCountPosition, sourceFormat.number(contents::priceCountPosition),
-                      priceListLimit > 0 ? priceListLimit : departmentFormat.number(contents::priceCountPosition));
+    limitFormatNumber(contents::priceCountPosition, sourceFormat.fieldSize(contents::priceCountPosition),
+                      priceListLimit > 0 ? priceListLimit : departmentFormat.fieldSize(contents::priceCountPosition));
   }
   Adaptation adaptation({session_, barCodePlu, sourceFormat}, {session_, barCodePlu, targetFormat});
   for (int number = 1; number <= files.recordCount(); ++number)
@@ -285,7 +285,7 @@ void DatabaseCopy::writeStagedPlu() {
   stagedFile.setAt(0, Record(pluFile_->content()));
   stagedFile.setAt(0, model);
   stagedFile.setAt(stampOffset, stamp);
-  updateChecksum(stagedFile, stampOffset);
+  updateSeal(stagedFile, stampOffset);
   step_ = writingStaged;
   stagedFile.save();
   report_({"   Step 3 : OK"});
@@ -309,7 +309,7 @@ void DatabaseCopy::savePreparedRecords(PreparedRecords& records) {
   const DatabaseOption& option = records.option;
   report_({" ", option.reportCaption + QStringLiteral(" da Configurazione"), indent + sourceName_});
   step_ = option.firstStep + writing;
-  updateChecksum(records.file, option.database.dataFile.stampOffset(session_));
+  updateSeal(records.file, option.database.dataFile.stampOffset(session_));
   records.file.save();
   const Texts& texts = session_.texts;
   if (!records.refusedInDownload.isEmpty())

@@ -238,12 +238,12 @@ void ExchangeJob::showCancellation() {
 }
 
 void ExchangeJob::showCopyError(const RunTimeError& error, const QString& file) {
-  const QString errorNumber = platform::toSignedText(error.number());
+  const QString errorNumber = platform::withLeadingBlank(error.number());
   const QString location = "in modulo COPIAUNACONFIGURAZIONE (Archivi)";
   const QString line = texts_[words::errorPrefix] + errorNumber + ' ' + location + '.';
   session_.log.trace(line + "   " + QDir::toNativeSeparators(file));
   boxes::critical(moduleErrorText(error, location));
-  session_.log.addToList(" Err =" + errorNumber + "  " + location);
+  session_.log.addToMessageList(" Err =" + errorNumber + "  " + location);
   session_.log.trace(line);
 }
 
@@ -251,7 +251,8 @@ void ExchangeJob::showError(const RunTimeError& error) {
   if (phase_ != Phase::None)
     boxes::information('\n' + texts_[phase_ == Phase::Creating ? notCreated : notCleared] + "               " +
                        texts_.trimmed(words::operationCancelled) + " !\n");
-  session_.log.addToList(" Err =" + platform::toSignedText(error.number()) + "  in modulo COMMAND1_CLICK (Archivi)");
+  session_.log.addToMessageList(" Err =" + platform::withLeadingBlank(error.number()) +
+                                "  in modulo COMMAND1_CLICK (Archivi)");
   report(session_, traceOnly("COMMAND1_CLICK", "Archivi", " in modulo "), error);
   report_.addLines({" ", error.description(), texts_[operationFailed] + texts_[exclamationInList]});
 }

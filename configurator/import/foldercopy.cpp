@@ -33,7 +33,7 @@ constexpr CopiedFile copiedFiles[] = {
 std::vector<ConfigurationFile> configurationFiles() {
   std::vector<ConfigurationFile> files{{datafiles::validityFileName}, {datafiles::modelCodeFileName}};
   for (const auto& [file, caption] : copiedFiles)
-    for (const char* const extension : {file.abbreviation, file.sideFile})
+    for (const char* const extension : {file.abbreviation, file.sideFileExtension})
       if (extension != nullptr)
         files.push_back({"descr." + QString(extension), caption});
   files.insert(files.end() - 1, {datafiles::notesFileName});

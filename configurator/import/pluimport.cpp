@@ -18,7 +18,7 @@
 namespace configurator {
 namespace {
 
-using platform::toSignedText;
+using platform::withLeadingBlank;
 
 constexpr auto processedPlu = Text{1584};
 constexpr auto refusedLines = Text{882};
@@ -188,7 +188,7 @@ class Importer {
       addNewPlu(number, plu);
       if (number == 0)
         index_.add(plu.key, files_.recordCount());
-      ++result.appendedCount;
+      ++result.addedCount;
     }
     return true;
   }
@@ -253,9 +253,9 @@ ImportResult importLines(Session& session, const ImportRequest& request, PluFile
 }
 
 QStringList linesWithCounts(const Texts& texts, const ImportResult& result) {
-  return {texts[refusedLines] + toSignedText(result.refusals.size()),
-          texts[appendedPlu] + toSignedText(result.appendedCount), texts[keptPlu] + toSignedText(result.keptCount),
-          texts[replacedPlu] + toSignedText(result.replacedCount)};
+  return {texts[refusedLines] + withLeadingBlank(result.refusals.size()),
+          texts[appendedPlu] + withLeadingBlank(result.addedCount), texts[keptPlu] + withLeadingBlank(result.keptCount),
+          texts[replacedPlu] + withLeadingBlank(result.replacedCount)};
 }
 
 void addToHistoryFile(Session& session, const ImportRequest& request, const ImportResult& result) {
@@ -272,7 +272,7 @@ void addToHistoryFile(Session& session, const ImportRequest& request, const Impo
     session.log.addToHistoryFile(line, history);
     platform::waitWithoutEvents(lineDelay);
   }
-  session.log.addToHistoryFile(texts[totalPlu] + toSignedText(result.pluCount), history);
+  session.log.addToHistoryFile(texts[totalPlu] + withLeadingBlank(result.pluCount), history);
   if (result.hasReachedLimit)
     session.log.addToHistoryFile(texts[words::limitReached], history);
 }
@@ -318,7 +318,7 @@ ImportResult importPlu(Session& session, const ImportRequest& request) {
 
 QStringList summaryOf(const Texts& texts, const ImportResult& result) {
   QStringList lines;
-  lines << " " << linesWithCounts(texts, result) << " " << texts[totalPlu] + toSignedText(result.pluCount) << " "
+  lines << " " << linesWithCounts(texts, result) << " " << texts[totalPlu] + withLeadingBlank(result.pluCount) << " "
         << result.warnings << " "
         << "        " + texts[words::operationCompleted];
   if (!result.refusals.isEmpty())
@@ -355,14 +355,14 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   reader.throwIfAllRefused();
 
   QStringList report = reader.refusals();
-  report << " " << texts[processedPlu] + toSignedText(line - lines.begin())
-         << texts.trimmed(refusedLines) + toSignedText(reader.refusals().size());
+  report << " " << texts[processedPlu] + withLeadingBlank(line - lines.begin())
+         << texts.trimmed(refusedLines) + withLeadingBlank(reader.refusals().size());
   if (keptCount > 0)
-    report << texts.trimmed(keptPlu) + toSignedText(keptCount);
+    report << texts.trimmed(keptPlu) + withLeadingBlank(keptCount);
   if (const QStringList warnings = reader.warnings() + checker.warnings(); !warnings.isEmpty())
     report << " " << warnings;
   if (line != lines.end())
-    report << " " << texts[linesLeftOut] + toSignedText(lines.end() - line);
+    report << " " << texts[linesLeftOut] + withLeadingBlank(lines.end() - line);
   return report;
 }
 

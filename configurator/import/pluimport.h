@@ -25,7 +25,7 @@ struct ImportResult {
   QStringList refusals{};  // a text for each refused line of the list
   QStringList warnings{};  // about PLUs that were imported
   int validCount = 0;
-  int appendedCount = 0;
+  int addedCount = 0;
   int keptCount = 0;
   int replacedCount = 0;
   int pluCount = 0;

@@ -32,7 +32,8 @@ QStringList ReportList::lines() const {
 }
 
 QString moduleErrorText(const platform::RunTimeError& error, const QString& location) {
-  return " Err =" + platform::toSignedText(error.number()) + "  : " + error.description() + "   ( " + location + " ). ";
+  return " Err =" + platform::withLeadingBlank(error.number()) + "  : " + error.description() + "   ( " + location +
+         " ). ";
 }
 
 bool attemptImport(Session& session, const ErrorContext& context, ReportList& list, const std::function<void()>& body) {
@@ -46,7 +47,7 @@ bool attemptImport(Session& session, const ErrorContext& context, ReportList& li
     list.addLines(error.details);
   } catch (const platform::RunTimeError& error) {
     report(session, context, error);
-    reason = texts[words::errorPrefix] + platform::toSignedText(error.number()) + " -- " + error.description();
+    reason = texts[words::errorPrefix] + platform::withLeadingBlank(error.number()) + " -- " + error.description();
   }
   list.addLines({" ", ' ' + reason, ' ' + texts[words::nothingImported]});
   platform::boxes::critical(reason + '\n' + texts[words::nothingImported]);

@@ -12,29 +12,29 @@ constexpr int zonePaneWidth = 262;
 
 }  // namespace
 
-Zone::Zone(const QString& text, QWidget* parent) : QAbstractButton(parent) {
+EntryLabel::EntryLabel(const QString& text, QWidget* parent) : QAbstractButton(parent) {
   setText(text);
   setCursor(Qt::PointingHandCursor);
   setFocusPolicy(Qt::StrongFocus);
   setMouseTracking(true);
 }
 
-void Zone::turnIntoCaption() {
+void EntryLabel::turnIntoCaption() {
   isCaption_ = true;
   unsetCursor();
   setFocusPolicy(Qt::NoFocus);
 }
 
-void Zone::setHighlighted(bool highlighted) {
+void EntryLabel::setHighlighted(bool highlighted) {
   highlighted_ = highlighted;
   update();
 }
 
-QSize Zone::sizeHint() const {
+QSize EntryLabel::sizeHint() const {
   return fontMetrics().size(Qt::TextSingleLine, text()) + QSize(8, 4);
 }
 
-bool Zone::event(QEvent* event) {
+bool EntryLabel::event(QEvent* event) {
   const auto* const focus = event->type() == QEvent::FocusIn ? static_cast<QFocusEvent*>(event) : nullptr;
   const bool isTabFocus =
       focus != nullptr && (focus->reason() == Qt::TabFocusReason || focus->reason() == Qt::BacktabFocusReason);
@@ -44,7 +44,7 @@ bool Zone::event(QEvent* event) {
   return QAbstractButton::event(event);
 }
 
-void Zone::paintEvent(QPaintEvent*) {
+void EntryLabel::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   if (isCaption_) {
     painter.setPen(QColor(platform::colours::secondaryText));
@@ -88,11 +88,11 @@ Preview* EntryPicker::addPreview(EntryForm* form) {
   return preview;
 }
 
-void EntryPicker::connectPreview(Zone& zone, Preview* preview, int entryIndex, const QString& title) {
+void EntryPicker::connectPreview(EntryLabel& zone, Preview* preview, int entryIndex, const QString& title) {
   const Target target = preview != nullptr ? Target{&zone, preview, entryIndex, title} : Target{};
   const auto showTarget = [this, target] { showPreviewFor(target); };
-  connect(&zone, &Zone::hovered, this, showTarget);
-  connect(&zone, &Zone::clicked, this, showTarget);
+  connect(&zone, &EntryLabel::hovered, this, showTarget);
+  connect(&zone, &EntryLabel::clicked, this, showTarget);
 }
 
 void EntryPicker::clearPreview() {
@@ -105,7 +105,7 @@ void EntryPicker::refreshPreview() {
 }
 
 void EntryPicker::takeFocus() {
-  (currentTarget_.zone != nullptr ? currentTarget_.zone : findChild<Zone*>())->setFocus();
+  (currentTarget_.zone != nullptr ? currentTarget_.zone : findChild<EntryLabel*>())->setFocus();
 }
 
 void EntryPicker::setEditorOpen(bool isOpen) {

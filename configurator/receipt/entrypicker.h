@@ -8,11 +8,11 @@
 namespace configurator::receipt {
 
 // A line or message of the receipt that the user can point at and click.
-class Zone : public QAbstractButton {
+class EntryLabel : public QAbstractButton {
   Q_OBJECT
 
  public:
-  explicit Zone(const QString& text, QWidget* parent = nullptr);
+  explicit EntryLabel(const QString& text, QWidget* parent = nullptr);
 
   void turnIntoCaption();
   void setHighlighted(bool highlighted);
@@ -46,7 +46,7 @@ class EntryPicker : public QWidget {
 
   Preview* addPreview(EntryForm* form);  // hidden until the user points at one of its zones
   // If `preview` is null, pointing at the zone hides the current preview.
-  void connectPreview(Zone& zone, Preview* preview, int entryIndex, const QString& title);
+  void connectPreview(EntryLabel& zone, Preview* preview, int entryIndex, const QString& title);
   void clearPreview();
   void refreshPreview();
   void takeFocus();
@@ -54,7 +54,7 @@ class EntryPicker : public QWidget {
 
  private:
   struct Target {
-    Zone* zone = nullptr;
+    EntryLabel* zone = nullptr;
     Preview* preview = nullptr;
     int entryIndex = 0;
     QString title{};

@@ -59,7 +59,8 @@ QString wordForCharacters(const Texts& texts) {
 QString rangeHint(const Session& session, int min, const Value& value) {
   if (!value.maximum)
     return {};
-  const QString max = session.isOnRegister() ? QString::number(*value.maximum) : platform::toSignedText(*value.maximum);
+  const QString max =
+      session.isOnRegister() ? QString::number(*value.maximum) : platform::withLeadingBlank(*value.maximum);
   return session.texts[words::range] + QString(": %1 - %2  ").arg(min).arg(max);
 }
 

@@ -160,7 +160,7 @@ bool isInTaxNumberLine(const Layout& layout, const Item& item) {
              : item.area == AdditionalLines && item.lineIndex + 1 == std::ssize(layout.additionalLines);
 }
 
-std::vector<Item> headerAndAdditionalItems(Layout& layout, ParameterKind kind) {
+std::vector<Item> headerAreaItems(Layout& layout, ParameterKind kind) {
   std::vector<Item> items;
   for (const Item& item : itemsOf(layout))
     if (item.kind == kind && (item.area == Header || item.area == AdditionalLines))
@@ -193,10 +193,10 @@ SourceIds headerSourceIds(ParameterKind kind, const QString& configurationLineCo
   SourceIds sourceIds;
   if (configurationLayout.hasShortHeader() == registerLayout.hasShortHeader())
     return sourceIds;
-  const std::vector<Item> configurationItems = headerAndAdditionalItems(configurationLayout, kind);
+  const std::vector<Item> configurationItems = headerAreaItems(configurationLayout, kind);
   for (const Item& item : configurationItems)
     sourceIds[item.id] = notSent;
-  for (const Item& registerItem : headerAndAdditionalItems(registerLayout, kind)) {
+  for (const Item& registerItem : headerAreaItems(registerLayout, kind)) {
     const bool isTaxNumber = isInTaxNumberLine(registerLayout, registerItem);
     const auto sourceItem = std::ranges::find_if(configurationItems, [&](const Item& item) {
       const bool isSameLine =
@@ -207,7 +207,7 @@ SourceIds headerSourceIds(ParameterKind kind, const QString& configurationLineCo
     if (sourceItem != configurationItems.end())
       sourceIds[registerItem.id] = sourceItem->id;
     else
-      sourceIds[registerItem.id] = isTaxNumber ? notSent : noSource;
+      sourceIds[registerItem.id] = isTaxNumber ? notSent : clearedValue;
   }
   return sourceIds;
 }
@@ -216,7 +216,7 @@ std::vector<int> headerIdsWithoutTaxNumber(ParameterKind kind, const QString& re
   Layout layout;
   layout.receiptHeaderLineCount = receiptHeaderLineCount;
   std::vector<int> ids;
-  for (const Item& item : headerAndAdditionalItems(layout, kind))
+  for (const Item& item : headerAreaItems(layout, kind))
     if (!isInTaxNumberLine(layout, item))
       ids.push_back(item.id);
   return ids;
@@ -226,7 +226,7 @@ bool hasHeaderBesidesTaxNumber(ParameterStore& store, const QString& receiptHead
   Layout layout;
   layout.receiptHeaderLineCount = receiptHeaderLineCount;
   for (const Kind kind : {Kind::Text, Kind::Number})
-    for (const Item& item : headerAndAdditionalItems(layout, kind))
+    for (const Item& item : headerAreaItems(layout, kind))
       if ((item.isText() || item.role == Logo) && !isInTaxNumberLine(layout, item) &&
           !platform::trimBlanks(store.read(kind, item.id).value).remove(u'0').isEmpty())
         return true;

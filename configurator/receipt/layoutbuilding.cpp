@@ -16,7 +16,7 @@
 namespace configurator::receipt {
 namespace {
 
-using platform::toSignedText;
+using platform::withLeadingBlank;
 
 constexpr auto applyToolTip = Text{265};
 constexpr auto cancelToolTip = Text{263};
@@ -102,13 +102,13 @@ void LayoutWindow::buildReceiptPicker() {
 
   const auto addZone = [this](const QRect& rect, const QString& name, Preview* preview, int entryIndex,
                               const QString& title) {
-    auto* newZone = new Zone(name, receiptLabel);
+    auto* newZone = new EntryLabel(name, receiptLabel);
     newZone->setGeometry(rect);
     receiptPicker->connectPreview(*newZone, preview, entryIndex, title);
     return newZone;
   };
   for (int line = 0; line < std::ssize(layout_.headerLines); ++line) {
-    const QString number = toSignedText(line + 1);
+    const QString number = withLeadingBlank(line + 1);
     headerZones.push_back(addZone(slip::headerLineRect(line), nameOf(texts, Area::Header, line), headerPreview, line,
                                   texts[headerLineInfo] + number));
     editOnClick(*headerZones.back(), *headerEditor, line, texts[editHeaderLine] + number);
@@ -120,14 +120,14 @@ void LayoutWindow::buildReceiptPicker() {
   editOnClick(*promotionZone, *phraseEditor, promotionIndex,
               texts.trimmed(words::edit) + texts[colon] + promotionZone->text());
   for (int line = 0; line < std::ssize(layout_.courtesyLines); ++line) {
-    const QString number = toSignedText(line + 1);
+    const QString number = withLeadingBlank(line + 1);
     courtesyZones.push_back(addZone(slip::courtesyLineRect(line), nameOf(texts, Area::Courtesy, line), courtesyPreview,
                                     line, texts[courtesyLineInfo] + number));
     editOnClick(*courtesyZones.back(), *courtesyEditor, line, texts[editCourtesyLine] + number);
   }
 }
 
-EntryPicker* LayoutWindow::buildPicker(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton) {
+EntryPicker* LayoutWindow::buildPicker(Area area, std::vector<EntryLabel*>& entryLabels, QPushButton*& closeButton) {
   const Texts& texts = session_.texts;
   const bool isHolidayList = area == Area::Holidays;
   auto* groupBox = new QGroupBox(isHolidayList ? texts[words::manage] + texts[words::holidays] : texts[lotteryCaption]);
@@ -135,9 +135,9 @@ EntryPicker* LayoutWindow::buildPicker(Area area, std::vector<Zone*>& zones, QPu
   groupLayout->addWidget(new QLabel(texts.trimmed(isHolidayList ? listOfHolidays : listOfGames)));
   const auto count = isHolidayList ? std::ssize(layout_.holidays) : std::ssize(layout_.lotteryMessages);
   for (int entryIndex = 0; entryIndex < count; ++entryIndex) {
-    zones.push_back(new Zone(nameOf(texts, area, entryIndex)));
-    zones.back()->setFixedHeight(32);
-    groupLayout->addWidget(zones.back());
+    entryLabels.push_back(new EntryLabel(nameOf(texts, area, entryIndex)));
+    entryLabels.back()->setFixedHeight(32);
+    groupLayout->addWidget(entryLabels.back());
   }
   groupLayout->addStretch();
   groupLayout->addWidget(closeButton = new QPushButton(platform::icon("back"), texts[words::close]), 0, Qt::AlignLeft);
@@ -150,7 +150,7 @@ void LayoutWindow::buildHolidayPicker() {
   closeHolidaysButton->setToolTip(session_.texts[closeToolTip]);
   Preview* const preview = holidayPicker->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
   for (int entryIndex = 0; entryIndex < std::ssize(holidayZones); ++entryIndex) {
-    Zone& zone = *holidayZones[entryIndex];
+    EntryLabel& zone = *holidayZones[entryIndex];
     holidayPicker->connectPreview(zone, preview, entryIndex, zone.text());
     editOnClick(zone, *phraseEditor, entryIndex,
                 session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
@@ -161,7 +161,7 @@ void LayoutWindow::buildLotteryPicker() {
   lotteryPicker = buildPicker(Area::Lottery, lotteryZones, closeLotteryButton);
   Preview* const preview = lotteryPicker->addPreview(new LotteryForm(session_, Mode::Preview));
   for (int entryIndex = 0; entryIndex < std::ssize(lotteryZones); ++entryIndex) {
-    Zone& zone = *lotteryZones[entryIndex];
+    EntryLabel& zone = *lotteryZones[entryIndex];
     lotteryPicker->connectPreview(zone, preview, entryIndex, session_.texts[lotteryInfo.at(entryIndex)]);
     editOnClick(zone, *lotteryEditor, entryIndex,
                 session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());

@@ -111,8 +111,8 @@ void LayoutWindow::buildMenus() {
   restoreAction->setVisible(!isOnRegister);
 }
 
-void LayoutWindow::editOnClick(Zone& zone, EntryEditor& editor, int entryIndex, const QString& title) {
-  connect(&zone, &Zone::clicked, this, [this, &editor, entryIndex, title] {
+void LayoutWindow::editOnClick(EntryLabel& zone, EntryEditor& editor, int entryIndex, const QString& title) {
+  connect(&zone, &EntryLabel::clicked, this, [this, &editor, entryIndex, title] {
     if (isEditable())
       openEditor(editor, entryIndex, title);
   });

@@ -30,20 +30,20 @@ class LayoutWindow : public platform::Window {
 
   EntryPicker* receiptPicker;
   QLabel* receiptLabel;
-  std::vector<Zone*> headerZones;
-  Zone* saleZone;  // only a caption
-  Zone* promotionZone;
-  std::vector<Zone*> courtesyZones;
+  std::vector<EntryLabel*> headerZones;
+  EntryLabel* saleZone;  // only a caption
+  EntryLabel* promotionZone;
+  std::vector<EntryLabel*> courtesyZones;
   Preview* headerPreview;
   Preview* promotionPreview;
   Preview* courtesyPreview;
 
   EntryPicker* holidayPicker;
-  std::vector<Zone*> holidayZones;
+  std::vector<EntryLabel*> holidayZones;
   QPushButton* closeHolidaysButton;
 
   EntryPicker* lotteryPicker;
-  std::vector<Zone*> lotteryZones;
+  std::vector<EntryLabel*> lotteryZones;
   QPushButton* closeLotteryButton;
 
   TypedEditor<HeaderForm>* headerEditor;
@@ -64,10 +64,10 @@ class LayoutWindow : public platform::Window {
   void buildReceiptPicker();
   void buildHolidayPicker();
   void buildLotteryPicker();
-  EntryPicker* buildPicker(Area area, std::vector<Zone*>& zones, QPushButton*& closeButton);
+  EntryPicker* buildPicker(Area area, std::vector<EntryLabel*>& entryLabels, QPushButton*& closeButton);
   QLayout* buildButtonRow();
   void addLineHelp();
-  void editOnClick(Zone& zone, EntryEditor& editor, int entryIndex, const QString& title);
+  void editOnClick(EntryLabel& zone, EntryEditor& editor, int entryIndex, const QString& title);
 
   void restoreLayout();
   void loadLayout();

@@ -47,9 +47,9 @@ Text captionOf(Role role) {
 QString nameOf(const Texts& texts, Area area, int entryIndex) {
   switch (area) {
     case Header:
-      return texts[words::headerLine] + platform::toSignedText(entryIndex + 1);
+      return texts[words::headerLine] + platform::withLeadingBlank(entryIndex + 1);
     case Courtesy:
-      return texts[words::courtesyLine] + platform::toSignedText(entryIndex + 1);
+      return texts[words::courtesyLine] + platform::withLeadingBlank(entryIndex + 1);
     case Promotion:
       return texts[promotionalMessage];
     case Holidays:

@@ -25,7 +25,7 @@ inline void traceSettingsError(Session& session, const char* routine, const plat
 inline void reportSettingsError(Session& session, const char* routine, const platform::RunTimeError& error) {
   constexpr auto errorOccurred = Text{543};
   const QString headline = QString("    (%1) ").arg(routine) + session.texts.trimmed(errorOccurred);
-  addErrorToList(session, headline + platform::toSignedText(error.number()), error);
+  addErrorToList(session, headline + platform::withLeadingBlank(error.number()), error);
   traceSettingsError(session, routine, error);
 }
 

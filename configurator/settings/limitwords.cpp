@@ -16,7 +16,8 @@ constexpr auto valueOutOfRange = Text{843};
 }  // namespace
 
 QString lengthHint(const Texts& texts, int maxLength, bool blankBeforeNumber) {
-  return texts[words::atMost] + (blankBeforeNumber ? platform::toSignedText(maxLength) : QString::number(maxLength)) +
+  return texts[words::atMost] +
+         (blankBeforeNumber ? platform::withLeadingBlank(maxLength) : QString::number(maxLength)) +
          texts[words::characters];
 }
 
@@ -35,7 +36,7 @@ QString tooLong(const Texts& texts, int maxLength) {
 }
 
 QString tooManyDecimals(const Texts& texts, int maxDecimals) {
-  return texts.trimmed(decimalsAtMost) + platform::toSignedText(maxDecimals);
+  return texts.trimmed(decimalsAtMost) + platform::withLeadingBlank(maxDecimals);
 }
 
 QString outOfRange(const Texts& texts, std::optional<int> min, std::optional<int> max) {

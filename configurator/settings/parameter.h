@@ -37,9 +37,9 @@ inline constexpr IdRange preBillLineIds{167, 169};  // identifiers of texts
 // Identifiers of the totalizers that hold the number of the last receipt or invoice. If a register refuses the invoice
 // number, an upload can send it to the other totalizer for invoices instead.
 namespace documents {
-inline constexpr int receiptNumberId = 2, invoiceNumberId = 3, otherInvoiceNumberId = 5;
+inline constexpr int receiptNumberId = 2, invoiceNumberId = 3, fallbackInvoiceNumberId = 5;
 constexpr bool isDocumentTotalizer(int id) {
-  return id == receiptNumberId || id == invoiceNumberId || id == otherInvoiceNumberId;
+  return id == receiptNumberId || id == invoiceNumberId || id == fallbackInvoiceNumberId;
 }
 }  // namespace documents
 

@@ -155,7 +155,7 @@ void ParameterFile::setReservedField(int id, const QString& text) {
 
 void ParameterFile::updateDateAndChecksum() {
   updateChangeDate(file_);
-  updateChecksum(file_, layout_->dataFile.defaultStampOffset);
+  updateSeal(file_, layout_->dataFile.defaultStampOffset);
 }
 
 }  // namespace configurator

@@ -22,7 +22,7 @@ inline constexpr Preset flags{"FlagsPresetFile.csv", ParameterKind::Flag};
 inline constexpr Preset dates{"DatePresetFile.csv", ParameterKind::Date};
 // Numbers and texts with identifiers above 10000 have files of their own. Examples are the functions of the touch
 // keyboard's additional keys and the names of restaurant tables.
-inline constexpr Preset tableNumbers{"UDMQNumbersPresetFile.csv", ParameterKind::Number};
+inline constexpr Preset numericTableSettings{"UDMQNumbersPresetFile.csv", ParameterKind::Number};
 inline constexpr Preset tableTexts{"UDMQDescriptorsPresetFile.csv", ParameterKind::Text};
 }  // namespace presets
 

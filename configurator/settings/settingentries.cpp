@@ -114,7 +114,7 @@ Fault checkText(const Session& session, const SettingEntry& entry) {
   return faults::ofText(session, entry.newText, entry.maxLength);
 }
 
-Fault normalizeNumber(const Texts& texts, SettingEntry& entry) {
+Fault validateNumber(const Texts& texts, SettingEntry& entry) {
   const Parameter& limits = entry.parameter;
   if (entry.newText == u" ")
     entry.newText = "0";
@@ -156,7 +156,7 @@ Fault checkEntry(const Session& session, SettingEntry& entry, std::optional<int>
   if (entry.setting->kind == ParameterKind::Text)
     return checkText(session, entry);
   if (entry.setting->kind == ParameterKind::Number)
-    return normalizeNumber(session.texts, entry);
+    return validateNumber(session.texts, entry);
   return normalizeAmount(session.texts, entry, maxDigits ? maxDigits : entry.parameter.maximum);
 }
 

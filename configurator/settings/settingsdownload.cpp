@@ -12,7 +12,7 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::toSignedText;
+using platform::withLeadingBlank;
 
 // How the download of one settings file differs from that of the others.
 struct DownloadStep {
@@ -62,7 +62,8 @@ Outcome downloadParameters(Session& session, Progress& progress, const DownloadS
       source.readValueInto(step.parameterKind, id, parameter);
       tally.add(parameter.hasValue ? 0 : parameter.code);
       if (!parameter.hasValue)
-        progress.addLine("   " + toSignedText(parameter.code) + session.texts[words::recordNotRead] + toSignedText(id));
+        progress.addLine("   " + withLeadingBlank(parameter.code) + session.texts[words::recordNotRead] +
+                         withLeadingBlank(id));
     }
     hasReadableParameter = hasReadableParameter || isReadable;
     lastCode = parameter.code;
@@ -96,7 +97,7 @@ Outcome downloadToNewFile(Session& session, Progress& progress, const DownloadSt
 
 void showError(Session& session, const DownloadStep& step, const RunTimeError& error) {
   const QString headline = session.texts[words::errorIn] + step.label + " !  ";
-  const QString details = "Err = " + toSignedText(error.number()) + " - " + error.description();
+  const QString details = "Err = " + withLeadingBlank(error.number()) + " - " + error.description();
   platform::boxes::critical("       " + headline + "   \n       " + details);
   if (step.listsErrors)
     Q_EMIT session.log.lineAdded(headline + "  " + details);

@@ -25,9 +25,9 @@ SettingsResult SettingsResult::aborted(const Session& session, const platform::R
 QString SettingsResult::addRefusal(Session& session, const QString& name, ResultCode code, int id) {
   const QString message = session.texts.trimmed(refusedByRegister);
   refusedNames += name;
-  session.log.addToList(" *" + message + ' ' + name + " :" + platform::toSignedText(code) +
-                        "  Id =" + platform::toSignedText(id));
-  return message + platform::toSignedText(code);
+  session.log.addToMessageList(" *" + message + ' ' + name + " :" + platform::withLeadingBlank(code) +
+                               "  Id =" + platform::withLeadingBlank(id));
+  return message + platform::withLeadingBlank(code);
 }
 
 QString SettingsResult::failureMessage(const Texts& texts, Text headline) const {

@@ -10,7 +10,7 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::toSignedText;
+using platform::withLeadingBlank;
 
 constexpr auto flagIsReadOnly = Text{1043};
 
@@ -24,11 +24,11 @@ constexpr struct {
 
 SettingsResult reportFailure(Session& session, const char* routine, const RunTimeError& error,
                              std::optional<int> checkpoint = {}) {
-  const QString errorNumber = toSignedText(error.number());
+  const QString errorNumber = withLeadingBlank(error.number());
   const QString headline = session.texts[words::errorOccurred] + " (" + routine + ") : " + errorNumber;
-  addErrorToList(session, checkpoint ? headline + "   ---" + toSignedText(*checkpoint) : headline, error);
+  addErrorToList(session, checkpoint ? headline + "   ---" + withLeadingBlank(*checkpoint) : headline, error);
   session.log.trace(session.texts[words::errorPrefix] + errorNumber + " in routine " + routine +
-                    " (AltreImpostazioni)." + (checkpoint ? "  --- " + toSignedText(*checkpoint) : QString()));
+                    " (AltreImpostazioni)." + (checkpoint ? "  --- " + withLeadingBlank(*checkpoint) : QString()));
   return SettingsResult::aborted(session, error);
 }
 
@@ -73,9 +73,9 @@ void sendEntry(Session& session, RegisterParameters& store, SettingEntry& entry,
   if (!value || (!entry.hasNewValue() && *value == entry.storedValue))
     return;
   const int code = store.write(setting.kind, setting.id, *value);
-  const QString details = " :" + toSignedText(code) + "  Id =" + toSignedText(setting.id);
+  const QString details = " :" + withLeadingBlank(code) + "  Id =" + withLeadingBlank(setting.id);
   if (setting.isFlag() && code == Parameter::ReadOnly)
-    session.log.addToList(
+    session.log.addToMessageList(
         (setting.warning != nullptr ? setting.warning : " *" + session.texts.trimmed(flagIsReadOnly)) + details);
   if (code == 0)
     entry.markStored(*value);

@@ -19,7 +19,7 @@ namespace configurator {
 namespace {
 
 using platform::RunTimeError;
-using platform::toSignedText;
+using platform::withLeadingBlank;
 
 constexpr auto parameterRefused = Text{715};
 constexpr auto refusalHint = Text{716};
@@ -63,14 +63,14 @@ struct Upload {
   }
   bool needsEmptyValue(int idOnRegister) const {
     const auto found = sourceIds.find(idOnRegister);
-    return found != sourceIds.end() && found->second == noSource;
+    return found != sourceIds.end() && found->second == clearedValue;
   }
 
   // Returns false if `code` is a refusal.
   bool recordResult(int id, ResultCode code, Text refusal) {
     tally.add(code);
     if (code != 0)
-      progress.addLine("   " + toSignedText(code) + session.texts[refusal] + toSignedText(id));
+      progress.addLine("   " + withLeadingBlank(code) + session.texts[refusal] + withLeadingBlank(id));
     needsRefusalHint = needsRefusalHint || code != 0;
     return code == 0;
   }
@@ -107,7 +107,7 @@ void sendFlag(Upload& upload, int id, const QString& value) {
   constexpr int monthlyCorrectionId = 53;
   constexpr int fiscalReturnId = 58;
   const auto trace = [&](const char* prefix) {
-    upload.session.log.trace(prefix + upload.session.texts[words::recordNotWritten] + toSignedText(id) + " (FLG)");
+    upload.session.log.trace(prefix + upload.session.texts[words::recordNotWritten] + withLeadingBlank(id) + " (FLG)");
   };
   int code = upload.target.write(upload.parameterKind, id, value);
   if (code == notWrittenCode) {
@@ -159,7 +159,7 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     upload.tally.add(code);
     upload.progress.addLine(texts[logoRefused]);
     upload.progress.addLine(texts[logoOfLine]);
-    upload.progress.addLine(texts[lineName] + toSignedText(id - ids.first + 1));
+    upload.progress.addLine(texts[lineName] + withLeadingBlank(id - ids.first + 1));
     return;
   }
   const bool isAccepted = upload.recordResult(id, code, parameterRefused);
@@ -292,7 +292,7 @@ bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
 // Returns whether the register gets the totals in the file. The answer is written to the log, too. A new register gets
 // them and adds its own sales to them. A register that has already counted any of these totals keeps its own, because
 // the file may be out of date.
-bool decideToSendTotals(Upload& upload) {
+bool shouldSendTotals(Upload& upload) {
   const auto anyTotal = [](const auto& predicate) {
     for (int id = salesTotalIds.first; id <= salesTotalIds.last; ++id)
       if (predicate(id))
@@ -314,13 +314,13 @@ bool decideToSendTotals(Upload& upload) {
 // that the configuration has for the other totalizer is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedInvoiceNumber;
-  const bool sendsTotals = decideToSendTotals(upload);
+  const bool sendsTotals = shouldSendTotals(upload);
   upload.forEachParameter([&](int id, const Parameter& parameter) {
     if (parameter.code != 0 || id == headerLineCountId ||
-        (id == documents::otherInvoiceNumberId && !refusedInvoiceNumber) ||
+        (id == documents::fallbackInvoiceNumberId && !refusedInvoiceNumber) ||
         (salesTotalIds.contains(id) && !sendsTotals))
       return;
-    const QString value = id == documents::otherInvoiceNumberId ? *refusedInvoiceNumber : parameter.value;
+    const QString value = id == documents::fallbackInvoiceNumberId ? *refusedInvoiceNumber : parameter.value;
     const bool isAccepted =
         documents::isDocumentTotalizer(id) ? raiseDocumentNumber(upload, id, value) : upload.send(id, value);
     if (!isAccepted && id == documents::invoiceNumberId)
@@ -329,7 +329,7 @@ void sendTotalizers(Upload& upload) {
 }
 
 void logError(Session& session, Progress& progress, const UploadStep& step, const RunTimeError& error) {
-  const QString headline = session.texts[*step.errorHeadline] + toSignedText(error.number()) + step.headlineSuffix;
+  const QString headline = session.texts[*step.errorHeadline] + withLeadingBlank(error.number()) + step.headlineSuffix;
   progress.addLine(headline);
   progress.addLine("    " + error.description());
   addErrorToList(session, headline, error);

@@ -12,8 +12,8 @@ namespace configurator {
 // Lists parameters that may have another identifier on the register than in the configuration. {96, 88}: the register
 // gets parameter 88 of the configuration as its parameter 96. The second number can also be a constant below.
 using SourceIds = std::map<int, int>;
-inline constexpr int noSource = 0;  // the configuration lacks the parameter, so the register's value is cleared
-inline constexpr int notSent = -1;  // the register's parameter stays as it is
+inline constexpr int clearedValue = 0;  // the configuration lacks the parameter, so the register's value is cleared
+inline constexpr int notSent = -1;      // the register's parameter stays as it is
 
 // Finds out which parameters have another identifier on the register than in the configuration. This needs files of
 // the configuration. The upload function makes the call itself, so if a file cannot be read, only this step of the

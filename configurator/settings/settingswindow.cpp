@@ -171,11 +171,11 @@ void SettingsWindow::loadSettings() {
 
 void SettingsWindow::showEntries() {
   pages->showEntries();
-  const auto displayOrder = [](const SettingEntry& entry) {
+  const auto faultsFirst = [](const SettingEntry& entry) {
     const Setting& setting = *entry.setting;
     return std::tuple(!entry.hasFault(), setting.page, setting.isFlag(), setting.position);
   };
-  if (const SettingEntry& first = *std::ranges::min_element(entries_, {}, displayOrder); first.hasFault())
+  if (const SettingEntry& first = *std::ranges::min_element(entries_, {}, faultsFirst); first.hasFault())
     pages->focusEntry(first);
 }
 

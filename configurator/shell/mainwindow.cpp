@@ -364,7 +364,7 @@ void MainWindow::refresh() {
   linkLamp->setToolTip(link.linkedModelText());
   registerLabel->setVisible(link.isLinked());
   registerLabel->setText(link.linkedModelText().trimmed() + " - " + link.transport() + "  -  " +
-                         session_.port.connectionString);
+                         session_.port.connectionSettings);
   linkButton->setEnabled(!isOnRegister && !hasOpenConfiguration && !hasArchiveAction && !penDrivePanel->isChoosing());
   unlinkButton->setEnabled(isOnRegister && !hasArchiveAction);
 

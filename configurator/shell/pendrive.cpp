@@ -180,7 +180,7 @@ ResultCode runAndTraceError(Session& session, const Copy& copy) {
   try {
     return copy();
   } catch (const RunTimeError& error) {
-    session.log.trace("Errore : " + platform::toSignedText(error.number()) + " in COPIAFILEUSBWORK (Routine).");
+    session.log.trace("Errore : " + platform::withLeadingBlank(error.number()) + " in COPIAFILEUSBWORK (Routine).");
     return error.number();
   }
 }

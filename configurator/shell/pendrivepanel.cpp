@@ -60,7 +60,7 @@ Text adviceOn(const Session& session, int errorNumber, Direction direction) {
 }
 
 void showPenDriveError(const Session& session, int errorNumber, Direction direction) {
-  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::toSignedText(errorNumber);
+  const QString error = "  Errore in fase di accesso alla PenDrive : " + platform::withLeadingBlank(errorNumber);
   const QString file = blockingEntryName(session);
   platform::boxes::critical(file.isEmpty() ? session.texts.explained(error, adviceOn(session, errorNumber, direction))
                                            : session.texts.explained(error, deleteInvalidFile) + "\n\n   " + file);

@@ -163,7 +163,7 @@ TEST(DamagedSideFile, IsNotLoadedWithoutItsLongCodes) {
   DamageDesk desk("VELMORA 4200");
   const QByteArray dataMatrix = "15";  // the type of the code, which comes next
   platform::writeFile(desk.list, dataMatrix + ";0123456789;LUNGO;1,10;;;;1\r\n");
-  ASSERT_EQ(importPlu(desk.session, {.path = desk.list}).appendedCount, 1);
+  ASSERT_EQ(importPlu(desk.session, {.path = desk.list}).addedCount, 1);
   const QString sideFile = desk.file("Descr.PE1");
   platform::writeFile(sideFile, {});
   desk.linkTo(desk.ecr);

@@ -58,7 +58,7 @@ void Draft::moveIntoConfiguration(const std::vector<const DataFile*>& files,
   }
   for (const DataFile* file : obsoleteFiles) {
     transaction.addDeletion(file->fileName());
-    if (file->sideFile != nullptr)
+    if (file->sideFileExtension != nullptr)
       transaction.addDeletion(file->sideFileName());
     if (const int record = file->validityRecord; record != 0)
       clearValidityEntry(validityFile, record);

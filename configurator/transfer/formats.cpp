@@ -123,7 +123,7 @@ bool sendDatabaseSizes(Session& session, TransferProgress& progress) {
       continue;
     progress.traceFormatCommand(command);
     if (const int code = askRegister(session, command).code(); code != 0) {
-      progress.addLine("    KO : " + platform::toSignedText(itemNumber) + "  Ricevuto : " + QString::number(code));
+      progress.addLine("    KO : " + platform::withLeadingBlank(itemNumber) + "  Ricevuto : " + QString::number(code));
       progress.addLine(session.texts[valuesRefused]);
       return false;
     }
@@ -194,13 +194,13 @@ Outcome readFormatsIntoFile(Session& session, Progress& progress) {
     const Answer answer = askRegister(session, [&] { return queryDatabaseSizes(session, itemNumber); });
     if (isFormatQueryRefusal(answer.code())) {
       progress.addLine("    Errore : " + QString::number(answer.code()) + "  (su record" +
-                       platform::toSignedText(itemNumber) + ')');
+                       platform::withLeadingBlank(itemNumber) + ')');
       return Outcome::failed(FormatsRefused);
     }
     file.setRecord(itemNumber + 1, databaseSizesRecord(answer));
   }
   const qsizetype stampOffset = datafiles::formats.stampOffset(session);
-  updateChecksum(file, stampOffset);
+  updateSeal(file, stampOffset);
   file.save();
   writeValidityEntry(session.configurationFolder, datafiles::formats.validityRecord, stampOf(file, stampOffset));
   return Outcome::done();
@@ -236,9 +236,9 @@ Format plannedFormat(Session& session, const Database& database) {
   for (int index = 0; index < formatItem->numberOfCounts; ++index)
     readSize(index, format.counts.at(std::size_t(index) + (database.formatTable.hasTypes() ? 1 : 0)));
   readSize(formatItem->lengthIndex,
-           format.numbers.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)));
+           format.fieldSizes.at(std::size_t(descriptionField(database).availability.positionInFormat - 1)));
   if (formatItem->priceCountIndex != FormatItem::notReported)
-    readSize(formatItem->priceCountIndex, format.numbers.at(contents::priceCountPosition - 1));
+    readSize(formatItem->priceCountIndex, format.fieldSizes.at(contents::priceCountPosition - 1));
   return format;
 }
 

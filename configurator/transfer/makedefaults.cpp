@@ -75,7 +75,7 @@ bool makeDefaultConfiguration(Session& session, const QString& name) {
     simulatedRegister.setParameter("number", 10161,
                                    QString::number(common::languageNumberOnRegister(session.language)));
   session.port.number = common::PortSettings::Lan;
-  session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(simulatedRegister.listen());
+  session.port.connectionSettings = QStringLiteral("127.0.0.1,%1").arg(simulatedRegister.listen());
   const Link::OpenResult result = session.link().open([](const QString&) { return false; });
   if (!result.isLinked) {
     printToStderr(result.refusal.text);

@@ -35,9 +35,9 @@ Command formatCommand(int part) {
 // number. So if the file says 0, the number comes from the departments' file or, if the configuration has none, from
 // the register.
 int pluDecimals(Session& session, const Format& format) {
-  if (format.number(1) == 0 && !hasFormatFile(session, departments))
+  if (format.fieldSize(1) == 0 && !hasFormatFile(session, departments))
     if (const std::optional<Format> registerFormat = currentFormat(session, barCodePlu))
-      return registerFormat->number(1);
+      return registerFormat->fieldSize(1);
   return amountDecimals(session, barCodePlu, format);
 }
 
@@ -50,13 +50,13 @@ Format pluFormatToSend(Session& session) {
   constexpr int maxStockWidth = 12;
   Format format = formatFromFile(session, barCodePlu);
   const auto dropIfWider = [&format](int position, int maxWidth) {
-    int& width = format.numbers.at(std::size_t(position) - 1);
+    int& width = format.fieldSizes.at(std::size_t(position) - 1);
     width = width > maxWidth ? 0 : width;
   };
   for (const int linkPosition : linkPositions)
     dropIfWider(linkPosition, maxLinkWidth);
   dropIfWider(stockPosition, maxStockWidth);
-  format.numbers.front() = pluDecimals(session, format);
+  format.fieldSizes.front() = pluDecimals(session, format);
   return format;
 }
 
@@ -65,9 +65,9 @@ Format pluFormatToSend(Session& session) {
 Command firstFormatCommand(const Format& format) {
   Command command = formatCommand(1).add(format.name);
   for (const int position : {1, 3, 2, 4})
-    command.add(format.number(position));
+    command.add(format.fieldSize(position));
   for (const int position : {7, 5, 6, 8, 9, 10, 11, 12, 17, 13, 14, 15, 16})
-    addOptionalNumber(command, format.number(position));
+    addOptionalNumber(command, format.fieldSize(position));
   return command;
 }
 
@@ -111,7 +111,7 @@ bool isFormattedAs(Session& session, const Format& format) {
   if (!answer.isSuccess() || answer.fields.leadingNumber(3) != answer.fields.leadingNumber(4))
     return false;
   const std::optional<Format> registerFormat = formatFromRegister(session, barCodePlu);
-  return registerFormat && registerFormat->numbers == format.numbers;
+  return registerFormat && registerFormat->fieldSizes == format.fieldSizes;
 }
 
 }  // namespace
@@ -125,7 +125,8 @@ QString findPluMismatch(Session& session) {
   const std::optional<Format> oldFormat = formatFromRegister(session, barCodePlu);
   // If the register refuses to change the fields of its PLUs, the configuration's PLUs must also fit into the fields
   // that the register has now.
-  const bool isAccepted = !oldFormat || oldFormat->numbers == newFormat.numbers || sendFormatParts(session, newFormat);
+  const bool isAccepted =
+      !oldFormat || oldFormat->fieldSizes == newFormat.fieldSizes || sendFormatParts(session, newFormat);
   return isAccepted ? QString() : findUnstorablePluText(session, files, *oldFormat);
 }
 

@@ -291,19 +291,19 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
 
 // Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
 // model does not accept their data in an upload.
-Steps databasesLostByFormats(const Session& session, std::span<const Step> allSteps) {
-  Steps lostSteps;
+Steps databasesLostByFormatting(const Session& session, std::span<const Step> allSteps) {
+  Steps lostDatabases;
   for (const Step& step : allSteps)
     if (step.isForThisModel(session) && isClearedByFormats(session, step.file) &&
         step.isRefusedByModel(session, Upload))
-      lostSteps.push_back(&step);
-  return lostSteps;
+      lostDatabases.push_back(&step);
+  return lostDatabases;
 }
 
 // Adds to the history which databases the new sizes have cleared and this upload does not fill again.
 void addLostDatabasesToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
-  for (const Step* step : databasesLostByFormats(session, allSteps))
+  for (const Step* step : databasesLostByFormatting(session, allSteps))
     if (step->isOnRegister(session))
       log.noteMissingData(*step);
 }
@@ -409,13 +409,13 @@ ResultCode createFiles(Session& session, const QString& sourceFolder, const Grou
 }  // namespace
 
 Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<const Step> steps) {
-  Steps lostSteps = databasesLostByFormats(session, steps);
+  Steps lostDatabases = databasesLostByFormatting(session, steps);
   const Steps stepsToSend = sendableSteps(session, groups, steps);
-  if (lostSteps.empty() || !registerReportsFormats(session) ||
+  if (lostDatabases.empty() || !registerReportsFormats(session) ||
       planClearing(session, stepsToSend, steps).clearing != Clearing::ByFormats)
     return {};
-  std::erase_if(lostSteps, [&session](const Step* step) { return !step->isOnRegister(session); });
-  return lostSteps;
+  std::erase_if(lostDatabases, [&session](const Step* step) { return !step->isOnRegister(session); });
+  return lostDatabases;
 }
 
 DataLosses findLossesWithinDatabases(Session& session, const Groups& groups, std::span<const Step> steps) {

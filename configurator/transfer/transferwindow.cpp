@@ -349,7 +349,7 @@ void TransferWindow::startTransfer() {
   } catch (const NoAnswerError&) {
     critical(noAnswerText(session_));
   } catch (const platform::RunTimeError& error) {
-    critical("Errore in Form DBLDDW (Command1_Click) : " + platform::toSignedText(error.number()) + " -- " +
+    critical("Errore in Form DBLDDW (Command1_Click) : " + platform::withLeadingBlank(error.number()) + " -- " +
              error.description());
     configurator::report(
         session_, {.name = "DBLDDW", .module = "Command1_Click", .box = ErrorContext::Box::None, .prefix = " in Form "},

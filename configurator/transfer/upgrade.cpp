@@ -115,11 +115,11 @@ bool upgradeDataFile(Session& session, const DataFile& dataFile, RecordFile file
     upgrade->rewrite(file);
     updateChangeDate(file);
     setText(file, versionOffset, 2, "02");
-    updateChecksum(file, dataFile.stampOffset(session));
+    updateSeal(file, dataFile.stampOffset(session));
     file.save();
     return true;
   } catch (const platform::RunTimeError& error) {
-    Q_EMIT session.log.lineAdded(session.texts[words::errorOccurred] + platform::toSignedText(error.number()) +
+    Q_EMIT session.log.lineAdded(session.texts[words::errorOccurred] + platform::withLeadingBlank(error.number()) +
                                  "  (AllineaDataBaseVecchi)");
     Q_EMIT session.log.lineAdded("    " + error.description());
     report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = ErrorContext::Box::None}, error);

@@ -8,10 +8,10 @@ class QWidget;
 // Error reports for the workspace and its windows, and an icon that tells the user that the data are on a pen drive.
 namespace configurator {
 
-// `routine` is the name of the failed routine in Trace.txt and in the error box. If `boxName` is given, it replaces the
-// name in the box.
-constexpr ErrorContext workspaceErrorContext(const char* routine, const char* boxName = nullptr) {
-  return {.name = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::WithRoutineName, .boxName = boxName};
+// `routine` is the name of the failed routine in Trace.txt and in the error box. If `boxPrefix` is given, it replaces
+// the name in the box.
+constexpr ErrorContext workspaceErrorContext(const char* routine, const char* boxPrefix = nullptr) {
+  return {.name = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::WithRoutineName, .boxPrefix = boxPrefix};
 }
 
 // Returns an icon if the data are on a pen drive.

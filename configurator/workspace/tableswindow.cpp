@@ -19,7 +19,7 @@ namespace {
 class RestaurantTablesPage : public GridPage {
  public:
   RestaurantTablesPage(const Session& session, TableRows& rows)
-      : GridPage(session, rows, promptForRestaurantTableInWorkspace,
+      : GridPage(session, rows, promptForWorkspaceTable,
                  {{words::description, 6100, tableCell::name}, {words::priceLevel, 1600, tableCell::priceLevel}}) {
     grid->setToolTip(session.isOnPenDrive() ? QString() : ' ' + session.texts[words::clickToEdit] + ' ');
   }

@@ -15,7 +15,7 @@ namespace {
 constexpr int shapeShift = 14;
 constexpr quint16 addressMask = 0x3FFF;
 constexpr quint16 noKeyPointer = 0;
-constexpr quint16 unusedPointer = 1;
+constexpr quint16 unusedAddress = 1;
 constexpr quint8 erasedByte = 0xFF;
 
 // The data that a key sends usually begins with one of these bytes. The byte tells whether the data comes from an
@@ -38,7 +38,7 @@ quint16 pointerOf(char keyType, int address) {
   if (keyType == key::none)
     return noKeyPointer;
   if (keyType == key::unused)
-    return unusedPointer;
+    return unusedAddress;
   return quint16(key::isUsedKey(keyType) ? address | (keyType - key::single) << shapeShift : address);
 }
 
@@ -141,7 +141,7 @@ QByteArray readKeyMap(DeviceRecord record, const FlashImage& image) {
       continue;
     const auto pointer = qFromBigEndian<quint16>(&image[record.keyTableAddress + offset]);
     const int address = pointer & addressMask;
-    const bool isUsed = address > unusedPointer;
+    const bool isUsed = address > unusedAddress;
     if (isUsed && address != slotAddress(record, keyIndex))
       return {};
     map[keyIndex] = isUsed ? char(key::single + (pointer >> shapeShift)) : key::unused;

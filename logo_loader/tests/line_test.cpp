@@ -35,7 +35,7 @@ class Line : public Desk {
        [this] {
          window->qrCodeAction->trigger();
          type(logoWindow().qrTextEdit, "www.shop.com");
-         click(logoWindow().confirmButton);
+         click(logoWindow().confirmQrTextButton);
        },
        [this] { click(logoWindow().uploadButton); }, [this] { return registersPictures().size() - 1; }},
       {"test print",

@@ -74,7 +74,7 @@ class LogoWindowTest : public Desk {
   void enterAndConfirmQrText(const QString& text) {
     window->qrCodeAction->trigger();
     logoWindow().qrTextEdit->setText(text);
-    click(logoWindow().confirmButton);
+    click(logoWindow().confirmQrTextButton);
   }
   void cancelOpening() {
     answerFileBox({});
@@ -108,7 +108,7 @@ class LogoWindowTest : public Desk {
     click(testPrint().printButton);
     EXPECT_EQ(machine->pictures().printLog, QStringList{"picture " + typed.pictureToPrint + atTheUsualPlace});
     window->qrCodeAction->trigger();
-    click(logoWindow().confirmButton);
+    click(logoWindow().confirmQrTextButton);
     uploadSucceeds();
     EXPECT_EQ(registersPictures().back().text, typed.qrText);
     click(logoWindow().convertButton);
@@ -282,7 +282,7 @@ TEST_F(LogoWindowTest, TheTypedWidthStaysAndTheRastersOwnSizeIsTold) {
   convert("25");
   EXPECT_EQ(logoWindow().newWidthEdit->text(), "25");
   EXPECT_EQ(logoWindow().newHeightEdit->text(), "");
-  EXPECT_EQ(logoWindow().preview->bimSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
+  EXPECT_EQ(logoWindow().preview->rasterSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 4");
 }
 
 // A raster has whole bytes, so it is not quite as wide as was typed. The second conversion must begin with the bitmap
@@ -318,7 +318,7 @@ TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
   click(logoWindow().keepRatioBox);
   const QString noWidth, height = "5";
   convert(noWidth, height);
-  EXPECT_EQ(logoWindow().preview->bimSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
+  EXPECT_EQ(logoWindow().preview->rasterSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
 }
 
 // The check box `invertColoursBox` asks for swapped colours, which the converted raster does not have.
@@ -339,7 +339,7 @@ TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) 
   const Bitmap retouched{{"............", "...........#"}};
   openBitmap(retouched);
   EXPECT_EQ(logoWindow().newHeightEdit->text(), height);
-  EXPECT_EQ(logoWindow().preview->bimSizeLabel->text(), "");
+  EXPECT_EQ(logoWindow().preview->rasterSizeLabel->text(), "");
   EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
 }
 
@@ -348,7 +348,7 @@ TEST_F(LogoWindowTest, AWidthCanBeTypedBeforeThePictureIsChosen) {
   type(logoWindow().newWidthEdit, "280");
   openBitmap(Bitmap::filled(560, 80, u'#'));
   click(logoWindow().convertButton);
-  EXPECT_EQ(logoWindow().preview->bimSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
+  EXPECT_EQ(logoWindow().preview->rasterSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
 }
 
 // A size that was typed for one picture does not hold for the next one, which is converted in its own size.
@@ -363,7 +363,7 @@ TEST_F(LogoWindowTest, ATypedSizeIsForgottenWithItsPicture) {
     EXPECT_EQ(logoWindow().newWidthEdit->text(), "");
     EXPECT_EQ(logoWindow().newHeightEdit->text(), "");
     click(logoWindow().convertButton);
-    EXPECT_EQ(logoWindow().preview->bimSizeLabel->text(),
+    EXPECT_EQ(logoWindow().preview->rasterSizeLabel->text(),
               QString("Dimensioni in PIXEL (BIM):  X=  %1  Y = %1").arg(side));
   }
 }

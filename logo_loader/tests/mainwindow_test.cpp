@@ -270,7 +270,7 @@ TEST_F(MainWindowTest, WithoutARegisterEachUploadLooksForOne) {
   uploadLooksForARegister("a raster file");
   window->qrCodeAction->trigger();
   type(logoWindow().qrTextEdit, "text");
-  click(logoWindow().confirmButton);
+  click(logoWindow().confirmQrTextButton);
   uploadLooksForARegister("the text of a QR code");
   EXPECT_EQ(logoWindow().qrTextEdit->text(), "text");
 }
@@ -455,7 +455,7 @@ TEST_F(MainWindowTest, EveryPagesExitClosesTheLogoWindowAndClearsTheConnectionPa
 
   window->qrCodeAction->trigger();
   type(logoWindow().qrTextEdit, "text");
-  click(logoWindow().confirmButton);
+  click(logoWindow().confirmQrTextButton);
   expectBox("text", platform::boxes::Reply::Yes);  // the text that has not been loaded may go
   exitCloses("QR code", logoWindow().uploadExitButton);
 }
@@ -531,7 +531,7 @@ TEST_F(MainWindowTest, LooksRightInEveryLanguage) {
     savePicture(*window, "logo-picture", code);
     window->qrCodeAction->trigger();
     type(logoWindow().qrTextEdit, "https://www.example.com/offerte");
-    click(logoWindow().confirmButton);
+    click(logoWindow().confirmQrTextButton);
     savePicture(*window, "logo-qrcode", code);
     window->testPrintAction->trigger();
     savePicture(*window, "logo-print", code);

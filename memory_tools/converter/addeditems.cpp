@@ -71,15 +71,15 @@ Item makeItem(const Addition& addition, int address) {
 
 }  // namespace
 
-std::vector<Item> addedItems(const Machine& image, const QString& targetRelease) {
+std::vector<Item> addedItems(const RegisterMemory& memory, const QString& targetRelease) {
   const auto column = std::ranges::find(targetReleases, QStringView(targetRelease));
-  if (image.family != brevix || column == targetReleases.end())
+  if (memory.family != brevix || column == targetReleases.end())
     return {};
   std::vector<Item> items;
   for (const Addition& addition : brevixAdditions) {
     const int address = addition.addresses[column - targetReleases.begin()];
     const auto matches = [&addition](const Item& item) { return item.name == addition.blockingItemName; };
-    if (address != 0 && std::ranges::none_of(image.items, matches))
+    if (address != 0 && std::ranges::none_of(memory.items, matches))
       items.push_back(makeItem(addition, address));
   }
   return items;

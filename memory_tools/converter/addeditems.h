@@ -5,6 +5,6 @@
 namespace memory_tools {
 
 // Returns the items that are new in the target release and missing in the image, with default values.
-std::vector<Item> addedItems(const Machine& image, const QString& targetRelease);
+std::vector<Item> addedItems(const RegisterMemory& memory, const QString& targetRelease);
 
 }  // namespace memory_tools

@@ -9,8 +9,8 @@ namespace memory_tools {
 namespace {
 
 struct Context {
-  const Machine& image;
-  const Machine& target;
+  const RegisterMemory& memory;
+  const RegisterMemory& target;
   const TopUp& topUp;
   int convertedDepartmentCount = 0;  // how many have been converted so far
 };
@@ -22,7 +22,7 @@ Value unchanged(const QString& value, Context&) {
 }
 
 Value convertKeysToFirmware131Or101(const QString& value, Context& context) {
-  return keyCodesForFirmware131Or101(value, context.image.family);
+  return keyCodesForFirmware131Or101(value, context.memory.family);
 }
 
 Value convertKeysFromFirmware131To140(const QString& value, Context&) {
@@ -89,9 +89,9 @@ const Rule rules[] = {
 
 const Rule* ruleFor(const Context& context, const QString& itemName) {
   const Rule* const match = std::ranges::find_if(rules, [&](const Rule& rule) {
-    return rule.appliesTo(context.image.family, context.target.release) &&
+    return rule.appliesTo(context.memory.family, context.target.release) &&
            (rule.itemName.isEmpty() || rule.itemName == itemName) &&
-           (rule.sourceReleases.isEmpty() || rule.sourceReleases.contains(context.image.release));
+           (rule.sourceReleases.isEmpty() || rule.sourceReleases.contains(context.memory.release));
   });
   return match == std::end(rules) ? nullptr : match;
 }
@@ -123,16 +123,16 @@ bool hasConversionRules(const QString& family, const QString& targetRelease) {
   return std::ranges::any_of(rules, [&](const Rule& rule) { return rule.appliesTo(family, targetRelease); });
 }
 
-bool addsTopUpService(const Machine& image, const QString& targetRelease) {
-  return image.family == brevix && beforeTopUp.contains(image.release) && withTopUp.contains(targetRelease);
+bool addsTopUpService(const RegisterMemory& memory, const QString& targetRelease) {
+  return memory.family == brevix && beforeTopUp.contains(memory.release) && withTopUp.contains(targetRelease);
 }
 
-std::variant<Machine, InvalidItem> convertImageToRelease(const Machine& image, const Machine& target,
-                                                         const TopUp& topUp) {
-  Context context{image, target, topUp};
-  Machine result{image.family, target.release};
-  for (const Item& sourceItem : image.items) {
-    const auto targetItem = std::ranges::find(target.items, newerItemName(image.family, sourceItem.name), &Item::name);
+std::variant<RegisterMemory, InvalidItem> convertImageToRelease(const RegisterMemory& memory,
+                                                                const RegisterMemory& target, const TopUp& topUp) {
+  Context context{memory, target, topUp};
+  RegisterMemory result{memory.family, target.release};
+  for (const Item& sourceItem : memory.items) {
+    const auto targetItem = std::ranges::find(target.items, newerItemName(memory.family, sourceItem.name), &Item::name);
     if (sourceItem.name.isEmpty() || targetItem == target.items.end())
       continue;
     const std::optional<Item> item = convertItem(sourceItem, *targetItem, context);
@@ -140,7 +140,7 @@ std::variant<Machine, InvalidItem> convertImageToRelease(const Machine& image, c
       return InvalidItem{sourceItem.name};
     result.items.push_back(*item);
   }
-  std::ranges::copy(addedItems(image, target.release), std::back_inserter(result.items));
+  std::ranges::copy(addedItems(memory, target.release), std::back_inserter(result.items));
   return result;
 }
 

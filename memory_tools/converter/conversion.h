@@ -14,11 +14,11 @@ struct InvalidItem {
 };
 
 bool hasConversionRules(const QString& family, const QString& targetRelease);
-bool addsTopUpService(const Machine& image, const QString& targetRelease);
+bool addsTopUpService(const RegisterMemory& memory, const QString& targetRelease);
 
 // `target` is the entry of the new firmware release in the memory map, which has the new addresses. Returns the first
 // item that cannot be converted, if there is one.
-std::variant<Machine, InvalidItem> convertImageToRelease(const Machine& image, const Machine& target,
-                                                         const TopUp& topUp);
+std::variant<RegisterMemory, InvalidItem> convertImageToRelease(const RegisterMemory& memory,
+                                                                const RegisterMemory& target, const TopUp& topUp);
 
 }  // namespace memory_tools

@@ -150,7 +150,7 @@ void ConverterWindow::translateTo(common::Language language) {
   chooseImageButton->setText(translated({"Selezionare il file da convertire", "Select the file to convert"}));
   chooseReleaseButton->setText(translated({"Selezionare la versione FW finale", "Select FW version."}));
   releasesCaption->setText(translated({"Versioni FW disponibili per la conversione", "FW Versions Available "}));
-  showFamilyName(image_.family);
+  showFamilyName(memory_.family);
   updateResultLabel();
   topUpWindow->translateTo(language);
 

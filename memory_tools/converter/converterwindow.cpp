@@ -61,11 +61,11 @@ bool hasReservedName(const QString& path) {
                              [&fileName](const QString& name) { return fileName.contains(name, Qt::CaseInsensitive); });
 }
 
-Machine mergeIntoImage(const MemoryFile& machines) {
-  Machine image{machines.back().family, machines.back().release};
-  for (const Machine& machine : machines)
-    std::ranges::copy(machine.items, std::back_inserter(image.items));
-  return image;
+RegisterMemory mergeIntoImage(const MemoryFile& machines) {
+  RegisterMemory memory{machines.back().family, machines.back().release};
+  for (const RegisterMemory& addedMemory : machines)
+    std::ranges::copy(addedMemory.items, std::back_inserter(memory.items));
+  return memory;
 }
 
 bool askOkCancel(const QString& question, boxes::Icon icon) {
@@ -115,7 +115,7 @@ bool ConverterWindow::confirmDiscardingConversion() const {
 }
 
 void ConverterWindow::reset() {
-  image_ = {};
+  memory_ = {};
   availableReleases_.clear();
   unselectReleases();
   for (QRadioButton* const button : releaseButtons)
@@ -158,10 +158,10 @@ bool ConverterWindow::loadImage(const QString& path) {
   const MemoryFile imageFile = parseKnownMachines(bytes);
   if (imageFile.empty())
     return false;
-  Machine image = mergeIntoImage(imageFile);
-  imageReleaseEdit->setText(image.release);
-  showFamilyName(image.family);
-  if (image.family != chosenFamily_) {
+  RegisterMemory memory = mergeIntoImage(imageFile);
+  imageReleaseEdit->setText(memory.release);
+  showFamilyName(memory.family);
+  if (memory.family != chosenFamily_) {
     boxes::warning(wrongFamily.withTranslation(language_).arg(chosenFamily_));
     imageFamilyLabel->clear();
     imagePathEdit->clear();
@@ -170,12 +170,12 @@ bool ConverterWindow::loadImage(const QString& path) {
   }
   if (!checkChecksum(*bytes))
     return false;
-  image_ = std::move(image);
+  memory_ = std::move(memory);
   return true;
 }
 
 void ConverterWindow::loadMemoryMap() {
-  const std::optional<QByteArray> bytes = readSmallFile(mapPath(image_.family));
+  const std::optional<QByteArray> bytes = readSmallFile(mapPath(memory_.family));
   const MemoryFile memoryMap = parseKnownMachines(bytes);
   if (!bytes || !checkChecksum(*bytes))
     return;
@@ -193,7 +193,7 @@ void ConverterWindow::loadMemoryMap() {
 MemoryFile ConverterWindow::parseKnownMachines(const std::optional<QByteArray>& file) {
   const std::optional<MemoryFile> parsedMachines = file ? parseMemoryFile(*file) : std::nullopt;
   MemoryFile machines = parsedMachines.value_or(MemoryFile());
-  std::erase_if(machines, [](const Machine& machine) { return !isKnownFamily(machine.family); });
+  std::erase_if(machines, [](const RegisterMemory& memory) { return !isKnownFamily(memory.family); });
   if (machines.empty()) {
     boxes::critical(translated(parsedMachines ? wrongMachineName : wrongFormat));
     imageGroup->hide();
@@ -224,16 +224,16 @@ void ConverterWindow::prepareConversion(int releaseIndex) {
   setConversionPrepared(true);
   // Some releases add a top-up service, which reserves some departments. In the next window, the user then decides
   // whether he wants the service, and chooses new departments for the PLUs in the reserved departments.
-  if (addsTopUpService(image_, target_.release)) {
+  if (addsTopUpService(memory_, target_.release)) {
     setEnabled(false);
     topUpWindow->show();
   }
 }
 
 bool ConverterWindow::checkRelease(const QString& targetRelease) const {
-  const double currentVersion = platform::leadingNumber(image_.release);
+  const double currentVersion = platform::leadingNumber(memory_.release);
   const double targetVersion = platform::leadingNumber(targetRelease);
-  if (currentVersion < targetVersion && hasConversionRules(image_.family, targetRelease))
+  if (currentVersion < targetVersion && hasConversionRules(memory_.family, targetRelease))
     return true;
   boxes::information(translated(currentVersion < targetVersion   ? notPermitted
                                 : currentVersion > targetVersion ? olderRelease
@@ -287,10 +287,10 @@ void ConverterWindow::unselectReleases() {
 void ConverterWindow::convertImage() {
   {
     const platform::BusyScope busy(*this);
-    const auto result = convertImageToRelease(image_, target_, topUpWindow->enteredTopUp());
+    const auto result = convertImageToRelease(memory_, target_, topUpWindow->enteredTopUp());
     if (const auto* const invalidItem = std::get_if<InvalidItem>(&result))
       boxes::critical(translated(wrongFormat) + "\r\n " + common::elide(invalidItem->name));
-    else if (!save(std::get<Machine>(result)))
+    else if (!save(std::get<RegisterMemory>(result)))
       return;  // everything stays chosen, so that the user can try again
   }
   chooseImageButton->setFocus();
@@ -300,10 +300,10 @@ void ConverterWindow::convertImage() {
   clearImageGroup();
 }
 
-bool ConverterWindow::save(const Machine& image) {
+bool ConverterWindow::save(const RegisterMemory& memory) {
   const auto write = [&] {
     try {
-      platform::writeFile(destinationPath_, toFileContent({image}));
+      platform::writeFile(destinationPath_, toFileContent({memory}));
       return true;
     } catch (const platform::RunTimeError&) {
       boxes::critical(saveFailed.withTranslation(language_));

@@ -81,16 +81,16 @@ class ConverterWindow : public platform::Window {
 
   void convertImage();
   // Asks for another file as long as the image cannot be saved. Returns false if the user cancels.
-  bool save(const Machine& image);
+  bool save(const RegisterMemory& memory);
   void showFamilyName(const QString& family);
   void updateResultLabel();
 
   QString chosenFamily_;
   common::Language language_ = common::Language::Italian;
   QButtonGroup releaseButtonGroup_;
-  Machine image_;
+  RegisterMemory memory_;
   MemoryFile availableReleases_;
-  Machine target_;
+  RegisterMemory target_;
   QString destinationPath_;
   platform::boxes::FileRequest fileRequest_;
 };

@@ -79,22 +79,22 @@ void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
 
 // The first element holds the family and the second the release, whatever these elements are called. The DATA elements
 // that follow may be nested in others.
-Machine readMachine(QXmlStreamReader& xml) {
-  Machine machine;
-  for (QString* const text : {&machine.family, &machine.release}) {
+RegisterMemory readMachine(QXmlStreamReader& xml) {
+  RegisterMemory memory;
+  for (QString* const text : {&memory.family, &memory.release}) {
     if (!xml.readNextStartElement())
-      return machine;
+      return memory;
     *text = readElementText(xml);
   }
   for (int depth = 1; depth > 0 && !xml.hasError();) {
     if (!xml.readNextStartElement())
       --depth;
     else if (xml.qualifiedName() == u"DATA")
-      readData(xml, machine.items);
+      readData(xml, memory.items);
     else if (++depth > maxDepth)
       xml.raiseError();
   }
-  return machine;
+  return memory;
 }
 
 // Writes XML line by line, without indentation.
@@ -189,11 +189,11 @@ std::optional<MemoryFile> parseMemoryFile(const QByteArray& file) {
 QByteArray toFileContent(const MemoryFile& machines) {
   ImageXmlWriter writer;
   writer.writeElementStart("MEMORY");
-  for (const Machine& machine : machines) {
+  for (const RegisterMemory& memory : machines) {
     writer.writeElementStart("MACHINE");
-    writer.writeMultilineElement("TYPE", machine.family);
-    writer.writeMultilineElement("VERSION", machine.release);
-    for (const Item& item : machine.items)
+    writer.writeMultilineElement("TYPE", memory.family);
+    writer.writeMultilineElement("VERSION", memory.release);
+    for (const Item& item : memory.items)
       writeItem(writer, item);
     writer.writeElementEnd();
   }

@@ -6,8 +6,8 @@
 #include <vector>
 
 // A memory image holds the contents of a register's memory. A memory map tells at which addresses these contents lie in
-// each firmware release. Both are XML files with a checksum in the first line. In an image, the `Machine` is the
-// register; a map has a `Machine` for each firmware release.
+// each firmware release. Both are XML files with a checksum in the first line. In an image, the `RegisterMemory` is the
+// register; a map has a `RegisterMemory` for each firmware release.
 namespace memory_tools {
 
 inline const QString brevix = QStringLiteral("BREVIX");
@@ -34,14 +34,14 @@ struct Item {
   bool operator==(const Item&) const = default;
 };
 
-struct Machine {
+struct RegisterMemory {
   QString family = {};
   QString release = {};
   std::vector<Item> items = {};
-  bool operator==(const Machine&) const = default;
+  bool operator==(const RegisterMemory&) const = default;
 };
 
-using MemoryFile = std::vector<Machine>;
+using MemoryFile = std::vector<RegisterMemory>;
 
 // Returns nullopt if the file is missing, unreadable, or far longer than any image.
 std::optional<QByteArray> readSmallFile(const QString& path);

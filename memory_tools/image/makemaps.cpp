@@ -10,16 +10,16 @@ namespace {
 
 using namespace memory_tools;
 
-Machine toMachine(const simulator::Firmware& firmware) {
-  Machine machine{firmware.family, firmware.release};
+RegisterMemory toMachine(const simulator::Firmware& firmware) {
+  RegisterMemory memory{firmware.family, firmware.release};
   for (const simulator::Firmware::Item& firmwareItem : firmware.items) {
     Item item{firmwareItem.name};
     for (int index = 0; index < firmwareItem.entryCount; ++index)
       item.areas.push_back({platform::upperHex(firmwareItem.address + index * firmwareItem.length),
                             QString::number(firmwareItem.length)});
-    machine.items.push_back(item);
+    memory.items.push_back(item);
   }
-  return machine;
+  return memory;
 }
 
 }  // namespace

@@ -5,14 +5,14 @@
 namespace memory_tools {
 namespace {
 
-Machine converted(const Machine& image, const QString& target, const TopUp& topUp = {}) {
-  return std::get<Machine>(convertImageToRelease(image, releaseOf(image.family, target), topUp));
+RegisterMemory converted(const RegisterMemory& memory, const QString& target, const TopUp& topUp = {}) {
+  return std::get<RegisterMemory>(convertImageToRelease(memory, releaseOf(memory.family, target), topUp));
 }
 
 constexpr int firstServiceDepartment = 24;
 
-QString firstValue(Machine& machine, const QString& item) {
-  return areas(machine, item).at(0).value.value();
+QString firstValue(RegisterMemory& memory, const QString& item) {
+  return areas(memory, item).at(0).value.value();
 }
 
 // A text as it stands in the memory, filled up with zeros, in hexadecimal digits.
@@ -45,9 +45,9 @@ TEST(Conversion, GivesEachKeyTheNumberThatItsFunctionHasInTheTarget) {
       {brevix, "1.32I", "1.40I_03", afterOneNewFunction},
   };
   for (const auto& [family, from, to, expected] : cases) {
-    Machine image = filledImage(family, from);
-    areas(image, "Tastiera")[0].value->replace(0, functions.size(), functions);
-    Machine result = converted(image, to);
+    RegisterMemory memory = filledImage(family, from);
+    areas(memory, "Tastiera")[0].value->replace(0, functions.size(), functions);
+    RegisterMemory result = converted(memory, to);
     const int otherKeys = 96 - 7;  // have a function below 77, fillByte, and keep it
     EXPECT_EQ(firstValue(result, "Tastiera"), expected + fillByte.repeated(otherKeys))
         << (from + " to " + to).toStdString();
@@ -66,9 +66,9 @@ TEST(Conversion, SetsTwentySlipLinesWhereTheTargetNeedsThem) {
       {brevix, "1.32I", "1.40I_03", none},
   };
   for (const auto& [family, from, to, expected] : cases) {
-    Machine image = filledImage(family, from);
-    areas(image, "RighePerPaginaSlip")[0].value = none;
-    Machine result = converted(image, to);
+    RegisterMemory memory = filledImage(family, from);
+    areas(memory, "RighePerPaginaSlip")[0].value = none;
+    RegisterMemory result = converted(memory, to);
     EXPECT_EQ(firstValue(result, "RighePerPaginaSlip"), expected) << (from + " to " + to).toStdString();
   }
 }
@@ -81,7 +81,7 @@ TEST(Conversion, AddsATelephoneNumberUnlessTheImageHasOne) {
       {"1.31I", "1.32I", kept},  {"1.32I", "1.40I_03", kept},
   };
   for (const auto& [from, to, expected] : cases) {
-    Machine result = converted(filledImage(brevix, from), to);
+    RegisterMemory result = converted(filledImage(brevix, from), to);
     EXPECT_EQ(firstValue(result, "nTelefono"), expected) << (from + " to " + to).toStdString();
   }
 }
@@ -94,7 +94,7 @@ TEST(Conversion, GivesTheResultAllPlacesOfTheTarget) {
       {brevix, "1.32I", "1.40I_03"},
   };
   for (const auto& [family, from, to] : cases) {
-    Machine result = converted(filledImage(family, from), to);
+    RegisterMemory result = converted(filledImage(family, from), to);
     for (Item& item : result.items) {
       for (Area& area : item.areas)
         area.value = "";
@@ -112,25 +112,25 @@ QString pluOfDepartment(int department) {
 // The service for telephone top-ups takes the departments from 24 to 32. The user has named a substitute for each of
 // them, to which their PLUs move. The PLUs of all other departments stay.
 TEST(Conversion, TheTopUpServiceMovesThePlusOfItsDepartments) {
-  Machine image = filledImage(brevix, "1.20I");
+  RegisterMemory memory = filledImage(brevix, "1.20I");
   const std::pair<int, int> pluList[] = {{23, 23}, {24, 1}, {26, 5}, {32, 23}, {33, 33}};
   for (int index = 0; const auto& [before, after] : pluList)
-    areas(image, "PLU")[index++].value = pluOfDepartment(before);
-  areas(image, "PLU")[2].value->append("FFFF");                      // behind its record, and cut off
+    areas(memory, "PLU")[index++].value = pluOfDepartment(before);
+  areas(memory, "PLU")[2].value->append("FFFF");                     // behind its record, and cut off
   const std::array<int, 9> substitutes{1, 2, 5, 0, 0, 0, 0, 0, 23};  // for 24, 25 and so on
-  Machine result = converted(image, "1.31I", {.enabled = true, .substitutes = substitutes});
+  RegisterMemory result = converted(memory, "1.31I", {.enabled = true, .substitutes = substitutes});
   for (int index = 0; const auto& [before, after] : pluList)
     EXPECT_EQ(areas(result, "PLU")[index++].value, pluOfDepartment(after)) << "department " << before;
 }
 
 // The record of a PLU has 32 bytes. Here it belongs to department 5, which the top-up service leaves alone.
 TEST(Conversion, CutsOffWhatStandsBehindTheRecordOfAPlu) {
-  Machine image = filledImage(brevix, "1.20I");
+  RegisterMemory memory = filledImage(brevix, "1.20I");
   const QString plu = pluOfDepartment(5);
   const QString twoMoreBytes = "FFFF";
-  areas(image, "PLU").front().value = plu + twoMoreBytes;
+  areas(memory, "PLU").front().value = plu + twoMoreBytes;
   for (const bool withTopUps : {false, true}) {
-    Machine result = converted(image, "1.31I", {.enabled = withTopUps});
+    RegisterMemory result = converted(memory, "1.31I", {.enabled = withTopUps});
     EXPECT_EQ(areas(result, "PLU").front().value, plu) << (withTopUps ? "with" : "without") << " the top-up service";
   }
 }
@@ -138,7 +138,7 @@ TEST(Conversion, CutsOffWhatStandsBehindTheRecordOfAPlu) {
 // The top-up service, which comes with release 1.31I, takes the departments from 24 to 32 and gives them names. All
 // other departments stay as they were: every byte of a filled image is fillByte.
 TEST(Conversion, TheTopUpServiceNamesItsDepartments) {
-  Machine result = converted(filledImage(brevix, "1.20I"), "1.31I", {.enabled = true});
+  RegisterMemory result = converted(filledImage(brevix, "1.20I"), "1.31I", {.enabled = true});
   const auto department = [&result](int number) { return areas(result, "Reparti")[number - 1].value; };
   const int length = 48;
   EXPECT_EQ(department(23), fillByte.repeated(length)) << "it must stay as it was";
@@ -149,10 +149,10 @@ TEST(Conversion, TheTopUpServiceNamesItsDepartments) {
 // The top-up service would move the PLUs of department 26 to a substitute, here 5, and name the departments from 24 on.
 // The user does not want the service.
 TEST(Conversion, WithoutTheTopUpServiceDepartmentsAndPlusStay) {
-  Machine image = filledImage(brevix, "1.20I");
-  areas(image, "PLU").front().value = pluOfDepartment(26);
+  RegisterMemory memory = filledImage(brevix, "1.20I");
+  areas(memory, "PLU").front().value = pluOfDepartment(26);
   const std::array<int, 9> substitutes{1, 2, 5};  // for 24, 25 and 26
-  Machine result = converted(image, "1.31I", {.enabled = false, .substitutes = substitutes});
+  RegisterMemory result = converted(memory, "1.31I", {.enabled = false, .substitutes = substitutes});
   EXPECT_EQ(areas(result, "PLU").front().value, pluOfDepartment(26));
   const int departmentLength = 48;
   EXPECT_EQ(areas(result, "Reparti")[firstServiceDepartment - 1].value, fillByte.repeated(departmentLength));
@@ -160,16 +160,16 @@ TEST(Conversion, WithoutTheTopUpServiceDepartmentsAndPlusStay) {
 
 // No release has an item with the name Gone.
 TEST(Conversion, DropsWhatTheTargetDoesNotHave) {
-  Machine image = filledImage(brevix, "1.20I");
-  image.items.push_back({"Gone", {{"1", "1", "00"}}});
-  const Machine result = converted(image, "1.40I_03");
+  RegisterMemory memory = filledImage(brevix, "1.20I");
+  memory.items.push_back({"Gone", {{"1", "1", "00"}}});
+  const RegisterMemory result = converted(memory, "1.40I_03");
   EXPECT_EQ(std::ranges::count(result.items, QString("Gone"), &Item::name), 0);
 }
 
 // Both releases have AddMode, whose byte is fillByte in a filled image. Only 1.40I_03 has FlagRestoRicariche, a byte at
 // 9194 which is on at first, and FlagCodiceBilancia, two bytes at 5C24E which are empty at first.
 TEST(Conversion, AddsWhatOnlyTheTargetHas) {
-  Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
+  RegisterMemory result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
   EXPECT_EQ(firstValue(result, "AddMode"), fillByte) << "it must stay as it was";
   const Area flagThatIsOn{.address = "9194", .length = "1", .value = "01"};
   EXPECT_EQ(areas(result, "FlagRestoRicariche"), std::vector{flagThatIsOn});
@@ -179,7 +179,7 @@ TEST(Conversion, AddsWhatOnlyTheTargetHas) {
 
 // Release 1.40I_03 has the last of the ninety services at 77084, with 196 bytes.
 TEST(Conversion, AddsNinetyServicesForTheTopUps) {
-  Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
+  RegisterMemory result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
   const std::vector<Area>& services = areas(result, "Servizio");
   EXPECT_EQ(services.size(), 90);
   EXPECT_EQ(services.back().address, "77084");
@@ -196,14 +196,14 @@ QString addedService(int number, const QByteArray& name, int department) {
 
 // Ten services share a department, from 24 on. So the last ten of the ninety belong to department 32.
 TEST(Conversion, GivesAnAddedServiceItsNumberItsNameAndItsDepartment) {
-  Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
+  RegisterMemory result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
   const int number = 90, department = 32;
   EXPECT_EQ(areas(result, "Servizio").back().value, addedService(number, "SERVIZIO90", department));
 }
 
 // A conversion to release 1.40I_03 adds ninety services. The first ten belong to department 24, the next ten to 25.
 TEST(Conversion, TenServicesShareADepartment) {
-  Machine result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
+  RegisterMemory result = converted(filledImage(brevix, "1.20I"), "1.40I_03");
   const auto departmentOf = [&](int service) {
     const int departmentByte = 137;  // of a service's record
     return areas(result, "Servizio")[service - 1].value->mid(2 * departmentByte, 2);
@@ -221,9 +221,9 @@ TEST(Conversion, NamesTheItemThatHasTooLittle) {
       {"AddMode", [](auto& flag) { flag[0].value.reset(); }},            // the flag has no value
   };
   for (const auto& [name, spoil] : cases) {
-    Machine image = filledImage(brevix, "1.20I");
-    spoil(areas(image, name));
-    EXPECT_EQ(std::get<InvalidItem>(convertImageToRelease(image, releaseOf(brevix, "1.40I_03"), {})).name, name);
+    RegisterMemory memory = filledImage(brevix, "1.20I");
+    spoil(areas(memory, name));
+    EXPECT_EQ(std::get<InvalidItem>(convertImageToRelease(memory, releaseOf(brevix, "1.40I_03"), {})).name, name);
   }
 }
 

@@ -144,7 +144,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
   window->topUpWindow->substituteBoxes[26 - firstDepartment]->setText("5");
   click(window->topUpWindow->confirmButton);
   click(window->convertButton);
-  Machine result = readIntact("new.Xml");
+  RegisterMemory result = readIntact("new.Xml");
   EXPECT_EQ(result.release, "1.40I_03");
   EXPECT_EQ(departmentOfFirstPlu(result), 5);
 }
@@ -201,7 +201,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionEndsWithItsImage) {
   openImage("1.31I");
   prepareConversion("1.32I", "next.Xml");
   click(window->convertButton);
-  Machine result = readIntact("next.Xml");
+  RegisterMemory result = readIntact("next.Xml");
   const int formerDepartment = fillByte.toInt(nullptr, 16);  // every byte of an image is fillByte here
   EXPECT_EQ(departmentOfFirstPlu(result), formerDepartment);
 }
@@ -233,7 +233,7 @@ TEST_F(ConverterWindowTest, TheTopUpQuestionHasAWayBackThatKeepsWhatWasTyped) {
   }
   click(topUps.confirmButton);
   click(window->convertButton);
-  Machine result = readIntact("new.Xml");
+  RegisterMemory result = readIntact("new.Xml");
   EXPECT_EQ(departmentOfFirstPlu(result), 7);
 }
 
@@ -428,11 +428,11 @@ TEST_F(ConverterWindowTest, AsksBeforeItWritesOverAFile) {
 
 // The image cannot be converted because it lacks a PLU. The message names the item PLU.
 TEST_F(ConverterWindowTest, KeepsTheOlderFileWhenTheImageCannotBeConverted) {
-  Machine image = filledImage(brevix, "1.31I");
-  areas(image, "PLU").pop_back();
+  RegisterMemory memory = filledImage(brevix, "1.31I");
+  areas(memory, "PLU").pop_back();
   folder.write("new.Xml", "older");
   start();
-  open(toFileContent({image}));
+  open(toFileContent({memory}));
 
   // The user confirms the release and the file for the result.
   expectReleaseQuestion("1.32I");

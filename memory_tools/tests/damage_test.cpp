@@ -19,11 +19,11 @@ const FileLayout withRightChecksum{.updateChecksum = [](QByteArray& file) {
 }};
 
 // The first area of each of the first items shows all that the whole would.
-Machine shortened(Machine machine) {
-  machine.items.resize(6);
-  for (Item& item : machine.items)
+RegisterMemory shortened(RegisterMemory memory) {
+  memory.items.resize(6);
+  for (Item& item : memory.items)
     item.areas.resize(std::min<std::size_t>(item.areas.size(), 1));
-  return machine;
+  return memory;
 }
 
 class DamagedFiles : public Desk {

@@ -19,29 +19,29 @@ inline QByteArray shippedMap(const QString& program, const QString& family) {
   return platform::readFile(SUITE_FOLDER "/" + program + u'/' + mapFileName(family));
 }
 
-inline Machine releaseOf(const QString& family, const QString& release) {
+inline RegisterMemory releaseOf(const QString& family, const QString& release) {
   const MemoryFile map = parseMemoryFile(shippedMap("Conversione", family)).value();
-  return map.at(std::ranges::find(map, release, &Machine::release) - map.begin());
+  return map.at(std::ranges::find(map, release, &RegisterMemory::release) - map.begin());
 }
 
 // Every byte of a filled image has this value, in hexadecimal digits.
 inline const QString fillByte = "1A";
 
-inline Machine filledImage(const QString& family, const QString& release) {
-  Machine image = releaseOf(family, release);
-  for (Item& item : image.items) {
+inline RegisterMemory filledImage(const QString& family, const QString& release) {
+  RegisterMemory memory = releaseOf(family, release);
+  for (Item& item : memory.items) {
     for (Area& area : item.areas)
       area.value = fillByte.repeated(area.length.toInt());
   }
-  return image;
+  return memory;
 }
 
-inline std::vector<Area>& areas(Machine& machine, const QString& name) {
-  return machine.items.at(std::ranges::find(machine.items, name, &Item::name) - machine.items.begin()).areas;
+inline std::vector<Area>& areas(RegisterMemory& memory, const QString& name) {
+  return memory.items.at(std::ranges::find(memory.items, name, &Item::name) - memory.items.begin()).areas;
 }
 
-inline int departmentOfFirstPlu(Machine& image) {
-  return areas(image, "PLU").at(0).value.value().right(2).toInt(nullptr, 16);
+inline int departmentOfFirstPlu(RegisterMemory& memory) {
+  return areas(memory, "PLU").at(0).value.value().right(2).toInt(nullptr, 16);
 }
 
 inline QByteArray withChecksum(const QByteArray& xml) {
@@ -67,7 +67,7 @@ class Desk : public ::testing::Test {
 
   QString path(const QString& name) const { return folder.suite() + u'/' + name; }
   void chooseLanguage(const QByteArray& code) { folder.write("TolvLang.ini", "[CHOOSE]\r\nEXT =" + code + "\r\n"); }
-  Machine readIntact(const QString& name) const {
+  RegisterMemory readIntact(const QString& name) const {
     EXPECT_TRUE(isIntact(folder.read(name)));
     return parseMemoryFile(folder.read(name)).value().at(0);
   }

@@ -40,7 +40,7 @@ TEST(Image, IsWrittenOneTagALineAndReadBack) {
 TEST(Image, TellsFamilyReleaseAndDataByTheirPlace) {
   const Item named{.name = "Name", .areas = {{.address = "A", .length = "1", .value = "00"}}};
   const Item nameless{.name = "", .areas = {{.address = "C"}}};
-  const Machine first{.family = "ARVO", .release = "2", .items = {named, nameless}}, empty;
+  const RegisterMemory first{.family = "ARVO", .release = "2", .items = {named, nameless}}, empty;
   const QByteArray familyAndRelease = "<any> ARVO </any><any>2</any>",
                    namedInFile =
                        "<any><DATA><Name/><!-- remark --><ADDRESS>A</ADDRESS><other/>"
@@ -94,8 +94,8 @@ TEST(Image, TheShippedMapsHaveAllReleases) {
   for (const auto& [family, expected] : cases) {
     const MemoryFile map = parseMemoryFile(shippedMap("Tranzo", family)).value();
     QStringList releases;
-    for (const Machine& machine : map)
-      releases += machine.release;
+    for (const RegisterMemory& memory : map)
+      releases += memory.release;
     EXPECT_EQ(releases.join(u' '), expected) << family.toStdString();
   }
 }
@@ -105,15 +105,15 @@ TEST(Image, TheShippedMapsHaveAllReleases) {
 TEST(Image, NoAreasOfAShippedMapOverlap) {
   for (const QString& family : {brevix, arvo}) {
     const MemoryFile map = parseMemoryFile(shippedMap("Tranzo", family)).value();
-    for (const Machine& machine : map) {
+    for (const RegisterMemory& memory : map) {
       std::multimap<int, int> lengthsByAddress;
-      for (const Item& item : machine.items) {
+      for (const Item& item : memory.items) {
         for (const Area& area : item.areas)
           lengthsByAddress.emplace(area.address.toInt(nullptr, 16), area.length.toInt());
       }
       int endOfLast = 0;
       for (const auto& [address, length] : lengthsByAddress) {
-        EXPECT_LE(endOfLast, address) << family.toStdString() << ' ' << machine.release.toStdString();
+        EXPECT_LE(endOfLast, address) << family.toStdString() << ' ' << memory.release.toStdString();
         endOfLast = address + length;
       }
     }

@@ -9,7 +9,7 @@ namespace {
 // "3 19200,E,7,2" is port 3 with these settings, and nothing a syntax error. A line ends where there is a "|".
 QString portIn(const QString& lines) {
   const auto port = parsePortFile(QString(lines + "|").replace("|", "\r\n"));
-  return port ? QString::number(port->number) + u' ' + port->connectionString : QString();
+  return port ? QString::number(port->number) + u' ' + port->connectionSettings : QString();
 }
 
 // "3 19200,E,7,2" is the port COM3 with its speed, parity, size and stop bits. A serial port is COM1 to COM9. PARITY is

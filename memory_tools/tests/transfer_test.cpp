@@ -140,9 +140,9 @@ TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten
     SCOPED_TRACE(family.toStdString());
     start(family);
     download("old.CRM");
-    const Machine old = readIntact("old.CRM");
-    const QByteArray converted =
-        toFileContent({std::get<Machine>(convertImageToRelease(old, releaseOf(family, newRelease), withTopUps))});
+    const RegisterMemory old = readIntact("old.CRM");
+    const QByteArray converted = toFileContent(
+        {std::get<RegisterMemory>(convertImageToRelease(old, releaseOf(family, newRelease), withTopUps))});
 
     start(family, newRelease);
     upload(converted);
@@ -172,8 +172,8 @@ TEST_F(TransferWindowTest, ADownloadHoldsWhatIsInTheRegisterAndReplacesNoOtherFi
     start(family);
     folder.write("old.Xml", "another file");
     download("old.CRM");
-    Machine image = readIntact("old.CRM");
-    EXPECT_EQ(areas(image, "Reparti")[0].value, hexText("REPARTO 1").leftJustified(2 * 48, u'0'));
+    RegisterMemory memory = readIntact("old.CRM");
+    EXPECT_EQ(areas(memory, "Reparti")[0].value, hexText("REPARTO 1").leftJustified(2 * 48, u'0'));
     EXPECT_EQ(folder.read("old.Xml"), "another file");
   }
 }

@@ -74,11 +74,11 @@ std::optional<common::PortSettings> parsePortFile(const QString& fileText) {
   if (const QString name = entries.value("PORT"); portPattern.match(name).hasMatch())
     port.number = common::portNumber(name);
   if (port.isUsb())
-    port.connectionString = entries.value("PID", common::defaultProductId);
+    port.connectionSettings = entries.value("PID", common::defaultProductId);
   else if (port.isLan())
-    port.connectionString = entries.value("LANADD") + u',' + entries.value("LANPORT");
+    port.connectionSettings = entries.value("LANADD") + u',' + entries.value("LANPORT");
   else
-    port.connectionString = serialSettings(entries);
+    port.connectionSettings = serialSettings(entries);
   return port;
 }
 

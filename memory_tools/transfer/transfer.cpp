@@ -87,14 +87,14 @@ bool sendArea(devices::ParameterControl& control, const Extent& extent, const QS
   return true;
 }
 
-std::optional<std::vector<Item>> itemsFor(const MemoryFile& machines, const Machine& identity) {
+std::optional<std::vector<Item>> itemsFor(const MemoryFile& machines, const RegisterMemory& identity) {
   std::optional<std::vector<Item>> items;
-  for (const Machine& machine : machines) {
-    if (machine.family != identity.family || machine.release != identity.release)
+  for (const RegisterMemory& memory : machines) {
+    if (memory.family != identity.family || memory.release != identity.release)
       continue;
     if (!items)
       items.emplace();
-    std::ranges::copy(machine.items, std::back_inserter(*items));
+    std::ranges::copy(memory.items, std::back_inserter(*items));
   }
   return items;
 }
@@ -130,20 +130,20 @@ Outcome transferAreas(devices::ParameterControl& control, const Access& access, 
 
 }  // namespace
 
-Outcome downloadMemory(devices::ParameterControl& control, const MemoryFile& map, Machine& image,
+Outcome downloadMemory(devices::ParameterControl& control, const MemoryFile& map, RegisterMemory& memory,
                        const Progress& progress) {
-  const std::optional<std::vector<Item>> items = itemsFor(map, image);
+  const std::optional<std::vector<Item>> items = itemsFor(map, memory);
   if (!items)
     return Outcome::NoEntry;
-  image.items = *items;
-  return transferAreas(control, readAccess, areasOf(image.items), progress,
+  memory.items = *items;
+  return transferAreas(control, readAccess, areasOf(memory.items), progress,
                        [&control](Area& area, const Extent& extent, const ShowAddress& showAddress) {
                          area.value = readAreaAsHex(control, extent, showAddress);
                          return area.value.has_value();
                        });
 }
 
-Outcome uploadMemory(devices::ParameterControl& control, const MemoryFile& imageFile, const Machine& identity,
+Outcome uploadMemory(devices::ParameterControl& control, const MemoryFile& imageFile, const RegisterMemory& identity,
                      const Progress& progress) {
   std::optional<std::vector<Item>> items = itemsFor(imageFile, identity);
   if (!items)

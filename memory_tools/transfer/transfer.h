@@ -23,10 +23,10 @@ enum class Outcome {
 using Progress = std::function<void(const QString& address, int areasDone, int areaCount)>;
 
 // Fills the image with the contents of all areas that the map lists for the image's family and release.
-Outcome downloadMemory(devices::ParameterControl& control, const MemoryFile& map, Machine& image,
+Outcome downloadMemory(devices::ParameterControl& control, const MemoryFile& map, RegisterMemory& memory,
                        const Progress& progress);
 // Sends the contents of all areas that the file lists for the family and release of the connected register.
-Outcome uploadMemory(devices::ParameterControl& control, const MemoryFile& imageFile, const Machine& identity,
+Outcome uploadMemory(devices::ParameterControl& control, const MemoryFile& imageFile, const RegisterMemory& identity,
                      const Progress& progress);
 
 }  // namespace memory_tools

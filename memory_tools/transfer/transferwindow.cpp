@@ -87,7 +87,7 @@ void TransferWindow::buildMenus() {
 }
 
 void TransferWindow::buildInfoBar() {
-  auto* const settingsLabel = new QLabel(settings_.port.connectionString);
+  auto* const settingsLabel = new QLabel(settings_.port.connectionSettings);
   for (QLabel* const label : {modelLabel, settingsLabel})
     label->setTextFormat(Qt::PlainText);
   platform::setBoldFont(*modelLabel, 16);
@@ -113,7 +113,7 @@ void TransferWindow::buildInfoBar() {
 
 void TransferWindow::afterFirstShow() {
   statusPanels[0]->setText(texts_.isItalian() ? "Caricamento in corso....." : "Loading.....");
-  const std::optional<Machine> identity = connectToRegister();
+  const std::optional<RegisterMemory> identity = connectToRegister();
   platform::discardPendingInput();
   if (!identity)
     boxes::warning(connectionError(Message::NotConnected));
@@ -128,25 +128,25 @@ void TransferWindow::afterFirstShow() {
     listReleases(*map);
 }
 
-std::optional<Machine> TransferWindow::connectToRegister() {
+std::optional<RegisterMemory> TransferWindow::connectToRegister() {
   const platform::BusyScope busy(*this, true);
   repaintNow();
   return identifyRegister();
 }
 
-std::optional<Machine> TransferWindow::identifyRegister() {
-  Machine machine;
+std::optional<RegisterMemory> TransferWindow::identifyRegister() {
+  RegisterMemory memory;
   int code = channel_.isOpen() ? 0 : openLink();  // the line may not be open yet, or may have dropped
   const bool isOpen = code == 0;
   if (isOpen)
-    code = identityControl_.readModelName(machine.family);
+    code = identityControl_.readModelName(memory.family);
   if (code == 0)
-    code = identityControl_.readFirmwareVersion(machine.release);
+    code = identityControl_.readFirmwareVersion(memory.release);
   isRegisterBusy_ = code == devices::Answer::Busy;
   const bool isConnected = isOpen && !companion::isNoAnswer(code);
-  showRegister(isConnected ? machine : Machine{});
+  showRegister(isConnected ? memory : RegisterMemory{});
   if (isConnected)
-    return machine;
+    return memory;
   closeLink();
   return {};
 }
@@ -163,7 +163,7 @@ void TransferWindow::closeLink() {
   companion::closeLink(channel_, {&identityControl_, &memoryControl_});
 }
 
-void TransferWindow::showRegister(const Machine& identity) {
+void TransferWindow::showRegister(const RegisterMemory& identity) {
   const bool isKnown = !identity.family.isEmpty();
   modelLabel->setText(isKnown && isKnownFamily(modelName_) ? identity.family : unknownModel);
   const QString title = texts_[Message::FrameTitle];
@@ -203,8 +203,8 @@ void TransferWindow::listReleases(const QByteArray& map) {
     boxes::warning(messageForUnusableFile(mapPath(modelName_)), texts_[Message::DownloadTitle]);
     return;
   }
-  for (const Machine& machine : *memoryMap)
-    releaseList->addItem(machine.family + " - " + machine.release);
+  for (const RegisterMemory& memory : *memoryMap)
+    releaseList->addItem(memory.family + " - " + memory.release);
 }
 
 // The file box of a download asks before a file is replaced, because that file may be the only image of another
@@ -340,7 +340,7 @@ TransferWindow::Result TransferWindow::uploadImage(const QByteArray& image, cons
   const std::optional<MemoryFile> imageFile = parseMemoryFile(image);
   if (!imageFile)
     return {messageForUnusableFile(imagePath_)};
-  const std::optional<Machine> identity = identifyRegister();
+  const std::optional<RegisterMemory> identity = identifyRegister();
   if (const QString error = registerError(identity); !error.isEmpty())
     return {.text = error, .canRetry = true};
   const Outcome outcome = uploadMemory(memoryControl_, *imageFile, *identity, progress);
@@ -355,13 +355,13 @@ TransferWindow::Result TransferWindow::downloadImage(const QByteArray& map, cons
   const std::optional<MemoryFile> memoryMap = parseMemoryFile(map);
   if (!imageFile || !memoryMap)
     return {messageForUnusableFile(imageFile ? mapPath(modelName_) : templatePath)};
-  std::optional<Machine> image = identifyRegister();
-  if (const QString error = registerError(image); !error.isEmpty())
+  std::optional<RegisterMemory> memory = identifyRegister();
+  if (const QString error = registerError(memory); !error.isEmpty())
     return {.text = error, .canRetry = true};
-  const Outcome outcome = downloadMemory(memoryControl_, *memoryMap, *image, progress);
+  const Outcome outcome = downloadMemory(memoryControl_, *memoryMap, *memory, progress);
   if (outcome != Outcome::Done)
-    return failureResult(outcome, *image, mapPath(modelName_));
-  imageFile->push_back(*image);
+    return failureResult(outcome, *memory, mapPath(modelName_));
+  imageFile->push_back(*memory);
   return {texts_[Message::Downloaded], true, toFileContent(*imageFile)};
 }
 
@@ -388,7 +388,7 @@ bool TransferWindow::confirmDiscardingImage() const {
                              texts_[titleOf(Direction::Download)]);
 }
 
-TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const Machine& identity,
+TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const RegisterMemory& identity,
                                                      const QString& sourcePath) const {
   if (outcome == Outcome::NoEntry) {
     return {texts_[Message::NoEntryForModel] + identity.family + texts_[Message::WithVersion] + identity.release +
@@ -402,7 +402,7 @@ TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const Mach
 
 // Returns why the transfer cannot begin, or an empty text if it can. The model is checked again, because the user may
 // have connected another register since the program started.
-QString TransferWindow::registerError(const std::optional<Machine>& identity) const {
+QString TransferWindow::registerError(const std::optional<RegisterMemory>& identity) const {
   if (!identity || identity->family.isEmpty() || identity->release.isEmpty())
     return connectionError(Message::LinkFailed);
   return identity->family == modelName_ ? QString() : withTranslation(wrongRegister).arg(modelName_);

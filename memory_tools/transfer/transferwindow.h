@@ -37,11 +37,12 @@ class TransferWindow : public companion::FrameWindow {
   void buildMenus();
   void buildInfoBar();
   // Runs identifyRegister() while the window is locked.
-  std::optional<Machine> connectToRegister();
-  std::optional<Machine> identifyRegister();  // nullopt: the register is silent or busy, or refuses the connection
+  std::optional<RegisterMemory> connectToRegister();
+  std::optional<RegisterMemory>
+  identifyRegister();  // nullopt: the register is silent or busy, or refuses the connection
   devices::ResultCode openLink();
   void closeLink();
-  void showRegister(const Machine& identity);
+  void showRegister(const RegisterMemory& identity);
   [[noreturn]] void reportAndEndProgram(const QString& reason);
   // Both return nullopt, after a message, if the file is missing or damaged.
   std::optional<QByteArray> readIntactFile(const QString& path, const QString& displayName);
@@ -70,8 +71,8 @@ class TransferWindow : public companion::FrameWindow {
   bool save(const QByteArray& image);
   bool confirmDiscardingImage() const;
   QString connectionError(Message defaultMessage) const;
-  QString registerError(const std::optional<Machine>& identity) const;  // empty: the transfer can begin
-  Result failureResult(Outcome outcome, const Machine& identity, const QString& sourcePath) const;
+  QString registerError(const std::optional<RegisterMemory>& identity) const;  // empty: the transfer can begin
+  Result failureResult(Outcome outcome, const RegisterMemory& identity, const QString& sourcePath) const;
   QString withTranslation(const companion::Words& words) const;
   QString messageForUnusableFile(const QString& path) const;
 

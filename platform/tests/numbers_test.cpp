@@ -60,8 +60,8 @@ TEST(Numbers, NarrowToTheNearestWithinTheRange) {
 // A number has a blank in place of its plus sign, or is spelled as short as possible: without a 0 in front of the
 // decimal point and without needless digits.
 TEST(Numbers, AreSpelledTheSameOnEveryComputer) {
-  EXPECT_EQ(toSignedText(53), " 53");
-  EXPECT_EQ(toSignedText(-53), "-53");
+  EXPECT_EQ(withLeadingBlank(53), " 53");
+  EXPECT_EQ(withLeadingBlank(-53), "-53");
   EXPECT_EQ(toShortText(12), "12");
   EXPECT_EQ(toShortText(0), "0");
   EXPECT_EQ(toShortText(-.5), "-.5");

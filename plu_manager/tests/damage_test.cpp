@@ -83,7 +83,7 @@ TEST_F(DamagedFiles, TheOwnPortFileGivesAPortOrAMessage) {
     trial.handle([] {
       const PortSettings port = readOwnPortFile().value();
       EXPECT_NE(port.number, 0);
-      EXPECT_NE(port.connectionString, "");
+      EXPECT_NE(port.connectionSettings, "");
     });
   });
 }

@@ -334,7 +334,7 @@ TEST_F(Ports, ComeFromTheSuiteOrAreTheUsualOne) {
   for (const auto& [lines, number, settings] : cases) {
     folder.write("TolvIta.ini", lines);
     EXPECT_EQ(readSuitePortFile()->number, number) << lines;
-    EXPECT_EQ(readSuitePortFile()->connectionString, settings) << lines;
+    EXPECT_EQ(readSuitePortFile()->connectionSettings, settings) << lines;
   }
 }
 

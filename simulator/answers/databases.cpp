@@ -17,7 +17,7 @@ enum Operation {
 };
 
 Response readFormatPart(const Database& database, int partNumber) {
-  const int totalSetCount = static_cast<int>(database.layout().totalSetSizes.size());
+  const int totalsGroupCount = static_cast<int>(database.layout().totalSetSizes.size());
   constexpr int firstTotalSetPart = 3;
   if (partNumber == 1)
     return {Done, {database.formatName()}};
@@ -27,9 +27,9 @@ Response readFormatPart(const Database& database, int partNumber) {
       numbers.push_back(number.value);
     return {Done, numbersAsTexts(numbers)};
   }
-  if (partNumber >= firstTotalSetPart && partNumber < firstTotalSetPart + totalSetCount)
+  if (partNumber >= firstTotalSetPart && partNumber < firstTotalSetPart + totalsGroupCount)
     return {Done, numbersAsTexts(database.lengthsOfTotals(static_cast<std::size_t>(partNumber - firstTotalSetPart)))};
-  if (partNumber == firstTotalSetPart + totalSetCount)
+  if (partNumber == firstTotalSetPart + totalsGroupCount)
     return {Done, numbersAsTexts(database.reportedRecordCounts())};
   if (partNumber == 7 && database.layout().hasCodes)
     return {Done, numbersAsTexts({database.capacityInBytes(), database.capacityInBytes() - database.usedBytes()})};

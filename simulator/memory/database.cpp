@@ -134,7 +134,7 @@ Result Database::update(int type, const QString& key, const QStringList& texts) 
   QStringList* const record = find(type, key);
   if (record == nullptr)
     return layout_.hasCodes ? CodeMissing : Refused;
-  return store(*record, texts);
+  return updateRecord(*record, texts);
 }
 
 Result Database::insert(int type, const QString& code, const QStringList& texts) {
@@ -145,7 +145,7 @@ Result Database::insert(int type, const QString& code, const QStringList& texts)
   if (static_cast<int>(codedRecords_.size()) >= layout_.recordCounts.front())
     return MemoryFull;
   QStringList record = blankRecord();
-  const Result result = store(record, texts);
+  const Result result = updateRecord(record, texts);
   if (result == Done)
     codedRecords_.emplace(Key{type, code}, std::move(record));
   return result;
@@ -282,7 +282,7 @@ bool Database::accepts(const Field& field, const QString& text) const {
   return false;
 }
 
-Result Database::store(QStringList& record, QStringList texts) const {
+Result Database::updateRecord(QStringList& record, QStringList texts) const {
   const auto fieldCount = static_cast<qsizetype>(layout_.fields.size());
   if (layout_.optionalFieldIndex >= 0 && texts.size() == fieldCount - 1)
     texts.insert(layout_.optionalFieldIndex, QString());

@@ -62,7 +62,7 @@ class Database {
   std::size_t typeIndex(int type) const;
   bool usesField(const Field& field) const;
   bool accepts(const Field& field, const QString& text) const;
-  Result store(QStringList& record, QStringList texts) const;
+  Result updateRecord(QStringList& record, QStringList texts) const;
   QStringList blankRecord() const;
 
   Layout layout_;

@@ -152,7 +152,7 @@ struct Office {
   void linkRegister() {
     ecr = std::make_unique<simulator::Register>(session.modelName);
     session.port.number = common::PortSettings::Lan;
-    session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
+    session.port.connectionSettings = QStringLiteral("127.0.0.1,%1").arg(ecr->listen());
     EXPECT_TRUE(session.link().open([](const QString&) { return true; }).isLinked);
   }
 };

@@ -43,11 +43,11 @@ class FilesTest : public testing::Test {
 const QString momentInHistory = R"(\d\d-\d\d-\d{4} \d\d:\d\d)";
 const QString momentInTrace = momentInHistory + R"(:\d\d)";
 
-// addToList() writes into the list of the main window, trace() into Trace.txt. The window gets each line by the signal
-// lineAdded().
+// addToMessageList() writes into the list of the main window, trace() into Trace.txt. The window gets each line by the
+// signal lineAdded().
 TEST_F(FilesTest, LogLinesGoToTheListOrToTheTraceFile) {
   const QSignalSpy listed(&session.log, &Log::lineAdded);
-  session.log.addToList(" *one");
+  session.log.addToMessageList(" *one");
   ASSERT_EQ(listed.size(), 1);
   EXPECT_TRUE(listed[0][0].toString().endsWith(" *one"));
   EXPECT_FALSE(platform::fileExists(suite.program() + "/Trace.txt"));
@@ -180,11 +180,11 @@ TEST_F(FilesTest, PortThatCannotBeReadIsTracedAndTheFormerOneStays) {
   const QString file = suite.suite() + "/TolvIta.ini";
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM20\r\nLanAdd=10.0.0.2\r\nLanPort=9101\r\n");
   readPort(session, file);
-  EXPECT_EQ(session.port.connectionString, "10.0.0.2,9101");
+  EXPECT_EQ(session.port.connectionSettings, "10.0.0.2,9101");
   suite.write("TolvIta.ini", "[PORT SETTING]\r\nPORT=COM99999\r\n");
   readPort(session, file);
   EXPECT_TRUE(session.port.isLan());
-  EXPECT_EQ(session.port.connectionString, "10.0.0.2,9101");
+  EXPECT_EQ(session.port.connectionSettings, "10.0.0.2,9101");
   const QByteArray overflow = " 6";
   EXPECT_TRUE(suite.read("Zizerivizozir/Trace.txt").contains(overflow + " in routine LEGGIINIFILE (Routine_G)."));
 }

@@ -142,7 +142,7 @@ class Desk {
     suite.write("Zizerivizozir/Lingua/" + folder + "/ElencoFunzKoravel.ini", "");
     session.texts.read(language);
     session.port.number = common::PortSettings::Lan;
-    session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+    session.port.connectionSettings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   }
   ~Desk() {
     devices::setMaxTimeout(0);
@@ -501,7 +501,7 @@ TEST(Link, ListsWhichReportsArePendingThoughADeviceRefuses) {
 
 TEST(Link, TellsWhenNothingIsThere) {
   Desk desk("VELMORA 240");
-  desk.session.port.connectionString = "127.0.0.1,1";  // where nobody listens
+  desk.session.port.connectionSettings = "127.0.0.1,1";  // where nobody listens
   EXPECT_TRUE(desk.open().refusal.text.contains("<link failed>"));
   const QByteArray deviceUnavailable = "<error> 68";
   const QByteArray whileLinking = " in routine M21_Click (Main).";  // the name by which support knows the routine

@@ -154,7 +154,7 @@ ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& fil
   return sendPlu(session, mode, plu.key, format, texts);
 }
 
-QString pluTextInRegisterCase(const Session& session, const QString& text) {
+QString toRegisterLetterCase(const Session& session, const QString& text) {
   return toRegisterCase(session, barCodePlu.fields[pluField::description], RequestedBy::Transfer, text);
 }
 

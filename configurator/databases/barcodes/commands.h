@@ -41,6 +41,6 @@ ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& fil
                          bool registerHasStock = true);
 
 // Returns the text in capitals if the register prints capitals only.
-QString pluTextInRegisterCase(const Session& session, const QString& text);
+QString toRegisterLetterCase(const Session& session, const QString& text);
 
 }  // namespace configurator

@@ -54,7 +54,7 @@ constexpr struct {
 constexpr ErrorContext lookUpContext{.name = "Command2_Click",
                                      .module = "DBPlu",
                                      .box = ErrorContext::Box::WithRoutineName,
-                                     .boxName = " Command2_Click (DB PLU) : ",
+                                     .boxPrefix = " Command2_Click (DB PLU) : ",
                                      .prefix = " in "};
 
 }  // namespace
@@ -201,7 +201,7 @@ void LookUpWindow::lookUpTypedCode() {
       return reportLookUpFailure({codeEdit->text(), type}, probe.code);
     if (!canReadPlu(probe) || !checkTypedCode({codeEdit->text(), type}))
       return;
-    codeEdit->setText(pluTextInRegisterCase(session_, codeEdit->text()));
+    codeEdit->setText(toRegisterLetterCase(session_, codeEdit->text()));
     openEditor({codeEdit->text(), type});
   });
   codeEdit->setFocus();

@@ -154,7 +154,7 @@ Format PluFiles::format() const {
 
 void PluFiles::setFormat(const Format& format) {
   Record header = dataFile_.record(1, pluRecordLength);
-  for (int index = 0; const int number : format.numbers)
+  for (int index = 0; const int number : format.fieldSizes)
     header.setWord(offsetOfFormatNumber(index++), platform::roundToInt16(number));
   setText(header, stockFlag, hasField(format, barCodePlu.fields[pluField::stock]) ? u"1" : u"0");
   Record totalsRecord = dataFile_.record(2, pluRecordLength);
@@ -338,7 +338,7 @@ void PluFiles::updateHeader() {
 
 void PluFiles::saveFiles(const Session& session, const RecordFile* validityFile) {
   updateHeader();
-  updateChecksum(dataFile_, pluDataFile.stampOffset(session));
+  updateSeal(dataFile_, pluDataFile.stampOffset(session));
   platform::FileTransaction transaction(folder_);
   transaction.addFile(dataFile_);
   if (sideFile_)

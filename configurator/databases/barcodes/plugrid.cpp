@@ -18,7 +18,7 @@ constexpr PluGrid::Column longListColumns[] = {
     {Text{150}, 1200, "1"}  // price
 };
 
-const char* markText(PluList::EditState state) {
+const char* editMark(PluList::EditState state) {
   switch (state) {
     case PluList::EditState::Changed:
       return "  Mod.";
@@ -75,7 +75,7 @@ QString PluGrid::text(int row, int column) const {
     case NumberColumn:
       return QString::number(row) + ' ';
     case MarkColumn:
-      return markText(list_.editStateOf(row));
+      return editMark(list_.editStateOf(row));
     case CodeColumn:
       return list_.code(row);
     case TypeColumn:

@@ -16,16 +16,16 @@ constexpr auto olderSeries = Text{870};
 constexpr auto cannotBeHandled = Text{871};
 
 void logFinding(Session& session, const QString& finding) {
-  session.log.addToList(" *INF :" + finding + ' ' + barCodePlu.reportTexts.failureSuffix + ' ');
+  session.log.addToMessageList(" *INF :" + finding + ' ' + barCodePlu.reportTexts.failureSuffix + ' ');
 }
 
 void showOlderSeriesError(Session& session) {
-  session.log.addToList("  Il DB dei PLU BCR e' stato formattato usando i comandi");
-  session.log.addToList("  della serie 950 (BREVIX) : NON e' possibile gestire i dati !");
+  session.log.addToMessageList("  Il DB dei PLU BCR e' stato formattato usando i comandi");
+  session.log.addToMessageList("  della serie 950 (BREVIX) : NON e' possibile gestire i dati !");
   platform::boxes::critical(session.texts.lines({olderSeries, cannotBeHandled}));
 }
 
-Probe queryPluFormatOrThrow(Session& session) {
+Probe probePluDatabase(Session& session) {
   QString formatName;
   const int code = session.link().databases.readFormatName(devices::Database::BarCodePlu, formatName);
   if (formatName == u"5" || formatName == u"3") {
@@ -51,14 +51,14 @@ QString textWithCaption(const Texts& texts, const Field& field, const QString& t
 bool canHold(const Format& registerFormat, const Field& field, const QString& text) {
   return hasField(registerFormat, field) &&
          (!field.content.changesWithSales ||
-          std::abs(amountIn(text)) < std::pow(10, registerFormat.number(field.availability.positionInFormat)));
+          std::abs(amountIn(text)) < std::pow(10, registerFormat.fieldSize(field.availability.positionInFormat)));
 }
 
 }  // namespace
 
 Probe queryPluFormat(Session& session) {
   try {
-    return queryPluFormatOrThrow(session);
+    return probePluDatabase(session);
   } catch (const platform::RunTimeError& error) {
     reportFailure(session, barCodePlu, barCodePlu.reportTexts.routines.probe, error);
     return {ProbeStatus::Unreadable};

@@ -105,7 +105,7 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
 
   connect(grid, &PluGrid::cellClicked, this, &PluSendingWindow::toggleSelection);
   connect(searchBar, &SearchBar::found, this,
-          [this](int row) { rowLabel->setText("Id. " + platform::toSignedText(row)); });
+          [this](int row) { rowLabel->setText("Id. " + platform::withLeadingBlank(row)); });
   connect(searchBar, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
   connect(cancelSearchButton, &QPushButton::clicked, searchBar, &SearchBar::reset);
   connect(cancelSearchButton, &QPushButton::clicked, rowLabel, &QLabel::clear);

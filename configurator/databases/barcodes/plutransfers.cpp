@@ -184,7 +184,7 @@ class Upload {
     const QString folder = "    " + QDir::toNativeSeparators(platform::programFolder());
     for (const QString& line : {QString(" "), texts[memoryFull], texts[seeList], folder})
       progress_.addLine(line);
-    progress_.addLine("    " + platform::toSignedText(recordNumber - 1) + ' ' + texts[words::barCodePlu] + " :" +
+    progress_.addLine("    " + platform::withLeadingBlank(recordNumber - 1) + ' ' + texts[words::barCodePlu] + " :" +
                       texts[loaded]);
     return Outcome::failed(pluMemoryFull);
   }
@@ -212,7 +212,7 @@ class Upload {
   // Throws NoAnswerError if the code means that the register did not answer.
   void logRefusal(int recordNumber, const Plu& plu, ResultCode code) {
     const QString refusal =
-        "Err =" + resultText(session_, code) + session_.texts[notWritten] + platform::toSignedText(recordNumber);
+        "Err =" + resultText(session_, code) + session_.texts[notWritten] + platform::withLeadingBlank(recordNumber);
     session_.log.trace(refusal);
     requireAnswer(session_, code);
     progress_.addLine("    " + refusal + " : " + plu.key.code);
@@ -250,14 +250,14 @@ Outcome downloadBarCodePlu(Session& session, Progress& progress) {
 }
 
 Outcome uploadBarCodePlu(Session& session, Progress& progress) {
-  bool isCompleted = false;
+  bool hasReturned = false;
   const QString headline = "(PLU BCR) " + session.texts[words::errorOccurred];
   const Outcome outcome = runPluStep(session, progress, barCodePlu.reportTexts.upload.routine, headline, [&] {
     const Outcome result = Upload(session, progress).run();
-    isCompleted = true;
+    hasReturned = true;
     return result;
   });
-  if (!isCompleted)
+  if (!hasReturned)
     progress.addLine(session.texts[uploadAborted]);
   return outcome;
 }

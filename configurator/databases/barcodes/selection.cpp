@@ -107,8 +107,8 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
       remaining.erase(number);
   }
   addLine("  ");
-  addLine(texts[insertedCount] + platform::toSignedText(successCounts[PluSendMode::Insert]));
-  addLine(texts[modifiedCount] + platform::toSignedText(successCounts[PluSendMode::Modify]));
+  addLine(texts[insertedCount] + platform::withLeadingBlank(successCounts[PluSendMode::Insert]));
+  addLine(texts[modifiedCount] + platform::withLeadingBlank(successCounts[PluSendMode::Modify]));
   addLine("  ");
   addLine(texts[hasFailures ? completedWithErrors : completed]);
 }
@@ -124,7 +124,7 @@ PluSelection sendSelection(Session& session, const PluSelection& selection, cons
     report(session, {.name = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = ErrorContext::Box::None},
            error);
     addLine("  ");
-    addLine(session.texts[aborted] + platform::toSignedText(error.number()) + " (" + reason + ')');
+    addLine(session.texts[aborted] + platform::withLeadingBlank(error.number()) + " (" + reason + ')');
   };
   try {
     send(session, selection, remaining, addLine);

@@ -71,7 +71,7 @@ int fixedLimit(const RecordContext&) {
 
 template <int number>
 int textLengthLimit(const RecordContext& context) {
-  return context.format.number(number);
+  return context.format.fieldSize(number);
 }
 
 template <int Limits::Sizes::*size>

@@ -79,7 +79,7 @@ void checkDescription(Check& check) {
   const auto& minLengths = session.limits.minDescriptionLengths;
   const auto minLength = minLengths.find(check.context.database.protocol.databaseId());
   if (minLength != minLengths.end() && newValue.size() < minLength->second)
-    check.entry.fault = session.texts.trimmed(tooShort) + platform::toSignedText(minLength->second) + " chr.";
+    check.entry.fault = session.texts.trimmed(tooShort) + platform::withLeadingBlank(minLength->second) + " chr.";
   if (hasForbiddenWord(check))
     check.refuse(words::reservedWord);
   else if (hasForbiddenCharacter(session, newValue))
@@ -200,7 +200,7 @@ std::optional<int> parseWholeNumber(Check& check) {
 }
 
 int decimalsInFormat(const Session&, const Format& format) {
-  return format.number(1);
+  return format.fieldSize(1);
 }
 
 int decimalsOfAmounts(const RecordContext& context) {

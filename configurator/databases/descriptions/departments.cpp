@@ -43,8 +43,8 @@ constexpr Availability servicesRate{6};
 
 // If services have no VAT rate of their own, the captions show only one rate. The VELMORA 120 always shows both.
 bool showsOneVatRate(const RecordContext& context) {
-  return context.format.number(goodsRate.positionInFormat) != 0 &&
-         context.format.number(servicesRate.positionInFormat) == 0 && context.session.modelName != u"VELMORA 120";
+  return context.format.fieldSize(goodsRate.positionInFormat) != 0 &&
+         context.format.fieldSize(servicesRate.positionInFormat) == 0 && context.session.modelName != u"VELMORA 120";
 }
 
 Caption goodsVatCaption(const RecordContext& context) {

@@ -38,7 +38,7 @@ ResultCode FormatWatch::checkFormat(const RecordContext& context) {
   if (answerKind(probe.code) == AnswerKind::Silent)
     return probe.code;
   const Format& format = probe.format;
-  if (format.numbers != context.format.numbers ||
+  if (format.fieldSizes != context.format.fieldSizes ||
       (counts_ == Counts::Fixed && format.counts != context.format.counts)) {
     link.treatAsOtherRegister();
     return OtherRegister;

@@ -206,7 +206,7 @@ void RecordWindow::applyChanges() {
   const ErrorContext errorContext{.name = errorNames.routineName,
                                   .module = errorNames.window,
                                   .box = ErrorContext::Box::WithRoutineName,
-                                  .boxName = errorNames.boxName,
+                                  .boxPrefix = errorNames.boxPrefix,
                                   .prefix = " in "};
   attempt(session_, errorContext, [&] { submitRecord(entries); });
 }

@@ -280,7 +280,7 @@ struct EditorDescription {
   struct ErrorNames {
     const char* window;
     const char* routineName;
-    const char* boxName;  // replaces `routineName` in the error box
+    const char* boxPrefix;  // replaces `routineName` in the error box
   };
   // Before an editor opens on the register, it asks the register for the sizes and fields of the database. A transfer
   // does the same. These members say where the editor's demands differ from a transfer's.

@@ -42,7 +42,8 @@ std::vector<FormatLine> formatLines(const Texts& texts, const Database& database
     add(Kind::Heading, table.page.heading);
   for (const int position : positionsOfListedNumbers(table)) {
     const FormatNumber& number = table.numbers[static_cast<std::size_t>(position - 1)];
-    add(Kind::Number, number.caption, numberOrNA(number.displayRule, format.number(position), format.number(position)));
+    add(Kind::Number, number.caption,
+        numberOrNA(number.displayRule, format.fieldSize(position), format.fieldSize(position)));
   }
 
   auto length = format.lengthsOfTotals.begin();

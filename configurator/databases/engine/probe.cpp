@@ -71,9 +71,10 @@ class Prober {
 
   ResultCode queryFormatNumbersAfter(int lastKnownPosition) {
     const Answer answer = queryFormatPart(numbersPart);
-    for (std::size_t index = 0; answer.isSuccess() && index < format_.numbers.size(); ++index)
+    for (std::size_t index = 0; answer.isSuccess() && index < format_.fieldSizes.size(); ++index)
       if (const int position = database_.formatTable.numbers[index].position; position > lastKnownPosition)
-        format_.numbers[index] = platform::roundToInt16(answer.fields.leadingNumber(firstNumberField + position - 1));
+        format_.fieldSizes[index] =
+            platform::roundToInt16(answer.fields.leadingNumber(firstNumberField + position - 1));
     return answer.code();
   }
 
@@ -82,9 +83,9 @@ class Prober {
     devices::DatabaseInfo info;
     const int code = link_.databases.readInfo(database_.protocol.databaseId(), info);
     const Protocol::InformationLayout& layout = *database_.protocol.informationLayout;
-    for (std::size_t index = 0; index < format_.numbers.size(); ++index)
+    for (std::size_t index = 0; index < format_.fieldSizes.size(); ++index)
       if (const int position = database_.formatTable.numbers[index].position; position <= layout.formatNumberCount)
-        format_.numbers[index] = info.word(static_cast<std::size_t>(firstWord + position - 1));
+        format_.fieldSizes[index] = info.word(static_cast<std::size_t>(firstWord + position - 1));
     auto wordIndex = static_cast<std::size_t>(layout.totalsOffset);
     for (std::vector<int>* numbers : {&format_.lengthsOfTotals, &format_.counts})
       for (int& value : *numbers)
@@ -96,7 +97,7 @@ class Prober {
   // and, for some databases, further sizes.
   ResultCode queryMissingInformation(RequestedBy requestedBy) {
     const auto [knownCount, totalsOffset, needsAllNumbers] = *database_.protocol.informationLayout;
-    int code = knownCount < std::ssize(format_.numbers) ? queryFormatNumbersAfter(knownCount) : 0;
+    int code = knownCount < std::ssize(format_.fieldSizes) ? queryFormatNumbersAfter(knownCount) : 0;
     if (!needsAllNumbers || (requestedBy == RequestedBy::Editor && database_.editor.probeOptions.toleratesRefusal))
       code = tolerateRefusal(code);
     if (code != 0)
@@ -175,7 +176,7 @@ Probe probeRegister(Session& session, const Database& database, RequestedBy requ
   if (probe.status == ProbeStatus::Present)
     return probe;
   if (const QString line = failureLine(session, database, requestedBy, probe); !line.isEmpty())
-    session.log.addToList(" *INF :" + line);
+    session.log.addToMessageList(" *INF :" + line);
   return probe;
 }
 
@@ -212,7 +213,7 @@ void reportFailure(Session& session, const Database& database, const char* routi
   const ReportTexts::Routines& routines = database.reportTexts.routines;
   report(session, {.name = routine, .module = routines.module, .box = ErrorContext::Box::None}, error);
   platform::boxes::critical(routines.errorPrefix.translated(session.texts, routine) +
-                            platform::toSignedText(error.number()) + " -- " + error.description());
+                            platform::withLeadingBlank(error.number()) + " -- " + error.description());
 }
 
 common::Command makeCommand(const Database& database, Protocol::Operation operation) {

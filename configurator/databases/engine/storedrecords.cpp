@@ -19,7 +19,7 @@ QString sideFilePath(const Session& session, const Database& database) {
 }
 
 bool sideFileExists(const Session& session, const Database& database) {
-  return database.dataFile.sideFile != nullptr && platform::fileExists(sideFilePath(session, database));
+  return database.dataFile.sideFileExtension != nullptr && platform::fileExists(sideFilePath(session, database));
 }
 
 void markDownloadFailed(Record& record) {

@@ -40,7 +40,7 @@ double setNewStamp(RecordFile& file, qsizetype offset) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
   file.setAt(offset, stamp);
-  updateChecksum(file, offset);
+  updateSeal(file, offset);
   return stamp.real(0);
 }
 

@@ -117,14 +117,14 @@ void AccessKeyWindow::arrangeControls() {
 
 void AccessKeyWindow::prepareToShow() {
   const std::optional<Format> format = readKeyFormat(session_);
-  hasFormat_ = format.has_value();
+  isFormatKnown_ = format.has_value();
   format_ = format.value_or(emptyFormat(accessKeys));
   delete fieldRows;
   layout_->addWidget(fieldRows = new FieldRows(context_), 1);
   input(code).installEventFilter(this);
-  commandMenu->menuAction()->setEnabled(hasFormat_);
+  commandMenu->menuAction()->setEnabled(isFormatKnown_);
   for (QPushButton* button : {applyButton, choosePluButton, chooseDepartmentButton, findPlaceButton, clearButton})
-    button->setEnabled(hasFormat_);
+    button->setEnabled(isFormatKnown_);
   showStoredKey();
 }
 
@@ -173,7 +173,7 @@ void AccessKeyWindow::highlight(const QPushButton* selectedButton) {
 
 void AccessKeyWindow::showStoredKey() {
   headingLabel->setText(captionText(session_.texts, accessKeys.editor.captions.row, QString::number(key_)));
-  if (!hasFormat_)
+  if (!isFormatKnown_)
     return fieldRows->showRecord({});
   resetToStoredValues();
   // The user need not type into the boxes for type and code: the buttons and the picker fill them in.
@@ -207,7 +207,8 @@ QStringList AccessKeyWindow::newValues() const {
 }
 
 bool AccessKeyWindow::confirmDiscarding(Discarding discarding) const {
-  return !isVisible() || !hasFormat_ || newValues() == initialValues_ || confirmDiscardingChanges(session_, discarding);
+  return !isVisible() || !isFormatKnown_ || newValues() == initialValues_ ||
+         confirmDiscardingChanges(session_, discarding);
 }
 
 void AccessKeyWindow::handleCloseRequest() {

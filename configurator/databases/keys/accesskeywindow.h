@@ -77,7 +77,7 @@ class AccessKeyWindow : public platform::Window {
   QStringList initialValues_;  // the new values before the user changed any
   QString pickedName_;         // of the PLU that was chosen last
   int key_ = 0;
-  bool hasFormat_ = false;
+  bool isFormatKnown_ = false;
   bool hasType_ = false;  // whether the key had a type when it was read
 };
 

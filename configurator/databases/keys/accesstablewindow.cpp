@@ -35,11 +35,11 @@ constexpr auto replaceKeysEntry = Text{1122};
 constexpr auto databaseTitle = " PLU INDIRECT ACCESS !!     ";
 
 void runCommand(Session& session, const char* routineName, const std::function<void()>& command) {
-  const QByteArray boxName = "  " + QByteArray(routineName) + " (DBPLUINDACCGRID) : ";
+  const QByteArray boxPrefix = "  " + QByteArray(routineName) + " (DBPLUINDACCGRID) : ";
   const ErrorContext context{.name = routineName,
                              .module = "DBPLUINDACCGRID",
                              .box = ErrorContext::Box::WithRoutineName,
-                             .boxName = boxName.constData(),
+                             .boxPrefix = boxPrefix.constData(),
                              .prefix = " in comando  "};
   attempt(session, context, command);
 }
@@ -186,7 +186,7 @@ bool AccessTableWindow::readKeys() {
   const ErrorContext context{.name = accessKeys.reportTexts.routines.load,
                              .module = "DbPluIndAcc",
                              .box = ErrorContext::Box::WithRoutineName,
-                             .boxName = " LEGGIPLUINDACCSUFILE : "};
+                             .boxPrefix = " LEGGIPLUINDACCSUFILE : "};
   const bool isRead = format && attempt(session_, context, [&] { store.readFile(*format); });
   if (isLoaded_ && !isRead)  // if the keys cannot be restored, the user's rows stay
     return false;

@@ -167,7 +167,7 @@ void KeyStore::writeChangesToDataFile() const {
                platform::Record(record + (clearedKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
   }
   updateChangeDate(file);
-  updateChecksum(file, accessKeys.dataFile.stampOffset(session_));
+  updateSeal(file, accessKeys.dataFile.stampOffset(session_));
   file.save();
   session_.log.addToHistoryFile(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.dataFile.name],
                                 historyPathIn(session_.configurationFolder));

@@ -14,7 +14,7 @@ std::optional<Format> readKeyFormat(Session& session) {
   const ErrorContext context{.name = "INFOPLUINDACCSUFILE",
                              .module = "R_DbPluIndAcc",
                              .box = ErrorContext::Box::WithRoutineName,
-                             .boxName = " INFOPLUINDACCSUFILE : "};
+                             .boxPrefix = " INFOPLUINDACCSUFILE : "};
   return attempt(session, context, std::optional<Format>(), [&session] { return formatFromFile(session, accessKeys); });
 }
 
@@ -22,13 +22,13 @@ QStringList keyFormatLines(const Session& session, const Format& format) {
   const auto makeLine = [&session](const Caption& caption, int value, DisplayRule displayRule) {
     constexpr int captionWidth = 50;
     const QString valueText =
-        value == 0 && displayRule != DisplayRule::Always ? " N.A." : platform::toSignedText(value);
+        value == 0 && displayRule != DisplayRule::Always ? " N.A." : platform::withLeadingBlank(value);
     return caption.translated(session.texts).leftJustified(captionWidth, u' ', true) + valueText;
   };
   QStringList numberLines{" "};
   for (const FormatNumber& number : accessKeys.formatTable.numbers)
     if (!number.caption.isEmpty())
-      numberLines += makeLine(number.caption, format.number(number.position), number.displayRule);
+      numberLines += makeLine(number.caption, format.fieldSize(number.position), number.displayRule);
   const QStringList countLines{
       "", makeLine(accessKeys.formatTable.countCaptions.back(), format.counts.back(), DisplayRule::Always)};
   return session.isOnPenDrive() ? numberLines + countLines : countLines + numberLines;

@@ -83,7 +83,7 @@ FileOrigin originWithModelOnly(const Session& session) {
 constinit const ParameterTable functionLevels{
     .file = datafiles::levels,
     .routines = {"R_DBOperatori", "TRANSFDAECR_LIV", "TRANSFDAFILE_LIV"},
-    .preset = presets::tableNumbers,
+    .preset = presets::numericTableSettings,
     .presetMaximum = 65535,
     .firstId = 10171,
     .rows = {.count = 100, .shownCount = 60, .sentCount = 51, .countInNewFile = 150},

@@ -97,11 +97,11 @@ void ParameterTableWindow::buildMenus() {
 // Returns whether the step succeeded. command() returns 0 or a result code.
 bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts failureTexts,
                                       const std::function<ResultCode()>& command) {
-  const QByteArray boxName = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
+  const QByteArray boxPrefix = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
   const ErrorContext context{.name = routineName,
                              .module = "PERMESSIFUNC",
                              .box = ErrorContext::Box::WithRoutineName,
-                             .boxName = boxName.constData(),
+                             .boxPrefix = boxPrefix.constData(),
                              .prefix = " in comando  "};
   return attempt(session_, context, false, [&] {
     int code = 0;

@@ -50,7 +50,7 @@ Validator textValidator(const Session& session) {
     if (loss != Loss::None)
       return loss == Loss::Characters
                  ? texts[words::characterNotAllowed]
-                 : texts.trimmed(words::atMost) + platform::toSignedText(maxTextLength) + texts[words::characters];
+                 : texts.trimmed(words::atMost) + platform::withLeadingBlank(maxTextLength) + texts[words::characters];
     return canStoreUnchanged(session, answer) ? QString() : texts[separatorNotAllowed];
   };
 }
@@ -118,22 +118,22 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int first
 int maxPriceLevel(const Session& session) {
   constexpr int priceCountPosition = 3;  // among the format numbers of the departments
   try {
-    return priceLevelCountOrDefault(formatFromFile(session, departments).number(priceCountPosition));
+    return priceLevelCountOrDefault(formatFromFile(session, departments).fieldSize(priceCountPosition));
   } catch (const platform::RunTimeError&) {
     return priceLevelCountOrDefault(0);
   }
 }
 
-void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int firstCell, Cells& cells) {
+void promptForWorkspaceTable(const Session& session, int tableNumber, int firstCell, Cells& cells) {
   const Texts& texts = session.texts;
   const int maxLevel = maxPriceLevel(session);
   const QString prompt =
-      ' ' + texts[words::edit] + " : " + texts[tableWord] + platform::toSignedText(tableNumber) + '\n';
+      ' ' + texts[words::edit] + " : " + texts[tableWord] + platform::withLeadingBlank(tableNumber) + '\n';
   const Question nameQuestion{tableCell::name, prompt + texts.trimmed(words::description), ' ' + texts[words::tables],
                               textValidator(session)};
   const Question levelQuestion{
       tableCell::priceLevel,
-      prompt + texts[words::priceLevel] + "        ( Max " + platform::toSignedText(maxLevel) + ')',
+      prompt + texts[words::priceLevel] + "        ( Max " + platform::withLeadingBlank(maxLevel) + ')',
       ' ' + texts[words::priceLevel],
       numberValidator(session, maxLevel),
       integerText,

@@ -8,7 +8,7 @@
 namespace configurator {
 
 void promptForRestaurantTable(const Session& session, int tableNumber, int firstCell, Cells& cells);
-void promptForRestaurantTableInWorkspace(const Session& session, int tableNumber, int firstCell, Cells& cells);
+void promptForWorkspaceTable(const Session& session, int tableNumber, int firstCell, Cells& cells);
 void promptForModifier(const Session& session, int row, int firstCell, Cells& cells);
 
 int maxPriceLevel(const Session& session);  // the highest price level for a table in files

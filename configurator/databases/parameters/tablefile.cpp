@@ -104,7 +104,7 @@ void TableFile::setHeaderText(int offset, int width, const QString& text) {
 }
 
 void TableFile::save() {
-  updateChecksum(file_, table_.file.defaultStampOffset);
+  updateSeal(file_, table_.file.defaultStampOffset);
   file_.save();
 }
 

@@ -35,7 +35,7 @@ class RegisterDesk : public Desk {
 
   void link(simulator::Register& other) {
     session().link().close();
-    session().port.connectionString = QStringLiteral("127.0.0.1,%1").arg(other.listen());
+    session().port.connectionSettings = QStringLiteral("127.0.0.1,%1").arg(other.listen());
     const auto opening = session().link().open([this](const QString&) { return viewOnly; });
     EXPECT_TRUE(opening.isLinked) << opening.refusal.text.toStdString();
   }

@@ -1167,12 +1167,12 @@ TEST(Format, OfAnOlderFileHasAZeroForItsLastNumber) {
        std::initializer_list<std::pair<const Database&, int>>{{merchandiseGroups, 108}, {internalPlu, 136}}) {
     SCOPED_TRACE(database.dataFile.abbreviation);
     desk.download(database);
-    std::vector<int> numbers = formatFromFile(desk.session(), database).numbers;
+    std::vector<int> numbers = formatFromFile(desk.session(), database).fieldSizes;
     RecordFile file = RecordFile::load(desk.file(database.dataFile.abbreviation));
     file.setAt(lastNumberAt, Record(QByteArray("  ")));
     file.save();
     numbers.back() = 0;
-    EXPECT_EQ(formatFromFile(desk.session(), database).numbers, numbers);
+    EXPECT_EQ(formatFromFile(desk.session(), database).fieldSizes, numbers);
   }
 }
 
@@ -1190,9 +1190,9 @@ TEST(Format, OfAPenDriveIsTheRegistersWithFewerNumbers) {
     const Format drive = formatFromFile(desk.session(), database);
     EXPECT_EQ(drive.name, ecr.name);
     EXPECT_EQ(drive.counts, ecr.counts);
-    for (std::size_t index = 0; index < ecr.numbers.size(); ++index) {
+    for (std::size_t index = 0; index < ecr.fieldSizes.size(); ++index) {
       const int place = database.formatTable.numbers[index].position;
-      EXPECT_EQ(drive.numbers[index], place <= written ? ecr.numbers[index] : 0) << "format number " << place;
+      EXPECT_EQ(drive.fieldSizes[index], place <= written ? ecr.fieldSizes[index] : 0) << "format number " << place;
     }
   }
 }

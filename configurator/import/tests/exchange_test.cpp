@@ -153,7 +153,7 @@ TEST(Exchange, TellsInTheHistoryFromWhereAConfigurationWasImported) {
 TEST(Exchange, KnowsEveryDataFile) {
   for (const DataFile& file : dataFiles()) {
     EXPECT_TRUE(isConfigurationFile(file.fileName())) << file.abbreviation;
-    EXPECT_TRUE(file.sideFile == nullptr || isConfigurationFile(file.sideFileName())) << file.abbreviation;
+    EXPECT_TRUE(file.sideFileExtension == nullptr || isConfigurationFile(file.sideFileName())) << file.abbreviation;
   }
 }
 
@@ -507,7 +507,7 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   constexpr qsizetype versionAt = 44;
   auto payments = platform::RecordFile::load(source + "/Descr.PAY");
   payments.setAt(versionAt, platform::Record("01"));
-  updateChecksum(payments, datafiles::payments.defaultStampOffset);
+  updateSeal(payments, datafiles::payments.defaultStampOffset);
   payments.save();
   const Files before = filesOf(source);
   expectBox(office.text(words::operationCompleted));

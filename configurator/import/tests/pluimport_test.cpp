@@ -89,7 +89,7 @@ ImportResult importReplacing(Office& office, const QByteArray& content) {
 
 std::string countsOf(const ImportResult& result) {
   return QStringLiteral("%1 added, %2 replaced, %3 kept, %4 in all")
-      .arg(result.appendedCount)
+      .arg(result.addedCount)
       .arg(result.replacedCount)
       .arg(result.keptCount)
       .arg(result.pluCount)
@@ -108,7 +108,7 @@ QStringList loadedPlu(Office& office) {
   Register ecr(office.session.modelName);
   office.session.port = {};
   office.session.port.number = common::PortSettings::Lan;
-  office.session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
+  office.session.port.connectionSettings = QStringLiteral("127.0.0.1,%1").arg(ecr.listen());
   EXPECT_TRUE(office.session.link().open([](const QString&) { return false; }).isLinked);
   Report progress;
   EXPECT_EQ(uploadToRegister(office.session, barCodes, progress), 0) << progress.lines.join(u'\n').toStdString();
@@ -172,7 +172,7 @@ TEST(PluImport, GivesTheFirstPlusTheFormatThatTheUserChooses) {
   constexpr int chosenLength = 20;
   runFirstImport(*office.openExchange(Task::ImportCsv, office.pen), chosenLength);
   constexpr int descriptionLength = 2;  // the format number
-  EXPECT_EQ(PluFiles(office.configuration()).format().number(descriptionLength), chosenLength);
+  EXPECT_EQ(PluFiles(office.configuration()).format().fieldSize(descriptionLength), chosenLength);
 }
 
 // The history gets a line that begins with the chosen length of the descriptions, 20, and the number of price lists.
@@ -505,7 +505,7 @@ TEST(PluImport, WritesARecordForEachLine) {
   for (const char* const model : {"VELMORA 4200I", "VELMORA 4200"}) {
     SCOPED_TRACE(model);
     Office office(model);
-    EXPECT_EQ(importList(office, "6;AB " + fields + "6;AC" + fields).appendedCount, 2);
+    EXPECT_EQ(importList(office, "6;AB " + fields + "6;AC" + fields).addedCount, 2);
     const QByteArray pluList = filesOf(office.configuration()).at("DESCR.PEX");
     EXPECT_EQ(pluList.mid(barCodePlu.recordOffset(1)), record("AB \xB4") + record("AC\xB4"));
     EXPECT_TRUE(office.passesCheck());
@@ -555,7 +555,7 @@ TEST(PluImport, KeepsTheStockInTheFormatIfItWasChosen) {
     SCOPED_TRACE(chosenDigits);
     Office office("VELMORA 4200I");
     Format format = PluFiles(office.configuration()).format();
-    int& digitsOfStock = format.numbers.back();
+    int& digitsOfStock = format.fieldSizes.back();
     digitsOfStock = chosenDigits;
     importPlu(office.session, {.path = office.writeArticles(listWithStock("25")), .format = format});
     EXPECT_EQ(PluFiles(office.configuration()).formatHasStock(), chosenDigits > 0);
@@ -612,7 +612,7 @@ void fillUpTo(const Office& office, int count) {
   const QByteArray plu = file.at(barCodePlu.recordOffset(1), pluRecordLength).bytes();
   file.setAt(barCodePlu.recordOffset(2), platform::Record(plu.repeated(count - 1)));
   file.setAt(pluHeader::pluCount.offset, platform::Record(QByteArray::number(count) + ' '));
-  updateChecksum(file, datafiles::barCodePlu.defaultStampOffset);
+  updateSeal(file, datafiles::barCodePlu.defaultStampOffset);
   file.save();
 }
 
@@ -834,7 +834,7 @@ class PluFormat : public ::testing::Test {
   PluFormat() {
     // Decimals, description, prices, digits, logo, promotion number, department, flags, HALO, LALO, promotion type,
     // recycling fee, four numbers for discounts and mark-ups, stock
-    chosen.format.numbers = {2, 16, 4, 8, 1, 0, 8, 8, 8, 8, 0, 0, 0, 0, 0, 0, 0};
+    chosen.format.fieldSizes = {2, 16, 4, 8, 1, 0, 8, 8, 8, 8, 0, 0, 0, 0, 0, 0, 0};
     stored(DailySales) = 8;
     stored(DailyQuantity) = 6;
     stored(PeriodicSales) = 8;
@@ -846,7 +846,7 @@ class PluFormat : public ::testing::Test {
   // What a format keeps for a box of the window.
   static int& valueFor(Choice choice, Format& format) {
     constexpr std::size_t places[] = {1, 2, 3, 6, 11, 5, 16, 0, 1, 32, 33};
-    return (choice < DailySales ? format.numbers : format.lengthsOfTotals).at(places[choice]);
+    return (choice < DailySales ? format.fieldSizes : format.lengthsOfTotals).at(places[choice]);
   }
   int& stored(Choice choice) { return valueFor(choice, chosen.format); }
 
@@ -920,7 +920,7 @@ TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
   expectBox(office.text(valueMissing));
   click(window.saveButton);
   EXPECT_FALSE(chosen.isConfirmed);
-  EXPECT_EQ(chosen.format.numbers, before.numbers);
+  EXPECT_EQ(chosen.format.fieldSizes, before.fieldSizes);
 }
 
 TEST_F(PluFormat, IsStoredWithTheUsersChoices) {
@@ -929,9 +929,9 @@ TEST_F(PluFormat, IsStoredWithTheUsersChoices) {
   valueFor(RecyclingFee, expected) = 6;
   valueFor(Promotion, expected) = 1;
   constexpr std::size_t promotionType = 10;  // has no box of its own, but goes with the promotion
-  expected.numbers[promotionType] = 1;
+  expected.fieldSizes[promotionType] = 1;
   chooseAndSave({{PriceLists, "2"}, {RecyclingFee, "6"}, {Promotion, "1"}});
-  EXPECT_EQ(chosen.format.numbers, expected.numbers);
+  EXPECT_EQ(chosen.format.fieldSizes, expected.fieldSizes);
   EXPECT_EQ(chosen.format.lengthsOfTotals, expected.lengthsOfTotals);
 }
 

@@ -23,7 +23,7 @@ int maxParameter(const Session& session, const Prompt& prompt) {
 QString questionFor(const Session& session, const Prompt& prompt) {
   const Texts& texts = session.texts;
   QString question = ' ' + texts.trimmed(prompt.label) + " (1 -" +
-                     platform::toSignedText(maxParameter(session, prompt)) + ") \n\n" +
+                     platform::withLeadingBlank(maxParameter(session, prompt)) + ") \n\n" +
                      texts.lines({enterNumber, cancelKeepsKey});
   if (prompt.note != nullptr)
     question += '\n' + texts[*prompt.note];

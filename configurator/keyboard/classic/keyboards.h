@@ -43,8 +43,8 @@ struct KeyGroup {
   struct RegisterAccess {
     int firstKey;
     int keysPerCall = 0;
-    int blockNumber = 0;       // number by which the register is asked whether it has these keys; 0: it is not asked
-    bool isAccessory = false;  // the keys belong to an accessory, which may be missing
+    int blockNumber = 0;      // number by which the register is asked whether it has these keys; 0: it is not asked
+    bool isOptional = false;  // the keys belong to an accessory, which may be missing
     // Before the editor reads or sends permission levels, it asks the register whether it has these keys. true: it asks
     // again before the second layer.
     bool probesEachLayerOnRead = false;
@@ -76,7 +76,7 @@ struct KeyGroup {
   Grid grid{};
   RegisterAccess registerAccess;
   FileLayout fileLayout;
-  SendFeedback sendFeedback;
+  SendFeedback sendMessages;
   std::span<const UploadBlock> uploadBlocks{};  // each with the same number of keys
   ByLayer<std::span<const Prompt>> prompts{};   // empty: no function gets a parameter
 

@@ -116,7 +116,7 @@ QWidget* KeyboardWindow::buildPage(GroupControls& controls) {
   layout->setContentsMargins({});
   layout->addLayout(buildButtonRow(controls));
   layout->addWidget(controls.page = new GroupPage(session_, *keyboard_, *controls.table), 1);
-  if (controls.table->group->sendFeedback.lampHidesOnEdit)
+  if (controls.table->group->sendMessages.lampHidesOnEdit)
     connect(controls.page, &GroupPage::assignmentRequested, controls.resultLamp, &QWidget::hide);
   return container;
 }
@@ -215,7 +215,7 @@ void KeyboardWindow::showKeys() {
     controls.editLevelsButton->setEnabled(table.isLoaded() && table.hasPermissionLevels());
     if (controls.pageButton != nullptr && table.group->hasProgrammableKeys()) {
       controls.pageButton->setEnabled(table.hasKeys());
-      controls.pageButton->setVisible(table.hasKeys() || showsAccessory || !table.group->registerAccess.isAccessory);
+      controls.pageButton->setVisible(table.hasKeys() || showsAccessory || !table.group->registerAccess.isOptional);
     }
   }
 }
@@ -229,7 +229,7 @@ void KeyboardWindow::saveKeys(GroupControls& controls) {
   try {
     sendChanges(controls);
   } catch (const RunTimeError& error) {
-    reportRoutineError(error, QString(controls.table->group->sendFeedback.routineName).toUpper(), true);
+    reportRoutineError(error, QString(controls.table->group->sendMessages.routineName).toUpper(), true);
   }
 }
 
@@ -302,7 +302,7 @@ bool KeyboardWindow::attempt(const char* routine, const std::function<void()>& w
 void KeyboardWindow::reportRoutineError(const RunTimeError& error, const QString& routineName, bool showRoutineName) {
   const Texts& texts = session_.texts;
   const QString location = showRoutineName ? " in " + routineName + " . (" + texts[words::keyboard] + ')' : QString();
-  boxes::critical(texts[routineFailed] + platform::toSignedText(error.number()) + location);
+  boxes::critical(texts[routineFailed] + platform::withLeadingBlank(error.number()) + location);
   const QByteArray name = routineName.toLatin1();
   report(session_, {.name = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .prefix = " in "},
          error);

@@ -82,7 +82,7 @@ KeyTables readTables(const RecordFile& file, const Keyboard& keyboard) {
   KeyTables tables = emptyTables(keyboard);
   for (KeyTable& table : tables) {
     const KeyGroup& group = *table.group;
-    if (!group.registerAccess.isAccessory || countFilledRecords(file, group.fileLayout.firstRecord, group.keyCount) > 0)
+    if (!group.registerAccess.isOptional || countFilledRecords(file, group.fileLayout.firstRecord, group.keyCount) > 0)
       for (const Layer layer : group.editableLayers())
         table.keys[layer] = readKeys(file, group, layer);
     if (keyboard.has(Keyboard::Levels))

@@ -17,7 +17,7 @@ namespace {
 using platform::Record;
 using platform::RecordFile;
 using platform::RunTimeError;
-using platform::toSignedText;
+using platform::withLeadingBlank;
 
 constexpr auto accessoryMissing = Text{1041};
 constexpr auto levelsLeftOut = Text{1304};
@@ -52,7 +52,7 @@ class Download {
       return layoutCode.isEmpty() ? layoutCode : layoutCode.rightJustified(layoutWidth, u'0');
     }
     for (const KeyGroup* group : keyboard_.groups) {
-      if (group->registerAccess.isAccessory) {
+      if (group->registerAccess.isOptional) {
         hasAccessory_ = calls_.probeKeyGroup(*group) == 0;
         return hasAccessory_ ? "03" : "01";
       }
@@ -63,7 +63,7 @@ class Download {
   // Returns false, and writes this to Trace.txt, if the keys belong to an optional keyboard that the printer lacks.
   bool queryPresence(const KeyGroup& group) const {
     const int code = calls_.probeKeyGroup(group);
-    if (!group.registerAccess.isAccessory)
+    if (!group.registerAccess.isOptional)
       return true;
     if (!hasAccessory_)
       session_.log.trace('*' + session_.texts.trimmed(accessoryMissing));
@@ -82,7 +82,7 @@ class Download {
           calls_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
       setStates(table.keys[layer], states[layer]);
     }
-    progress_.showRecordsDone(group.registerAccess.isAccessory ? group.keyCount : keyboard_.keyRecordCount);
+    progress_.showRecordsDone(group.registerAccess.isOptional ? group.keyCount : keyboard_.keyRecordCount);
   }
 
   // If the register refuses to report levels of a group, the file gets no levels of this group or of any later group.
@@ -105,7 +105,7 @@ class Download {
     const DataFile& dataFile = datafiles::keyboard;
     int keyRecordCount = keyboard_.keyRecordCount;
     for (const KeyTable& table : tables_)
-      keyRecordCount += table.group->registerAccess.isAccessory && table.hasKeys() ? table.group->keyCount : 0;
+      keyRecordCount += table.group->registerAccess.isOptional && table.hasKeys() ? table.group->keyCount : 0;
     Record header = settingsHeader(session_.registerFacts, "01", keyRecordCount);
     header.setText(layoutOffset, layoutWidth, layoutCode);
     auto file = RecordFile::createInMemory(dataFile.path(session_));
@@ -113,7 +113,7 @@ class Download {
     fillWithBlankKeys(file, keyboard_);
     for (const KeyTable& table : tables_)
       writeTable(file, table);
-    updateChecksum(file, dataFile.defaultStampOffset);
+    updateSeal(file, dataFile.defaultStampOffset);
     file.save();
     writeValidityEntry(session_.configurationFolder, dataFile.validityRecord,
                        stampOf(file, dataFile.defaultStampOffset));
@@ -147,7 +147,7 @@ class Upload {
     for (KeyTable& table : tables) {
       if (!table.hasKeys())
         continue;
-      if (calls_.probeKeyGroup(*table.group) != 0 && table.group->registerAccess.isAccessory) {
+      if (calls_.probeKeyGroup(*table.group) != 0 && table.group->registerAccess.isOptional) {
         progress_.addLine("    " + session_.texts.trimmed(keysLeftOut));
         tally_.noteDataNotSent();
         continue;
@@ -174,7 +174,7 @@ class Upload {
     if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout) || progress_.hasLoggedLayoutRefusal)
       return;
     tally_.add(result);
-    progress_.addLine("   " + toSignedText(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");
+    progress_.addLine("   " + withLeadingBlank(result) + session_.texts[words::recordNotWritten] + "(LAYOUT)");
   }
 
   bool firmwareLacksVatFunction() const {
@@ -212,13 +212,13 @@ class Upload {
     const Texts& texts = session_.texts;
     int code = send();
     if (code != 0 && !keyboard_.has(Keyboard::Printer)) {
-      session_.log.trace(texts[words::errorPrefix] + toSignedText(code) + " in scrittura record " + block.name +
+      session_.log.trace(texts[words::errorPrefix] + withLeadingBlank(code) + " in scrittura record " + block.name +
                          layerSuffixes[layer]);
       code = send();
     }
     tally_.add(code);
     if (code != 0)
-      progress_.addLine((layer == Normal ? block.normalIndent : "   ") + toSignedText(code) +
+      progress_.addLine((layer == Normal ? block.normalIndent : "   ") + withLeadingBlank(code) +
                         texts[words::recordNotWritten] + (layer == Normal ? block.name : block.shiftName) +
                         layerSuffixes[layer]);
   }
@@ -229,7 +229,7 @@ class Upload {
           calls_.sendPermissionLevels(group, layer, paddedPermissionLevels(file, group, layer), "TransdaFile_TAS");
       tally_.add(code);
       if (code != 0)
-        progress_.addLine("   " + toSignedText(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
+        progress_.addLine("   " + withLeadingBlank(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
                           layerSuffixes[layer]);
     }
   }
@@ -257,7 +257,7 @@ Outcome downloadKeys(Session& session, Progress& progress) {
       throw;
     } catch (const RunTimeError& error) {
       platform::boxes::critical("       " + session.texts[words::errorIn] + "TransfDaECR_TAS !     \n       Err = " +
-                                toSignedText(error.number()) + " - " + error.description());
+                                withLeadingBlank(error.number()) + " - " + error.description());
       throw;
     }
   });
@@ -274,7 +274,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
     } catch (const NoAnswerError&) {
       throw;
     } catch (const RunTimeError& error) {
-      const QString headline = session.texts[words::errorOccurred] + toSignedText(error.number()) + "  (TASTI)";
+      const QString headline = session.texts[words::errorOccurred] + withLeadingBlank(error.number()) + "  (TASTI)";
       progress.addLine(headline);
       progress.addLine("    " + error.description());
       reportError(session, headline, context.name, module, error);

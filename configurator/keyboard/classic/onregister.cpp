@@ -20,7 +20,7 @@ KeyCalls keyCalls(Session& session) {
 
 void readKeys(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
-  if (!group.hasProgrammableKeys() || (keyCalls(session).probeKeyGroup(group) != 0 && group.registerAccess.isAccessory))
+  if (!group.hasProgrammableKeys() || (keyCalls(session).probeKeyGroup(group) != 0 && group.registerAccess.isOptional))
     return;
   ByLayer<Keys> keys;
   for (const Layer layer : group.editableLayers()) {
@@ -55,7 +55,7 @@ bool areKeysUnchanged(const KeyTable& table, Layer layer, int firstIndex, int co
 // others are sent all the same.
 void sendChangedBlocks(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
-  const KeyGroup::SendFeedback& feedback = group.sendFeedback;
+  const KeyGroup::SendFeedback& feedback = group.sendMessages;
   const int keysPerCall = group.registerAccess.keysPerCall;
   QString codeList;
   for (const Layer layer : group.editableLayers()) {
@@ -87,7 +87,7 @@ void sendChangedPermissionLevels(Session& session, KeyTable& table, SendResult& 
     if (!std::exchange(isProbed, true) || group.registerAccess.probesEachLayerOnWrite)
       keyCalls(session).probeKeyGroup(group);
     if (const int code =
-            keyCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendFeedback.routineName);
+            keyCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendMessages.routineName);
         code == 0)
       table.storedData.levels[layer] = table.levels[layer];
     else
@@ -100,7 +100,7 @@ void sendChangedPermissionLevels(Session& session, KeyTable& table, SendResult& 
 void sendChanges(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   if (table.keys != table.storedData.keys) {
-    if (const int code = keyCalls(session).probeKeyGroup(group); code != 0 && group.registerAccess.isAccessory) {
+    if (const int code = keyCalls(session).probeKeyGroup(group); code != 0 && group.registerAccess.isOptional) {
       session.log.trace(session.texts.trimmed(accessoryUnavailable) + QString::number(code));
       result.failure = session.texts[accessoryUnavailable] + QString::number(code);
       return;

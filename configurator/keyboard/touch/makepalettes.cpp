@@ -46,11 +46,11 @@ QString paletteLine(const QColor& background) {
 QStringList paletteLines(const Palette& palette) {
   QStringList lines;
   for (int row = 0; row < rowCount; ++row) {
-    const float depth = static_cast<float>(row) / (rowCount - 1);
-    lines += paletteLine(QColor::fromHslF(0, 0, 1 - depth));
+    const float darkness = static_cast<float>(row) / (rowCount - 1);
+    lines += paletteLine(QColor::fromHslF(0, 0, 1 - darkness));
     for (const float hue : hues)
       lines += paletteLine(QColor::fromHslF(hue / 360, palette.saturation,
-                                            std::lerp(palette.maxLightness, palette.minLightness, depth)));
+                                            std::lerp(palette.maxLightness, palette.minLightness, darkness)));
   }
   return lines;
 }

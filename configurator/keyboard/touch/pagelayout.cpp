@@ -80,7 +80,7 @@ PageLayout layoutOf(const Keyboard& keyboard, int page, int positionCount) {
 QString oversizedKeyLines(const Texts& texts, const PageLayout& layout) {
   QString lines;
   for (const auto& [position, size] : layout.oversizedKeys)
-    lines += texts.trimmed(keyPosition) + " :" + platform::toSignedText(position + 1) + "    " +
+    lines += texts.trimmed(keyPosition) + " :" + platform::withLeadingBlank(position + 1) + "    " +
              texts.trimmed(nameOf(size)) + (size == KeySize::Large ? "    \n" : "\n");
   return lines;
 }

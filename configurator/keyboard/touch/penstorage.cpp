@@ -49,7 +49,7 @@ class PenDriveStorage : public KeyboardStorage {
   void saveTexts(const Keyboard&, const std::vector<int>&) override {}
 
   Appearance readAppearance() const override {
-    const PresetFile numberFile = PresetFile::open(session_, presets::tableNumbers);
+    const PresetFile numberFile = PresetFile::open(session_, presets::numericTableSettings);
     const auto number = [&numberFile](int identifier) {
       const std::optional<PresetLine> line = numberFile.findLine(identifier);
       return line ? platform::roundToInt16(platform::parseNumber(line->value)) : 0;
@@ -58,7 +58,7 @@ class PenDriveStorage : public KeyboardStorage {
   }
 
   void saveAppearance(const Appearance& appearance) override {
-    PresetFile numberFile = PresetFile::open(session_, presets::tableNumbers);
+    PresetFile numberFile = PresetFile::open(session_, presets::numericTableSettings);
     const auto setNumber = [&numberFile](int identifier, int value) {
       numberFile.removeIds(identifier, identifier);
       numberFile.append(

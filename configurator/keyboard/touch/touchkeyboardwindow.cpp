@@ -218,7 +218,7 @@ void TouchKeyboardWindow::showPanel(QWidget* panel) {
 
 void TouchKeyboardWindow::showPage(int page) {
   currentPage_ = page;
-  pageLabel->setText(session_.texts.trimmed(words::page) + platform::toSignedText(page));
+  pageLabel->setText(session_.texts.trimmed(words::page) + platform::withLeadingBlank(page));
   earlierPagesIcon->setVisible(page > 1);
   previousButton->setEnabled(page > 1);
   selectedPosition_ = 0;
@@ -247,7 +247,7 @@ void TouchKeyboardWindow::warnOfOversizedKeys() {
   const Texts& texts = session_.texts;
   const auto line = [&texts](Text text) { return texts.trimmed(text) + '\n'; };
   QApplication::beep();
-  boxes::critical(QString(21, u' ') + texts[words::page] + platform::toSignedText(currentPage_) + "\n\n" +
+  boxes::critical(QString(21, u' ') + texts[words::page] + platform::withLeadingBlank(currentPage_) + "\n\n" +
                   texts.trimmed(keptStandardSize) + ".    \n\n" + oversizedKeyLines(texts, pageLayout_) + "\n\n" +
                   line(roomIsTaken) + line(orAtEdge) + '\n' + line(moveNeighbours) + line(thenSetSize));
 }

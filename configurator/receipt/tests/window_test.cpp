@@ -54,7 +54,7 @@ void click(QWidget* control) {
   QTest::mouseClick(control, Qt::LeftButton);
 }
 
-void showPreviewFor(Zone* zone) {
+void showPreviewFor(EntryLabel* zone) {
   QEnterEvent entering({}, {}, {});
   QCoreApplication::sendEvent(zone, &entering);
 }
@@ -428,7 +428,7 @@ struct UnfoldingChoice {
 };
 
 // Opens the editor, types something wrong into every box, and looks at the reasons that appear beside the boxes.
-void expectReasonsBesideCaptions(const LayoutWindowDesk& desk, Zone* zone, EntryEditor* editor,
+void expectReasonsBesideCaptions(const LayoutWindowDesk& desk, EntryLabel* zone, EntryEditor* editor,
                                  const UnfoldingChoice& choice = {}) {
   click(zone);
   if (choice.box != nullptr)
@@ -978,7 +978,7 @@ void checkAndPictureAll(LayoutWindowDesk& desk, const QString& name) {
     EXPECT_EQ(cutOffTexts(window), QStringList()) << part;
     EXPECT_EQ(window.size(), size) << part;
   };
-  const auto pictureZone = [&](Zone* zone, EntryEditor* editor, const char* previewPart, const char* editorPart) {
+  const auto pictureZone = [&](EntryLabel* zone, EntryEditor* editor, const char* previewPart, const char* editorPart) {
     showPreviewFor(zone);
     picture(previewPart);
     click(zone);

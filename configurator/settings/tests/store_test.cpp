@@ -361,13 +361,13 @@ TEST_F(PenDrivePresets, LeaveATracedErrorAndNoWorkingFilesWhenOneOfThemIsMissing
 
 // A line has the identifier, the reserve, the value and the limits of a number.
 TEST_F(PenDrivePresets, AreFoundByTheirIdentifiers) {
-  write(presets::tableNumbers,
+  write(presets::numericTableSettings,
         "10171;0;3;0;65535;\r\n"
         "\r\n"
         "note\r\n"
         "10158;1;10171;0;65535;\r\n"  // has the number 10171 as its value
         "10172;0;4\r\n");             // broken off behind its value
-  const PresetFile file = PresetFile::open(session, presets::tableNumbers);
+  const PresetFile file = PresetFile::open(session, presets::numericTableSettings);
   EXPECT_EQ(file.findLine(10171)->value, "3");
   EXPECT_EQ(file.findLine(10171)->maximum, 65535);
   EXPECT_EQ(file.findLine(10172)->value, "4");
@@ -377,17 +377,17 @@ TEST_F(PenDrivePresets, AreFoundByTheirIdentifiers) {
 // The parameters from 10171 to 10270 are removed, and one of them is added again with another value. An empty line
 // goes, too; all other lines stay.
 TEST_F(PenDrivePresets, ReplaceOnlyTheLinesOfTheirOwnParameters) {
-  write(presets::tableNumbers,
+  write(presets::numericTableSettings,
         "10171;0;3;0;65535;\r\n"
         "\r\n"
         "note\r\n"
         "10158;1;10171;0;65535;\r\n"  // has such a number only as its value
         "10172;0;4\r\n");
-  PresetFile file = PresetFile::open(session, presets::tableNumbers);
+  PresetFile file = PresetFile::open(session, presets::numericTableSettings);
   file.removeIds(10171, 10270);
   file.append({.id = 10171, .value = "7", .maximum = 65535});
   file.save();
-  EXPECT_EQ(read(presets::tableNumbers),
+  EXPECT_EQ(read(presets::numericTableSettings),
             "note\r\n"
             "10158;1;10171;0;65535;\r\n"
             "10171;0;7;0;65535;\r\n");

@@ -313,7 +313,7 @@ TEST(SettingsTransfer, SendsARefusedInvoiceNumberToTheOtherPlaceThatSomeRegister
   desk.refuseOnce("WriteRegister", documents::invoiceNumberId);
   Report report;
   EXPECT_EQ(uploadTotalizers(desk.session, report).refusedCount, 1);
-  EXPECT_EQ(desk.valuesSent("WriteRegister", documents::otherInvoiceNumberId), QStringList{stored});
+  EXPECT_EQ(desk.valuesSent("WriteRegister", documents::fallbackInvoiceNumberId), QStringList{stored});
   EXPECT_EQ(report.lines,
             (QStringList{desk.refusalInLog(words::recordNotWritten, documents::invoiceNumberId),
                          "    " + desk.text(invoiceNumber).trimmed() + desk.text(registerGoesOnFrom) + stored}));
@@ -328,9 +328,10 @@ struct DocumentNumbers {
 void uploadTotalizersTo(Register& ecr, const DocumentNumbers& reached, SettingsDesk& desk, Report& report) {
   desk.linkTo(ecr);
   ecr.setParameter("register", documents::receiptNumberId, QString::number(reached.receipt));
-  ecr.setParameter("register",
-                   reached.keepsInvoiceInOtherTotalizer ? documents::otherInvoiceNumberId : documents::invoiceNumberId,
-                   QString::number(reached.invoice));
+  ecr.setParameter(
+      "register",
+      reached.keepsInvoiceInOtherTotalizer ? documents::fallbackInvoiceNumberId : documents::invoiceNumberId,
+      QString::number(reached.invoice));
   if (reached.keepsInvoiceInOtherTotalizer)
     for (const char* const member : {"ReadRegister", "WriteRegister"})
       ecr.inject({.kind = Fault::Kind::Refuse, .command = call(member, documents::invoiceNumberId), .times = always});

@@ -289,7 +289,7 @@ TEST_F(MainWindowTest, NoLongerTellsWhereToBeginOnceATransferHasFilledTheArchive
 
 TEST_F(MainWindowTest, StaysOnFilesWhenTheRegisterIsNotReached) {
   start("VELMORA 240");
-  session().port.connectionString = "127.0.0.1,1";  // no register listens there
+  session().port.connectionSettings = "127.0.0.1,1";  // no register listens there
   expectBox(text(notReached));
   click(main->linkButton);
   EXPECT_TRUE(main->filePages->isVisible());
@@ -853,7 +853,7 @@ TEST_F(MainWindowTest, EndsOnlyWhenTheRegisterHasHeardThatTheWorkIsOver) {
 // A single click changes nothing. The double click need not hit a line.
 TEST_F(MainWindowTest, ADoubleClickEmptiesTheListOfNotes) {
   start("VELMORA 240");
-  session().log.addToList(" *first");
+  session().log.addToMessageList(" *first");
   EXPECT_EQ(main->messageList->count(), 2) << "with the starting line";
   const QPoint belowAllLines = main->messageList->viewport()->rect().bottomLeft() + QPoint(9, -3);
   ASSERT_EQ(main->messageList->itemAt(belowAllLines), nullptr);

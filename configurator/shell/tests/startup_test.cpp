@@ -41,7 +41,7 @@ TEST_F(Installation, WithoutSuiteFilesStartsInItalianOnTheFirstPort) {
   EXPECT_EQ(start.session->modelName, "VELMORA 240");
   EXPECT_EQ(start.session->language, Language::Italian);
   EXPECT_EQ(start.session->port.number, 1);
-  EXPECT_EQ(start.session->port.connectionString, "9600,N,8,1");
+  EXPECT_EQ(start.session->port.connectionSettings, "9600,N,8,1");
   ASSERT_EQ(start.messages.size(), 2);
   EXPECT_TRUE(start.messages[0].contains("TOLVLANG.INI"));
   EXPECT_TRUE(start.messages[1].contains("TOLVITA.INI"));
@@ -73,7 +73,7 @@ TEST_F(Installation, TakesPortAndReaderFromItsFiles) {
   const StartUp start = prepareSession("VELMORA 4200");
   ASSERT_NE(start.session, nullptr);
   EXPECT_EQ(start.session->port.number, 3);
-  EXPECT_EQ(start.session->port.connectionString, "19200,N,8,1");
+  EXPECT_EQ(start.session->port.connectionSettings, "19200,N,8,1");
   EXPECT_EQ(start.session->barCodeReaderConnection, "1");
   EXPECT_TRUE(start.messages.isEmpty()) << "no file is missing";
 }

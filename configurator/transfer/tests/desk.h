@@ -83,7 +83,7 @@ class LinkedDesk {
   void linkTo(Register& other) {
     session.link().close();
     session.port.number = common::PortSettings::Lan;
-    session.port.connectionString = QStringLiteral("127.0.0.1,%1").arg(other.listen());
+    session.port.connectionSettings = QStringLiteral("127.0.0.1,%1").arg(other.listen());
     const Link::OpenResult opening = session.link().open([](const QString&) { return false; });
     EXPECT_TRUE(opening.isLinked) << opening.refusal.text.toStdString();
     other.forgetCommands();
@@ -132,7 +132,7 @@ inline Step stepOf(const DataFile& file, const Mover* mover = nullptr) {
 inline void writeSealed(const Session& session, const DataFile& dataFile, const QByteArray& content = {}) {
   auto file = platform::RecordFile::createInMemory(dataFile.path(session));
   file.setAt(0, platform::Record(content));
-  updateChecksum(file, dataFile.stampOffset(session));
+  updateSeal(file, dataFile.stampOffset(session));
   file.save();
 }
 

@@ -37,7 +37,7 @@ void setDepartmentCount(const QString& path, const QString& count) {
   platform::Record record = itemOf(file, departmentsItem);
   record.setText(4, 4, count);
   file.setRecord(1 + departmentsItem, record);
-  updateChecksum(file, stampOffset);
+  updateSeal(file, stampOffset);
   file.save();
 }
 

@@ -313,7 +313,7 @@ void writeIntoFirstDepartment(const LinkedDesk& desk, int field, const QString& 
   platform::Record record(place.width);
   record.setText(0, place.width, text);
   file.setAt(departments.recordOffset(1) + place.offset, record);
-  updateChecksum(file, datafiles::departments.defaultStampOffset);
+  updateSeal(file, datafiles::departments.defaultStampOffset);
   file.save();
 }
 
@@ -349,7 +349,7 @@ TEST(Transfer, LeavesOutAPriceThatTheModelLacks) {
 QString giveFirstPluASecondPrice(const LinkedDesk& desk, const char* price) {
   PluFiles files(desk.session.configurationFolder);
   Format format = files.format();
-  format.numbers[contents::priceCountPosition - 1] = 4;  // format numbers count from 1
+  format.fieldSizes[contents::priceCountPosition - 1] = 4;  // format numbers count from 1
   files.setFormat(format);
   Plu plu = files.plu(1);
   plu.texts[pluField::price + 1] = price;

@@ -105,7 +105,7 @@ class Lister {
       return *text;
     const int value =
         platform::roundToInt32(part.omitsReserved ? std::max(0.0, number - reservedRecordCount()) : number);
-    return text ? QString::number(value) : platform::toSignedText(value);
+    return text ? QString::number(value) : platform::withLeadingBlank(value);
   }
 
   bool isAbsent(const ListPart& part, double number) const {
@@ -134,7 +134,7 @@ class Lister {
 
   int numericValueOf(const ListPart& part, int position) const {
     if (part.kind == Kind::Number)
-      return format_.number(position);
+      return format_.fieldSize(position);
     if (part.kind == Kind::Total) {
       for (const TotalSet& totalSet : formatTable_.totals.first(part.totalSetIndex))
         position += totalSet.lengthCount();

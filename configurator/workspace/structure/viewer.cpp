@@ -59,8 +59,8 @@ bool Viewer::beginList(const QString& caption, bool fileExists, const QString& n
 
 void Viewer::fill(const char* routineName, const std::function<ListContent()>& makeContent) {
   const QByteArray name = QByteArray(routineName).trimmed();
-  const QByteArray boxName = QByteArray(routineName) + " (ALLDBINGRID) : ";
-  const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::WithRoutineName, boxName.constData(),
+  const QByteArray boxPrefix = QByteArray(routineName) + " (ALLDBINGRID) : ";
+  const ErrorContext context{name.constData(), "ALLDBINGRID", ErrorContext::Box::WithRoutineName, boxPrefix.constData(),
                              " in comando  "};
   attempt(session_, context, [&] {
     const ListContent content = makeContent();

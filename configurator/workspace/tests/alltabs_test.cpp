@@ -95,9 +95,9 @@ TEST(AllTabs, TellThatAPenDriveHasNoInternalPlus) {
 // The format of a register that has every field of the database which a pen drive can tell.
 Format formatWithAllFields(const Session& session, const Database& database) {
   Format format = formatFromFile(session, database);
-  for (std::size_t number = 0; number < format.numbers.size(); ++number)
+  for (std::size_t number = 0; number < format.fieldSizes.size(); ++number)
     if (database.formatTable.numbers[number].position <= database.exchangeFiles->formatNumberCount)
-      format.numbers[number] = 1;
+      format.fieldSizes[number] = 1;
   return format;
 }
 

@@ -124,7 +124,7 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   platform::RecordFile file = platform::RecordFile::load(desk.file("Descr.REP"));
   for (const Location& date : {dateOfCreation, dateOfChange})
     file.setAt(date.offset, platform::Record(dateBefore));
-  updateChecksum(file, datafiles::departments.stampOffset(desk.session));
+  updateSeal(file, datafiles::departments.stampOffset(desk.session));
   file.save();
   QByteArray expected = platform::readFile(desk.file("Descr.REP"));
   WorkspaceWindow& window = open();
@@ -521,9 +521,9 @@ class PenDriveWorkspaceTest : public WorkspaceWindowTest {
     desk.linkTo(desk.ecr);
     for (const Database* database : {&departments, &payments, &vatRates, &hourBands}) {
       const Format format = probeRegister(session, *database).format;
-      std::vector<int> numbers(format.numbers.size());
+      std::vector<int> numbers(format.fieldSizes.size());
       for (std::size_t index = 0; index < numbers.size(); ++index)
-        numbers[std::size_t(database->formatTable.numbers[index].position - 1)] = format.numbers[index];
+        numbers[std::size_t(database->formatTable.numbers[index].position - 1)] = format.fieldSizes[index];
       const QByteArray totals = database == &hourBands ? "\r\n" : "\r\n\r\n";  // some leave out the second set
       work(database->exchangeFiles->formatFile, line(numbers, {format.name}) + totals + line(format.counts));
     }
