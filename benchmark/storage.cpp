@@ -46,8 +46,8 @@ double recordFileToRawReadRatio() {
 
   const double readTime = bestTime(9, [&path] { platform::readFile(path); });
   qint64 sum = 0;
-  const double checkTime = bestTime(9, [&] { sum += platform::RecordFile::load(path).byteSum(); });
-  return checkTime / readTime;
+  const double recordFileTime = bestTime(9, [&] { sum += platform::RecordFile::load(path).byteSum(); });
+  return recordFileTime / readTime;
 }
 
 }  // namespace benchmark

@@ -215,7 +215,8 @@ void showFailure(ActionContext& context, const RunTimeError& error) {
   const QString errorNumber = platform::withLeadingBlank(error.number());
   context.window.messageList->add("Err =" + errorNumber + " in modulo COMMAND2 ; Tipo comando =" + actionNumber);
   report(session,
-         {.name = "COMMAND2_CLICK", .module = "Main", .box = ErrorContext::Box::None, .prefix = " nel modulo "}, error);
+         {.routine = "COMMAND2_CLICK", .module = "Main", .box = ErrorContext::Box::None, .prefix = " nel modulo "},
+         error);
   platform::boxes::critical(texts[errorInCommand] + actionNumber + " !\n Err = " + errorNumber);
 }
 
@@ -246,7 +247,7 @@ void fillConfiguration(ActionContext& context, const char* routine, const QStrin
     session.configurationFolder = folder;
     openTransferWindow(context, mode);
   } catch (const RunTimeError& error) {
-    report(session, {.name = routine, .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "}, error);
+    report(session, {.routine = routine, .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "}, error);
     platform::boxes::critical(texts[notCreated] + platform::withLeadingBlank(error.number()));
   }
 }
@@ -292,7 +293,7 @@ void downloadConfiguration(ActionContext& context) {
 
 void removeUnfilledFolder(Session& session) {
   const QString folder = std::exchange(session.createdFolder, {});
-  const ErrorContext context{.name = "AGGIORNAELENCO", .module = "Routine_G", .box = ErrorContext::Box::None};
+  const ErrorContext context{.routine = "AGGIORNAELENCO", .module = "Routine_G", .box = ErrorContext::Box::None};
   attempt(session, context, [&] {
     if (!folder.isEmpty() && platform::folderExists(folder) &&
         compareModelCodeFile(session, folder) == ModelMatch::Unknown)

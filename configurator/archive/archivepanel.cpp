@@ -137,7 +137,7 @@ void ArchivePanel::refresh() {
   if (!context_.window.isEnabled())
     return;
   removeUnfilledFolder(session);
-  attempt(session, {.name = "ROUTINE_G", .module = "AGGIORNAELENCO", .prefix = " nel modulo "},
+  attempt(session, {.routine = "ROUTINE_G", .module = "AGGIORNAELENCO", .prefix = " nel modulo "},
           [this] { listConfigurations(); });
 }
 
@@ -164,7 +164,7 @@ void ArchivePanel::offerConfigurationsFor(ArchiveAction kind) {
         archiveNotRead));
     return report(
         session,
-        {.name = "AGGANCIARICHIESTACONF", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in modulo "},
+        {.routine = "AGGANCIARICHIESTACONF", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in modulo "},
         error);
   }
   session.archiveAction = kind;
@@ -200,7 +200,8 @@ void ArchivePanel::showSelection() {
   historyList->clear();
   if (name.isEmpty())
     return;
-  const ErrorContext context{.name = "List2_Click", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "};
+  const ErrorContext context{
+      .routine = "List2_Click", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "};
   attempt(context_.session, context, [this, folder = configurationFolder(name)] {
     dataFileList->addItems(platform::fileNamesIn(folder, "descr.*"));
     historyList->addItems(readHistoryLines(folder));

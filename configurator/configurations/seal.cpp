@@ -38,7 +38,7 @@ bool isIntact(const Session& session, const DataFile& file) {
   return isIntact(platform::RecordFile::load(file.path(session)), file.stampOffset(session));
 }
 
-void updateSeal(platform::RecordFile& file, qsizetype stampOffset) {
+void updateChecksum(platform::RecordFile& file, qsizetype stampOffset) {
   platform::Record checksum(checksumLength, ' ');
   file.setAt(stampOffset + stampLength, checksum);
   checksum.setText(0, checksumLength, checksumOf(file));

@@ -20,7 +20,7 @@ double stampOf(const platform::RecordFile& file, qsizetype stampOffset);
 bool isIntact(const platform::RecordFile& file, qsizetype stampOffset);
 bool isIntact(const Session& session, const DataFile& file);  // the same for a file of the session's configuration
 // Renews the checksum after a change. The time stamp stays.
-void updateSeal(platform::RecordFile& file, qsizetype stampOffset);
+void updateChecksum(platform::RecordFile& file, qsizetype stampOffset);
 
 // Writes the beginning of a data file's header: model, dates and version.
 void writeHeaderStart(platform::Record& header, const QString& model);

@@ -49,7 +49,8 @@ Answer queryDatabaseSizes(Session& session, int itemNumber) {
 void setMinDescriptionLengths(Session& session, const char* routine, const LimitReader& readLimit) {
   std::map<Database, int>& limits = session.limits.minDescriptionLengths;
   limits.clear();
-  const ErrorContext context{.name = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "};
+  const ErrorContext context{
+      .routine = routine, .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "};
   for (const FormatItem& item : itemsWithDescription())
     attempt(session, context, [&] {
       if (const std::optional<QString> value = readLimit(item.number, item.lengthIndex))

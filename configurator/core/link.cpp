@@ -61,7 +61,7 @@ Link::OpenResult Link::open(const Question& confirmViewOnly) {
   if (channel.isOpen())
     return {.isLinked = isLinked_, .refusal = {}};
   const std::optional<Refusal> fallback = Refusal{};  // attempt() shows the error, so the refusal has no text
-  const std::optional<Refusal> refusal = attempt(session_, {.name = "M21_Click", .module = "Main"}, fallback,
+  const std::optional<Refusal> refusal = attempt(session_, {.routine = "M21_Click", .module = "Main"}, fallback,
                                                  [&] { return connectRegister(confirmViewOnly); });
   if (refusal) {
     close();
@@ -87,7 +87,7 @@ std::optional<Link::Refusal> Link::connectRegister(const Question& confirmViewOn
   try {
     openLine();
   } catch (const platform::RunTimeError& error) {
-    report(session_, {.name = "M21_Click", .module = "Main", .box = ErrorContext::Box::None}, error);
+    report(session_, {.routine = "M21_Click", .module = "Main", .box = ErrorContext::Box::None}, error);
     return noAnswerRefusal(session_.texts);
   }
   try {
@@ -168,12 +168,12 @@ ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
 // Reads which reports are pending. Returns an error code if the register does not answer, or if it is busy and does not
 // report its state. Otherwise returns 0.
 ResultCode Link::readPendingZReports() {
-  QString first, second, status;
-  int code = parameters.readRegisterStatus(first, second, status);
+  QString ignoredFirst, ignoredSecond, status;
+  int code = parameters.readRegisterStatus(ignoredFirst, ignoredSecond, status);
   if (code == Answer::Busy) {
     session_.log.addToMessageList(" *APP GetStatus : 996.");
     platform::waitWithEvents(2000);
-    code = parameters.readRegisterStatus(first, second, status);
+    code = parameters.readRegisterStatus(ignoredFirst, ignoredSecond, status);
     session_.log.addToMessageList(" *APP GetStatus : " + resultText(session_, code));
   }
   if (status.isEmpty() && isNoAnswer(code))  // nothing is known about the reports, so registerFacts.zReports stays

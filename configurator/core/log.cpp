@@ -41,12 +41,12 @@ void Log::add(bool inList, bool inTraceFile, const QString& text) {
     // Trace.txt cannot be written. report() writes to Trace.txt as well, so it would fail and call itself without end.
     // Therefore no further failure is reported until a line could be written again.
     if (!std::exchange(traceFileFails_, true))
-      report(session_, {.name = "TRACCIA", .module = "Routine_G"}, error);
+      report(session_, {.routine = "TRACCIA", .module = "Routine_G"}, error);
   }
 }
 
 void Log::addToHistoryFile(const QString& text, const QString& historyFile) {
-  attempt(session_, {.name = "STORICO", .module = "Routine_G", .box = ErrorContext::Box::None},
+  attempt(session_, {.routine = "STORICO", .module = "Routine_G", .box = ErrorContext::Box::None},
           [&] { appendDatedLine(historyFile, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
 }
 

@@ -34,7 +34,7 @@ bool removeCreatedFolder(Session& session) {
   const QFileInfo archive(platform::pathOnDisk(platform::programFolder() + "/Clienti"));
   if (session.createdFolder.isEmpty() || folder.absolutePath() != archive.absoluteFilePath())
     return false;
-  const ErrorContext context{.name = "ERRORECOLLEGAMENTO", .module = "Routine_G", .box = ErrorContext::Box::None};
+  const ErrorContext context{.routine = "ERRORECOLLEGAMENTO", .module = "Routine_G", .box = ErrorContext::Box::None};
   return attempt(session, context, [&] {
     platform::deleteFiles(folder.filePath(), "*");
     platform::removeEmptyFolder(folder.filePath());

@@ -8,7 +8,7 @@ namespace configurator {
 
 void report(Session& session, const ErrorContext& context, const platform::RunTimeError& error) {
   const Texts& texts = session.texts;
-  const QString name = context.name;
+  const QString name = context.routine;
   const QString number = platform::withLeadingBlank(error.number());
   session.log.trace(texts[words::errorPrefix] + number + context.prefix + name + " (" + context.module + ").");
   switch (context.box) {

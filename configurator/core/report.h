@@ -13,7 +13,7 @@ struct ErrorContext {
     WithModuleName,   // "... 53   (description)", "nel modulo NAME."
     WithRoutineName,  // "... NAME : 53 -- description"
   };
-  const char* name;
+  const char* routine;
   const char* module;
   Box box = Box::WithModuleName;
   const char* boxPrefix = nullptr;      // replaces "NAME : " in a box of the kind Routine

@@ -6,7 +6,7 @@
 namespace configurator {
 
 void readPort(Session& session, const QString& file) {
-  attempt(session, {.name = "LEGGIINIFILE", .module = "Routine_G", .box = ErrorContext::Box::None},
+  attempt(session, {.routine = "LEGGIINIFILE", .module = "Routine_G", .box = ErrorContext::Box::None},
           [&] { session.port = common::readPortSettings(file); });
 }
 

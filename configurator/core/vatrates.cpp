@@ -11,7 +11,8 @@ QByteArray buildVatRatesCommand(Session& session) {
   constexpr int commandRateCount = 8;
   constexpr int readOperation = 3413;
   constexpr int rateField = 1;
-  const ErrorContext context{.name = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = ErrorContext::Box::WithRoutineName};
+  const ErrorContext context{
+      .routine = "LEGGITUTTEIVA", .module = "R_DBIVA", .box = ErrorContext::Box::WithRoutineName};
   return attempt(session, context, QByteArray(), [&session] {
     devices::DatabaseControl& databases = session.link().databases;
     common::Command command("1356");

@@ -285,7 +285,7 @@ void DatabaseCopy::writeStagedPlu() {
   stagedFile.setAt(0, Record(pluFile_->content()));
   stagedFile.setAt(0, model);
   stagedFile.setAt(stampOffset, stamp);
-  updateSeal(stagedFile, stampOffset);
+  updateChecksum(stagedFile, stampOffset);
   step_ = writingStaged;
   stagedFile.save();
   report_({"   Step 3 : OK"});
@@ -309,7 +309,7 @@ void DatabaseCopy::savePreparedRecords(PreparedRecords& records) {
   const DatabaseOption& option = records.option;
   report_({" ", option.reportCaption + QStringLiteral(" da Configurazione"), indent + sourceName_});
   step_ = option.firstStep + writing;
-  updateSeal(records.file, option.database.dataFile.stampOffset(session_));
+  updateChecksum(records.file, option.database.dataFile.stampOffset(session_));
   records.file.save();
   const Texts& texts = session_.texts;
   if (!records.refusedInDownload.isEmpty())

@@ -15,7 +15,7 @@ class ReportList : public platform::LogList {
 };
 
 constexpr ErrorContext traceOnly(const char* routine, const char* module, const char* prefix = " in ") {
-  return {.name = routine, .module = module, .box = ErrorContext::Box::None, .prefix = prefix};
+  return {.routine = routine, .module = module, .box = ErrorContext::Box::None, .prefix = prefix};
 }
 
 QString moduleErrorText(const platform::RunTimeError& error, const QString& location);  // for a message box

@@ -13,13 +13,13 @@ inline void addErrorToList(Session& session, const QString& headline, const plat
 inline void reportError(Session& session, const QString& headline, const char* routine, const char* module,
                         const platform::RunTimeError& error) {
   addErrorToList(session, headline, error);
-  report(session, {.name = routine, .module = module, .box = ErrorContext::Box::None}, error);
+  report(session, {.routine = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
 // Writes an error to the trace file, under the module name of the receipt layout. Some errors in a pen drive's
 // settings are written under this name, too.
 inline void traceSettingsError(Session& session, const char* routine, const platform::RunTimeError& error) {
-  report(session, {.name = routine, .module = "R_LAYOUTSC", .box = ErrorContext::Box::None}, error);
+  report(session, {.routine = routine, .module = "R_LAYOUTSC", .box = ErrorContext::Box::None}, error);
 }
 
 inline void reportSettingsError(Session& session, const char* routine, const platform::RunTimeError& error) {

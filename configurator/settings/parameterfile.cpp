@@ -107,7 +107,7 @@ int ParameterFile::itemCountInHeader() const {
   return file_.at(itemCountOffset, fieldWidth).word(0);
 }
 
-void ParameterFile::setItemCountInHeader(int itemCount) {
+void ParameterFile::setRecordCountInHeader(int itemCount) {
   Record field(fieldWidth);
   field.setWord(0, platform::roundToInt16(itemCount));
   file_.setAt(itemCountOffset, field);
@@ -155,7 +155,7 @@ void ParameterFile::setReservedField(int id, const QString& text) {
 
 void ParameterFile::updateDateAndChecksum() {
   updateChangeDate(file_);
-  updateSeal(file_, layout_->dataFile.defaultStampOffset);
+  updateChecksum(file_, layout_->dataFile.defaultStampOffset);
 }
 
 }  // namespace configurator

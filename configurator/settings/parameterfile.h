@@ -46,7 +46,7 @@ class ParameterFile {
   // gives as `itemCount` is complete even if its header says less.
   bool isComplete() const;
   int itemCountInHeader() const;
-  void setItemCountInHeader(int itemCount);
+  void setRecordCountInHeader(int itemCount);
   QString registerFirmwareVersion() const;
 
   // The value has no padding. The code is Parameter::Missing if the file has no record for `id`.

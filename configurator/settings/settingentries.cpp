@@ -47,7 +47,7 @@ void setUpFlagEntry(const Session& session, SettingEntry& entry) {
   if (setting.hasRule(ReportStyle) && supportsOnlyBrevixReports(session))
     entry.oldText = "1";
   entry.setSuggestedText(entry.oldText);
-  if (setting.hasRule(ReadOnly) || (setting.hasRule(ReadOnlyOnTouch) && session.has(common::Touch)))
+  if (setting.hasRule(ReadOnly) || (setting.hasRule(ReadOnlyOnTouchModels) && session.has(common::Touch)))
     entry.editable = false;
   if (setting.hasRule(VatHint))
     entry.toolTip = session.texts[vatIsAdded];
@@ -77,7 +77,7 @@ void setUpNumberEntry(const Session& session, SettingEntry& entry) {
   if (entry.parameter.hasValue)
     entry.oldText = withDecimalComma(value);
   entry.toolTip = rangeHint(session, entry);
-  if (setting.hasRule(ReadOnlyOnTouch))
+  if (setting.hasRule(ReadOnlyOnTouchModels))
     entry.editable = !session.has(common::Touch);
 }
 

@@ -104,7 +104,7 @@ void showError(Session& session, const DownloadStep& step, const RunTimeError& e
 }
 
 Outcome runDownload(Session& session, Progress& progress, const DownloadStep& step) {
-  const ErrorContext context{.name = step.routine, .module = "R_PRESETLDDW"};
+  const ErrorContext context{.routine = step.routine, .module = "R_PRESETLDDW"};
   return attemptTransfer(session, progress, context, settingsFileLayout(step.parameterKind).dataFile.abbreviation, [&] {
     try {
       return downloadToNewFile(session, progress, step);

@@ -193,7 +193,8 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
     control = box;
     if (side == OldSide && setting.caption.oldSideLiteral != nullptr)
       box->setText(setting.caption.oldSideLiteral);
-    box->setAttribute(Qt::WA_TransparentForMouseEvents, side == OldSide && setting.hasRule(Setting::ReadOnlyOnTouch));
+    box->setAttribute(Qt::WA_TransparentForMouseEvents,
+                      side == OldSide && setting.hasRule(Setting::ReadOnlyOnTouchModels));
     if (side == NewSide)
       connect(box, &QCheckBox::clicked, this,
               [this, &setting](bool checked) { applyUserInput(setting, checked ? "1" : "0"); });
@@ -244,9 +245,10 @@ void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
   if (side == OldSide)  // disabled controls, whose values must stay easy to read
     platform::setTextColour(control, entry.available ? palette().color(QPalette::Active, QPalette::Text) : QColor());
   // The controls on the left show the values that were read, and are disabled. The user enters new values on the
-  // right. Exception: the left check box of a ReadOnlyOnTouch flag is enabled if the flag was read and can be changed.
-  // This check box ignores the mouse.
-  const bool looksEnabled = setting.isFlag() && setting.hasRule(Setting::ReadOnlyOnTouch) && entry.parameter.hasValue;
+  // right. Exception: the left check box of a ReadOnlyOnTouchModels flag is enabled if the flag was read and can be
+  // changed. This check box ignores the mouse.
+  const bool looksEnabled =
+      setting.isFlag() && setting.hasRule(Setting::ReadOnlyOnTouchModels) && entry.parameter.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || looksEnabled));
   if (setting.isFlag() || side == sideForToolTip(setting))
     control.setToolTip(entry.toolTip);
@@ -277,7 +279,7 @@ void SettingsPages::showEntryFault(const SettingEntry& entry) {
   if (!entry.setting->hasTextBox())
     return;
   auto& box = controlOf<QLineEdit>(*entry.setting, NewSide);
-  const bool isReadOnly = entry.setting->hasRule(Setting::ReadOnlyOnTouch) && !entry.editable;
+  const bool isReadOnly = entry.setting->hasRule(Setting::ReadOnlyOnTouchModels) && !entry.editable;
   showFault(box, entry.fault, {.background = isReadOnly ? QColor(platform::colours::lightGrey) : QColor(), .text = {}});
 }
 

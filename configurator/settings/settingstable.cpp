@@ -68,8 +68,8 @@ constexpr SettingRange settingRanges[] = {
     { 1, {flag,      123, MoreFlags,      31, {Text{490}}}},                       // closing of the shift printed
     { 1, {flag,      124, Stamps,         33, {Text{492}}}},                       // copy of the chip card slip
     { 1, {flag,      127, MoreFlags,      32, {Text{491}}}},                       // data mandatory on invoices
-    { 1, {flag,      128, MoreFlags,      34, {Text{493}}, ReadOnlyOnTouch}},         // data backup
-    { 1, {flag,      137, MoreFlags,      38, literal("Dettaglio IVA"),     ReadOnlyOnTouch, " * kk"}},
+    { 1, {flag,      128, MoreFlags,      34, {Text{493}}, ReadOnlyOnTouchModels}},         // data backup
+    { 1, {flag,      137, MoreFlags,      38, literal("Dettaglio IVA"),     ReadOnlyOnTouchModels, " * kk"}},
     { 1, {flag,      133, MoreFlags,      41, literal("Training ON/OFF"),   ReadOnly, " * Training ON/OFF"}},
     { 1, {flag,      240, MoreFlags,      39, {.literal = "Automatic Suspend", .oldSideLiteral = "Automatic Suspen "},
           0, " * xx"}},
@@ -89,7 +89,7 @@ constexpr SettingRange settingRanges[] = {
     { 1, {number,    359, Values,          2, {Text{501}}, ItalianOnly}},          // scale codes: price
     { 1, {number,    360, Values,          3, {Text{502}}, ItalianOnly}},          // scale codes: weight
     { 1, {number,    361, Values,          4, {Text{503}}}},                       // add mode
-    { 1, {number,    362, Values,          5, {Text{504}}, ReadOnlyOnTouch}},         // host protocol
+    { 1, {number,    362, Values,          5, {Text{504}}, ReadOnlyOnTouchModels}},         // host protocol
     { 1, {number,    363, Values,          9, {Text{508}}}},                       // paper size
     { 1, {number,    364, MoreValues,     10, {Text{509}}}},                       // receipts printed in REG
     { 1, {number,    365, MoreValues,     11, {Text{510}}}},                       // journal full warning: type

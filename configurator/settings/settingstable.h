@@ -11,20 +11,20 @@ namespace configurator {
 struct Setting {
   enum class Page { Flags, MoreFlags, Reports, Values, MoreValues, Rounding, Lines, Slip, Stamps, BrevixReports };
   enum Rule : quint32 {
-    Hidden = 1u << 0,            // for every model and in every language
-    ItalianOnly = 1u << 1,       // hidden in the other languages
-    PrintersOnly = 1u << 2,      // shown for fiscal printers only
-    ReadOnly = 1u << 3,          // shown, but cannot be changed
-    ReadOnlyOnTouch = 1u << 4,   // cannot be changed on touch models
-    ReportStyle = 1u << 5,       // shown as on for registers that have only the second style of reports
-    VelmoraStyleOnly = 1u << 6,  // hidden for registers that have only the second style of reports
-    BlankBeforeRange = 1u << 7,  // its tool tip has one more blank before the range
-    FixedMaximum = 1u << 8,      // its highest value is 200, whatever the register allows
-    CountsFromOne = 1u << 9,     // a totalizer for which an entered 0 becomes 1
-    StampAmount = 1u << 10,      // on a register, its tool tip gives a range of four digits, not six
-    VatHint = 1u << 11,          // its tool tip explains what "off" means
-    DateFormat = 1u << 12,       // chosen from a list
-    TimeFormat = 1u << 13,       // chosen from a list
+    Hidden = 1u << 0,                 // for every model and in every language
+    ItalianOnly = 1u << 1,            // hidden in the other languages
+    PrintersOnly = 1u << 2,           // shown for fiscal printers only
+    ReadOnly = 1u << 3,               // shown, but cannot be changed
+    ReadOnlyOnTouchModels = 1u << 4,  // cannot be changed on touch models
+    ReportStyle = 1u << 5,            // shown as on for registers that have only the second style of reports
+    VelmoraStyleOnly = 1u << 6,       // hidden for registers that have only the second style of reports
+    BlankBeforeRange = 1u << 7,       // its tool tip has one more blank before the range
+    FixedMaximum = 1u << 8,           // its highest value is 200, whatever the register allows
+    CountsFromOne = 1u << 9,          // a totalizer for which an entered 0 becomes 1
+    StampAmount = 1u << 10,           // on a register, its tool tip gives a range of four digits, not six
+    VatHint = 1u << 11,               // its tool tip explains what "off" means
+    DateFormat = 1u << 12,            // chosen from a list
+    TimeFormat = 1u << 13,            // chosen from a list
   };
   struct Caption {
     Text text{0};

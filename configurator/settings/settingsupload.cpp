@@ -337,7 +337,7 @@ void logError(Session& session, Progress& progress, const UploadStep& step, cons
 
 Outcome runUpload(Session& session, Progress& progress, const UploadStep& step,
                   const FindSourceIds& findSourceIds = {}) {
-  const ErrorContext context{.name = step.routine, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
+  const ErrorContext context{.routine = step.routine, .module = "R_PRESETLDDW", .box = ErrorContext::Box::None};
   return attemptTransfer(session, progress, context, settingsFileLayout(step.parameterKind).dataFile.abbreviation, [&] {
     try {
       const SourceIds sourceIds = findSourceIds ? findSourceIds() : SourceIds();

@@ -69,7 +69,7 @@ ParameterFile makeEmptyFile(const Session& session, const WorkingFile& workingFi
 
   ParameterFile file(workingFile.kind(), RecordFile::createInMemory(workingFile.pathInWorkFolder(session)));
   file.recordFile().setAt(0, platform::Record(header.bytes() + emptyRecord.repeated(itemCount)));
-  file.setItemCountInHeader(workingFile.recordCount);
+  file.setRecordCountInHeader(workingFile.recordCount);
   return file;
 }
 

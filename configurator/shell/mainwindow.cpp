@@ -458,7 +458,7 @@ void MainWindow::run(const Command& command) {
 
 void MainWindow::open(Editor editor) {
   const EditorInfo& info = editorInfo(editor);
-  attempt(session_, {.name = info.routine, .module = "Main"}, [&] {
+  attempt(session_, {.routine = info.routine, .module = "Main"}, [&] {
     const Refusal refusal = info.prepare != nullptr ? info.prepare(session_) : Refusal{};
     if (!refusal.text.isEmpty()) {
       platform::boxes::show(refusal.text, refusal.icon);
@@ -530,7 +530,7 @@ bool MainWindow::unlinkRegister() {
 
 Link::EndOfWork MainWindow::sendEndOfWork() {
   using enum Link::EndOfWork;
-  const ErrorContext context{.name = "CHIUDILAVOROECR", .module = "Main"};
+  const ErrorContext context{.routine = "CHIUDILAVOROECR", .module = "Main"};
   return attempt(session_, context, NotConfirmed, [this] {
     const WaitScope wait(*this);  // opening a dropped line again takes time
     try {

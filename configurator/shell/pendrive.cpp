@@ -318,7 +318,7 @@ QString blockingEntryName(const Session& session) {
 }
 
 void readPenDriveLimits(Session& session) {
-  attempt(session, {.name = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "},
+  attempt(session, {.routine = "LetturaDatiDaUSB", .module = "Main", .box = ErrorContext::Box::None, .prefix = " in "},
           [&session] { readSizes(session.workFolder, session.limits); });
 }
 

@@ -64,7 +64,7 @@ StartUp prepareSession(const QString& modelName) {
 
   common::setMessageLanguage(session.languageCode());
   attempt(session,
-          {.name = "LetturaDbInLingua", .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "},
+          {.routine = "LetturaDbInLingua", .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "},
           [&session] { session.texts.read(session.language); });
   if (!choices.hasFile)
     startUp.messages += " *" + texts.trimmed(missingFile) + " TOLVLANG.INI : " + texts.trimmed(italianIsUsed);

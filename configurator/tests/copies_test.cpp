@@ -181,7 +181,7 @@ class DepartmentRefusedInDownload : public ::testing::Test {
     EXPECT_EQ(downloadFromRegister(desk.session, groups, report, desk.steps), RecordsMissing);
     auto file = platform::RecordFile::load(desk.file("Descr.REP"));
     file.setAt(place, platform::Record(QByteArray("NUOVO")));
-    updateSeal(file, datafiles::departments.defaultStampOffset);
+    updateChecksum(file, datafiles::departments.defaultStampOffset);
     file.save();
   }
 

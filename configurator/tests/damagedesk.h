@@ -42,7 +42,7 @@ inline FileLayout layoutOf(const Session& session, const QString& name) {
     auto records = platform::RecordFile::createInMemory({});
     records.setAt(0, platform::Record(content));
     if (records.sizeInBytes() > stampOffset + stampLength)
-      updateSeal(records, stampOffset);
+      updateChecksum(records, stampOffset);
     content = records.content();
   };
   return name == file->fileName() ? FileLayout{behindDates, stampOffset, sealAnew}

@@ -65,7 +65,7 @@ ResultCode clearPart(Session& session, const ClearableDatabase& database, int pa
 // Clears a database on the register in several parts, each by a command of its own. Returns false if clearing a part
 // seems to have failed. A failure to clear row.optionalPart is ignored.
 bool clearDatabase(Session& session, const ClearableDatabase& database, const Step& step, bool& wasSilent,
-                   ClearingTracker& tracker, Progress& progress) {
+                   ClearingTracker& clearingTracker, Progress& progress) {
   bool isComplete = true;
   bool isConfirmed = true;
   bool refusesAll = true;
@@ -88,13 +88,13 @@ bool clearDatabase(Session& session, const ClearableDatabase& database, const St
       throw NoAnswerError();
   }
   if (isComplete && isConfirmed)
-    tracker.noteCleared(database.file);
+    clearingTracker.noteCleared(database.file);
   else if (refusesAll)
-    tracker.noteRefused(database.file);
+    clearingTracker.noteRefused(database.file);
   return isComplete;
 }
 
-bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& tracker,
+bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& clearingTracker,
                     Progress& progress) {
   bool isComplete = true;
   bool isAnnounced = false;
@@ -105,8 +105,8 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
       continue;
     if (step->group == Group::Databases && !std::exchange(isAnnounced, true))
       logLine(session, clearingDatabases, progress);
-    tracker.startWatching();
-    isComplete = clearDatabase(session, database, *step, wasSilent, tracker, progress) && isComplete;
+    clearingTracker.startWatching();
+    isComplete = clearDatabase(session, database, *step, wasSilent, clearingTracker, progress) && isComplete;
   }
   return isComplete;
 }
@@ -152,40 +152,40 @@ ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<
   const auto wouldBeLost = [&](const Step& step) {
     return isClearedByFormats(session, step.file) && step.isForThisModel(session) &&
            findStep(stepsToSend, step.file) == nullptr && !step.isRefusedByModel(session, TransferMode::Upload) &&
-           step.isOnRegister(session);
+           step.registerHasDatabase(session);
   };
   if (std::ranges::none_of(stepsToSend, [&](const Step* step) { return isClearedByFormats(session, step->file); }))
     return {Clearing::AllByCommand};
   const auto blockingStep = std::ranges::find_if(allSteps, wouldBeLost);
-  return blockingStep == allSteps.end() ? ClearingPlan{Clearing::ByFormats}
+  return blockingStep == allSteps.end() ? ClearingPlan{Clearing::ByFormatting}
                                         : ClearingPlan{Clearing::AllByCommand, &*blockingStep};
 }
 
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing) {
   if (step.file == datafiles::barCodePlu)  // every kind of clearing includes the bar-code PLUs
     return true;
-  if (clearing == Clearing::ByFormats)
+  if (clearing == Clearing::ByFormatting)
     return isClearedByFormats(session, step.file);
   return std::ranges::any_of(clearingOrder, [&](const ClearableDatabase& database) {
     return database.file == step.file && (clearing == Clearing::AllByCommand || canBeCleared(session, database));
   });
 }
 
-ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& tracker,
+ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& clearingTracker,
                               TransferProgress& progress) {
-  const ErrorContext context{.name = "AZZERACAMPISUECR", .module = "Routine_G"};
+  const ErrorContext context{.routine = "AZZERACAMPISUECR", .module = "Routine_G"};
   return attempt(session, progress, context, ClearingResult{.code = NotChecked}, [&] {
     ClearingResult result;
-    if (clearing == Clearing::ByFormats)
-      result.code = clearAndFormatDatabases(session, tracker, progress);
+    if (clearing == Clearing::ByFormatting)
+      result.code = clearAndFormatDatabases(session, clearingTracker, progress);
     else
-      result.isComplete = clearDatabases(session, clearing, steps, tracker, progress);
-    if (result.code == NotReadyForFormats)  // the log already tells the user what to do
+      result.isComplete = clearDatabases(session, clearing, steps, clearingTracker, progress);
+    if (result.code == NotReadyForFormatting)  // the log already tells the user what to do
       return result;
     if (result.code != 0)
       logLine(session, words::cannotBeLoaded, progress);
     else if (findStep(steps, datafiles::barCodePlu) != nullptr)
-      result.isComplete = clearAndFormatPlu(session, tracker, progress) && result.isComplete;
+      result.isComplete = clearAndFormatPlu(session, clearingTracker, progress) && result.isComplete;
     return result;
   });
 }

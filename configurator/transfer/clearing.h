@@ -19,7 +19,7 @@ enum class Clearing {
   AllByCommand,
   // The register's databases get the sizes that they have in the configuration. This clears all databases for which
   // isClearedByFormats() returns true.
-  ByFormats,
+  ByFormatting,
 };
 
 struct ClearingPlan {
@@ -73,7 +73,7 @@ struct ClearingResult {
   int code = 0;            // 0: the files can be sent
   bool isComplete = true;  // false: a database may still have old data; the log names it
 };
-ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& tracker,
+ClearingResult clearForUpload(Session& session, Clearing clearing, const Steps& steps, ClearingTracker& clearingTracker,
                               TransferProgress& progress);
 
 }  // namespace configurator

@@ -186,7 +186,7 @@ Steps stepsToCompare(const Steps& steps, bool withKeys) {
 
 ResultCode checkDatabasesFit(Session& session, const ClearingPlan& plan, const Steps& steps,
                              TransferProgress& progress) {
-  const bool willBeFormatted = plan.clearing == Clearing::ByFormats;
+  const bool willBeFormatted = plan.clearing == Clearing::ByFormatting;
   for (const Step* const step : stepsToCompare(steps, willBeFormatted)) {
     const Database& database = *step->database;
     const std::optional<Format> registerFormat =
@@ -250,7 +250,7 @@ ResultCode preparePluStep(Session& session, Steps& stepsToSend, TransferProgress
 }  // namespace
 
 ResultCode checkFit(Session& session, const ClearingPlan& plan, Steps& stepsToSend, TransferProgress& progress) {
-  const ErrorContext context{.name = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
+  const ErrorContext context{.routine = "VERIFICACONGRUENZADBFILE_ECR", .module = "Routine_G"};
   return attempt(session, progress, context, NotChecked, [&] {
     const int result = checkDatabasesFit(session, plan, stepsToSend, progress);
     return result != 0 ? result : preparePluStep(session, stepsToSend, progress);

@@ -156,7 +156,7 @@ ResultCode showDamage(const Session& session, const DataFile& damagedFile) {
 }
 
 ResultCode checkAndUpgradeFiles(Session& session) {
-  return attempt(session, {.name = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
+  return attempt(session, {.routine = "VERIFICACONGRUENZACONFIGURAZIONE", .module = "Routine_G"}, NotChecked, [&] {
     platform::recoverInterruptedCommit(session.configurationFolder);
     if (!session.link().isLinked())
       resetLimits(session.limits);

@@ -35,7 +35,7 @@ void adaptModelInFile(const Session& session, const DataFile& dataFile) {
     return;
   model.setText(0, width, session.modelName);
   file.setAt(0, model);
-  updateSeal(file, dataFile.stampOffset(session));
+  updateChecksum(file, dataFile.stampOffset(session));
   file.save();
 }
 

@@ -147,7 +147,7 @@ bool isRegisterFormatted(Session& session) {
   return true;
 }
 
-ResultCode formatRegister(Session& session, ClearingTracker& tracker, TransferProgress& progress) {
+ResultCode formatRegister(Session& session, ClearingTracker& clearingTracker, TransferProgress& progress) {
   enum Operation { Format = 3, Restore = 4 };
   const Texts& texts = session.texts;
   const auto commandTo = [](Operation operation) { return Command("1092").add(0).add(operation).bytes(); };
@@ -158,7 +158,7 @@ ResultCode formatRegister(Session& session, ClearingTracker& tracker, TransferPr
   };
   progress.addLine(" ");
   progress.addLine(texts[formatting]);
-  tracker.startWatching();
+  clearingTracker.startWatching();
   const auto [code, isConfirmed] =
       sendFormatCommand(session, commandTo(Format), [&session] { return isRegisterFormatted(session); });
   // Without an answer, the register may not have been formatted and may still have its data. So the function ends here,
@@ -166,7 +166,7 @@ ResultCode formatRegister(Session& session, ClearingTracker& tracker, TransferPr
   if (code == Answer::TimedOut)
     throw NoAnswerError();
   if (isConfirmed)
-    tracker.noteClearedByFormats();
+    clearingTracker.noteClearedByFormats();
   if (code == 0) {
     progress.addLine("    OK.");
     progress.addLine("  ");
@@ -175,10 +175,10 @@ ResultCode formatRegister(Session& session, ClearingTracker& tracker, TransferPr
   progress.addLine(resultText(session, formattingFailed, code));
   progress.addLine(texts[sizesUnchanged]);
   if (code == wrongState) {
-    tracker.stopWatching();
+    clearingTracker.stopWatching();
     addLines(notReady, "    ");
     addLines(howToGetReady, "  ");
-    return NotReadyForFormats;
+    return NotReadyForFormatting;
   }
   addLines({formatDropped}, " ");
   progress.addLine(texts[restoringFormat]);
@@ -200,7 +200,7 @@ Outcome readFormatsIntoFile(Session& session, Progress& progress) {
     file.setRecord(itemNumber + 1, databaseSizesRecord(answer));
   }
   const qsizetype stampOffset = datafiles::formats.stampOffset(session);
-  updateSeal(file, stampOffset);
+  updateChecksum(file, stampOffset);
   file.save();
   writeValidityEntry(session.configurationFolder, datafiles::formats.validityRecord, stampOf(file, stampOffset));
   return Outcome::done();
@@ -244,21 +244,21 @@ Format plannedFormat(Session& session, const Database& database) {
 
 ResultCode downloadFormats(Session& session, TransferProgress& progress) {
   const Outcome outcome =
-      attemptTransfer(session, progress, {.name = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
+      attemptTransfer(session, progress, {.routine = "RICHIESTAINFOFORMAT_QZV", .module = "R_QZVformat"},
                       datafiles::formats.abbreviation, [&] { return readFormatsIntoFile(session, progress); });
   return outcome.code == 0 || outcome.code == FormatsRefused ? outcome.code : -1;
 }
 
-ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& tracker, TransferProgress& progress) {
+ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& clearingTracker, TransferProgress& progress) {
   const Texts& texts = session.texts;
   if (!platform::fileExists(formatsPath(session))) {
     progress.addLine(texts[words::missingFile] + "DB " + platform::toUpperAnsi(texts.trimmed(words::formatData)) +
                      "! ");
     return -1;
   }
-  const ErrorContext context{.name = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
+  const ErrorContext context{.routine = "PROCEDURAFORMAT_QZV", .module = "R_QZVformat"};
   return attempt(session, progress, context, Outcome::LocalErrorCode, [&] {
-    return sendDatabaseSizes(session, progress) ? formatRegister(session, tracker, progress) : FormatsRefused;
+    return sendDatabaseSizes(session, progress) ? formatRegister(session, clearingTracker, progress) : FormatsRefused;
   });
 }
 
@@ -275,14 +275,14 @@ int maxPriceLists(const Session& session) {
 
 void loadMinDescriptionLengths(Session& session) {
   const ErrorContext context{
-      .name = "EstraiLimitiDescrittori", .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "};
+      .routine = "EstraiLimitiDescrittori", .module = "Routine_G", .box = ErrorContext::Box::None, .prefix = " in "};
   const RecordFile file =
       attempt(session, context, RecordFile(), [&session] { return RecordFile::loadOrEmpty(formatsPath(session)); });
   const auto readLimit = [&file](int itemNumber, int sizeIndex) -> std::optional<QString> {
     const QString text = sizeText(file.record(itemNumber + 1, recordLength), sizeIndex, Min);
     return file.sizeInBytes() == 0 || text == u"--" ? std::nullopt : std::optional(text);
   };
-  setMinDescriptionLengths(session, context.name, readLimit);
+  setMinDescriptionLengths(session, context.routine, readLimit);
 }
 
 }  // namespace configurator

@@ -9,7 +9,7 @@
 namespace configurator {
 
 constexpr int FormatsRefused = 2;
-constexpr int NotReadyForFormats = -5;
+constexpr int NotReadyForFormatting = -5;
 
 // Reads the sizes of the register's databases into the configuration's Descr.QZV. Returns 0 after success,
 // FormatsRefused if the register refuses to report a size, and -1 after any other failure. An older file is replaced
@@ -21,9 +21,9 @@ ResultCode downloadFormats(Session& session, TransferProgress& progress);
 // -1: the configuration has no Descr.QZV
 // -2: an error occurred, or the register did not answer
 // FormatsRefused: the register refuses a size
-// NotReadyForFormats: Z reports must be run on the register first
+// NotReadyForFormatting: Z reports must be run on the register first
 // any other number: the register's error code
-ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& tracker, TransferProgress& progress);
+ResultCode clearAndFormatDatabases(Session& session, ClearingTracker& clearingTracker, TransferProgress& progress);
 
 // Returns the sizes and fields that a database has on the linked register. nullopt: the register lacks the database,
 // has not formatted it or does not report its sizes. Throws NoAnswerError if the register does not answer.

@@ -130,7 +130,7 @@ QString findPluMismatch(Session& session) {
   return isAccepted ? QString() : findUnstorablePluText(session, files, *oldFormat);
 }
 
-bool clearAndFormatPlu(Session& session, ClearingTracker& tracker, Progress& progress) {
+bool clearAndFormatPlu(Session& session, ClearingTracker& clearingTracker, Progress& progress) {
   progress.addLine(session.texts[formattingBarCodePlu]);
   progress.addLine(" ");
   const Format format = pluFormatToSend(session);
@@ -138,12 +138,12 @@ bool clearAndFormatPlu(Session& session, ClearingTracker& tracker, Progress& pro
   // findPluMismatch() has already checked that the PLUs fit into the present format, provided that the register
   // reported this format.
   sendFormatParts(session, format);
-  tracker.startWatching();
+  clearingTracker.startWatching();
   const int code = sendFormatCommand(session, formatCommand(4), [&] { return isFormattedAs(session, format); }).code;
   if (code == 0)
     return true;
   if (answerKind(code) == AnswerKind::Refused)
-    tracker.noteRefused(datafiles::barCodePlu);
+    clearingTracker.noteRefused(datafiles::barCodePlu);
   const QString reason = resultText(session, errorCode, code);
   progress.addLine("    " + reason);
   platform::boxes::critical(session.texts[barCodePluNotFormatted] + '\n' + reason);

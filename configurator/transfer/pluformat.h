@@ -14,6 +14,6 @@ QString findPluMismatch(Session& session);
 
 // Clears the register's bar-code PLUs and gives them the fields that the configuration's PLUs need, if the register
 // accepts these fields. Returns false if it is not certain that the PLUs were cleared.
-bool clearAndFormatPlu(Session& session, ClearingTracker& tracker, Progress& progress);
+bool clearAndFormatPlu(Session& session, ClearingTracker& clearingTracker, Progress& progress);
 
 }  // namespace configurator

@@ -58,7 +58,7 @@ void addHeading(const Session& session, const LogSection& logSection, Progress& 
 // Whether it is an error if this step's file is missing. No file is needed for data that the register does not have. On
 // models with the trait FormatQuery, the file of the customer accounts is never needed.
 bool isFileRequired(Session& session, const Step& step) {
-  return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.isOnRegister(session);
+  return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.registerHasDatabase(session);
 }
 
 // Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent
@@ -102,7 +102,7 @@ UploadSteps findSendableInGroup(Session& session, const LogSection& logSection, 
 
 template <typename IsComplete>
 bool isIntactAndComplete(Session& session, const DataFile& file, const IsComplete& isComplete) {
-  const ErrorContext context{.name = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = ErrorContext::Box::None};
+  const ErrorContext context{.routine = "TRANSFERFILEECR", .module = "R_UpDwLoad", .box = ErrorContext::Box::None};
   return attempt(session, context, false,
                  [&] { return (!file.needsCheck || isIntact(session, file)) && isComplete(); });
 }

@@ -182,7 +182,7 @@ bool Step::isFileComplete(Session& session) const {
   return configurator::isFileComplete(session, *database);
 }
 
-bool Step::isOnRegister(Session& session) const {
+bool Step::registerHasDatabase(Session& session) const {
   if (mover != nullptr)
     return mover->isOnRegister == nullptr || mover->isOnRegister(session);
   return configurator::isOnRegister(session, *database);

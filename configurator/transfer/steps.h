@@ -86,7 +86,7 @@ struct Step {
   Outcome downloadFileFromRegister(Session& session, Progress& progress) const;
   Outcome uploadFileToRegister(Session& session, Progress& progress) const;
   bool isFileComplete(Session& session) const;
-  bool isOnRegister(Session& session) const;
+  bool registerHasDatabase(Session& session) const;
 };
 using Steps = std::vector<const Step*>;
 

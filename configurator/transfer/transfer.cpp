@@ -37,7 +37,7 @@ constexpr auto otherShopsDataDeleted = Text{1844};
 constexpr int settlingTime = 9000;  // milliseconds that a register needs after it was cleared
 
 ErrorContext contextOf(const char* routine, ErrorContext::Box box = ErrorContext::Box::WithRoutineName) {
-  return {.name = routine, .module = "R_UpDwLoad", .box = box};
+  return {.routine = routine, .module = "R_UpDwLoad", .box = box};
 }
 
 bool registerReportsFormats(Session& session) {
@@ -270,7 +270,7 @@ Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, con
 // Does all steps of an upload. If a step is aborted, the others are still done as long as the register answers, because
 // the register has usually been cleared and needs the data.
 Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Clearing clearing,
-              const ClearingTracker& tracker, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
+              const ClearingTracker& clearingTracker, const DataAtRisk& dataAtRisk, TransferProgress& progress) {
   steps.insert(steps.end(), refusedStepsToLog.begin(), refusedStepsToLog.end());
   std::ranges::sort(steps, {}, &Step::uploadOrder);
   progress.hasLoggedLayoutRefusal = false;
@@ -278,7 +278,7 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
   const auto runStep = [&](const Step& step) {
     Outcome outcome = step.uploadFileToRegister(session, progress);
     log.addToHistoryFile(step, outcome);
-    const bool wasCleared = willBeCleared(session, step, clearing) && !tracker.wasRefused(step.file);
+    const bool wasCleared = willBeCleared(session, step, clearing) && !clearingTracker.wasRefused(step.file);
     if (outcome.kind != Outcome::Kind::Aborted)
       outcome = attemptTransfer(session, progress, contextOf("TRANSFERFILEECR"), step.file.abbreviation,
                                 [&] { return restoreTexts(session, log, step, dataAtRisk, wasCleared, outcome); });
@@ -304,7 +304,7 @@ Steps databasesLostByFormatting(const Session& session, std::span<const Step> al
 void addLostDatabasesToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
   for (const Step* step : databasesLostByFormatting(session, allSteps))
-    if (step->isOnRegister(session))
+    if (step->registerHasDatabase(session))
       log.noteMissingData(*step);
 }
 
@@ -316,9 +316,9 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   Steps requestedSteps = chosenSteps(session, Upload, groups, allSteps);
   const Steps refusedStepsToLog = removeRefusedSteps(session, requestedSteps, progress);
   auto [steps, allFilesFound] = findSendableSteps(session, requestedSteps, acceptsFormats, progress);
-  ClearingTracker tracker(session);
+  ClearingTracker clearingTracker(session);
   if (steps.empty()) {
-    sendSteps(session, {}, refusedStepsToLog, Clearing::ByCommand, tracker, {}, progress);
+    sendSteps(session, {}, refusedStepsToLog, Clearing::ByCommand, clearingTracker, {}, progress);
     return allFilesFound ? 0 : NotComplete;
   }
 
@@ -327,23 +327,23 @@ ResultCode runUploadToRegister(Session& session, const Groups& groups, TransferP
   const QScopedValueRollback guard(session.isTransferring, true);
 
   const ClearingPlan plan = acceptsFormats ? planClearing(session, steps, allSteps) : ClearingPlan();
-  if (const int result = checkForDamage(session, steps, plan.clearing == Clearing::ByFormats, progress); result != 0)
+  if (const int result = checkForDamage(session, steps, plan.clearing == Clearing::ByFormatting, progress); result != 0)
     return result;
   if (const int result = checkFit(session, plan, steps, progress); result != 0)
     return result;
 
   const DataAtRisk dataAtRisk = readDataAtRisk(session, plan, steps, std::move(knownLosses));
-  const ClearingResult clearingResult = clearForUpload(session, plan.clearing, steps, tracker, progress);
+  const ClearingResult clearingResult = clearForUpload(session, plan.clearing, steps, clearingTracker, progress);
   if (clearingResult.code != 0)
     return clearingResult.code;
   platform::waitWithEvents(settlingTime);
-  if (plan.clearing == Clearing::ByFormats) {
+  if (plan.clearing == Clearing::ByFormatting) {
     readRegisterLimits(session);  // the register has the configuration's sizes now
     addLostDatabasesToHistory(session, allSteps, progress);
   }
-  const Run run = sendSteps(session, steps, refusedStepsToLog, plan.clearing, tracker, dataAtRisk, progress);
+  const Run run = sendSteps(session, steps, refusedStepsToLog, plan.clearing, clearingTracker, dataAtRisk, progress);
   if (!run.isAborted)
-    tracker.stopWatching();
+    clearingTracker.stopWatching();
   return allFilesFound && clearingResult.isComplete ? run.result() : NotComplete;
 }
 
@@ -412,9 +412,9 @@ Steps databasesLostByUpload(Session& session, const Groups& groups, std::span<co
   Steps lostDatabases = databasesLostByFormatting(session, steps);
   const Steps stepsToSend = sendableSteps(session, groups, steps);
   if (lostDatabases.empty() || !registerReportsFormats(session) ||
-      planClearing(session, stepsToSend, steps).clearing != Clearing::ByFormats)
+      planClearing(session, stepsToSend, steps).clearing != Clearing::ByFormatting)
     return {};
-  std::erase_if(lostDatabases, [&session](const Step* step) { return !step->isOnRegister(session); });
+  std::erase_if(lostDatabases, [&session](const Step* step) { return !step->registerHasDatabase(session); });
   return lostDatabases;
 }
 

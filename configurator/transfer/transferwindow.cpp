@@ -352,7 +352,8 @@ void TransferWindow::startTransfer() {
     critical("Errore in Form DBLDDW (Command1_Click) : " + platform::withLeadingBlank(error.number()) + " -- " +
              error.description());
     configurator::report(
-        session_, {.name = "DBLDDW", .module = "Command1_Click", .box = ErrorContext::Box::None, .prefix = " in Form "},
+        session_,
+        {.routine = "DBLDDW", .module = "Command1_Click", .box = ErrorContext::Box::None, .prefix = " in Form "},
         error);
   }
 }
@@ -366,7 +367,7 @@ bool TransferWindow::confirmTransfer(const Groups& groups) {
   if (mode_ == Upload)
     return confirm(texts.lines(replacesRegister) + '\n' + describeLosses(groups) + texts.lines(mayBegin));
   const QString& folder = session_.configurationFolder;
-  return attempt(session_, {.name = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
+  return attempt(session_, {.routine = "VERIFICAPRESENZAFILECLIENTE", .module = "Routine_G"}, false, [&] {
     const FolderContent folderContent = checkFolderForDownload(session_, folder);
     if (folderContent == FolderContent::OtherLanguage)
       critical(otherLanguageMessage(session_, folder));
@@ -460,7 +461,7 @@ void TransferWindow::handleCloseRequest() {
     return;
   // The folder of a new configuration is removed again if the user leaves without having pressed the start button.
   if (mode_ == NewConfiguration && !hasStarted_ && !session_.createdFolder.isEmpty()) {
-    attempt(session_, {.name = "C3_Click", .module = "DBLDDW", .box = ErrorContext::Box::None}, [this] {
+    attempt(session_, {.routine = "C3_Click", .module = "DBLDDW", .box = ErrorContext::Box::None}, [this] {
       removeConfiguration(session_.createdFolder);
       session_.createdFolder.clear();
     });

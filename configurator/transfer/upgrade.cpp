@@ -41,7 +41,7 @@ void addMissingParameters(RecordFile& file, ParameterKind kind, int oldCount, co
   ParameterFile parameters(kind, file);
   for (int id = oldCount + 1; id <= itemCount; ++id)
     parameters.replaceRecord(id, parameter);
-  parameters.setItemCountInHeader(itemCount);
+  parameters.setRecordCountInHeader(itemCount);
   file = parameters.recordFile();
 }
 
@@ -115,14 +115,14 @@ bool upgradeDataFile(Session& session, const DataFile& dataFile, RecordFile file
     upgrade->rewrite(file);
     updateChangeDate(file);
     setText(file, versionOffset, 2, "02");
-    updateSeal(file, dataFile.stampOffset(session));
+    updateChecksum(file, dataFile.stampOffset(session));
     file.save();
     return true;
   } catch (const platform::RunTimeError& error) {
     Q_EMIT session.log.lineAdded(session.texts[words::errorOccurred] + platform::withLeadingBlank(error.number()) +
                                  "  (AllineaDataBaseVecchi)");
     Q_EMIT session.log.lineAdded("    " + error.description());
-    report(session, {.name = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = ErrorContext::Box::None}, error);
+    report(session, {.routine = "AllineaDataBaseVecchi", .module = "ROUTINE_G", .box = ErrorContext::Box::None}, error);
     return upgrade->isOptional;
   }
 }

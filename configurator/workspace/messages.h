@@ -11,7 +11,8 @@ namespace configurator {
 // `routine` is the name of the failed routine in Trace.txt and in the error box. If `boxPrefix` is given, it replaces
 // the name in the box.
 constexpr ErrorContext workspaceErrorContext(const char* routine, const char* boxPrefix = nullptr) {
-  return {.name = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::WithRoutineName, .boxPrefix = boxPrefix};
+  return {
+      .routine = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::WithRoutineName, .boxPrefix = boxPrefix};
 }
 
 // Returns an icon if the data are on a pen drive.

@@ -119,7 +119,7 @@ void PluPage::adaptToPluCount() {
 }
 
 bool PluPage::writeFiles() {
-  const ErrorContext context{.name = database.reportTexts.routines.save,
+  const ErrorContext context{.routine = database.reportTexts.routines.save,
                              .module = session_.isOnPenDrive() ? "AllDbInGrid - penDrive" : "AllDbInGrid",
                              .box = ErrorContext::Box::WithRoutineName};
   return attempt(session_, context, [this] {

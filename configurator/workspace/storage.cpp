@@ -56,7 +56,7 @@ class DataFileStorage : public Storage {
 
   void save(int /*lastCopiedRecord*/) override {
     updateChangeDate(dataFile_);
-    updateSeal(dataFile_, database_.dataFile.stampOffset(session_));
+    updateChecksum(dataFile_, database_.dataFile.stampOffset(session_));
     platform::FileTransaction transaction(session_.configurationFolder);
     transaction.addFile(dataFile_);
     if (sideFileChanged_)

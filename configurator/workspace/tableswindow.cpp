@@ -59,7 +59,7 @@ RestaurantTablesWindow::RestaurantTablesWindow(Session& session, QWidget* owner)
 // an empty list over the stored names.
 void RestaurantTablesWindow::prepareToShow() {
   const ErrorContext context{
-      .name = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::WithRoutineName, .prefix = " in "};
+      .routine = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::WithRoutineName, .prefix = " in "};
   if (!attempt(session_, context, [this] { loadOrCreateTables(); }))
     return closeWithoutAsking();
   page->showRows();

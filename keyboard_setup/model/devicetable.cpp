@@ -53,7 +53,7 @@ constexpr Device devices[] = {
 };
 // clang-format on
 
-constexpr int slotStep = 16;
+constexpr int slotLength = 16;
 constexpr int maxOffset = 255;
 
 // The position of a key's contact, such as "b12".
@@ -63,7 +63,7 @@ struct ContactPosition {
   bool isBlank() const { return letter == 0 && number == 0; }
   bool isComplete() const { return letter > 0 && number > 0; }
   char pointerOffset() const {
-    const int value = 2 * (letter - 1) + slotStep * (number - 1);
+    const int value = 2 * (letter - 1) + slotLength * (number - 1);
     if (value > maxOffset)
       throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
     return char(value);
@@ -127,7 +127,7 @@ QByteArray pointerOffsetsOf(const QByteArray& contacts) {
     else if (index + 1 < entries.size())
       offsets += noContact;
   }
-  return offsets.leftJustified((offsets.size() + slotStep - 1) / slotStep * slotStep, noContact);
+  return offsets.leftJustified((offsets.size() + slotLength - 1) / slotLength * slotLength, noContact);
 }
 
 }  // namespace keyboard_setup

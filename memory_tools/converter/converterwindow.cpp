@@ -155,7 +155,7 @@ void ConverterWindow::openImage() {
 
 bool ConverterWindow::loadImage(const QString& path) {
   const std::optional<QByteArray> bytes = readSmallFile(path);
-  const MemoryFile imageFile = parseKnownMachines(bytes);
+  const MemoryFile imageFile = parseKnownFile(bytes);
   if (imageFile.empty())
     return false;
   RegisterMemory memory = mergeIntoImage(imageFile);
@@ -176,7 +176,7 @@ bool ConverterWindow::loadImage(const QString& path) {
 
 void ConverterWindow::loadMemoryMap() {
   const std::optional<QByteArray> bytes = readSmallFile(mapPath(memory_.family));
-  const MemoryFile memoryMap = parseKnownMachines(bytes);
+  const MemoryFile memoryMap = parseKnownFile(bytes);
   if (!bytes || !checkChecksum(*bytes))
     return;
   availableReleases_ = memoryMap;
@@ -190,7 +190,7 @@ void ConverterWindow::loadMemoryMap() {
 }
 
 // Returns an empty list, after a message, if the file is unreadable or has no machine of a known family.
-MemoryFile ConverterWindow::parseKnownMachines(const std::optional<QByteArray>& file) {
+MemoryFile ConverterWindow::parseKnownFile(const std::optional<QByteArray>& file) {
   const std::optional<MemoryFile> parsedMachines = file ? parseMemoryFile(*file) : std::nullopt;
   MemoryFile machines = parsedMachines.value_or(MemoryFile());
   std::erase_if(machines, [](const RegisterMemory& memory) { return !isKnownFamily(memory.family); });

@@ -79,7 +79,7 @@ void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
 
 // The first element holds the family and the second the release, whatever these elements are called. The DATA elements
 // that follow may be nested in others.
-RegisterMemory readMachine(QXmlStreamReader& xml) {
+RegisterMemory readRegisterMemory(QXmlStreamReader& xml) {
   RegisterMemory memory;
   for (QString* const text : {&memory.family, &memory.release}) {
     if (!xml.readNextStartElement())
@@ -178,7 +178,7 @@ std::optional<MemoryFile> parseMemoryFile(const QByteArray& file) {
     return {};
   MemoryFile machines;
   while (xml.readNextStartElement())
-    machines.push_back(readMachine(xml));
+    machines.push_back(readRegisterMemory(xml));
   while (!xml.atEnd())
     xml.readNext();
   if (xml.hasError())

@@ -10,7 +10,7 @@ namespace {
 
 using namespace memory_tools;
 
-RegisterMemory toMachine(const simulator::Firmware& firmware) {
+RegisterMemory toRegisterMemory(const simulator::Firmware& firmware) {
   RegisterMemory memory{firmware.family, firmware.release};
   for (const simulator::Firmware::Item& firmwareItem : firmware.items) {
     Item item{firmwareItem.name};
@@ -31,7 +31,7 @@ int main(int argc, char** argv) {
   for (const QString& family : {brevix, arvo}) {
     MemoryFile map;
     for (const simulator::Firmware& firmware : simulator::firmwareReleases(family))
-      map.push_back(toMachine(firmware));
+      map.push_back(toRegisterMemory(firmware));
     platform::writeFile(QCoreApplication::arguments().last() + u'/' + mapFileName(family), toFileContent(map));
   }
 }

@@ -87,7 +87,7 @@ bool sendArea(devices::ParameterControl& control, const Extent& extent, const QS
   return true;
 }
 
-std::optional<std::vector<Item>> itemsFor(const MemoryFile& machines, const RegisterMemory& identity) {
+std::optional<std::vector<Item>> itemsForRegister(const MemoryFile& machines, const RegisterMemory& identity) {
   std::optional<std::vector<Item>> items;
   for (const RegisterMemory& memory : machines) {
     if (memory.family != identity.family || memory.release != identity.release)
@@ -132,9 +132,9 @@ Outcome transferAreas(devices::ParameterControl& control, const Access& access, 
 
 Outcome downloadMemory(devices::ParameterControl& control, const MemoryFile& map, RegisterMemory& memory,
                        const Progress& progress) {
-  const std::optional<std::vector<Item>> items = itemsFor(map, memory);
+  const std::optional<std::vector<Item>> items = itemsForRegister(map, memory);
   if (!items)
-    return Outcome::NoEntry;
+    return Outcome::UnknownRegister;
   memory.items = *items;
   return transferAreas(control, readAccess, areasOf(memory.items), progress,
                        [&control](Area& area, const Extent& extent, const ShowAddress& showAddress) {
@@ -145,9 +145,9 @@ Outcome downloadMemory(devices::ParameterControl& control, const MemoryFile& map
 
 Outcome uploadMemory(devices::ParameterControl& control, const MemoryFile& imageFile, const RegisterMemory& identity,
                      const Progress& progress) {
-  std::optional<std::vector<Item>> items = itemsFor(imageFile, identity);
+  std::optional<std::vector<Item>> items = itemsForRegister(imageFile, identity);
   if (!items)
-    return Outcome::NoEntry;
+    return Outcome::UnknownRegister;
   const std::vector<Area*> areas = areasOf(*items);
   if (std::ranges::any_of(areas, [](const Area* area) { return area->value && !hasOnlyHexDigits(*area->value); }))
     return Outcome::MalformedArea;

@@ -13,10 +13,10 @@ enum class Direction { Upload, Download };
 
 enum class Outcome {
   Done,
-  NoEntry,        // the file has no entry for the register's model and release
-  MalformedArea,  // an address, length or value is invalid; nothing was sent
-  LinkFailed,     // a command was refused, not answered, or answered wrongly
-  HalfWritten,    // a command of an upload failed, so the register may have only a part of the data
+  UnknownRegister,  // the file has no entry for the register's model and release
+  MalformedArea,    // an address, length or value is invalid; nothing was sent
+  LinkFailed,       // a command was refused, not answered, or answered wrongly
+  HalfWritten,      // a command of an upload failed, so the register may have only a part of the data
 };
 
 // Called before each request, and once more when all are done.

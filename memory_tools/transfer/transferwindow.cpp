@@ -341,7 +341,7 @@ TransferWindow::Result TransferWindow::uploadImage(const QByteArray& image, cons
   if (!imageFile)
     return {messageForUnusableFile(imagePath_)};
   const std::optional<RegisterMemory> identity = identifyRegister();
-  if (const QString error = registerError(identity); !error.isEmpty())
+  if (const QString error = identificationError(identity); !error.isEmpty())
     return {.text = error, .canRetry = true};
   const Outcome outcome = uploadMemory(memoryControl_, *imageFile, *identity, progress);
   if (outcome != Outcome::Done)
@@ -356,7 +356,7 @@ TransferWindow::Result TransferWindow::downloadImage(const QByteArray& map, cons
   if (!imageFile || !memoryMap)
     return {messageForUnusableFile(imageFile ? mapPath(modelName_) : templatePath)};
   std::optional<RegisterMemory> memory = identifyRegister();
-  if (const QString error = registerError(memory); !error.isEmpty())
+  if (const QString error = identificationError(memory); !error.isEmpty())
     return {.text = error, .canRetry = true};
   const Outcome outcome = downloadMemory(memoryControl_, *memoryMap, *memory, progress);
   if (outcome != Outcome::Done)
@@ -390,7 +390,7 @@ bool TransferWindow::confirmDiscardingImage() const {
 
 TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const RegisterMemory& identity,
                                                      const QString& sourcePath) const {
-  if (outcome == Outcome::NoEntry) {
+  if (outcome == Outcome::UnknownRegister) {
     return {texts_[Message::NoEntryForModel] + identity.family + texts_[Message::WithVersion] + identity.release +
             texts_[Message::NothingMoved]};
   }
@@ -402,7 +402,7 @@ TransferWindow::Result TransferWindow::failureResult(Outcome outcome, const Regi
 
 // Returns why the transfer cannot begin, or an empty text if it can. The model is checked again, because the user may
 // have connected another register since the program started.
-QString TransferWindow::registerError(const std::optional<RegisterMemory>& identity) const {
+QString TransferWindow::identificationError(const std::optional<RegisterMemory>& identity) const {
   if (!identity || identity->family.isEmpty() || identity->release.isEmpty())
     return connectionError(Message::LinkFailed);
   return identity->family == modelName_ ? QString() : withTranslation(wrongRegister).arg(modelName_);

@@ -71,7 +71,7 @@ class TransferWindow : public companion::FrameWindow {
   bool save(const QByteArray& image);
   bool confirmDiscardingImage() const;
   QString connectionError(Message defaultMessage) const;
-  QString registerError(const std::optional<RegisterMemory>& identity) const;  // empty: the transfer can begin
+  QString identificationError(const std::optional<RegisterMemory>& identity) const;  // empty: the transfer can begin
   Result failureResult(Outcome outcome, const RegisterMemory& identity, const QString& sourcePath) const;
   QString withTranslation(const companion::Words& words) const;
   QString messageForUnusableFile(const QString& path) const;

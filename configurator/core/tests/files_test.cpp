@@ -102,8 +102,8 @@ TEST_F(FilesTest, UnexpectedErrorsAreTracedAndShownInABox) {
   const QString description = platform::runTimeErrorDescription(53);
   const auto fail = []() -> int { throw RunTimeError(ErrorNumber::FileNotFound); };  // error 53
   constexpr int fallback = -1;
-  const ErrorContext usual{.name = "PROVA", .module = "R_Prova"};
-  const ErrorContext withRoutine{.name = "PROVA", .module = "R_Prova", .box = ErrorContext::Box::WithRoutineName};
+  const ErrorContext usual{.routine = "PROVA", .module = "R_Prova"};
+  const ErrorContext withRoutine{.routine = "PROVA", .module = "R_Prova", .box = ErrorContext::Box::WithRoutineName};
 
   expectBox("Error: 53   (" + description + ")\nnel modulo PROVA.");
   EXPECT_EQ(attempt(session, usual, fallback, fail), fallback);
@@ -113,7 +113,7 @@ TEST_F(FilesTest, UnexpectedErrorsAreTracedAndShownInABox) {
 }
 
 TEST_F(FilesTest, AttemptWithoutAnErrorGivesTheResultOfTheRoutine) {
-  const ErrorContext context{.name = "PROVA", .module = "R_Prova"};
+  const ErrorContext context{.routine = "PROVA", .module = "R_Prova"};
   constexpr int fallback = -1, result = 1;
   const auto succeed = [] { return result; };
   EXPECT_EQ(attempt(session, context, fallback, succeed), result);

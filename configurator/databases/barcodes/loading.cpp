@@ -30,7 +30,7 @@ bool loadPlu(Session& session, PluList& list, void (PluList::*load)(const Sessio
   if (session.isOnPenDrive() && load == &PluList::load && !checkFormatFile(session))
     return false;
   return attempt(session,
-                 {.name = barCodePlu.reportTexts.routines.load,
+                 {.routine = barCodePlu.reportTexts.routines.load,
                   .module = "AllDbInGrid",
                   .box = ErrorContext::Box::WithRoutineName},
                  [&] { (list.*load)(session); });

@@ -51,7 +51,7 @@ constexpr struct {
     {CodeType::Scales, "7 - BILANCIA"},   {CodeType::DataMatrix, "15 - DATAMATRIX"},
 };
 
-constexpr ErrorContext lookUpContext{.name = "Command2_Click",
+constexpr ErrorContext lookUpContext{.routine = "Command2_Click",
                                      .module = "DBPlu",
                                      .box = ErrorContext::Box::WithRoutineName,
                                      .boxPrefix = " Command2_Click (DB PLU) : ",

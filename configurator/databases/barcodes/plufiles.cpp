@@ -338,7 +338,7 @@ void PluFiles::updateHeader() {
 
 void PluFiles::saveFiles(const Session& session, const RecordFile* validityFile) {
   updateHeader();
-  updateSeal(dataFile_, pluDataFile.stampOffset(session));
+  updateChecksum(dataFile_, pluDataFile.stampOffset(session));
   platform::FileTransaction transaction(folder_);
   transaction.addFile(dataFile_);
   if (sideFile_)

@@ -32,7 +32,7 @@ constexpr auto nothingRead = Text{1578};
 
 Outcome runPluStep(Session& session, Progress& progress, const char* routine, const QString& headline,
                    const std::function<Outcome()>& body) {
-  return attemptTransfer(session, progress, {.name = routine, .module = barCodePlu.reportTexts.routines.module},
+  return attemptTransfer(session, progress, {.routine = routine, .module = barCodePlu.reportTexts.routines.module},
                          barCodePlu.dataFile.abbreviation, body, headline + " %1");
 }
 
@@ -173,7 +173,7 @@ class Upload {
   Outcome run() {
     const bool isListCleared = clearNotUploadedList(files_);
     int recordNumber = 1;
-    while (recordNumber <= files_.recordCount() && send(recordNumber))
+    while (recordNumber <= files_.recordCount() && sendUnlessFull(recordNumber))
       progress_.showRecordsDone(recordNumber++);
     if (!isListCleared || recordNumber <= files_.recordCount())
       writeNotUploadedList(files_, recordNumber);
@@ -191,7 +191,7 @@ class Upload {
 
  private:
   // False: the register's memory is full.
-  bool send(int recordNumber) {
+  bool sendUnlessFull(int recordNumber) {
     const Plu plu = files_.plu(recordNumber);
     if (plu.deleted)
       return true;

@@ -121,7 +121,7 @@ PluSelection sendSelection(Session& session, const PluSelection& selection, cons
   addLine(" ");
   PluSelection remaining = selection;
   const auto logAbort = [&](const platform::RunTimeError& error, const QString& reason) {
-    report(session, {.name = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = ErrorContext::Box::None},
+    report(session, {.routine = "TRASFERIMENTOSELETTIVO", .module = "FindPluSuFile", .box = ErrorContext::Box::None},
            error);
     addLine("  ");
     addLine(session.texts[aborted] + platform::withLeadingBlank(error.number()) + " (" + reason + ')');

@@ -203,7 +203,7 @@ void RecordWindow::applyChanges() {
   if (hasFaults)
     return boxes::critical(session_.texts.lines({words::valuesAreWrong, words::correctThem}));
   const EditorDescription::ErrorNames& errorNames = editorDescription().errorNames;
-  const ErrorContext errorContext{.name = errorNames.routineName,
+  const ErrorContext errorContext{.routine = errorNames.routineName,
                                   .module = errorNames.window,
                                   .box = ErrorContext::Box::WithRoutineName,
                                   .boxPrefix = errorNames.boxPrefix,

@@ -73,7 +73,7 @@ ResultCode findMismatch(Session& session, const Database& database, const Record
   const ReportTexts::Routines& routines = database.reportTexts.routines;
   const char* const suffix = routines.suffix == nullptr ? database.dataFile.abbreviation : routines.suffix;
   const QByteArray routineName = QByteArray("VERIFICACONGRUENZADATIFORMATDESCR_") + suffix;
-  return attempt(session, {.name = routineName.constData(), .module = routines.module}, NotChecked,
+  return attempt(session, {.routine = routineName.constData(), .module = routines.module}, NotChecked,
                  [&] { return compareFormats(database, formatFromHeader(database, header), registerFormat); });
 }
 

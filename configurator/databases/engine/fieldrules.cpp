@@ -107,7 +107,7 @@ QString lengthFault(const RecordContext& context, const Field& field, const QStr
 
 bool findFaults(const RecordContext& context, std::vector<Entry>& entries) {
   const Database& database = context.database;
-  const ErrorContext errorContext{.name = database.reportTexts.routines.check,
+  const ErrorContext errorContext{.routine = database.reportTexts.routines.check,
                                   .module = database.reportTexts.routines.module};
   return attempt(context.session, errorContext, true, [&] {
     for (Entry& entry : entries)

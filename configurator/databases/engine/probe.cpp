@@ -211,7 +211,7 @@ std::optional<Format> formatFromRegister(Session& session, const Database& datab
 void reportFailure(Session& session, const Database& database, const char* routine,
                    const platform::RunTimeError& error) {
   const ReportTexts::Routines& routines = database.reportTexts.routines;
-  report(session, {.name = routine, .module = routines.module, .box = ErrorContext::Box::None}, error);
+  report(session, {.routine = routine, .module = routines.module, .box = ErrorContext::Box::None}, error);
   platform::boxes::critical(routines.errorPrefix.translated(session.texts, routine) +
                             platform::withLeadingBlank(error.number()) + " -- " + error.description());
 }

@@ -40,7 +40,7 @@ double setNewStamp(RecordFile& file, qsizetype offset) {
   Record stamp(stampLength);
   stamp.setReal(0, currentStamp());
   file.setAt(offset, stamp);
-  updateSeal(file, offset);
+  updateChecksum(file, offset);
   return stamp.real(0);
 }
 
@@ -286,7 +286,7 @@ class Upload {
 Outcome runReportingErrors(Session& session, const Database& database, Progress& progress,
                            const ReportTexts::Transfer& transferTexts, const std::function<Outcome()>& body) {
   return attemptTransfer(
-      session, progress, {.name = transferTexts.routine, .module = database.reportTexts.routines.module},
+      session, progress, {.routine = transferTexts.routine, .module = database.reportTexts.routines.module},
       database.dataFile.abbreviation, body, transferTexts.abortText.translated(session.texts, "%1", "%2"));
 }
 

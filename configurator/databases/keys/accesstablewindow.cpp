@@ -36,7 +36,7 @@ constexpr auto databaseTitle = " PLU INDIRECT ACCESS !!     ";
 
 void runCommand(Session& session, const char* routineName, const std::function<void()>& command) {
   const QByteArray boxPrefix = "  " + QByteArray(routineName) + " (DBPLUINDACCGRID) : ";
-  const ErrorContext context{.name = routineName,
+  const ErrorContext context{.routine = routineName,
                              .module = "DBPLUINDACCGRID",
                              .box = ErrorContext::Box::WithRoutineName,
                              .boxPrefix = boxPrefix.constData(),
@@ -183,7 +183,7 @@ bool AccessTableWindow::readKeys() {
     return false;
   }
   const std::optional<Format> format = hasFile ? readKeyFormat(session_) : std::nullopt;
-  const ErrorContext context{.name = accessKeys.reportTexts.routines.load,
+  const ErrorContext context{.routine = accessKeys.reportTexts.routines.load,
                              .module = "DbPluIndAcc",
                              .box = ErrorContext::Box::WithRoutineName,
                              .boxPrefix = " LEGGIPLUINDACCSUFILE : "};
@@ -197,7 +197,7 @@ bool AccessTableWindow::readKeys() {
 }
 
 bool AccessTableWindow::saveKeys() {
-  const ErrorContext context{.name = accessKeys.reportTexts.routines.save,
+  const ErrorContext context{.routine = accessKeys.reportTexts.routines.save,
                              .module = "DbPluIndAccGrid",
                              .box = ErrorContext::Box::WithRoutineName};
   return attempt(session_, context, [this] {

@@ -50,7 +50,7 @@ void requireAllKeys(bool hasAllKeys) {
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
 }
 
-std::vector<QStringList> readDataFile(const QString& path, int requiredKeyCount) {
+std::vector<QStringList> readKeyFile(const QString& path, int requiredKeyCount) {
   const RecordFile file = RecordFile::load(path);
   requireAllKeys(file.sizeInBytes() >= accessKeys.recordOffset(requiredKeyCount + 1));
   std::vector<QStringList> keys;
@@ -97,7 +97,7 @@ bool KeyStore::keyFileExists() const {
 
 void KeyStore::readFile(const Format& format) {
   const int count = format.counts.back();
-  storedTexts_ = session_.isOnPenDrive() ? readPenDriveFile(path(), count) : readDataFile(path(), count);
+  storedTexts_ = session_.isOnPenDrive() ? readPenDriveFile(path(), count) : readKeyFile(path(), count);
   format_ = format;
   cells.resize(count + 1, cells.columnCount());
   for (int key = 1; const QStringList& texts : storedTexts_) {
@@ -167,7 +167,7 @@ void KeyStore::writeChangesToDataFile() const {
                platform::Record(record + (clearedKeys_.contains(key) ? QByteArray(rest.size(), '\0') : rest)));
   }
   updateChangeDate(file);
-  updateSeal(file, accessKeys.dataFile.stampOffset(session_));
+  updateChecksum(file, accessKeys.dataFile.stampOffset(session_));
   file.save();
   session_.log.addToHistoryFile(session_.texts[words::edit] + " DB " + session_.texts[accessKeys.dataFile.name],
                                 historyPathIn(session_.configurationFolder));

@@ -11,7 +11,7 @@ std::optional<Format> readKeyFormat(Session& session) {
     platform::boxes::critical(accessKeys.editor.messages.noFile.translated(session.texts));
     return {};
   }
-  const ErrorContext context{.name = "INFOPLUINDACCSUFILE",
+  const ErrorContext context{.routine = "INFOPLUINDACCSUFILE",
                              .module = "R_DbPluIndAcc",
                              .box = ErrorContext::Box::WithRoutineName,
                              .boxPrefix = " INFOPLUINDACCSUFILE : "};

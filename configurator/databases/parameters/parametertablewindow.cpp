@@ -98,7 +98,7 @@ void ParameterTableWindow::buildMenus() {
 bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts failureTexts,
                                       const std::function<ResultCode()>& command) {
   const QByteArray boxPrefix = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
-  const ErrorContext context{.name = routineName,
+  const ErrorContext context{.routine = routineName,
                              .module = "PERMESSIFUNC",
                              .box = ErrorContext::Box::WithRoutineName,
                              .boxPrefix = boxPrefix.constData(),

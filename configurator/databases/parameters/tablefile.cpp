@@ -104,7 +104,7 @@ void TableFile::setHeaderText(int offset, int width, const QString& text) {
 }
 
 void TableFile::save() {
-  updateSeal(file_, table_.file.defaultStampOffset);
+  updateChecksum(file_, table_.file.defaultStampOffset);
   file_.save();
 }
 

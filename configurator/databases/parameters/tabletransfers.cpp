@@ -50,7 +50,7 @@ class TableTransfer {
     };
     const char* const abbreviation = table_.file.abbreviation;
     return attemptTransfer(
-        session_, progress_, {.name = routine, .module = table_.routines.module}, abbreviation,
+        session_, progress_, {.routine = routine, .module = table_.routines.module}, abbreviation,
         [&] { return runRequiringAnswer(session_, body); },
         session_.texts[words::errorOccurred] + '(' + abbreviation + ")  %1");
   }

@@ -52,7 +52,7 @@ class Neighbours : public Office {
   static void change(const QString& folder, const DataFile& described, qsizetype place, const QByteArray& bytes) {
     auto file = platform::RecordFile::load(described.pathIn(folder));
     file.setAt(place, platform::Record(bytes));
-    updateSeal(file, described.defaultStampOffset);
+    updateChecksum(file, described.defaultStampOffset);
     file.save();
   }
   void setDepartmentFormat(int positionInFormat, char value) const {

@@ -507,7 +507,7 @@ TEST(Exchange, NeverChangesTheSourceOfAnImport) {
   constexpr qsizetype versionAt = 44;
   auto payments = platform::RecordFile::load(source + "/Descr.PAY");
   payments.setAt(versionAt, platform::Record("01"));
-  updateSeal(payments, datafiles::payments.defaultStampOffset);
+  updateChecksum(payments, datafiles::payments.defaultStampOffset);
   payments.save();
   const Files before = filesOf(source);
   expectBox(office.text(words::operationCompleted));

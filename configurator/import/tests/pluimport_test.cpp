@@ -612,7 +612,7 @@ void fillUpTo(const Office& office, int count) {
   const QByteArray plu = file.at(barCodePlu.recordOffset(1), pluRecordLength).bytes();
   file.setAt(barCodePlu.recordOffset(2), platform::Record(plu.repeated(count - 1)));
   file.setAt(pluHeader::pluCount.offset, platform::Record(QByteArray::number(count) + ' '));
-  updateSeal(file, datafiles::barCodePlu.defaultStampOffset);
+  updateChecksum(file, datafiles::barCodePlu.defaultStampOffset);
   file.save();
 }
 

@@ -67,7 +67,7 @@ constexpr KeyGroup keys96{
     .grid = {.columnCount = 16, .isRightToLeft = true, .gaps = gaps96, .alwaysEnabledKeys = alwaysEnabledKeys96},
     .registerAccess = {.firstKey = 1, .keysPerCall = 48},
     .fileLayout = {.firstRecord = 9, .firstLevelRecord = {105, 115}},
-    .sendMessages = {.routineName = "Command2_Click", .resultTexts = plainResultTexts, .lampHidesOnEdit = true},
+    .sendingFeedback = {.routineName = "Command2_Click", .resultTexts = plainResultTexts, .lampHidesOnEdit = true},
     .uploadBlocks = halves,
     .prompts = {prompts96, prompts96},
 };
@@ -78,7 +78,7 @@ constexpr KeyGroup keys48{
     .grid = {.columnCount = 8, .isRightToLeft = true},
     .registerAccess = {.firstKey = 1, .keysPerCall = 48},
     .fileLayout = {.firstRecord = 9},
-    .sendMessages = {.routineName = "Command17_Click", .resultTexts = plainResultTexts},
+    .sendingFeedback = {.routineName = "Command17_Click", .resultTexts = plainResultTexts},
     .uploadBlocks = halves,
     .prompts = {prompts48, prompts48},
 };
@@ -89,7 +89,7 @@ constexpr KeyGroup keys42{
     .grid = {.columnCount = 6, .isRightToLeft = true},
     .registerAccess = {.firstKey = 1, .keysPerCall = 42},
     .fileLayout = {.firstRecord = 9, .firstLevelRecord = {51, 56}},
-    .sendMessages = keys48.sendMessages,
+    .sendingFeedback = keys48.sendingFeedback,
     .uploadBlocks = halves,
     .prompts = keys48.prompts,
 };
@@ -100,7 +100,7 @@ constexpr KeyGroup keys3{
     .grid = {.columnCount = 3},
     .registerAccess = {.firstKey = 37, .keysPerCall = 3},
     .fileLayout = {.firstRecord = 45, .progressStart = 37},
-    .sendMessages = {.routineName = "Command6_Click", .lampHidesOnEdit = true},
+    .sendingFeedback = {.routineName = "Command6_Click", .lampHidesOnEdit = true},
     .uploadBlocks = block3,
 };
 
@@ -110,7 +110,9 @@ constexpr KeyGroup keys24{
     .grid = {.columnCount = 4},
     .registerAccess = {.firstKey = 221, .keysPerCall = 24, .blockNumber = 2, .probesEachLayerOnWrite = true},
     .fileLayout = {.firstRecord = 9, .firstLevelRecord = {99, 102}},
-    .sendMessages = {.routineName = "Command11_Click", .resultTexts = resultTextsWithLayer, .lastResultText = "S :%1 "},
+    .sendingFeedback = {.routineName = "Command11_Click",
+                        .resultTexts = resultTextsWithLayer,
+                        .lastResultText = "S :%1 "},
     .uploadBlocks = block24,
     .prompts = {prompts24Normal, printerPrompts},
 };
@@ -121,7 +123,7 @@ constexpr KeyGroup keys60{
     .grid = {.columnCount = 10},
     .registerAccess = {.firstKey = 281, .keysPerCall = 30, .blockNumber = 3, .isOptional = true},
     .fileLayout = {.firstRecord = 33, .firstLevelRecord = {106, 113}},
-    .sendMessages = {.routineName = "Command15_Click", .resultTexts = resultTextsWithLayer},
+    .sendingFeedback = {.routineName = "Command15_Click", .resultTexts = resultTextsWithLayer},
     .uploadBlocks = blocks60,
     .prompts = {printerPrompts, printerPrompts},
 };
@@ -131,7 +133,7 @@ constexpr KeyGroup keysPs2{
     .view = View::PcKeyboard,
     .registerAccess = {.firstKey = 1, .blockNumber = 1, .probesEachLayerOnRead = true, .probesEachLayerOnWrite = true},
     .fileLayout = {.firstLevelRecord = {120, 132}},
-    .sendMessages = {.routineName = "Command25_Click"},
+    .sendingFeedback = {.routineName = "Command25_Click"},
 };
 
 template <const KeyGroup&... group>

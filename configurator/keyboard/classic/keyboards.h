@@ -56,7 +56,7 @@ struct KeyGroup {
     int progressStart = 1;  // the first key's number in the counter of an upload
   };
   // How the editor tells what became of the keys that it has sent to the register.
-  struct SendFeedback {
+  struct SendingFeedback {
     const char* routineName;
     // If the register refuses keys, a message box lists the result code of each command that sent keys. This is the
     // text for one command; "%1" stands for the result code. null: no message box, only the lamp beside the button.
@@ -76,7 +76,7 @@ struct KeyGroup {
   Grid grid{};
   RegisterAccess registerAccess;
   FileLayout fileLayout;
-  SendFeedback sendMessages;
+  SendingFeedback sendingFeedback;
   std::span<const UploadBlock> uploadBlocks{};  // each with the same number of keys
   ByLayer<std::span<const Prompt>> prompts{};   // empty: no function gets a parameter
 

@@ -116,7 +116,7 @@ QWidget* KeyboardWindow::buildPage(GroupControls& controls) {
   layout->setContentsMargins({});
   layout->addLayout(buildButtonRow(controls));
   layout->addWidget(controls.page = new GroupPage(session_, *keyboard_, *controls.table), 1);
-  if (controls.table->group->sendMessages.lampHidesOnEdit)
+  if (controls.table->group->sendingFeedback.lampHidesOnEdit)
     connect(controls.page, &GroupPage::assignmentRequested, controls.resultLamp, &QWidget::hide);
   return container;
 }
@@ -229,7 +229,7 @@ void KeyboardWindow::saveKeys(GroupControls& controls) {
   try {
     sendChanges(controls);
   } catch (const RunTimeError& error) {
-    reportRoutineError(error, QString(controls.table->group->sendMessages.routineName).toUpper(), true);
+    reportRoutineError(error, QString(controls.table->group->sendingFeedback.routineName).toUpper(), true);
   }
 }
 
@@ -304,8 +304,8 @@ void KeyboardWindow::reportRoutineError(const RunTimeError& error, const QString
   const QString location = showRoutineName ? " in " + routineName + " . (" + texts[words::keyboard] + ')' : QString();
   boxes::critical(texts[routineFailed] + platform::withLeadingBlank(error.number()) + location);
   const QByteArray name = routineName.toLatin1();
-  report(session_, {.name = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .prefix = " in "},
-         error);
+  report(session_,
+         {.routine = name.constData(), .module = "Tastiera", .box = ErrorContext::Box::None, .prefix = " in "}, error);
 }
 
 }  // namespace configurator::classic

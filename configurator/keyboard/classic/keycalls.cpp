@@ -34,7 +34,7 @@ common::Command permissionLevelsCommand(Operation operation, const KeyGroup& gro
 
 }  // namespace
 
-ResultCode KeyCalls::callRegister(const std::function<ResultCode()>& call) const {
+ResultCode KeyCommands::callRegister(const std::function<ResultCode()>& call) const {
   if (purpose_ == Purpose::Transfer)
     return askRegister(session_, call);
   const int code = call();
@@ -43,16 +43,16 @@ ResultCode KeyCalls::callRegister(const std::function<ResultCode()>& call) const
   return code;
 }
 
-devices::ParameterControl& KeyCalls::parameters() const {
+devices::ParameterControl& KeyCommands::parameters() const {
   return session_.link().parameters;
 }
 
-ResultCode KeyCalls::probeKeyGroup(const KeyGroup& group) const {
+ResultCode KeyCommands::probeKeyGroup(const KeyGroup& group) const {
   const int blockNumber = group.registerAccess.blockNumber;
   return blockNumber == 0 ? 0 : callRegister([&] { return parameters().probeKeyBlock(blockNumber); });
 }
 
-QString KeyCalls::readKeyStates(const KeyGroup& group, Layer layer) const {
+QString KeyCommands::readKeyStates(const KeyGroup& group, Layer layer) const {
   QByteArray states;
   if (group.canHaveDisabledKeys())
     throwUnlessSuccess(callRegister([&] {
@@ -61,7 +61,7 @@ QString KeyCalls::readKeyStates(const KeyGroup& group, Layer layer) const {
   return platform::fromAnsi(states);
 }
 
-Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const {
+Keys KeyCommands::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const {
   Keys keys;
   for (int firstKey = group.registerAccess.firstKey; std::ssize(keys) < group.keyCount; firstKey += keysPerCall) {
     QByteArray encodedKeys;
@@ -80,7 +80,7 @@ Keys KeyCalls::readFunctions(const KeyGroup& group, Layer layer, int keysPerCall
   return keys;
 }
 
-std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Layer layer) const {
+std::optional<QString> KeyCommands::readPermissionLevels(const KeyGroup& group, Layer layer) const {
   constexpr int levelField = 6;
   Answer answer;
   callRegister([&] {
@@ -90,14 +90,14 @@ std::optional<QString> KeyCalls::readPermissionLevels(const KeyGroup& group, Lay
   return answer.isSuccess() ? std::optional(answer[levelField]) : std::nullopt;
 }
 
-ResultCode KeyCalls::sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
+ResultCode KeyCommands::sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {
   const QByteArray encodedKeys = platform::toAnsi(encodeKeys(std::span(table.keys[layer]).subspan(firstIndex, count)));
   const int firstKey = table.group->registerAccess.firstKey + firstIndex;
   return callRegister([&] { return parameters().sendKeys(layerNumber(layer), firstKey, count, encodedKeys); });
 }
 
-ResultCode KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
-                                          const char* routine) const {
+ResultCode KeyCommands::sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels,
+                                             const char* routine) const {
   return callRegister([&] {
     const int code =
         session_.link().channel.exchange(permissionLevelsCommand(Operation::Write, group, layer).add(levels)).code();
@@ -108,13 +108,13 @@ ResultCode KeyCalls::sendPermissionLevels(const KeyGroup& group, Layer layer, co
   });
 }
 
-QString KeyCalls::readLayoutCode() const {
+QString KeyCommands::readLayoutCode() const {
   QString layoutCode;
   callRegister([&] { return parameters().readNumber(layoutParameterId, layoutCode); });
   return layoutCode;
 }
 
-ResultCode KeyCalls::sendLayoutCode(qint64 layoutCode) const {
+ResultCode KeyCommands::sendLayoutCode(qint64 layoutCode) const {
   return callRegister([&] {
     return parameters().sendValue(devices::ParameterControl::Kind::Number, layoutParameterId,
                                   QString::number(layoutCode));

@@ -13,10 +13,10 @@ struct CallFailed {
 // Reads and sends the keys and permission levels of the linked register. If the register does not answer, the
 // functions throw CallFailed in the editor, and NoAnswerError during a transfer. If the link is lost during a transfer,
 // the program ends.
-class KeyCalls {
+class KeyCommands {
  public:
   enum class Purpose { Editor, Transfer };
-  KeyCalls(Session& session, Purpose purpose) : session_(session), purpose_(purpose) {}
+  KeyCommands(Session& session, Purpose purpose) : session_(session), purpose_(purpose) {}
 
   ResultCode probeKeyGroup(const KeyGroup& group) const;  // 0: the register has these keys, or need not be asked
 

@@ -48,12 +48,12 @@ class Download {
   // queryPresence() needs.
   QString detectLayoutCode() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
-      const QString layoutCode = calls_.readLayoutCode().trimmed();
+      const QString layoutCode = keyCommands_.readLayoutCode().trimmed();
       return layoutCode.isEmpty() ? layoutCode : layoutCode.rightJustified(layoutWidth, u'0');
     }
     for (const KeyGroup* group : keyboard_.groups) {
       if (group->registerAccess.isOptional) {
-        hasAccessory_ = calls_.probeKeyGroup(*group) == 0;
+        hasAccessory_ = keyCommands_.probeKeyGroup(*group) == 0;
         return hasAccessory_ ? "03" : "01";
       }
     }
@@ -62,7 +62,7 @@ class Download {
 
   // Returns false, and writes this to Trace.txt, if the keys belong to an optional keyboard that the printer lacks.
   bool queryPresence(const KeyGroup& group) const {
-    const int code = calls_.probeKeyGroup(group);
+    const int code = keyCommands_.probeKeyGroup(group);
     if (!group.registerAccess.isOptional)
       return true;
     if (!hasAccessory_)
@@ -76,10 +76,10 @@ class Download {
     const KeyGroup& group = *table.group;
     ByLayer<QString> states;
     for (const Layer layer : group.editableLayers())
-      states[layer] = calls_.readKeyStates(group, layer);
+      states[layer] = keyCommands_.readKeyStates(group, layer);
     for (const Layer layer : group.editableLayers()) {
       table.keys[layer] =
-          calls_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
+          keyCommands_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
       setStates(table.keys[layer], states[layer]);
     }
     progress_.showRecordsDone(group.registerAccess.isOptional ? group.keyCount : keyboard_.keyRecordCount);
@@ -91,8 +91,8 @@ class Download {
     for (KeyTable& table : tables_) {
       ByLayer<QString> levels;
       for (const Layer layer : bothLayers) {
-        calls_.probeKeyGroup(*table.group);
-        const std::optional<QString> answer = calls_.readPermissionLevels(*table.group, layer);
+        keyCommands_.probeKeyGroup(*table.group);
+        const std::optional<QString> answer = keyCommands_.readPermissionLevels(*table.group, layer);
         wasRefused |= !answer;
         levels[layer] = answer.value_or(QString());
       }
@@ -113,7 +113,7 @@ class Download {
     fillWithBlankKeys(file, keyboard_);
     for (const KeyTable& table : tables_)
       writeTable(file, table);
-    updateSeal(file, dataFile.defaultStampOffset);
+    updateChecksum(file, dataFile.defaultStampOffset);
     file.save();
     writeValidityEntry(session_.configurationFolder, dataFile.validityRecord,
                        stampOf(file, dataFile.defaultStampOffset));
@@ -122,7 +122,7 @@ class Download {
   Session& session_;
   const Keyboard& keyboard_;
   Progress& progress_;
-  const KeyCalls calls_{session_, KeyCalls::Purpose::Transfer};
+  const KeyCommands keyCommands_{session_, KeyCommands::Purpose::Transfer};
   KeyTables tables_;
   bool hasAccessory_ = false;
 };
@@ -147,7 +147,7 @@ class Upload {
     for (KeyTable& table : tables) {
       if (!table.hasKeys())
         continue;
-      if (calls_.probeKeyGroup(*table.group) != 0 && table.group->registerAccess.isOptional) {
+      if (keyCommands_.probeKeyGroup(*table.group) != 0 && table.group->registerAccess.isOptional) {
         progress_.addLine("    " + session_.texts.trimmed(keysLeftOut));
         tally_.noteDataNotSent();
         continue;
@@ -170,7 +170,7 @@ class Upload {
   // an error only for models that report their layout code. The files of other models may have a meaningless code. The
   // settings have the code too, so the log may have named the refusal already.
   void sendLayoutCode(const QString& code) {
-    const int result = code.isEmpty() ? 0 : calls_.sendLayoutCode(platform::leadingInteger(code));
+    const int result = code.isEmpty() ? 0 : keyCommands_.sendLayoutCode(platform::leadingInteger(code));
     if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout) || progress_.hasLoggedLayoutRefusal)
       return;
     tally_.add(result);
@@ -201,7 +201,7 @@ class Upload {
     for (int firstIndex = 0; const KeyGroup::UploadBlock& block : group.uploadBlocks) {
       progress_.showRecordsDone(group.fileLayout.progressStart + firstIndex + keysPerBlock - 1);
       for (const Layer layer : group.editableLayers())
-        sendBlock(block, layer, [&] { return calls_.sendKeys(table, layer, firstIndex, keysPerBlock); });
+        sendBlock(block, layer, [&] { return keyCommands_.sendKeys(table, layer, firstIndex, keysPerBlock); });
       firstIndex += keysPerBlock;
     }
   }
@@ -225,8 +225,8 @@ class Upload {
 
   void sendPermissionLevels(const RecordFile& file, const KeyGroup& group) {
     for (const Layer layer : bothLayers) {
-      const int code =
-          calls_.sendPermissionLevels(group, layer, paddedPermissionLevels(file, group, layer), "TransdaFile_TAS");
+      const int code = keyCommands_.sendPermissionLevels(group, layer, paddedPermissionLevels(file, group, layer),
+                                                         "TransdaFile_TAS");
       tally_.add(code);
       if (code != 0)
         progress_.addLine("   " + withLeadingBlank(code) + " : " + session_.texts.trimmed(words::levelsRefused) + ',' +
@@ -237,7 +237,7 @@ class Upload {
   Session& session_;
   const Keyboard& keyboard_;
   Progress& progress_;
-  const KeyCalls calls_{session_, KeyCalls::Purpose::Transfer};
+  const KeyCommands keyCommands_{session_, KeyCommands::Purpose::Transfer};
   Tally tally_;
 };
 
@@ -245,7 +245,7 @@ Outcome downloadKeys(Session& session, Progress& progress) {
   const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
-  const ErrorContext context{.name = "TRANSFDAECR_TAS", .module = module};
+  const ErrorContext context{.routine = "TRANSFDAECR_TAS", .module = module};
   return attemptTransfer(session, progress, context, datafiles::keyboard.abbreviation, [&] {
     try {
       Download(session, *keyboard, progress).run();
@@ -267,7 +267,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
   const Keyboard* const keyboard = findKeyboard(session.modelName);
   if (keyboard == nullptr)
     return Outcome::absent();
-  const ErrorContext context{.name = "TRANSFDAFILE_TAS", .module = module};
+  const ErrorContext context{.routine = "TRANSFDAFILE_TAS", .module = module};
   return attemptTransfer(session, progress, context, datafiles::keyboard.abbreviation, [&] {
     try {
       return Upload(session, *keyboard, progress).run();
@@ -277,7 +277,7 @@ Outcome uploadKeys(Session& session, Progress& progress) {
       const QString headline = session.texts[words::errorOccurred] + withLeadingBlank(error.number()) + "  (TASTI)";
       progress.addLine(headline);
       progress.addLine("    " + error.description());
-      reportError(session, headline, context.name, module, error);
+      reportError(session, headline, context.routine, module, error);
       return Outcome::failed();
     }
   });

@@ -25,7 +25,7 @@ void saveToKeyboardFile(Session& session, const Keyboard& keyboard, KeyTable& ta
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   writeTable(file, table);
   updateChangeDate(file);
-  updateSeal(file, datafiles::keyboard.defaultStampOffset);
+  updateChecksum(file, datafiles::keyboard.defaultStampOffset);
   file.save();
   table.markStored();
   session.log.addToHistoryFile(session.texts[words::edit] + "  (TAS)", historyPathIn(session.configurationFolder));

@@ -14,18 +14,19 @@ namespace {
 constexpr auto keysRefused = Text{767};
 constexpr auto accessoryUnavailable = Text{1076};
 
-KeyCalls keyCalls(Session& session) {
-  return {session, KeyCalls::Purpose::Editor};
+KeyCommands keyCommands(Session& session) {
+  return {session, KeyCommands::Purpose::Editor};
 }
 
 void readKeys(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
-  if (!group.hasProgrammableKeys() || (keyCalls(session).probeKeyGroup(group) != 0 && group.registerAccess.isOptional))
+  if (!group.hasProgrammableKeys() ||
+      (keyCommands(session).probeKeyGroup(group) != 0 && group.registerAccess.isOptional))
     return;
   ByLayer<Keys> keys;
   for (const Layer layer : group.editableLayers()) {
-    const QString states = keyCalls(session).readKeyStates(group, layer);
-    keys[layer] = keyCalls(session).readFunctions(group, layer, group.registerAccess.keysPerCall);
+    const QString states = keyCommands(session).readKeyStates(group, layer);
+    keys[layer] = keyCommands(session).readFunctions(group, layer, group.registerAccess.keysPerCall);
     setStates(keys[layer], states);
   }
   table.keys = std::move(keys);
@@ -35,8 +36,8 @@ bool readPermissionLevels(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
     if (layer == Normal || group.registerAccess.probesEachLayerOnRead)
-      keyCalls(session).probeKeyGroup(group);
-    const std::optional<QString> levels = keyCalls(session).readPermissionLevels(group, layer);
+      keyCommands(session).probeKeyGroup(group);
+    const std::optional<QString> levels = keyCommands(session).readPermissionLevels(group, layer);
     if (!levels)
       return false;
     table.levels[layer] = *levels;
@@ -55,14 +56,14 @@ bool areKeysUnchanged(const KeyTable& table, Layer layer, int firstIndex, int co
 // others are sent all the same.
 void sendChangedBlocks(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
-  const KeyGroup::SendFeedback& feedback = group.sendMessages;
+  const KeyGroup::SendingFeedback& feedback = group.sendingFeedback;
   const int keysPerCall = group.registerAccess.keysPerCall;
   QString codeList;
   for (const Layer layer : group.editableLayers()) {
     for (int firstIndex = 0; firstIndex < group.keyCount; firstIndex += keysPerCall) {
       if (areKeysUnchanged(table, layer, firstIndex, keysPerCall))
         continue;
-      const int code = keyCalls(session).sendKeys(table, layer, firstIndex, keysPerCall);
+      const int code = keyCommands(session).sendKeys(table, layer, firstIndex, keysPerCall);
       if (code == 0)
         std::copy_n(table.keys[layer].begin() + firstIndex, keysPerCall,
                     table.storedData.keys[layer].begin() + firstIndex);
@@ -85,9 +86,9 @@ void sendChangedPermissionLevels(Session& session, KeyTable& table, SendResult& 
     if (table.levels[layer] == table.storedData.levels[layer])
       continue;
     if (!std::exchange(isProbed, true) || group.registerAccess.probesEachLayerOnWrite)
-      keyCalls(session).probeKeyGroup(group);
-    if (const int code =
-            keyCalls(session).sendPermissionLevels(group, layer, table.levels[layer], group.sendMessages.routineName);
+      keyCommands(session).probeKeyGroup(group);
+    if (const int code = keyCommands(session).sendPermissionLevels(group, layer, table.levels[layer],
+                                                                   group.sendingFeedback.routineName);
         code == 0)
       table.storedData.levels[layer] = table.levels[layer];
     else
@@ -100,7 +101,7 @@ void sendChangedPermissionLevels(Session& session, KeyTable& table, SendResult& 
 void sendChanges(Session& session, KeyTable& table, SendResult& result) {
   const KeyGroup& group = *table.group;
   if (table.keys != table.storedData.keys) {
-    if (const int code = keyCalls(session).probeKeyGroup(group); code != 0 && group.registerAccess.isOptional) {
+    if (const int code = keyCommands(session).probeKeyGroup(group); code != 0 && group.registerAccess.isOptional) {
       session.log.trace(session.texts.trimmed(accessoryUnavailable) + QString::number(code));
       result.failure = session.texts[accessoryUnavailable] + QString::number(code);
       return;

@@ -111,7 +111,7 @@ Choices readChoices(Session& session) {
     try {
       list.read(session, choices);
     } catch (const RunTimeError& error) {
-      report(session, {.name = "LEGGIDATIPERTASTIERA", .module = "TastieraColDim", .box = ErrorContext::Box::None},
+      report(session, {.routine = "LEGGIDATIPERTASTIERA", .module = "TastieraColDim", .box = ErrorContext::Box::None},
              error);
       choices.errors += session.texts.trimmed(list.name) + " (" + error.description() + ')';
     }

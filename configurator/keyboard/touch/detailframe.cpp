@@ -84,9 +84,9 @@ void DetailFrame::showKey(const Key& key, int positionIndex, const QColor& backg
   }
   valueBoxes[Position]->setText(QString::number(positionIndex + 1));
   colourSample->setLook({.background = background});
-  const bool lacksCode = !key.shortCode.isEmpty() && key.shortCodeNumber() == 0;
-  platform::setBackground(*valueBoxes[ShortCode], lacksCode ? Qt::red : palette().color(QPalette::Window));
-  platform::setTextColour(*valueBoxes[ShortCode], lacksCode ? Qt::white : Qt::black);
+  const bool hasZeroCode = !key.shortCode.isEmpty() && key.shortCodeNumber() == 0;
+  platform::setBackground(*valueBoxes[ShortCode], hasZeroCode ? Qt::red : palette().color(QPalette::Window));
+  platform::setTextColour(*valueBoxes[ShortCode], hasZeroCode ? Qt::white : Qt::black);
 }
 
 void DetailFrame::addTextLimitToCaption(int length) {

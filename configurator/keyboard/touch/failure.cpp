@@ -11,7 +11,8 @@ QString attemptQuietly(Session& session, const FailureContext& context, const st
     work();
     return {};
   } catch (const platform::RunTimeError& error) {
-    report(session, {.name = context.name, .module = context.window, .box = ErrorContext::Box::None, .prefix = " in "},
+    report(session,
+           {.routine = context.name, .module = context.window, .box = ErrorContext::Box::None, .prefix = " in "},
            error);
     return session.texts[context.failure] + "\n\n" + session.texts[words::errorPrefix] +
            QString::number(error.number()) + " (" + error.description() + ')';

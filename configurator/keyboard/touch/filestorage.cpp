@@ -138,7 +138,7 @@ class FileStorage : public KeyboardStorage {
     stamp.setReal(0, currentStamp());
     file.setAt(stampOffset, stamp);
     updateChangeDate(file);
-    updateSeal(file, stampOffset);
+    updateChecksum(file, stampOffset);
     RecordFile validityFile = openValidityFile(session_.configurationFolder);
     setValidityEntry(validityFile, datafiles::keyboard.validityRecord, stamp.real(0));
     FileTransaction transaction(session_.configurationFolder);

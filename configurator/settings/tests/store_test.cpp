@@ -100,7 +100,7 @@ TEST(SettingsFiles, AreWholeWhenTheyEndBehindTheirLastItem) {
     ParameterFile file(layout.kind, platform::RecordFile::createInMemory({}));
     file.replaceRecord(layout.itemCount, {.value = "1", .code = 0});
     for (const int counted : {layout.itemCount, fewerThanAll}) {
-      file.setItemCountInHeader(counted);
+      file.setRecordCountInHeader(counted);
       EXPECT_TRUE(file.isComplete()) << "the header counts " << counted << " items";
     }
     file.replaceRecord(layout.itemCount + 1, {.value = "1", .code = 0});

@@ -36,7 +36,7 @@ QString textAt(const RecordFile& file, qsizetype place, qsizetype width) {
 // Saves the file with its checksum, and lists it in ConfInfo.DAT with its stamp.
 void putIntoConfiguration(const Session& session, const DataFile& description, RecordFile& file) {
   const qsizetype stampOffset = description.stampOffset(session);
-  updateSeal(file, stampOffset);
+  updateChecksum(file, stampOffset);
   file.save();
   writeValidityEntry(session.configurationFolder, description.validityRecord, stampOf(file, stampOffset));
 }
@@ -211,7 +211,7 @@ TEST_F(ConfigurationCheckTest, KeepsTheLengthsOfPaymentsThatTheRegisterHasReport
   Record secondLength(2);
   secondLength.setWord(0, reported[1]);
   file.setAt(furtherLengthsAt + 2, secondLength);
-  updateSeal(file, datafiles::payments.defaultStampOffset);
+  updateChecksum(file, datafiles::payments.defaultStampOffset);
   file.save();
   EXPECT_EQ(checkAndUpgradeFiles(desk.session), 0);
   EXPECT_EQ(furtherLengthsInPayments(), reported);

@@ -132,7 +132,7 @@ inline Step stepOf(const DataFile& file, const Mover* mover = nullptr) {
 inline void writeSealed(const Session& session, const DataFile& dataFile, const QByteArray& content = {}) {
   auto file = platform::RecordFile::createInMemory(dataFile.path(session));
   file.setAt(0, platform::Record(content));
-  updateSeal(file, dataFile.stampOffset(session));
+  updateChecksum(file, dataFile.stampOffset(session));
   file.save();
 }
 

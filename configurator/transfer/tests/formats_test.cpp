@@ -37,7 +37,7 @@ void setDepartmentCount(const QString& path, const QString& count) {
   platform::Record record = itemOf(file, departmentsItem);
   record.setText(4, 4, count);
   file.setRecord(1 + departmentsItem, record);
-  updateSeal(file, stampOffset);
+  updateChecksum(file, stampOffset);
   file.save();
 }
 
@@ -166,7 +166,7 @@ TEST_F(FormatsTest, AreRestoredOnlyIfTheRegisterFailsToFormatItself) {
     bool restores;
   } cases[] = {
       {"the register refuses the format of a database", sendThirdItem, anyError, FormatsRefused, false},
-      {"the register is not ready to format itself", command::formatDatabases, notReady, NotReadyForFormats, false},
+      {"the register is not ready to format itself", command::formatDatabases, notReady, NotReadyForFormatting, false},
       {"the register fails to format itself", command::formatDatabases, anyError, anyError, true},
   };
   for (const auto& [what, refused, code, result, restores] : cases) {

@@ -313,7 +313,7 @@ void writeIntoFirstDepartment(const LinkedDesk& desk, int field, const QString& 
   platform::Record record(place.width);
   record.setText(0, place.width, text);
   file.setAt(departments.recordOffset(1) + place.offset, record);
-  updateSeal(file, datafiles::departments.defaultStampOffset);
+  updateChecksum(file, datafiles::departments.defaultStampOffset);
   file.save();
 }
 

@@ -124,7 +124,7 @@ TEST_F(WorkspaceWindowTest, ChangesInADataFileOnlyTheEditedFields) {
   platform::RecordFile file = platform::RecordFile::load(desk.file("Descr.REP"));
   for (const Location& date : {dateOfCreation, dateOfChange})
     file.setAt(date.offset, platform::Record(dateBefore));
-  updateSeal(file, datafiles::departments.stampOffset(desk.session));
+  updateChecksum(file, datafiles::departments.stampOffset(desk.session));
   file.save();
   QByteArray expected = platform::readFile(desk.file("Descr.REP"));
   WorkspaceWindow& window = open();
