@@ -8,7 +8,7 @@
 #include "platform/program.h"
 #include "platform/textfile.h"
 #include "plu_manager/mainwindow.h"
-#include "simulator/memory/additionalplus.h"
+#include "simulator/memory/additionalplu.h"
 
 namespace benchmark {
 namespace {

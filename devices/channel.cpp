@@ -11,8 +11,8 @@
 #include <vector>
 
 #include "devices/framing.h"
-#include "devices/patience.h"
 #include "devices/serialport.h"
+#include "devices/timeoutlimit.h"
 #include "platform/errors.h"
 #include "platform/program.h"
 

@@ -2,7 +2,7 @@
 
 #include <QApplication>
 
-#include "platform/quickpresses.h"
+#include "platform/doubleclickfilter.h"
 
 namespace platform {
 

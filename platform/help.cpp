@@ -11,8 +11,8 @@
 
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/doubleclickfilter.h"
 #include "platform/files.h"
-#include "platform/quickpresses.h"
 #include "platform/window.h"
 
 namespace platform {

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "plu_manager/savefile.h"
+#include "plu_manager/plufile.h"
 
 // Lets the user choose the files in which PLUs are saved, and reads and writes these files.
 namespace plu_manager {

@@ -3,7 +3,7 @@
 #include <QCheckBox>
 #include <QLineEdit>
 
-#include "plu_manager/savefile.h"
+#include "plu_manager/plufile.h"
 
 namespace plu_manager {
 

@@ -2,8 +2,8 @@
 
 #include <QListWidget>
 
+#include "plu_manager/plufile.h"
 #include "plu_manager/registerlink.h"
-#include "plu_manager/savefile.h"
 #include "plu_manager/widgets.h"
 
 namespace plu_manager {

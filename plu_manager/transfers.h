@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "plu_manager/plucontrol.h"
-#include "plu_manager/savefile.h"
+#include "plu_manager/plufile.h"
 
 // Transfers all PLUs between the register's open database and a PLU file in memory.
 namespace plu_manager {

@@ -7,9 +7,9 @@
 #include <algorithm>
 #include <span>
 
+#include "common/elide.h"
 #include "common/errortext.h"
 #include "common/installation.h"
-#include "common/shortened.h"
 #include "common/usbproducts.h"
 #include "platform/boxes.h"
 #include "platform/files.h"

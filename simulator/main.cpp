@@ -14,7 +14,7 @@
 #include "simulator/memory/pictures.h"
 #include "simulator/pendrive.h"
 #include "simulator/register.h"
-#include "simulator/suiteentry.h"
+#include "simulator/temporarysettings.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <optional>
 #include <vector>
 
-#include "simulator/links.h"
+#include "simulator/server.h"
 
 namespace simulator {
 

@@ -11,7 +11,7 @@
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
-#include "configurator/shell/unsaved.h"
+#include "configurator/shell/discarding.h"
 #include "platform/ansi.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"

@@ -3,7 +3,7 @@
 #include <QStringList>
 
 #include "configurator/core/datafiles.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 
 // The archive of the customers' configurations: one folder each in Clienti, beside the program. A configuration has
 // the name of its folder. Functions that fail usually throw RunTimeError.

@@ -3,12 +3,12 @@
 #include <QScopedValueRollback>
 
 #include "common/fields.h"
-#include "configurator/core/acceptance.h"
 #include "configurator/core/asking.h"
 #include "configurator/core/identification.h"
 #include "configurator/core/limits.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/offline.h"
+#include "configurator/core/registercheck.h"
 #include "configurator/core/report.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/core/vatrates.h"

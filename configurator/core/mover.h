@@ -38,10 +38,8 @@ struct Outcome {
 class Tally {
  public:
   void add(ResultCode code);
-  void noteDataNotSent() {
-    isIncomplete_ = true;
-  }                         // something was not sent; the caller writes a line about it to the log
-  Outcome outcome() const;  // Failed if all records were refused
+  void noteDataNotSent() { isIncomplete_ = true; }  // the caller writes a line about it to the log
+  Outcome outcome() const;                          // Failed if all records were refused
 
  private:
   int acceptedCount_ = 0;

@@ -4,8 +4,8 @@
 
 #include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
-#include "configurator/import/refused.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
+#include "configurator/import/invalidfile.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
 #include "platform/errors.h"

@@ -6,7 +6,7 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/core/messages.h"
 #include "configurator/import/foldercopy.h"
-#include "configurator/import/refused.h"
+#include "configurator/import/invalidfile.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
 

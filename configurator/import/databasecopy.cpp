@@ -3,7 +3,7 @@
 #include "configurator/configurations/archive.h"
 #include "configurator/configurations/seal.h"
 #include "configurator/databases/barcodes/plufiles.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"

@@ -7,7 +7,7 @@
 
 #include "companion/elidedlabel.h"
 #include "configurator/import/importwindow.h"
-#include "configurator/import/placepicker.h"
+#include "configurator/import/pathpicker.h"
 #include "configurator/import/pluimport.h"
 #include "configurator/import/reportlist.h"
 

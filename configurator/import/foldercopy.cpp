@@ -8,7 +8,7 @@
 #include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 #include "platform/textfile.h"
 
 namespace configurator {

@@ -4,8 +4,8 @@
 #include <QVBoxLayout>
 
 #include "configurator/core/commandwords.h"
+#include "configurator/shell/discarding.h"
 #include "configurator/shell/helpwindow.h"
-#include "configurator/shell/unsaved.h"
 #include "platform/controls.h"
 
 namespace configurator {

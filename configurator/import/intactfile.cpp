@@ -2,8 +2,8 @@
 
 #include "configurator/configurations/seal.h"
 #include "configurator/core/messages.h"
-#include "configurator/import/refused.h"
-#include "platform/fileset.h"
+#include "configurator/import/invalidfile.h"
+#include "platform/filetransaction.h"
 
 namespace configurator {
 

@@ -7,7 +7,7 @@
 
 #include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/fieldrules.h"
 #include "configurator/import/adaptation.h"
 #include "configurator/import/intactfile.h"

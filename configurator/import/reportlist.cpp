@@ -3,7 +3,7 @@
 #include <QDir>
 
 #include "configurator/core/messages.h"
-#include "configurator/import/refused.h"
+#include "configurator/import/invalidfile.h"
 #include "platform/boxes.h"
 #include "platform/numbers.h"
 

@@ -4,7 +4,7 @@
 
 #include "configurator/databases/barcodes/plulist.h"
 #include "configurator/import/importwindow.h"
-#include "configurator/import/placepicker.h"
+#include "configurator/import/pathpicker.h"
 #include "configurator/import/reportlist.h"
 
 namespace configurator {

@@ -7,7 +7,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/receipt/names.h"
 #include "configurator/receipt/printers.h"
-#include "configurator/settings/limitwords.h"
+#include "configurator/settings/faults.h"
 #include "platform/blanks.h"
 #include "platform/numbers.h"
 

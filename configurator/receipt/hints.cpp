@@ -3,7 +3,7 @@
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
 #include "configurator/receipt/names.h"
-#include "configurator/settings/limitwords.h"
+#include "configurator/settings/faults.h"
 #include "platform/ansi.h"
 #include "platform/numbers.h"
 

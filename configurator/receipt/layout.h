@@ -4,7 +4,7 @@
 #include <array>
 #include <optional>
 
-#include "configurator/settings/limitwords.h"
+#include "configurator/settings/faults.h"
 
 // What a register prints above and below a sale.
 namespace configurator::receipt {

@@ -10,10 +10,10 @@
 #include "configurator/receipt/names.h"
 #include "configurator/receipt/printers.h"
 #include "configurator/receipt/storage.h"
-#include "configurator/settings/editing.h"
+#include "configurator/settings/parameterjobs.h"
+#include "configurator/shell/discarding.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
-#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 

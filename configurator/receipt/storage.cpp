@@ -4,8 +4,8 @@
 
 #include "configurator/core/link.h"
 #include "configurator/core/rules.h"
+#include "configurator/receipt/itemrules.h"
 #include "configurator/receipt/names.h"
-#include "configurator/receipt/places.h"
 #include "configurator/settings/errorlines.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/settingsupload.h"

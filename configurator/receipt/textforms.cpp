@@ -4,7 +4,7 @@
 #include "configurator/receipt/checks.h"
 #include "configurator/receipt/hints.h"
 #include "configurator/receipt/names.h"
-#include "configurator/settings/limitwords.h"
+#include "configurator/settings/faults.h"
 
 namespace configurator::receipt {
 namespace {

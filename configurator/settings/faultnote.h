@@ -3,7 +3,7 @@
 #include <QLabel>
 #include <QLineEdit>
 
-#include "configurator/settings/limitwords.h"
+#include "configurator/settings/faults.h"
 
 namespace configurator {
 

@@ -4,7 +4,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/settings/presetfile.h"
 #include "configurator/settings/workingfiles.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 
 namespace configurator {
 namespace {

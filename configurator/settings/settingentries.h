@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "configurator/settings/limitwords.h"
+#include "configurator/settings/faults.h"
 #include "configurator/settings/settingstable.h"
 
 // The contents of SettingsWindow: the values that were read, the new values, and their checks.

@@ -9,9 +9,9 @@
 #include "configurator/core/commandwords.h"
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
-#include "configurator/settings/editing.h"
+#include "configurator/settings/parameterjobs.h"
+#include "configurator/shell/discarding.h"
 #include "configurator/shell/pendrive.h"
-#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 

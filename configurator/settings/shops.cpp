@@ -4,7 +4,7 @@
 #include "configurator/settings/parameterstore.h"
 #include "platform/blanks.h"
 #include "platform/errors.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 
 namespace configurator {
 namespace {

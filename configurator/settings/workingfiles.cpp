@@ -7,7 +7,7 @@
 #include "configurator/settings/parameterfile.h"
 #include "configurator/settings/presetfile.h"
 #include "platform/files.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 #include "platform/numbers.h"
 
 namespace configurator {

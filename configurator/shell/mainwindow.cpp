@@ -16,7 +16,7 @@
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/checksameregister.h"
 #include "configurator/shell/commandbutton.h"
-#include "configurator/shell/linkmark.h"
+#include "configurator/shell/linkindicator.h"
 #include "configurator/shell/pendrive.h"
 #include "configurator/shell/startup.h"
 #include "configurator/shell/waitscope.h"

@@ -11,7 +11,7 @@
 #include "platform/ansi.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 #include "platform/numbers.h"
 #include "platform/textfile.h"
 #include "platform/volumes.h"

@@ -16,7 +16,7 @@
 #include "configurator/settings/settingswindow.h"
 #include "configurator/tests/program.h"
 #include "devices/calls.h"
-#include "devices/patience.h"
+#include "devices/timeoutlimit.h"
 
 // Every window that works on the linked register meets a line that spoils answers: what it sends arrives as it does on
 // a good line, or the user reads that it did not.

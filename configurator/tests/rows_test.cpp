@@ -195,8 +195,9 @@ TEST(Rows, OfAKeyboardGiveItTenDigits) {
     for (const auto& [number, key] : simulator::factoryKeys(simulator::findProfile(keyboard.model).keyGroups, 0))
       if (key.isFixed)
         digits.insert(key.functions[classic::Normal]);
-    EXPECT_EQ(digits.size(), 10U) << keyboard.model << " needs its keys in simulator/factory/profiles.cpp, "
-                                  << "and where their number pad lies in boards of simulator/factory/keyfunctions.cpp";
+    EXPECT_EQ(digits.size(), 10U)
+        << keyboard.model << " needs its keys in simulator/factory/profiles.cpp, "
+        << "and where their number pad lies in keyArrangements of simulator/factory/keyfunctions.cpp";
   }
 }
 

@@ -11,7 +11,7 @@
 #include "configurator/keyboard/touch/touchkeyboardwindow.h"
 #include "configurator/receipt/layoutwindow.h"
 #include "configurator/settings/settingswindow.h"
-#include "configurator/workspace/tableswindow.h"
+#include "configurator/workspace/restauranttableswindow.h"
 #include "configurator/workspace/tests/hands.h"
 
 namespace configurator::testing {

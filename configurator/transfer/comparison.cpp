@@ -7,7 +7,7 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/engine/probe.h"
 #include "configurator/databases/engine/storedrecords.h"

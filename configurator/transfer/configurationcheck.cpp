@@ -16,7 +16,7 @@
 #include "platform/blanks.h"
 #include "platform/boxes.h"
 #include "platform/files.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 
 namespace configurator {
 namespace {

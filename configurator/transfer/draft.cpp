@@ -7,7 +7,7 @@
 #include "configurator/configurations/validity.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 
 namespace configurator {
 namespace {

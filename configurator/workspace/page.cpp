@@ -3,7 +3,7 @@
 #include <QVBoxLayout>
 
 #include "configurator/core/commandwords.h"
-#include "configurator/shell/unsaved.h"
+#include "configurator/shell/discarding.h"
 #include "configurator/workspace/messages.h"
 #include "platform/controls.h"
 #include "platform/window.h"

@@ -6,7 +6,7 @@
 #include "configurator/core/report.h"
 #include "configurator/databases/barcodes/loading.h"
 #include "configurator/databases/barcodes/pluwindow.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"

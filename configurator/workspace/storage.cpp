@@ -11,7 +11,7 @@
 #include "platform/ansi.h"
 #include "platform/blanks.h"
 #include "platform/files.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 #include "platform/recordfile.h"
 #include "platform/textfile.h"
 

@@ -9,14 +9,14 @@
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/databases/parameters/parametertablewindow.h"
 #include "configurator/shell/busynotice.h"
+#include "configurator/shell/discarding.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
-#include "configurator/shell/unsaved.h"
 #include "configurator/workspace/denominationswindow.h"
 #include "configurator/workspace/messages.h"
 #include "configurator/workspace/plupage.h"
+#include "configurator/workspace/restauranttableswindow.h"
 #include "configurator/workspace/structure/listings.h"
-#include "configurator/workspace/tableswindow.h"
 #include "platform/boxes.h"
 
 namespace configurator {

@@ -8,7 +8,7 @@
 #include "platform/program.h"
 #include "platform/testing/testing.h"
 #include "simulator/keyboard/keyboard.h"
-#include "simulator/links.h"
+#include "simulator/server.h"
 
 namespace keyboard_setup {
 

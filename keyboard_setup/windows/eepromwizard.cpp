@@ -8,7 +8,7 @@
 #include "devices/serialport.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/quickpresses.h"
+#include "platform/doubleclickfilter.h"
 
 namespace keyboard_setup {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <QLabel>
 
-#include "common/shortened.h"
+#include "common/elide.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 

@@ -3,7 +3,7 @@
 #include "keyboard_setup/line/posline.h"
 #include "keyboard_setup/model/linesettings.h"
 #include "keyboard_setup/windows/messages.h"
-#include "keyboard_setup/windows/statusstrip.h"
+#include "keyboard_setup/windows/statusbar.h"
 
 namespace keyboard_setup {
 

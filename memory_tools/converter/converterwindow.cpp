@@ -4,7 +4,7 @@
 #include <QFileInfo>
 #include <algorithm>
 
-#include "common/shortened.h"
+#include "common/elide.h"
 #include "companion/askforfilepath.h"
 #include "memory_tools/converter/conversion.h"
 #include "platform/boxes.h"

@@ -4,7 +4,7 @@
 #include <QLineEdit>
 #include <QRadioButton>
 
-#include "memory_tools/converter/substituteswindow.h"
+#include "memory_tools/converter/topupwindow.h"
 #include "memory_tools/image/image.h"
 #include "platform/boxes.h"
 

@@ -10,9 +10,9 @@
 #include <QTest>
 #include <QTimer>
 
+#include "platform/doubleclickfilter.h"
 #include "platform/files.h"
 #include "platform/program.h"
-#include "platform/quickpresses.h"
 #include "platform/volumes.h"
 
 #ifdef Q_OS_UNIX

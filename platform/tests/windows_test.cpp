@@ -26,12 +26,12 @@
 #include "platform/application.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/doubleclickfilter.h"
 #include "platform/enteredvalues.h"
 #include "platform/errors.h"
 #include "platform/grid.h"
 #include "platform/help.h"
 #include "platform/program.h"
-#include "platform/quickpresses.h"
 #include "platform/testing/testing.h"
 #include "platform/window.h"
 

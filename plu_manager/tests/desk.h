@@ -9,7 +9,7 @@
 #include "platform/program.h"
 #include "platform/testing/testing.h"
 #include "plu_manager/mainwindow.h"
-#include "simulator/memory/additionalplus.h"
+#include "simulator/memory/additionalplu.h"
 #include "simulator/register.h"
 
 namespace plu_manager {

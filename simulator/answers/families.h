@@ -44,7 +44,7 @@ Response executeLevelCommand(Memory& memory, const QStringList& fields);
 Response executePrinterCall(Memory& memory, const QStringList& call);
 Response storeQrText(Memory& memory, const QStringList& fields);
 
-// Defined in additionalplus.cpp:
+// Defined in additionalplu.cpp:
 Response executeAdditionalPluCall(Memory& memory, const QStringList& call);
 
 // Defined in memoryimages.cpp:

@@ -3,7 +3,7 @@
 
 #include "simulator/console.h"
 #include "simulator/keyboard/keyboard.h"
-#include "simulator/suiteentry.h"
+#include "simulator/temporarysettings.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "simulator/factory/records.h"
-#include "simulator/memory/additionalplus.h"
+#include "simulator/memory/additionalplu.h"
 #include "simulator/memory/database.h"
 #include "simulator/memory/firmware.h"
 #include "simulator/memory/keys.h"

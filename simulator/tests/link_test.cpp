@@ -9,7 +9,7 @@
 #include "platform/errors.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
-#include "simulator/links.h"
+#include "simulator/server.h"
 
 namespace {
 

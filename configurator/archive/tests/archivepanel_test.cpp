@@ -12,7 +12,7 @@
 #include "configurator/import/copywindow.h"
 #include "configurator/import/exchangewindow.h"
 #include "configurator/shell/tests/buttons.h"
-#include "devices/patience.h"
+#include "devices/timeoutlimit.h"
 #include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"

@@ -11,13 +11,13 @@
 #include "configurator/core/session.h"
 #include "configurator/core/vatrates.h"
 #include "devices/calls.h"
-#include "devices/patience.h"
+#include "devices/timeoutlimit.h"
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
-#include "simulator/links.h"
 #include "simulator/memory/memory.h"
 #include "simulator/register.h"
+#include "simulator/server.h"
 #include "simulator/tests/databases.h"
 
 namespace {

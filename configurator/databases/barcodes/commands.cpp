@@ -4,7 +4,7 @@
 #include "configurator/core/link.h"
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/plufiles.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/records.h"
 #include "platform/blanks.h"
 

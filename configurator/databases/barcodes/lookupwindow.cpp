@@ -15,7 +15,7 @@
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/pluwindow.h"
 #include "configurator/shell/helpwindow.h"
-#include "configurator/shell/linkmark.h"
+#include "configurator/shell/linkindicator.h"
 #include "platform/controls.h"
 
 namespace configurator {

@@ -2,7 +2,7 @@
 
 #include "configurator/core/rules.h"
 #include "configurator/core/session.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "platform/blanks.h"

@@ -5,7 +5,7 @@
 #include "configurator/configurations/seal.h"
 #include "configurator/configurations/validity.h"
 #include "configurator/core/commandwords.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -13,7 +13,7 @@
 #include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -2,7 +2,7 @@
 
 #include <QHeaderView>
 
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "platform/numbers.h"
 #include "platform/window.h"
 

@@ -3,7 +3,7 @@
 #include "configurator/core/session.h"
 #include "configurator/databases/barcodes/pendriveplufile.h"
 #include "configurator/databases/barcodes/plufiles.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "platform/errors.h"
 #include "platform/files.h"

@@ -6,7 +6,7 @@
 #include "configurator/core/commandwords.h"
 #include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/loading.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/endmark.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"

@@ -1,7 +1,7 @@
 #include "configurator/databases/barcodes/plusources.h"
 
 #include "configurator/core/link.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/descriptions/contents.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"

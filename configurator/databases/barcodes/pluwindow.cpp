@@ -5,7 +5,7 @@
 #include "configurator/core/commandwords.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 
 namespace configurator {
 namespace {

@@ -5,7 +5,7 @@
 #include "configurator/core/datawords.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
-#include "platform/quickpresses.h"
+#include "platform/doubleclickfilter.h"
 
 namespace configurator {
 namespace {

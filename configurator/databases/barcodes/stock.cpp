@@ -7,7 +7,7 @@
 #include "configurator/core/link.h"
 #include "configurator/databases/barcodes/commands.h"
 #include "configurator/databases/barcodes/plufiles.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/losses.h"
 #include "configurator/databases/engine/probe.h"
 

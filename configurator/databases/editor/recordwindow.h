@@ -8,9 +8,9 @@
 #include "configurator/databases/editor/formatpage.h"
 #include "configurator/databases/editor/recordchoice.h"
 #include "configurator/databases/editor/recordsource.h"
+#include "configurator/shell/discarding.h"
 #include "configurator/shell/editors.h"
-#include "configurator/shell/linkmark.h"
-#include "configurator/shell/unsaved.h"
+#include "configurator/shell/linkindicator.h"
 #include "platform/window.h"
 
 namespace configurator {

@@ -4,7 +4,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/records.h"
-#include "configurator/settings/limitwords.h"
+#include "configurator/settings/faults.h"
 #include "platform/blanks.h"
 
 namespace configurator {

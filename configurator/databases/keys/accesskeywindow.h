@@ -5,7 +5,7 @@
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/databases/editor/fieldrows.h"
 #include "configurator/databases/keys/keystore.h"
-#include "configurator/shell/unsaved.h"
+#include "configurator/shell/discarding.h"
 
 class QBoxLayout;
 

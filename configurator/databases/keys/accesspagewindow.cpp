@@ -7,7 +7,7 @@
 #include "configurator/core/commandwords.h"
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
-#include "configurator/databases/keys/placing.h"
+#include "configurator/databases/keys/keyplaces.h"
 #include "platform/numbers.h"
 
 namespace configurator {

@@ -5,7 +5,7 @@
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
 #include "configurator/databases/engine/field.h"
-#include "configurator/databases/parameters/rowquestions.h"
+#include "configurator/databases/parameters/rowprompts.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
 

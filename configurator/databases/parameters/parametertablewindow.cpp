@@ -9,9 +9,9 @@
 #include "configurator/databases/parameters/functionlevelspage.h"
 #include "configurator/databases/parameters/gridpages.h"
 #include "configurator/settings/parameterstore.h"
+#include "configurator/shell/discarding.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
-#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 
 namespace configurator {

@@ -41,7 +41,7 @@ struct Case {
   const char* after;  // the new value, as it would be sent
   Language language = Language::Italian;
   int type = 1;
-  bool couldNotBeDownloaded = false;
+  bool downloadFailed = false;
 };
 
 struct Rule {
@@ -254,7 +254,7 @@ Entry judged(Session& session, const Case& one) {
                                      .database = one.database,
                                      .format = format,
                                      .address = {one.type, 1},
-                                     .downloadFailed = one.couldNotBeDownloaded},
+                                     .downloadFailed = one.downloadFailed},
                                     entries);
   EXPECT_EQ(hasFaults, std::ranges::any_of(entries, [](const Entry& each) { return !each.fault.isEmpty(); }));
   return entries[placeOf(one.database, one.values[0].column)];

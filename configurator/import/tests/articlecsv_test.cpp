@@ -1,8 +1,8 @@
 #include "configurator/import/articlecsv.h"
 
 #include "configurator/core/messages.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
-#include "configurator/import/refused.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
+#include "configurator/import/invalidfile.h"
 #include "configurator/import/tests/listmessages.h"
 #include "configurator/import/tests/office.h"
 #include "platform/ansi.h"

@@ -1,6 +1,6 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/messages.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/records.h"
 #include "configurator/databases/engine/storedrecords.h"
 #include "configurator/import/copywindow.h"

@@ -3,7 +3,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/import/pluformatwindow.h"
 #include "configurator/import/rowimportwindow.h"

@@ -4,7 +4,7 @@
 
 #include "configurator/core/rules.h"
 #include "configurator/keyboard/classic/functions.h"
-#include "configurator/shell/keyfunctions.h"
+#include "configurator/shell/keycaptions.h"
 #include "platform/numbers.h"
 
 namespace configurator::classic {

@@ -7,9 +7,9 @@
 #include "configurator/core/commandwords.h"
 #include "configurator/keyboard/classic/drawings.h"
 #include "configurator/keyboard/classic/keybutton.h"
-#include "configurator/shell/unsaved.h"
+#include "configurator/shell/discarding.h"
 #include "platform/controls.h"
-#include "platform/quickpresses.h"
+#include "platform/doubleclickfilter.h"
 
 namespace configurator::classic {
 namespace {

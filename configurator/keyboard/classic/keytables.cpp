@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "configurator/shell/keyfunctions.h"
+#include "configurator/shell/keycaptions.h"
 #include "platform/numbers.h"
 
 namespace configurator::classic {

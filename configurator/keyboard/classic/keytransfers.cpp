@@ -5,7 +5,7 @@
 #include "configurator/core/asking.h"
 #include "configurator/core/datafiles.h"
 #include "configurator/core/messages.h"
-#include "configurator/keyboard/classic/keycalls.h"
+#include "configurator/keyboard/classic/keycommands.h"
 #include "configurator/keyboard/classic/keyrecords.h"
 #include "configurator/settings/errorlines.h"
 #include "platform/boxes.h"

@@ -4,7 +4,7 @@
 
 #include "configurator/core/commandwords.h"
 #include "configurator/core/datawords.h"
-#include "configurator/keyboard/touch/family.h"
+#include "configurator/keyboard/touch/screensize.h"
 #include "platform/controls.h"
 
 namespace configurator::touch {

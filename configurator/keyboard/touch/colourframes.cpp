@@ -5,8 +5,8 @@
 
 #include "configurator/core/colours.h"
 #include "configurator/core/datawords.h"
-#include "configurator/keyboard/touch/family.h"
 #include "configurator/keyboard/touch/key.h"
+#include "configurator/keyboard/touch/screensize.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 

@@ -8,7 +8,7 @@
 #include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/fieldrules.h"
-#include "configurator/keyboard/touch/family.h"
+#include "configurator/keyboard/touch/screensize.h"
 #include "configurator/settings/presetfile.h"
 #include "platform/blanks.h"
 #include "platform/boxes.h"

@@ -7,7 +7,7 @@
 #include "platform/blanks.h"
 #include "platform/errors.h"
 #include "platform/files.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 #include "platform/numbers.h"
 
 // Reads and saves the touch keyboard of a configuration, which is kept in Descr.TAS.

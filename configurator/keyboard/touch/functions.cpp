@@ -1,7 +1,7 @@
 #include "configurator/keyboard/touch/functions.h"
 
 #include "configurator/core/messages.h"
-#include "configurator/keyboard/touch/family.h"
+#include "configurator/keyboard/touch/screensize.h"
 
 namespace configurator::touch {
 namespace {

@@ -3,7 +3,7 @@
 #include "configurator/settings/presetfile.h"
 #include "platform/blanks.h"
 #include "platform/errors.h"
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 #include "platform/numbers.h"
 #include "platform/textfile.h"
 

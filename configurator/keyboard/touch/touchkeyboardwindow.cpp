@@ -8,13 +8,13 @@
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
 #include "configurator/keyboard/touch/failure.h"
+#include "configurator/shell/discarding.h"
 #include "configurator/shell/donebox.h"
 #include "configurator/shell/helpwindow.h"
-#include "configurator/shell/unsaved.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
+#include "platform/doubleclickfilter.h"
 #include "platform/numbers.h"
-#include "platform/quickpresses.h"
 
 namespace configurator::touch {
 namespace {

@@ -3,7 +3,7 @@
 #include "configurator/shell/aboutwindow.h"
 #include "configurator/shell/busynotice.h"
 #include "configurator/shell/helpwindow.h"
-#include "configurator/shell/keyfunctions.h"
+#include "configurator/shell/keycaptions.h"
 #include "platform/errors.h"
 #include "platform/testing/testing.h"
 

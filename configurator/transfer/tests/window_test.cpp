@@ -11,7 +11,7 @@
 #include "configurator/transfer/tests/registerdata.h"
 #include "configurator/transfer/transferwindow.h"
 #include "configurator/windowtable.h"
-#include "devices/patience.h"
+#include "devices/timeoutlimit.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "configurator/core/messages.h"
 #include "configurator/databases/engine/storedformat.h"
 #include "configurator/shell/pendrive.h"
+#include "configurator/workspace/restauranttableswindow.h"
 #include "configurator/workspace/structure/listings.h"
-#include "configurator/workspace/tableswindow.h"
 #include "configurator/workspace/tests/hands.h"
 
 namespace configurator::testing {

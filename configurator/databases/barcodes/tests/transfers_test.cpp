@@ -4,7 +4,7 @@
 #include "configurator/databases/barcodes/plutransfers.h"
 #include "configurator/databases/barcodes/selection.h"
 #include "configurator/databases/barcodes/tests/pludesk.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/checks.h"
 #include "configurator/databases/tests/bytes.h"
 #include "configurator/transfer/configurationcheck.h"

@@ -2,7 +2,7 @@
 
 #include "configurator/keyboard/classic/assignment.h"
 #include "configurator/keyboard/classic/tests/keydesk.h"
-#include "configurator/shell/keyfunctions.h"
+#include "configurator/shell/keycaptions.h"
 #include "platform/textfile.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "simulator/links.h"
+#include "simulator/server.h"
 
 #include <QHostAddress>
 #include <QTcpServer>

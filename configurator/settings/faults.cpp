@@ -1,4 +1,4 @@
-#include "configurator/settings/limitwords.h"
+#include "configurator/settings/faults.h"
 
 #include <algorithm>
 

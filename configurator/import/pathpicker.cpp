@@ -1,4 +1,4 @@
-#include "configurator/import/placepicker.h"
+#include "configurator/import/pathpicker.h"
 
 #include <QDir>
 #include <QEvent>

@@ -1,4 +1,4 @@
-#include "simulator/suiteentry.h"
+#include "simulator/temporarysettings.h"
 
 #include <QCoreApplication>
 #include <QFile>

@@ -1,4 +1,4 @@
-#include "configurator/keyboard/classic/onfile.h"
+#include "configurator/keyboard/classic/keyboardfile.h"
 
 #include <algorithm>
 

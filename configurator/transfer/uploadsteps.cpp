@@ -1,4 +1,4 @@
-#include "configurator/transfer/sendable.h"
+#include "configurator/transfer/uploadsteps.h"
 
 #include <algorithm>
 

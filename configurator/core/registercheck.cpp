@@ -1,4 +1,4 @@
-#include "configurator/core/acceptance.h"
+#include "configurator/core/registercheck.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "platform/quickpresses.h"
+#include "platform/doubleclickfilter.h"
 
 #include <QGuiApplication>
 #include <QMouseEvent>

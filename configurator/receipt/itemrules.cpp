@@ -1,4 +1,4 @@
-#include "configurator/receipt/places.h"
+#include "configurator/receipt/itemrules.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "plu_manager/savefile.h"
+#include "plu_manager/plufile.h"
 
 #include <QDate>
 #include <QFile>

@@ -1,4 +1,4 @@
-#include "configurator/settings/editing.h"
+#include "configurator/settings/parameterjobs.h"
 
 #include <QAction>
 

@@ -1,4 +1,4 @@
-#include "configurator/shell/keyfunctions.h"
+#include "configurator/shell/keycaptions.h"
 
 #include <algorithm>
 #include <iterator>

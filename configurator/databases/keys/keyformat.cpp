@@ -1,4 +1,4 @@
-#include "configurator/databases/keys/structure.h"
+#include "configurator/databases/keys/keyformat.h"
 
 #include "configurator/core/report.h"
 #include "configurator/databases/engine/storedformat.h"

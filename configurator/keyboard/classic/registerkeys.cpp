@@ -1,4 +1,4 @@
-#include "configurator/keyboard/classic/onregister.h"
+#include "configurator/keyboard/classic/registerkeys.h"
 
 #include <QScopeGuard>
 #include <algorithm>
@@ -6,7 +6,7 @@
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
-#include "configurator/keyboard/classic/keycalls.h"
+#include "configurator/keyboard/classic/keycommands.h"
 
 namespace configurator::classic {
 namespace {

@@ -3,7 +3,7 @@
 #include <QPushButton>
 
 #include "configurator/settings/settingsresult.h"
-#include "configurator/shell/unsaved.h"
+#include "configurator/shell/discarding.h"
 #include "platform/window.h"
 
 // Shared by the windows that edit parameters.

@@ -1,4 +1,4 @@
-#include "configurator/keyboard/classic/keycalls.h"
+#include "configurator/keyboard/classic/keycommands.h"
 
 #include "common/fields.h"
 #include "configurator/core/asking.h"

@@ -1,9 +1,9 @@
-#include "configurator/databases/keys/placing.h"
+#include "configurator/databases/keys/keyplaces.h"
 
 #include <set>
 
 #include "configurator/core/rules.h"
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 
 namespace configurator {
 namespace {

@@ -1,4 +1,4 @@
-#include "memory_tools/converter/substituteswindow.h"
+#include "memory_tools/converter/topupwindow.h"
 
 #include <QEvent>
 #include <QGridLayout>

@@ -1,4 +1,4 @@
-#include "keyboard_setup/windows/statusstrip.h"
+#include "keyboard_setup/windows/statusbar.h"
 
 #include <QApplication>
 #include <utility>

@@ -1,4 +1,4 @@
-#include "configurator/shell/unsaved.h"
+#include "configurator/shell/discarding.h"
 
 #include "configurator/core/messages.h"
 #include "platform/boxes.h"

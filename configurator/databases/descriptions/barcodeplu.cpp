@@ -1,4 +1,4 @@
-#include "configurator/databases/descriptions/barcodeplus.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 
 #include "configurator/databases/descriptions/sales.h"
 #include "configurator/databases/engine/storedformat.h"
@@ -112,7 +112,7 @@ constexpr Caption counts[] = {{Text{1108}}};
 constexpr ExchangeFiles exchangeFiles{
     .formatFile = "DbPluStruct.txt", .formatNumberCount = 13, .hasCounts = false, .recordFile = "DbPluDesc.csv"};
 
-static_assert(std::size(fields) == pluField::count, "barcodeplus.h counts the fields");
+static_assert(std::size(fields) == pluField::count, "barcodeplu.h counts the fields");
 static_assert(fields[pluField::flags].hasFlags() && fields[pluField::stock].location.file == Location::File::Side);
 
 }  // namespace

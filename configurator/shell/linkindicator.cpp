@@ -1,4 +1,4 @@
-#include "configurator/shell/linkmark.h"
+#include "configurator/shell/linkindicator.h"
 
 #include <QHBoxLayout>
 

@@ -1,4 +1,4 @@
-#include "configurator/workspace/tableswindow.h"
+#include "configurator/workspace/restauranttableswindow.h"
 
 #include <QVBoxLayout>
 
@@ -7,8 +7,8 @@
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
-#include "configurator/databases/parameters/rowquestions.h"
-#include "configurator/shell/unsaved.h"
+#include "configurator/databases/parameters/rowprompts.h"
+#include "configurator/shell/discarding.h"
 #include "configurator/workspace/messages.h"
 #include "platform/controls.h"
 #include "platform/files.h"

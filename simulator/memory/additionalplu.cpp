@@ -1,4 +1,4 @@
-#include "simulator/memory/additionalplus.h"
+#include "simulator/memory/additionalplu.h"
 
 #include <cmath>
 

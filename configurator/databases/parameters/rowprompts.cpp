@@ -1,4 +1,4 @@
-#include "configurator/databases/parameters/rowquestions.h"
+#include "configurator/databases/parameters/rowprompts.h"
 
 #include <algorithm>
 #include <vector>

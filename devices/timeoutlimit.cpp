@@ -1,4 +1,4 @@
-#include "devices/patience.h"
+#include "devices/timeoutlimit.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "platform/fileset.h"
+#include "platform/filetransaction.h"
 
 #include <QDir>
 #include <QFileInfo>
