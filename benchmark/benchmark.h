@@ -30,7 +30,7 @@ inline constexpr int maxPluCount = 50'000;
 // into fields.
 double pluWindowToSplittingRatio();
 double pluMemoryToFilesRatio();   // the most memory that one of these windows takes against the size of the files
-double pluSearchToScanRatio();    // a search without a result against the same in a vector
+double pluSearchToScanRatio();    // a search without a result against the same search in a vector
 double pluSaveToFileCopyRatio();  // saving one changed row against copying the files
 double pluDownloadToCommandsRatio();
 double pluUploadToCommandsRatio();

@@ -63,8 +63,8 @@ double actionToCommandsRatio(QAction* MainWindow::*action) {
   };
   double actionTime = 1e9;
   double channelTime = 1e9;
-  // Measures by turns how long the PLU manager takes and how long the channel alone takes for the same calls, so that
-  // other programs disturb both alike.
+  // Measures alternately how long the PLU manager takes and how long the channel alone takes for the same commands, so
+  // that other programs disturb both alike.
   for (int run = 0; run < 5; ++run) {
     actionTime = std::min(actionTime, bestTime(1, [&] { (window.*action)->trigger(); }));
     channelTime = std::min(channelTime, bestTime(1, runCalls));

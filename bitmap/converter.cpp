@@ -16,7 +16,7 @@ std::int32_t shrunkSide(double side, double sourceDpi, double targetDpi) {
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);
 }
 
-// Leaves out a block that is null, empty or begins with a zero byte.
+// Appends the block to the stream, unless the block is null, empty or begins with a zero byte.
 void appendBlock(Bytes& stream, const std::uint8_t* block, std::uint16_t length) {
   if (block != nullptr && length > 0 && block[0] != 0)
     stream.insert(stream.end(), block, block + length);

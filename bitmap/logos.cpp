@@ -33,8 +33,8 @@ std::optional<Failure> writeDirectly(const std::string& path, const Bytes& conte
   return {};
 }
 
-// Tries again for a second, because Windows does not replace an open file, and virus scanners open every new file for a
-// moment.
+// Renames the file. If that fails, tries again for about a second, because Windows does not replace an open file, and
+// virus scanners open every new file for a moment.
 std::error_code renameWithRetries(const std::filesystem::path& from, const std::filesystem::path& to) {
   constexpr std::chrono::milliseconds interval{50};
   std::error_code error;

@@ -22,7 +22,8 @@ class Picture {
   void setRow(int y, std::span<const std::uint8_t> bits);  // ignores bits beyond the width
   void invert();
 
-  // If several pixels become one, that one is black if any of them was, so that thin lines survive.
+  // Returns the picture stretched or shrunk to the given size. Where several pixels are merged into one, the new pixel
+  // is black if any of them was black, so that thin lines survive.
   Picture stretched(int width, int height) const;
 
  private:

@@ -5,7 +5,7 @@
 #include <array>
 
 // Commands, answers and some of the register's files are chains of fields. Each field has one character in front, whose
-// code is 32 plus the length of the text that follows. The bytes are Windows-1252, which is decoded to texts.
+// code is 32 plus the length of the text that follows. The texts are encoded in Windows-1252.
 namespace common {
 
 // The fields of an answer or of a ";"-separated record, numbered from 0 to 100. A missing field is empty.

@@ -12,8 +12,9 @@ QString portSettingsPath();      // TolvIta.ini
 // Sets the language of the buttons in boxes and of the texts of run-time errors. An unknown code changes nothing.
 void setMessageLanguage(const QString& languageCode);
 
-// The whole text of TolvLang.ini and of TolvIta.ini, for tools that parse these files themselves. Empty if the file
-// cannot be read; readPortSettingsTextOrWarn() then also warns the user, in a box with the product's name.
+// Return the whole text of TolvLang.ini and of TolvIta.ini, for tools that parse these files themselves. If the file
+// cannot be read, both functions return an empty text, and readPortSettingsTextOrWarn() also shows a warning, in a box
+// with the product's name.
 QString readLanguageSettingsText();
 QString readPortSettingsTextOrWarn(const QString& languageCode, const QString& product);
 

@@ -1,7 +1,7 @@
 #pragma once
 
-// The example shop in the receipt header of a new register. A name or tax number that still equals the example's
-// identifies no shop.
+// The sample name and tax number that a new register has in its receipt header. They do not tell which shop the
+// register belongs to, so the configurator ignores them when it compares shops.
 namespace common {
 
 struct SampleShop {

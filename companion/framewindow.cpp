@@ -33,7 +33,7 @@ void FrameWindow::replaceChild(QWidget* child) {
   closeChild();
   child_ = child;
   stack_->setCurrentIndex(stack_->addWidget(child));
-  // The frame's size may be too small for the texts of some languages.
+  // Enlarges the frame if the child needs more room, because the texts of some languages are longer.
   stack_->setMinimumSize(stack_->minimumSize().expandedTo(child->minimumSizeHint()));
   child->setFocus();  // the empty frame had no control that could take the focus
 }

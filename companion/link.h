@@ -6,7 +6,7 @@
 #include "common/settings.h"
 #include "devices/controls.h"
 
-// How the tools beside the configurator find their register.
+// The link to the register, as the logo loader, the PLU manager and the memory tools use it.
 namespace companion {
 
 QString modelFromCommandLine();  // the command line in capitals

@@ -10,8 +10,8 @@ class UnsavedEntries {
  public:
   explicit UnsavedEntries(const QWidget& container) : container_(container) {}
 
-  // To be called when the program has filled the widget, or has saved what the user entered. The user is then not asked
-  // before these entries are dropped.
+  // To be called when the program has filled the widget, or has saved what the user entered. The present entries then
+  // no longer count as changes.
   void markSaved() { savedValues_ = platform::enteredValues(container_); }
 
   bool hasChanges() const { return platform::enteredValues(container_) != savedValues_; }

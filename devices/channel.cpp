@@ -67,7 +67,7 @@ QByteArrayView firstField(QByteArrayView command) {
   return command.first(std::min(1 + length, command.size()));
 }
 
-// Waits for the answer to a command or for an unasked message, while events are handled.
+// Waits for the answer to a command, or for a message that the register sends on its own. Events are handled meanwhile.
 class Wait : public QEventLoop {
  public:
   enum class Result { None, Arrived, Lost };
@@ -218,7 +218,7 @@ bool Channel::Line::waitForMessage(const QByteArray& prefix, int timeout) {
   return isUp_ && wait.run(timeout) == Wait::Result::Arrived;
 }
 
-// Returns early if the line drops.
+// Waits while events are handled. Returns early if the line drops.
 void Channel::Line::pause(int milliseconds) {
   if (!isUp_)
     return;
@@ -336,8 +336,8 @@ bool Channel::isLastCommandUnanswered() const {
   return line_ && line_->isLastCommandUnanswered();
 }
 
-// A command that is sent again because no answer came keeps its sequence number, so that a late answer to the first
-// attempt counts, too.
+// Sends a command and waits for its answer. If no answer comes and the command is sent again, it keeps its sequence
+// number, so that a late answer to the first attempt counts, too.
 ResultCode Channel::exchange(const QByteArray& command, int timeout, Retry retry, const AnswerParser& parse) {
   const std::shared_ptr<Line> line = line_;
   if (!line)

@@ -94,7 +94,7 @@ class Channel : public QObject {
   void lost();                                      // the line dropped
 
  private:
-  friend class DeviceControl;  // its answers have other fields
+  friend class DeviceControl;  // needs the private exchange(), because its answers have other fields
   using AnswerParser =
       std::function<int(const QByteArray& answer)>;  // returns the answer's code, TimedOut if it has none
   ResultCode exchange(const QByteArray& command, int timeout, Retry retry, const AnswerParser& parse);

@@ -120,9 +120,9 @@ class ParameterControl : public DeviceControl {
   ResultCode readValue(Kind kind, int identifier, QString& value);
   ResultCode sendValue(Kind kind, int identifier, const QString& value);
   ResultCode probeKeyBlock(int block);
-  // The data have one digit for each key.
+  // Reads the state of each key as one digit, such as 1 for an enabled key.
   ResultCode readEnabledKeys(int layer, int firstKey, int count, QByteArray& digits);
-  // The data have four characters for each key.
+  // Read and send four characters for each key.
   ResultCode readKeyFunctions(int layer, int firstKey, int count, QByteArray& functions);
   ResultCode sendKeys(int layer, int firstKey, int count, const QByteArray& data);
 
@@ -181,7 +181,7 @@ struct DatabaseRequest {
   int reserved = 0;
 };
 
-// The words of a database's information record; a word past the end is 0.
+// The 16-bit numbers in which a register describes a database. word() returns 0 for an index past the end.
 class DatabaseInfo {
  public:
   DatabaseInfo() = default;

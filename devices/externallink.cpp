@@ -4,9 +4,9 @@ namespace devices {
 
 using common::Command;
 
-// Switches the link on and notes in isSwitchedOnByUs_ whether this program has done so. If the first answer is lost,
-// the command is sent again, and the register may answer that the link was already on. The first command has probably
-// switched it on, so the link counts as switched on by this program.
+// Switches the link on, and notes in isSwitchedOnByUs_ whether this program has done so. If no answer comes, the
+// command is sent a second time. The register may then answer that the link is already on, but most likely the first
+// command has switched it on. So the link counts as switched on by this program.
 ResultCode ExternalLink::switchOn(Channel& channel) {
   constexpr int alreadyOn = 1;
   const Command command = Command("550").add(1);

@@ -19,7 +19,8 @@ struct Frame {
 // Throws InvalidCall if the payload is longer than 65,535 bytes.
 QByteArray encodeFrame(Frame::Kind kind, quint16 sequence, QByteArrayView payload);
 
-// Finds the frames in the bytes that arrive. Disturbed bytes usually cost only the frame in which they are.
+// Finds the complete frames in the bytes that arrive. If bytes were disturbed on the line, usually only the frames that
+// contain them are lost.
 class FrameReader {
  public:
   qsizetype readFrom(QIODevice& device);  // returns how many bytes were read

@@ -9,7 +9,7 @@
 namespace devices {
 namespace {
 
-constexpr int maxGap = 1000;  // between the bytes of one message
+constexpr int maxGap = 1000;  // milliseconds between the bytes of one message
 
 }  // namespace
 

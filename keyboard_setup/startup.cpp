@@ -29,7 +29,8 @@ std::optional<TextError> readPort(const QString& languageCode, ChosenLine& line)
 void ensureSingleInstance() {
   if (platform::claimSingleInstance(productName))
     return;
-  // The suite's language is not known yet. A desktop whose currency is the lira is taken for an Italian one.
+  // The suite's language is not known yet. So the message is in Italian if the desktop's currency is the lira,
+  // otherwise in English.
   const bool isItalian = QLocale::system().currencySymbol() == u"L.";
   boxes::information(
       isItalian ? "Non è possibile eseguire copie multiple del programma" : "Cannot run multiple copies of program",

@@ -3,7 +3,7 @@
 #include "keyboard_setup/model/linesettings.h"
 #include "keyboard_setup/windows/messages.h"
 
-// What happens before the main window opens. Both functions may show a message and end the program.
+// These functions prepare the program before the main window opens. They may show a message and end the program.
 namespace keyboard_setup {
 
 void ensureSingleInstance();

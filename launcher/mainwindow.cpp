@@ -28,7 +28,7 @@ namespace {
 
 using common::Language;
 
-// The buttons from top to bottom.
+// The language buttons from top to bottom.
 constexpr struct {
   Language language;
   const char* flag;
@@ -81,7 +81,8 @@ QString suiteVersion() {
 
 constexpr std::size_t configuratorIndex = 4;  // its index among the tools
 
-// Some tools have a fixed caption, whatever name TolvIta.ini gives them. For the others, the text is empty.
+// Returns the caption that the launcher gives to some tools in place of the name in TolvIta.ini. Returns an empty text
+// for all other tools.
 QString fixedCaption(std::size_t toolIndex, const QString& machineName, const Texts& texts, bool isItalian) {
   const bool hasMemoryTools = machineName == u"BREVIX" || machineName == u"ARVO";
   if (toolIndex == 0)

@@ -16,7 +16,7 @@
 
 namespace launcher {
 
-// The way into the suite: language, machine, and the tools of that machine.
+// The launcher's window. The user chooses the language and a machine, and starts the tools for this machine.
 class MainWindow : public platform::Window {
   Q_OBJECT
 
@@ -54,7 +54,8 @@ class MainWindow : public platform::Window {
   void saveLanguage();
   void showConnection(const QString& iniFile);
 
-  // These wait until the started program has ended. If it cannot start, the user is told.
+  // These functions start a program and return only when that program has ended. If it cannot start, an error is shown.
+  // startFreeLogoMode() asks for the access code first.
   void runTool(const Tool& tool, const QString& argument, const QString& caption);
   void runPortSetup();
   void startFreeLogoMode();

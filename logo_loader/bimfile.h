@@ -5,7 +5,8 @@
 #include <QString>
 #include <optional>
 
-// A .BIM file has the raster that the conversion library made, then its width and height as 32-bit numbers.
+// A .BIM file has the raster that the conversion library made, and then a trailer: the width and the height of the
+// picture as 32-bit numbers.
 namespace logo_loader {
 
 struct BimPicture {

@@ -44,7 +44,8 @@ constexpr int minLogoWidth = 17;
 constexpr int progressMaximum = 100;
 constexpr int progressInterval = 100;
 
-// Only these results mean that the picture itself is unsuitable. After any other failure another attempt may succeed.
+// Whether the conversion failed because the picture itself is unsuitable. After any other failure, another attempt may
+// succeed.
 bool isPictureFault(int conversionResult) {
   return conversionResult == BMP_2BIM_NOT_TWO_COLOURS || conversionResult == BMP_2BIM_NOT_LOADED;
 }
@@ -95,7 +96,7 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
     connect(exit, &QPushButton::clicked, this, &LogoWindow::exitRequested);
 }
 
-// The upload stays disabled until the page has something to upload.
+// Shows a page above the controls for the upload. These controls stay disabled until the page has something to upload.
 void LogoWindow::showUpperPage(QWidget* upperPage) {
   upperPageStack_->setCurrentWidget(upperPage);
   pageStack_->setCurrentWidget(uploadPage_);
@@ -148,7 +149,7 @@ void LogoWindow::openPicture(const QString& path) {
 void LogoWindow::openBmpFile(const QString& path) {
   const QImage picture = readBmpFile(path);
   if (picture.isNull()) {
-    uploadGroup->setEnabled(false);  // otherwise the user could upload the former picture instead of this one
+    uploadGroup->setEnabled(false);  // otherwise the user could upload the previous picture instead of this one
     warn(texts_, texts_[wrongFormat] + "\r\n" + QDir::toNativeSeparators(path));
     return;
   }
@@ -166,7 +167,8 @@ void LogoWindow::openBmpFile(const QString& path) {
   focusAndSelect(*newWidthEdit);
 }
 
-// The preview shows the bitmap of the same name, if there is one, in place of the raster.
+// Opens a .BIM file for the upload. The preview does not show its raster, but the .BMP file of the same name, if there
+// is one.
 void LogoWindow::openBimFile(const QString& path) {
   showPicturePage();
   bimPath_ = path;
@@ -316,7 +318,7 @@ void LogoWindow::handleDeletePicturesToggled(bool willDelete) {
   setCountHighlighted(willDelete);
 }
 
-// Red warns that the upload will delete the stored pictures.
+// Shows the number of stored pictures in red, as a warning that the upload will delete these pictures.
 void LogoWindow::setCountHighlighted(bool highlighted) {
   platform::setTextColour(*pictureCountEdit, highlighted ? QColor(platform::colours::lightRed) : QColor());
 }
@@ -376,7 +378,7 @@ void LogoWindow::enableQrUpload() {
     uploadGroup->setEnabled(false);
 }
 
-// Trimmed, because a copied line may have brought its line end along.
+// Returns the text without blanks at its ends, because a pasted text may end with a line break.
 QString LogoWindow::enteredQrText() const {
   return qrTextEdit->text().trimmed();
 }

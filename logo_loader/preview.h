@@ -7,7 +7,8 @@
 
 namespace logo_loader {
 
-// Draws an image as it is. A QLabel would convert it to 32 bits for each dot, which is a lot for a scanned page.
+// Shows an image without converting it. A QLabel would convert the image to 32 bits for each dot, which takes much
+// memory for a scanned page.
 class Picture : public QWidget {
  public:
   using QWidget::QWidget;

@@ -37,9 +37,9 @@ int toMilliseconds(PrinterLink::Timeout timeout) {
 PrinterLink::PrinterLink(QString model) : modelName(std::move(model)) {}
 
 // Identifies the register at every call, even if the line is already open, because the user may have moved the cable to
-// another register. If the register is of the chosen model, every call also tells it to switch on its external link,
-// the mode in which programs may work on the register, if the model has this mode. A newly connected register may not
-// be in this mode yet, and a register that has refused the mode may allow it now.
+// another register. If the register is of the chosen model, every call also switches on its external link, the mode in
+// which programs may work on the register. A newly connected register may not be in this mode yet, and a register that
+// has refused the mode may allow it now. Models without this mode get no such command.
 std::optional<PrinterLink::Identification> PrinterLink::identify(const common::PortSettings& port, Timeout timeout) {
   const bool wasOpen = !isDisconnected();
   if (!wasOpen && !open(port, timeout))
@@ -81,7 +81,7 @@ void PrinterLink::switchExternalLinkOn() {
 std::optional<PrinterLink::Identification> PrinterLink::readIdentification(Timeout timeout) {
   Identification identification;
   QString stations;
-  int storedPictureCount = 0;  // not used; the question belongs to the opening dialogue
+  int storedPictureCount = 0;  // the number is not used, but asking for it is part of opening the link
   const Answer countryAnswer = channel_.exchange(countryCommand, toMilliseconds(timeout));
   const auto noteFailure = [this](devices::ResultCode code) {
     lastConnectResult_ = code;
@@ -207,7 +207,8 @@ devices::ResultCode PrinterLink::verifyUpload(devices::ResultCode result, const 
   return checkAlreadyUploaded(content) ? 0 : result;
 }
 
-// If the register was silent, remembers this, so that the link is opened anew next time.
+// Returns the result unchanged. If the register did not answer, also makes sure that the next identify() opens the link
+// anew.
 devices::ResultCode PrinterLink::noteTimeout(devices::ResultCode result) {
   hasLinkFailed_ = hasLinkFailed_ || result == Answer::TimedOut;
   return result;

@@ -14,7 +14,7 @@ namespace logo_loader {
 class PrinterLink {
  public:
   struct Identification {
-    QString reportedName;  // empty when the register gave none
+    QString reportedName;  // empty if the register reported no name
     QString firmwareVersion, elaRelease, fiscalRelease;
   };
 
@@ -36,7 +36,7 @@ class PrinterLink {
   bool isOtherModelConnected() const { return !isDisconnected() && !isChosenModel(); }
   bool isReadyForUpload() const { return isChosenModelConnected() && !isExternalLinkRefused; }
 
-  bool hasJournalStation() const;           // whether the connected register has one
+  bool hasJournalStation() const;
   std::optional<int> maxLogoWidth() const;  // nullopt: this program makes no logos for the model
 
   devices::ResultCode readPictureCount(int& count, Timeout timeout = Timeout::Long);
@@ -73,8 +73,8 @@ class PrinterLink {
   bool hasWidePaper_ = false;
   bool hasLinkFailed_ = false;
   int lastConnectResult_ = 0;
-  std::optional<int> countBeforeUpload_;  // of stored pictures; nullopt: the register did not report it
-  QByteArray unconfirmedContent_;         // of the last upload, if its answer got lost
+  std::optional<int> countBeforeUpload_;  // of pictures on the register; nullopt: the register did not report it
+  QByteArray unconfirmedContent_;         // what the last upload sent, if its answer got lost
 };
 
 }  // namespace logo_loader

@@ -16,7 +16,7 @@ struct Column {
   const char* helpFile;
 };
 
-// French stands before Spanish here, unlike in the enumeration Language.
+// The languages in the order in which each row of the table has its texts. The enumeration Language has another order.
 constexpr std::array columns{
     Column{Language::Italian, "BrevixHita.html"}, Column{Language::English, "BrevixHeng.html"},
     Column{Language::German, "BrevixHger.html"},  Column{Language::French, "BrevixHfra.html"},

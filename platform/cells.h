@@ -5,7 +5,7 @@
 
 namespace platform {
 
-// A table of texts, as Grid reads it. A class that keeps its data in another way can make each text when the grid asks
+// A table of texts, as Grid reads it. A derived class need not store the texts: it can make each one when the grid asks
 // for it.
 class Cells {
  public:

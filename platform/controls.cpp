@@ -17,7 +17,8 @@
 namespace platform {
 namespace {
 
-// Without this cache, a list that wraps its lines would measure all of them again whenever a line is added.
+// Remembers the size of each line of a list. Otherwise a list that wraps its lines would measure all of them again
+// whenever a line is added.
 class LineSizeCache : public QStyledItemDelegate {
  public:
   explicit LineSizeCache(QListWidget& list) : QStyledItemDelegate(&list), list_(list) {

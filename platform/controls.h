@@ -11,7 +11,8 @@
 class QGridLayout;
 class QStackedWidget;
 
-// Controls that Qt lacks, or that behave differently in Qt.
+// Controls that Qt does not have, and controls that work in another way than those of Qt. Also the colours, fonts and
+// icons of controls.
 namespace platform {
 
 // An editable combo box. picked() is emitted only if the user chooses an item or ends a typed text with Enter.

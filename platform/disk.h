@@ -21,8 +21,8 @@ void flushToDisk(const QString& path);
 void requireNotInUse(const QString& path);
 [[noreturn]] void throwAccessError(const QString& path);
 
-// As long as this object lives, files below the folder are written without waiting for the disk. They need not outlast
-// a power cut.
+// As long as this object lives, files below the folder are written without waiting for the disk. This is faster, but
+// the files may be lost in a power cut.
 class ScratchFolder {
  public:
   explicit ScratchFolder(const QString& folder);

@@ -96,7 +96,8 @@ void moveOver(const QString& from, const QString& to, AnyFileChanged anyFileChan
   }
 }
 
-// Replaces and deletes the old files as the ready folder says, and then removes that folder.
+// Moves the new files from readyFolder into their places, and deletes each old file that has a ".gone" mark in
+// readyFolder. Then removes readyFolder.
 void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileChanged& anyFileChanged) {
   // Deletions come first, because a deletion that fails has no fallback. If the first deletion fails, commit() can
   // still drop the new files. If a new file cannot be moved later, moveOver() can still copy its content.
@@ -160,8 +161,8 @@ void FileTransaction::writeDrafts(const QString& draftFolder) const {
   }
   for (const auto& [name, content] : files_)
     appendFile(draftFolder + '/' + (content ? name : name + deletionSuffix), content.value_or(QByteArray()));
-  // All files are written before the first one is flushed, because the first flush may take the others to the disk as
-  // well.
+  // First all files are written, then all are flushed. This saves time, because the first flush may bring the other
+  // files to the disk as well.
   for (const QString& name : fileNamesIn(draftFolder))
     flushToDisk(draftFolder + '/' + name);
   flushToDisk(draftFolder);

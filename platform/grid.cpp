@@ -12,7 +12,7 @@
 
 namespace platform {
 
-// Row 0 of the store is the heading, so row 0 of the model is row 1 of the store.
+// Presents the store to Qt's views. Row 0 of the store is the heading, so row 0 of this model is row 1 of the store.
 class Grid::Model : public QAbstractTableModel {
  public:
   using QAbstractTableModel::QAbstractTableModel;

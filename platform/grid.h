@@ -25,7 +25,7 @@ class Grid : public QTableView {
   void setCurrentCell(int rowNumber, int column);  // emits neither cellClicked() nor cellActivated()
   void setTopRow(int rowNumber);                   // scrolls the row to the top
   // Background colours. They belong to the row or cell, not to its text, and stay when the text changes. An invalid
-  // colour removes the former one.
+  // colour removes the colour that the row or cell had.
   void setRowColour(int rowNumber, const QColor& colour);
   void setCellColour(int rowNumber, int column, const QColor& colour);
   QColor cellColour(int rowNumber, int column) const;  // the cell's own colour, else that of its row

@@ -21,8 +21,8 @@ void setEndProgramThrows(bool throws);
 
 void waitWithoutEvents(int milliseconds);
 void waitWithEvents(int milliseconds);  // timers, repainting and devices go on; the user's input has to wait
-// Drops what the user typed and clicked during a long step. Otherwise it would go to the window that is there
-// afterwards.
+// Drops what the user typed and clicked during a long step. Otherwise these keys and clicks would go to the window that
+// is open after the step.
 void discardPendingInput();
 // Applies to waitWithoutEvents(), waitWithEvents() and scaledTime(). Tests use this to get through
 // prescribed pauses quickly.

@@ -163,8 +163,8 @@ class SuiteStyle : public QProxyStyle {
       case PE_PanelLineEdit:
         if (widget && (qobject_cast<const QComboBox*>(widget->parentWidget()) ||
                        qobject_cast<const QAbstractSpinBox*>(widget->parentWidget()))) {
-          // The box around this line edit is painted already. The line edit is filled only if it has a background of
-          // its own, as with a refused text.
+          // This line edit is part of a combo box or spin box, whose frame and background are painted already. So it is
+          // filled only if its background colour differs from that of the box.
           if (option->palette.base() != widget->parentWidget()->palette().base())
             painter->fillRect(option->rect, option->palette.base());
           return;

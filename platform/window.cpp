@@ -99,7 +99,8 @@ void Window::moveRelativeTo(const QWidget& window, int xTwips, int yTwips) {
   move(window.pos() + QPoint(twipsToPixels(xTwips), twipsToPixels(yTwips)));
 }
 
-// The true size is known only when the window appears. placeWithin() then centres it again.
+// Centres the window on the screen. Its true size is known only when it appears, so placeWithin() then centres it
+// again.
 void Window::centreOnScreen() {
   move(centredTopLeft(screen()->availableGeometry(), isVisible() ? size() : QSize(0, 0)));
   centredPosition_ = pos();
@@ -153,8 +154,8 @@ void Window::fitToScreen() {
   placeWithin(availableArea);
 }
 
-// Limits the initial size of the contents to what fits, but never to less than the controls need. In a window of fixed
-// size, the preferred size of the contents is limited in the same way.
+// Limits the initial size of the contents to what fits on the screen, but never to less than the controls need. In a
+// window of fixed size, the preferred size of the contents is limited in the same way.
 void Window::limitContentSize(const QSize& availableSize) {
   QWidget* const content = centralWidget();
   if (!content)
@@ -170,7 +171,7 @@ void Window::limitContentSize(const QSize& availableSize) {
     content->setMaximumHeight(maxContentSize.height());
 }
 
-// If the contents need more room than there is, they keep their size and get scroll bars.
+// Gives the contents scroll bars if they need more room than the screen has.
 void Window::scrollIfLargerThan(const QSize& availableSize) {
   const QSize excess = (layout()->totalMinimumSize() - availableSize).expandedTo(QSize(0, 0));
   if (excess.isNull() || !centralWidget())

@@ -40,7 +40,8 @@ class Window : public QMainWindow {
   void setVisible(bool visible) override;
 
  public Q_SLOTS:
-  // If a window calls this in its constructor or in prepareToShow(), it does not appear.
+  // Closes the window without calling handleCloseRequest(). If a window calls closeWithoutAsking() in its constructor
+  // or in prepareToShow(), the window does not appear.
   void closeWithoutAsking();
 
  Q_SIGNALS:

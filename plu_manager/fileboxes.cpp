@@ -20,8 +20,8 @@ QString initialFolder() {
   return platform::folderExists(pluFolder()) ? pluFolder() : QString();
 }
 
-// A spare copy, in case the user cancels the file box or the pen drive fails. Nothing depends on it, so errors are
-// ignored.
+// Writes a spare copy into the program's folder, in case the user cancels the file box or the pen drive fails. Nothing
+// depends on this copy, so errors are ignored.
 void tryToWriteBackupCopy(const PluFile& file) {
   try {
     platform::writeFile(platform::programFolder() + "/DizOVE_Temp.dat", file.bytes());

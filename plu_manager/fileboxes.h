@@ -17,8 +17,9 @@ class FileBoxes {
   enum class Proposal { None, LastFile };
   QString chooseFile(Proposal proposal);  // empty when cancelled
 
-  // Completes the file's header, then asks for a name until the file could be written. Returns the name, or an empty
-  // text if the user cancels and confirmCancel() agrees. If writing fails, the user sees errorPrefix and the reason.
+  // Completes the header of the file, then asks the user for a path until the file could be written there. Returns the
+  // path, or an empty text if the user cancels and confirmCancel() returns true. If writing fails, the user sees
+  // errorPrefix and the reason.
   QString saveAs(
       PluFile& file, const char* errorPrefix, const std::function<bool()>& confirmCancel = [] { return true; });
 

@@ -30,7 +30,7 @@ class FormatPanel : public QWidget {
   void prepare();                            // before the panel opens: clears all but the decimals
   bool confirmDiscardingEntries() const;     // asks the user only if entries would be lost
   QString checkEntries();                    // marks wrong fields; returns a message, empty if none
-  void applyTo(Structure& structure) const;  // requires that all fields are right
+  void applyTo(Structure& structure) const;  // allowed only after checkEntries() has found no wrong field
 
   QLineEdit* identifierEdit;
   std::array<platform::ChoiceBox*, FieldCount> fieldBoxes{};

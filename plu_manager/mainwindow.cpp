@@ -117,8 +117,8 @@ void MainWindow::buildPanels() {
   layout->addWidget(exitButton, 0, Qt::AlignRight);
 }
 
-// Null closes the panel, so that only the program's icon is shown. While the format panel is shown, the database menu
-// and the exit button are disabled. The user leaves this panel with its own buttons.
+// Shows a panel in the window; null: only the program's icon. While the format panel is shown, the database menu and
+// the exit button are disabled, because the user leaves this panel with its own buttons.
 void MainWindow::showPanel(QWidget* panel) {
   panelStack_->setCurrentWidget(panel != nullptr ? panel : panelStack_->widget(0));
   setCommandsEnabled(panel != formatPanel);
@@ -151,7 +151,8 @@ void MainWindow::openPort() {
     if (status == RegisterLink::Status::Connected)
       return;
     if (!serialPortAction->isVisible())
-      reportAndEndProgram(status);  // the settings are those of the whole suite, which the user cannot correct here
+      // The whole suite shares these settings, so the user cannot correct them in this program.
+      reportAndEndProgram(status);
     showFailure(status);
   }
   switchToSerialWindow();
@@ -186,8 +187,8 @@ RegisterLink::Status MainWindow::openLink(const PortSettings& port) {
   return status;
 }
 
-// Returns whether a register of the chosen model answers. If not, the user gets a message. He can then turn the
-// register's key or move the cable, and give his command again.
+// Returns whether a register of the chosen model answers. If none does, the user gets a message. He can then turn the
+// register's key or move the cable, and repeat his command.
 bool MainWindow::checkRegister() {
   const RegisterLink::Status status = askRegister([this] { return link.reconnect(); });
   if (status != RegisterLink::Status::Connected)

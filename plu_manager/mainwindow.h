@@ -19,7 +19,7 @@ class MainWindow : public platform::Window {
  public:
   explicit MainWindow(const QString& model);
 
-  void connectToRegister();  // to be called once the window is on the screen
+  void connectToRegister();  // to be called after the window has appeared on the screen
 
   const Texts texts = Texts::applyChosenLanguage();
   RegisterLink link;
@@ -78,7 +78,7 @@ class MainWindow : public platform::Window {
   void showAbout();
 
   FileBoxes fileBoxes_{texts};
-  QString restorePath_;               // the file that was chosen, until all of it is in the register
+  QString restorePath_;               // the file to restore; empty again when all of it is in the register
   QList<Structure> erasableFormats_;  // the formats of databases that may be erased without asking again
   QStackedWidget* panelStack_ = new QStackedWidget;
 };

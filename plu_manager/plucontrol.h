@@ -18,7 +18,7 @@ struct PluRequest {
   int codeKind = 0;
   QString code = {};
   RegisterPlu plu = {};
-  bool byCode = false;  // false: a read returns the PLU after the last one found
+  bool byCode = false;  // whether to read the PLU with this code; false: reads the PLU after the last one
 };
 
 // Reads, writes and formats the additional PLU database of a register.
@@ -32,15 +32,18 @@ class PluControl : public devices::DeviceControl {
 
   devices::ResultCode readStructure();
   const Structure& structure() const { return structure_; }
-  // Deletes every PLU. The result 1 means success. On models with a fixed format, 0 means success, too.
+  // Deletes all PLUs and gives the database a new format. Returns 1 on success. Models with a fixed format may return 0
+  // instead.
   devices::ResultCode eraseAndFormat(const Structure& structure);
 
   devices::ResultCode execute(const PluRequest& request);
-  devices::ResultCode rewind();                            // returns NoSuchPlu if the next read begins at the first PLU
+  // Makes the next read begin at the first PLU; returns NoSuchPlu on success.
+  devices::ResultCode rewind();
   devices::ResultCode readNext();                          // NoSuchPlu: there are no more PLUs
   bool probeForPlu();                                      // false only if the register says that it has no PLUs
   const RegisterPlu& lastReadPlu() const { return plu_; }  // of the last read that succeeded
-  // The digit of the code's kind, a separator, then the code itself.
+  // The code of lastReadPlu(): a digit for the kind of the code, a separator, then the code itself. Empty after
+  // rewind().
   const QString& lastReadKindAndCode() const { return kindAndCode_; }
 
   static QString nameAndVersion();

@@ -24,7 +24,8 @@ struct PluFileHeader {
   QString version;
   QString date;
   int pluCount = 0;
-  std::array<bool, 3> parts{};  // whether the file has the descriptive part, periodic 1, periodic 2
+  // Whether the file has the descriptive part, the counters of period 1, those of period 2.
+  std::array<bool, 3> parts{};
 };
 // Returns nullopt if the file is no PLU file. Throws a RunTimeError if it cannot be opened.
 std::optional<PluFileHeader> readPluFileHeader(const QString& path);

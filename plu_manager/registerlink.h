@@ -18,7 +18,7 @@ class RegisterLink {
 
   Status open(const PortSettings& port);
   void close();
-  Status reconnect();  // the user may have connected another register meanwhile
+  Status reconnect();  // checks again which register is connected, because the user may have changed it
 
   // Opens the database and reads its format. If it returns false, databaseResult tells why.
   bool openDatabase();
@@ -31,7 +31,9 @@ class RegisterLink {
   devices::Channel channel;
   devices::ParameterControl parameters;
   PluControl database;
-  Structure newStructure;  // fields that the format panel lacks keep their values from the last restore
+  // The format that formatDatabase() gives to the database. Fields that the format panel lacks keep their values from
+  // the last restore.
+  Structure newStructure;
   int databaseResult = 0;
 
  private:

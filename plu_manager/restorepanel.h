@@ -27,7 +27,8 @@ class RestorePanel : public QWidget {
 
  private:
   void resetForFile(const QString& path);
-  // These return false after the user has seen what is wrong.
+  // checkFile() and formatDatabaseFor() return false after telling the user what is wrong. sendPlu() returns false if a
+  // PLU failed; the panel then lists the errors.
   bool checkFile(const PluFile& file) const;
   bool formatDatabaseFor(RegisterLink& link, const PluFile& file);
   bool sendPlu(PluControl& control, const PluFile& file);

@@ -62,9 +62,9 @@ inline constexpr std::array<Words, 6> counterCaptions{{{"Venduto", "Sold"},
                                                        {"Storno", "Refound"},
                                                        {"Reso Merce", "Returned merchandise"}}};
 
-// Returns the database format that is sent to the register before the PLUs of a PLU file. This is the saved format,
-// but with one price list and without HALO and LALO. Counters that have no caption above are left out.
-// Every counter except the first is also left out if the saved length of its value is less than 1.
+// Returns the format that the register gets before the PLUs of a PLU file are restored. This is the format saved in the
+// file, but with one price list and without HALO and LALO. Counters that are not in counterCaptions are left out. Every
+// counter except the first is also left out if the saved length of its value is less than 1.
 Structure reducedForRestore(Structure structure);
 
 }  // namespace plu_manager

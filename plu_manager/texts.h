@@ -9,7 +9,8 @@ using companion::Words;
 
 class Texts {
  public:
-  // English if any language but Italian is chosen in the launcher. The descriptions of errors get the same language.
+  // Returns the texts in Italian if this language is chosen in the launcher, otherwise in English. The descriptions of
+  // errors get the same language.
   static Texts applyChosenLanguage();
 
   QString operator[](Words words) const { return isEnglish ? words.english : words.italian; }

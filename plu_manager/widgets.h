@@ -15,7 +15,7 @@ QLineEdit* makeReadOnlyEdit();
 // A caption above its box, as one piece that can be hidden.
 QWidget* withCaption(const QString& caption, QWidget* box);
 
-// A box that was found wrong is red until the user comes back to it.
+// markWrong() colours a box red, because its value is wrong. The box stays red until the user comes back to it.
 void markWrong(QWidget& box);
 void unmark(QWidget& box);
 
@@ -25,7 +25,8 @@ class ResultLine : public QLabel {
   void showResult(const QString& result, bool success);
 };
 
-// Runs the routine. If it throws a RunTimeError, shows the user the error behind the given text, and returns false.
+// Runs the routine. If the routine throws a RunTimeError, shows the user errorPrefix with the description of the error,
+// and returns false.
 bool runReportingErrors(const char* errorPrefix, const std::function<void()>& routine);
 
 }  // namespace plu_manager

@@ -5,13 +5,13 @@
 #include <functional>
 #include <span>
 
-// Shared by the programs of the simulated devices: they print where the device can be reached, and carry out the
-// commands that are typed on the console, one to a line.
+// Functions for the programs that simulate a device. These programs print where the device can be reached, and carry
+// out the commands that the user types on the console, one on each line.
 namespace simulator {
 
 void print(const QString& line);
-// Prints to the error output, so that the first line of the standard output always tells where the device can be
-// reached. Returns the program's exit code.
+// Prints an error message and returns the exit code for a program that fails. The message goes to the error output,
+// because the first line of the standard output must tell where the device can be reached.
 int printError(const QString& reason);
 
 // From now on, Ctrl+C and the like do not end the program at once. They make runEventLoop() return, so that

@@ -45,7 +45,8 @@ QString penDriveFolder(const QString& suiteFolder) {
   return QDir(suiteFolder).absoluteFilePath("Simulatore/PenDrive");
 }
 
-// Changes from an earlier run stay, as they would on a real drive.
+// Creates the files of the simulated pen drive unless they exist. Existing files keep their changes from an earlier
+// run, as on a real drive.
 bool ensurePenDrive(Register& machine, const QString& drive) {
   return QDir(machine.registerFolderOnDrive(drive)).exists() || writePenDrive(machine, drive);
 }

@@ -63,8 +63,8 @@ QString recordLine(const QStringList& texts) {
   return texts.join(u';') + u';';
 }
 
-// Returns the numbers in the database's file on a pen drive that tell how many records the database has. For tickets,
-// these numbers tell how many companies there are, and how many denominations each company has.
+// Returns the record counts for the database's file on a pen drive. For tickets, the file has the number of companies
+// and the number of denominations of each company instead.
 std::vector<int> recordCountsForFile(Memory& memory, const Database& database) {
   if (database.layout().databaseNumber != ticketsDatabase)
     return database.reportedRecordCounts();
@@ -122,8 +122,9 @@ void writeDatabases(Memory& memory, const QString& folder) {
   }
 }
 
-// Returns the lines of FormatDB.csv, which tells the sizes that can be chosen for the databases. Like a real register,
-// this writes two lines for each database. The first has the sizes with their limits; programs do not read the second.
+// Returns the lines of FormatDB.csv, which lists the sizes that can be chosen for each database. A real register writes
+// two lines for each database, and so does this function. The first line has the sizes with their limits; programs do
+// not read the second line.
 QStringList databaseSizeLines(Memory& memory) {
   constexpr int itemCount = 12;
   QStringList lines;

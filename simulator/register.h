@@ -47,14 +47,15 @@ class Register : public QObject {
     QByteArray command;  // empty: any
     int value = 5;       // the result code of Refuse, the milliseconds of Delay
     int times = 1;       // -1: for ever
-    int skipCount = 0;   // how many of these commands go well before
+    int skipCount = 0;   // how many of these commands succeed before the fault begins
   };
   void inject(const Fault& fault);
   void clearFaults();
-  void dropLines();  // at once
+  void dropLines();  // closes all connections at once
   void becomeReachableAgain();
 
-  // Messages that the register sends unasked.
+  // scan(), turnKey() and type() act like a user at the register: the register then sends a message that no program has
+  // asked for.
   void scan(const QString& letterAndCode);  // the reader's letter for the type, then the code
   void turnKey(int position);
   void type(const QString& data);
@@ -82,13 +83,12 @@ class Register : public QObject {
   void setModelAndFirmware(const QString& modelName, const QString& firmwareVersion, const QString& firmwareRelease);
   bool installFirmware(const QString& release);  // false: the model has no such release
   void setManagementRelease(const QString& release);
-  Memory& memory();  // update() of its databases and drawText() of its other members check values as commands do
+  Memory& memory();  // update() of its databases and write() of its other members check values as commands do
   Pictures& pictures();
   AdditionalPlu& additionalPlu();  // only for models that have this database
 
   // writePenDrive() writes the files that a touch register saves on a pen drive. These files lack some of the
-  // register's data, such as the internal PLUs. Both functions return the path of the folder for these files on the
-  // drive.
+  // register's data, such as the internal PLUs. Both functions return the path of the drive's folder for these files.
   QString writePenDrive(const QString& drive) const;
   QString registerFolderOnDrive(const QString& drive) const;
 

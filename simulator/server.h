@@ -17,7 +17,8 @@ class Server : public QObject {
  public:
   class Line;
 
-  // Answers a command. A Reply may be kept to answer later; if the line is gone by then, nothing happens.
+  // Answers a command. The handler may keep a Reply and answer later. If the line has been closed by then, the answer
+  // is dropped.
   class Reply {
    public:
     Reply(Line* line, quint16 sequence);

@@ -26,7 +26,7 @@ QString readSetting(const QString& file, const QString& section, const QString& 
   return platform::readIniValue(file, section, key, maxLength);
 }
 
-// An empty value removes the key.
+// Writes a setting into an INI file. An empty value removes the key.
 bool writeSetting(const QString& file, const QString& section, const QString& key, const QString& value) {
   // Only one process may write the file at a time. Ctrl+C ends all simulated devices at the same moment, and all of
   // them restore settings then.
@@ -37,10 +37,10 @@ bool writeSetting(const QString& file, const QString& section, const QString& ke
                          : platform::writeIniValueBefore(file, section, key, value, "PORT SETTING");
 }
 
-// Restores the settings that the user had before the simulator changed them. Each line of the file at `backupPath` has
-// the file, the section and the key of a setting, then the simulator's value and the user's. If the user has changed a
-// setting meanwhile, his new value stays. The settings that the list names after it for the same section stay as well,
-// because they may belong to the new value, as a port belongs to a network address.
+// Restores the settings that the user had before the simulator changed them. Each line of the backup file has the file,
+// the section and the key of a setting, then the simulator's value and the user's. If the user has changed a setting
+// since then, his new value stays. The settings that follow in the same section then stay as well, because they may
+// belong to the new value, as a port belongs to a network address.
 bool restoreUserSettings(const QString& backupPath) {
   try {
     if (!platform::fileExists(backupPath))
@@ -66,9 +66,9 @@ bool restoreUserSettings(const QString& backupPath) {
   }
 }
 
-// Returns a fingerprint of the file in which the simulator keeps the user's own settings; empty: the file cannot be
-// read. If the fingerprint has changed, another simulator has been started for the same suite, and has replaced the
-// file.
+// Returns a hash of the backup file, or an empty text if the file cannot be read. The backup file has the settings that
+// the user had before the simulator changed them. If the hash has changed, the simulator has been started again for the
+// same suite, and has written a new backup file.
 QString fileFingerprint(const QString& path) {
   QFile file(path);
   return file.open(QIODevice::ReadOnly) ? platform::contentHash(file.readAll()) : QString();
@@ -114,8 +114,8 @@ bool handleRestoreOption(const QStringList& arguments) {
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }
-  // Restore the user's settings only if the file that keeps them is unchanged. If the file has changed, the simulator
-  // was started a second time for this suite, and the second instance restores the settings when it ends.
+  // If the backup file has changed, the simulator was started a second time for this suite. The second instance then
+  // restores the settings when it ends.
   if (fileFingerprint(backupPath) == arguments.value(3))
     restoreUserSettings(backupPath);
   return true;

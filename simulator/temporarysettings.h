@@ -12,9 +12,9 @@ struct SuiteSetting {
   QString value;
 };
 
-// Settings in the suite's files that lead its programs to a simulated device. When this object is destroyed or the
-// simulator is killed, a second process restores the user's own settings. If the second process is killed, too, the
-// next apply() restores them.
+// Changes settings in the suite's files so that its programs connect to a simulated device. When this object is
+// destroyed or the simulator is killed, a second process restores the user's settings. If the second process is killed,
+// too, the next apply() restores them.
 class TemporarySettings {
  public:
   explicit TemporarySettings(const QString& suiteFolder);
@@ -29,9 +29,10 @@ class TemporarySettings {
   QProcess restoreProcess_;
 };
 
-// To be called first in main(). SuiteEntries::apply() starts this program a second time, as a process that
-// only restores the user's settings. In that process, this function waits until the simulator ends, restores the
-// settings and returns true; main() must then return.
+// main() must call this function first. TemporarySettings::apply() starts the simulator's program a second time, as a
+// process that only restores the user's settings. In that process, this function waits until the simulator ends,
+// restores the settings and returns true; main() must then return. In the simulator itself, this function returns false
+// at once.
 bool handleRestoreOption(const QStringList& arguments);
 
 }  // namespace simulator

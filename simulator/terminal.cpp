@@ -78,7 +78,8 @@ void Terminal::fetch() {
   Q_EMIT readyRead();
 }
 
-// A terminal takes a few thousand bytes at a time; the rest follows when there is room.
+// Writes as many bytes as the terminal accepts at once, usually a few thousand. The rest follows when the terminal has
+// room again.
 void Terminal::flush() {
   const ssize_t count = ::write(masterFd_, writeBuffer_.data(), static_cast<std::size_t>(writeBuffer_.size()));
   writeBuffer_.remove(0, std::max<ssize_t>(count, 0));

@@ -5,9 +5,9 @@
 
 namespace simulator {
 
-// The simulated device's end of a pseudo-terminal. It stays closed on a system without pseudo-terminals. The end that
-// programs open as a serial port is kept open here, too: otherwise the system would report a hang-up whenever no
-// program has it open.
+// The simulated device's end of a pseudo-terminal. Programs open the other end as a serial port. This class keeps the
+// other end open, too: otherwise the system would report a hang-up whenever no program has it open. On a system without
+// pseudo-terminals, a Terminal stays closed.
 class Terminal : public QIODevice {
  public:
   Terminal();

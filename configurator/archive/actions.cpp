@@ -48,7 +48,7 @@ constexpr std::initializer_list<Text> barCodePluDiffer = {Text{638}, Text{639}, 
 constexpr std::initializer_list<Text> askToReplace = {Text{665}, Text{666}, Text{562}};
 constexpr std::initializer_list<Text> askDownloadName = {Text{688}, Text{689}};
 
-// If the configuration has no ConfInfo.DAT, shows the message and returns false.
+// Returns whether the configuration has a ConfInfo.DAT. If the file is missing, shows the message.
 bool checkValidityFile(const Session& session, std::initializer_list<Text> missingMessage) {
   const bool isPresent = platform::fileExists(datafiles::validityPathIn(session.configurationFolder));
   if (!isPresent)
@@ -56,7 +56,8 @@ bool checkValidityFile(const Session& session, std::initializer_list<Text> missi
   return isPresent;
 }
 
-// Returns false if the configuration's files cannot be used. The user has then been told what is wrong.
+// Checks the configuration's files and upgrades old ones. If the files cannot be used, tells the user what is wrong and
+// returns false.
 bool upgradeConfiguration(ActionContext& context) {
   const platform::BusyScope busy(context.window);
   const BusyNotice notice(context.session, context.window, checkingFiles);
@@ -134,7 +135,8 @@ void duplicate(ActionContext& context, const QString& sourceName) {
   endPendingAction(context);
 }
 
-// If the register is not ready for an upload, tells the user which Z reports he must run first.
+// Opens the transfer window for an upload. If the register is not ready for it, tells the user which Z reports he must
+// run first.
 void openUpload(ActionContext& context, const QString& configurationName) {
   Session& session = context.session;
   const RegisterFacts::ZReportStates& zReports = session.registerFacts.zReports;

@@ -10,14 +10,13 @@ struct ActionContext {
   MainWindow& window;
 };
 
-// An action that runs on a configuration that the user picks for it.
+// An action on a configuration. The user first chooses the action, then the configuration.
 struct Action {
   ArchiveAction kind;
   const char* icon;
   Text title, titleEnd;  // shown as one text
-  // Runs the action on the configuration, and calls endPendingAction() to end the action. Without this call,
-  // for example because the register is not ready for an upload, the action stays pending, and the user can pick a
-  // configuration for it again.
+  // Runs the action, and usually calls endPendingAction(). If the action cannot run, for example because the register
+  // is not ready for an upload, it may stay pending: the user can then pick a configuration again.
   void (*run)(ActionContext& context, const QString& configurationName);
   bool isDestructive = false;  // only the panel's button runs it, not a double click or Enter in the list
 };
@@ -30,8 +29,8 @@ void endPendingAction(ActionContext& context);
 // user to pick a configuration.
 void runPendingAction(ActionContext& context, const QString& configurationName);
 
-// These two ask for the configuration's name, and open the transfer window, which fills the configuration with the data
-// of the default configuration or of the register.
+// createConfiguration() and downloadConfiguration() ask for the configuration's name. They then open the transfer
+// window, which fills the configuration with the data of the default configuration or of the register.
 void createConfiguration(ActionContext& context);
 void downloadConfiguration(ActionContext& context);
 

@@ -222,8 +222,8 @@ void ArchivePanel::setConfirmButtonCaption(const QString& configurationName) {
   confirmButton->setText(confirmButton->fontMetrics().elidedText(caption, Qt::ElideMiddle, maxWidth));
 }
 
-// A double click or Enter runs the pending action on the picked configuration. An action that destroys data is left to
-// its button, which names the configuration.
+// A double click or Enter runs the pending action on the picked configuration. An action that destroys data runs only
+// through the confirm button, which names the configuration.
 void ArchivePanel::activateSelection() {
   const Action* const action = findAction(context_.session.archiveAction);
   if (action != nullptr && !action->isDestructive)

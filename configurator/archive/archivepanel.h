@@ -17,7 +17,8 @@ class ArchivePanel : public AbstractArchivePanel {
  public:
   ArchivePanel(Session& session, MainWindow& window);
 
-  // Also removes the folder of a new configuration if no data came into it.
+  // Lists the configurations again, unless another window is open. Before this, removes the folder of a new
+  // configuration if no data came into it.
   void refresh() override;
   bool isEmpty() const override { return configurationList->count() == 0; }
   void offerConfigurationsFor(ArchiveAction kind) override;

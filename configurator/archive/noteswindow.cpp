@@ -74,8 +74,8 @@ void NotesWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-// If the notes have a character that Windows-1252 lacks, they are not saved, because the file would have "?" in its
-// place. The first such character is selected instead.
+// Saves the notes, unless they have a character that Windows-1252 lacks, because the file would have "?" in its place.
+// The first such character is selected instead.
 void NotesWindow::saveNotes() {
   const QString text = notesEdit->toPlainText();
   const auto* const invalidCharacter =

@@ -62,7 +62,7 @@ bool isOldestModel(const Session& session) {
 }
 
 // Whether the folder holds an old configuration for the program's model, from the time before there was Ref.txt. A
-// folder without data was created for a configuration that was never filled.
+// folder without data does not count: it was created for a configuration that was never filled.
 bool needsModelCodeFile(const Session& session, const QString& folder) {
   return isOldestModel(session) && !platform::fileExists(modelCodePathIn(folder)) && holdsUsableData(folder);
 }
@@ -80,8 +80,8 @@ void copyDataFiles(const Session& session, const QString& fromFolder, const QStr
   for (const DataFile& file : dataFiles())
     if (file.isForThisModel(session) && platform::fileExists(file.pathIn(fromFolder)))
       addDataFileWithSideFile(transaction, file, fromFolder);
-  // Without Ref.txt, which names the register's model, the program's list of configurations might leave out the copy.
-  // Without ConfInfo.DAT, the copy could not be opened.
+  // The copy also needs Ref.txt and ConfInfo.DAT. Without Ref.txt, which names the register's model, the program's list
+  // of configurations might leave out the copy. Without ConfInfo.DAT, the copy could not be opened.
   for (const char* const name : {datafiles::modelCodeFileName, datafiles::validityFileName})
     if (platform::fileExists(fromFolder + '/' + name))
       transaction.addCopyFrom(name, fromFolder);
@@ -193,7 +193,7 @@ void addDataFileWithSideFile(platform::FileTransaction& transaction, const DataF
 }
 
 FolderContent checkFolderForDownload(const Session& session, const QString& folder) {
-  constexpr QStringView checkedModelCode = u"12";  // only configurations of this model have their language checked here
+  constexpr QStringView checkedModelCode = u"12";  // the language is checked only for this model
   if (platform::fileExists(modelCodePathIn(folder))) {
     const ModelCodeFile modelFile = readModelCodeFile(folder);
     if (modelFile.modelCode == checkedModelCode && modelFile.languageIndex != session.languageIndex())
@@ -256,7 +256,8 @@ RecycleResult recycleConfiguration(const QString& folder) {
                                                                                  : RecycleResult::Failed;
 }
 
-// If the folder has sub-folders or another program is using it, throws and deletes nothing.
+// Deletes all files in the folder. If the folder has sub-folders or another program is using it, throws and deletes
+// nothing.
 void emptyConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::recoverInterruptedCommit(folder);

@@ -10,8 +10,8 @@
 namespace configurator {
 
 QString configurationFolder(const QString& name);
-// Returns the configurations for the program's model and language, sorted by name. If one of them lacks Ref.txt, which
-// names the model, the file is written.
+// Returns the configurations for the program's model and language, sorted by name. Old configurations may lack Ref.txt,
+// which names the model. In this case, the function writes the file.
 QStringList configurationNames(Session& session);
 
 // A valid name has only ASCII letters, digits and "_", and does not contain "DEFAULT", which is kept for the
@@ -21,14 +21,14 @@ bool isReservedForDefaults(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
 QString defaultConfigurationName(const Session& session);
 
-// Ref.txt in a configuration's folder names the register's model. For models that are sold abroad, it names the
-// language, too.
+// Whether the configuration in a folder is for the program's model. The folder's Ref.txt names the model. For models
+// that are sold abroad, it also names the language, which must be the program's language, too.
 enum class ModelMatch { Unknown, Same, Other };
 ModelMatch compareModelCodeFile(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
 // Whether the folder holds a configuration for another model or language, which the program's list of configurations
 // does not show. Such a folder must not be replaced: the user would not know what is lost.
 bool isForOtherModel(const Session& session, const QString& folder);
-// Returns what the user is told when such a folder must not be replaced.
+// Returns the message for a name that cannot be used, because its folder is for another model or language.
 QString otherModelMessage(const Texts& texts);
 void writeModelCodeFile(const Session& session, const QString& folder);
 void addModelCodeFile(platform::FileTransaction& transaction, const Session& session);
@@ -37,11 +37,11 @@ void addModelCodeFile(platform::FileTransaction& transaction, const Session& ses
 // further fields, such as Descr.RE1. The side file is replaced, too, or deleted if `fromFolder` has none.
 void addDataFileWithSideFile(platform::FileTransaction& transaction, const DataFile& file, const QString& fromFolder);
 
-// Whether a download into the folder would replace data.
+// What the folder of a configuration holds before a download writes into it.
 enum class FolderContent {
   Empty = 0,
   Filled = 1,
-  OtherLanguage = 2,  // nothing may be written there; the user gets the otherLanguageMessage()
+  OtherLanguage = 2,  // a configuration for another language, which a download must not replace
 };
 FolderContent checkFolderForDownload(const Session& session, const QString& folder);
 QString otherLanguageMessage(const Session& session, const QString& folder);
@@ -55,7 +55,8 @@ void duplicateConfiguration(Session& session, const QString& sourceName, const Q
 
 // Whether the folder was moved to the recycle bin. NoBin: there is no recycle bin.
 enum class RecycleResult { Done, Failed, NoBin };
-// These three functions throw if the folder does not lie directly in the archive.
+// recycleConfiguration(), emptyConfiguration() and removeConfiguration() throw if the folder does not lie directly in
+// the archive.
 RecycleResult recycleConfiguration(const QString& folder);
 void emptyConfiguration(const QString& folder);   // deletes the files, not the folder
 void removeConfiguration(const QString& folder);  // deletes the files and the folder

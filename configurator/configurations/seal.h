@@ -4,9 +4,9 @@
 
 #include "platform/recordfile.h"
 
-// Each data file contains a time stamp, a number DDMMYYHHMM. The stamp usually tells when the file was created, because
-// most later changes keep it. In some files that were created without a register, the stamp is 0. The file's checksum
-// follows directly. DataFile::stampOffset() returns where the stamp is.
+// Each data file contains a time stamp, a number DDMMYYHHMM, and directly behind it a checksum. The stamp usually tells
+// when the file was created, because most later changes keep it. In some files that were created without a register,
+// the stamp is 0. DataFile::stampOffset() returns where the stamp is.
 namespace configurator {
 
 class Session;
@@ -24,7 +24,7 @@ void updateChecksum(platform::RecordFile& file, qsizetype stampOffset);
 
 // Writes the beginning of a data file's header: model, dates and version.
 void writeHeaderStart(platform::Record& header, const QString& model);
-// The whole header of a settings file, with the current time as its stamp and no checksum yet.
+// Returns the whole header of a settings file, with the current time as its stamp and no checksum yet.
 platform::Record settingsHeader(const RegisterFacts& registerFacts, const QString& version, int itemCount);
 void updateChangeDate(platform::RecordFile& file);
 QDate creationDate(const platform::RecordFile& file);

@@ -5,8 +5,9 @@
 #include "platform/recordfile.h"
 
 // ConfInfo.DAT, the validity file, lists most of the data files that belong to a configuration, each with the time
-// stamp that the file contains. A file with another stamp was put there by something other than this program. Records
-// are numbered as in DataFile::validityRecord. Functions that fail throw RunTimeError.
+// stamp that the file contains. A file whose stamp differs from the list was not put there by this program.
+// DataFile::validityRecord is the number of a data file's record in ConfInfo.DAT. Functions that fail throw
+// RunTimeError.
 namespace configurator {
 
 struct ValidityEntry {
@@ -20,8 +21,8 @@ ValidityEntry readValidityEntry(const QString& folder, int validityRecord);
 // been saved.
 void writeValidityEntry(const QString& folder, int validityRecord, double stamp);
 
-// These three functions work on ConfInfo.DAT in memory. The caller saves ConfInfo.DAT, usually together with the data
-// files. openValidityFile() returns an empty file if the folder has no ConfInfo.DAT.
+// The functions below work on ConfInfo.DAT in memory. The caller saves the file, usually together with the data files.
+// openValidityFile() returns an empty file if the folder has no ConfInfo.DAT.
 platform::RecordFile openValidityFile(const QString& folder);
 void setValidityEntry(platform::RecordFile& validityFile, int validityRecord, double stamp);
 void clearValidityEntry(platform::RecordFile& validityFile, int validityRecord);  // for a data file that is deleted

@@ -54,13 +54,13 @@ auto askRegister(Session& session, const Question& ask) {
 }
 devices::Answer askRegister(Session& session, const QByteArray& command);
 
-// Sends a command that clears or formats databases, and returns the result code. TimedOut: the command got no answer,
-// but the register still answers other questions. The command may have been carried out. Throws NoAnswerError if the
-// register no longer answers at all. If the command returns LinkLost during a transfer, the program ends instead.
+// Sends a command that clears or formats databases, and returns its result code. TimedOut means that no answer came,
+// but that the register still answers other questions. It may have carried out the command. Any other missing answer
+// throws NoAnswerError or, if the link was lost during a transfer, ends the program.
 ResultCode sendClearingCommand(Session& session, const QByteArray& command);
-// For use after a clearing command that the caller has sent itself. Returns `clearingCode`, the result code of that
-// command, if the register has carried out or refused the command, or still answers a harmless question after TimedOut.
-// Otherwise throws NoAnswerError. If `clearingCode` is LinkLost during a transfer, the program ends instead.
+// For a caller that has sent a clearing command itself. `clearingCode` is the result code of this command. If it is
+// TimedOut, the function asks the register a harmless question. Then it returns `clearingCode` or throws, like
+// sendClearingCommand().
 ResultCode probeAfterClearing(Session& session, ResultCode clearingCode);
 
 struct FormatResult {
@@ -69,9 +69,9 @@ struct FormatResult {
   // that the register has been formatted.
   bool isConfirmed = false;
 };
-// Sends a command that formats databases, that is, clears them and gives them new sizes. If sendClearingCommand()
-// returns TimedOut, isFormatted() asks the register whether it has been formatted all the same. If not, the command is
-// sent a second time, but never a third time.
+// Sends a command that formats databases, that is, clears them and gives them new sizes. If no answer comes (TimedOut),
+// isFormatted() finds out whether the register has been formatted all the same. If the register has not been formatted,
+// the command is sent once more.
 FormatResult sendFormatCommand(Session& session, const QByteArray& command, const std::function<bool()>& isFormatted);
 
 }  // namespace configurator

@@ -34,7 +34,8 @@ inline constexpr FormatItem formatItems[] = {
 };
 // clang-format on
 
-// These two functions throw NoAnswerError if the register does not answer.
+// Both functions ask the linked register for limits and store them in session.limits: the first reads
+// minDescriptionLengths, the second all others. They throw NoAnswerError if the register does not answer.
 void queryMinDescriptionLengths(Session& session);
 void readRegisterLimits(Session& session);
 

@@ -315,9 +315,9 @@ void Link::closeLineIfSilent() {
     closeLine();
 }
 
-// Returns false if pending Z reports keep the program from sending changes. True for registers that still accept
-// certain changes, because they refuse all others themselves. Also true if the register was linked for viewing only,
-// because the windows already disable the forbidden changes.
+// Whether the program may send changes to the register. Pending Z reports forbid this, with three exceptions: the user
+// has switched this check off (ignoresPendingZReports), the register itself refuses the forbidden changes, or it was
+// linked for viewing only, so that the windows disable these changes.
 bool Link::zReportsAllowSending() const {
   return session_.registerFacts.zReports.areAllDone() || session_.ignoresPendingZReports || session_.isViewOnly ||
          mayChangeBeforeZReports(session_);

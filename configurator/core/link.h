@@ -52,8 +52,9 @@ class Link : public QObject {
   bool isLinked() const { return isLinked_; }  // stays true while the line is down, see isLineOpen()
   bool isLineOpen() const { return isLinked_ && channel.isOpen(); }
 
-  // The next four functions open a dropped line again, except during a transfer. Apart from askWithRetry(), they return
-  // 0 if the linked register can be used, otherwise a code that resultText() explains.
+  // reopenLine(), checkSameRegister() and checkBeforeSending() return 0 if the linked register can be used, otherwise a
+  // code that resultText() explains. These functions and askWithRetry() open a dropped line again, except during a
+  // transfer.
   ResultCode reopenLine();
   // Runs `question`, which must change nothing on the register, and returns its code. If the line drops meanwhile and
   // can be opened again, `question` is run a second time.
@@ -70,14 +71,16 @@ class Link : public QObject {
   void treatAsOtherRegister();  // the register counts as another one until open() links a register again
   void noteParameterSent(devices::ParameterControl::Kind kind, int id, ResultCode code);
 
-  // Some registers want to be told that the work on them is over.
+  // Whether the register has been told that the work on it is over. Some registers need an end-of-work command for
+  // this.
   enum class EndOfWork {
     NotNeeded,
     Confirmed,
-    NotConfirmed,  // the step was refused or not confirmed, at least in part; it is not repeated
-    Due,           // the register could not be reached; the step is still to be done after the next link to it
+    NotConfirmed,  // a command was refused or not confirmed; it is not sent again
+    Due,           // the register could not be reached; the command must be sent after the next link to it
   };
-  // Also sends the VAT rates back to the register, which some registers need.
+  // Tells the register that the work on it is over. Before that, sends its own VAT rates back to it, which some
+  // registers need.
   EndOfWork sendEndOfWork();
   // Returns whether the register wants to be told that the work on it is over. False if nothing was sent to it. Throws
   // NoAnswerError if the register cannot be asked, for example because another register is connected by now.

@@ -38,8 +38,8 @@ void Log::add(bool inList, bool inTraceFile, const QString& text) {
     appendDatedLine(platform::programFolder() + "/Trace.txt", "dd-MM-yyyy hh:mm:ss", "Creazione nuovo TRACE.", text);
     traceFileFails_ = false;
   } catch (const platform::RunTimeError& error) {
-    // Trace.txt cannot be written. report() writes to Trace.txt as well, so it would fail and call itself without end.
-    // Therefore no further failure is reported until a line could be written again.
+    // A failure is reported only once, until a line can be written again. report() writes to Trace.txt, too, so it
+    // would otherwise call this function without end.
     if (!std::exchange(traceFileFails_, true))
       report(session_, {.routine = "TRACCIA", .module = "Routine_G"}, error);
   }

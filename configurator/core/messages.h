@@ -2,7 +2,7 @@
 
 #include "configurator/core/texts.h"
 
-// Messages to the user, most of which several files use. A text that only one file uses is usually named in that file.
+// Messages to the user that several files need. A text that only one file uses is usually named in that file.
 namespace configurator::words {
 
 inline constexpr auto atMost = Text{707};

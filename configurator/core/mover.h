@@ -55,8 +55,8 @@ class Progress {
   virtual void showRecordsDone(int count) = 0;    // on the step's own counter
   virtual void addLine(const QString& text) = 0;  // a new line of the log
 
-  // The keyboard's layout code is sent with the settings and again with the keyboard. True: the log of the running
-  // upload already says that the register has refused the code.
+  // Whether the log of the running upload already says that the register has refused the keyboard's layout code. An
+  // upload may send this code twice, with the settings and with the keyboard.
   bool hasLoggedLayoutRefusal = false;
 };
 

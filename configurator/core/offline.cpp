@@ -58,7 +58,7 @@ QString cleanUpTransfer(Session& session, Text uploadState) {
   }
 }
 
-// First cleans up after an interrupted transfer and tells the user about it.
+// Ends the program. If a transfer is running, first cleans up after it and tells the user that it was interrupted.
 [[noreturn]] void endProgram(Session& session, Text uploadState, const QString& downloadTitle) {
   const bool isDownload = session.transferMode == TransferMode::Download;
   if (const QString text = cleanUpTransfer(session, uploadState); !text.isEmpty())
@@ -78,7 +78,7 @@ void endProgramOnLostLink(Session& session) {
 void reactToKeyLockPosition(Session& session, int position) {
   constexpr int offLine = 2;
   constexpr int keyOff = 99;
-  // Touch models also report these two numbers when they are off line.
+  // Two further numbers by which touch models report that they are off line.
   constexpr std::array touchOffLineCodes{100, 10035};
   const bool hasKeyLock = !session.has(common::Touch);
   const bool isOff = position == offLine || position == keyOff ||

@@ -35,8 +35,8 @@ constexpr auto releaseTooOld = Text{684};
 constexpr auto andNotSupported = Text{685};
 constexpr auto updateFirmware = Text{686};
 
-// While a trainee works on a register (training mode), the program refuses to link it if its firmware release is older
-// than this or unknown.
+// The oldest firmware release with which a register can be linked in training mode, that is, while a trainee works on
+// it.
 constexpr QStringView minTrainingRelease = u"R1.1.0";
 constexpr double minManagementRelease = 1.3;
 constexpr const char* dashes = "---------------------------------";

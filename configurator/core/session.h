@@ -98,7 +98,7 @@ class Session {
   const common::RegisterModel* const model;  // null: the suite does not know modelName
   const common::Language language;
   bool has(common::Trait trait) const { return model != nullptr && model->has(trait); }
-  // 0 stands for every model: the result is then true.
+  // Whether the model has at least one of the traits. 0 stands for all models, so the result is then true.
   bool matchesAnyTrait(quint32 traits) const {
     return traits == 0 || (model != nullptr && (model->traits & traits) != 0);
   }

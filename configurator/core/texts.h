@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// The number of a text in the language files. It is written as Text{45}, so that a test finds the texts that the
-// program uses.
+// The number of a text in the language files. Always write it as Text{45}: a test searches the code for this form, and
+// checks that the languages have all these texts.
 struct Text {
   int number;
 };

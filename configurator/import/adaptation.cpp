@@ -26,8 +26,8 @@ void Adaptation::copyRecord(const platform::RecordFile& sourceFile, platform::Re
   const qsizetype offset = database.recordOffset(number);
   const Record sourceRecord = sourceFile.at(offset, database.fileLayout.recordLength);
   Record record = targetFile.at(offset, database.fileLayout.recordLength);
-  // Some fields are not copied, and keep the values that the replaced record has. If the replaced record could not be
-  // downloaded, it is emptied first, because it holds no values from the register.
+  // Fields that are not copied keep the values of the replaced record. If the register refused that record in the
+  // download, the record has no such values, so it is filled with blanks first.
   if (downloadFailed(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
@@ -60,10 +60,11 @@ Adaptation::AdaptedText Adaptation::adaptField(const Field& field, const Record&
                                               : shortenToFit(field, text);
 }
 
-// An amount that does not fit is left out. Without its decimals or its first digits, it would be another amount.
+// An amount that does not fit is left out, not shortened: without its decimals or its first digits, it would be another
+// amount.
 Adaptation::AdaptedText Adaptation::adaptAmount(const Field& field, QString amount) {
   const auto [entry, isNew] = decimalsByField_.try_emplace(&field);
-  if (isNew)  // found only once, since it may have to be read from another file
+  if (isNew)  // looked up once for each field, because this may read another file
     entry->second = field.content.decimals(target_);
   const int decimals = entry->second;
   const int maxDigits = target_.format.fieldSize(target_.database.formatTable.amountDigitsPosition);

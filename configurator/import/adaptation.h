@@ -21,8 +21,8 @@ class ConfigurationLimitsScope {
   const QScopedValueRollback<Limits> rollback_;
 };
 
-// Copies records of another configuration field by field, in the form that the session's configuration can hold.
-// Remembers what does not fit, for warnings().
+// Copies records of another configuration field by field, and adapts them to the session's configuration. warnings()
+// tells afterwards which data did not fit.
 class Adaptation {
  public:
   Adaptation(const RecordContext& source, const RecordContext& target) : source_(source), target_(target) {}
@@ -38,8 +38,9 @@ class Adaptation {
     bool fits = true;
   };
   AdaptedText adaptField(const Field& field, const platform::Record& sourceRecord);
-  // These two leave out an amount that does not fit, or a link to a record that the configuration cannot have.
+  // Returns an empty text for an amount that does not fit.
   AdaptedText adaptAmount(const Field& field, QString amount);
+  // Returns nullopt as the text if the link leads to a record that the session's configuration cannot have.
   AdaptedText adaptLink(const Field& field, const QString& link) const;
   AdaptedText shortenToFit(const Field& field, const QString& text) const;
 

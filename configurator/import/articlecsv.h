@@ -49,7 +49,7 @@ class LineReader {
   struct Target {
     Format format;
     int descriptionLength;
-    // Whether a field is imported. If not, it stays empty. Not called for the description, which is always imported.
+    // Tells whether a field is imported or stays empty. Not called for the description, which is always imported.
     std::function<bool(int field)> accepts;
     Indent indent = Indent::Dropped;
   };

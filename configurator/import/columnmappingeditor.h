@@ -14,7 +14,7 @@ class ColumnMappingEditor : public ImportWindow {
   Q_OBJECT
 
  public:
-  // Without a mapping to edit, the user begins a new one.
+  // If `mapping` is nullopt, the user begins a new mapping.
   ColumnMappingEditor(Session& session, QWidget* parent, const QString& fileName,
                       const std::optional<ColumnMapping>& mapping);
 

@@ -74,7 +74,7 @@ void traceColumnMappingError(Session& session, const char* routine, int number) 
 
 QStringList mappingFileNames() {
   QStringList names = platform::fileNamesIn(mappingFolder(), "*.msk");
-  // A backslash in a name would be taken for a separator of folders.
+  // Leaves out names with a backslash, which would be taken for a separator of folders.
   names.removeIf([](const QString& name) { return name.contains(u'\\'); });
   return names;
 }

@@ -33,7 +33,7 @@ class CopyWindow : public ImportWindow {
  private:
   void arrangeControls();
   std::array<std::pair<QCheckBox*, const DatabaseOption*>, 2> databaseOptions() const;
-  // Enables the databases that all of these folders have.
+  // Enables the check box of each database that all `folders` have.
   void updateOptions(const QStringList& folders);
   void showSource();
   QStringList prepare(DatabaseCopy& copy);  // returns what does not fit

@@ -80,9 +80,9 @@ int countRecordsOrThrow(const Database& database, const RecordFile& file) {
   return format.counts.back() - database.formatTable.reservedRecordCount;
 }
 
-// Whether somebody has entered something into the record. A new register already has departments with links, for
-// example to a VAT rate, and with names that end in their number, such as "DEPARTMENT 51". Such links and names do not
-// count.
+// Whether somebody has entered something into the record. Links do not count, nor does a name that ends with the
+// record's number, such as "DEPARTMENT 51": the departments of a new register already have such names, and links to VAT
+// rates.
 bool hasUserContent(const Database& database, const Record& record, int number) {
   return std::ranges::any_of(database.fields, [&](const Field& field) {
     if (field.location.file != Location::File::Data || field.content.maxNumber != nullptr)
@@ -180,9 +180,9 @@ int DatabaseCopy::sourceAmountDecimals(const Format& sourcePluFormat) const {
   return amountDecimals(session_, barCodePlu, sourcePluFormat);
 }
 
-// Adapts the copied PLUs to the register of this configuration, which may allow fewer decimals or price lists. Returns
-// lines that name the data that do not fit. The fields of the PLUs keep their lengths, because an upload gives the
-// register's PLU database the lengths of the copied file.
+// Adapts the copied PLUs to the session's configuration, which may allow fewer decimals or price lists. Returns lines
+// that name the data that do not fit. The fields of the PLUs keep their lengths, because an upload gives the register's
+// PLU database the lengths of the copied file.
 QStringList DatabaseCopy::adaptPlu() {
   constexpr int decimalsPosition = 1;
   step_ = stagingFile;
@@ -202,9 +202,8 @@ QStringList DatabaseCopy::adaptPlu() {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));
     limitFormatNumber(decimalsPosition, sourceAmountDecimals(sourceFormat),
                       amountDecimals(session_, departments, departmentFormat));
-    // The PLUs get at most as many price lists as the register can have. If this number is unknown,
-    // maxPriceLists() returns 0, and the PLUs get at most as many price lists as the departments of this
-    // configuration have.
+    // The PLUs get at most as many price lists as the register can have. If maxPriceLists() returns 0, this limit is
+    // unknown, and the number of prices that the configuration's departments have is the limit instead.
     const int priceListLimit = maxPriceLists(session_);
     limitFormatNumber(contents::priceCountPosition, sourceFormat.fieldSize(contents::priceCountPosition),
                       priceListLimit > 0 ? priceListLimit : departmentFormat.fieldSize(contents::priceCountPosition));
@@ -243,7 +242,8 @@ QStringList DatabaseCopy::adaptRecords(const DatabaseOption& option) {
   return warnings;
 }
 
-// Backs up the PLU files of this configuration, and copies those of the other one into the staging folder.
+// Backs up the PLU files of the session's configuration. Then copies the PLU files of the other configuration into the
+// staging folder.
 void DatabaseCopy::stagePlu() {
   const QString sideFile = pluDataFile.sideFileName();
   step_ = savingBackup;
@@ -264,9 +264,10 @@ void DatabaseCopy::stagePlu() {
     copyWithDelay(sideFile, sourceFolder_, stagedFilesFolder());
 }
 
-// Writes the adapted PLUs into the staged PLU file, which will replace the configuration's PLU file. The staged file
-// gets the model and the time stamp of the replaced file, because ConfInfo.DAT lists this time stamp. If the
-// configuration has no PLU file yet, the staged file gets the program's model and the current time.
+// Writes the adapted PLUs into the staged PLU file, which will replace the configuration's PLU file. The header of the
+// staged file gets the model name and the time stamp of the file that it replaces, because ConfInfo.DAT lists this time
+// stamp. If the configuration has no PLU file yet, the header gets the name of the session's model and the current
+// time.
 void DatabaseCopy::writeStagedPlu() {
   const qsizetype stampOffset = pluDataFile.stampOffset(session_);
   Record model(modelWidth);

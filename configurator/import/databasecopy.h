@@ -39,7 +39,8 @@ class DatabaseCopy {
 
   DatabaseCopy(Session& session, const QString& sourceName, Reporter report);
 
-  // Returns what does not fit into the session's configuration. Copies nothing yet.
+  // Adapts the records to the session's configuration, but saves nothing yet. Returns lines that name the data that do
+  // not fit.
   QStringList prepare(const std::vector<const DatabaseOption*>& chosenOptions);
   void run();  // each database is replaced whole or not at all
   // The number of the current step. If an error was thrown, it is the step that failed.
@@ -54,7 +55,7 @@ class DatabaseCopy {
 
   void checkDatabaseFiles(const std::vector<const DatabaseOption*>& chosenOptions);
   int sourceAmountDecimals(const Format& sourcePluFormat) const;
-  // These two return what does not fit.
+  // adaptPlu() and adaptRecords() return lines that name the data that do not fit.
   QStringList adaptPlu();
   QStringList adaptRecords(const DatabaseOption& option);
   void stagePlu();

@@ -77,8 +77,8 @@ void ExchangeJob::exportConfiguration() {
 }
 
 // Checks and imports a copy of the source folder, because the check updates old files and the source must not change.
-// The copy goes into a new temporary folder. A fixed folder of the program could be the very folder that the user has
-// chosen as the source.
+// The copy lies in a new temporary folder, not in a fixed folder of the program: the user could have chosen that very
+// folder as the source.
 void ExchangeJob::importConfiguration() {
   report_.clear();
   if (!checkTargetDiffers())
@@ -119,8 +119,8 @@ bool ExchangeJob::checkTargetDiffers() {
   return !isSame;
 }
 
-// A customer may have registers of two models, and for each a configuration of the same name. The configuration for one
-// model must not replace the configuration for the other.
+// Refuses to replace a configuration for another model or language. For example, a customer may have registers of two
+// models, and a configuration of the same name for each.
 bool ExchangeJob::checkTargetModel() {
   platform::recoverInterruptedCommit(target_);
   const bool isForeign = isImport_ ? isForOtherModel(session_, target_) : isBackupForOtherModel(session_, target_);

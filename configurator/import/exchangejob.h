@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// One export or import of a configuration, with its checks, its questions and its report. An existing target stays as
-// it was unless the copy is complete.
+// One export or import of a configuration, with its checks, its questions and its report. If it fails, an existing
+// target folder stays as it was.
 class ExchangeJob {
  public:
   ExchangeJob(Session& session, platform::Window& window, ReportList& report);

@@ -36,7 +36,8 @@ constexpr auto makeRoom = Text{1039};
 constexpr int folderTreeHeight = platform::twipsToPixels(4140);
 constexpr int folderTreeHeightWithFiles = platform::twipsToPixels(2565);
 constexpr int importDelay = 500;
-// Milliseconds. Showing the count for every line would take longer than importing the lines.
+// Milliseconds between two updates of the number of imported lines. An update after every line would take longer than
+// the import itself.
 constexpr int countInterval = 40;
 
 }  // namespace

@@ -81,8 +81,8 @@ ConfigurationMatch compareModelAndLanguage(const Session& session, const QString
   return isSameModel ? ConfigurationMatch::OtherLanguage : ConfigurationMatch::OtherModel;
 }
 
-// Ref.txt names the model that the folder's configuration is for, but old configurations for some models lack this
-// file. Then the headers of the data files tell the model instead.
+// Finds out the model of the backup from Ref.txt. Old configurations for some models lack this file: their model is
+// found in the headers of the data files instead.
 bool isBackupForOtherModel(const Session& session, const QString& folder) {
   if (!mayLackModelCodeFile(session) || compareModelCodeFile(session, folder) != ModelMatch::Unknown)
     return isForOtherModel(session, folder);

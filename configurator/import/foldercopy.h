@@ -12,7 +12,7 @@ bool isSameFolder(const QString& one, const QString& other);  // also if the pat
 
 enum class ConfigurationMatch { Same, OtherModel, OtherLanguage };
 ConfigurationMatch compareModelAndLanguage(const Session& session, const QString& folder);
-// An export must not replace a backup for another model or language.
+// Whether the folder has a backup for another model or language. An export must not replace such a backup.
 bool isBackupForOtherModel(const Session& session, const QString& folder);
 
 struct ConfigurationFile {

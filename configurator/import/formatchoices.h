@@ -28,15 +28,15 @@ struct FormatChoice {
 
   Text caption;
   Group group;
-  // The position of the number that this choice sets, counted from 1: in Format::numbers for the group Descriptive, in
-  // Format::totals for the other groups.
+  // Which number of the format the user chooses, counted from 1. The group Descriptive has the numbers in
+  // Format::fieldSizes, the other groups have those in Format::lengthsOfTotals.
   int position;
   Range range;
   int (*toShownValue)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown
 
   QStringList entries() const;
   bool isAvailable(const ChosenFormat& chosenFormat) const;
-  QString shownValue(const Format& format) const;  // need not be among the entries
+  QString shownValue(const Format& format) const;  // entries() may lack this value
 };
 std::span<const FormatChoice> formatChoices();
 

@@ -23,8 +23,8 @@ class ImportWindow : public platform::Window {
   QAction* addExit(const QString& caption);
   void setContent(QLayout* layout);
 
-  // Everything that the user can change in a window with data to save. If it differs from what was last shown or saved,
-  // he is asked before the window closes.
+  // In a window that has data to save, returns everything that the user can change. If these values are no longer the
+  // same as at the last call of markEntriesUnmodified(), the user is asked before the window closes.
   virtual QStringList enteredValues() const { return {}; }
   void markEntriesUnmodified() { unmodifiedValues_ = enteredValues(); }
   void handleCloseRequest() override;

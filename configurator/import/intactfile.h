@@ -5,8 +5,8 @@
 
 namespace configurator {
 
-// Opens a data file before it gets a new checksum, which would hide any damage. Throws InvalidFile if the present
-// checksum is wrong, and RunTimeError if the file cannot be read.
+// Loads a data file. Throws InvalidFile if its checksum is wrong, and RunTimeError if the file cannot be read. Called
+// before the file is changed, because the change gives the file a new checksum, which would hide earlier damage.
 platform::RecordFile verifyDataFile(const Session& session, const DataFile& file, const QString& folder);
 
 }  // namespace configurator

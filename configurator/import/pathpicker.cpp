@@ -190,7 +190,7 @@ void PathPicker::showFolder(const QString& path) {
 
 void PathPicker::listFolders(const QString& path, const QString& selectedPath) {
   QStringList names = withoutHidden(platform::folderNamesIn(path));
-  // A backslash in a name would be taken for a separator of folders.
+  // Leaves out names with a backslash, which would be taken for a separator of folders.
   names.removeIf([](const QString& name) { return name.contains(u'\\'); });
   const QSignalBlocker blocker(folderTree);
   folderTree->clear();
@@ -213,8 +213,8 @@ void PathPicker::listFolders(const QString& path, const QString& selectedPath) {
   openFolder_ = path;
 }
 
-// Selects a folder even if it cannot be read: otherwise the arrow keys would not get past it. The user gets a message
-// when he tries to export to such a folder or to import from it.
+// Selects a folder even if it cannot be read: otherwise the user could not move past this folder with the arrow keys.
+// He gets a message when he tries to export to such a folder or to import from it.
 void PathPicker::selectFolder(const QString& path) {
   QStringList names;
   attempt(session_, traceOnly("DIR1_CHANGE", module_, " in modulo "),
@@ -230,7 +230,7 @@ void PathPicker::setChosenFolder(const QString& path, const QStringList& names) 
   Q_EMIT chosenFolderChanged();
 }
 
-// The chosen file stays selected, unless it is gone.
+// Fills the list of files. The chosen file stays selected if `names` still has it.
 void PathPicker::listFiles(const QStringList& names) {
   const QString chosenName = chosenFileName();
   {

@@ -40,7 +40,7 @@ int descriptionFieldWidth() {
   return barCodePlu.fields[pluField::description].location.width;
 }
 
-// The register refuses a PLU with a longer description.
+// Returns how long the description of a PLU may be. The register refuses a PLU with a longer one.
 int maxDescriptionLength(const Format& format) {
   const int length = descriptionLength(barCodePlu, format);
   return length > 0 ? length : descriptionFieldWidth();
@@ -59,9 +59,9 @@ class PluChecker {
         incompletePlu_[*reason].add(plu.key.code);
   }
 
-  // For an imported PLU that is to update a PLU of the configuration. Notes a faulty description or department for
-  // warnings() and removes it from `plu`, so that the configuration's PLU keeps its own. For example, the imported list
-  // may have department 0 because the program that wrote the list has no departments.
+  // Removes a faulty description or department from `plu`, and notes the fault for warnings(). Used if `plu` is to
+  // update a PLU of the configuration, which then keeps its own description or department. For example, the imported
+  // list may have department 0 because the program that wrote the list has no departments.
   void clearFaultyFields(Plu& plu) {
     for (const int fieldIndex : checkedFields) {
       QString& text = plu.texts[fieldIndex];
@@ -87,9 +87,9 @@ class PluChecker {
 
   static constexpr int checkedFields[] = {pluField::description, pluField::department};
 
-  // Returns the text of a field for the check in fault(). Letters that the model cannot print are replaced by "_" in
-  // this text, and reported separately. Otherwise the check would refuse the description, and an existing PLU would get
-  // its new price but keep its old name.
+  // Returns the text of a field for the check in fault(). In a description, letters that the model cannot print are
+  // replaced by "_" and reported separately. Otherwise the check would refuse the description, and an existing PLU
+  // would get its new price but keep its old name.
   QString printableText(const Plu& plu, int fieldIndex) {
     QString text = plu.texts[fieldIndex];
     if (fieldIndex != pluField::description || !hasForbiddenCharacter(context_.session, text))
@@ -151,9 +151,9 @@ class PluIndex {
   int pluNumber(const PluKey& key) const { return pluNumbers_.value(identityOf(key)); }  // 0: none
 
  private:
-  // Several PLUs may have the same type and code, apart from blanks around the code. Of these, the register sells only
-  // the first that is not deleted and has no such blanks. This PLU gets the highest priority, and pluNumber()
-  // finds it.
+  // Several PLUs may have the same type and code, apart from blanks around the code. The register sells only the first
+  // of them that is not deleted and has no blanks around its code. This PLU gets the highest priority, so that
+  // pluNumber() finds it.
   static int priority(const PluFiles& files, int number, const PluKey& key) {
     return (files.isDeleted(number) ? 0 : 2) + (normalized(key) == key ? 1 : 0);
   }
@@ -300,7 +300,8 @@ PluFiles openImportTarget(const Session& session, const ImportRequest& request) 
   verifyDataFile(session, datafiles::barCodePlu, folder);
   PluFiles files(folder);
   files.setSaveFolder(session.configurationFolder);
-  // Models may share a default configuration, which names only one of them.
+  // Several models can share a default configuration, but its files name only one of them. The new database must name a
+  // model whose data the session's model accepts.
   if (!hasDatabase && !acceptsDataOf(session.modelName, files.model()))
     files.setModel(session.modelName);
   return files;

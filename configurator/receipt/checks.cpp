@@ -24,7 +24,8 @@ bool isEmptyOrOneBlank(const Value& value) {
   return value.text.isEmpty() || value.text == u" ";
 }
 
-// A value that the register lacks is not checked, because the user cannot edit it.
+// Checks values of a layout and stores in each what is wrong with it. A value that the register lacks is not checked,
+// because the user cannot edit it.
 class Checker {
  public:
   Checker(const Session& session, const Layout& layout)
@@ -68,7 +69,7 @@ class Checker {
       checkPrintableText(line.description, 0);
   }
 
-  // Returns whether a value is wrong. If none is, gives all numbers the form in which they are stored.
+  // Returns whether a value is wrong. If all values are right, gives the numbers the form in which they are stored.
   bool finish() {
     if (!hasFault_)
       for (Value* number : checkedNumbers_)

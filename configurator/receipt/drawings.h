@@ -4,13 +4,13 @@
 #include <utility>
 #include <vector>
 
-// The pictures of the receipt window. Those that are shipped as files serve several languages, so they have hardly any
-// words.
+// Draws the pictures of the receipt window. Some of them are drawn during the build and shipped as files. These
+// pictures have hardly any words, because each file serves several languages.
 namespace configurator::receipt {
 
 inline constexpr const char* receiptPictureFile = "Scontrino.bmp";
 
-// Where things lie on the picture of the receipt.
+// The size of the receipt's picture, and where its parts lie.
 namespace slip {
 inline constexpr QSize size(236, 500);
 QRect headerLineRect(int lineIndex);

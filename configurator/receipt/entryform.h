@@ -7,7 +7,8 @@
 
 namespace configurator::receipt {
 
-// The boxes for one entry of a layout, to edit it or to look at it.
+// The input boxes for one entry of a layout, such as a header line or a message. In a preview, the user cannot type in
+// the boxes.
 class EntryForm : public QWidget {
  public:
   // The layout must last for as long as the form is shown.
@@ -19,8 +20,8 @@ class EntryForm : public QWidget {
  protected:
   EntryForm(const Session& session, Mode mode) : session_(session), mode_(mode) {}
 
-  // showFaults() calls this function, then shows every hidden box that has a fault. Forms override the function to show
-  // related boxes, too. For example, if a font is wrong, the user also sees the text that is printed in this font.
+  // Shows hidden boxes that help the user to understand a fault. For example, if a font is wrong, he also sees the text
+  // that is printed in this font. showFaults() calls this function, and then shows the boxes with faults.
   virtual void showRelatedBoxes() {}
 
   bool isEditable() const { return mode_ == Mode::Editing; }

@@ -27,7 +27,8 @@ Outcome uploadExceptEmptyHeader(Session& session, Progress& progress) {
   return upload(session, progress, [&] {
     FileParameters files(session);
     const QString receiptHeaderLineCount = files.receiptHeaderLineCount();
-    // The configuration may come from a register whose header has another number of lines.
+    // The configuration may come from a register whose header has another number of lines. Then the lines have other
+    // identifiers on the linked register.
     SourceIds sourceIds = headerSourceIds(kind, receiptHeaderLineCount, session.registerFacts.receiptHeaderLineCount);
     // A new configuration has no header yet. Uploading it must not erase the header on the register.
     if (hasEmptyReceiptHeader(session, files, receiptHeaderLineCount)) {

@@ -12,9 +12,9 @@ using enum Area;
 enum EmptyLineTextSource : unsigned { NoEmptyLineTexts = 0, OnRegister = 1, InFiles = 2 };
 enum HeaderLength { Any, Short, Long };
 
-// An empty line of the receipt can be stored as a text such as "LINEA 1". A register may use other texts for this than
-// a configuration's files. Returns which texts the session needs. NoEmptyLineTexts: a pen drive stores empty lines as
-// they are.
+// Returns which texts stand for empty lines where the session works. An empty line of the receipt can be stored as a
+// text such as "LINEA 1", and a register may use other texts for this than a configuration's files. NoEmptyLineTexts: a
+// pen drive stores empty lines as they are.
 EmptyLineTextSource emptyLineTextSource(const Session& session) {
   if (session.isOnPenDrive())
     return NoEmptyLineTexts;

@@ -14,7 +14,7 @@ struct EmptyLineText {
   QString text{};              // empty: the line is written as it is
   bool shouldBeShown = false;  // the layout gets this text, too, so the user sees it
 };
-// What is stored in place of the item's text, if this text is an empty line.
+// If the item's text is empty, returns the text that is stored in its place, such as "LINEA 1".
 EmptyLineText emptyLineTextFor(const Session& session, const Layout& layout, const Item& item);
 bool standsForEmptyLine(const Session& session, const Layout& layout, const Item& item, const QString& text);
 

@@ -41,8 +41,8 @@ struct PrintedLine {
 struct CourtesyLine : PrintedLine {
   Value messageType{"0"};  // the type in the first courtesy line holds for all
 };
-// The types of a courtesy or lottery message: the register's own message, or the text that the user has entered for it
-// in the layout. 0: no message.
+// The user chooses the type of a courtesy or lottery message by a number. 0: no message; registerMessage: the
+// register's own message; customMessage: the text that the user has entered in the layout.
 inline constexpr int registerMessage = 1;
 inline constexpr int customMessage = 2;
 

@@ -186,8 +186,8 @@ void LayoutWindow::openEditor(EntryEditor& editor, int entryIndex, const QString
   if (wasEditorOpenedFromMenu())
     currentPicker_->clearPreview();  // a highlighted zone would look like the one that is being edited
   currentPicker_->setEditorOpen(true);
-  currentPicker_->setHidden(currentEditor_ ==
-                            lotteryEditor);  // the lottery editor's table and help need the whole width
+  // The lottery editor's table and help need the whole width of the window.
+  currentPicker_->setHidden(currentEditor_ == lotteryEditor);
   updateCommands();
   editor.open(layout_, entryIndex, title, isEditable());
 }
@@ -215,7 +215,7 @@ bool LayoutWindow::wasEditorOpenedFromMenu() const {
          currentEditor_ == preBillEditor;
 }
 
-// The window may be closed while an editor is open. What the user has typed there counts as a change, too.
+// The window may be closed while an editor is open. What the user has typed in the editor counts as a change, too.
 void LayoutWindow::handleCloseRequest() {
   const bool hasUnappliedChanges = currentEditor_ != nullptr && currentEditor_->hasUnappliedChanges();
   if (!(hasUnappliedChanges || hasChanges(layout_)) || confirmDiscardingChanges(session_))

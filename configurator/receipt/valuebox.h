@@ -46,7 +46,8 @@ class ValueBox : public QLineEdit {
   bool isChoice_ = false;
 };
 
-// The five boxes of a printed line. They belong to the widget in whose layout they are placed.
+// The input boxes for the five values of a printed line. The boxes belong to the widget in whose layout they are
+// placed.
 struct LineBoxes {
   explicit LineBoxes(Mode mode);
 

@@ -16,7 +16,7 @@ struct Parameter {
   static constexpr int ReadOnly = 5;  // the value can be read, but not changed
 
   QString value{};     // an amount has "," as its decimal sign
-  int code = Missing;  // result code of the register: 0, one of the two above, or another refusal
+  int code = Missing;  // result code of the register: 0, Missing, ReadOnly or another refusal
   bool hasValue = false;
   std::optional<int> minimum{};  // lowest value of a number
   std::optional<int> maximum{};  // highest value of a number, greatest length of a text, most digits of a totalizer
@@ -34,8 +34,8 @@ struct IdRange {
 };
 inline constexpr IdRange preBillLineIds{167, 169};  // identifiers of texts
 
-// Identifiers of the totalizers that hold the number of the last receipt or invoice. If a register refuses the invoice
-// number, an upload can send it to the other totalizer for invoices instead.
+// Identifiers of the totalizers with the number of the last receipt and of the last invoice. If a register refuses the
+// totalizer invoiceNumberId, an upload can send the invoice number as fallbackInvoiceNumberId instead.
 namespace documents {
 inline constexpr int receiptNumberId = 2, invoiceNumberId = 3, fallbackInvoiceNumberId = 5;
 constexpr bool isDocumentTotalizer(int id) {

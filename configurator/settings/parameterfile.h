@@ -8,8 +8,8 @@
 
 namespace configurator {
 
-// The layout of a settings file, which keeps a configuration's parameters of one kind: a header, then a record for each
-// parameter from number 1 on.
+// The layout of a settings file, in which a configuration keeps all parameters of one kind: a header, then a record for
+// each parameter, beginning with the identifier 1.
 struct SettingsFileLayout {
   static constexpr qsizetype headerLength = 80;
 
@@ -19,7 +19,7 @@ struct SettingsFileLayout {
   int itemCount;
   qsizetype recordLength;
   qsizetype valueWidth;      // the value is the record's first field
-  qsizetype codeOffset = 0;  // of the result code; 0, here and below: the record has no such field
+  qsizetype codeOffset = 0;  // of the result code; an offset of 0: the record has no such field
   qsizetype minimumOffset = 0;
   qsizetype maximumOffset = 0;
 
@@ -30,8 +30,8 @@ struct SettingsFileLayout {
 std::span<const SettingsFileLayout> settingsFileLayouts();
 const SettingsFileLayout& settingsFileLayout(ParameterKind kind);
 
-// The last item in the file of the totalizers is not a totalizer, but the register's machine parameter 7, which tells
-// how many lines the receipt's header has.
+// Identifier of the record that tells how many lines the receipt's header has. This number is not a totalizer, but it
+// is stored in the last record of the totalizers' file.
 inline constexpr int headerLineCountId = 50;
 
 // The content of a configuration's settings file, or of a working file, which has the same form and holds the
@@ -42,14 +42,15 @@ class ParameterFile {
       : layout_(&settingsFileLayout(kind)), file_(std::move(recordFile)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the folder of a configuration
 
-  // Whether the file has exactly as many records as its header says. A file with the number of records that its layout
-  // gives as `itemCount` is complete even if its header says less.
+  // Whether the file has as many records as its header says. If the header says fewer than
+  // SettingsFileLayout::itemCount, a file with `itemCount` records is complete, too.
   bool isComplete() const;
   int itemCountInHeader() const;
   void setRecordCountInHeader(int itemCount);
   QString registerFirmwareVersion() const;
 
-  // The value has no padding. The code is Parameter::Missing if the file has no record for `id`.
+  // Returns the parameter, with its value without padding. If the file has no record for `id`, the parameter's code is
+  // Parameter::Missing.
   Parameter read(int id) const;
   // Changes only the value: the result code and the limits in the record stay. Throws OutOfRange if the file has no
   // record for `id`.

@@ -103,7 +103,7 @@ FileParameters::OpenedFile& FileParameters::findOrOpen(ParameterKind kind) {
   RecordFile recordFile = kind == ParameterKind::Totalizer ? RecordFile::loadOrEmpty(path) : RecordFile::load(path);
   const bool isMissingOrEmpty = kind == ParameterKind::Totalizer && recordFile.sizeInBytes() == 0;
   ParameterFile file(kind, std::move(recordFile));
-  // If the file was cut off, the lost parameters would look as if the register did not have them.
+  // Refuses a file that was cut off. The lost parameters would look as if the register did not have them.
   if (!isOnPenDrive_ && !isMissingOrEmpty && !file.isComplete())
     throw RunTimeError(ErrorNumber::PastEndOfFile);
   return files_.emplace(kind, OpenedFile{std::move(file)}).first->second;

@@ -15,16 +15,16 @@ class ParameterStore {
   virtual ~ParameterStore() = default;
 
   virtual Parameter read(ParameterKind kind, int id) = 0;  // with its limits
-  // Does not ask the register for the limits, which saves time. A parameter that is read from a file has its limits
+  // Reads the value without asking the register for its limits, which saves time. From a file, the limits are read
   // anyway.
   virtual Parameter readValue(ParameterKind kind, int id) = 0;
   // Returns 0, or the code with which the register refused the value.
   [[nodiscard]] virtual ResultCode write(ParameterKind kind, int id, const QString& value) = 0;
-  virtual void saveChangedFiles() = 0;  // write() changes no file before this
+  virtual void saveChangedFiles() = 0;  // until this call, write() changes files only in memory
 };
 
-// Blanks at the end of the text do not count. `maxLength`: the most characters that the parameter takes; 0: as many as
-// a settings file has room for.
+// Whether a text can be stored without any change, apart from blanks at its end. `maxLength`: the most characters that
+// the parameter takes; 0: as many as a settings file has room for.
 bool canStoreUnchanged(const Session& session, const QString& text, int maxLength = 0);
 
 // Opens the parameters of the register, configuration or pen drive on which the session works. The settings of a pen
@@ -38,16 +38,16 @@ class ParameterLinkError : public NoAnswerError {
   int code;  // a transfer passes it to Link::endProgramIfLost()
 };
 
-// The parameters on the register. Reading and writing throw ParameterLinkError if no answer comes, so any code that
-// they return is the register's own answer.
+// The parameters on the register. Reading and writing throw ParameterLinkError if the register does not answer, so a
+// code that they return is always the register's answer.
 class RegisterParameters : public ParameterStore {
  public:
   explicit RegisterParameters(Session& session);
 
   Parameter queryLimits(ParameterKind kind, int id);                     // does not read the value
   void readValueInto(ParameterKind kind, int id, Parameter& parameter);  // keeps the limits in `parameter`
-  // Reads the limits, then the value. If the register refuses to report the limits, the value is not read either. There
-  // is one exception: the refusal ReadOnly only means that the value cannot be changed, so it is read.
+  // Asks for the limits first. If the register reports them, or answers ReadOnly, the value is read, too. After any
+  // other answer, the result has no value.
   Parameter read(ParameterKind kind, int id) override;
   Parameter readValue(ParameterKind kind, int id) override;
   ResultCode write(ParameterKind kind, int id, const QString& value) override;

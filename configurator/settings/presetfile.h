@@ -7,7 +7,8 @@
 #include "configurator/core/session.h"
 #include "configurator/settings/parameter.h"
 
-// Preset files carry parameters on a pen drive, one to a line. The program edits copies in the session's work folder.
+// Preset files hold the parameters of a pen drive, one in each line. The program works on copies of these files, which
+// lie in the session's work folder.
 namespace configurator {
 
 struct Preset {
@@ -48,8 +49,8 @@ class PresetFile {
 
   const QStringList& lines() const { return lines_; }
   static int idOf(const QString& line);  // the first field; 0 if that is no identifier
-  // Returns the last line for this parameter that has a value, even an empty one. A limit that is no number is read
-  // as 0.
+  // Returns the last line with this identifier that has a field for the value, even an empty one. nullopt: there is no
+  // such line. A limit that is no number is read as 0.
   std::optional<PresetLine> findLine(int id) const;
 
   void removeIf(const std::function<bool(const QString& line)>& predicate);

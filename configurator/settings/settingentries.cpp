@@ -142,8 +142,8 @@ Fault normalizeAmount(const Texts& texts, SettingEntry& entry, std::optional<int
   return isTooLong ? faults::outOfRange(texts) : Fault();
 }
 
-// The limit of the first totalizer, "Highest change amount", holds for all totalizers. nullopt: this limit is not
-// known, so each totalizer is checked against its own limit.
+// Returns how many digits an amount may have. The limit of the first totalizer, "Highest change amount", holds for all
+// totalizers. nullopt: this limit is not known, so each totalizer is checked against its own limit.
 std::optional<int> amountDigitLimit(const SettingEntries& entries) {
   const auto firstTotalizer = std::ranges::find(entries, ParameterKind::Totalizer,
                                                 [](const SettingEntry& entry) { return entry.setting->kind; });

@@ -51,8 +51,8 @@ QStringList choicesOf(const Setting& setting, const Texts& texts);
 // second time.
 QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& entries);
 
-// Checks the new values and sets the fault of each entry. Returns true if there is a fault. If there is none, the new
-// numbers get the form in which they are stored.
+// Checks the new values and sets the fault of each entry. Returns true if a value is wrong. If all values are right,
+// the new numbers get the form in which they are stored.
 bool findFaults(const Session& session, SettingEntries& entries);
 // Fills empty text boxes with the values that were read from the register or the file. If the user has deleted a
 // suggested text, its box is not filled, because he wants an empty text.

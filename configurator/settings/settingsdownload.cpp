@@ -41,7 +41,7 @@ void adjustText(int id, Parameter& parameter, bool isReadable) {
     parameter = {.value = preBillLineIds.contains(id) ? "NO" : "", .code = parameter.code};
 }
 
-// Also stores the line count in session.registerFacts.
+// Asks the register how many lines the receipt's header has, and stores the answer in session.registerFacts, too.
 Parameter readHeaderLineCount(Session& session) {
   const devices::Answer answer = askRegister(session, common::Command("1302").add(7).bytes());
   session.registerFacts.receiptHeaderLineCount = answer.isSuccess() ? answer[3] : QStringLiteral("7");

@@ -151,8 +151,8 @@ void SettingsPages::fillReports(Page page, PageSide side, QGridLayout& grid) {
     grid.addWidget(makeHeading(texts.trimmed(xReports)), 0, 0, 1, 2);
     zHeadings_[side] = zHeading;
   }
-  // On the page that has X reports, the two columns in the middle change places. So both columns of X reports are side
-  // by side.
+  // By their positions, columns of X reports and of Z reports would alternate. The two columns in the middle change
+  // places, so that both columns of X reports are side by side.
   const auto columnOf = [&](const Setting* setting) {
     const int column = setting->position / rowCount;
     return hasXReports && (column == 1 || column == 2) ? columnCount - 1 - column : column;
@@ -242,11 +242,11 @@ void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
   const QString& text = side == OldSide ? entry.oldText : entry.newText;
   auto& control = controlOf(setting, side);
   control.setHidden(!entry.visible);
-  if (side == OldSide)  // disabled controls, whose values must stay easy to read
+  if (side == OldSide)  // disabled, but the value must stay easy to read
     platform::setTextColour(control, entry.available ? palette().color(QPalette::Active, QPalette::Text) : QColor());
-  // The controls on the left show the values that were read, and are disabled. The user enters new values on the
-  // right. Exception: the left check box of a ReadOnlyOnTouchModels flag is enabled if the flag was read and can be
-  // changed. This check box ignores the mouse.
+  // The user enters new values on the right. The controls on the left only show the values that were read, so they are
+  // disabled. There is one exception: the left check box of a ReadOnlyOnTouchModels flag is enabled if the flag was
+  // read and can be changed, but this check box ignores the mouse.
   const bool looksEnabled =
       setting.isFlag() && setting.hasRule(Setting::ReadOnlyOnTouchModels) && entry.parameter.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || looksEnabled));

@@ -16,8 +16,8 @@ struct Setting {
     PrintersOnly = 1u << 2,           // shown for fiscal printers only
     ReadOnly = 1u << 3,               // shown, but cannot be changed
     ReadOnlyOnTouchModels = 1u << 4,  // cannot be changed on touch models
-    ReportStyle = 1u << 5,            // shown as on for registers that have only the second style of reports
-    VelmoraStyleOnly = 1u << 6,       // hidden for registers that have only the second style of reports
+    ReportStyle = 1u << 5,            // shown as on for registers that have only reports in Brevix style
+    VelmoraStyleOnly = 1u << 6,       // hidden for registers that have only reports in Brevix style
     BlankBeforeRange = 1u << 7,       // its tool tip has one more blank before the range
     FixedMaximum = 1u << 8,           // its highest value is 200, whatever the register allows
     CountsFromOne = 1u << 9,          // a totalizer for which an entered 0 becomes 1
@@ -37,8 +37,8 @@ struct Setting {
   ParameterKind kind;
   int id;
   Page page;
-  // Sorts the settings of a page from top to bottom. Flags are sorted apart and stand below all other settings. On the
-  // pages of reports and of descriptive lines, `position` also tells the column.
+  // The settings of a page stand in the order of their positions, from top to bottom. Flags are sorted apart and stand
+  // below all other settings. On the pages of reports and of descriptive lines, `position` also tells the column.
   int position;
   Caption caption;
   quint32 rules = 0;

@@ -103,7 +103,7 @@ void writeChangesToFiles(const Session& session, SettingEntries& entries) {
   for (const SettingEntry& entry : entries) {
     const Setting& setting = *entry.setting;
     const std::optional<QString> value = entry.valueToStore();
-    if (value && (entry.hasNewValue() || *value != entry.storedValue))  // unchanged values keep their very bytes
+    if (value && (entry.hasNewValue() || *value != entry.storedValue))  // unchanged values are not rewritten
       std::ignore = store.write(setting.kind, setting.id, *value);      // always 0 for files
   }
   for (const auto& file : settingsFiles)

@@ -66,7 +66,7 @@ struct Upload {
     return found != sourceIds.end() && found->second == clearedValue;
   }
 
-  // Returns false if `code` is a refusal.
+  // Counts the result of sending or reading a parameter, and logs a refusal. Returns false if `code` is a refusal.
   bool recordResult(int id, ResultCode code, Text refusal) {
     tally.add(code);
     if (code != 0)
@@ -125,8 +125,8 @@ void sendFlag(Upload& upload, int id, const QString& value) {
 
 void sendFlags(Upload& upload) {
   constexpr int trainingFlagId = 133;
-  constexpr int printerSwitchFlagId =
-      135;  // sent as on if the file has no value and the program does not run in Italian
+  // If the file has no value for this flag, the flag is sent as on, unless the program runs in Italian.
+  constexpr int printerSwitchFlagId = 135;
   devices::ParameterControl& control = upload.session.link().parameters;
   const auto restoreTimeout = qScopeGuard([&control, timeout = control.timeout()] { control.setTimeout(timeout); });
   control.setTimeout(3000);
@@ -167,8 +167,8 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     upload.progress.hasLoggedLayoutRefusal = !isAccepted;
 }
 
-// Called after all numeric parameters have been sent, but only for the touch model without a key table. This model gets
-// the first two pre-bill lines before all other texts.
+// Sends the first two pre-bill lines before all other texts. Only the touch model without a key table gets them so
+// early, directly after the numeric parameters.
 void sendFirstPreBillLines(Upload& upload) {
   const auto textFile = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLineIds.first, preBillLineIds.first + 1})
@@ -289,9 +289,9 @@ bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
   return isAccepted;
 }
 
-// Returns whether the register gets the totals in the file. The answer is written to the log, too. A new register gets
-// them and adds its own sales to them. A register that has already counted any of these totals keeps its own, because
-// the file may be out of date.
+// Returns whether the register gets the sales totals of the configuration. The log tells this, too, unless all totals
+// are 0. A new register gets the totals and adds its own sales to them. A register that has already counted any of
+// these totals keeps its own, because the configuration may be out of date.
 bool shouldSendTotals(Upload& upload) {
   const auto anyTotal = [](const auto& predicate) {
     for (int id = salesTotalIds.first; id <= salesTotalIds.last; ++id)
@@ -309,9 +309,9 @@ bool shouldSendTotals(Upload& upload) {
   return !registerHasTotals;
 }
 
-// Sends the totalizers that the register may get. If the register refuses the number of the last invoice, the number
-// goes to the other totalizer for invoices instead, provided that the configuration has this totalizer, too. The value
-// that the configuration has for the other totalizer is never sent.
+// Sends the totalizers that the register may get. If the register refuses the number of the last invoice, this number
+// is sent as fallbackInvoiceNumberId instead, provided that the configuration has this totalizer, too. The
+// configuration's own value for fallbackInvoiceNumberId is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedInvoiceNumber;
   const bool sendsTotals = shouldSendTotals(upload);

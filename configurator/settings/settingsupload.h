@@ -9,15 +9,15 @@
 // a parameter that the register refused to report, or reported as read-only, when the file was downloaded.
 namespace configurator {
 
-// Lists parameters that may have another identifier on the register than in the configuration. {96, 88}: the register
-// gets parameter 88 of the configuration as its parameter 96. The second number can also be a constant below.
+// Tells an upload which parameter of the configuration to send as which parameter of the register, where their
+// identifiers may differ. {96, 88}: parameter 88 of the configuration is sent as parameter 96 of the register. The
+// second number can also be clearedValue or notSent.
 using SourceIds = std::map<int, int>;
 inline constexpr int clearedValue = 0;  // the configuration lacks the parameter, so the register's value is cleared
 inline constexpr int notSent = -1;      // the register's parameter stays as it is
 
-// Finds out which parameters have another identifier on the register than in the configuration. This needs files of
-// the configuration. The upload function makes the call itself, so if a file cannot be read, only this step of the
-// transfer fails.
+// A function that returns the SourceIds for an upload. For this, it reads files of the configuration. The upload
+// functions call it themselves, so that an unreadable file makes only their own step of the transfer fail.
 using FindSourceIds = std::function<SourceIds()>;
 
 Outcome uploadFlags(Session& session, Progress& progress);

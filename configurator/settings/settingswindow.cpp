@@ -151,8 +151,8 @@ void SettingsWindow::restoreSettings() {
     loadSettings();
 }
 
-// If reading fails, the window keeps the entries that it already shows. If it has none yet, it shows empty entries,
-// which cannot be saved.
+// Reads the settings and shows them. If reading fails, the window keeps the entries that it already shows. If it shows
+// none yet, it gets empty entries, which cannot be saved.
 void SettingsWindow::loadSettings() {
   const bool wasLoaded = !entries_.empty() && checkValuesButton->isEnabled();  // the settings were read once
   SettingEntries entries;

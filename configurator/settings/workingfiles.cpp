@@ -115,9 +115,10 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
 
   for (int id = 1; id <= workingFile.maxWrittenId; ++id) {
     const Parameter parameter = file.read(id);
-    // Parameters with an error code are not written back to the preset file. Dates are an exception: a date that this
-    // file lacked has the code Missing, even after the user has filled it in. But an empty date must not replace a
-    // line that could not be converted to the working file. remainingIds has the identifiers of these lines.
+    // Parameters with an error code are not written back to the preset file. Dates are an exception: a date that the
+    // preset file lacked keeps the code Missing in the working file, even after the user has filled it in. But an empty
+    // date must not replace a line that could not be converted to the working file. remainingIds has the identifiers of
+    // such lines.
     const bool writesDate =
         workingFile.kind() == ParameterKind::Date && (!parameter.value.isEmpty() || !remainingIds.contains(id));
     if (parameter.code != 0 && !writesDate)

@@ -19,8 +19,8 @@ class AbstractArchivePanel : public QFrame {
   virtual bool isEmpty() const = 0;
   // Lists the configurations. The action then runs on the configuration that the user picks.
   virtual void offerConfigurationsFor(ArchiveAction action) = 0;
-  // These two ask for a name and then open the transfer window, which fills the new configuration with the data of the
-  // default configuration or of the register.
+  // Both functions ask for a name and then open the transfer window, which fills the new configuration: the first with
+  // the data of the default configuration, the second with those of the register.
   virtual void createConfiguration() = 0;
   virtual void downloadConfiguration() = 0;
 };

@@ -6,8 +6,8 @@
 
 namespace configurator {
 
-// Returns whether the linked register is still connected and answers. If not, tells the user why. `Waiting` is a
-// class, for example WaitScope, whose object shows the user during the check that he must wait.
+// Returns whether the linked register is still connected and answers. If not, tells the user why. During the check, an
+// object of the class `Waiting`, such as WaitScope, shows the user that he must wait.
 template <typename Waiting, typename Window>
 bool checkSameRegister(Session& session, Window& window) {
   constexpr auto errorPrefix = Text{529};

@@ -22,7 +22,7 @@ enum class Editor {
   Operators,
   Promotions,
   Tickets,
-  Levels,  // this and the next two are a ParameterTableWindow each
+  Levels,  // Levels, Tables and Modifiers open a ParameterTableWindow
   Tables,
   Modifiers,
   ReceiptLayout,
@@ -42,7 +42,7 @@ struct EditorInfo {
   enum class Placement { Relative, Free };  // beside the main window's corner, or where the editor places itself
 
   Editor editor;
-  const char* routine;  // of the opening routine, for error reports
+  const char* routine;  // the name under which errors in opening the editor are reported
   Placement placement = Placement::Relative;
   // Returns why the editor cannot open, or a Refusal without text if it can. Null: the editor can always open.
   Refusal (*prepare)(Session&) = nullptr;

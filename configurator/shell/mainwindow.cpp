@@ -332,8 +332,8 @@ bool MainWindow::canRun(const Command& command) const {
   return false;
 }
 
-// Whether the open configuration is for a touch model but lacks the files for its keyboard editor. Of its keys, the
-// user can then edit only those for indirect access, in a window of their own.
+// Whether the open configuration is for a touch model but lacks the files that the keyboard editor needs. The user can
+// then edit only the indirect-access keys, in a window of their own.
 bool MainWindow::hasOnlyIndirectAccess() const {
   const QString& folder = session_.configurationFolder;
   return session_.has(common::Touch) && !session_.isOnPenDrive() &&

@@ -41,7 +41,7 @@ class MainWindow : public platform::Window {
 
   void open(Editor editor);
   void setOpenConfiguration(const QString& name);  // empty: none
-  // For a configuration that is uploaded without being opened.
+  // Sets the configuration that the user is about to upload without opening it.
   void setConfigurationToUpload(const QString& name);
 
   QAction* aboutAction;

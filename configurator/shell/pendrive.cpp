@@ -158,8 +158,8 @@ void copyExchangeFiles(const QString& fromFolder, const QString& toFolder) {
     platform::copyFile(fromFolder + '/' + nameOnDisk, toFolder + '/' + name);
 }
 
-// Replaces the exchange files in the folder `toFolder`. Old ones that have no new version are removed, because they
-// would not fit the new files. All other files stay.
+// Replaces the exchange files in `toFolder` by those in `fromFolder`. Exchange files that only `toFolder` has are
+// deleted, because they would not fit the new ones. Files of other kinds stay.
 void replaceExchangeFiles(const QString& fromFolder, const QString& toFolder) {
   const std::map<QString, QString> oldFiles = exchangeFilesIn(toFolder);
   const std::map<QString, QString> newFiles = exchangeFilesIn(fromFolder);
@@ -203,8 +203,8 @@ void readSizes(const QString& folder, Limits& limits) {
   limits.discountCounts = {};
   limits.ticketCompanyCount = 0;
 
-  // Each row names a file, and the line and field that has the size of a database. A row without `size` only checks
-  // that its file was not cut off. If a file was cut off, Trace.txt mentions the error, and no further sizes are read.
+  // Each row says where the size of a database stands: the file, the line and the field. A row without `size` only
+  // checks that its file was not cut off. An error in one file ends the function, so no further sizes are read.
   const struct {
     const char* file;
     int line;

@@ -35,8 +35,8 @@ inline constexpr int otherDataError = -3;
 // Replaces the files in the work folder with those of the pen drive. Returns 0, or the number of the error.
 ResultCode copyFromPenDrive(Session& session, const QString& penDriveFolder);
 
-// Returns the name of something on the pen drive that is named like an exchange file but cannot be one, such as a
-// folder or a link. As long as it is there, copyExchangeFiles() fails. Empty if there is none.
+// Returns the name of a folder, link or oversized file on the pen drive that is named like an exchange file.
+// copyExchangeFiles() fails until the user has deleted it. Empty: there is none.
 QString blockingEntryName(const Session& session);
 
 // Reads the sizes of the databases from the exchange files in the work folder into session.limits.

@@ -40,7 +40,7 @@ LauncherChoices readLauncherChoices() {
           .edition = platform::readIniValue(path, "Tipologia", "Caso")};
 }
 
-// An error here does no harm: the folder is emptied again before it is used.
+// Ignores errors, because the folder is emptied again before it is used.
 void tryToEmptyWorkFolder(Session& session) {
   try {
     prepareEmptyWorkFolder(session);

@@ -19,8 +19,7 @@ using devices::Answer;
 constexpr auto abortedAfterClearing = Text{1223};
 constexpr auto clearingDatabases = Text{817};
 
-// A database that can be cleared by commands of its own. Databases can also be cleared by giving them new sizes, but
-// this clears most of them at the same time.
+// A database that can be cleared alone, by commands of its own. New sizes would clear most databases at the same time.
 struct ClearableDatabase {
   const DataFile& file;
   const char* name;                 // in the log
@@ -63,7 +62,8 @@ ResultCode clearPart(Session& session, const ClearableDatabase& database, int pa
 }
 
 // Clears a database on the register in several parts, each by a command of its own. Returns false if clearing a part
-// seems to have failed. A failure to clear row.optionalPart is ignored.
+// seems to have failed. A failure to clear `database.optionalPart` is ignored. `wasSilent` says whether a part has
+// already failed in this upload because the register did not answer.
 bool clearDatabase(Session& session, const ClearableDatabase& database, const Step& step, bool& wasSilent,
                    ClearingTracker& clearingTracker, Progress& progress) {
   bool isComplete = true;
@@ -82,8 +82,8 @@ bool clearDatabase(Session& session, const ClearableDatabase& database, const St
     const auto letter = static_cast<char>('a' + part - '1');
     progress.addLine(QStringLiteral("    Clean %1 (%2): ").arg(database.name).arg(letter) + resultText(session, code));
     isComplete = false;
-    // One answer may just have been lost. When this happens a second time, the upload ends, because the user would
-    // have to wait a minute for each further part.
+    // After one missing answer, the upload goes on, because only the answer may have been lost. After a second one, the
+    // upload ends, because the user would have to wait a minute for each further part.
     if (answerKind(code) == AnswerKind::Silent && std::exchange(wasSilent, true))
       throw NoAnswerError();
   }

@@ -29,18 +29,18 @@ struct ClearingPlan {
   const Step* blockingStep = nullptr;
 };
 
-// Returns how to clear a register that accepts new sizes (formats) for its databases. New sizes clear most databases.
-// So the upload sends new sizes only if it also refills every database that they clear. Databases that the register
-// lacks, or that the model never accepts in an upload, do not count.
+// Decides how to clear a register that accepts new sizes (formats) for its databases. New sizes clear most databases,
+// so they are sent only if the upload fills all these databases again. Databases that the register lacks, or that the
+// model never accepts in an upload, do not count.
 ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<const Step> allSteps);
 
-// Whether an upload with this kind of clearing clears the step's data on the register before it sends the new data. If
-// not, the new data overwrite the old.
+// Whether this kind of clearing includes the step's data. Data that are not cleared are overwritten by the upload.
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::ByCommand);
 
-// If an upload ends between startWatching() and stopWatching(), a line in the configuration's history says
-// that the register was cleared and lacks data. Whoever works for this shop next must know this. As long as this object
-// exists, session.clearedDatabases lists databases whose clearing the register has confirmed.
+// Keeps track of what an upload clears on the register. As long as this object exists, session.clearedDatabases lists
+// the databases whose clearing the register has confirmed. If the upload ends between startWatching() and
+// stopWatching(), the history gets a line which says that the register was cleared and lacks data. Whoever works for
+// this shop next must know this.
 class ClearingTracker : private QObject {
  public:
   explicit ClearingTracker(Session& session);

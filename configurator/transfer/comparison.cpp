@@ -105,14 +105,14 @@ Message notCheckedMessage(const Session& session, const Step& step) {
   return messageOf({databaseCaption(session, step) + " :", session.texts[cannotBeChecked]});
 }
 
-// Returns std::end(italianMismatchTexts) if the table has no text for the database.
+// Returns the row for the step's database, or std::end(italianMismatchTexts) if the table has none.
 const ItalianMismatchText* italianMismatchText(const Step* step) {
   return std::ranges::find(italianMismatchTexts, step->database,
                            [](const ItalianMismatchText& each) { return &each.database; });
 }
 
-// The message that a database does not fit into the register. For most databases it begins with fixed Italian lines. If
-// the user has another language, their meaning follows in that language.
+// The message that a database does not fit into the register. For most databases it begins with fixed Italian lines,
+// which are the same in every language. Users of other languages can read the meaning below these lines.
 Message mismatchMessage(const Session& session, const Step& step) {
   Message message;
   if (const ItalianMismatchText* const italianText = italianMismatchText(&step);
@@ -131,7 +131,8 @@ Message mismatchMessage(const Session& session, const Step& step) {
   return message;
 }
 
-// For example "12 Description: FRESH BREAD". A secret text is left out.
+// Describes a text that the register cannot store, for example "12 Description: FRESH BREAD". If the text is secret,
+// only its record and field are named.
 QString describeUnstorableText(const Session& session, const Database& database, const UnstorableText& unstorableText) {
   const QString caption = captionText(session.texts, unstorableText.field.caption).trimmed();
   const QString text = unstorableText.field.content.isSecret ? QString() : session.texts[colon] + unstorableText.text;
@@ -229,8 +230,9 @@ bool confirmSendingTooManyPlu(const Session& session, Progress& progress) {
   return isConfirmed;
 }
 
-// If the PLUs need more memory than the register has, the user decides whether they are sent. If not, their step is
-// removed from `stepsToSend`.
+// Checks whether the bar-code PLUs fit into the register. Returns 0 if the upload can go on. If the PLUs need more
+// memory than the register has, the user decides whether to send them anyway. If he declines, their step is removed
+// from `stepsToSend`, and the upload goes on without them.
 ResultCode preparePluStep(Session& session, Steps& stepsToSend, TransferProgress& progress) {
   const Step* const step = findStep(stepsToSend, datafiles::barCodePlu);
   if (step == nullptr)

@@ -93,8 +93,8 @@ Record databaseSizesRecord(const Answer& answer) {
   return sizesRecord;
 }
 
-// Whether the register refuses to report the sizes of its databases. If it only lacks the database in question, it
-// answers with another code.
+// Whether the code means that the register refuses to report the sizes of any database. A register that only lacks the
+// database in question answers with another code.
 bool isFormatQueryRefusal(ResultCode code) {
   return code == FormatsRefused || code == wrongState;
 }

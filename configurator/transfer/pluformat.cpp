@@ -19,7 +19,7 @@ constexpr auto formattingBarCodePlu = Text{818};
 constexpr auto barCodePluNotFormatted = Text{819};
 constexpr auto errorCode = Text{820};
 
-// Adds an empty field for 0.
+// Adds a number to the command, or an empty field if the number is 0.
 void addOptionalNumber(Command& command, int value) {
   if (value == 0)
     command.add("");
@@ -41,8 +41,9 @@ int pluDecimals(Session& session, const Format& format) {
   return amountDecimals(session, barCodePlu, format);
 }
 
-// Returns the format that an upload gives the register's bar-code PLUs: the fields in the configuration's file, with
-// their lengths. A field for links or stock that is wider than a register allows gets the width 0, which leaves it out.
+// Returns the fields that the register's bar-code PLUs are to have after an upload, with their lengths. These are the
+// fields of the configuration's PLUs. Fields for links or stock are left out (length 0) if they are longer than a
+// register allows.
 Format pluFormatToSend(Session& session) {
   constexpr int linkPositions[] = {13, 14, 15, 16};
   constexpr int maxLinkWidth = 2;

@@ -23,8 +23,8 @@ constexpr auto FollowUp = Step::Words::Form::FollowUp;
 constexpr auto upload = TransferMode::Upload;
 constexpr auto newConfiguration = TransferMode::NewConfiguration;
 
-// Returns true for models on which the user must tick "everything" to upload the operators. On these models, the
-// operators have no check box of their own, and an upload of the databases does not include them.
+// Whether the operators are transferred only if the user ticks "everything". On these models, the operators have no
+// check box of their own, and are not transferred with the databases either.
 bool hasSeparateOperators(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::AccountsDownloadOnly);
 }

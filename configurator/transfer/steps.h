@@ -31,8 +31,8 @@ struct Step {
     // How the step appears in the log of the transfer and in the configuration's history.
     enum class Form {
       Database,  // "    DB name" in the log; the history also has the direction of the transfer
-      // "    name" in the log, with an explanation if the step fails; the history has only the name. The log of a new
-      // configuration has "    DB name" and no explanation, as for Database.
+      // "    name" in the log, with an explanation if the step fails. The history has only the name. When a new
+      // configuration is made, the log looks as for Database.
       Short,
       // For a step at the end of an upload that sends some data again or makes them take effect. The log has neither a
       // heading nor a result for this step.
@@ -44,7 +44,7 @@ struct Step {
       TightCode,              // "    KO.(5)"
       CodeBelowReason,        // "    KO.(5)" below a line with the reason
     };
-    Text caption{};  // of its counter
+    Text caption{};  // of the step's counter in the transfer window
     FailureForm failureForm = FailureForm::Plain;
     Form form = Form::Database;
     Text name{};         // for uploads and downloads; none: the name of the data file
@@ -68,10 +68,11 @@ struct Step {
   const Database* database = nullptr;
   int mismatchCode = 0;          // the result of an upload that ends because the data do not fit, or cannot be checked
   const Mover* mover = nullptr;  // null: downloadDatabase() and uploadDatabase() transfer the file
-  // Called for a new configuration if the default configuration, from which the new one is copied, lacks the file.
+  // Writes a blank file into a new configuration. Called if the default configuration, from which the new one is
+  // copied, lacks the file.
   void (*writeBlankFile)(Session& session) = nullptr;
-  // Called if the default configuration lacks the file and `writeBlankFile` is null. Returns true if the new
-  // configuration may lack the file, too. If the function returns false or is null, the step fails.
+  // Whether a new configuration may lack the file. Called if the default configuration lacks the file and
+  // `writeBlankFile` is null. If the function returns false or is null, the step fails.
   bool (*isOptional)(const Session& session) = nullptr;
 
   bool isFollowUp() const { return words.form == Words::Form::FollowUp; }

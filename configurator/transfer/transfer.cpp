@@ -45,8 +45,8 @@ bool registerReportsFormats(Session& session) {
          session.has(common::FormatQuery);
 }
 
-// The register is asked for the sizes of a database, because every register answers this question, even if only with a
-// refusal. If the link is lost, the program ends.
+// Whether the register still answers. It is asked for the sizes of a database, because every register answers this
+// question, even if only with a refusal. If the link is lost, the program ends.
 bool isRegisterAnswering(Session& session) {
   const int code = queryDatabaseSizes(session, 1).code();
   session.link().endProgramIfLost(code);
@@ -114,16 +114,17 @@ bool neverContinue() {
   return false;
 }
 
-// Used when the draft, the temporary folder with the new files, is discarded: then no step has changed anything.
+// Shows the finished steps as failed. Called if the new files are discarded with their temporary folder (the draft), so
+// that the configuration stays as it was.
 void markDoneStepsAsFailed(const Session& session, const Run& run, TransferProgress& progress) {
   for (const StepResult& result : run.doneSteps)
     progress.showStepState(*result.step, StepState::Failed);
   progress.addLine(session.texts[nothingReplaced]);
 }
 
-// Moves the new files into the configuration and adds them to its history. After a download from another shop's
-// register, `stepsWithObsoleteFiles` has the steps that brought no new file. Their old files are deleted. Otherwise the
-// next upload would send the former shop's data to this register.
+// Moves the new files into the configuration and adds them to its history. `stepsWithObsoleteFiles` is for a download
+// from another shop's register: it has the steps that brought no new file. The configuration's old files for these
+// steps are deleted, because the next upload would send the old shop's data to this register.
 void commitDraft(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
                  TransferProgress& progress, const Steps& stepsWithObsoleteFiles = {}) {
   std::vector<const DataFile*> files;
@@ -235,18 +236,18 @@ DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Step
   DataAtRisk dataAtRisk{.textBackups = backUpTexts(session, steps, true), .losses = {}};
   dataAtRisk.losses =
       knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, dataAtRisk.textBackups);
-  // Compare the shops now: the upload may replace the register's receipt header, by which its shop is recognised. This
-  // is needed only if the register has texts that are missing from the configuration, because an earlier download
-  // could not read them.
+  // The shops are compared now, because the upload may replace the receipt header by which the register's shop is
+  // recognised. The comparison is needed only if the register has texts that the configuration lacks, because an
+  // earlier download could not read them.
   const auto hasRecords = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
   dataAtRisk.isSameShop =
       std::ranges::any_of(dataAtRisk.textBackups, hasRecords) && compareShopWithRegister(session) == ShopMatch::Same;
   return dataAtRisk;
 }
 
-// Finishes a step of an upload. Sends back the texts that only the register had, because the upload may have destroyed
-// them. Then logs what the register has lost. If the register may belong to another shop, the log also names the
-// records whose texts the upload did not replace.
+// Called after a step of an upload has sent its file. The upload may have destroyed texts that only the register had,
+// so they are sent back. Then the log names what the register has lost. If the register may belong to another shop, the
+// log also names the records whose texts the upload did not replace.
 Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
                      bool wasCleared, Outcome outcome) {
   DataLosses losses;
@@ -300,7 +301,8 @@ Steps databasesLostByFormatting(const Session& session, std::span<const Step> al
   return lostDatabases;
 }
 
-// Adds to the history which databases the new sizes have cleared and this upload does not fill again.
+// Adds a line to the history for each database that the new sizes have cleared and that stays empty, because the model
+// does not accept its data in an upload.
 void addLostDatabasesToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
   for (const Step* step : databasesLostByFormatting(session, allSteps))
@@ -363,7 +365,9 @@ bool copyFromDefault(Session& session, const DataFile& file, const QString& sour
   return true;
 }
 
-// Copies the default configuration's file. If that configuration lacks the file, writes a blank one, if the step can.
+// Copies the step's file from the default configuration into the new one. If the default configuration lacks the file,
+// step.writeBlankFile() writes a blank one. If the step has no such function, step.isOptional() decides whether the new
+// configuration may lack the file, too.
 Outcome createFile(Session& session, const Step& step, const QString& sourceFolder) {
   if (copyFromDefault(session, step.file, sourceFolder))
     return Outcome::done();

@@ -186,7 +186,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* parent, std::span<cons
   setContentSizeTwips(11850, 8190);
 }
 
-// Shows from where to where the data will be moved, and the start button.
+// The top of the window: where the data come from, where they go, and the start button.
 QLayout* TransferWindow::buildHeading() {
   const Texts& texts = session_.texts;
   const QString configuration = QFileInfo(session_.configurationFolder).fileName();
@@ -397,8 +397,8 @@ QString TransferWindow::describeLosses(const Groups& groups) {
     for (const DataLoss& loss : *losses_)
       lines += nameOf(*loss.step) + session_.texts[colon] + shortSentence(loss.text) + '\n';
   } catch (const NoAnswerError&) {
-    // The register does not answer, so the user cannot be told what would get lost. The upload must not begin: if the
-    // register answered again, the upload would clear it without a warning.
+    // Without an answer, nobody knows what the upload would destroy. So the upload must not begin: if the register
+    // answered again, its data would be cleared without a warning.
     throw;
   } catch (const platform::RunTimeError&) {
     // Other errors, such as an unreadable file, are ignored here. The upload will meet the same error before it clears

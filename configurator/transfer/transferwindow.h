@@ -71,7 +71,7 @@ class TransferWindow : public platform::Window, private TransferProgress {
   QLayout* buildGroup(const GroupChoice& choice, const Steps& steps);
   void addCounter(QGridLayout& grid, int row, const Step& step);
 
-  void updateCheckBoxes();  // like `everythingBox`, which also disables them if it is ticked
+  void updateCheckBoxes();  // ticks and disables all others if `everythingBox` is ticked, else unticks and enables them
   void updateBarCodePluBox();
   void startTransfer();
   Groups chosenGroups() const;

@@ -61,10 +61,10 @@ bool isFileRequired(Session& session, const Step& step) {
   return !(step.group == Group::Accounts && session.has(common::FormatQuery)) && step.registerHasDatabase(session);
 }
 
-// Whether the upload leaves out the whole group if this step's file is missing. For example, no settings are sent
-// without the file of the flags. If a database is missing, the other databases are usually still sent. They are left
-// out only if the model has customer accounts, the register does not accept new sizes for its databases, and the
-// missing database is one that an upload would clear first.
+// Whether the upload leaves out the step's whole group if the step's file is missing. This is so for all groups except
+// the databases: for example, no settings are sent without the file of the flags. If a database is missing, the other
+// databases are left out only if the model has customer accounts, the register does not accept new sizes for its
+// databases, and an upload would clear the missing database.
 bool missingFileBlocksGroup(const Session& session, const Step& step, bool acceptsFormats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));

@@ -96,8 +96,8 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   updateControls();
 }
 
-// A pen drive may have the file that describes the fields of the PLUs, but no file of PLUs: the list is then empty, and
-// the first save creates the file.
+// Returns true without reading anything if there is no PLU database. A pen drive has a PLU database even if it only has
+// the file that describes the fields of the PLUs: the list is then empty, and the first save creates the file of PLUs.
 bool PluPage::readFiles() {
   const bool hasPluDatabase = PluList::hasPluFile(session_) || list_->isLoaded() ||
                               (session_.isOnPenDrive() && hasFormatFile(session_, barCodePlu));

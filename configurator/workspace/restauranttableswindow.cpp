@@ -55,8 +55,8 @@ RestaurantTablesWindow::RestaurantTablesWindow(Session& session, QWidget* owner)
   connect(exitButton, &QPushButton::clicked, this, &RestaurantTablesWindow::handleCloseRequest);
 }
 
-// Shows the names of the restaurant's tables. If they cannot be read, the window closes: otherwise the user could save
-// an empty list over the stored names.
+// Shows the names of the restaurant's tables. If the names cannot be read, the window closes: otherwise the user could
+// save an empty list over the stored names.
 void RestaurantTablesWindow::prepareToShow() {
   const ErrorContext context{
       .routine = "C41_Click", .module = "ALLDBINGRID", .box = ErrorContext::Box::WithRoutineName, .prefix = " in "};

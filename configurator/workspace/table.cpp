@@ -55,9 +55,9 @@ void Table::readFromFile() {
   for (int row = 1; row <= recordCount(); ++row)
     readRow(*storage, row);
   isSaved = true;
-  // Store in session.limits how many records this database has. Editors of other databases need the number, because
-  // they let the user choose one of these records, such as a discount for a PLU. For a database without types, the
-  // number was already stored before the workspace opened, unless the format file is missing.
+  // Store in session.limits how many records this database has. Editors of other databases read the number there when
+  // the user chooses one of the records, such as a discount for a PLU. For a database without types, the number was
+  // already stored before the workspace opened, unless the format file is missing.
   if (database.formatTable.hasTypes() || !hasFormatFile(session_, database))
     database.formatTable.setLimits(session_, format_);
   if (isTruncated)
@@ -87,7 +87,7 @@ std::vector<Address> Table::rowAddresses(const Format& format) const {
 
 void Table::saveChangesToFile() {
   const std::unique_ptr<Storage> storage = openFileStorage(session_, tab);
-  // A new checksum would make a file that was cut off look complete.
+  // A file that was cut off must not be saved: with a new checksum, it would look complete.
   if (storage->mustHaveAllRecords() && storage->recordCount() < expectedRecordCount_)
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);
   std::vector<int> changedRows;

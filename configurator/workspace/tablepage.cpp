@@ -13,9 +13,9 @@ constexpr auto rowIsReserved = Text{761};
 
 const QColor reservedColour(0xdd, 0xe0, 0xe5);
 
-// Lets the record editor change a row of the table. The editor needs the format of the database, that is, its sizes and
-// fields. It usually reads the format from a file. A pen drive may lack this file for some databases
-// (Tab::needsFormatFile is false). For these databases, the editor gets the format that the table has.
+// Lets the record editor change a row of the table. The editor usually reads the format of the database, that is, its
+// sizes and fields, from a file. For databases whose file a pen drive may lack (Tab::needsFormatFile is false), the
+// editor gets the table's format.
 class TableRowSource : public CellsSource {
  public:
   TableRowSource(Table& table, int row) : CellsSource({&table.cells, row}), table_(table) {}
@@ -37,8 +37,8 @@ TablePage::TablePage(Session& session, const Tab& tab)
 
 bool TablePage::readFiles() {
   const int oldCount = table.recordCount();
-  // A configuration need not have this database: the page is empty then. But if the table has rows from an earlier
-  // reading, the database has disappeared since, and table.readFromFile() below reports an error.
+  // A configuration may lack this database: the page then stays empty, and this is no error. But if the table already
+  // has rows, the database has disappeared since they were read, and table.readFromFile() below reports an error.
   if (!table.isPresent() && oldCount == 0) {
     updateControls();
     return true;

@@ -122,8 +122,8 @@ int rowCountOfFirstTypes(const Session&, const Format& format) {
   return std::reduce(counts.begin(), counts.end());
 }
 
-// Returns how many rows the list of VAT rates has. The rate that is reserved for the register has a row only if the
-// configuration is on a pen drive, and this row is shown empty.
+// Returns how many rows the list of VAT rates has. The rate that is reserved for the register is left out, except on a
+// pen drive, where it has an empty row.
 int vatRowCount(const Session& session, const Format& format) {
   return format.counts.back() - (session.isOnPenDrive() ? 0 : vatRates.formatTable.reservedRecordCount);
 }
@@ -139,9 +139,9 @@ RowStyle paymentStyle(const TabRow& row) {
   return isSpare ? RowStyle::Disabled : RowStyle::Normal;
 }
 
-// Whether a discount is reserved for the register: usually the last discount of each type. `assumesSevenPerType` is
-// for models that are expected to have seven discounts of each type. The reserved discounts are then usually the
-// numbers 7, 14, 21 and 28, whatever sizes the file has.
+// Whether a discount is reserved for the register. If a model reserves discounts, it usually reserves the last one of
+// each type. If `assumesSevenPerType` is true, the last ones are taken to be the numbers 7, 14, 21 and 28, whatever
+// sizes the file has.
 bool isReservedDiscount(const TabRow& row, bool assumesSevenPerType) {
   constexpr int discountsPerType = 7, typeCount = 4;
   if (isSessionModel(row, u"VELMORA DART"))

@@ -153,12 +153,12 @@ void WorkspaceWindow::prepareToShow() {
   const platform::BusyScope busy(*this);
   const BusyNotice notice(session_, parentWidget() != nullptr ? *parentWidget() : *this);
   Limits& limits = session_.limits;
-  // Forget these numbers, which may not be those of this configuration. Reading the pages below sets them again if the
-  // configuration has the databases. If it lacks them, the editors offer no links to discounts and promotions.
+  // The numbers of discounts and promotions may still be those of another configuration. Reading the pages below sets
+  // them again. If the configuration lacks these databases, the editors offer no links to discounts and promotions.
   limits.discountCounts = {};
   limits.promotions = {};
-  // Reading the page of the payments below sets this number again, but not on a pen drive. There, the number from
-  // before the window opened is kept.
+  // Reading the page of the payments below sets ticketCompanyCount again, except on a pen drive. There, the number was
+  // set before the window opened, and is kept.
   if (!session_.isOnPenDrive())
     limits.ticketCompanyCount = 0;
   for (Page* page : pages)

@@ -14,7 +14,7 @@ class Countdown {
   void start(int tickCount, int tickMilliseconds);
   bool isRunning() const { return timer_.isActive(); }
 
-  // Both functions run the event loop while they wait, so Escape and the abort prompt keep working.
+  // waitUntil() and waitForEnd() run the event loop, so Escape and the abort prompt keep working.
   bool waitUntil(const std::function<bool()>& condition) const;  // false when the time ran out first
   void waitForEnd() const;
 

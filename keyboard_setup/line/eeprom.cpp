@@ -83,7 +83,8 @@ int Eeprom::findModules() {
   return 0;
 }
 
-// Without the second attempt, a single lost answer could hide a module and all modules behind it.
+// Sends the message a second time if the first attempt brings no correct answer. Otherwise a single lost answer could
+// hide a module and all modules behind it.
 Eeprom::Exchange Eeprom::askWithRetry(const QByteArray& message, int replyLength, int maxReplyLength) {
   Exchange exchange;
   for (int attempt = 0; attempt < 2; ++attempt) {

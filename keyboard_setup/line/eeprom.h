@@ -12,7 +12,7 @@ namespace keyboard_setup {
 inline constexpr int maxAddressCount = 6;  // the number of addresses in the longest possible chain
 
 struct Identity {
-  bool hasAnswered = false;        // an empty answer counts, a faulty one does not
+  bool hasAnswered = false;        // also true if the module sent no block
   QByteArray block;                // empty if the module sent none
   const Device* device = nullptr;  // null: unknown
 };
@@ -32,10 +32,12 @@ class Eeprom {
   // if none did. Throws a Failure if the user aborts, and a RunTimeError if the port refuses a speed. Missing
   // answers are normal during this search, so they are not reported.
   int findModules();
-  // read() and write() return false as soon as a command cannot be sent to a module. read() throws OutOfRange for more
-  // than maxAddressCount addresses. write() takes a device for each address.
+  // Reads the identity blocks at the first `addressCount` addresses. Returns false as soon as a command cannot be sent
+  // to a module. Throws OutOfRange for more than maxAddressCount addresses.
   bool read(int addressCount, std::vector<Identity>& identities);
-  bool write(std::span<const Device* const> devices);  // null: this module stays as it is
+  // Writes the identity block of a new device to each module. `devices` has an element for each address; null: the
+  // module there stays as it is. Returns false as soon as a command cannot be sent to a module.
+  bool write(std::span<const Device* const> devices);
 
  private:
   struct Exchange {
@@ -45,7 +47,7 @@ class Eeprom {
   Exchange askWithRetry(const QByteArray& message, int replyLength, int maxReplyLength);
   // Counts the addresses up to the last module that answers.
   int probeAddresses(int& progressStep);
-  // Reports an error, and returns false for it.
+  // Returns true if there was no error. Otherwise passes the error to report_(), and returns false.
   bool check(LineError error) const;
 
   ModuleLine& line_;

@@ -101,7 +101,8 @@ class Transfer {
     return block;
   }
 
-  // If the segment covers only a part of the block, the other bytes are taken from the keyboard.
+  // Returns the block that is to be written at this address. If the segment covers only a part of the block, the other
+  // bytes are taken from the keyboard.
   QByteArray mergedBlock(const FlashImage& image, int address, const flash::Segment& segment) {
     const bool coversBlock = segment.contains(address) && segment.contains(address + blockLength - 1);
     QByteArray block = coversBlock ? QByteArray(blockLength, '\0') : readFullBlock(address);

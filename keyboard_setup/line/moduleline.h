@@ -45,7 +45,7 @@ class ModuleLine {
   void setSpeed(int speed);  // throws a RunTimeError if the port refuses the speed
 
   LineError send(const QByteArray& data);     // does not try again after an error
-  Reply receive(int maxLength, int timeout);  // ends early if a reply of the maximum length has come
+  Reply receive(int maxLength, int timeout);  // returns before the time-out if `maxLength` bytes have come
 
  private:
   void startReplyTimeout(int milliseconds, int tickMilliseconds);

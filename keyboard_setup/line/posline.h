@@ -24,7 +24,7 @@ class PosLine : public QObject {
 
   devices::PosPort port;
 
-  bool canOpenPort();  // if the port is closed, tries whether it can be opened
+  bool canOpenPort();  // whether the port is open or can be opened; a closed port is closed again
   bool openPort();
   void closePort();  // waits a second, so that the last command is still sent
 
@@ -44,7 +44,7 @@ class PosLine : public QObject {
     Message failure = {};
   };
 
-  // Drops the messages that came before the command.
+  // Sends the command. Messages that came before are discarded, so that none of them is taken for the reply.
   void send(const QByteArray& command);
   QByteArray waitForReply(const QByteArray& code, int timeout, Message timeoutMessage);
   QByteArray ask(const QByteArray& command, int minReplyLength);

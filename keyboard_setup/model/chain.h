@@ -8,7 +8,7 @@
 
 namespace keyboard_setup {
 
-// Settings of a device that only the configuration file has: a keyboard does not report them.
+// The settings of a device that are stored only in the configuration file, because a keyboard does not report them.
 struct FileSettings {
   static constexpr QChar noSeparator = u'^';
   bool isFiscal = true;
@@ -28,7 +28,7 @@ struct DeviceRecord : FileSettings {
   int slotCount() const { return int(pointerOffsets.size()); }
   int pointerOffset(int keyIndex) const;  // in the device's pointer table; -1: the key has no contact
   void setFlashAddresses(int firstSlot);
-  bool hasDefaultSettings() const;  // the device's place in the chain does not count
+  bool hasDefaultSettings() const;  // ignores the flash addresses, which depend on the device's place in the chain
 
   const Device* device;  // can be replaced, but only by another device of the same kind
   QByteArray keyMap;
@@ -38,9 +38,9 @@ struct DeviceRecord : FileSettings {
   bool operator==(const DeviceRecord&) const = default;
 };
 
-// The devices that are connected to one serial port, one behind the other. The main keyboard comes first, and no kind
-// of device occurs twice. Indexes count from 0. The display and the key lock are parts of the main keyboard. The main
-// keyboard and all other devices are called modules.
+// A keyboard chain: the devices that are connected to one serial port, one behind the other. The main keyboard comes
+// first, and no kind of device occurs twice. All devices are modules, except the display and the key lock, which are
+// parts of the main keyboard.
 class Chain {
  public:
   const std::vector<DeviceRecord>& records() const { return records_; }
@@ -54,19 +54,21 @@ class Chain {
   int moduleCount() const;                     // without the parts of the main keyboard
   bool hasDefaultSettings(Kind module) const;  // for the main keyboard, this includes its parts
 
-  // Adds a module at the end and returns its index. The main keyboard comes with its display and its key lock. Throws a
-  // Failure if the chain has the module already, or has no main keyboard to add it to.
+  // Adds a module at the end and returns its index. For the main keyboard, also adds its display and its key lock.
+  // Throws a Failure if the chain has the module already, or if the chain is empty and the module is not the main
+  // keyboard.
   int addModule(Kind kind);
-  // The next three functions return false and change nothing if the device is unknown or already there, if the main
-  // keyboard is still missing, or if there is no such index.
+  // Adds a device at the end. Returns false if the code is unknown, if the chain has such a device already, or if the
+  // main keyboard is still missing.
   bool addDevice(quint8 code);
+  // removeDevice() and moveDevice() return false if there is no device at an index.
   bool removeDevice(int index);
   bool moveDevice(int from, int to);
 
   void removeModule(Kind kind);            // removing the main keyboard empties the chain
-  bool placeBefore(Kind kind, int index);  // adds or moves the module; false: it already stands there
+  bool placeBefore(Kind kind, int index);  // adds or moves the module; false: the module stands there already
 
-  // Copies the key maps, too, but only for the kinds of devices that both chains have.
+  // Copies the key maps and the settings in FileSettings, for those kinds of devices that both chains have.
   void copySettingsFrom(const Chain& source);
 
   // Returns the number that the first key of this device sends, and that the key-map window shows on the key. The

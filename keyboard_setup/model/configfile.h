@@ -11,14 +11,15 @@ namespace keyboard_setup {
 
 struct TextError {
   Message reason;
-  QString statement = {};  // or the name of a section; may be empty
+  QString statement = {};  // the statement or section name at which the error was found; may be empty
   int lineNumber = 0;      // empty lines do not count
 };
 
-QString configurationText(const Chain& chain);  // the file cannot say that the key lock is missing
+QString configurationText(const Chain& chain);  // the text does not tell whether the chain has a key lock
 
-// The chain must be empty at first. After an error it has what was read until then. A complete file ends with an empty
-// line.
+// Adds the devices in the text to the chain, which must be empty. Returns nullopt on success. After an error, the chain
+// has the devices that were read until then. A text that does not end with an empty line is incomplete, which is an
+// error.
 std::optional<TextError> parseConfiguration(const QString& text, Chain& chain);
 
 }  // namespace keyboard_setup

@@ -20,7 +20,7 @@ class Configuration {
   const FlashImage& setupImage() const { return setupImage_; }
   const std::optional<Readout>& lastReadout() const { return lastReadout_; }
 
-  // Both functions also update setupImage().
+  // setChain() and setScannedChain() also update setupImage().
   void setChain(Chain chain);
   void setScannedChain(Chain chain, const Readout& readout);
   void setLastReadout(const Readout& readout) { lastReadout_ = readout; }

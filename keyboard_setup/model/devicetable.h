@@ -4,8 +4,8 @@
 #include <QSize>
 #include <span>
 
-// The devices that a chain can hold: devices such as keyboards and card readers, connected to one serial port, one
-// behind the other.
+// The devices, such as keyboards and card readers, that a keyboard chain can have. The devices of a chain are connected
+// to one serial port, one behind the other.
 namespace keyboard_setup {
 
 enum class Kind { MainKeyboard = 1, Display, KeyLock, Extension, CardReader, ChipCardUnit };
@@ -24,7 +24,8 @@ struct Device {
   quint8 code;
   Kind kind;
   const char* setting;  // the value of "Backlight" or "Tracks" in the configuration file that means this device
-  // The byte in a module's identity block that stands for this device, and the name that the user sees.
+  // The position and the value of the byte that stands for this device in the identity block of a module, and the name
+  // that the user sees.
   int identityOffset;
   quint8 identityValue;
   const char* identityName;

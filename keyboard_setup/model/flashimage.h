@@ -32,7 +32,7 @@ QByteArray readKeyMap(DeviceRecord record, const FlashImage& image);
 // not compared, because it only tells whether the configuration was scanned from a keyboard.
 int firstDifference(const FlashImage& one, const FlashImage& other);
 
-// Copies the bytes that belong to the keyboard, and not to the configuration.
+// Copies to `image` those bytes of `keyboardImage` that belong to the keyboard, and not to the configuration.
 void copyKeyboardBytes(FlashImage& image, const FlashImage& keyboardImage);
 
 // Returns the device codes and a hexadecimal dump of the image, in whole lines of 16 bytes. The text is empty if

@@ -27,7 +27,8 @@ constexpr QSize extentOf(char keyType) {
 
 }  // namespace key
 
-// Returns the positions that a key covers, its own one first. Empty if the key would reach beyond the grid.
+// Returns the positions that a key covers, beginning with `position`, its top left one. Empty if the key would reach
+// beyond the grid.
 std::vector<int> coveredPositions(char keyType, int position, QSize gridSize);
 
 // Makes sure that no two keys cover the same position, and that no key reaches beyond the grid. A large key that does
@@ -45,10 +46,11 @@ class KeyGrid {
   bool isTopLeftOfKey(int position) const;
 
   QByteArray allowedShapes(int position) const;  // empty for a key that is switched off
-  void setShape(int position, char shape);       // an allowed shape, or key::unused; key::single switches it on
+  // `shape` is one of the allowed shapes, key::unused to switch the key off, or key::single to switch it on again.
+  void setShape(int position, char shape);
 
  private:
-  int topLeftOfKeyAt(int position) const;  // of the key that covers this position
+  int topLeftOfKeyAt(int position) const;
 
   QByteArray map_;
   QSize gridSize_;

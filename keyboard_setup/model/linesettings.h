@@ -15,7 +15,7 @@ struct LineSettings {
   QString text() const;
 
   int speed = 9600;
-  char parity = 'n';  // none; 'o': odd, 'e': even
+  char parity = 'n';  // 'n': none, 'o': odd, 'e': even
   int dataBits = 8;
   int stopBits = 1;
 };

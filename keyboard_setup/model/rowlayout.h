@@ -4,8 +4,9 @@
 
 #include "keyboard_setup/model/chain.h"
 
-// The places of the pictures when a chain, the keyboard devices on one serial port, is shown as a row. All measures are
-// in twips.
+// A keyboard chain is a row of devices, such as keyboards and card readers, that are connected to one serial port.
+// These functions tell where the picture of each device goes when the chain is shown. All measures are in twips, 15 to
+// a pixel.
 namespace keyboard_setup {
 
 enum class Picture { MainKeyboard, Display, KeyLock, Extension, CardReader, ChipCardUnit, Keypad };
@@ -15,7 +16,7 @@ struct PictureInfo {
   Kind deviceKind;    // the picture is shown if the chain has this device, or while the user places it
   Kind module;        // the picture is moved and deleted together with this module
   QRect bounds;       // within the module
-  bool isModulePart;  // to the module: it is drawn on the module's picture
+  bool isModulePart;  // it is drawn on the module's picture, as the display is on the main keyboard
   bool opensKeyMap;
   const char* drawing;
   const char* caption;

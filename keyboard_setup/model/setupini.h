@@ -11,8 +11,7 @@ namespace keyboard_setup {
 // digits is replaced by "ENG".
 std::optional<TextError> parseLanguageCode(const QString& iniText, QString& languageCode);
 
-// Reads the serial port and its settings from [PORT SETTING] of TolvIta.ini. After an error, the line is
-// unchanged.
+// Reads the serial port and its settings from [PORT SETTING] of TolvIta.ini. After an error, the line is unchanged.
 std::optional<TextError> parsePortSettings(const QString& iniText, ChosenLine& line);
 
 }  // namespace keyboard_setup

@@ -8,8 +8,8 @@
 
 namespace keyboard_setup {
 
-// Asks whether to abort an operation, which goes on meanwhile. If the user turns to another window of the program, the
-// prompt closes and the operation continues.
+// Asks whether to abort the running operation, which continues while the question is shown. If the user turns to
+// another window of the program, the prompt closes.
 class AbortPrompt : public platform::Window {
   Q_OBJECT
 

@@ -19,7 +19,7 @@ class ChainRow : public QWidget {
   explicit ChainRow(const Chain& chain);
 
   QAbstractButton* button(Picture picture) const;
-  const PictureInfo* focusedPicture() const;  // the picture with the focus; null: none has it
+  const PictureInfo* focusedPicture() const;  // null: no picture has the focus
   void select(Kind module);
   void arrange();  // to be called after each change of the chain
 

@@ -9,8 +9,8 @@
 
 namespace keyboard_setup {
 
-// Shows the identity blocks of the modules and writes new ones, step by step. The texts in this window are in English,
-// whatever language the user has chosen.
+// Shows the identity block of each module, the bytes that tell what the module is, and writes new ones. The user is led
+// through this step by step. The texts in this window are in English, whatever language he has chosen.
 class EepromWizard : public platform::Window {
   Q_OBJECT
 
@@ -38,8 +38,9 @@ class EepromWizard : public platform::Window {
   void refreshButtons();
   // Runs the work while the buttons are disabled. Does nothing if the program is busy.
   void runCommand(const std::function<void()>& work);
-  // Goes back to the cabling if the line cannot be opened or the modules cannot be read. If another program uses the
-  // line, the wizard closes, unless the user would lose his choices.
+  // Shows the page of this step and does its work, such as opening the serial line. If the line cannot be opened or the
+  // modules cannot be read, the user gets back to the page that tells how to connect the cables. If another program
+  // uses the line, the wizard closes, unless the user has chosen new device types that are not written yet.
   void enterStep(Step step);
   void openLine();
   bool readModules();  // false: no module was found, or reading them failed

@@ -18,11 +18,11 @@ class IdentityPage : public QWidget {
   std::array<QLabel*, maxAddressCount> addressLabels{}, blockLabels{}, deviceLabels{};
   std::array<QComboBox*, maxAddressCount> deviceBoxes{};
 
-  void clearIdentities();  // for the time in which the modules are read; keeps the user's choices
+  void clearIdentities();  // to be called before the modules are read again; keeps the user's choices
   // Shows the identity blocks that were read from the modules. If the block at an address has changed, or if the module
   // there no longer answers, the user's choice for this address is dropped.
   void showIdentities(const std::vector<Identity>& identities);
-  std::vector<const Device*> changedDevices() const;  // null: no change at this address
+  std::vector<const Device*> changedDevices() const;  // an element for each address; null: no change there
   bool hasChanges() const;
 
  Q_SIGNALS:

@@ -76,7 +76,7 @@ void LayoutWindow::scanKeyboard() {
     if (!saveOrDiscardChanges())
       return;
     // The scanned chain counts as unsaved in two cases. If the window has a file, the file may hold another chain. If
-    // settings were taken over from the former chain, a scan in a new window would not bring them back.
+    // settings were copied from the window's previous chain, a scan in a new window would not bring them back.
     const bool isReproducible = *keyboardChain == reportedChain(readout.deviceCodes, readout.image);
     hasChanges_ = !path_.isEmpty() || !isReproducible;
   }

@@ -65,7 +65,8 @@ void LayoutWindow::removeSelectedModule() {
     return;
   Chain newChain = chain();
   newChain.removeModule(selectedPicture->module);
-  // The row takes the focus. If the next module got it, giving the remove command twice would remove that module too.
+  // The row itself gets the focus, so that no module is selected. Otherwise the next module would be selected, and
+  // giving the remove command twice by mistake would remove that module, too.
   chainRow_->setFocus();
   setChain(newChain);
 }

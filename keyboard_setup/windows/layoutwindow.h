@@ -25,7 +25,8 @@ class LayoutWindow : public QMdiSubWindow {
   const Chain& chain() const { return configuration_.chain(); }
   ChainRow& chainRow() const { return *chainRow_; }
 
-  void beginPlacement(Kind module);  // adds the module at once if only one place is possible
+  // Lets the user click the place for a module. If only one place is possible, adds the module there at once.
+  void beginPlacement(Kind module);
   void beginMovingSelectedModule();
   void removeSelectedModule();
 
@@ -60,9 +61,9 @@ class LayoutWindow : public QMdiSubWindow {
   QString chooseFileToSave();
   QString chooseDumpFile() const;
   bool writeFile();             // false: the user was told why it failed
-  bool saveOrDiscardChanges();  // asks the user; false: he does not want to lose the changes
+  bool saveOrDiscardChanges();  // asks the user; false: the changes must be kept
 
-  // If one of these two functions fails, it tells the user why and returns false or nullopt.
+  // readKeyboard() returns false and buildChain() returns nullopt if they fail, after telling the user why.
   bool readKeyboard(Readout& readout, const QString& operation);
   std::optional<Chain> buildChain(const Readout& readout) const;
   QString describeDifferences(const QByteArray& deviceCodes, std::initializer_list<Mismatch> mismatches,

@@ -172,8 +172,8 @@ QPoint MainWindow::freePosition(const LayoutWindow& layout) const {
   }
 }
 
-// The window is null when the main window loses the focus. The menu commands then still apply to the last layout
-// window.
+// Makes a layout window the one to which the menu commands apply. `window` is null when the main window loses the
+// focus. The commands then still apply to the layout window that was active last.
 void MainWindow::setActiveLayout(QMdiSubWindow* window) {
   const auto it = std::ranges::find(layouts_, window);
   if (it == layouts_.end() || window == activeLayout() || mainStatusBar->isBusy())

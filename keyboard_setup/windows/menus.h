@@ -12,8 +12,8 @@ namespace keyboard_setup {
 struct Menus {
   Menus(QMenuBar& bar, const Messages& messages);
 
-  // The chain is that of the active window; null: no window is open. While the program is busy, only the help menu is
-  // enabled.
+  // Enables the commands that are possible now. `chain` is the chain of the active layout window; null: no layout
+  // window is open. While the program is busy, only the help menu is enabled.
   void refresh(const Chain* chain, bool busy) const;
 
   QMenu *fileMenu, *layoutMenu, *modulesMenu, *communicationsMenu, *linesMenu, *toolsMenu, *dumpMenu, *windowMenu,

@@ -52,7 +52,7 @@ void ModuleButton::paintEvent(QPaintEvent*) {
 
 void ModuleButton::mousePressEvent(QMouseEvent* event) {
   QAbstractButton::mousePressEvent(event);
-  event->accept();  // otherwise the release of the right button would not be reported here
+  event->accept();  // otherwise this button would not get the release of the right mouse button
 }
 
 void ModuleButton::mouseReleaseEvent(QMouseEvent* event) {

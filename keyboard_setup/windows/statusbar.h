@@ -31,7 +31,7 @@ class StatusBar : public QStatusBar, public Progress {
   void endProgress() override;
   bool isAborted() const override { return isAborted_; }
 
-  bool isBusy() const { return isBusy_; }  // stays true after an abort until the operation has noticed it
+  bool isBusy() const { return isBusy_; }  // stays true after an abort until the operation has ended
   void requestAbortPrompt();               // ignored while no progress is shown
 
  Q_SIGNALS:

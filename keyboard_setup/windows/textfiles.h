@@ -9,7 +9,8 @@ bool readTextFile(const QString& path, QString& text);
 
 // Adds a line break at the end of the text.
 bool writeTextFile(const QString& path, const QString& text);
-// Keeps the former file with the extension ".bak". If the file has this text already, nothing is written.
+// Replaces the file, and keeps its old content in a file with the extension ".bak". If the file has this text already,
+// nothing is written.
 bool writeWithBackup(const QString& path, const QString& text);
 
 }  // namespace keyboard_setup

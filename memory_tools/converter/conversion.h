@@ -16,8 +16,8 @@ struct InvalidItem {
 bool hasConversionRules(const QString& family, const QString& targetRelease);
 bool addsTopUpService(const RegisterMemory& memory, const QString& targetRelease);
 
-// `target` is the entry of the new firmware release in the memory map, which has the new addresses. Returns the first
-// item that cannot be converted, if there is one.
+// Converts an image to another firmware release. `target` is the memory map's entry for that release, which has the new
+// addresses. Returns the converted image or, if items cannot be converted, the first of these items.
 std::variant<RegisterMemory, InvalidItem> convertImageToRelease(const RegisterMemory& memory,
                                                                 const RegisterMemory& target, const TopUp& topUp);
 

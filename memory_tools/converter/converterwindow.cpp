@@ -189,7 +189,8 @@ void ConverterWindow::loadMemoryMap() {
   chooseReleaseButton->setFocus();
 }
 
-// Returns an empty list, after a message, if the file is unreadable or has no machine of a known family.
+// Returns the entries of a memory image or a memory map that belong to a known family. If there are none, or if the
+// file is unreadable, shows a message and returns an empty list.
 MemoryFile ConverterWindow::parseKnownFile(const std::optional<QByteArray>& file) {
   const std::optional<MemoryFile> parsedMachines = file ? parseMemoryFile(*file) : std::nullopt;
   MemoryFile machines = parsedMachines.value_or(MemoryFile());
@@ -257,12 +258,11 @@ void ConverterWindow::setConversionPrepared(bool prepared) {
   (prepared ? convertButton : chooseReleaseButton)->setFocus();
 }
 
-// Asks for the file to which the converted image will be saved. The file box first opens in the program's folder. The
-// memory maps there are refused: if they were overwritten, no image could be converted any more.
+// Asks for the file to which the converted image will be saved. Returns false if the user cancels.
 bool ConverterWindow::chooseDestination() {
   const auto accept = [this](const QString& path) {
-    // The converted image must not replace a memory map or the template for new images. Nor may it get a name that
-    // openImage() refuses, such as "new brevixmem.xml".
+    // The converted image must not replace a memory map or the template for new images, which lie in the folder where
+    // the file dialog first opens. Nor may it get a name that openImage() refuses, such as "new brevixmem.xml".
     if (hasShippedName(path) || hasReservedName(path)) {
       boxes::information(translated(notPermitted));
       return false;

@@ -80,7 +80,8 @@ class ConverterWindow : public platform::Window {
   void unselectReleases();
 
   void convertImage();
-  // Asks for another file as long as the image cannot be saved. Returns false if the user cancels.
+  // Saves the converted image. If that fails, asks for another file until the image is saved. Returns false if the user
+  // cancels.
   bool save(const RegisterMemory& memory);
   void showFamilyName(const QString& family);
   void updateResultLabel();

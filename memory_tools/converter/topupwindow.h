@@ -43,7 +43,8 @@ class TopUpWindow : public platform::Window {
  private:
   void buildDepartmentGroup();
   void arrangeControls();
-  // Closes the window if all substitutes are valid. Otherwise it marks the invalid ones.
+  // Closes the window if the top-up service is off, or if the user has chosen a valid new department for each reserved
+  // one. Otherwise marks the invalid entries and shows a message.
   void acceptDepartments();
 
   bool isConfirmed_ = false;

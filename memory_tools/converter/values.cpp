@@ -27,8 +27,8 @@ std::optional<QString> convertKeyCodes(const QString& keyCodes, int (*newCode)(i
   return result;
 }
 
-// Returns the code that a key function has in the newer firmware. Codes from 77 on are seven higher there, except 78,
-// which stays the same.
+// Returns the code that a key function has in the newer firmware. The codes from 77 on became seven higher, except 78,
+// which stayed the same.
 int codeAfterSevenNewFunctions(int code) {
   return code == 77 || code > 78 ? code + 7 : code;
 }

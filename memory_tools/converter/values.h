@@ -11,8 +11,8 @@
 // checked.
 namespace memory_tools {
 
-// The phone top-up service reserves the last departments. The PLUs in these departments move to the departments in
-// `substitutes`.
+// What the user has chosen for the phone top-up service. If the service is enabled, it reserves the last departments.
+// `substitutes` has a new department for the PLUs of each reserved department.
 struct TopUp {
   static constexpr int firstDepartment = companion::firstTopUpDepartment;
   static constexpr int departmentCount = companion::topUpDepartmentCount;
@@ -24,10 +24,11 @@ struct TopUp {
 inline const QString defaultTelephone = QStringLiteral("000000000");
 inline constexpr int telephoneLength = 21;
 
-// The codes of the key functions changed with BREVIX 1.31I and ARVO 1.01I_01.
+// Converts the function codes of the keys, which changed with BREVIX 1.31I and ARVO 1.01I_01.
 std::optional<QString> keyCodesForFirmware131Or101(const QString& keyCodes, const QString& family);
 std::optional<QString> keyCodesForFirmware140(const QString& keyCodesOf131);
-// Moves a PLU to its substitute department if the top-up service is enabled and reserves its present department.
+// Returns the PLU with a new department if the top-up service is enabled and reserves the PLU's old department.
+// Otherwise the PLU keeps its department.
 std::optional<QString> withSubstituteDepartment(const QString& plu, const TopUp& topUp);
 
 QString defaultTelephoneInHex();

@@ -22,18 +22,18 @@ bool isLineBreak(char character) {
   return character == '\r' || character == '\n';
 }
 
-// The line break does not count.
+// Returns the length of the first line without its line break.
 qsizetype firstLineLength(const QByteArray& file) {
   return std::ranges::find_if(file, isLineBreak) - file.begin();
 }
 
-// Leaves out the first line, because this line holds the stored checksum.
+// Returns the checksum of the whole file except the first line, which holds the stored checksum.
 QByteArray computedChecksum(const QByteArray& file) {
   return hexChecksumOf(QByteArrayView(file).sliced(firstLineLength(file)));
 }
 
-// Replaces QXmlStreamReader::readElementText(), which calls itself for each nested element: a file with very many
-// levels would crash the program.
+// Returns the text of an element and of all elements in it. Used in place of QXmlStreamReader::readElementText(), which
+// calls itself for each nested element: a file with very many levels would crash the program.
 QString readElementText(QXmlStreamReader& xml) {
   QString text;
   for (int depth = 1; depth > 0 && !xml.hasError();) {
@@ -77,8 +77,8 @@ void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
   }
 }
 
-// The first element holds the family and the second the release, whatever these elements are called. The DATA elements
-// that follow may be nested in others.
+// Reads a register or a firmware release from an image or a map. The first element holds the family and the second the
+// release, whatever these elements are called. The DATA elements that follow may be nested in others.
 RegisterMemory readRegisterMemory(QXmlStreamReader& xml) {
   RegisterMemory memory;
   for (QString* const text : {&memory.family, &memory.release}) {

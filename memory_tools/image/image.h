@@ -6,8 +6,8 @@
 #include <vector>
 
 // A memory image holds the contents of a register's memory. A memory map tells at which addresses these contents lie in
-// each firmware release. Both are XML files with a checksum in the first line. In an image, the `RegisterMemory` is the
-// register; a map has a `RegisterMemory` for each firmware release.
+// each firmware release. Both are XML files with a checksum in the first line. In an image, a `RegisterMemory` is the
+// memory of one register; in a map, it describes one firmware release.
 namespace memory_tools {
 
 inline const QString brevix = QStringLiteral("BREVIX");
@@ -18,8 +18,8 @@ QString mapFileName(const QString& family);  // "brevixmem.xml"
 QString mapPath(const QString& family);      // in the program's folder
 bool hasShippedName(const QString& path);    // whether the file has the name of a map or of the template for new images
 
-// A part of the register's memory, as an image or a map describes it. If the file has no address or no length for this
-// part, the text here is empty. If the file has no VALUE tag for it, `value` is nullopt.
+// A part of the register's memory, as an image or a map describes it. If the file does not tell the address or the
+// length, the text is empty. If the file has no VALUE tag, `value` is nullopt.
 struct Area {
   QString address = {};               // hexadecimal
   QString length = {};                // bytes, decimal
@@ -45,7 +45,8 @@ using MemoryFile = std::vector<RegisterMemory>;
 
 // Returns nullopt if the file is missing, unreadable, or far longer than any image.
 std::optional<QByteArray> readSmallFile(const QString& path);
-// Returns a machine for each child of the root element, or nullopt if the file is no valid XML or is nested too deeply.
+// Returns a `RegisterMemory` for each child of the root element, or nullopt if the file is no valid XML or is nested
+// too deeply.
 std::optional<MemoryFile> parseMemoryFile(const QByteArray& file);
 QByteArray toFileContent(const MemoryFile& machines);  // with its checksum
 
@@ -55,7 +56,7 @@ void overwriteChecksum(QByteArray& file);
 
 QString hexText(const QString& text);
 QString hexByte(int value);  // the lowest byte as two digits
-// True for an empty text, too.
+// Returns true for an empty text, too.
 bool hasOnlyHexDigits(QStringView text);
 
 }  // namespace memory_tools

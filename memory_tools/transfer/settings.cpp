@@ -13,7 +13,8 @@ namespace {
 using common::LineScanner;
 using Entries = QHash<QString, QString>;
 
-// Collects the entries of one section. Returns false at the first fault, even if it is in another section.
+// Collects the entries of one section. Returns false if the text is empty or has a syntax error, even in another
+// section. The entries before the error are collected nevertheless.
 bool parseSection(const QString& fileText, QStringView section, Entries& entries) {
   static const QRegularExpression strayReturn("\r(?!\n)");
   const qsizetype strayIndex = fileText.left(fileText.lastIndexOf(u'\n') + 1).indexOf(strayReturn);
@@ -35,7 +36,7 @@ bool parseSection(const QString& fileText, QStringView section, Entries& entries
   return strayIndex < 0 && scanner.nonEmptyLineCount() > 0;
 }
 
-// The first choice is the default.
+// Returns the value if it is one of the choices, otherwise the first choice.
 QString validOrDefault(const QString& value, const QStringList& choices) {
   return choices.contains(value) ? value : choices.first();
 }

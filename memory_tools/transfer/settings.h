@@ -9,7 +9,7 @@
 namespace memory_tools {
 
 // Reads the language code from the text of an INI file and stores it in `language`. Returns false if the text is empty
-// or has a syntax error. A code that stands before the error is stored even then.
+// or has a syntax error. If the code stands before the error, it is stored nevertheless.
 bool parseLanguage(const QString& fileText, QString& language);
 std::optional<common::PortSettings> parsePortFile(const QString& fileText);  // nullopt: no text, or a syntax error
 

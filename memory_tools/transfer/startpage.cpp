@@ -49,8 +49,8 @@ StartPage::StartPage(const Texts& texts, Direction direction, const QString& ima
   tabWidget->setCurrentIndex(isUpload ? 0 : 1);
   tabWidget->setTabEnabled(isUpload ? 1 : 0, false);
   (new QVBoxLayout(this))->addWidget(tabWidget);
-  // The button for an upload does not get the focus. Otherwise, pressing Enter once too often in the boxes before this
-  // page would overwrite the register's memory.
+  // The button for an upload does not get the focus. The user may have pressed Enter once too often in the dialogs
+  // before this page, and that must not overwrite the register's memory.
   setFocusProxy(isUpload ? static_cast<QWidget*>(tabWidget) : downloadButton);
 }
 

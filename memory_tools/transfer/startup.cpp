@@ -18,7 +18,7 @@ void reportSyntaxError() {
   boxes::show("tHdr_Startup_parser", boxes::Icon::None);
 }
 
-// Returns the code of the language in which the program speaks from now on.
+// Switches the program to the language that is set for the suite, and returns the code of this language.
 QString applyChosenLanguage() {
   QString language = "ENG";
   common::setMessageLanguage(language);  // English remains if the suite has no texts in the chosen language
@@ -29,7 +29,8 @@ QString applyChosenLanguage() {
   return language;
 }
 
-// Returns the default port, after a message, if the file is missing or has a syntax error.
+// Reads the port that is set for the suite. If the file is missing or has a syntax error, shows a message and returns
+// the default port.
 common::PortSettings readPort(const QString& language) {
   const QString text = common::readPortSettingsTextOrWarn(language, productName);
   const std::optional<common::PortSettings> port = parsePortFile(text);

@@ -110,7 +110,7 @@ std::vector<Area*> areasOf(std::vector<Item>& items) {
 
 using TransferArea = std::function<bool(Area& area, const Extent& extent, const ShowAddress& showAddress)>;
 
-// Transfers nothing if one of the areas is malformed.
+// Transfers the areas one after the other. If one of them is malformed, nothing is transferred.
 Outcome transferAreas(devices::ParameterControl& control, const Access& access, const std::vector<Area*>& areas,
                       const Progress& progress, const TransferArea& transferArea) {
   if (!std::ranges::all_of(areas, [&access](const Area* area) { return parseExtent(*area, access).has_value(); }))

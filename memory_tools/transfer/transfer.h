@@ -19,7 +19,8 @@ enum class Outcome {
   HalfWritten,      // a command of an upload failed, so the register may have only a part of the data
 };
 
-// Called before each request, and once more when all are done.
+// Reports the progress of a transfer. Called before each request to the register, and once more with an empty address
+// when all areas are done.
 using Progress = std::function<void(const QString& address, int areasDone, int areaCount)>;
 
 // Fills the image with the contents of all areas that the map lists for the image's family and release.

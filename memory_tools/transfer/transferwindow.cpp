@@ -207,8 +207,9 @@ void TransferWindow::listReleases(const QByteArray& map) {
     releaseList->addItem(memory.family + " - " + memory.release);
 }
 
-// The file box of a download asks before a file is replaced, because that file may be the only image of another
-// register. The file box of an upload also lists the .Xml files that the conversion program writes.
+// Describes the dialog in which the user chooses an image. For a download, the dialog asks before a file is replaced,
+// because that file may be the only image of another register. For an upload, the dialog also lists the .Xml files that
+// the conversion program writes.
 boxes::FileRequest TransferWindow::fileRequest(Direction direction) const {
   using Purpose = boxes::FileRequest::Purpose;
   const bool isUpload = direction == Direction::Upload;
@@ -219,8 +220,8 @@ boxes::FileRequest TransferWindow::fileRequest(Direction direction) const {
           .filterNumber = 2};
 }
 
-// The file box first opens in the program's folder. The memory maps and the template for new images are refused: they
-// are no images of a register, and must not be overwritten.
+// Asks the user to confirm the file that he has chosen, and returns whether the transfer can use it. The memory maps
+// and the template for new images are refused: they are no images of a register, and must not be overwritten.
 bool TransferWindow::acceptImagePath(const QString& chosenPath, Direction direction) {
   const QString path = QDir::toNativeSeparators(chosenPath);
   if (hasShippedName(path)) {
@@ -259,8 +260,9 @@ void TransferWindow::chooseDownloadFile() {
     openStartPage(Direction::Download, readMemoryMap());
 }
 
-// Shows the page on which the user starts the transfer. `source` is the checked content of the image or the memory map.
-// The transfer uses these bytes even if the file changes meanwhile.
+// Shows the page on which the user starts the transfer. `source` is the content of the image or the memory map, which
+// has been checked already. The transfer uses this content even if the file changes meanwhile. If `source` is nullopt,
+// no page opens.
 void TransferWindow::openStartPage(Direction direction, const std::optional<QByteArray>& source) {
   if (!source) {
     statusPanels[0]->clear();
@@ -269,8 +271,8 @@ void TransferWindow::openStartPage(Direction direction, const std::optional<QByt
   auto* page = new StartPage(texts_, direction, imagePath_);
   connect(page, &StartPage::helpRequested, helpAction, &QAction::trigger);
   connect(page, &StartPage::exitRequested, this, &TransferWindow::closeStartPage);
-  // If the user closes the main window during a download, the button that he clicked is deleted. So the transfer starts
-  // only after the click has been handled.
+  // The transfer starts only after the click on the page's button has been handled. If it started at once, and the user
+  // closed the main window during a download, the button would be deleted while it still handles the click.
   connect(page, &StartPage::startRequested, this, [this, page, direction, bytes = *source] {
     page->setEnabled(false);
     QTimer::singleShot(0, this, [this, direction, bytes] { runTransfer(direction, bytes); });
@@ -329,7 +331,8 @@ TransferWindow::Result TransferWindow::transfer(Direction direction, const QByte
   std::optional<platform::BusyScope> busy;
   if (isUpload)
     busy.emplace(*this, true);
-  // Delivers the user's input, which would otherwise have to wait for the register's answers.
+  // Handles the user's input at short intervals. Otherwise clicks and keys would have no effect while the program waits
+  // for the register's answers.
   QTimer inputTimer;
   connect(&inputTimer, &QTimer::timeout, this, processPendingInput);
   inputTimer.start(inputInterval);
@@ -365,8 +368,8 @@ TransferWindow::Result TransferWindow::downloadImage(const QByteArray& map, cons
   return {texts_[Message::Downloaded], true, toFileContent(*imageFile)};
 }
 
-// Asks for another file until the image is saved or the user gives up, because reading the register again takes
-// minutes.
+// Saves the image that was read from the register. If that fails, asks for another file until the image is saved or the
+// user gives up, because reading the register again takes minutes.
 bool TransferWindow::save(const QByteArray& image) {
   const auto write = [&] {
     try {

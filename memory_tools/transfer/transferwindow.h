@@ -44,7 +44,7 @@ class TransferWindow : public companion::FrameWindow {
   void closeLink();
   void showRegister(const RegisterMemory& identity);
   [[noreturn]] void reportAndEndProgram(const QString& reason);
-  // Both return nullopt, after a message, if the file is missing or damaged.
+  // readIntactFile() and readMemoryMap() show a message and return nullopt if the file is missing or damaged.
   std::optional<QByteArray> readIntactFile(const QString& path, const QString& displayName);
   std::optional<QByteArray> readMemoryMap();
   void listReleases(const QByteArray& map);
@@ -52,7 +52,8 @@ class TransferWindow : public companion::FrameWindow {
   platform::boxes::FileRequest fileRequest(Direction direction) const;
   bool acceptImagePath(const QString& chosenPath, Direction direction);
   bool chooseImagePath(Direction direction);
-  // Each asks for a file and, if the file can be used, opens the page from which the transfer is started.
+  // chooseUploadFile() and chooseDownloadFile() ask for a file. If the file can be used, they open the page on which
+  // the user starts the transfer.
   void chooseUploadFile();
   void chooseDownloadFile();
   void openStartPage(Direction direction, const std::optional<QByteArray>& source);
@@ -80,7 +81,7 @@ class TransferWindow : public companion::FrameWindow {
   const Texts& texts_ = settings_.texts;
   const QString modelName_;
   QString imagePath_;
-  QString folder_ = platform::programFolder();  // where the file box opens, unless it proposes a file
+  QString folder_ = platform::programFolder();  // where the file dialog opens, unless it proposes a file
   QMap<Direction, QString> proposedPaths_;      // the file that was chosen last, until a transfer has used it
   bool isClosing_ = false;
   bool isDownloading_ = false;

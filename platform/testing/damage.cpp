@@ -44,8 +44,9 @@ bool isDigit(char byte) {
   return byte >= '0' && byte <= '9';
 }
 
-// Finds the numbers that are written in digits in a part of the file. withWords: also binary words, low byte first. Two
-// bytes are taken for a binary word if the first is not 0 and the second is a control character.
+// Finds the numbers in a part of the file: those written in digits and, if withWords is true, also binary numbers of
+// two bytes, low byte first. Two bytes are taken for a binary number if the first is not 0 and the second is a control
+// character.
 std::vector<Number> numbersIn(const QByteArray& file, qsizetype from, qsizetype to, bool withWords) {
   std::vector<Number> numbers;
   to = std::min(to, file.size());

@@ -78,7 +78,8 @@ class Trial : private boxes::Responder {
 };
 
 // Damages the file at `path` in one way after another, and calls test() each time. Restores the good file at the end.
-// An exception from test() fails the test. Only ProgramEnded is allowed, if the program has shown a message before.
+// The only exception that test() may throw is ProgramEnded, and only after the program has shown a message. Any other
+// exception fails the test.
 void forEachDamage(const QString& path, const FileLayout& layout,
                    const std::function<void(Trial&, const Damage&)>& test);
 

@@ -16,7 +16,8 @@ int main(int argc, char** argv) {
   // so each gets a folder of its own.
   static const QTemporaryDir runtimeFolder;
   qputenv("XDG_RUNTIME_DIR", runtimeFolder.path().toLocal8Bit());
-  // What a test deletes must not fill the recycle bin of whoever runs it.
+  // On Linux, files that a test moves to the recycle bin go to a temporary folder, not to the recycle bin of the user
+  // who runs the test.
   static const QTemporaryDir dataFolder;
   qputenv("XDG_DATA_HOME", dataFolder.path().toLocal8Bit());
 

@@ -99,7 +99,7 @@ QtMessageHandler oldMessageHandler = nullptr;
 void failOnFaults(QtMsgType type, const QMessageLogContext& context, const QString& message) {
   if (qstrcmp(context.category, "suite.fault") == 0)
     ADD_FAILURE() << message.toStdString();
-  // Drops a warning that Qt prints for every window if there is no screen.
+  // Passes the message on, unless it is a warning that Qt prints for every window if there is no screen.
   if (!message.startsWith(QStringLiteral("This plugin does not support")))
     oldMessageHandler(type, context, message);
 }

@@ -10,7 +10,7 @@
 
 class QWidget;
 
-// A failed comparison shows the text instead of its bytes.
+// Makes a failed comparison show the text instead of its bytes.
 inline void PrintTo(const QString& text, std::ostream* out) {
   *out << '"' << text.toStdString() << '"';
 }

@@ -35,8 +35,8 @@ Response executeCommand(Memory& memory, const QString& name, const QStringList& 
       return {Done, {memory.model.has(Trait::Touch) ? "EAN,C39,DATA-MATRIX" : "EAN,C39"}, false};
     case 1302:
       return readMachineParameter(memory, fields);
-    // Programs send these commands after their changes. A real register then puts the changes into effect; here this
-    // happens at once.
+    // After programs have changed settings, they send one of these commands, and a real register puts the changes into
+    // effect. The simulated register has already done so, and only confirms the command.
     case 1090:
     case 1093:
     case 1356:

@@ -66,9 +66,9 @@ Response readNextRecord(Database& database) {
   return response;
 }
 
-// `call` has the function's name, the database, the operation, the type, the record's number, two numbers that are not
-// needed here, and the texts. If the database finds its records by a code, the code is the first text, and the record's
-// number is ignored.
+// `call` has the name of the call, the database, the operation, the type, the record's number, two numbers that the
+// simulator ignores, and the record's texts. If the records of the database have codes, the code is the first text, and
+// the record's number is ignored.
 Response executeRequest(Database& database, const QStringList& call) {
   const int operation = call.value(2).toInt() % 100;
   const int type = call.value(3).toInt();

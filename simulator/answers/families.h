@@ -17,9 +17,9 @@ struct Response {
 
 QStringList numbersAsTexts(const std::vector<int>& numbers);
 
-// Each function carries out a request and returns the answer. A request is a numbered command, or a call from one of
-// the programs' device controls. `fields` has the fields of a command after its number. `call` has the name of the
-// called function and its arguments, such as {"Clear", "32", "1"}. readIdentification() gets the name alone.
+// Each function carries out a request and returns the answer. There are two kinds of requests. A command has a number,
+// and `fields` has what follows the number. A call has a name, such as Clear (see devices/calls.h); `call` has this
+// name and the arguments, such as {"Clear", "32", "1"}. readIdentification() gets only the name.
 
 // Defined in status.cpp:
 Response readIdentification(const Memory& memory, const QString& method);

@@ -11,7 +11,8 @@ Response reportChoosableSizes(const Database& database) {
   return response;
 }
 
-// The identifier 99 ends the list.
+// Stores the sizes that a program has chosen for a database. The list has the identifier and the value of each size;
+// the identifier 99 ends the list.
 Response chooseSizes(Database& database, const QStringList& idsAndValues) {
   for (qsizetype index = 0; index + 1 < idsAndValues.size() && idsAndValues[index] != QLatin1StringView("99");
        index += 2) {

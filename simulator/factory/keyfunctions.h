@@ -13,7 +13,8 @@ struct FactoryKey {
   bool isFixed = false;              // the key of a digit, which must not be changed
 };
 
-// The keys of a new register by their numbers. Each department gets a key as long as there are free ones.
+// Returns the keys of a new register, by key number. The departments get the keys that have no other function, as long
+// as there are any.
 std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int departmentCount);
 
 }  // namespace simulator

@@ -7,9 +7,9 @@ using common::Trait;
 
 constexpr int amountDigits = 8;  // of an amount
 
-// Each of these functions makes a field of a record. The `format` of a database is a list of numbers. The number at
-// lengthPosition in this list is the length of the field, the number at presencePosition tells whether
-// the register has the field. Positions are counted from 1.
+// The following functions each make a field of a record. The database's format is a list of numbers, counted from 1:
+// the number at `lengthPosition` is the length of the field, and the number at `presencePosition` tells whether the
+// register has the field.
 constexpr Field title(int lengthPosition) {
   return {Content::Text, lengthPosition};  // records have a name even if its length is 0 in the format
 }

@@ -5,16 +5,16 @@
 #include "common/models.h"
 #include "simulator/factory/profiles.h"
 
-// How the databases of a new register are built: one description for each.
+// The structure of a new register's databases. Each database has a `Layout`.
 namespace simulator {
 
 // The type of a field. An empty field is reported as "" if it is a Text, as "0,00" if it is an Amount, otherwise as
 // "0".
 enum class Content { Text, Number, Amount, Flags };
 
-// A field of a record. Its length and its presence each depend on a number in the database's format (see FormatNumber),
-// which is given by its position, counted from 1. If the position for the length is 0, the field may have any length.
-// If the position for the presence is 0, the register always has the field.
+// A field of a record. The format of the database decides how long the field may be, and whether the register has the
+// field at all. `lengthPosition` and `presencePosition` tell which numbers of the format decide this, counted from 1.
+// If lengthPosition is 0, the field may have any length. If presencePosition is 0, the register always has the field.
 struct Field {
   Content content;
   int lengthPosition = 0;    // the format number that tells its length or its digits
@@ -22,8 +22,10 @@ struct Field {
   int minValue = 1;          // ... has at least this value
 };
 
-// One number of a database's format, such as the length of a description. When programs format the databases, they can
-// choose a value between minimum and maximum. If the maximum is 0, the value is fixed, except for the bar-code PLUs.
+// One number of a database's format, such as the length of a description. Programs can change the number when they
+// format the databases, but only to a value between minimum and maximum. If the maximum is 0, they cannot change the
+// number. The format of the bar-code PLUs has other rules: the minimum does not count, and a maximum of 0 allows any
+// value.
 struct FormatNumber {
   int value = 0;
   int minimum = 0;

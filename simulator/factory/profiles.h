@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-// How the simulated models differ: a table with a row for each.
+// How the simulated models differ: each model has a `Profile`.
 namespace simulator {
 
 // A group of keys with consecutive numbers. `number` is the number of the group itself: with this number, a program

@@ -22,7 +22,7 @@ const struct {
 constexpr int maxLineLength = -1;
 constexpr int lastFont = -2;
 
-// Texts that a model lacks although others of its family have them.
+// Text parameters that a model lacks although similar models have them.
 const struct {
   const char* model;
   int firstIdentifier;  // the first identifier of their row in `parameters`
@@ -96,7 +96,7 @@ constexpr FactoryParameter parameters[] = {
     {"text",      84,    84, "20100 MILANO", 0, maxLineLength},
     {"text",      85,    87, "", 0, maxLineLength},
     {"text",      88,    88, common::sampleShop.taxNumber, 0, maxLineLength},
-    {"text",      88,    95, "", 0, maxLineLength, Trait::Touch},  // a longer header, which ends with the tax number too
+    {"text",      88,    95, "", 0, maxLineLength, Trait::Touch},  // a longer header; ends with the tax number, too
     {"text",      96,    96, common::sampleShop.taxNumber, 0, maxLineLength, Trait::Touch},
     {"text",     102,   102, "GRAZIE E A PRESTO", 0, maxLineLength},
     {"text",     103,   107, "", 0, maxLineLength},

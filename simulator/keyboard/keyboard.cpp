@@ -48,8 +48,8 @@ void Keyboard::receive() {
     handleByte(byte);
 }
 
-// Commands and module messages both begin with STX and differ in the second byte. A command has a fixed mark there. A
-// module message has its length there, which is never as high as the mark.
+// Commands and module messages both begin with STX. The second byte tells which of the two follows: in a command it is
+// always Frame::Kind::Command, in a module message it is the length, which is always lower.
 void Keyboard::handleByte(char byte) {
   if (moduleFrame_.size() == 1 && byte == char(Frame::Kind::Command))
     reader_.add(std::exchange(moduleFrame_, {}));

@@ -10,8 +10,8 @@
 
 namespace simulator {
 
-// A chain of POS keyboard modules on a pseudo-terminal. It answers commands for the whole keyboard at any speed, but
-// messages to a single module only at the modules' own speed.
+// A POS keyboard on a pseudo-terminal. The keyboard is a chain of modules. It answers commands for the whole keyboard
+// at any baud rate, but messages to a single module only at the modules' own baud rate.
 class Keyboard : public QObject {
  public:
   static QByteArray allDevices() { return QByteArray::fromHex("D6 17 04 BF 03 08"); }

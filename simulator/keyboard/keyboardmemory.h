@@ -3,8 +3,8 @@
 #include <QByteArray>
 #include <vector>
 
-// The memory of a chain of POS keyboard modules. A chain is given by the codes of its devices in their order, one byte
-// each.
+// The memory of a POS keyboard. Such a keyboard is a chain of devices, such as the main keyboard, a key lock and a card
+// reader. `chain` has the code of each device, one byte each, in the order of the devices.
 namespace simulator {
 
 // Whether a keyboard can have this chain of devices: first the main keyboard, then its display and its key lock if it

@@ -24,7 +24,9 @@ class AdditionalPlu {
 
   static std::optional<AdditionalPlu> fromFactory(const QString& model);  // nullopt: the model has no such database
 
-  // Carries out a call from the PLU manager's PluControl, and returns the result code.
+  // The PLU manager uses this database by calls such as ReadInfo (see DBA in devices/calls.h). execute() carries out
+  // the call whose name and arguments are in `call`, stores the values that it returns in `results`, and returns the
+  // result code.
   int execute(const QStringList& call, QStringList& results);
 
   QString formatId;
@@ -34,11 +36,12 @@ class AdditionalPlu {
 
  private:
   int format(const QStringList& call);  // deletes all PLUs
-  // Remembers the PLU that it reads, as a program can then ask for the next one.
+  // Returns the fields of the PLU at `it` in `results`. Remembers this PLU, because a program can then ask for the next
+  // one.
   Result read(std::map<Key, Plu>::const_iterator it, QStringList& results);
   Result write(const Key& key, const QString& description, const QString& price, int department);
 
-  int formatResultCode_ = 1;  // the result code when a program has formatted the database
+  int formatResultCode_ = 1;  // the code that reports success after a program has formatted the database
   Key lastKey_;
 };
 

@@ -206,8 +206,8 @@ void Database::reformat() {
 Result Database::setFormatPart(int part, const QStringList& texts) {
   if (!layout_.hasCodes || part < 1 || part > 4)
     return Missing;
-  // A new format for the PLUs comes in parts: part 1 has its name and sizes such as the length of a description, parts
-  // 2 and 3 have the lengths of the two sets of totals.
+  // Programs send a new format for the PLUs in parts. Part 1 has its name and sizes such as the length of a
+  // description, parts 2 and 3 have the lengths of the two sets of totals. Part 4 puts the new format into effect.
   if (part < 4) {
     if (texts.size() !=
         (part == 1 ? std::ssize(layout_.format) + 1 : std::ssize(lengthsOfTotals_[std::size_t(part) - 2])))

@@ -18,7 +18,7 @@ class Database {
 
   const Layout& layout() const { return layout_; }
   const QString& formatName() const { return formatName_; }
-  // Positions in the format are counted from 1.
+  // The format of a database is a list of numbers, such as the length of a description. `position` is counted from 1.
   int formatValue(int position) const;
   void setFormatValue(int position, int value);
   const std::vector<int>& lengthsOfTotals(std::size_t set) const { return lengthsOfTotals_.at(set); }
@@ -31,8 +31,9 @@ class Database {
   int recordCount(int type) const;
   QStringList codes(int type) const;
   QStringList* find(int type, const QString& key);  // null when there is no such record
-  // Gives the key that follows the one found last, or the first key if the last find() found nothing. Returns false if
-  // there is no such key.
+  // For reading all records of a database whose records have codes: gives the type and the code of the record after the
+  // one that find() found last, or of the first record if the last find() found nothing. Returns false if there are no
+  // more records.
   bool nextKey(int& nextType, QString& nextCode);
 
   // update(), insert() and remove() return a result code. An empty text leaves its field as it is; a text of spaces

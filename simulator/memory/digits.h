@@ -4,8 +4,8 @@
 
 namespace simulator {
 
-// Whether the text has digits, at most one decimal separator and nothing else. If the maximum is 0, it may have any
-// number of digits.
+// Whether the text consists of digits and at most one decimal separator. `maxDigits` is the highest number of digits
+// that is allowed; 0: any number.
 bool isNumber(const QString& text, int maxDigits);
 
 }  // namespace simulator

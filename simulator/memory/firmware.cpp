@@ -7,8 +7,8 @@ namespace simulator {
 namespace {
 
 constexpr int memorySize = 0x80000;
-constexpr int maxReadBytes = 96;    // bytes
-constexpr int maxWriteDigits = 96;  // digits
+constexpr int maxReadBytes = 96;
+constexpr int maxWriteDigits = 96;
 constexpr int addressDigits = 8;
 
 constexpr int keyCount = 96;

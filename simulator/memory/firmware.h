@@ -6,8 +6,8 @@
 
 #include "simulator/memory/result.h"
 
-// Programs can read and write the memory of some registers by address. This describes what each firmware release of
-// these registers stores at which address. The build makes the suite's memory maps from this description.
+// Programs can read and write the memory of some registers by address. This file describes what each firmware release
+// of these registers stores at which address. The build makes the suite's memory maps from this description.
 namespace simulator {
 
 struct Firmware {
@@ -31,7 +31,6 @@ class AddressSpace {
   // release.
   bool fillWithFactoryValues(const QString& family, const QString& release);
 
-  // Both return a result code.
   Result read(const QString& hexAddress, int byteCount, QString& hexData) const;
   Result write(const QString& hexAddress, const QString& hexData);
 

@@ -40,7 +40,7 @@ Result Parameters::write(const QString& kind, int identifier, const QString& val
     return Refused;
   if (value.isEmpty() && kind == QLatin1StringView("number"))
     return Done;
-  // Dates recur every year, so the year that may come with them is dropped.
+  // The register keeps only the day and the month of a date. If a program sends a year as well, the year is dropped.
   parameter->value = kind == QLatin1StringView("date") ? value.left(4) : value;
   return Done;
 }

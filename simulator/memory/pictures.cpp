@@ -48,7 +48,7 @@ Result Pictures::beginPicture(int height, int width, bool deleteStored) {
 }
 
 // Adds a block to the picture that is being received. The last block completes the picture, which is then stored.
-// Programs send one byte more than the picture has; that byte is dropped.
+// Programs send one byte too many at the end of a picture; this byte is dropped.
 Result Pictures::storeBlock(bool isLast, const QByteArray& block) {
   std::optional<Picture> picture = std::exchange(pendingPicture_, std::nullopt);
   if (!picture || picture->width < 1 || picture->height < 1 || block.isEmpty() || block.size() > maxBlockSize)

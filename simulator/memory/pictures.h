@@ -8,7 +8,7 @@
 
 namespace simulator {
 
-// The printer's store of logos and QR code texts, and what it has printed of them.
+// The logos and QR code texts that are stored in the printer, and a log of those that it has printed.
 class Pictures {
  public:
   struct Picture {
@@ -18,7 +18,9 @@ class Pictures {
     QString text = {};       // of a QR code, which has no raster
   };
 
-  // Carries out a call from a program's PrinterControl, and returns the result code.
+  // Programs control the printer by calls such as PrintPicture (see devices/calls.h). execute() carries out the call
+  // whose name and arguments are in `call`, stores the values that it returns in `results`, and returns the result
+  // code.
   Result execute(const QStringList& call, QStringList& results);
   Result storeQrText(const QString& text);
 

@@ -8,9 +8,9 @@
 
 namespace simulator {
 
-// Does a work as often as it has questions, each time with a line that drops at another one: before the register hears
-// it, or with the answer on its way. What the first press cannot complete, a second one has to. Both tell whether they
-// did.
+// Tests a piece of work that sends several commands to the register. Calls `press` once for each of these commands, and
+// drops the line at this command: first before the register hears the command, later before it answers. `press` starts
+// the work and returns whether the work succeeded. If it failed, the second attempt, without a fault, must succeed.
 template <typename Prepare, typename Press>
 void forEachDroppedLine(Register& machine, const char* work, const Prepare& prepare, const Press& press) {
   using Fault = Register::Fault;

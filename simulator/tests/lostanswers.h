@@ -6,7 +6,8 @@
 
 namespace simulator {
 
-// Runs a session as often as it has questions, each time with the answer to another one garbled, late or missing.
+// Runs a session once for each command that it sends to the register. Each time, the answer to this command is garbled,
+// late or missing.
 template <typename Session>
 void forEachLostAnswer(Register& machine, const Session& session) {
   using Kind = Register::Fault::Kind;

@@ -12,8 +12,8 @@ namespace {
 constexpr auto tooManyPlu = Text{751};
 constexpr auto cannotBeOpened = Text{752};
 
-// Checks DbPluStruct.txt, the file on a pen drive that says which fields the PLUs have. An error in this file is
-// reported under the name INFOPLUBCRSUFILE, an error in the file with the PLUs under another name.
+// Checks DbPluStruct.txt, the file on a pen drive that says which fields the PLUs have. If the file cannot be read,
+// reports the error and returns false.
 bool checkFormatFile(Session& session) {
   try {
     formatFromFile(session, barCodePlu);

@@ -7,10 +7,10 @@
 // Loads the bar-code PLUs for the windows that list them, and tells the user if this fails.
 namespace configurator {
 
-// False: loading failed, and the list is unchanged.
+// Returns false if loading failed. The list is then unchanged.
 bool loadPlu(Session& session, PluList& list, void (PluList::*load)(const Session&) = &PluList::load);
 
-// True: the list had too many PLUs. It is empty now, and the user was told.
+// Empties the list if it has more than PluList::MaxCount PLUs. Returns true in this case, after a message to the user.
 bool discardOversizedList(const Session& session, PluList& list);
 
 QLabel* makeMissingPluFileLabel(const Texts& texts);  // shown in place of PLUs that could not be loaded

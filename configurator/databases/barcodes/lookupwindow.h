@@ -41,7 +41,7 @@ class LookUpWindow : public platform::Window {
   void chooseOperation(PluOperation operation);
   void updateCodePanel();
   void lookUpTypedCode();
-  // False: the code is refused, and the list of messages says why.
+  // Returns false if the code is refused. The list of messages then says why.
   bool checkTypedCode(const BarCode& barCode);
   void handleScannedCode(const QString& code, CodeType type);
   void openEditor(const BarCode& barCode);

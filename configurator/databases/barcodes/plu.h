@@ -27,7 +27,7 @@ struct PluKey {
 
 struct Plu {
   PluKey key;
-  QStringList texts;  // one for each field of barCodePluCount
+  QStringList texts;  // one for each field of barCodePlu
   bool deleted = false;
 };
 

@@ -325,8 +325,8 @@ void PluFiles::saveWithNewStamp(const Session& session) {
   saveFiles(session, &validityFile);
 }
 
-// Writes the number of PLUs into the header. If PLUs were added to a file that had some already, memoryUsedOffset grows
-// in proportion. memoryUsedOffset is the memory that the PLUs need on the register, which is checked before an upload.
+// Updates the number of PLUs in the header. The header also says how much memory the PLUs need on the register, which
+// is checked before an upload. If PLUs were added to a file that had some already, this value grows in proportion.
 void PluFiles::updateHeader() {
   Record header = dataFile_.record(1, pluRecordLength);
   const qint64 oldCount = platform::leadingInteger(paddedTextAt(header, pluHeader::pluCount));

@@ -10,8 +10,8 @@ namespace configurator {
 // the register's answers have impossible values, or its PLU database was formatted with the commands of an older
 // series. In both cases, Probe::status is Unreadable and Probe::code is 0.
 Probe queryPluFormat(Session& session);
-// Whether the PLUs can be read from the register. They can be read even with ProbeStatus::NotFormatted: the PLUs then
-// only have no descriptions.
+// Whether the PLUs can be read from the register. ProbeStatus::NotFormatted does not prevent this: it only means that
+// the PLUs have no descriptions.
 bool canReadPlu(const Probe& probe);
 
 // Checks whether the configuration's PLUs fit into the register's PLU database, before PLUs are sent one by one.

@@ -38,7 +38,7 @@ class RegisterPluSource : public PluSource {
 class PluRowSource : public PluSource {
  public:
   PluRowSource(PluList& list, int row) : PluSource(list.plu(row).key), list_(list), row_(row) {}
-  // For a new PLU, which gets its row when it is written.
+  // For a new PLU. applyEntries() adds it to the list.
   PluRowSource(PluList& list, const PluKey& newKey) : PluSource(newKey), list_(list) {}
 
   bool deleted = false;  // the mark for deletion, which the user can change; applyEntries() puts it into the list

@@ -40,14 +40,15 @@ bool registerSupportsDataMatrix(Session& session) {
   return supportsDataMatrix(askRegister(session, [&session] { return queryCodeTypes(session); }));
 }
 
-// Field 3 of the answer is the size of the memory for bar-code PLUs, field 4 the free part of it.
-// Returns 0 if the register refuses to report them.
+// Returns how much memory the bar-code PLUs take on the register, or 0 if the register refuses to report this. Field 3
+// of the answer is the size of the memory for PLUs, field 4 is its free part.
 double queryMemoryUsed(Session& session) {
   const Answer answer = askRegister(session, common::Command("3102").add(7).bytes());
   return answer.isSuccess() ? answer.fields.leadingNumber(3) - answer.fields.leadingNumber(4) : 0;
 }
 
-// Asks for a PLU that does not exist. After that, the next PLU that the register reports is its first one.
+// Makes the register begin its list of PLUs again, so that it reports its first PLU next. The register does so when it
+// is asked for a PLU that does not exist. The normal answer is therefore pluMissing.
 Answer rewindToFirstPlu(Session& session) {
   return askRegister(session, makeReadCommand({.type = "1", .code = QString(13, u' ')}));
 }
@@ -190,7 +191,7 @@ class Upload {
   }
 
  private:
-  // False: the register's memory is full.
+  // Returns false if the PLU was not sent because the register's memory is full.
   bool sendUnlessFull(int recordNumber) {
     const Plu plu = files_.plu(recordNumber);
     if (plu.deleted)

@@ -15,7 +15,7 @@ class PluWindow : public RecordWindow {
   PluWindow(Session& session, QWidget* owner, PluOperation operation, const PluKey& key);
 
  Q_SIGNALS:
-  void resultReported(const QString& line);  // the result
+  void resultReported(const QString& line);
 
  protected:
   void prepareToShow() override;

@@ -61,8 +61,8 @@ QString successText(const Texts& texts, const QString& lostValues) {
          (lostValues.isEmpty() ? QString() : " (" + texts[words::doesNotFitRegister] + ' ' + lostValues + ')');
 }
 
-// Sends the chosen PLUs and adds a line with the result of each. PLUs that cannot be sent usually get a line, too.
-// Removes from `remaining` the PLUs that the register accepted or refused.
+// Sends the chosen PLUs and adds a line with the result of each. Removes from `remaining` the PLUs that the register
+// accepted or refused.
 void send(Session& session, const PluSelection& selection, PluSelection& remaining, const AddLine& addLine) {
   constexpr int codeWidth = 40;
   const Texts& texts = session.texts;

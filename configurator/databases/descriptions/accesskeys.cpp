@@ -42,8 +42,8 @@ void checkPluType(Check& check) {
     check.refuse(numberOutOfRange);
 }
 
-// Refuses a code that does not fit into the file. It would be cut off, and its beginning could be the code of another
-// article.
+// Refuses a code that does not fit into the file. The code would be cut off, and what is left could be the code of
+// another article.
 void checkCodeLength(Check& check) {
   if (check.entry.newValue.size() > check.field.location.width)
     check.refuse(codeTooLong);

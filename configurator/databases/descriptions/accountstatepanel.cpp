@@ -21,8 +21,8 @@ bool isAmount(int fieldIndex) {
   return fieldIndex == creditIndex || fieldIndex == unpaidIndex;
 }
 
-// Touch registers keep a credit with the sign that the user expects. Other registers keep the opposite sign, so it is
-// turned round here.
+// Returns the value as the panel shows it. Registers without a touch screen keep a credit with the opposite sign, so
+// the sign is reversed.
 QString displayText(const Session& session, int fieldIndex, const QString& value) {
   const QString text = platform::trimBlanks(value);
   if (text.isEmpty() && isAmount(fieldIndex))

@@ -13,7 +13,7 @@ inline constexpr int department = 5;
 inline constexpr int flags = 8;
 inline constexpr int recyclingFee = 12;
 inline constexpr int stock = 13;
-inline constexpr int firstAdjustment = 14;  // from here on, links to a discount and a mark-up
+inline constexpr int firstAdjustment = 14;  // first of the fields that link to a discount and a mark-up
 inline constexpr int count = 18;            // number of fields; tables elsewhere must have a row for each
 }  // namespace pluField
 

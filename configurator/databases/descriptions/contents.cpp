@@ -24,9 +24,9 @@ double amountOf(const Entry& entry) {
   return amountIn(entry.newValue.isEmpty() ? entry.oldValue : entry.newValue);
 }
 
-// A link to a promotion, discount or mark-up has two numbers: the type, such as 1 for a percentage, and the number
-// within this type. Checks one of them, check.entry; check.partner is the other one. If the user clears either number,
-// both become 0, which removes the link.
+// Checks one of the two numbers of a link to a promotion, discount or mark-up: the type, such as 1 for a percentage, or
+// the number within this type. check.entry is the number to check, check.partner the other one. If the user clears
+// either number, both become 0, which removes the link.
 void checkLinkPart(Check& check) {
   QString& newValue = check.entry.newValue;
   QString& partnerValue = check.partner.newValue;
@@ -108,7 +108,7 @@ void checkAmount(Check& check) {
   checkNumberAndDecimals(check, check.amountDigits(), check.amountDecimals());
 }
 
-// A letter would make the register refuse the whole record without saying why.
+// Refuses a value that is not a number. The register would refuse the whole record because of it, without saying why.
 void checkAnyNumber(Check& check) {
   const QString newValue = platform::trimBlanks(check.entry.newValue);
   if (isInvalidNumber(newValue))
@@ -167,9 +167,8 @@ void checkLinkType(Check& check, const LinkTypes& types) {
     numberCheck.refuseWithRange(1, type->maxNumber, reasons::outOfRange);
 }
 
-// Checks the field with the number in a link to a promotion, discount or mark-up. The type of the link is in another
-// field, check.partner. If the format has the type field, the check of that field is run, because it covers both
-// fields.
+// Checks the number in a link to a promotion, discount or mark-up. The type of the link is in another field,
+// check.partner. If the format has that field, its check is run instead, because it covers both fields.
 void checkLinkFromNumberField(Check& check) {
   if (Check typeCheck = check.partnerCheck(); check.isPartnerInFormat())
     typeCheck.field.content.check(typeCheck);
@@ -215,8 +214,8 @@ InputState hiddenIfDescriptionUnsupported(const RecordContext& context) {
   return maxDescriptionLength(context) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
-// Promotions have several types, and the register keeps the last promotion of each type for itself. On models with
-// promotions, the inputs for a link to a promotion are disabled if type 1 has no other promotion.
+// Disables the inputs for a link to a promotion if the user has no promotion to choose. This applies only to models
+// with promotions. The last promotion of each type is reserved for the register, so type 1 must have at least two.
 InputState disabledWithoutPromotions(const RecordContext& context) {
   const Session& session = context.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.counts[1] <= 1 ? InputState::Disabled

@@ -9,12 +9,13 @@
 #include "configurator/databases/engine/records.h"
 #include "configurator/shell/editors.h"
 
-// Parts that the descriptions of several databases share: kinds of fields, such as amounts and links, with the checks
-// of their new values, and the texts of some messages.
+// Each database is described by constant tables, see engine/description.h. This file has what the tables of several
+// databases use: kinds of fields, such as amounts and links, the checks of what the user types into them, and the texts
+// of some messages.
 namespace configurator {
 
-// Older registers print only capitals. For the releases R2.1.0A to R2.1.0I of the QLP120FX this is not known:
-// printsOnlyCapitals() returns false for them, mayPrintOnlyCapitals() true.
+// Whether the register prints only capitals. For the QLP120FX with firmware R2.1.0A to R2.1.0I this is not known:
+// printsOnlyCapitals() then returns false, mayPrintOnlyCapitals() true.
 bool printsOnlyCapitals(const Session& session);
 bool mayPrintOnlyCapitals(const Session& session);
 
@@ -36,7 +37,7 @@ void checkLowestAmount(Check& check);  // check.partner is the highest amount
 void checkAnyNumber(Check& check);
 void checkWholeNumberInRange(Check& check);
 // Checks a field that holds the number of another record, such as a department's VAT rate. The number is checked even
-// if the user left it unchanged. It may exceed the field's highest number by `tolerance`.
+// if the user left it unchanged. The number may exceed the field's highest number by `tolerance`.
 void checkLink(Check& check, int min, int tolerance = 0);
 void checkRequiredLink(Check& check);                      // refuses 0
 void checkLinkType(Check& check, const LinkTypes& types);  // check.partner is the number, see LinkType
@@ -50,8 +51,8 @@ int maxDescriptionLength(const RecordContext& context);
 InputState hiddenIfDescriptionUnsupported(const RecordContext& context);  // hides a description if its length is 0
 InputState disabledWithoutPromotions(const RecordContext& context);
 
-// For a field whose width is stored in the format of the database, at `positionInFormat`. A register has the field if
-// this width is at least 1. A file has the field if the width is from 1 to maxValueInFile.
+// For a field whose width is one of the sizes in the database's format, the one at `positionInFormat`. A register has
+// the field if this width is at least 1. A file has the field if the width is from 1 to maxValueInFile.
 constexpr Availability width(int positionInFormat, int maxValueInFile) {
   return {positionInFormat, 1, maxValueInFile};
 }

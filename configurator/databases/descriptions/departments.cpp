@@ -6,8 +6,8 @@ namespace {
 using namespace contents;
 using enum DisplayRule;
 
-// On a pen drive, the number of VAT rates in session.limits includes the last rate, which is reserved for the register.
-// The hint for the user leaves this rate out, but a department that has it is accepted.
+// Returns how many of the VAT rates that session.limits counts are reserved for the register. On a pen drive, this is
+// the last one. The hint for the user leaves this rate out, but a department that has it is accepted.
 int reservedRateCount(const RecordContext& context) {
   return context.session.isOnPenDrive() ? 1 : 0;
 }

@@ -3,11 +3,11 @@
 #include "configurator/databases/engine/endmark.h"
 #include "configurator/databases/engine/format.h"
 
-// What the two databases with the keys of the touch models, accessKeys and touchKeys, have in common. The fields
-// have names here: texts[keyField::page] is the page of a key.
+// What the two databases accessKeys and touchKeys have in common. Both contain keys of the touch models.
 namespace configurator {
 
-// Indices into accessKeys.fields and touchKeys.fields. Both lists begin with the same fields.
+// The fields of a key, by their indices in accessKeys.fields and touchKeys.fields: texts[keyField::page] is the page of
+// a key. Both lists begin with the same fields.
 namespace keyField {
 enum Index : int {
   type,

@@ -29,7 +29,8 @@ bool mayBeRefused(Address address) {
   return address.type == cashType && address.number > basicCashRecords;
 }
 
-// The VELMORA 240 uses only the first six records for cash, although its files have room for more.
+// Whether the file has the record, but the register does not use it. The VELMORA 240 uses only the first six records
+// for cash, although its files have room for more.
 bool isIgnoredByRegister(const RecordContext& context) {
   return !context.isOnRegister() && context.session.modelName == u"VELMORA 240" &&
          context.format.counts[cashType] == maxCashRecords && mayBeRefused(context.address);
@@ -69,7 +70,8 @@ void checkRounding(Check& check) {
     check.refuse(reasons::outOfRange);
 }
 
-// Limits the digits but not the decimals, because an exchange rate may need more decimals than an amount of money.
+// Limits the total number of digits, but not how many of them are decimals: an exchange rate may need more decimals
+// than an amount of money.
 void checkExchangeRate(Check& check) {
   checkNumber(check, check.amountDigits());
 }

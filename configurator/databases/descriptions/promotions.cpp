@@ -20,7 +20,7 @@ bool hasEmptyType(const RecordContext& context) {
                              [&context](int count) { return count <= reservedCountPerType(context.session); });
 }
 
-// If no number was typed, the one that was read is checked.
+// Checks the number that the user has typed or, if he has typed none, the number that was read.
 void checkWholeNumber(Check& check) {
   check.defaultToOldValue();
   parseWholeNumber(check);

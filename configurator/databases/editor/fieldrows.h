@@ -15,7 +15,7 @@ class FieldRows : public QWidget {
   Q_OBJECT
 
  public:
-  explicit FieldRows(const RecordContext& context);  // the editor updates `context` whenever it shows another one
+  explicit FieldRows(const RecordContext& context);  // the editor updates `context` when it shows another record
 
   // The controls of each field, in the order of the workspace's columns: captionLabels[0] is for the field in column
   // Field::FirstColumn. Null: the field has no such control.
@@ -30,7 +30,7 @@ class FieldRows : public QWidget {
 
   void showRecord(const QStringList& texts);                      // no texts: there is no record to show or to change
   void setOldValue(std::size_t fieldIndex, const QString& text);  // replaces one of the values that were read
-  void updateInputStates();  // also enables an input again that has disabled itself
+  void updateInputStates();  // also enables the input of a secret code again, which disables itself after use
   bool isEditable() const;
   bool holdsNewValues() const;                           // whether the user has entered values that are not applied yet
   void disableInputs();                                  // until updateInputStates() or showRecord()

@@ -20,7 +20,7 @@ class Input : public QObject {
   virtual QString text() const { return lineEdit->text(); }
   virtual void setText(const QString& text) { lineEdit->setText(text); }
   virtual void resetFor(const QString& oldValue);            // clears the new value for another record
-  virtual void pairWith([[maybe_unused]] Input& partner) {}  // called when all inputs exist
+  virtual void pairWith([[maybe_unused]] Input& partner) {}  // for two fields that are checked together
 
  Q_SIGNALS:
   void edited();  // by the user

@@ -49,8 +49,9 @@ class LinkTypePicker : public Picker {
     listNumbersOfType();
   }
 
-  // If types_ is empty, for example because the configuration has no discounts, neither picker has choices to list. The
-  // user then types both numbers of the link.
+  // Connects the pickers of a link's type and number, so that a choice in one also updates the other. If types_ is
+  // empty, for example because the configuration has no discounts, there is nothing to choose from, and the user types
+  // both numbers of the link.
   void pairWith(Input& partner) override {
     if (types_.empty())
       return;

@@ -13,8 +13,9 @@ class Input;
 class Session;
 struct RecordContext;
 
-// A record, such as a department, can have a link to a promotion, a discount or a mark-up. The link consists of two
-// numbers: the type, such as 1 for a percentage, and the number of the promotion, discount or mark-up within this type.
+// A type of promotions, discounts or mark-ups, such as percentages. A record, such as a department, can have a link to
+// one of them. This link consists of two numbers: the type, and the number of the promotion, discount or mark-up within
+// this type.
 struct LinkType {
   int number;
   QString name;

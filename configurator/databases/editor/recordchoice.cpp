@@ -43,8 +43,8 @@ RecordChoice::RecordChoice(const RecordContext& context, QWidget& page) : number
   for (ChoiceBox* box : {typeBox, numberBox}) {
     if (box == nullptr)
       continue;
-    // chooseTypedRecord() may show a message box. The call is queued, so that a click into another control moves the
-    // focus first.
+    // The connection is queued, because chooseTypedRecord() may show a message box: if the user has clicked into
+    // another control, that control gets the focus first.
     connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedRecord, Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
             [this, box](const QString& text) { forwardLetters(*box, text); });
@@ -102,8 +102,8 @@ void RecordChoice::showAddress() {
       box->lineEdit()->selectAll();  // the next number that is typed replaces this one
 }
 
-// Record numbers have no letters. If the user types some, they are meant for the record's first field and are passed on
-// to it.
+// Removes letters from the box for the record's number or type. The user meant them for the record's first field, so
+// the signal lettersTyped() passes them on to it.
 void RecordChoice::forwardLetters(ChoiceBox& box, const QString& text) {
   const auto isLetter = [](QChar character) { return character.isLetter(); };
   const auto start = std::ranges::find_if(text, isLetter) - text.begin();

@@ -120,7 +120,7 @@ RecordAnswer CellsSource::readState(const RecordContext& context) {
   }
 }
 
-// Fields without a new value stay as they are.
+// Writes the new values into the row of the table. Fields without a new value stay as they are.
 ResultCode CellsSource::applyEntries(const RecordContext& context, const std::vector<Entry>& entries) {
   row_.cells->setText(row_.number, RowToEdit::MarkColumn, RowToEdit::ChangedMark);
   for (std::size_t index = 0; index < entries.size(); ++index) {

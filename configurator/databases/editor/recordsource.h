@@ -9,8 +9,8 @@
 
 namespace configurator {
 
-// Reads and writes the record of an editor, on the register or in a list of records from files. Unexpected failures
-// throw RunTimeError.
+// Where an editor reads its record and writes the changes: the register, or a table of records from files. Unexpected
+// failures throw RunTimeError.
 class RecordSource {
  public:
   struct Refusal {
@@ -38,12 +38,13 @@ class RecordSource {
   virtual bool downloadFailed(const RecordContext&) const { return false; }
 
  protected:
-  // Returns the message for a probe that did not find a database that can be edited.
+  // Returns the message that tells the user why the database on the register cannot be edited. `probe` is the
+  // register's answer, which contains the reason.
   static Refusal refusalForFailedProbe(const Database& database, const Probe& probe);
 };
 
-// Checks after an interruption of the line whether the database on the register still has the sizes and fields that the
-// editor shows. It may have been formatted anew meanwhile.
+// Checks whether the database on the register still has the sizes and fields that the editor shows. The register is
+// asked only after the line was interrupted, because somebody may have formatted the database anew meanwhile.
 class FormatWatch {
  public:
   using ProbeFunction = Probe (*)(Session& session, const Database& database);
@@ -51,7 +52,7 @@ class FormatWatch {
   explicit FormatWatch(ProbeFunction probe, Counts counts = Counts::Fixed) : probe_(probe), counts_(counts) {}
 
   void start(Session& session);
-  // Returns 0 if the format is still the same, or if the line was not interrupted.
+  // Returns 0 if the format is still the same or the line was not interrupted, otherwise a result code.
   ResultCode checkFormat(const RecordContext& context);
 
  private:

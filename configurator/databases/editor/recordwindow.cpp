@@ -34,8 +34,7 @@ RecordWindow::RecordWindow(Session& session, const Database& database, QWidget* 
   buildMenus();
 }
 
-// Some controls react when they lose the focus. The focus is cleared here, so that this does not happen after the
-// record has been destroyed.
+// Clears the focus while the record still exists, because some controls use the record when they lose the focus.
 RecordWindow::~RecordWindow() {
   if (QWidget* const focusedWidget = focusWidget())
     focusedWidget->clearFocus();
@@ -79,7 +78,7 @@ bool RecordWindow::readFormat() {
 }
 
 // Shows a message. If the program knows what the result code means, the message ends with the code and its meaning,
-// such as "998 (the register did not answer)", unless it contains them already.
+// such as "998 (the register did not answer)", unless the text already contains them.
 void RecordWindow::showMessage(const Message& message, ResultCode code) const {
   const QString reason = resultText(session_, code);
   QString text = message.text.translated(session_.texts, reason);

@@ -15,8 +15,8 @@
 
 namespace configurator {
 
-// The editor of a record. One window serves most databases: what it shows, asks and sends is in the database's
-// description. Most controls are created when the window opens.
+// The window in which the user edits a record. This class serves most databases: what the window shows, asks and sends
+// is in the tables of the Database. Most controls are created when the window opens.
 class RecordWindow : public platform::Window {
   Q_OBJECT
 
@@ -50,8 +50,8 @@ class RecordWindow : public platform::Window {
   void handleCloseRequest() override;
   virtual QString helpPage() const;
   virtual bool holdsChanges() const;  // whether the user has made changes that are not applied yet
-  virtual void applyChanges();        // if all new values are right; shows their faults otherwise
-  // Sends the entries to the register, or writes them to the table of records. They have passed their checks.
+  virtual void applyChanges();        // submits the record, or shows the faults of its new values
+  // Sends the entries to the register, or writes them to the table of records. All entries are valid.
   virtual void submitRecord(const std::vector<Entry>& entries);
 
   RecordSource& source() { return *source_; }

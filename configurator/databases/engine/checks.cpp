@@ -27,10 +27,9 @@ bool isNonZero(QStringView amount) {
   return std::ranges::any_of(amount, [](QChar digit) { return digit >= u'1' && digit <= u'9'; });
 }
 
-// Whether the text is too long for the register. A description must not exceed the length that the register reports.
-// In other fields, the register may accept longer texts than it reports. So these texts are measured only if the
-// reported length is shorter than the length in the data file: the register then has less room than the file was made
-// for.
+// Whether the text is too long for the register. A description is too long if it exceeds the length that the register
+// reports. Other texts may be accepted even if they exceed it. They count as too long only if the register also reports
+// a shorter length than the data file has: the register then has less room than the file was made for.
 bool isTooLongForRegister(const RecordContext& registerContext, const RecordContext& fileContext, const Field& field,
                           const QString& text) {
   if (field.content.maxLength == nullptr)

@@ -15,18 +15,17 @@ ResultCode findMismatch(Session& session, const Database& database, const platfo
                         const Format& registerFormat);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
-// Stores in session.limits how many records of the database other data can refer to, see
-// FormatTable::setLimits. The numbers come from the header of the open configuration's data file. Throws
-// RunTimeError if this header is damaged.
+// Stores in session.limits how many records of the database other data can refer to, see FormatTable::setLimits. The
+// numbers come from the header of the open configuration's data file. Throws RunTimeError if this header is damaged.
 void setLimitsFromFile(Session& session, const Database& database);
 
 // Compares the database's sizes in a data file with the sizes that the register has or is about to get. 0: the file
 // fits. Any other result comes from Comparison::result and tells which size does not fit.
 ResultCode compareFormats(const Database& database, const Format& configurationFormat, const Format& registerFormat);
 
-// Returns false if the register cannot keep all of a text from a configurationFormat: if the text is too long or has
-// too many decimals, or if it is a price that the register lacks, such as the third price on a register with two
-// prices. The RecordContext has the sizes and fields of the register's database, the Format has those of the file.
+// Whether the register can keep a text from a configuration in full. It cannot if the text is too long or has too many
+// decimals, or if the text is a price that the register lacks, such as the third price on a register with two prices.
+// registerContext has the format of the database on the register, configurationFormat the one in the file.
 bool fitsOnRegister(const RecordContext& registerContext, const Format& configurationFormat, const Field& field,
                     const QString& text);
 
@@ -36,8 +35,8 @@ struct UnstorableText {
   const Field& field;
   QString text;
 };
-// Returns the first text for which fitsOnRegister() is false. The Format has the sizes and fields of the register's
-// database.
+// Returns the first of the records' texts that the register cannot keep in full, see fitsOnRegister(). nullopt: there
+// is no such text.
 std::optional<UnstorableText> findUnstorableText(Session& session, const Database& database,
                                                  const StoredRecords& records, const Format& registerFormat);
 

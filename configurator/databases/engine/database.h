@@ -15,7 +15,7 @@ extern const Database internalPlu;
 extern const Database promotions;
 extern const Database operators;
 extern const Database customerAccounts;
-extern const Database barCodePlu;  // have codes instead of numbers, so barcodes/ reads, sends and transfers them
+extern const Database barCodePlu;  // these PLUs have codes instead of numbers; barcodes/ reads and sends them
 extern const Database accessKeys;  // keys/ transfers and edits them
 extern const Database touchKeys;
 

@@ -10,8 +10,8 @@
 #include "platform/boxes.h"
 #include "platform/record.h"
 
-// Each register database is described once, by the constant tables of its file in descriptions/. Transfers, checks, the
-// editor and the workspace work from these tables.
+// Each database of the register is described once, by constant tables in a file of descriptions/. Transfers, checks,
+// the editor and the workspace work from these tables.
 namespace configurator {
 
 class RecordWindow;
@@ -83,8 +83,8 @@ struct ReportTexts {
 struct Protocol {
   enum class Transport { Commands, DatabaseControl };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
-  // The information record is an answer in which the register reports most sizes of a database at once. It is a list
-  // of words, which count from 0. The format numbers, which are sizes such as the length of a description, begin at
+  // The information record is an answer in which the register reports most sizes of a database at once. It is a list of
+  // 16-bit words, which count from 0. The format numbers, which are sizes such as the length of a description, begin at
   // word 2. The lengths of the totals follow, then the counts of records.
   struct InformationLayout {
     int formatNumberCount;  // how many format numbers are read from the record; another command asks for the others
@@ -101,7 +101,7 @@ struct Protocol {
   int type = 0;                                          // the number of the type, if all records are of one type
   const char* readSuffix = "";                           // last field of the command that reads a record
   int maxAttempts = 1;                                   // how often an upload sends a record before its refusal counts
-  bool (*mayBeRefused)(Address address) = nullptr;  // some registers lack the record, so an upload ignores its refusal
+  bool (*mayBeRefused)(Address address) = nullptr;       // true: some registers lack the record; its refusal is ignored
   bool needsName = false;  // the database cannot be used if the register refuses to report the format's name
 
   constexpr devices::Database databaseId() const { return static_cast<devices::Database>(number); }
@@ -133,7 +133,7 @@ struct DataFileLayout {
 // The files that hold the database on a pen drive.
 struct ExchangeFiles {
   const char* formatFile;      // has a line for the format numbers, one for each set of totals, one for the counts
-  int formatNumberCount;       // how many format numbers of the structure file are used; the others count as 0
+  int formatNumberCount;       // how many format numbers are read from formatFile; the others count as 0
   bool mayLackTotals = false;  // some registers leave out the line of the last set of totals
   bool hasCounts = true;       // false: the file has no line for the counts, so formatFromFile() returns 0 records
   // Calculates the number of records from the counts in formatFile, if this file does not have the number itself.
@@ -148,9 +148,9 @@ struct ExchangeFiles {
   int firstStateField = 0;  // the field of a line at which these values begin, counted from 0
 };
 
-// The user can open a list of a database's sizes, such as the length of a description. This rule says when the list
-// shows a size as a number, and not as "N.A.". UnlessFirstIsZero is for totals, which have up to three sizes, see
-// TotalNumbers. If the first size of a total is 0, the list shows "N.A." for all sizes of this total.
+// An editor can list the sizes of its database, such as the length of a description. DisplayRule says which sizes are
+// listed as numbers. The others are listed as "N.A.". UnlessFirstIsZero is for totals, which have up to three sizes,
+// see TotalNumbers: if the first size of a total is 0, all its sizes are listed as "N.A.".
 enum class DisplayRule { Always, UnlessZero, UnlessFirstIsZero };
 
 // One of the sizes that the register reports for a database, such as the length of a description. FormatTable::numbers
@@ -192,8 +192,8 @@ struct Comparison {
 
   Kind kind;
   int index;      // position of the count, from 0, or of the format number, from 1
-  int result;     // what the check returns if the number does not fit
-  int count = 1;  // compares this many consecutive numbers; each has the next result
+  int result;     // what the check returns if the size does not fit
+  int count = 1;  // how many consecutive sizes are compared; the second has the result `result` + 1
   bool (*isWaived)(const Format& configurationFormat, const Format& registerFormat) = nullptr;
   Mismatch mismatch = Mismatch::Greater;
 };
@@ -214,8 +214,9 @@ struct FormatTable {
   std::span<const FormatNumber> numbers;
   int amountDigitsPosition = 0;  // the format number that tells how many digits an amount can have
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
-  // Whether length 0 of the descriptions means that the database is not formatted. On models without format commands,
-  // length 0 means that for every database. An editor can ignore this flag, see ignoresDescriptionLength.
+  // Whether a database counts as not formatted if the length of its descriptions is 0. If the model has no format
+  // commands, every such database counts as not formatted, even if this flag is false. An editor can ignore the flag,
+  // see ProbeOptions::ignoresDescriptionLength.
   bool needsDescriptionLength = false;
   std::span<const TotalSet> totals;
   std::span<const Caption> countCaptions;  // captions of the counts; the last one counts the records, or their types
@@ -282,14 +283,14 @@ struct EditorDescription {
     const char* routineName;
     const char* boxPrefix;  // replaces `routineName` in the error box
   };
-  // Before an editor opens on the register, it asks the register for the sizes and fields of the database. A transfer
-  // does the same. These members say where the editor's demands differ from a transfer's.
+  // What an editor requires of the register before it opens, where this differs from a transfer. Both first ask the
+  // register for the sizes and fields of the database.
   struct ProbeOptions {
     bool ignoresDescriptionLength =
         false;                      // opens even if the length of the descriptions is 0, on models with format commands
     bool toleratesRefusal = false;  // opens even if an older register refuses to report some of the sizes
-    bool needsName = false;         // does not open if the register refuses the format's name
-    std::size_t totalSetCount = 0;  // how many sets of totals are asked for; a transfer asks for all
+    bool needsName = false;         // does not open if the register refuses to report the format's name
+    std::size_t totalSetCount = 0;  // how many sets of totals the editor asks for; a transfer asks for all
   };
 
   Captions captions;

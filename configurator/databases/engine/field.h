@@ -20,13 +20,13 @@ struct Location {
   File file = File::Data;
 };
 
-// Not every register or file has every field. A register or file has the field if the size at `positionInFormat` in
-// the database's format, such as the length of the description, is not below the minimum given here.
+// The condition for a field to exist on a register or in a file: the size at `positionInFormat` in the database's
+// format, such as the length of the description, must be at least minValue.
 struct Availability {
   int positionInFormat = 0;  // counts from 1; 0: the field is always available
   int minValue = 1;
-  int maxValueInFile = std::numeric_limits<int>::max();  // a file with a higher number does not have the field
-  bool isOnEveryRegister = false;                        // a register always has it; the condition is for files only
+  int maxValueInFile = std::numeric_limits<int>::max();  // a file in which the size is higher does not have the field
+  bool isOnEveryRegister = false;                        // every register has the field; only files need the condition
 };
 
 constexpr Availability alwaysAvailable(int positionInFormat) {
@@ -44,8 +44,8 @@ struct Capitals {
   bool (*fromFile)(const Session& session) = nullptr;
 };
 
-// Converts a value from the register for the data file, and the stored value back. Null: the value only loses its
-// padding.
+// How a value from the register is converted for the data file (encode), and back when it is read from the file
+// (decode). Null: the value is not converted and only loses its padding.
 struct Coding {
   QString (*encode)(const QString& answered) = nullptr;
   QString (*decode)(const QString& stored) = nullptr;
@@ -63,7 +63,7 @@ enum class InputState { Enabled, Disabled, DisabledWithCaption, Hidden };
 // What a field holds, and which new values are allowed. Contents that several databases share are in
 // descriptions/contents.h.
 struct Content {
-  void (*check)(Check& check) = nullptr;                    // refuses a wrong new value; may also rewrite a right one
+  void (*check)(Check& check) = nullptr;                    // refuses an invalid new value; may rewrite a valid one
   const char* clearedText = "";                             // stored in a file for a value that the user has cleared
   int (*maxLength)(const RecordContext& record) = nullptr;  // most characters of a new value; 0: no limit
   int (*maxNumber)(const RecordContext& record) = nullptr;  // highest number allowed; 0: not known
@@ -105,7 +105,7 @@ enum class Sent {
   Always,
   UnlessZero,   // in an upload, 0 counts as an empty value
   IfAvailable,  // an upload sends an empty text if the file does not have the field
-  FromFile,     // in an upload, but not by the editor
+  FromFile,     // an upload sends the value, the editor does not
   Never,
 };
 

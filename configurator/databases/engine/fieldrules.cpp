@@ -34,8 +34,9 @@ void refuseUnstorableValue(Check& check) {
   }
 }
 
-// A field may stay empty if its record could not be downloaded, even a link that other records must have: an upload
-// leaves the register's value as it is. Once the user changes one field of a pair, both are checked.
+// Whether the field needs no check, because an upload will not change its value on the register. This is so if the
+// record could not be downloaded and the user has typed nothing, neither into this field nor into its partner, the
+// field that is checked together with it.
 bool keepsRegisterValue(const Check& check) {
   return check.context.downloadFailed && check.entry.oldValue.isEmpty() && check.entry.newValue.isEmpty() &&
          check.partner.newValue.isEmpty();

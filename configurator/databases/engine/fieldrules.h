@@ -12,7 +12,7 @@ namespace configurator {
 struct Entry {
   QString oldValue;  // from the register or the file
   QString newValue;  // the new value; empty: unchanged
-  QString fault;     // why the new value is refused; empty: it is right
+  QString fault;     // why the new value is refused; empty: it is valid
 };
 
 struct Check {
@@ -30,7 +30,8 @@ struct Check {
   int amountDecimals() const;
 
   void refuse(Text reason);
-  // Adds the allowed range to the reason, unless the highest number is 0, that is, not known.
+  // Refuses the value and adds the allowed range to the reason. max is 0 if the highest number is not known: the range
+  // is then left out.
   void refuseWithRange(int min, int max, Text reason);
   void replaceBlankByZero();  // if the user typed a single blank
   void defaultToOldValue();   // if nothing was typed, takes the value that was read, without its padding

@@ -8,7 +8,7 @@
 
 namespace configurator {
 
-// What a database can hold and how many records it has, on a register or in files.
+// The sizes and fields of a database and the number of its records, on a register or in files.
 struct Format {
   QString name;                      // the register's name for the format
   std::vector<int> fieldSizes;       // the format numbers, in the order of the data file's header
@@ -38,13 +38,14 @@ int descriptionLength(const Database& database, const Format& format);
 int amountDecimals(const Session& session, const Database& database, const Format& format);
 int availableFlagCount(const RecordContext& context);
 std::vector<Address> recordAddresses(const Database& database, const Format& format);  // in the order of the file
-// Leaves out the last records if they are reserved for the register, see FormatTable::reservedRecordCount.
+// Like recordAddresses(), but without the last records if they are reserved for the register, see
+// FormatTable::reservedRecordCount.
 std::vector<Address> unreservedRecordAddresses(const Database& database, const Format& format);
 int editableRecordCount(const RecordContext& context);  // how many records of this type the editor lets the user choose
 bool isLocked(const RecordContext& context);
 
 QString fieldCaption(const RecordContext& context, const Field& field);
-// Returns "2-15", or "15" in a database without types.
+// Returns "2-15" for record 15 of type 2. In a database without types, returns only the number of the record.
 QString addressText(const Database& database, Address address, const char* separator = "-");
 QString databaseName(const Texts& texts, const Database& database);
 

@@ -28,7 +28,7 @@ bool isFilledOnRegister(Session& session, const Database& database, decltype(rea
 
 // Whether the register has content for any record that the user can fill. `ignoredRecords` has the addresses of records
 // that do not count. The first twenty records are read first, then at most thirty at equal distances up to the last
-// one. This is usually enough, because shops fill their records in a row. The others are read only until five seconds
+// one. This is usually enough, because shops fill their records in a row. All others are read only until five seconds
 // have passed, because the user waits for the answer. So on a slow line, a few records in the middle of a large
 // database can be missed.
 bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& read,

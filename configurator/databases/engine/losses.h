@@ -8,8 +8,8 @@
 // register for all of them.
 namespace configurator {
 
-// Whether ask() is true for any of the records. Each call may ask the register while the user waits, so ask() is called
-// for at most maxQuestions records. If there are more records, the result is true.
+// Whether ask() returns true for any of the records. Each call may ask the register while the user waits, so at most
+// maxQuestions records are tried. If there are more, the result is true.
 inline constexpr int maxQuestions = 250;
 template <typename Records, typename Question>
 bool anyMayMatch(Records&& records, const Question& ask) {
@@ -18,15 +18,15 @@ bool anyMayMatch(Records&& records, const Question& ask) {
                              [&](const auto& record) { return ++questionCount > maxQuestions || ask(record); });
 }
 
-// Whether any record of the database has a value such as the balance of a customer account on the register. If
-// isDatabaseInUse is false and the open configuration has no records, the shop probably does not use the
-// database. The search then ends after a few seconds, and the result is false if no such value was found. Otherwise,
-// at most maxQuestions records are read, and the result is also true if there are more.
+// Whether the register keeps a value such as the balance of a customer account with any record of the database. If
+// isDatabaseInUse is false and the open configuration has no records, the shop probably does not use the database. The
+// search then ends after a few seconds, and the result is false if no such value was found. Otherwise, at most
+// maxQuestions records are read, and the result is also true if there are more.
 bool registerMayHaveBalances(Session& session, const Database& database, bool isDatabaseInUse);
 
 // Whether an upload would delete all records of the register, because the open configuration has none. restoredRecords
 // has the addresses of records that the register gets back after the upload: these do not count. If the line is too
-// slow to read all records within a few seconds, the result may be false although there are some.
+// slow to read all records within a few seconds, the result may be false although the register has records.
 bool onlyRegisterHasRecords(Session& session, const Database& database, const QStringList& restoredRecords);
 
 // Whether an upload would change the stock of any article on the register. Only the first maxQuestions articles are
@@ -51,7 +51,7 @@ class TextBackup {
   // Records that the download could not read, but in which the constructor later found texts. These texts are not in
   // the file, and may be another shop's.
   const QStringList& recordsOnlyOnRegister() const { return recordsOnlyOnRegister_; }
-  // Returns the records of which the register has refused a text.
+  // Sends the texts to the register again. Returns the records in which the register refused a text.
   QStringList restore(Session& session) const;
 
  private:

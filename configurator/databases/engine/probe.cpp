@@ -45,8 +45,8 @@ class Prober {
   }
 
  private:
-  // Pass true as refusalMeansAbsent only for the first step of the inquiry: a register that lacks the database refuses
-  // this step. A later refusal has other reasons.
+  // Returns the result of an inquiry that failed. A register that lacks the database refuses the first step of the
+  // inquiry, so refusalMeansAbsent is true for this step only. A later refusal has other reasons.
   static Probe failedProbe(ResultCode code, bool refusalMeansAbsent) {
     return refusalMeansAbsent && answerKind(code) == AnswerKind::Refused ? Probe{ProbeStatus::Absent}
                                                                          : Probe{ProbeStatus::Unreadable, {}, code};

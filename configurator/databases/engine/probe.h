@@ -29,7 +29,8 @@ Probe probeRegister(Session& session, const Database& database, RequestedBy requ
 // Like probeRegister(), but writes nothing to the main window's list. If the length of the descriptions is 0, this
 // function still reads the other sizes and does not return NotFormatted.
 Probe probeRegisterWithoutLog(Session& session, const Database& database);
-// The text of the box is ReportTexts::AbsenceTexts::boxText. If this text is empty, no box appears.
+// Shows a box if the register lacks the database or has not formatted it. The text of the box is AbsenceTexts::boxText.
+// If this text is empty, no box appears.
 void warnIfAbsent(const Session& session, const Database& database, const Probe& probe);
 
 // Returns the format that the database has on the register. nullopt if the register lacks the database or refuses to

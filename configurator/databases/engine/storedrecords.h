@@ -34,8 +34,8 @@ class StoredRecords {
 QString sideFilePath(const Session& session, const Database& database);
 bool sideFileExists(const Session& session, const Database& database);
 
-// Marks a record that the register refused to report during the download. An upload takes from such a record
-// only the values that the user has typed into it since.
+// Marks a record that the register refused to report during the download. An upload takes from such a record only the
+// values that the user has typed into it since.
 void markDownloadFailed(platform::Record& record);
 bool downloadFailed(const platform::Record& record);
 

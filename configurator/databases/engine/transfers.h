@@ -12,9 +12,8 @@ struct Format;
 
 // What the transfer of a database does beside copying its records.
 struct TransferOptions {
-  // The preamble of a data file is all that stands before its records. Beside the format of the database, it may
-  // contain values such as the theme of the keyboard. These functions transfer such values, and count refused values in
-  // `tally`.
+  // Transfer values that the data file has in its preamble, that is, in front of the records, such as the theme of the
+  // keyboard. Refused values are counted in `tally`.
   void (*readPreamble)(Session& session, platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   // Adapts a record before it is uploaded. Returns false if the register lacks something that the record needs, such as
@@ -22,9 +21,9 @@ struct TransferOptions {
   // on the register.
   bool (*adaptToRegister)(const Session& session, const Format& configurationFormat, QStringList& texts) = nullptr;
   Text unsupportedText{};  // begins the log's line about a record for which adaptToRegister() returned false
-  // Whether the upload also empties the records that the register has beyond the number of records in the file. They
-  // may be left over from another shop. Set this for databases that have no clearing command. Nothing is emptied if
-  // this upload has already cleared the database, or if the file has no records.
+  // Whether the upload also empties surplus records: the register may have more records than the file, and these may be
+  // left over from another shop. Set this for databases that have no clearing command. Nothing is emptied if this
+  // upload has already cleared the database, or if the file has no records.
   bool emptiesSurplusRecords = false;
 };
 

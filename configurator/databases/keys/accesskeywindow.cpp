@@ -176,7 +176,7 @@ void AccessKeyWindow::showStoredKey() {
   if (!isFormatKnown_)
     return fieldRows->showRecord({});
   resetToStoredValues();
-  // The user need not type into the boxes for type and code: the buttons and the picker fill them in.
+  // The user cannot type into the boxes for type and code. The buttons and the picker fill them in.
   setInputEnabled(type, false);
   setInputEnabled(code, false);
   fieldRows->focusFirstInput();
@@ -261,9 +261,9 @@ void AccessKeyWindow::enterFreePlace() {
   }
 }
 
-// The editor shows each field's present value beside a box for a new value. A cleared key has 0 as its position, page
-// and short code, but the boxes of these fields refuse 0. So 0 is shown as the present value, and the box stays empty,
-// which means "unchanged". The user is asked first if he would lose changes.
+// Enters the values of a cleared key. The user is asked first if he would lose changes. The editor shows each field's
+// present value beside a box for a new value. For position, page and short code, the value of a cleared key is 0, which
+// the box refuses. So the 0 is shown as the present value, and the box stays empty, which means "unchanged".
 void AccessKeyWindow::enterClearedValues() {
   const struct {
     keyField::Index field;

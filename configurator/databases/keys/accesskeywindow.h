@@ -20,8 +20,8 @@ class AccessKeyWindow : public platform::Window {
  public:
   AccessKeyWindow(Session& session, KeyStore& store, QWidget* owner);
 
-  // If the user has not applied his changes to the former key, asks him whether they may be lost. If he says no, the
-  // former key stays, and key() still returns it.
+  // Shows another key in the editor. If the user has not applied his changes to the present key, he is asked whether
+  // the changes may be lost. If he says no, the editor keeps the present key.
   void showKey(int key);
   int key() const { return key_; }
   // If there are values that the user has not applied, asks him whether they may be lost. Returns false if he says no.

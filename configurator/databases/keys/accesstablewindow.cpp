@@ -272,8 +272,8 @@ void AccessTableWindow::openPageWindow() {
   pageWindow.showModal();
 }
 
-// Without the refresh, an open editor would still have the former values of its key, and would write them back when
-// the user applies his changes.
+// Shows the keys again after the store was changed. An open editor must show the new values, too: otherwise it would
+// write the old values of its key back when the user applies his changes.
 void AccessTableWindow::refresh() {
   grid->refresh();
   editor->refresh();

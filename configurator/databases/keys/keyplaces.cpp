@@ -28,7 +28,7 @@ void setPlace(KeyStore& store, int key, KeyPlace place) {
   store.setText(key, keyField::position, QString::number(place.position));
 }
 
-// A PLU whose code is too long for a key is left out, because its beginning could be the code of another article.
+// Whether a key can call the PLU. The code must fit into the key: a shortened code could be that of another article.
 bool suitsKey(const Plu& plu) {
   return !plu.deleted && plu.key.codeType() != CodeType::Scales && plu.key.hasCode() &&
          plu.key.code.size() <= accessKeys.fields[keyField::code].location.width;

@@ -10,7 +10,7 @@
 namespace configurator {
 
 struct KeyPlace {
-  int page;  // both from 1; 0: the key has no place
+  int page;  // page and position count from 1; 0: the key has no place
   int position;
 };
 
@@ -21,13 +21,15 @@ void clearPlaces(KeyStore& store, std::optional<int> department = {});  // nullo
 // store unchanged.
 void replaceKeysFromPluList(KeyStore& store, const PluList& pluList, int keysPerPage);
 
-// Returns nullopt if the department's pages are full. The present place of keyToPlace counts as free.
+// Returns the first free place on the department's pages, or nullopt if the pages are full. The present place of
+// keyToPlace counts as free.
 std::optional<KeyPlace> firstFreePlace(const KeyStore& store, int department, int keyToPlace, int keysPerPage);
 
 // Returns the number of the key at each position of the page, or 0 for a free position. Of two keys with the same
 // position, the one with the higher number counts.
 std::vector<int> keysOnPage(const KeyStore& store, int department, int page, int keysPerPage);
-// A key at the new position changes places with the moved key. `pageKeys` is the result of keysOnPage().
+// Moves a key to another position on its page. If there is a key at the new position, the two keys change places.
+// `pageKeys` is the result of keysOnPage().
 void moveKey(KeyStore& store, const std::vector<int>& pageKeys, int oldPositionNumber, int newPositionNumber);
 
 }  // namespace configurator

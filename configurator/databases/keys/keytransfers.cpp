@@ -56,8 +56,8 @@ struct ParameterTransfer {
     logIfRefused(code, settingNotWritten, parameter);
   }
 
-  // Adds a refused parameter to the log and the tally. These parameters are sent together with the keys. Accepted ones
-  // are not counted: otherwise the upload would look partly done even if the register refused every key.
+  // Adds a refused parameter to the log and the tally. Accepted parameters are not counted: otherwise a transfer would
+  // look partly done even if the register refused every key.
   void logIfRefused(ResultCode code, Text refusal, const StoredParameter& parameter) const {
     if (code == 0)
       return;
@@ -109,9 +109,10 @@ void sendKeyboardSettings(Session& session, const Record& preamble, Progress& pr
   }
 }
 
-// Returns false if the register lacks the function of the key.
+// Changes the values of a key that the register would not accept. Returns false if the register lacks the function of
+// the key.
 bool adaptTouchKeyToRegister(const Session& session, const Format& formatInFile, QStringList& key) {
-  // Older files may have a longer text than a key can have.
+  // In older files, the text can be too long for a key.
   key[keyField::description] = shortened(key[keyField::description], maxKeyTextLength(touchKeys, formatInFile));
   if (!runsReleaseBefore110(session))
     return true;

@@ -51,13 +51,13 @@ struct ParameterTable {
     const char* defaultValue = "";  // the value of a row that was not read
     bool mayBeEmpty = true;         // false: an empty value in a file is not sent
   };
-  // The header is 4 bytes longer than two rows. These last 4 bytes are blanks, and the first row of the table
-  // overwrites them.
+  // The header of the table's file. It takes the place of two rows. In a file without rows, 4 blanks follow, which are
+  // included in `length`; the first row of the table overwrites them.
   struct Header {
     int length;
     int countWidth;
-    // The number of rows that an editor writes into the header of a new file. Null: the number of all rows, and the
-    // editor keeps the model and the date in the header of an existing file. Otherwise it renews both.
+    // The number of rows that the header of a file states if an editor has created the file. null: Rows::count. For
+    // tables with null, an editor also leaves the model and the date in the header of an existing file unchanged.
     const char* countInNewFile;
     const char* tail = "";                   // follows the checksum
     const char* tailWithoutRegister = tail;  // in a file that does not come from a register

@@ -94,7 +94,7 @@ void ParameterTableWindow::buildMenus() {
   }
 }
 
-// Returns whether the step succeeded. command() returns 0 or a result code.
+// Runs command(), which returns 0 or a result code. Returns false if it fails, after a message to the user.
 bool ParameterTableWindow::runCommand(const char* routineName, FailureTexts failureTexts,
                                       const std::function<ResultCode()>& command) {
   const QByteArray boxPrefix = "  " + QByteArray(routineName) + " (PERMESSIFUNC) : ";
@@ -130,7 +130,7 @@ void ParameterTableWindow::prepareToShow() {
   page->setFocus();
 }
 
-// If the saved rows cannot be read, the user's changes stay.
+// Replaces the user's changes by the saved rows. If the saved rows cannot be read, the changes stay.
 void ParameterTableWindow::reloadTable() {
   if (!isSaved() && !confirmDiscardingChanges(session_, Discarding::ByOverwriting))
     return;

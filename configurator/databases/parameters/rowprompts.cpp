@@ -63,7 +63,7 @@ QString integerText(const QString& answer) {
   return QString::number(platform::leadingInteger(answer));
 }
 
-// Returns the default if the register or the file does not report how many price levels there are.
+// Returns levelCount, or a default if it is 0 because the number of price levels is unknown.
 int priceLevelCountOrDefault(int levelCount) {
   constexpr int defaultCount = 4;
   return levelCount > 0 ? levelCount : defaultCount;
@@ -144,7 +144,8 @@ void promptForWorkspaceTable(const Session& session, int tableNumber, int firstC
     cells[tableCell::maxPriceLevel] = QString::number(maxLevel);
 }
 
-// A register treats a modifier without a text or without a group as empty. So the user must enter both.
+// A register treats a modifier without a text or without a group as empty. If the user leaves out one of them, he is
+// asked for it until he enters it or drops his changes. If he clears the text, the whole modifier is cleared.
 void promptForModifier(const Session& session, int row, int firstCell, Cells& cells) {
   constexpr int defaultLimit = 999;
   const Texts& texts = session.texts;

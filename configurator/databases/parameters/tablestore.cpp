@@ -49,8 +49,8 @@ class RegisterTableStore : public TableStore {
   TableRows registerRows_;  // what the register has; only rows that differ are sent
 };
 
-// The rows in a file of the open configuration. A file must have all rows that the editor shows. So save() also writes
-// rows that the file lacked, with the values that the editor showed for them.
+// The rows in a file of the open configuration. save() also adds the rows that the file lacked, because a file must
+// have all rows that the editor shows.
 class FileTableStore : public TableStore {
  public:
   FileTableStore(Session& session, const ParameterTable& table) : TableStore(session, table) {}

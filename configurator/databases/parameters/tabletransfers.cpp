@@ -14,8 +14,8 @@ namespace {
 
 constexpr QStringView minRelease = u"R1.1.0";  // older registers lack the parameter tables
 
-// Runs body() and returns its result. If the register does not answer, body() throws ParameterLinkError, and this
-// function throws NoAnswerError instead. If the link was lost during a transfer, the program ends.
+// Returns the result of body(). If the register does not answer, throws NoAnswerError in place of the
+// ParameterLinkError that body() has thrown. If the link was lost during a transfer, the program ends.
 template <typename Body>
 auto runRequiringAnswer(Session& session, const Body& body) {
   try {
@@ -104,11 +104,11 @@ class TableTransfer {
     return table_.valueFormat.joinForUpload(cells);
   }
 
-  // Reports the rows in which the register keeps its own values. The user should know of them, because the values may
-  // come from another shop. There is no report if the register and the configuration belong to the same shop.
+  // Reports the rows in which the register keeps its own values, because these values may come from another shop.
+  // Nothing is reported if the register and the configuration belong to the same shop.
   void reportKeptRows(const QStringList& keptRows) {
-    // compareShopWithRegister() needs the former header of the register's receipts. The register still has it, because
-    // an upload sends the tables before the header.
+    // compareShopWithRegister() recognises the shop by the header that the register prints on its receipts. An upload
+    // replaces this header only after the tables, so the register still has the header of its shop.
     if (keptRows.isEmpty() || compareShopWithRegister(session_) == ShopMatch::Same)
       return;
     const QString keptLine = recordsNotReplacedLine(session_, keptRows);

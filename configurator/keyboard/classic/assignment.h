@@ -5,8 +5,8 @@
 
 namespace configurator::classic {
 
-// Shows `promptLabel` and asks the user for an answer until validate() finds no fault in it. Returns an empty text if
-// the user cancels.
+// Shows the question `prompt` until the user enters an answer in which faultOf() finds no fault. Returns this answer,
+// or an empty text if the user cancels.
 using AskForNumber = std::function<QString(const QString& prompt, const platform::boxes::Validator& faultOf)>;
 
 // Assigns a function to a key. Some functions need a number, such as that of a department: askForNumber() gets it

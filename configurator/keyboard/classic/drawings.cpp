@@ -40,8 +40,7 @@ constexpr QSizeF pcGridSize(22.5, 6);
 constexpr double functionRowGap = 0.25;
 constexpr double margin = 8;
 
-// A PC keyboard can be connected to a fiscal printer. This is one of its keys, with the function that the key has on
-// the printer.
+// A key of a PC keyboard that is connected to a fiscal printer, and the function that the key has on the printer.
 struct PcFunction {
   int key;
   Text name;
@@ -50,9 +49,10 @@ struct PcFunction {
 };
 constexpr int firstDepartmentKey = 1, departmentKeyCount = 5;
 constexpr int firstPriceKey = 9, priceKeyCount = 2, maxPriceKeyCount = 4;
-// The keys that have a function, except the keys for departments and prices, which have the constants above.
-// LegendPicture draws a vertical line from each key to the name of its function. If two of these keys lay one above
-// the other, both in the upper or both in the lower half of the keyboard, their lines would cover each other.
+// The keys that have a function. The keys for departments and prices are missing, because the constants above describe
+// them. LegendPicture draws a vertical line from each key to the name of its function: upwards from the upper half of
+// the keyboard, downwards from the lower half. So no two of these keys in the same half may lie exactly one above the
+// other: their lines would coincide.
 constexpr PcFunction pcFunctions[] = {
     {13, Text{360}},                 // PLU
     {14, {}, "EAN"},                 // bar codes
@@ -161,8 +161,8 @@ QSize pcKeyboardSize(QSizeF normalKeySize) {
 void drawPcKeyboard(QPainter& painter, QSizeF normalKeySize, const std::vector<int>& markedKeys) {
   useFont(painter, 11);
   drawHousing(painter, pcKeyboardSize(normalKeySize));
-  // Only the window for permission levels draws the keyboard without marked keys. It puts a button on the lower part of
-  // each key, so the key's name moves to the top.
+  // Without marked keys, the drawing is for the window for permission levels. That window puts a button on the lower
+  // part of each key, so the key's name moves to the top.
   const int alignment = markedKeys.empty() ? Qt::AlignHCenter | Qt::AlignTop : Qt::AlignCenter;
   for (int index = 0; index < std::ssize(pcKeys); ++index)
     drawKeyCap(painter, pcKeyRect(index, normalKeySize), pcKeys[index].name, std::ranges::count(markedKeys, index) != 0,

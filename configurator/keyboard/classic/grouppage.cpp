@@ -23,7 +23,7 @@ constexpr int keySpacing = 3;
 constexpr int minListHeight = 110;
 constexpr ByLayer<QRgb> lampColours{platform::colours::lightGreen, 0xff0000ff};
 
-// Returns a key that cannot be clicked. The legend shows it as an example of a key in this state.
+// Returns a key for the legend, as an example of how keys in this state look. It cannot be clicked.
 QWidget* makeSampleKey(KeyState state) {
   auto* key = new KeyButton(Normal);
   key->setState(state);
@@ -183,7 +183,7 @@ QWidget* GroupPage::buildKeys(Layer layer, QSize keySize) {
     auto* key = new KeyButton(layer);
     key->setFixedSize(keySize);
     placeKey(*grid, table_.group->grid, index, *key);
-    // A click on a key that is already checked emits only watched(), not toggled(), so both signals are connected.
+    // A click on a key that is already checked emits only clicked(), not toggled(), so both signals are connected.
     const auto selectIfChecked = [this, layer, index](bool checked) {
       if (checked)
         selectKey(layer, index);

@@ -27,8 +27,8 @@ class KeyButton : public QPushButton {
 QString layerName(const Texts& texts, Layer layer);
 QColor layerColour(Layer layer);  // dark enough for text
 
-// Puts the button of the key with this index into the layout. The keys fill it row by row, from the left or the right
-// as the grid says. A hidden key leaves its place empty.
+// Puts the button of the key with this index into the layout. The keys fill the layout row by row, from the left or, if
+// grid.isRightToLeft, from the right. The place of a hidden button stays empty.
 void placeKey(QGridLayout& layout, const KeyGroup::Grid& grid, int index, QWidget& button);
 
 }  // namespace configurator::classic

@@ -20,15 +20,16 @@ class KeyCommands {
 
   ResultCode probeKeyGroup(const KeyGroup& group) const;  // 0: the register has these keys, or need not be asked
 
-  // Both functions throw CallFailed if the register refuses the command. readFunctions() also throws it if a key in the
-  // answer cannot be read. readKeyStates() returns an empty text if the keys of this group cannot be disabled.
+  // readKeyStates() and readFunctions() throw CallFailed if the register refuses the command. readFunctions() also
+  // throws CallFailed if a key in the answer cannot be read. readKeyStates() returns an empty text if the keys of the
+  // group cannot be disabled.
   QString readKeyStates(const KeyGroup& group, Layer layer) const;
   Keys readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const;
   // nullopt: the register refuses to report the levels.
   std::optional<QString> readPermissionLevels(const KeyGroup& group, Layer layer) const;
 
   ResultCode sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
-  // If the permission levels cannot be sent, Trace.txt gets a line with `routine`.
+  // If the permission levels cannot be sent, Trace.txt gets a line that names `routine`.
   ResultCode sendPermissionLevels(const KeyGroup& group, Layer layer, const QString& levels, const char* routine) const;
 
   QString readLayoutCode() const;  // empty: the register refuses to report the code

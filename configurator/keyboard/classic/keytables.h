@@ -52,8 +52,8 @@ inline constexpr QChar Supervisor = u'0', Cashier = u'1', Operator = u'2', NotPe
 enum class KeyState { Enabled, Disabled, Hidden };
 KeyState stateOf(const KeyTable& table, Layer layer, int index);
 
-// Gives each key the state that its character in `states` stands for. If `states` is too short, the last keys keep
-// their state.
+// Sets the state of each key. `states` has one character for each key, in the same order. If `states` is too short, the
+// last keys keep their state.
 void setStates(Keys& keys, const QString& states);
 
 Key makeKey(int function, int parameter);

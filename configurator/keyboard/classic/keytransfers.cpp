@@ -60,7 +60,8 @@ class Download {
     return {};
   }
 
-  // Returns false, and writes this to Trace.txt, if the keys belong to an optional keyboard that the printer lacks.
+  // Returns false if the keys belong to an optional keyboard that the printer lacks. Trace.txt then gets a line about
+  // the missing keyboard.
   bool queryPresence(const KeyGroup& group) const {
     const int code = keyCommands_.probeKeyGroup(group);
     if (!group.registerAccess.isOptional)
@@ -85,7 +86,8 @@ class Download {
     progress_.showRecordsDone(group.registerAccess.isOptional ? group.keyCount : keyboard_.keyRecordCount);
   }
 
-  // If the register refuses to report levels of a group, the file gets no levels of this group or of any later group.
+  // Reads the permission levels of all groups. If the register refuses to report the levels of a group, the file gets
+  // no levels of this group or of any later group.
   void readPermissionLevels() {
     bool wasRefused = false;
     for (KeyTable& table : tables_) {
@@ -127,7 +129,8 @@ class Download {
   bool hasAccessory_ = false;
 };
 
-// The number of keys in the header is not checked for printers, because it depends on the optional keyboard.
+// Reads the keys from the file. Throws PastEndOfFile if the file is incomplete, or if its header has a wrong number of
+// keys. For printers, this number is not checked, because it depends on the optional keyboard.
 KeyTables readCompleteTables(const RecordFile& file, const Keyboard& keyboard) {
   if (!keyboard.has(Keyboard::Printer) && file.at(keyCountOffset, 2).word(0) != keyboard.keyRecordCount)
     throw RunTimeError(platform::ErrorNumber::PastEndOfFile);
@@ -166,9 +169,9 @@ class Upload {
   }
 
  private:
-  // Sends the layout code from the keyboard file, unless the code is empty. If the register refuses the code, this is
-  // an error only for models that report their layout code. The files of other models may have a meaningless code. The
-  // settings have the code too, so the log may have named the refusal already.
+  // Sends the layout code from the keyboard file, unless the code is empty. A refusal by the register is an error only
+  // for models that report their layout code, because the files of other models may have a meaningless code. The code
+  // is also sent with the settings: a refusal that the log already has from there is not reported again.
   void sendLayoutCode(const QString& code) {
     const int result = code.isEmpty() ? 0 : keyCommands_.sendLayoutCode(platform::leadingInteger(code));
     if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout) || progress_.hasLoggedLayoutRefusal)
@@ -206,8 +209,8 @@ class Upload {
     }
   }
 
-  // If the register refuses the keys, they are sent a second time, except to a printer. The log names a block that
-  // remains refused.
+  // Sends a block of keys, and makes a second attempt if the register refuses the block. A printer gets only one
+  // attempt. If the last attempt is refused, the log names the block.
   void sendBlock(const KeyGroup::UploadBlock& block, Layer layer, const std::function<ResultCode()>& send) {
     const Texts& texts = session_.texts;
     int code = send();

@@ -16,8 +16,8 @@ struct PlacedLabel {
   int row = 0;  // of the legend; 1: next to the keyboard
 };
 
-// A vertical line joins each legend to its key. Returns the row for a newLabel: the row nearest to the keyboard in
-// which the text of the legend does not cover the line of another legend.
+// Returns the row for a new label: the row nearest to the keyboard in which the label does not cover the vertical line
+// that joins another label to its key.
 int nearestFreeRow(const PlacedLabel& newLabel, const std::vector<PlacedLabel>& labelsToTheRight) {
   const int rightEdge = newLabel.start.x() + newLabel.label->width() + 2 * gap;
   int row = 1;

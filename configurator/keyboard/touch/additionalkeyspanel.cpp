@@ -58,7 +58,7 @@ AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
   layout->addWidget(exitButton, 0, Qt::AlignRight);
 }
 
-// The first key cannot be programmed, so it is shown disabled.
+// The first additional key cannot be programmed, so it is shown disabled.
 QGridLayout* AdditionalKeysPanel::buildKeysForLargeScreen(int programmableKeyCount) {
   auto* grid = new QGridLayout;
   ColourButton* const fixedKey = buildAdditionalKey();

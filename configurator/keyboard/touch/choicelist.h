@@ -7,8 +7,8 @@
 
 namespace configurator::touch {
 
-// A list of texts, each with a code. The function that the constructor gets is called for every entry that the user
-// selects, including those that he only passes with the arrow keys.
+// A list of texts, each with a code. Calls onSelect() for every entry that the user selects, including the entries that
+// he only passes with the arrow keys.
 class ChoiceList : public QListWidget {
  public:
   explicit ChoiceList(const std::function<void(const Choices::Entry&)>& onSelect) {
@@ -26,7 +26,7 @@ class ChoiceList : public QListWidget {
       (new QListWidgetItem(text, this))->setData(Qt::UserRole, code);
   }
 
-  // Selects the entry with this code, or none if the list lacks it. The function of the constructor is not called.
+  // Selects the entry with this code, or no entry if the list lacks the code. Does not call onSelect().
   void select(const std::optional<QString>& code) {
     const QSignalBlocker blocker(this);
     QListWidgetItem* match = nullptr;

@@ -8,8 +8,9 @@ namespace {
 
 constexpr auto notPermitted = Text{379};
 
-// The user's language, the size of the screen and the market decide which functions a key may have. They make eight
-// cases, and each bit of a Cases value stands for one of them.
+// Which functions a key may have depends on three questions: is the user's language Italian, is the register's screen
+// small, is the model made for the national market? The answers make eight cases. A Cases value is a set of these
+// cases, with one bit for each.
 using Cases = unsigned;
 constexpr Cases noCases = 0;
 constexpr Cases allCases = 0b1111'1111;

@@ -15,7 +15,7 @@ using platform::leadingInteger;
 namespace {
 
 // Returns the texts to store for a key. If the key has no type, for example because it was deleted, the type "0" is
-// stored: the register ignores an empty field, and would keep the former key.
+// stored: the register ignores an empty field, so the deleted key would remain on the register.
 QStringList encodedFields(const Key& key, bool withFont) {
   const qint64 font = withFont ? leadingInteger(key.font) : 0;
   return {key.type.isEmpty() ? QStringLiteral("0") : key.type,

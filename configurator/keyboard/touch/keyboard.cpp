@@ -26,7 +26,7 @@ void Keyboard::append(const Key& storedKey) {
   keys.push_back(storedKey);
 }
 
-// There is no text for a department that could not be read. The keys of such a department keep their text.
+// If a department has no text, for example because it could not be read, its keys keep their own text.
 std::vector<int> Keyboard::updateDepartmentKeyTexts(const QStringList& departmentTexts) {
   std::vector<int> changedSlots;
   for (int slot = 1; slot <= slotCount(); ++slot) {
@@ -52,7 +52,7 @@ qint64 Keyboard::takeNewShortCode() {
 }
 
 // Stores an edited key. If the function of the key has changed, the key's group is cleared, because the group belonged
-// to the former function.
+// to the old function.
 void Keyboard::setKey(int slot, Key editedKey) {
   if (editedKey.shortCodeNumber() == 0)
     editedKey.shortCode = QString::number(takeNewShortCode());

@@ -33,7 +33,7 @@ constexpr auto gridFailed = Text{1710};
 
 constexpr auto windowName = "TastiereCall";
 
-// Themes of the large screen have names, those of the small screen only a colour.
+// The user chooses a theme by its name if the register has a large screen, and by its colour if the screen is small.
 constexpr Text themeNames[] = {Text{4}, Text{3}, Text{2}, Text{1}};
 constexpr QRgb themeColours[] = {qRgb(190, 28, 47), qRgb(0, 108, 164), qRgb(76, 184, 93)};
 
@@ -178,8 +178,8 @@ void KeyboardChoiceWindow::openEditor(Window* editor) {
   editor->show();
 }
 
-// This window must stay open while an editor is open: from the main window, the user could open another configuration
-// beneath the editor.
+// While an editor is open, the user can neither close this window nor open a second editor. Without this window, he
+// could open another configuration from the main window, beneath the editor.
 void KeyboardChoiceWindow::setEditorOpen(bool isOpen) {
   exitAction->setEnabled(!isOpen);
   editIndirectAccessButton->setEnabled(!isOpen);
@@ -192,8 +192,8 @@ Appearance KeyboardChoiceWindow::appearance() const {
           .theme = static_cast<int>(theme - themeButtons.begin())};
 }
 
-// Returns true if the window may close: the choice was saved, or the user agreed to lose it. From the second failed
-// attempt on, the user is asked whether to close the window without saving. Otherwise he could never leave it.
+// Returns true if the window may close: the choice was saved, or the user agreed to lose it. He is asked from the
+// second failed attempt on. Otherwise he could never leave the window if saving always fails.
 bool KeyboardChoiceWindow::saveOrDiscard() {
   const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);

@@ -52,8 +52,8 @@ void MovePanel::showTargets(const Key& key, const Positions& takenPositions) {
     target->setLook(takenPositions[position] ? ColourButton::Look{.background = Qt::black, .fadesWhenDisabled = false}
                                              : ColourButton::Look{.caption = QString::number(position + 1)});
     target->setEnabled(!takenPositions[position] && fitsOnPage(position, keySize_, targetGrid->positionCount()));
-    // Each enabled position takes the focus from the one before. The loop runs backwards, so the first enabled position
-    // has the focus in the end.
+    // The first enabled position has the focus in the end: the loop runs backwards, and each enabled position takes the
+    // focus from the previous one.
     target->setFocus();
   }
 }

@@ -12,8 +12,9 @@ bool isOnPage(const Key& key, int page, int positionCount) {
   return key.pageNumber() == page && key.positionIndex() >= 0 && key.positionIndex() < positionCount;
 }
 
-// Whether the user is told that a key does not fit and is shown in standard size. He is not told if a large key only
-// overlaps the area of another key, unless the large key is in the first column.
+// Whether the user is told that a key does not fit and is shown in standard size. Only one case is not reported: a
+// large key outside the first column that overlaps the area of another key, but does not cover the top left corner of
+// that key.
 bool shouldReportOversize(PageLayout::Fit fit, int positionIndex, KeySize size) {
   return fit != PageLayout::Fit::Overlaps || size != KeySize::Large || positionIndex % pageColumnCount == 0;
 }

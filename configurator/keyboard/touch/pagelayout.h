@@ -20,7 +20,7 @@ constexpr int rowSpan(KeySize size) {
 }
 Text nameOf(KeySize size);
 
-// Positions that a key covers, without any beyond the page.
+// Returns the positions that a key covers. Positions beyond the border of the page are left out.
 Positions coveredPositions(int positionIndex, KeySize size, int positionCount);
 bool fitsOnPage(int positionIndex, KeySize size, int positionCount);
 

@@ -29,7 +29,8 @@ class KeyboardStorage {
 
   Keyboard read() const;
   virtual void save(const Keyboard& keyboard) = 0;  // leaves unchanged keys as they are stored
-  // On a pen drive, the next save() writes the texts.
+  // Saves only the texts of the keys in `changedSlots`. Does nothing on a pen drive, where the next save() writes these
+  // texts.
   virtual void saveTexts(const Keyboard& keyboard, const std::vector<int>& changedSlots) = 0;
 
   virtual Appearance readAppearance() const = 0;
@@ -38,8 +39,7 @@ class KeyboardStorage {
  protected:
   explicit KeyboardStorage(Session& session) : session_(session) {}
   virtual std::vector<QStringList> readKeys(int count) const = 0;
-  // Returns the keys that have been changed since they were stored, by slot. Each key is a list of texts, as it is to
-  // be stored.
+  // Returns the keys that differ from the stored ones, by slot. Each key is given as the list of texts to store.
   std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool withFonts = true) const;
   virtual void readOptions(Keyboard& keyboard) const = 0;  // additional keys, fonts, the printer's flag
 

@@ -205,7 +205,7 @@ void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
     additionalKeysPanel->setFunction(keyIndex++, {additionalKeyText(session_, choices, function), function});
 }
 
-// The user must close a panel before he can leave the window.
+// Shows a panel, or the page of keys if `panel` is null. While a panel is open, the user cannot leave the window.
 void TouchKeyboardWindow::showPanel(QWidget* panel) {
   additionalKeysPanel->applyPendingChoice();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));

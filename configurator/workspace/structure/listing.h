@@ -50,8 +50,8 @@ struct ListPart {
 };
 
 struct Listing {
-  // A pen drive's files hold numbers with leading zeros, such as "0012". The list shows the counts of records, the
-  // format numbers or the lengths of the totals without these zeros if the flag for them is true.
+  // Which numbers from a pen drive's files are listed without their leading zeros, "12" for "0012": the counts of
+  // records, the format numbers, the lengths of the totals.
   struct ZeroTrimming {
     bool counts = false, numbers = false, totals = false;
   };
