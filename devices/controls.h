@@ -159,8 +159,8 @@ class PrinterControl : public DeviceControl {
   PrintPosition position_ = PrintPosition::Left;
 };
 
-// The databases that DatabaseControl can read and change. An operation begins with the number of its database: 3213
-// reads a department.
+// The databases that DatabaseControl can read and change. The number of an operation is the database's number, followed
+// by two digits for the action: 3213 is action 13 (read) on the departments (32).
 enum class Database : int {
   InternalPlu = 30,
   BarCodePlu = 31,

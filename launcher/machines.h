@@ -64,8 +64,8 @@ struct MachineTable {
   const Row& row(int number) const { return rows.at(static_cast<std::size_t>(number - 1)); }
 };
 
-// Reads the INI file into the table. A machine that the file does not describe disappears from the menu. The tools that
-// an earlier call has read for such a machine stay in the table, because the main window may be showing them.
+// Reads the INI file into the table. If the file no longer describes a machine, the machine disappears from the menu.
+// Its tools stay in the table, because the main window may still show them.
 void readMachines(const QString& iniFile, const QString& language, MachineTable& table);
 
 }  // namespace launcher

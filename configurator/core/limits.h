@@ -28,9 +28,10 @@ struct FormatItem {
 };
 // clang-format off
 inline constexpr FormatItem formatItems[] = {
-    {db::Departments,  1, 1, 2, 1}, {db::InternalPlu,  2, 1, 2, 1}, {db::Payments,  3, 0, 0}, {db::Operators,  4, 1, 1},
-    {db::Promotions,  5, 0, 1},    {db::Discounts,  6, 4, 4},    {db::MerchandiseGroups,  7, 1, 1}, {db::VatRates,  8, 0, 0},
-    {db::CustomerAccounts, 10, 1, 1},    {db::AccessKeys, 11, 1},       {db::TouchKeys, 12, 1},
+    {db::Departments, 1, 1, 2, 1},    {db::InternalPlu, 2, 1, 2, 1}, {db::Payments, 3, 0, 0},
+    {db::Operators, 4, 1, 1},         {db::Promotions, 5, 0, 1},     {db::Discounts, 6, 4, 4},
+    {db::MerchandiseGroups, 7, 1, 1}, {db::VatRates, 8, 0, 0},       {db::CustomerAccounts, 10, 1, 1},
+    {db::AccessKeys, 11, 1},          {db::TouchKeys, 12, 1},
 };
 // clang-format on
 

@@ -189,8 +189,8 @@ bool Link::close() {
   }
   const int code = externalLink_.switchOff(channel);
   abort();
-  // LinkLost counts as success, because nothing more can be sent on a line that has dropped. If the register's
-  // external link is still switched on, externalLink_ remembers this, so that a later close() can switch it off.
+  // LinkLost counts as success: the line has dropped, so nothing more can be done now. If the register's external link
+  // is still switched on, externalLink_ remembers this, and a later close() can switch it off.
   return answerKind(code) != AnswerKind::Silent || code == Answer::LinkLost;
 }
 

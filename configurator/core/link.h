@@ -79,8 +79,8 @@ class Link : public QObject {
     NotConfirmed,  // a command was refused or not confirmed; it is not sent again
     Due,           // the register could not be reached; the command must be sent after the next link to it
   };
-  // Tells the register that the work on it is over. Before that, sends its own VAT rates back to it, which some
-  // registers need.
+  // Reads the VAT rates from the register and sends them back unchanged, because some registers need this. Then tells
+  // the register that the work on it is over.
   EndOfWork sendEndOfWork();
   // Returns whether the register wants to be told that the work on it is over. False if nothing was sent to it. Throws
   // NoAnswerError if the register cannot be asked, for example because another register is connected by now.
@@ -101,8 +101,8 @@ class Link : public QObject {
   void scanned(const QString& code, CodeType type);
 
  private:
-  // What a register reports about itself. If this differs from the linked register's, another register has been
-  // connected.
+  // What a register reports about itself. If the connected register reports something else than the register that was
+  // linked, it is another one.
   struct RegisterId {
     QString model, firmwareVersion;
     bool operator==(const RegisterId&) const = default;

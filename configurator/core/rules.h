@@ -29,8 +29,8 @@ bool isInvalidNumber(const QString& value, NumberKind kind = NumberKind::Decimal
 QString integerFault(const Texts& texts, const QString& text, int min, int max);
 
 bool mayMeanThousands(const QString& number);  // true for "1.500", which may mean 1500 or one and a half
-// True if the text is not a number or has more than `maxDigits` digits, decimals included. An empty text passes this
-// check and the next two.
+// True if the text is not a number or has more than `maxDigits` digits, decimals included. For an empty text, this
+// function and the next two return false.
 bool hasTooManyDigits(const QString& value, int maxDigits);
 // Whether a number has more than `maxDigits` digits when it is written with `reservedDecimals` decimals. With two
 // decimals, "5" is written "5,00" and has three digits.

@@ -21,12 +21,14 @@ struct CopiedFile {
 
 // clang-format off
 constexpr CopiedFile copiedFiles[] = {
-    {datafiles::departments}, {datafiles::payments},          {datafiles::internalPlu},   {datafiles::indirectAccess},
-    {datafiles::barCodePlu}, {datafiles::merchandiseGroups}, {datafiles::vatRates},       {datafiles::hourBands},
-    {datafiles::discounts},   {datafiles::flags},             {datafiles::textParameters}, {datafiles::numericParameters},
-    {datafiles::tables},      {datafiles::levels},            {datafiles::modifiers},      {datafiles::totalizers},
-    {datafiles::keyboard},    {datafiles::dates, Text{255}},  {datafiles::tickets},        {datafiles::operators},
-    {datafiles::promotions},  {datafiles::customerAccounts},  {datafiles::formats, Text{168}},
+    {datafiles::departments},      {datafiles::payments},           {datafiles::internalPlu},
+    {datafiles::indirectAccess},   {datafiles::barCodePlu},         {datafiles::merchandiseGroups},
+    {datafiles::vatRates},         {datafiles::hourBands},          {datafiles::discounts},
+    {datafiles::flags},            {datafiles::textParameters},     {datafiles::numericParameters},
+    {datafiles::tables},           {datafiles::levels},             {datafiles::modifiers},
+    {datafiles::totalizers},       {datafiles::keyboard},           {datafiles::dates, Text{255}},
+    {datafiles::tickets},          {datafiles::operators},          {datafiles::promotions},
+    {datafiles::customerAccounts}, {datafiles::formats, Text{168}},
 };
 // clang-format on
 

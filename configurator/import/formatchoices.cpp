@@ -25,15 +25,15 @@ constexpr FormatChoice::Range sixOrNone{6, 6, true};
 
 // clang-format off
 constexpr FormatChoice choices[] = {
-    {Text{201},  Descriptive, 2,                {1, 30}},  // length of the description
-    {Text{202},  Descriptive, 3,                {1, 4}},   // price lists
-    {Text{150},  Descriptive, 4,                {4, 10}},  // digits of a price
-    {Text{203},  Descriptive, 7,                {8, 16, false, 8}, [](int link) { return link > 8 ? 16 : 8; }},
-    {Text{204},  Descriptive, 12,               sixOrNone, [](int fee) { return std::max(fee, 0); }},
-    {Text{205},  Descriptive, promotionPosition,  {0, 1}},
+    {Text{201},  Descriptive, 2,                        {1, 30}},  // length of the description
+    {Text{202},  Descriptive, 3,                        {1, 4}},   // price lists
+    {Text{150},  Descriptive, 4,                        {4, 10}},  // digits of a price
+    {Text{203},  Descriptive, 7,                        {8, 16, false, 8}, [](int link) { return link > 8 ? 16 : 8; }},
+    {Text{204},  Descriptive, 12,                       sixOrNone, [](int fee) { return std::max(fee, 0); }},
+    {Text{205},  Descriptive, promotionPosition,        {0, 1}},
     {Text{1109}, Descriptive, stockPosition,            sixOrNone, [](int digits) { return digits > 20 ? 0 : digits; }},
-    {Text{208},  Daily,       1,                {4, 10},       toRange<4, 10, 8>},  // sales
-    {Text{209},  Daily,       2,                {3, 8},        toRange<3, 8, 6>},   // quantity
+    {Text{208},  Daily,       1,                        {4, 10},       toRange<4, 10, 8>},  // sales
+    {Text{209},  Daily,       2,                        {3, 8},        toRange<3, 8, 6>},   // quantity
     {Text{208},  Periodic,    periodicSalesPosition,    {4, 10, true}, toRangeOrZero<4, 10, 8>},
     {Text{209},  Periodic,    periodicQuantityPosition, {3, 8, true},  toRangeOrZero<3, 8, 6>},
 };

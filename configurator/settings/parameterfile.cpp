@@ -18,11 +18,11 @@ using platform::trimBlanks;
 // clang-format off
 constexpr SettingsFileLayout layouts[] = {
     //                         file                     version items length value code minimum maximum
-    {ParameterKind::Flag,      datafiles::flags,          "02",   500,   1,     1},
-    {ParameterKind::Text,      datafiles::textParameters, "02",   250,  80,    74,   76,   0,     78},
-    {ParameterKind::Date,      datafiles::dates,          "01",    50,  10,     8,    8},
-    {ParameterKind::Number,    datafiles::numericParameters,        "02",   700,  20,     8,   14,  16,     18},
-    {ParameterKind::Totalizer, datafiles::totalizers,     "01",    50,  20,     8,   14,  16,     18},
+    {ParameterKind::Flag,      datafiles::flags,             "02",   500,   1,     1},
+    {ParameterKind::Text,      datafiles::textParameters,    "02",   250,  80,    74,   76,   0,     78},
+    {ParameterKind::Date,      datafiles::dates,             "01",    50,  10,     8,    8},
+    {ParameterKind::Number,    datafiles::numericParameters, "02",   700,  20,     8,   14,  16,     18},
+    {ParameterKind::Totalizer, datafiles::totalizers,        "01",    50,  20,     8,   14,  16,     18},
 };
 // clang-format on
 

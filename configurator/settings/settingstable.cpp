@@ -27,7 +27,7 @@ struct SettingRange {
 
 // clang-format off
 constexpr SettingRange settingRanges[] = {
-    //   kind        id  page      position  caption       rules
+    //   kind        id  page         position  caption       rules
     { 1, {text,       81, Values,          7, {Text{506}}}},                       // cash
     { 1, {text,      122, Values,          8, {Text{507}}}},                       // allowance
     {10, {text,      170, Lines,           0, {Text{149}}}},                       // descriptive lines
@@ -57,18 +57,18 @@ constexpr SettingRange settingRanges[] = {
     {20, {flag,       70, Reports,        40, report}},
     {40, {flag,      200, BrevixReports,   0, report}},
     {20, {flag,       90, Reports,        60, report,      VelmoraStyleOnly}},
-    { 1, {flag,      110, MoreFlags,      19, {Text{480}}}},                       // multiple receipt
-    { 1, {flag,      131, MoreFlags,      37, {Text{1136}}}},                      // automatic multiple receipt
+    { 1, {flag,      110, MoreFlags,      19, {Text{480}}}},                          // multiple receipt
+    { 1, {flag,      131, MoreFlags,      37, {Text{1136}}}},                         // automatic multiple receipt
     { 1, {flag,      112, MoreFlags,      23, {Text{482}}, ReportStyle}},
-    { 1, {flag,      118, MoreFlags,      25, {Text{483}}}},                       // number of pieces or items printed
-    { 1, {flag,      119, Flags,          27, {Text{486}}}},                       // ink warning
-    { 1, {flag,      121, MoreFlags,      28, {Text{487}}}},                       // a line for each item
-    { 1, {flag,      122, Flags,          29, {Text{488}}}},                       // fiscal code checked
-    { 1, {flag,      126, Flags,          30, {Text{489}}}},                       // bar code printed
-    { 1, {flag,      123, MoreFlags,      31, {Text{490}}}},                       // closing of the shift printed
-    { 1, {flag,      124, Stamps,         33, {Text{492}}}},                       // copy of the chip card slip
-    { 1, {flag,      127, MoreFlags,      32, {Text{491}}}},                       // data mandatory on invoices
-    { 1, {flag,      128, MoreFlags,      34, {Text{493}}, ReadOnlyOnTouchModels}},         // data backup
+    { 1, {flag,      118, MoreFlags,      25, {Text{483}}}},                          // number of pieces printed
+    { 1, {flag,      119, Flags,          27, {Text{486}}}},                          // ink warning
+    { 1, {flag,      121, MoreFlags,      28, {Text{487}}}},                          // a line for each item
+    { 1, {flag,      122, Flags,          29, {Text{488}}}},                          // fiscal code checked
+    { 1, {flag,      126, Flags,          30, {Text{489}}}},                          // bar code printed
+    { 1, {flag,      123, MoreFlags,      31, {Text{490}}}},                          // closing of the shift printed
+    { 1, {flag,      124, Stamps,         33, {Text{492}}}},                          // copy of the chip card slip
+    { 1, {flag,      127, MoreFlags,      32, {Text{491}}}},                          // data mandatory on invoices
+    { 1, {flag,      128, MoreFlags,      34, {Text{493}}, ReadOnlyOnTouchModels}},   // data backup
     { 1, {flag,      137, MoreFlags,      38, literal("Dettaglio IVA"),     ReadOnlyOnTouchModels, " * kk"}},
     { 1, {flag,      133, MoreFlags,      41, literal("Training ON/OFF"),   ReadOnly, " * Training ON/OFF"}},
     { 1, {flag,      240, MoreFlags,      39, {.literal = "Automatic Suspend", .oldSideLiteral = "Automatic Suspen "},
@@ -85,34 +85,34 @@ constexpr SettingRange settingRanges[] = {
     {20, {flag,       33, Reports,        20, report,      VelmoraStyleOnly}},
 
     { 1, {number,    356, Values,          0, {Text{499}}, FixedMaximum}},
-    { 1, {number,    358, Values,          1, {Text{500}}}},                       // machine font
-    { 1, {number,    359, Values,          2, {Text{501}}, ItalianOnly}},          // scale codes: price
-    { 1, {number,    360, Values,          3, {Text{502}}, ItalianOnly}},          // scale codes: weight
-    { 1, {number,    361, Values,          4, {Text{503}}}},                       // add mode
-    { 1, {number,    362, Values,          5, {Text{504}}, ReadOnlyOnTouchModels}},         // host protocol
-    { 1, {number,    363, Values,          9, {Text{508}}}},                       // paper size
-    { 1, {number,    364, MoreValues,     10, {Text{509}}}},                       // receipts printed in REG
-    { 1, {number,    365, MoreValues,     11, {Text{510}}}},                       // journal full warning: type
-    { 1, {number,    366, MoreValues,     12, {Text{511}}}},                       // journal full warning: value
-    { 1, {number,    367, MoreValues,     13, {Text{512}}}},                       // backlight in REG
-    { 1, {number,    368, MoreValues,     14, {Text{513}}}},                       // backlight in SET, X, Z
-    { 1, {number,    369, MoreValues,     15, {Text{514}}}},                       // idle time
+    { 1, {number,    358, Values,          1, {Text{500}}}},                               // machine font
+    { 1, {number,    359, Values,          2, {Text{501}}, ItalianOnly}},                  // scale codes: price
+    { 1, {number,    360, Values,          3, {Text{502}}, ItalianOnly}},                  // scale codes: weight
+    { 1, {number,    361, Values,          4, {Text{503}}}},                               // add mode
+    { 1, {number,    362, Values,          5, {Text{504}}, ReadOnlyOnTouchModels}},        // host protocol
+    { 1, {number,    363, Values,          9, {Text{508}}}},                               // paper size
+    { 1, {number,    364, MoreValues,     10, {Text{509}}}},                               // receipts printed in REG
+    { 1, {number,    365, MoreValues,     11, {Text{510}}}},                               // journal full: type
+    { 1, {number,    366, MoreValues,     12, {Text{511}}}},                               // journal full: value
+    { 1, {number,    367, MoreValues,     13, {Text{512}}}},                               // backlight in REG
+    { 1, {number,    368, MoreValues,     14, {Text{513}}}},                               // backlight in SET, X, Z
+    { 1, {number,    369, MoreValues,     15, {Text{514}}}},                               // idle time
     { 1, {number,    540, Values,         26, {Text{1110}}, DateFormat | BlankBeforeRange}},
     { 1, {number,    541, Values,         27, {Text{1111}}, TimeFormat | BlankBeforeRange}},
-    { 1, {number,    542, MoreValues,     28, {Text{1112}}, BlankBeforeRange}},           // VAT summary
+    { 1, {number,    542, MoreValues,     28, {Text{1112}}, BlankBeforeRange}},            // VAT summary
     { 1, {number,    543, Rounding,       30, {Text{1115}}, BlankBeforeRange}},
-    { 1, {number,    544, MoreFlags,      61, {Text{476}},  BlankBeforeRange}},           // kind of multiple receipt
+    { 1, {number,    544, MoreFlags,      61, {Text{476}},  BlankBeforeRange}},            // kind of multiple receipt
     { 1, {number,    539, MoreValues,     29, operators}},
-    { 1, {totalizer,   1, Values,          6, {Text{505}}}},                       // highest change amount
+    { 1, {totalizer,   1, Values,          6, {Text{505}}}},                               // highest change amount
     { 1, {totalizer,   2, Slip,           18, {Text{517}}, CountsFromOne | ItalianOnly}},  // receipt number
-    { 1, {totalizer,   3, Slip,           19, {Text{518}}, CountsFromOne}},        // invoice number
+    { 1, {totalizer,   3, Slip,           19, {Text{518}}, CountsFromOne}},                // invoice number
     { 1, {totalizer,   4, Stamps,         24, {Text{523}}, CountsFromOne | StampAmount}},
-    { 1, {number,    475, Slip,           16, {Text{515}}}},                       // number of top lines
-    { 1, {number,    476, Slip,           17, {Text{516}}}},                       // number of body lines
-    { 1, {number,    479, Slip,           20, {Text{519}}}},                       // printer type
-    { 1, {number,    480, Slip,           21, {Text{520}}}},                       // form length
-    { 1, {number,    481, Slip,           22, {Text{521}}}},                       // unprintable lines at the bottom
-    { 1, {number,    482, Stamps,         23, {Text{522}}}},                       // icon number of the stamps
+    { 1, {number,    475, Slip,           16, {Text{515}}}},                               // number of top lines
+    { 1, {number,    476, Slip,           17, {Text{516}}}},                               // number of body lines
+    { 1, {number,    479, Slip,           20, {Text{519}}}},                               // printer type
+    { 1, {number,    480, Slip,           21, {Text{520}}}},                               // form length
+    { 1, {number,    481, Slip,           22, {Text{521}}}},                               // unprintable bottom lines
+    { 1, {number,    482, Stamps,         23, {Text{522}}}},                               // icon number of the stamps
 };
 // clang-format on
 

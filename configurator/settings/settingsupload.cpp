@@ -78,8 +78,8 @@ struct Upload {
     return recordResult(id, target.write(parameterKind, id, value), words::recordNotWritten);
   }
 
-  // Clears a parameter of the receipt's header or additional lines that the configuration lacks. Otherwise an old text
-  // would stay between the new ones, and an old logo would be printed in place of a text.
+  // For lines of the receipt's header and additional lines that the configuration lacks: clears the line's parameter on
+  // the register. Otherwise the old text would be printed between the new ones, or an old logo in place of a text.
   void sendEmpty(int id, const QString& emptyValue) {
     const Parameter parameter = target.readValue(parameterKind, id);
     if (parameter.hasValue && platform::trimBlanks(parameter.value) != emptyValue)
@@ -309,9 +309,9 @@ bool shouldSendTotals(Upload& upload) {
   return !registerHasTotals;
 }
 
-// Sends the totalizers that the register may get. If the register refuses the number of the last invoice, this number
-// is sent as fallbackInvoiceNumberId instead, provided that the configuration has this totalizer, too. The
-// configuration's own value for fallbackInvoiceNumberId is never sent.
+// Sends the totalizers that the register may get. The number of the last invoice is sent as invoiceNumberId. If the
+// register refuses it, the same number is sent as fallbackInvoiceNumberId, but only if the configuration has a value
+// for fallbackInvoiceNumberId, too. That value itself is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedInvoiceNumber;
   const bool sendsTotals = shouldSendTotals(upload);

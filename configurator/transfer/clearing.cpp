@@ -19,7 +19,8 @@ using devices::Answer;
 constexpr auto abortedAfterClearing = Text{1223};
 constexpr auto clearingDatabases = Text{817};
 
-// A database that can be cleared alone, by commands of its own. New sizes would clear most databases at the same time.
+// A database that the register can clear alone, by commands of its own. The other way to clear databases is to send new
+// sizes for them, but this clears most databases at the same time.
 struct ClearableDatabase {
   const DataFile& file;
   const char* name;                 // in the log

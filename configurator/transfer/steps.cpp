@@ -159,9 +159,8 @@ bool belongsToTransfer(const Session& session, TransferMode mode, const Groups& 
   const bool isChosen = groups.contains(checkBoxGroup(session, step));
   if (mode != newConfiguration)
     return isChosen && step.isForThisModel(session);
-  // A new configuration gets copies of the default configuration's files, but usually only of those that its model
-  // uses. The files of steps with `isOptional`, such as the operators, are copied for every model if the default
-  // configuration has them.
+  // A new configuration starts with copies of the default configuration's files. Files that the model does not use are
+  // left out, except those of steps with `isOptional`, such as the operators.
   return (isChosen || (isOperatorsOrAccounts(step.group) && groups.contains(Databases))) &&
          (step.isForThisModel(session) || step.isOptional != nullptr);
 }

@@ -21,9 +21,9 @@ class Table {
   bool isUsable() const;   // false also for an empty database if the tab needs records
   bool modelAllowsSaving() const { return tab.canBeSavedFor == nullptr || tab.canBeSavedFor(session_); }
 
-  // readFromFile() and saveChangesToFile() throw RunTimeError if they fail, and leave the table as it was. Only if the
-  // table was empty and the file is too short, readFromFile() fills the table with the records that the file has before
-  // it throws. readFromFile() may also update the numbers of records in session.limits.
+  // readFromFile() and saveChangesToFile() throw RunTimeError if they fail, and leave the table as it was. There is one
+  // exception: if the table is empty and the file has too few records, readFromFile() fills the table with these
+  // records and then throws. readFromFile() may also update the numbers of records in session.limits.
   void readFromFile();
   void saveChangesToFile();  // saves the changed fields of the rows that are marked as changed
 

@@ -75,15 +75,15 @@ constexpr Column discountColumns[] = {
     {{words::flags}, 1000, NumberInFile},
 };
 constexpr Column operatorColumns[] = {
-    {{words::description}, 3000, PlainText},
-    {{Text{753}}, 1200, PlainText},  // secret code
-    {{Text{222}}, 1300},         // level
+    {{words::description}, 3000,    PlainText},
+    {{Text{753}}, 1200, PlainText}, // secret code
+    {{Text{222}}, 1300},            // level
     {{words::information, "B"}, 1000}, {{words::information, "C"}, 1000}, {{words::information, "D"}, 800}, {{words::information, "E"}, 800},
     {{words::flags}, 1000, Centred, "0"},
 };
 constexpr Column accountColumns[] = {
     {{words::description, " R1"}, 3400, PlainText}, {{words::description, " R2"}, 2400, PlainText},
-    {{Text{756}}, 1600, PlainText},                // tax code
+    {{Text{756}}, 1600, PlainText},            // tax code
     {{Text{443}}, 1000},                       // credit limit
     {{Text{755}}, 1200},                       // price list
     {{Text{757}}, 1300}, {{Text{446}}, 1000},  // discount: type and entry
@@ -100,9 +100,9 @@ constexpr Column promotionColumns[] = {
     {{words::information, "E"}, 900, Number}, {{words::information, "F"}, 900, Number}, {{words::information, "G"}, 900, Number}, {{words::information, "H"}, 900, Number},
 };
 constexpr Column ticketColumns[] = {
-    {{words::description}, 3000, PlainText},
-    {{Text{758}}, 1200, PlainText},  // company
-    {{Text{404}}, 1000},         // denomination
+    {{words::description}, 3000,    PlainText},
+    {{Text{758}}, 1200, PlainText}, // company
+    {{Text{404}}, 1000},            // denomination
     {{words::information, "A"}, 1000, PlainText}, {{words::information, "B"}, 1000, PlainText}, {{words::information, "C"}, 1000, PlainText}, {{words::information, "D"}, 1000, PlainText},
     {{words::flags}, 1000, Centred, "0"},
 };

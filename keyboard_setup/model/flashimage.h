@@ -23,9 +23,9 @@ enum class Origin : quint8 { Scanned = '0', Composed = '1' };
 // are.
 void writeConfigurationBytes(const Chain& chain, Origin origin, FlashImage& image);
 
-// Reads the key map of a module, such as the main keyboard, from the image. The module's keys are found with the list
-// of devices that the image contains, because other devices may have been connected since the image was written to the
-// keyboard. Returns an empty map if this list lacks the module, or if the module's key table does not fit the list.
+// Reads the key map of a module, such as the main keyboard, from the image. Uses the device list in the image, not that
+// of the connected keyboard, because the devices may have changed since the image was written. Returns an empty map if
+// the list in the image lacks the module, or if the module's key table does not fit the list.
 QByteArray readKeyMap(DeviceRecord record, const FlashImage& image);
 
 // Returns the first address at which the configurations in two images differ, or 0 if they are equal. The Origin is

@@ -9,7 +9,7 @@
 
 namespace keyboard_setup {
 
-// Shows the identity block of each module, the bytes that tell what the module is, and writes new ones. The user is led
+// Shows and rewrites the identity block of each module (the bytes that tell what the module is). The user is led
 // through this step by step. The texts in this window are in English, whatever language he has chosen.
 class EepromWizard : public platform::Window {
   Q_OBJECT

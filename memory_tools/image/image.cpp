@@ -77,8 +77,9 @@ void readData(QXmlStreamReader& xml, std::vector<Item>& items) {
   }
 }
 
-// Reads a register or a firmware release from an image or a map. The first element holds the family and the second the
-// release, whatever these elements are called. The DATA elements that follow may be nested in others.
+// Reads one RegisterMemory: a register from an image, or a firmware release from a map. The first element holds the
+// family and the second the release, whatever these elements are called. The DATA elements that follow may be nested in
+// others.
 RegisterMemory readRegisterMemory(QXmlStreamReader& xml) {
   RegisterMemory memory;
   for (QString* const text : {&memory.family, &memory.release}) {

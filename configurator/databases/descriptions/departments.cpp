@@ -106,8 +106,8 @@ constexpr Field fields[] = {
     {{Text{150}, "2"}, {46, 16},        4, price(2),            amount, 0, Row::AlwaysEditable},
     {{Text{150}, "3"}, {62, 16},        5, price(3),            amount, 0, Row::AlwaysEditable},
     {{Text{150}, "4"}, {78, 16},        6, price(4),            amount, 0, Row::AlwaysEditable},
-    {{Text{152}},      {102, 3},        7, goodsRate,             goodsVat},
-    {{Text{151}},      {105, 3},        8, servicesRate,          servicesVat},
+    {{Text{152}},      {102, 3},        7, goodsRate,           goodsVat},
+    {{Text{151}},      {105, 3},        8, servicesRate,        servicesVat},
     {{Text{155}},      {108, 3},        9, {7},                 group},
     {{Text{163}},      {94, 8},        19, {8},                 flagWord(flags), 0, Row::AlwaysEditable},
     {{Text{153}},      {111, 12},      10, {9},                 amount},            // HALO

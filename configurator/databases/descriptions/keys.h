@@ -40,14 +40,14 @@ inline constexpr FormatNumber keyNumbers[] = {  // the formats of both databases
     {{Text{413}}, 1, DisplayRule::Always},  // type
     {{Text{414}}, 2, DisplayRule::Always},  // code
     {{Text{55}}, 3, DisplayRule::Always},   // length of the description
-    {{Text{795}}, 4},                  // position
-    {{Text{417}}, 5},                  // page
-    {{Text{418}}, 6},                  // background
-    {{Text{419}}, 7},                  // text colour
-    {{Text{49}}, 8},                   // short code
-    {{Text{166}}, 9},                  // department
-    {{Text{1012}}, 10},                // group
-    {{Text{59}}, 11},                  // length of the group's descriptor
+    {{Text{795}}, 4},                       // position
+    {{Text{417}}, 5},                       // page
+    {{Text{418}}, 6},                       // background
+    {{Text{419}}, 7},                       // text colour
+    {{Text{49}}, 8},                        // short code
+    {{Text{166}}, 9},                       // department
+    {{Text{1012}}, 10},                     // group
+    {{Text{59}}, 11},                       // length of the group's descriptor
 };
 // clang-format on
 inline constexpr Comparison keyComparisons[] = {{Comparison::Kind::Count, 0, 1}};

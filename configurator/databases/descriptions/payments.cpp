@@ -116,7 +116,7 @@ constexpr auto fields = allKeepingPadding({
     {{Text{246}},       {62, 4},    7, {},                  anyNumber, 0, Row::ReadOnly},  // change: payment form
     {{Text{163}},       {66, 8},   13, {7},                 flagWord(flags)},
     {{Text{153}},       {74, 12},   8, {},                  anyNumber, 0, Row::ReadOnly},  // HALO
-    {{Text{154}},       {86, 12},   9, {9},                 anyNumber},                 // LALO
+    {{Text{154}},       {86, 12},   9, {9},                 anyNumber},                    // LALO
     {{Text{223}, "_A"}, {98, 16},  10, {10},                text},
     {{Text{223}, "_B"}, {114, 16}, 11, {11},                text},
     {{Text{223}, "_C"}, {130, 16}, 12, {12},                text},

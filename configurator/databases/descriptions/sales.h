@@ -14,18 +14,18 @@ constexpr Availability price(int priceList) {
 // clang-format off
 inline constexpr TotalNumbers salesTotals[] = {
     {amountCaption(Text{208}, ": "), 2, DisplayRule::Always},  // sold
-    {amountCaption(Text{147}, ": "), 2},                  // transfers
-    {amountCaption(Text{854}), 2},                        // percentage discounts
-    {amountCaption(Text{855}), 2},                        // absolute discounts
-    {amountCaption(Text{856}), 2},                        // percentage mark-ups
-    {amountCaption(Text{857}), 2},                        // absolute mark-ups
-    {amountCaption(Text{858}), 2},                        // returned goods
-    {amountCaption(Text{859}), 2},                        // voids
-    {amountCaption(Text{860}), 2},                        // invoices
-    {amountCaption(Text{861}), 2},                        // receipts
-    {amountCaption(Text{862})},                           // customer accounts
-    {amountCaption(Text{863})},                           // other documents
-    {amountCaption(Text{864}, "  : "), 2},                // gifts
+    {amountCaption(Text{147}, ": "), 2},                       // transfers
+    {amountCaption(Text{854}), 2},                             // percentage discounts
+    {amountCaption(Text{855}), 2},                             // absolute discounts
+    {amountCaption(Text{856}), 2},                             // percentage mark-ups
+    {amountCaption(Text{857}), 2},                             // absolute mark-ups
+    {amountCaption(Text{858}), 2},                             // returned goods
+    {amountCaption(Text{859}), 2},                             // voids
+    {amountCaption(Text{860}), 2},                             // invoices
+    {amountCaption(Text{861}), 2},                             // receipts
+    {amountCaption(Text{862})},                                // customer accounts
+    {amountCaption(Text{863})},                                // other documents
+    {amountCaption(Text{864}, "  : "), 2},                     // gifts
 };
 
 inline constexpr Comparison salesComparisons[] = {

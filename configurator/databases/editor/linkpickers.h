@@ -28,9 +28,9 @@ LinkTypes linkablePromotionTypes(const Session& session);
 LinkTypes linkableDiscountTypes(const Session& session);
 LinkTypes linkableMarkUpTypes(const Session& session);
 
-// The inputs for the two numbers of a link, see LinkType. makeLinkTypePicker() creates the input for the type, which
-// lists types such as "1 - Percentage". makeLinkNumberPicker() creates the input for the number, which lists the
-// numbers that the user can choose for this type.
+// A record can have a link to a promotion, discount or mark-up, which is stored as two numbers, see LinkType. These
+// functions create the inputs for the two numbers. makeLinkTypePicker() lists types such as "1 - Percentage".
+// makeLinkNumberPicker() lists the numbers that the user can choose for the type.
 Input* makeLinkTypePicker(LinkTypes types);
 Input* makeLinkNumberPicker(const RecordContext& context);
 

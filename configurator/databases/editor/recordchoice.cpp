@@ -43,8 +43,8 @@ RecordChoice::RecordChoice(const RecordContext& context, QWidget& page) : number
   for (ChoiceBox* box : {typeBox, numberBox}) {
     if (box == nullptr)
       continue;
-    // The connection is queued, because chooseTypedRecord() may show a message box: if the user has clicked into
-    // another control, that control gets the focus first.
+    // Queued, so that a control that the user has clicked gets the focus before chooseTypedRecord() can show a message
+    // box.
     connect(box->lineEdit(), &QLineEdit::editingFinished, this, &RecordChoice::chooseTypedRecord, Qt::QueuedConnection);
     connect(box->lineEdit(), &QLineEdit::textEdited, this,
             [this, box](const QString& text) { forwardLetters(*box, text); });

@@ -23,11 +23,11 @@ struct Probe {
   // format's name. 0: there was no such refusal.
   int toleratedRefusal = 0;
 };
-// Asks the register for the sizes and fields of the database. If the database cannot be used, the main window's list
-// usually gets a line that says why.
+// Asks the register for the sizes and fields of the database. If the length of the descriptions is 0, the result can be
+// NotFormatted, see FormatTable::needsDescriptionLength. If the database cannot be used, the main window's list usually
+// gets a line that says why.
 Probe probeRegister(Session& session, const Database& database, RequestedBy requestedBy = RequestedBy::Transfer);
-// Like probeRegister(), but writes nothing to the main window's list. If the length of the descriptions is 0, this
-// function still reads the other sizes and does not return NotFormatted.
+// Like probeRegister(), but never returns NotFormatted, and writes nothing to the main window's list.
 Probe probeRegisterWithoutLog(Session& session, const Database& database);
 // Shows a box if the register lacks the database or has not formatted it. The text of the box is AbsenceTexts::boxText.
 // If this text is empty, no box appears.

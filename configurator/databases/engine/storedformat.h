@@ -14,8 +14,8 @@ bool hasFormatFile(const Session& session, const Database& database);
 QString penDriveRecordPath(const Session& session, const Database& database);
 Format formatFromFile(const Session& session, const Database& database);
 // Returns the lines of a file such as DbVatStruct.txt, which contains the sizes and fields of the database on a pen
-// drive. Each set of totals has a line of its own. Some registers leave out the line for the last set; an empty line
-// is then returned in its place.
+// drive. The file has a line for each set of totals, but some registers leave out the last of these lines. The function
+// then returns an empty line in its place.
 std::vector<common::Fields> readPenDriveFormatFile(const Session& session, const Database& database);
 
 // Returns the preamble of a new data file, that is, all that stands before the records. The time stamp and the checksum

@@ -237,8 +237,8 @@ class Upload {
 
   QStringList prepareTexts(Address address, int recordNumber) {
     QStringList texts = records_.sendableTexts(recordNumber);
-    // In older files, a record that the download could not read has no mark for downloadFailed(), but all its
-    // texts are empty. Such a record is sent with its empty texts, which change nothing on the register.
+    // Older files do not mark the records that the download could not read, but all texts of these records are empty.
+    // The texts are sent as they are, because the register ignores empty texts.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
     const bool emptyMeansUnchanged = wasCleared_ || records_.downloadFailed(recordNumber);

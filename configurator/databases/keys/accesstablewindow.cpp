@@ -59,7 +59,8 @@ AccessTableWindow::AccessTableWindow(Session& session, QWidget* parent)
   centreOnScreen();
 }
 
-// Deletes the grid before the store with its data: a grid still reads its cells while it is being hidden.
+// The grid must be deleted before the store that holds its data: deleting the grid hides it, and it reads its cells
+// while it is being hidden.
 AccessTableWindow::~AccessTableWindow() {
   delete grid;
 }

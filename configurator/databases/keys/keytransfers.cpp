@@ -81,7 +81,7 @@ void readKeyboardSettings(Session& session, Record& preamble, Progress& progress
 
 // Whether the register lacks the function of an additional key. Only the function returnedGoods can be missing, and
 // only outside Italy. Registers before release 1.1.0 lack it on all additional keys. Newer registers lack it only on
-// the extra additional keys that models with a small screen have.
+// the last additional keys of models with a small screen, which have more of these keys than other models.
 bool registerLacksFunction(const Session& session, int additionalKey, const QString& function) {
   return isUsedOutsideItaly(session) && function == returnedGoods &&
          (runsReleaseBefore110(session) || additionalKey >= common::Screen().additionalKeyCount);

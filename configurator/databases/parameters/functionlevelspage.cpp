@@ -29,17 +29,17 @@ constexpr Caption::Piece noName;
 // In the order of the register's parameters. The last functions are spare, and have numbers for names.
 // clang-format off
 constexpr FunctionName functionNames[] = {
-    {Text{47}},   {Text{3526}}, {Text{3514}}, {Text{3502}}, {Text{3522}},
-    {Text{904}},  {Text{132}},  {Text{733}},  {Text{731}},  {Text{361}},
-    {Text{734}},  {Text{3518}}, {Text{3539}}, {Text{3533}}, {Text{964}},
+    {Text{47}},   {Text{3526}}, {Text{3514}}, {Text{3502}},     {Text{3522}},
+    {Text{904}},  {Text{132}},  {Text{733}},  {Text{731}},      {Text{361}},
+    {Text{734}},  {Text{3518}}, {Text{3539}}, {Text{3533}},     {Text{964}},
 
     {noName, Text{1141}}, {Text{3535}}, {Text{3534}}, {Text{3501}}, {Text{3506}},
-    {Text{3520}}, {Text{3523}}, {Text{3512}}, {Text{3524}}, {Text{3528}},
-    {Text{3500}}, {"Barcode"},  {Text{3532}}, {Text{3517}}, {Text{3531}},
+    {Text{3520}}, {Text{3523}}, {Text{3512}}, {Text{3524}},     {Text{3528}},
+    {Text{3500}}, {"Barcode"},  {Text{3532}}, {Text{3517}},     {Text{3531}},
 
-    {Text{3508}}, {noName},       {Text{186}},  {Text{3503}}, {Text{3527}},
-    {Text{3507}}, {Text{3521}}, {Text{3513}}, {Text{3538}}, {Text{3519}, noName},
-    {Text{3529}}, {Text{3537}}, {Text{3536}}, {Text{3516}}, {Text{1131}},
+    {Text{3508}}, {noName},     {Text{186}},  {Text{3503}},     {Text{3527}},
+    {Text{3507}}, {Text{3521}}, {Text{3513}}, {Text{3538}},     {Text{3519}, noName},
+    {Text{3529}}, {Text{3537}}, {Text{3536}}, {Text{3516}},     {Text{1131}},
 
     {Text{1138}}, {Text{1139}}, {"Varia IVA", noName}, {noName, Text{1140}}, {noName, "Ticket ON/OFF"},
     {"Ristampa ultimi N.", noName}, {"1F"}, {"2F"}, {"3F"}, {"4F"},

@@ -247,8 +247,9 @@ void KeyboardWindow::sendChanges(GroupControls& controls) {
   controls.resultLamp->show();
 }
 
-// Reads the keys of one page from the configuration's file again. For the page of the PC keyboard, it reads the keys of
-// all pages. If changes would be lost, the user is asked first.
+// Reads the keys of one page from the configuration's file again. The page of the PC keyboard has no keys in the file,
+// because their functions are fixed: there, the keys of all other pages are read. If changes would be lost, the user is
+// asked first.
 void KeyboardWindow::restoreKeys(GroupControls& controls) {
   const Texts& texts = session_.texts;
   const KeyGroup* const group = controls.table->group->hasProgrammableKeys() ? controls.table->group : nullptr;

@@ -192,8 +192,9 @@ Appearance KeyboardChoiceWindow::appearance() const {
           .theme = static_cast<int>(theme - themeButtons.begin())};
 }
 
-// Returns true if the window may close: the choice was saved, or the user agreed to lose it. He is asked from the
-// second failed attempt on. Otherwise he could never leave the window if saving always fails.
+// Returns true if the window may close: the choice was saved, or the user agreed to lose it. From the second failed
+// attempt to save, the user is asked whether to discard the choice, so that he can leave the window even if saving
+// never works.
 bool KeyboardChoiceWindow::saveOrDiscard() {
   const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);

@@ -64,8 +64,9 @@ class Lister {
     return part.source != ListPart::Source::File && !(lacksLastTotals_ && isInTotalSet && part.totalSetIndex > 0);
   }
 
-  // Returns whether the pen drive's file with the sizes of the database lacks the line for the last set of totals. Some
-  // registers leave this line out or empty. A line that has separators but no values does not count as empty.
+  // On a pen drive, the file with the sizes of the database has a line for each set of totals. Some registers leave out
+  // the last of these lines, or leave it empty. Returns whether this is the case. A line that has separators but no
+  // values does not count as empty.
   bool fileLacksLastTotalsLine() const {
     const QStringList lines = platform::readLines(formatFilePath(session_, database_));
     return lines.size() < std::ssize(formatFileLines_) || lines[std::ssize(formatTable_.totals)].isEmpty();

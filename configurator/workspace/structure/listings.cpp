@@ -149,10 +149,10 @@ constexpr ListPart ticketParts[] = {
 constexpr Listing::ZeroTrimming header{.counts = true, .numbers = true};
 
 constexpr Listing allListings[] = {
-    // database         name       routine         lines             detail                    trims zeros       checks, group
-    {departments,       Text{45},  "C131_Click",   departmentParts,  quantityCaption,          header,           false},
-    {internalPlu,      Text{115}, " C132_Click",  internalPluParts, quantityCaption},
-    {barCodePlu,       Text{48},  " C133_Click",  barCodePluParts,  quantityCaption,          {true, true, true}},
+    // database         name       routine         lines             detail                    trims zeros        checks, group
+    {departments,       Text{45},  "C131_Click",   departmentParts,  quantityCaption,          header,            false},
+    {internalPlu,       Text{115}, " C132_Click",  internalPluParts, quantityCaption},
+    {barCodePlu,        Text{48},  " C133_Click",  barCodePluParts,  quantityCaption,          {true, true, true}},
     {vatRates,          Text{116}, " C134_Click",  vatParts,         quantityCaption},
     {payments,          Text{118}, " C135_Click",  paymentParts,     amountOrQuantityCaption},
     {discounts,         Text{123}, " C137_Click",  discountParts,    untrimmedQuantityCaption, header,           false},
