@@ -114,8 +114,8 @@ bool handleRestoreOption(const QStringList& arguments) {
 #endif
   while (std::cin.get() != std::char_traits<char>::eof()) {
   }
-  // If the backup file has changed, the simulator was started a second time for this suite. The second instance then
-  // restores the settings when it ends.
+  // The settings are restored only if the backup file is unchanged. If the file has changed, a second simulator was
+  // started for this suite, and restores them when it ends.
   if (fileFingerprint(backupPath) == arguments.value(3))
     restoreUserSettings(backupPath);
   return true;

@@ -245,9 +245,9 @@ DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Step
   return dataAtRisk;
 }
 
-// Called after a step of an upload has sent its file. The upload may have destroyed texts that only the register had,
-// so they are sent back. Then the log names what the register has lost. If the register may belong to another shop, the
-// log also names the records whose texts the upload did not replace.
+// Called after a step of an upload has sent its file. Sends back the texts that only the register had, because the
+// upload may have destroyed them. Then the log names what the register has lost for good. If the register may come from
+// another shop, these texts may be that shop's, so the log names their records, too.
 Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
                      bool wasCleared, Outcome outcome) {
   DataLosses losses;

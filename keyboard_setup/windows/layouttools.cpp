@@ -75,8 +75,8 @@ void LayoutWindow::scanKeyboard() {
       configurationText(chain()) != configurationText(*keyboardChain)) {
     if (!saveOrDiscardChanges())
       return;
-    // The scanned chain counts as unsaved in two cases. If the window has a file, the file may hold another chain. If
-    // settings were copied from the window's previous chain, a scan in a new window would not bring them back.
+    // The scanned chain counts as unsaved if the window has a file, because the file may hold another chain. It also
+    // counts as unsaved if it got settings from the window's previous chain, because a new scan would not find these.
     const bool isReproducible = *keyboardChain == reportedChain(readout.deviceCodes, readout.image);
     hasChanges_ = !path_.isEmpty() || !isReproducible;
   }
