@@ -80,7 +80,7 @@ std::vector<QString> splitPluFiles(const QStringList& paths) {
   return texts;
 }
 
-// Returns the most memory that the work takes at any time. Only Linux reports it.
+// Returns the most memory that the work takes at any time, or notMeasured if the system does not report it.
 double peakMemoryOf([[maybe_unused]] const std::function<void()>& work) {
 #ifdef __GLIBC__
   const auto readPeak = [] {

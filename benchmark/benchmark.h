@@ -14,8 +14,8 @@ namespace benchmark {
 double exchangeToRoundTripRatio();  // a command through the channel against the same bytes through a bare socket
 double downloadToCommandsRatio();   // a whole download in its window against the same commands on the channel alone
 double uploadToCommandsRatio();     // the same for an upload
-// The bytes that an upload sends, divided by the size of the data that the register then holds. Blank records, such as
-// a cleared database has, do not count as data.
+// The bytes that an upload sends, divided by the size of the data that the register then holds. Blank records do not
+// count as data.
 double sentBytesToDataRatio();
 double gridToVectorRatio();         // 50,000 rows of 22 texts shown in a grid against copied into a vector
 double recordFileToRawReadRatio();  // 10 MB opened and checked as a record file against read as bytes
@@ -40,11 +40,11 @@ double pluImportToSplittingRatio();
 double pluReimportToSplittingRatio();  // importing the same list again, which replaces all these PLUs
 
 // The time that the PLU manager takes to save or restore 30,000 PLUs of the additional database, divided by the time
-// that the channel alone takes to exchange the commands of this work.
+// that the channel alone takes for the same commands.
 double pluManagerSaveToCommandsRatio();
 double pluManagerRestoreToCommandsRatio();
 
-// Returns the seconds that the fastest of several runs took. Other programs have disturbed this run least.
+// Returns the seconds of the fastest run, which other programs have disturbed least.
 template <typename Work>
 double bestTime(int runCount, Work work) {
   double best = 1e9;

@@ -13,7 +13,7 @@ namespace {
 using namespace configurator;
 
 // The data for an import: a configuration and a list of articles that uses all sixteen columns. The database includes
-// the stock of each PLU, so the import writes both of its files, Descr.PEX and Descr.PE1.
+// the stock of each PLU, so the import writes both Descr.PEX and Descr.PE1.
 class ImportBenchmark {
  public:
   ImportBenchmark() {
@@ -35,7 +35,7 @@ class ImportBenchmark {
     PluFiles(session_, {.format = format}).saveWithNewStamp(session_);
   }
 
-  // Returns infinity unless the given counter of the result has reached the number of PLUs.
+  // Returns the seconds that the import takes, or infinity if the given counter of its result is not maxPluCount.
   double timeImport(int ImportResult::*counter) {
     ImportResult result;
     const double time =

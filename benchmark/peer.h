@@ -7,8 +7,7 @@
 
 namespace benchmark {
 
-// A simulated register. It has a thread of its own, because a real register takes no computing time from the program
-// either.
+// A simulated register in a thread of its own, so that it takes no computing time from the program.
 class Peer : public QThread {
  public:
   explicit Peer(const QString& model = QStringLiteral("VELMORA 4200")) : model_(model) {

@@ -75,8 +75,8 @@ double transferToCommandsRatio(TransferMode mode, Data data = Data::All) {
   const auto window = bench.openWindow(mode);
   window->startButton->click();
   // Measures alternately how long the transfer takes and how long the channel alone takes for the same commands, so
-  // that other programs disturb both alike. The result is the median of the ratios. The fastest runs would mislead: now
-  // and then thread scheduling makes a whole run a fifth faster, which says nothing about the program.
+  // that other programs disturb both alike. The result is the median of the ratios, because now and then thread
+  // scheduling makes a whole run a fifth faster.
   std::vector<double> ratios(data == Data::All ? 15 : 3);
   for (double& ratio : ratios) {
     bench.peer.takeCommands();

@@ -8,15 +8,14 @@ namespace {
 constexpr int bandHeight = 24;
 constexpr std::uint8_t escape = 0x1B;
 
-// Returns the side of a picture, made smaller by the ratio of the two resolutions. The side never grows, whichever
-// resolution is finer. The order of the divisions must stay, because it decides how the result is rounded, and callers
-// rely on the sizes.
+// Returns the side of a picture divided by the ratio of the higher resolution to the lower one, so the side never
+// grows. The order of the divisions must stay, because it decides how the result is rounded, and callers rely on the
+// sizes.
 std::int32_t shrunkSide(double side, double sourceDpi, double targetDpi) {
   const double ratio = (side / sourceDpi) / (side / targetDpi);
   return static_cast<std::int32_t>(ratio <= 1 ? side * ratio : side / ratio);
 }
 
-// Appends the block to the stream, unless the block is null, empty or begins with a zero byte.
 void appendBlock(Bytes& stream, const std::uint8_t* block, std::uint16_t length) {
   if (block != nullptr && length > 0 && block[0] != 0)
     stream.insert(stream.end(), block, block + length);

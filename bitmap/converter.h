@@ -5,13 +5,13 @@
 
 namespace logos {
 
-// The steps of one conversion. All but load() and hasOneBitPicture() need a picture with one bit per pixel.
+// The steps of one conversion. After load(), the other steps may be called only if hasOneBitPicture() returns true.
 class Converter {
  public:
   bool load(const char* path);  // false: the user has seen the error
   bool hasOneBitPicture() const { return file_.picture.has_value(); }
-  // Returns false if the scale mode is unknown. If the new size is impossible, shows an error and leaves the picture as
-  // it is.
+  // Scales the picture as `params` says. Returns false only if the scale mode is unknown. If the new size is
+  // impossible, shows an error, leaves the picture as it is and returns true.
   bool scale(const bmp_2bim_params& params);
   const Picture& picture() const { return *file_.picture; }
 

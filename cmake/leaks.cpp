@@ -4,8 +4,9 @@
 extern "C" const char* __lsan_default_options();
 extern "C" const char* __lsan_default_suppressions();
 
-// Without intercept_tls_get_addr=0 the sanitizer guesses the size of a plugin's thread-local data, such as that of the
-// JPEG reader, and crashes if the data happen to lie at the beginning of a page.
+// intercept_tls_get_addr=0 prevents a crash in programs that load plugins, such as the JPEG reader. Without it, the
+// sanitizer guesses the size of a plugin's thread-local data, which goes wrong if the data happen to lie at the
+// beginning of a page.
 const char* __lsan_default_options() {
   return "print_suppressions=0:intercept_tls_get_addr=0";
 }

@@ -74,7 +74,7 @@ RecordSplit splitRecord(const QString& record, FirstField firstField) {
   split.hasSeparator = split.lastIndex > 0;
   for (int index = 0; index <= split.lastIndex; ++index)
     split.fields[index] = parts[index];
-  // A record without ";" is always read as a number, so "0012" becomes "12".
+  // Without a ";" the record is read as a number even for FirstField::Text, so "0012" becomes "12".
   if (firstField == FirstField::Number || !split.hasSeparator)
     split.fields[0] = platform::toShortText(platform::leadingNumber(parts[0]));
   return split;

@@ -12,9 +12,9 @@ QString portSettingsPath();      // TolvIta.ini
 // Sets the language of the buttons in boxes and of the texts of run-time errors. An unknown code changes nothing.
 void setMessageLanguage(const QString& languageCode);
 
-// Return the whole text of TolvLang.ini and of TolvIta.ini, for tools that parse these files themselves. If the file
-// cannot be read, both functions return an empty text, and readPortSettingsTextOrWarn() also shows a warning, in a box
-// with the product's name.
+// Both functions return the whole text of a file, TolvLang.ini or TolvIta.ini, for tools that parse it themselves. If
+// the file cannot be read, the text is empty, and readPortSettingsTextOrWarn() also shows a warning with the product's
+// name in its title.
 QString readLanguageSettingsText();
 QString readPortSettingsTextOrWarn(const QString& languageCode, const QString& product);
 

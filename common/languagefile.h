@@ -4,9 +4,9 @@
 
 #include "common/settings.h"
 
-// TolvLang.ini: the languages of the installation, the chosen language, and whether the suite is the national edition,
-// for registers sold in Italy, or the international one. The launcher writes the file, the other programs read
-// the choice.
+// TolvLang.ini: the languages of the installation, the chosen language, and the edition of the suite: the national one
+// for registers sold in Italy, or the international one. The launcher writes the file, the other programs read the
+// chosen language and the edition.
 namespace common {
 
 struct LanguageSettings {
@@ -21,7 +21,7 @@ struct LanguageSettings {
   QString registryKey, registrySubKey;        // not used by the suite, but kept for the installer
 };
 
-// If the file is missing, all settings but the edition are empty.
+// If the file is missing, the edition is the national one, and all other settings are empty.
 LanguageSettings readLanguageSettings(const QString& path);
 void writeLanguageSettings(const QString& path, const LanguageSettings& settings);
 

@@ -32,9 +32,9 @@ enum Trait : quint32 {
   FixedPluFormat = 1u << 22,     // the format of its second PLU database cannot be changed
 };
 
-// The paper of a model's printer, for which logos are made. Some printers take paper of two widths. The register
-// reports how many characters fit on a line in each font; narrowLineLengths and wideLineLengths are its reports for the
-// two widths of paper.
+// A model's printer and the paper for which its logos are made. Some printers take narrow or wide paper. Which of the
+// two is in the printer shows in the line lengths that the register reports for its fonts: narrowLineLengths or
+// wideLineLengths.
 struct Printer {
   int logoWidth = 0;  // in dots; 0: no logos can be made for this printer
   int wideLogoWidth = 0;

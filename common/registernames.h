@@ -7,8 +7,8 @@
 namespace common {
 
 // Returns the model whose registers report this name, in any letter case. Returns null if the configurator supports no
-// such model. Some names are reported by two models, one sold in Italy and one sold abroad; the second argument chooses
-// between them.
+// such model. If two models report the same name, `soldAbroad` chooses between the one sold in Italy and the one sold
+// abroad.
 const RegisterModel* findModelByReportedName(const QString& reportedName, bool soldAbroad = false);
 
 // Translates the name that a register reports into the model name that programs get on the command line: "KRV 2090"

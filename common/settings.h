@@ -17,7 +17,7 @@ int languageIndex(Language language);           // 0 to 4, in the order of Langu
 int languageNumberOnRegister(Language language);
 
 // Returns the language whose code the value contains, such as "ENG". If the value contains no known code, returns
-// the second argument.
+// `fallback`.
 Language parseLanguage(const QString& value, Language fallback = Language::Italian);
 
 // The port through which the register is reached, section PORT SETTING of TolvIta.ini.
@@ -33,7 +33,8 @@ struct PortSettings {
   bool isLan() const { return number == Lan; }
 };
 
-// "COM10" is 10. Returns 0 if there is no number. Throws Overflow if the number is too large.
+// Returns the number in a port's name, such as 10 for "COM10", or 0 if there is none. Throws Overflow if the number is
+// too large.
 int portNumber(const QString& port);
 // Returns the defaults if the file is missing. Throws Overflow if the port's number is too large.
 PortSettings readPortSettings(const QString& iniFile);

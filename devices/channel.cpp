@@ -234,8 +234,8 @@ void Channel::Line::close() {
   endWaits();
 }
 
-// Reads the bytes that have arrived. Each complete frame is delivered later, by an event of its own, because its
-// receiver may wait for new data. The device reports no new data until this function has returned.
+// Reads the bytes that have arrived. The device reports no new data until this function has returned. So each complete
+// frame is delivered later, by an event of its own, because its receiver may wait for new data.
 void Channel::Line::receive() {
   const qsizetype count = reader_.readFrom(*device_);
   for (Wait* wait : waits_)

@@ -35,9 +35,9 @@ constexpr bool isNoAnswer(ResultCode code) {
   return code == Answer::TimedOut || code == Answer::Busy || code == Answer::LinkLost;
 }
 
-// Whether a command may be sent again. A single disturbed frame does not mean that the line is dead, so a command is
-// usually sent a second time if no answer is understood. If the register is busy, the command may be sent up to five
-// times more.
+// Whether a command may be sent again. Usually it is sent a second time if no answer is understood, because a single
+// disturbed frame does not mean that the line is dead. If the register is busy, the command is sent up to five times
+// more.
 enum class Retry {
   Allowed,
   UnlessBusy,  // for a caller that tells the user that the register is busy

@@ -8,11 +8,9 @@
 
 #include "devices/channel.h"
 
-// The register's devices, each reached through the command channel. Most calls return a result code: 0 for done, 998 if
-// no answer was understood, 999 for a lost link, 996 for a register that stays busy. Other codes usually mean that the
-// register has refused. Texts that a call returns are valid only if its result is 0, with two exceptions: queryLimits()
-// also returns the limits of a parameter that cannot be changed (code 5), and readRegisterStatus() may also return the
-// state of a busy register (996).
+// The register's devices, each reached through the command channel. Most calls return a ResultCode. What a call reads
+// is valid only if the result is 0, with two exceptions: queryLimits() also returns the limits of a parameter that
+// cannot be changed (code 5), and readRegisterStatus() may also return the state of a busy register (Answer::Busy).
 namespace devices {
 
 class DeviceControl : public QObject {
@@ -111,7 +109,7 @@ class ParameterControl : public DeviceControl {
   ResultCode readModelName(QString& text);
   ResultCode sendCommand(const QByteArray& command);
 
-  // Returns 996 while the register is busy.
+  // Returns Answer::Busy at once if the register is busy, without asking again.
   ResultCode readRegisterStatus(QString& unusedFirst, QString& unusedSecond, QString& pendingZReports);
   ResultCode checkWritable(Kind kind, int identifier);  // 0: the parameter exists and can be changed
   // Reads the limits of a parameter. For a number, these are its lowest and its highest value. The first limit of a
@@ -122,7 +120,7 @@ class ParameterControl : public DeviceControl {
   ResultCode probeKeyBlock(int block);
   // Reads the state of each key as one digit, such as 1 for an enabled key.
   ResultCode readEnabledKeys(int layer, int firstKey, int count, QByteArray& digits);
-  // Read and send four characters for each key.
+  // Read and send the functions of the keys, four characters for each key.
   ResultCode readKeyFunctions(int layer, int firstKey, int count, QByteArray& functions);
   ResultCode sendKeys(int layer, int firstKey, int count, const QByteArray& data);
 

@@ -5,8 +5,8 @@ namespace devices {
 using common::Command;
 
 // Switches the link on, and notes in isSwitchedOnByUs_ whether this program has done so. If no answer comes, the
-// command is sent a second time. The register may then answer that the link is already on, but most likely the first
-// command has switched it on. So the link counts as switched on by this program.
+// command is sent a second time. If the link is already on then, the first command has most likely switched it on, so
+// this program counts as the one that did.
 ResultCode ExternalLink::switchOn(Channel& channel) {
   constexpr int alreadyOn = 1;
   const Command command = Command("550").add(1);

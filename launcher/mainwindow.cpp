@@ -65,7 +65,7 @@ QString suiteFilePath(const char* name) {
   return platform::programFolder() + u'/' + QString::fromLatin1(name);
 }
 
-// TolvIta.ini names the programs without the .exe that they end with on Windows.
+// TolvIta.ini names the programs without an extension, but on Windows their files end with .exe.
 QString programPath(const Tool& tool) {
   const QString path = platform::programFolder() + u'/' + tool.folder + u'/' + tool.file;
   return platform::fileExists(path + ".exe") ? path + ".exe" : path;
@@ -103,8 +103,8 @@ QString modelName(std::span<const common::UsbProduct> products, const QString& i
   return product == products.end() ? " ????" : product->statusText;
 }
 
-// Returns an empty text if the file is missing or names no port that the suite knows. Throws Overflow if the port's
-// number is too large.
+// Returns how the register is connected, such as " RS232 :  COM 1". Returns an empty text if the file is missing or
+// names no port that the suite knows. Throws Overflow if the port's number is too large.
 QString connectionText(const QString& iniFile, const QString& language) {
   if (!platform::fileExists(iniFile))
     return {};

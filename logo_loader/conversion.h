@@ -14,7 +14,7 @@ inline constexpr int invalidSize = -2;
 // height is calculated from the width.
 QSize roundedRasterSize(QSize pictureSize, QSize requestedSize, bool keepRatio);
 
-// Both the old and the new extension have three letters.
+// The old and the new extension must have three letters.
 QString withExtension(const QString& path, const char* newExtension);
 
 // Converts the picture file `bmpPath` to the .BIM file `bimPath`. Returns 0 on success, otherwise libraryMissing,

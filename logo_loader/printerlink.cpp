@@ -36,10 +36,9 @@ int toMilliseconds(PrinterLink::Timeout timeout) {
 
 PrinterLink::PrinterLink(QString model) : modelName(std::move(model)) {}
 
-// Identifies the register at every call, even if the line is already open, because the user may have moved the cable to
-// another register. If the register is of the chosen model, every call also switches on its external link, the mode in
-// which programs may work on the register. A newly connected register may not be in this mode yet, and a register that
-// has refused the mode may allow it now. Models without this mode get no such command.
+// Identifies the register even if the line is already open, because the user may have moved the cable to another one.
+// Also switches on the external link (see ExternalLink) of a register of the chosen model: another register may not
+// have it on yet, and one that has refused it may allow it now.
 std::optional<PrinterLink::Identification> PrinterLink::identify(const common::PortSettings& port, Timeout timeout) {
   const bool wasOpen = !isDisconnected();
   if (!wasOpen && !open(port, timeout))
@@ -114,9 +113,8 @@ devices::ResultCode PrinterLink::updatePaperWidth() {
   return answer.code();
 }
 
-// Closes the connection to the register. If this program has switched on the register's external link, the mode in
-// which programs may work on the register, it first switches this mode off. If the connection was lost, it is opened
-// again for this command.
+// Closes the connection to the register. First switches off the external link (see ExternalLink) if this program has
+// switched it on, even if a lost connection must be opened again for this.
 void PrinterLink::close(const common::PortSettings& port) {
   if (externalLink_.isSwitchedOnByUs() && !channel_.isOpen())
     open(port, Timeout::Short);
@@ -196,10 +194,9 @@ void PrinterLink::rememberCountBeforeUpload(bool uploadDeletesStored) {
   countBeforeUpload_ = isKnown ? std::optional(storedPictureCount) : std::nullopt;
 }
 
-// Returns the result of an upload. If its answer got lost, but the register's number of pictures shows that the
-// picture was stored, the result is 0. The upload is not simply repeated, because that could store the picture twice.
-// If the register does not report its number of pictures now, checkAlreadyUploaded() can ask for this number
-// again when the user repeats the upload.
+// Returns the result of an upload, or 0 if its answer got lost but the register's number of pictures shows that the
+// picture was stored. The upload is not simply repeated, because that could store the picture twice. If the register
+// does not report the number now, checkAlreadyUploaded() asks for it again when the user repeats the upload.
 devices::ResultCode PrinterLink::verifyUpload(devices::ResultCode result, const QByteArray& content) {
   if (result != Answer::TimedOut && result != Answer::LinkLost)
     return result;

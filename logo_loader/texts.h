@@ -24,7 +24,7 @@ class Texts {
 
   QString textAt(int row) const;  // empty if the row has no words; throws OutOfRange outside 0 to 300
   QString operator[](Text text) const { return textAt(text.row); }
-  // Returns `text`, or, if the result says that the register is busy, a text that tells the user so.
+  // Returns `text`. If `result` is Answer::Busy, returns a text that says that the register is busy.
   QString failureText(devices::ResultCode result, Text text) const;
   QString withResult(Text text, devices::ResultCode result) const;
   QString helpFilePath() const;

@@ -17,7 +17,8 @@ bool isDigit(QChar character) {
   return character >= u'0' && character <= u'9';
 }
 
-// Only digits can be typed, but anything can be pasted. A validator would refuse a pasted "288 px" without a word.
+// Only digits can be typed, but any text can be pasted. So the user gets a message about a pasted "288 px", which a
+// validator would refuse without a word.
 class NumberBox : public QLineEdit {
  protected:
   void keyPressEvent(QKeyEvent* event) override {

@@ -63,7 +63,7 @@ bool clickOnEnter(QObject* receiver, const QKeyEvent& key) {
   return true;
 }
 
-// Returns the widget that gets a wheel event. In place of a combo box, its parent gets the event: a user who scrolls a
+// Returns the widget that gets a wheel event. Over a combo box, this is the parent of the box: a user who scrolls a
 // page would otherwise change the choice below the pointer without noticing.
 QWidget* wheelReceiver(QWidget* receiver) {
   for (QWidget* widget = receiver; !widget->isWindow(); widget = widget->parentWidget())

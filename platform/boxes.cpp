@@ -103,9 +103,8 @@ int estimatedTitleBarWidth(const QString& title) {
   return QFontMetrics(font).horizontalAdvance(title) * 5 / 4;
 }
 
-// Returns the parent for a new box: the window above which the box stays. This is the active window. If no window is
-// active, for example while the user works in another program, the parent is a visible platform::Window that is the
-// parent of no other visible one.
+// Returns the window above which a new box stays: the active window. If no window is active, for example while the user
+// works in another program, it is a visible platform::Window that has opened no other visible window.
 QWidget* boxParent() {
   QWidget* topWindow = QApplication::activeWindow();
   if (topWindow && topWindow->isVisible())

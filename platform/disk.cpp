@@ -81,8 +81,8 @@ bool openToRead(QFile& file) {
   return retryWhileInUse(open) && file.isOpen();
 }
 
-// Renames the file to the name that it already has, which changes nothing. On Windows this usually fails if another
-// program has the file open. The file could then be neither replaced nor deleted.
+// Renames the file to its own name, as a trial. On Windows this usually fails if another program has the file open, and
+// the file could then be neither replaced nor deleted.
 void requireNotInUse(const QString& path) {
   callTestHook();
   const std::filesystem::path filePath = QFileInfo(path).filesystemFilePath();

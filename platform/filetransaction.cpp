@@ -116,9 +116,8 @@ void moveIntoPlace(const QString& readyFolder, const QString& folder, AnyFileCha
     anyFileChanged = AnyFileChanged::Yes;
   }
   flushToDisk(folder);
-  // The ".gone" marks, which name the files to delete, are removed before the list of hashes. If a mark were left
-  // without the list, recoverInterruptedCommit() could not notice that somebody has created the deleted file anew, and
-  // would delete the new file.
+  // The ".gone" marks, which name the files to delete, are removed before the list of hashes. With a mark but without
+  // the list, recoverInterruptedCommit() would also delete a file that somebody has created anew under the same name.
   deleteFiles(readyFolder, '*' + deletionSuffix);
   deleteFiles(readyFolder, "*");
   callTestHook();

@@ -24,17 +24,16 @@ void waitWithEvents(int milliseconds);  // timers, repainting and devices go on;
 // Drops what the user typed and clicked during a long step. Otherwise these keys and clicks would go to the window that
 // is open after the step.
 void discardPendingInput();
-// Applies to waitWithoutEvents(), waitWithEvents() and scaledTime(). Tests use this to get through
-// prescribed pauses quickly.
+// Divides the times of waitWithoutEvents(), waitWithEvents() and scaledTime(), so that tests get through prescribed
+// pauses quickly.
 void divideWaitsBy(int factor);
 int scaledTime(int milliseconds);
 
 // Runs a program in its own folder and returns when it has ended. Each argument arrives as it is, even with blanks.
 [[nodiscard]] bool runProgram(const QString& file, const QStringList& arguments);
 
-// One click starts a program, but many users double-click. Until the returned time, a mouse press may be the second
-// click of such a double click, and not meant for this program. The time lies in the past if the program was not
-// started by runProgram().
+// Returns the time until which a mouse press may be the second click of a double click that started this program, and
+// not meant for it. The time lies in the past if the program was not started by runProgram().
 QDeadlineTimer launchClickDeadline();
 
 }  // namespace platform

@@ -9,7 +9,7 @@
 
 namespace plu_manager {
 
-// The panel in which the dealer chooses which fields the PLUs of the database have, and how long these are.
+// The panel in which the dealer chooses the fields of the database's PLUs, and the length of each field.
 class FormatPanel : public QWidget {
  public:
   enum Field {

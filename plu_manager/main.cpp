@@ -5,7 +5,7 @@
 #include "plu_manager/mainwindow.h"
 
 int main(int argc, char** argv) {
-  // In milliseconds. Messages of the start-up must not appear before the window.
+  // Milliseconds until the program connects to the register, so that no message appears before the window.
   constexpr int connectDelay = 300;
   platform::Application application(argc, argv);
   plu_manager::MainWindow window(companion::modelFromCommandLine());

@@ -270,8 +270,8 @@ void MainWindow::formatDatabase() {
     runOnDatabase(&MainWindow::formatIfConfirmed);
 }
 
-// Returns false only if the register has no PLUs. If the format of the register's database is fixed, the format does
-// not show whether there are PLUs, so the program tries to read one.
+// Whether the register may have PLUs. A database without a format has none. If the format is fixed, it does not show
+// this, so the program tries to read a PLU.
 bool MainWindow::checkForPlu() {
   return link.hasFixedFormat() ? link.database.probeForPlu() : link.database.structure().isInitialised();
 }
@@ -295,8 +295,8 @@ void MainWindow::formatIfConfirmed() {
   formatPanel->applyTo(link.newStructure);
   const bool done = link.formatDatabase();
   if (companion::isNoAnswer(link.databaseResult))
-    // The register may have taken the new format although it did not answer. With this format in the list, the user
-    // is not asked again if he presses the button once more.
+    // The register may have taken the new format although it did not answer. So this format, too, may be erased without
+    // a question if the user presses the button once more.
     erasableFormats_ += link.newStructure;
   platform::discardPendingInput();
   if (!done)

@@ -24,7 +24,7 @@ struct PluFileHeader {
   QString version;
   QString date;
   int pluCount = 0;
-  // Whether the file has the descriptive part, the counters of period 1, those of period 2.
+  // Whether the file has the descriptive part, the counters of period 1 and the counters of period 2.
   std::array<bool, 3> parts{};
 };
 // Returns nullopt if the file is no PLU file. Throws a RunTimeError if it cannot be opened.

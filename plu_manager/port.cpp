@@ -15,7 +15,6 @@ QString ownPortFilePath() {
   return platform::programFolder() + "/Ser_conf.ini";
 }
 
-// Returns the settings of a serial port. If the number is 0 or the settings are empty, the default is used instead.
 PortSettings serialPortWithDefaults(int number, const QString& settings) {
   PortSettings port;
   port.number = number == 0 ? 1 : number;

@@ -31,8 +31,8 @@ class RegisterLink {
   devices::Channel channel;
   devices::ParameterControl parameters;
   PluControl database;
-  // The format that formatDatabase() gives to the database. Fields that the format panel lacks keep their values from
-  // the last restore.
+  // The format that formatDatabase() gives to the database. The format panel sets only some of its fields. The others
+  // are 0 or, if a PLU file has been restored before, still have the values from that file.
   Structure newStructure;
   int databaseResult = 0;
 

@@ -21,7 +21,7 @@ class SavePanel : public QWidget {
 
  private:
   // Returns the number of PLUs that were saved, 0 if the database is empty, or nullopt if the download failed or the
-  // file was not saved. Throws what downloadRecords() throws.
+  // file was not saved. Throws what downloadPlu() throws.
   std::optional<int> downloadToFile(PluControl& control, FileBoxes& fileBoxes);
   QString omittedFieldsNote(const Structure& structure) const;
 

@@ -48,8 +48,8 @@ struct PeriodCounterSet {
   int offset;
 };
 
-// The fields of a `Structure` in the order in which these are transferred and shown: first all fields but the counters,
-// then the counters of both periods.
+// structureFields() returns the fields of a `Structure` except the counters, and periodCounterSets() the counters of
+// both periods. They are transferred and shown in this order.
 std::span<const StructureField> structureFields();
 std::span<const PeriodCounterSet> periodCounterSets();
 
@@ -62,9 +62,9 @@ inline constexpr std::array<Words, 6> counterCaptions{{{"Venduto", "Sold"},
                                                        {"Storno", "Refound"},
                                                        {"Reso Merce", "Returned merchandise"}}};
 
-// Returns the format that the register gets before the PLUs of a PLU file are restored. This is the format saved in the
-// file, but with one price list and without HALO and LALO. Counters that are not in counterCaptions are left out. Every
-// counter except the first is also left out if the saved length of its value is less than 1.
+// Returns the format that the register gets before a PLU file is restored. This is the format in the file, but with one
+// price list, without HALO and LALO, and without the counters that counterCaptions lacks. An optional counter is also
+// left out if the length of its value is less than 1.
 Structure reducedForRestore(Structure structure);
 
 }  // namespace plu_manager

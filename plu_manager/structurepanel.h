@@ -7,7 +7,7 @@
 
 namespace plu_manager {
 
-// Shows which fields the PLUs of the register's database have, and how long these are.
+// Shows the fields of the PLUs in the register's database, and the length of each field.
 class StructurePanel : public QWidget {
  public:
   explicit StructurePanel(const Texts& texts);

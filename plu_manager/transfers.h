@@ -18,7 +18,7 @@ bool downloadPlu(PluControl& control, PluFile& file, const ShowCount& showCount)
 struct UploadReport {
   std::vector<int> errorCodes;  // the result code of each PLU that failed
   // How many PLUs the register has not confirmed because it was busy or stopped answering. If this is not 0, the last
-  // result code is the reason.
+  // of the errorCodes tells why.
   int unsentCount = 0;
 };
 UploadReport uploadPlu(PluControl& control, const PluFile& file, const ShowCount& showCount);

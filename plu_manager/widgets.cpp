@@ -15,8 +15,8 @@ class Unmarker : public QObject {
   explicit Unmarker(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
 
   bool eventFilter(QObject* box, QEvent* event) override {
-    // If a box with a wrong value gets the focus only because its window becomes active again, it stays red. This
-    // happens, for example, when the message about the wrong value is closed.
+    // The box stays red if it gets the focus only because its window becomes active again, for example after the
+    // message about the wrong value.
     const bool isEntered =
         event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() != Qt::ActiveWindowFocusReason;
     if (isEntered || event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress) {
@@ -47,7 +47,7 @@ platform::ChoiceBox* makeBlankChoiceBox(const QStringList& entries) {
 QLineEdit* makeReadOnlyEdit() {
   auto* edit = new QLineEdit;
   edit->setReadOnly(true);
-  // Not reached with the Tab key, but a click allows scrolling through a long path.
+  // The Tab key skips the box, but the user can click it and scroll through a long path.
   edit->setFocusPolicy(Qt::ClickFocus);
   platform::setBackground(*edit, platform::colours::lightGrey);
   return edit;

@@ -156,7 +156,7 @@ QStringList textFields(const Parameter& parameter) {
   return {parameter.value, QString::number(parameter.maximum)};
 }
 
-// The parameters of the screen and of the restaurant have high identifiers and files of their own.
+// From this identifier on, the parameters belong to the screen and the restaurant, and have files of their own.
 constexpr int firstScreenIdentifier = 10000;
 constexpr struct Preset {
   const char* file;

@@ -38,9 +38,9 @@ bool writeSetting(const QString& file, const QString& section, const QString& ke
 }
 
 // Restores the settings that the user had before the simulator changed them. Each line of the backup file has the file,
-// the section and the key of a setting, then the simulator's value and the user's. If the user has changed a setting
-// since then, his new value stays. The settings that follow in the same section then stay as well, because they may
-// belong to the new value, as a port belongs to a network address.
+// the section and the key of a setting, then the simulator's value and the user's. A setting that the user has changed
+// meanwhile stays as it is. So do the settings after it in the same section, because they may belong to the new value,
+// as a port belongs to a network address.
 bool restoreUserSettings(const QString& backupPath) {
   try {
     if (!platform::fileExists(backupPath))
@@ -66,9 +66,8 @@ bool restoreUserSettings(const QString& backupPath) {
   }
 }
 
-// Returns a hash of the backup file, or an empty text if the file cannot be read. The backup file has the settings that
-// the user had before the simulator changed them. If the hash has changed, the simulator has been started again for the
-// same suite, and has written a new backup file.
+// Returns a hash of the backup file, or an empty text if the file cannot be read. A changed hash shows that the
+// simulator was started again for the same suite and has written a new backup file.
 QString fileFingerprint(const QString& path) {
   QFile file(path);
   return file.open(QIODevice::ReadOnly) ? platform::contentHash(file.readAll()) : QString();

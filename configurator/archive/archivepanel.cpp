@@ -132,8 +132,8 @@ QLayout* ArchivePanel::buildButtons() {
 
 void ArchivePanel::refresh() {
   Session& session = context_.session;
-  // While another window is open, a transfer may be filling a new configuration, which removeUnfilledFolder() would
-  // remove. The main window refreshes this panel when the other window closes.
+  // Nothing is done while another window is open: a transfer may be filling a new configuration, which
+  // removeUnfilledFolder() would remove. The main window refreshes this panel when the other window closes.
   if (!context_.window.isEnabled())
     return;
   removeUnfilledFolder(session);

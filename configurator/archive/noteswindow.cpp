@@ -74,8 +74,8 @@ void NotesWindow::handleCloseRequest() {
     closeWithoutAsking();
 }
 
-// Saves the notes, unless they have a character that Windows-1252 lacks, because the file would have "?" in its place.
-// The first such character is selected instead.
+// Saves the notes. If they have a character that Windows-1252 lacks, selects it and saves nothing, because the file
+// would have "?" in its place.
 void NotesWindow::saveNotes() {
   const QString text = notesEdit->toPlainText();
   const auto* const invalidCharacter =

@@ -48,8 +48,8 @@ ModelCodeFile readModelCodeFile(const QString& folder) {
   return {.modelCode = lines.value(0), .languageIndex = isNumber ? std::optional(languageIndex) : std::nullopt};
 }
 
-// Whether the folder holds data of a register. Descr.QZV and the file of the indirect-access keys do not count, because
-// they are useless without other data files. Files for which ConfInfo.DAT has no record do not count either.
+// Whether the folder holds data that can be used. The formats and the indirect-access keys do not count, because they
+// are useless without other data files. Nor do the few data files that have no record in ConfInfo.DAT.
 bool holdsUsableData(const QString& folder) {
   return std::ranges::any_of(dataFiles(), [&folder](const DataFile& file) {
     return file.validityRecord != 0 && file != datafiles::formats && file != datafiles::indirectAccess &&
@@ -61,8 +61,8 @@ bool isOldestModel(const Session& session) {
   return session.model != nullptr && session.model->code == oldestModelCode;
 }
 
-// Whether the folder holds an old configuration for the program's model, from the time before there was Ref.txt. A
-// folder without data does not count: it was created for a configuration that was never filled.
+// Whether to add Ref.txt, which names the model, to the folder. Old configurations lack this file; they are all for the
+// oldest model. A folder without data is not one of them: it was created for a configuration that was never filled.
 bool needsModelCodeFile(const Session& session, const QString& folder) {
   return isOldestModel(session) && !platform::fileExists(modelCodePathIn(folder)) && holdsUsableData(folder);
 }
@@ -242,8 +242,8 @@ void duplicateConfiguration(Session& session, const QString& sourceName, const Q
 RecycleResult recycleConfiguration(const QString& folder) {
   requireInArchive(folder);
   platform::recoverInterruptedCommit(folder);
-  // Checks first whether the user's recycle bin can be used. If it cannot, Qt would create another one in the working
-  // folder.
+  // If the user's recycle bin cannot be used, Qt would create another one in the working folder. So this is checked
+  // first.
   const QFileInfo dataFolder(QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation));
   const QFileInfo recycleBin(dataFolder.filePath() + "/Trash");
   if (!QDir().mkpath(dataFolder.filePath()) || (!recycleBin.exists() && !dataFolder.isWritable()))

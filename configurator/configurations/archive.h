@@ -21,14 +21,14 @@ bool isReservedForDefaults(const QString& name);
 // The name of the configuration that new ones are copied from; empty if the model has none.
 QString defaultConfigurationName(const Session& session);
 
-// Whether the configuration in a folder is for the program's model. The folder's Ref.txt names the model. For models
-// that are sold abroad, it also names the language, which must be the program's language, too.
+// Compares the model in the folder's Ref.txt with the program's model. If the model is sold abroad, Ref.txt also names
+// the language, which must match, too.
 enum class ModelMatch { Unknown, Same, Other };
 ModelMatch compareModelCodeFile(const Session& session, const QString& folder);  // Unknown: there is no Ref.txt
-// Whether the folder holds a configuration for another model or language, which the program's list of configurations
-// does not show. Such a folder must not be replaced: the user would not know what is lost.
+// Whether the folder holds a configuration for another model or language. Such a folder must not be replaced: the
+// program does not list it, so the user would not know what is lost.
 bool isForOtherModel(const Session& session, const QString& folder);
-// Returns the message for a name that cannot be used, because its folder is for another model or language.
+// Returns the message that a name is already taken by a configuration for another model or language.
 QString otherModelMessage(const Texts& texts);
 void writeModelCodeFile(const Session& session, const QString& folder);
 void addModelCodeFile(platform::FileTransaction& transaction, const Session& session);

@@ -4,8 +4,8 @@
 
 #include "platform/recordfile.h"
 
-// ConfInfo.DAT, the validity file, lists most of the data files that belong to a configuration, each with the time
-// stamp that the file contains. A file whose stamp differs from the list was not put there by this program.
+// ConfInfo.DAT, the validity file, lists most data files of a configuration with their time stamps. If a data file has
+// another stamp than its entry in the list, something other than this program has put the file into the folder.
 // DataFile::validityRecord is the number of a data file's record in ConfInfo.DAT. Functions that fail throw
 // RunTimeError.
 namespace configurator {

@@ -54,13 +54,12 @@ auto askRegister(Session& session, const Question& ask) {
 }
 devices::Answer askRegister(Session& session, const QByteArray& command);
 
-// Sends a command that clears or formats databases, and returns its result code. TimedOut means that no answer came,
-// but that the register still answers other questions. It may have carried out the command. Any other missing answer
-// throws NoAnswerError or, if the link was lost during a transfer, ends the program.
+// Sends a command that clears or formats databases, and returns its result code. The code is TimedOut if the register
+// does not answer this command, but still answers other questions: it may then have carried out the command. After any
+// other silence, throws NoAnswerError or, if the link was lost during a transfer, ends the program.
 ResultCode sendClearingCommand(Session& session, const QByteArray& command);
-// For a caller that has sent a clearing command itself. `clearingCode` is the result code of this command. If it is
-// TimedOut, the function asks the register a harmless question. Then it returns `clearingCode` or throws, like
-// sendClearingCommand().
+// Does the rest of sendClearingCommand() for a caller that has sent the command itself. `clearingCode` is the command's
+// result code. If it is TimedOut, a harmless question shows whether the register still answers.
 ResultCode probeAfterClearing(Session& session, ResultCode clearingCode);
 
 struct FormatResult {

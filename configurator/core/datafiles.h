@@ -19,8 +19,7 @@ struct DataFile {
   qsizetype defaultStampOffset;  // where the time stamp is; the checksum follows it directly
   const char* sideFileExtension =
       nullptr;  // "RE1": a second file, Descr.RE1, which is copied and removed with this one
-  // Where the time stamp begins in the files of models with a touch key table. 0: at defaultStampOffset. All other
-  // models use defaultStampOffset.
+  // Where the time stamp begins if the model has a touch key table. 0: at defaultStampOffset, as for all other models.
   qsizetype touchStampOffset = 0;
   quint32 requiredTrait = 0;  // only models with this trait have the file; 0: every model may have it
   bool needsCheck = true;     // whether its checksum is verified before the file is used

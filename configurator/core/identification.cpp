@@ -16,7 +16,7 @@ constexpr auto toBeRun = Text{1051};
 constexpr auto nothingPending = Text{1052};
 constexpr auto toBeCompleted = Text{1053};
 
-// Asks the register for its country. False if the register refuses to name it.
+// Whether the register names a country other than Italy. False if it refuses to name its country.
 bool isSoldAbroad(Session& session) {
   const devices::Answer answer = throwIfSilent(session.link().channel.exchange(Command("1302").add(6)));
   return answer.isSuccess() && answer[3].toUpper() != u"ITALIA";

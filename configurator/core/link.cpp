@@ -129,11 +129,10 @@ bool Link::enableExternalLink() {
   return throwIfSilent(externalLink_.switchOn(channel)) != devices::ExternalLink::Forbidden;
 }
 
-// Opens the device controls one after the other. Returns 0 if all needed controls are open, otherwise an error code. If
-// the register refuses a control, the next ones are still tried, so that the main window's list names every refusal. If
-// a needed control gets no answer, the function returns at once, because the user would have to wait for each further
-// control. An error from identify() is also returned at once. Throws NoAnswerError if the register does not report
-// which reports are pending.
+// Opens the device controls one after the other. Returns 0 if all needed controls are open, otherwise an error code.
+// After a refusal, the next controls are still tried, so that the main window's list names every refusal. The function
+// stops at a needed control that gets no answer, because each further one would keep the user waiting, too. It also
+// stops at an error from identify(). Throws NoAnswerError if the register does not report which reports are pending.
 ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
   const struct {
     devices::DeviceControl* control;
@@ -165,8 +164,7 @@ ResultCode Link::openDevices(const std::function<ResultCode()>& identify) {
   return firstError;
 }
 
-// Reads which reports are pending. Returns an error code if the register does not answer, or if it is busy and does not
-// report its state. Otherwise returns 0.
+// Reads which reports are pending. Returns 0, or an error code if the register is silent or too busy to tell.
 ResultCode Link::readPendingZReports() {
   QString ignoredFirst, ignoredSecond, status;
   int code = parameters.readRegisterStatus(ignoredFirst, ignoredSecond, status);
@@ -315,9 +313,10 @@ void Link::closeLineIfSilent() {
     closeLine();
 }
 
-// Whether the program may send changes to the register. Pending Z reports forbid this, with three exceptions: the user
-// has switched this check off (ignoresPendingZReports), the register itself refuses the forbidden changes, or it was
-// linked for viewing only, so that the windows disable these changes.
+// Whether the program may send changes to the register. While Z reports are pending, it may do so in three cases only:
+// the user has switched this check off (ignoresPendingZReports), the register itself refuses what is not allowed yet,
+// or the register is linked for viewing only. In the last case, the windows disable what must not be changed, so the
+// few changes that they still send are allowed.
 bool Link::zReportsAllowSending() const {
   return session_.registerFacts.zReports.areAllDone() || session_.ignoresPendingZReports || session_.isViewOnly ||
          mayChangeBeforeZReports(session_);
@@ -355,8 +354,9 @@ bool Link::confirmChangedTaxNumber(const QString& taxNumber) const {
                                        platform::boxes::Icon::Warning);
 }
 
-// Called after a parameter has been sent. If it was the shop's tax number and the register has answered, the number is
-// read back, because the register may store it in another form.
+// Called after a parameter has been sent. If it was the shop's tax number, remembers the new one, so that
+// checkBeforeSending() does not take the register for another shop's. The number is read back, because the register may
+// store it in another form.
 void Link::noteParameterSent(devices::ParameterControl::Kind kind, int id, ResultCode code) {
   if (kind != devices::ParameterControl::Kind::Text || id != session_.registerFacts.shopTaxNumberParameterId())
     return;

@@ -60,10 +60,9 @@ class Link : public QObject {
   // can be opened again, `question` is run a second time.
   ResultCode askWithRetry(const std::function<ResultCode()>& question);
   ResultCode checkSameRegister();
-  // For use before a window or an upload sends anything. Checks the register like checkSameRegister(), then makes two
-  // further checks. If reports have become pending and the register therefore allows no changes, returns
-  // ZReportsPending. If the shop's tax number has changed, this may be another shop's register, so the user is asked
-  // whether to go on. If he declines, returns UserDeclined.
+  // For use before a window or an upload sends anything. Checks the register like checkSameRegister(). Also returns
+  // ZReportsPending if reports have become pending that forbid changes. If the shop's tax number has changed, this may
+  // be another shop's register: the function asks the user whether to go on, and returns UserDeclined if he declines.
   ResultCode checkBeforeSending();
   // Counts how often a dropped line was opened again. The register's databases may have got other sizes while the line
   // was down, so an editor checks them when this number has changed.
@@ -79,8 +78,8 @@ class Link : public QObject {
     NotConfirmed,  // a command was refused or not confirmed; it is not sent again
     Due,           // the register could not be reached; the command must be sent after the next link to it
   };
-  // Reads the VAT rates from the register and sends them back unchanged, because some registers need this. Then tells
-  // the register that the work on it is over.
+  // Tells the register that the work on it is over. Before this, reads its VAT rates and sends them back unchanged,
+  // because some registers need this.
   EndOfWork sendEndOfWork();
   // Returns whether the register wants to be told that the work on it is over. False if nothing was sent to it. Throws
   // NoAnswerError if the register cannot be asked, for example because another register is connected by now.
@@ -101,8 +100,8 @@ class Link : public QObject {
   void scanned(const QString& code, CodeType type);
 
  private:
-  // What a register reports about itself. If the connected register reports something else than the register that was
-  // linked, it is another one.
+  // What identifies a register. If the connected register reports another model or firmware version than the linked one
+  // did, it is another register.
   struct RegisterId {
     QString model, firmwareVersion;
     bool operator==(const RegisterId&) const = default;

@@ -56,7 +56,7 @@ class Progress {
   virtual void addLine(const QString& text) = 0;  // a new line of the log
 
   // Whether the log of the running upload already says that the register has refused the keyboard's layout code. An
-  // upload may send this code twice, with the settings and with the keyboard.
+  // upload may send this code twice, with the settings and with the keyboard, but the log names the refusal only once.
   bool hasLoggedLayoutRefusal = false;
 };
 

@@ -144,7 +144,8 @@ QString viewOnlyLinkQuestion(const Session& session) {
   return (lines << texts[linkAnyway]).join(u'\n');
 }
 
-// If reports are pending, asks the user whether to link the register for viewing only.
+// If reports are pending, asks the user whether to link the register for viewing only. If he declines, returns a
+// refusal without a text.
 OptionalRefusal checkPendingZReports(Session& session, const Link::Question& confirmViewOnly) {
   if (session.registerFacts.zReports.areAllDone() || session.ignoresPendingZReports)
     return {};

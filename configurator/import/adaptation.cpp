@@ -26,8 +26,8 @@ void Adaptation::copyRecord(const platform::RecordFile& sourceFile, platform::Re
   const qsizetype offset = database.recordOffset(number);
   const Record sourceRecord = sourceFile.at(offset, database.fileLayout.recordLength);
   Record record = targetFile.at(offset, database.fileLayout.recordLength);
-  // Fields that are not copied keep the values of the replaced record. If the register refused that record in the
-  // download, the record has no such values, so it is filled with blanks first.
+  // Fields that are not copied keep the values of the replaced record. A record that could not be downloaded has no
+  // such values, so it is filled with blanks first.
   if (downloadFailed(record))
     record = Record(record.length(), ' ');
   for (const Field& field : database.fields) {
@@ -42,15 +42,15 @@ void Adaptation::copyRecord(const platform::RecordFile& sourceFile, platform::Re
   targetFile.setAt(offset, record);
 }
 
-// Returns the text that a field gets when another configuration's record is copied over an existing one. If the copied
-// record lacks the field, the existing text stays, for example a link to a database of this configuration. Only an
-// amount is cleared, because the replaced record's amount would be wrong for the copied one.
+// Returns the text that a field of the target's record gets when a record of the source replaces this record. If the
+// source lacks the field, the target keeps its text, for example a link to another database. Only an amount is cleared,
+// because it would be wrong for the new record.
 Adaptation::AdaptedText Adaptation::adaptField(const Field& field, const Record& sourceRecord) {
   const bool isInSource = hasField(source_.format, field);
   const bool isAmount = field.content.decimals != nullptr;
   const QString text = isInSource ? storedText(field, sourceRecord) : QString();
-  // If this configuration lacks the field, no value is copied. The user is told if the other configuration has a value
-  // other than 0 in the field.
+  // If the target lacks the field, no value is copied. The user is told if the source has a value other than 0 in the
+  // field.
   if (!hasField(target_.format, field))
     return {.text = isInSource ? std::optional(QString()) : std::nullopt, .fits = !hasNonZeroContent(text)};
   if (!isInSource && !isAmount)

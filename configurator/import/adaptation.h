@@ -10,9 +10,9 @@
 
 namespace configurator {
 
-// As long as this object exists, session.limits holds how many departments, VAT rates and merchandise groups the
-// session's configuration has, as far as its files tell. Links in copied and imported records, such as the number of a
-// PLU's department, are checked against these limits.
+// For checking links in copied and imported records, such as the number of a PLU's department. As long as this object
+// exists, session.limits holds how many departments, VAT rates and merchandise groups the session's configuration has,
+// as far as its files tell.
 class ConfigurationLimitsScope {
  public:
   explicit ConfigurationLimitsScope(Session& session);

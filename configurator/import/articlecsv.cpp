@@ -312,8 +312,8 @@ std::optional<Text> LineReader::numberFault(int fieldIndex, const QString& value
   if (columnType != ColumnType::Amount)
     return {};
 
-  // An amount such as "1.250" may mean 1250. parse() has replaced the point by a comma, and "1,250" is refused here
-  // because it has too many decimals.
+  // Refuses an amount with too many decimals, such as "1.250", which may mean 1250. parse() has already replaced the
+  // point by a comma.
   if (value.contains(u',') && hasTooManyDecimals(value, decimals_))
     return wrongAmount;
   const int maxDigits = target_.format.fieldSize(barCodePlu.formatTable.amountDigitsPosition);

@@ -80,9 +80,9 @@ int countRecordsOrThrow(const Database& database, const RecordFile& file) {
   return format.counts.back() - database.formatTable.reservedRecordCount;
 }
 
-// Whether somebody has entered something into the record. Links do not count, nor does a name that ends with the
-// record's number, such as "DEPARTMENT 51": the departments of a new register already have such names, and links to VAT
-// rates.
+// Whether somebody has entered something into the record. A new register already has departments with names such as
+// "DEPARTMENT 51" and with links to VAT rates. So links do not count, nor does a name that ends with the record's
+// number.
 bool hasUserContent(const Database& database, const Record& record, int number) {
   return std::ranges::any_of(database.fields, [&](const Field& field) {
     if (field.location.file != Location::File::Data || field.content.maxNumber != nullptr)
@@ -181,8 +181,8 @@ int DatabaseCopy::sourceAmountDecimals(const Format& sourcePluFormat) const {
 }
 
 // Adapts the copied PLUs to the session's configuration, which may allow fewer decimals or price lists. Returns lines
-// that name the data that do not fit. The fields of the PLUs keep their lengths, because an upload gives the register's
-// PLU database the lengths of the copied file.
+// that name the data that do not fit. The fields keep their lengths, because an upload gives the fields on the register
+// the same lengths.
 QStringList DatabaseCopy::adaptPlu() {
   constexpr int decimalsPosition = 1;
   step_ = stagingFile;
@@ -202,8 +202,8 @@ QStringList DatabaseCopy::adaptPlu() {
     const Format departmentFormat = formatOf(departments, RecordFile::load(path));
     limitFormatNumber(decimalsPosition, sourceAmountDecimals(sourceFormat),
                       amountDecimals(session_, departments, departmentFormat));
-    // The PLUs get at most as many price lists as the register can have. If maxPriceLists() returns 0, this limit is
-    // unknown, and the number of prices that the configuration's departments have is the limit instead.
+    // The PLUs get at most as many price lists as the register can have. If this limit is unknown, because
+    // maxPriceLists() returns 0, they get at most as many as the configuration's departments have prices.
     const int priceListLimit = maxPriceLists(session_);
     limitFormatNumber(contents::priceCountPosition, sourceFormat.fieldSize(contents::priceCountPosition),
                       priceListLimit > 0 ? priceListLimit : departmentFormat.fieldSize(contents::priceCountPosition));
@@ -264,10 +264,9 @@ void DatabaseCopy::stagePlu() {
     copyWithDelay(sideFile, sourceFolder_, stagedFilesFolder());
 }
 
-// Writes the adapted PLUs into the staged PLU file, which will replace the configuration's PLU file. The header of the
-// staged file gets the model name and the time stamp of the file that it replaces, because ConfInfo.DAT lists this time
-// stamp. If the configuration has no PLU file yet, the header gets the name of the session's model and the current
-// time.
+// Writes the adapted PLUs into the staged file, which will replace the configuration's PLU file. The staged file takes
+// over the model name and the time stamp of the replaced file, so that the stamp in ConfInfo.DAT stays valid. If there
+// is no file to replace, it gets the name of the session's model and the current time.
 void DatabaseCopy::writeStagedPlu() {
   const qsizetype stampOffset = pluDataFile.stampOffset(session_);
   Record model(modelWidth);

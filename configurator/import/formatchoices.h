@@ -28,8 +28,8 @@ struct FormatChoice {
 
   Text caption;
   Group group;
-  // Which number of the format the user chooses, counted from 1. The group Descriptive has the numbers in
-  // Format::fieldSizes, the other groups have those in Format::lengthsOfTotals.
+  // Position of the number that the user chooses, counted from 1: in Format::fieldSizes for the group Descriptive, in
+  // Format::lengthsOfTotals for the other groups.
   int position;
   Range range;
   int (*toShownValue)(int stored) = nullptr;  // not null: converts the stored value into the one that is shown

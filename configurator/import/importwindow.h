@@ -23,8 +23,8 @@ class ImportWindow : public platform::Window {
   QAction* addExit(const QString& caption);
   void setContent(QLayout* layout);
 
-  // In a window that has data to save, returns everything that the user can change. If these values are no longer the
-  // same as at the last call of markEntriesUnmodified(), the user is asked before the window closes.
+  // Returns everything that the user can change in a window that has data to save. He is asked before the window closes
+  // if these values differ from those at the last call of markEntriesUnmodified().
   virtual QStringList enteredValues() const { return {}; }
   void markEntriesUnmodified() { unmodifiedValues_ = enteredValues(); }
   void handleCloseRequest() override;

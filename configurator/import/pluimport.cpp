@@ -59,8 +59,8 @@ class PluChecker {
         incompletePlu_[*reason].add(plu.key.code);
   }
 
-  // Removes a faulty description or department from `plu`, and notes the fault for warnings(). Used if `plu` is to
-  // update a PLU of the configuration, which then keeps its own description or department. For example, the imported
+  // Removes a faulty description or department from `plu`, and notes the fault for warnings(). Used before `plu`
+  // updates a PLU of the configuration, so that the stored description or department stays. For example, the imported
   // list may have department 0 because the program that wrote the list has no departments.
   void clearFaultyFields(Plu& plu) {
     for (const int fieldIndex : checkedFields) {
@@ -300,8 +300,8 @@ PluFiles openImportTarget(const Session& session, const ImportRequest& request) 
   verifyDataFile(session, datafiles::barCodePlu, folder);
   PluFiles files(folder);
   files.setSaveFolder(session.configurationFolder);
-  // Several models can share a default configuration, but its files name only one of them. The new database must name a
-  // model whose data the session's model accepts.
+  // The files of a default configuration name only one model, although several models can share them. If the session's
+  // model does not accept data under that name, the new database gets the name of the session's model.
   if (!hasDatabase && !acceptsDataOf(session.modelName, files.model()))
     files.setModel(session.modelName);
   return files;

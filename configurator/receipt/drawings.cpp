@@ -85,9 +85,8 @@ void drawSale(Canvas& canvas, bool withItalianNames) {
   }
 }
 
-// Draws the help picture that is shown while the user edits a line of the receipt. The picture has a section for each
-// property of the line, such as its font: the values that the user can type, each with a sample of what the register
-// prints for it.
+// Draws the help picture that is shown while the user edits a line of the receipt. For each property of the line, such
+// as its font, the picture lists the values that the user can type, each with a sample of the print.
 class SamplesPicture {
  public:
   static constexpr int rowHeight = 27;

@@ -12,9 +12,9 @@ using enum Area;
 enum EmptyLineTextSource : unsigned { NoEmptyLineTexts = 0, OnRegister = 1, InFiles = 2 };
 enum HeaderLength { Any, Short, Long };
 
-// Returns which texts stand for empty lines where the session works. An empty line of the receipt can be stored as a
-// text such as "LINEA 1", and a register may use other texts for this than a configuration's files. NoEmptyLineTexts: a
-// pen drive stores empty lines as they are.
+// Returns which texts for empty lines apply where the session works: those of the register, or those of a
+// configuration's files. An empty line of the receipt is stored as such a text, for example "LINEA 1". A pen drive has
+// none.
 EmptyLineTextSource emptyLineTextSource(const Session& session) {
   if (session.isOnPenDrive())
     return NoEmptyLineTexts;

@@ -156,7 +156,7 @@ class Reader {
     return keepsBlanks ? parameter.value : withoutTrailingBlanks(parameter.value);
   }
 
-  // Returns 0 for a number outside the bounds of this item.
+  // Returns the number, or 0 if a register has reported a number outside the item's range (numberRanges).
   int validNumber(const Item& item, int number) const {
     for (const auto& range : numberRanges) {
       const bool applies = isOnRegister_ && range.area == item.area && range.role == item.role &&

@@ -16,8 +16,8 @@ inline void reportError(Session& session, const QString& headline, const char* r
   report(session, {.routine = routine, .module = module, .box = ErrorContext::Box::None}, error);
 }
 
-// Writes an error to the trace file, under the module name of the receipt layout. Some errors in a pen drive's
-// settings are written under this name, too.
+// Writes an error in the receipt layout or in a pen drive's settings to the trace file. Both have the module name of
+// the receipt layout there.
 inline void traceSettingsError(Session& session, const char* routine, const platform::RunTimeError& error) {
   report(session, {.routine = routine, .module = "R_LAYOUTSC", .box = ErrorContext::Box::None}, error);
 }

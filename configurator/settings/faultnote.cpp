@@ -84,8 +84,8 @@ bool FaultNote::eventFilter(QObject* watched, QEvent* event) {
   return false;
 }
 
-// Shows the input box's tool tip. The tool tip appears below this note, so that the user can read both. If the tool tip
-// says the same as the note, it is not shown.
+// Shows the input box's tool tip below this note, so that the user can read both. A tool tip that says the same as the
+// note is not shown.
 void FaultNote::showBoxToolTip(QPoint position) {
   position.setY(std::max(position.y(), mapToGlobal(rect().bottomLeft()).y()));
   if (const QString boxToolTip = box_.toolTip(); boxToolTip.simplified() != text())

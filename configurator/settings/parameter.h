@@ -23,8 +23,8 @@ struct Parameter {
 
   bool isReadable() const { return code == 0 || code == ReadOnly; }
   bool isEditable() const { return code == 0 && hasValue; }
-  // Whether the register lacks the parameter. Also true if the parameter's record in a file has blanks instead of a
-  // result code: such a record is read with code 0, but without a value.
+  // Whether the register lacks the parameter. In a file, blanks in place of the result code mean this, too. They are
+  // read as code 0 without a value.
   bool isMissing() const { return code == Missing || (code == 0 && !hasValue); }
 };
 

@@ -74,8 +74,8 @@ void setLimitIn(const SettingsFileLayout& layout, Record& record, qsizetype offs
 }  // namespace
 
 Record SettingsFileLayout::makeRecord(const Parameter& parameter) const {
-  // If the parameter is a text, its record has two unused bytes between the value and the result code. In a
-  // configuration's file, these bytes are zero, so the record is not filled with blanks.
+  // The record of a text has two unused bytes between the value and the result code, which are zero in a
+  // configuration's file. So this record is filled with zeros first, all others with blanks.
   Record result(recordLength, kind == ParameterKind::Text ? '\0' : ' ');
   setValueIn(*this, result, parameter.value);
   if (codeOffset != 0)

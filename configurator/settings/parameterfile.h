@@ -42,8 +42,8 @@ class ParameterFile {
       : layout_(&settingsFileLayout(kind)), file_(std::move(recordFile)) {}
   static ParameterFile open(ParameterKind kind, const QString& folder);  // the folder of a configuration
 
-  // Whether the file has as many records as its header says. If the header says fewer than
-  // SettingsFileLayout::itemCount, a file with `itemCount` records is complete, too.
+  // Whether the file has all its records, that is, as many as its header says. A file with more records is complete,
+  // too, if it has exactly SettingsFileLayout::itemCount.
   bool isComplete() const;
   int itemCountInHeader() const;
   void setRecordCountInHeader(int itemCount);
@@ -59,8 +59,8 @@ class ParameterFile {
     file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter));
   }
 
-  // The field "reserve" of a numeric parameter on a pen drive. The program does not use this field. The working file,
-  // in which the pen drive's settings are edited, keeps the field until the settings are written back to the drive.
+  // The field "reserve" of a numeric parameter on a pen drive. The program does not use it. The working file only keeps
+  // it until the settings are written back to the drive.
   QString reservedField(int id) const;
   void setReservedField(int id, const QString& text);
 

@@ -13,8 +13,7 @@ namespace {
 
 constexpr QChar separator = u';';
 
-// Where the fields stand in a line. Position 0 always has the identifier, so the position 0 for any other field means
-// that the line has no such field.
+// Where the fields stand in a line. 0: the line has no such field, because position 0 always has the identifier.
 struct Columns {
   qsizetype count;
   qsizetype value;
@@ -105,8 +104,8 @@ void PresetFile::append(const PresetLine& line) {
   fields[columns.value] = line.value;
   fields[columns.minimum] = QString::number(line.minimum);
   fields[columns.maximum] = QString::number(line.maximum);
-  // The identifier is written last, because the code above may have overwritten field 0: `columns` has a 0 for each
-  // field that this kind of line lacks.
+  // The identifier is written last, because the code above writes every field that this kind of line lacks to position
+  // 0.
   fields[0] = QString::number(line.id);
   lines_ += fields.join(separator) + separator;
 }

@@ -49,8 +49,9 @@ class PresetFile {
 
   const QStringList& lines() const { return lines_; }
   static int idOf(const QString& line);  // the first field; 0 if that is no identifier
-  // Returns the last line with this identifier that has a field for the value, even an empty one. nullopt: there is no
-  // such line. A limit that is no number is read as 0.
+  // Returns the line with this identifier. If there are several, returns the last one. Lines without a field for the
+  // value are ignored, but the field may be empty. nullopt: there is no such line. A limit that is no number is read as
+  // 0.
   std::optional<PresetLine> findLine(int id) const;
 
   void removeIf(const std::function<bool(const QString& line)>& predicate);

@@ -245,8 +245,8 @@ void SettingsPages::showEntry(const SettingEntry& entry, PageSide side) {
   if (side == OldSide)  // disabled, but the value must stay easy to read
     platform::setTextColour(control, entry.available ? palette().color(QPalette::Active, QPalette::Text) : QColor());
   // The user enters new values on the right. The controls on the left only show the values that were read, so they are
-  // disabled. There is one exception: the left check box of a ReadOnlyOnTouchModels flag is enabled if the flag was
-  // read and can be changed, but this check box ignores the mouse.
+  // disabled. There is one exception: the left check box of a ReadOnlyOnTouchModels flag looks enabled, but ignores the
+  // mouse, if the flag was read and can be changed.
   const bool looksEnabled =
       setting.isFlag() && setting.hasRule(Setting::ReadOnlyOnTouchModels) && entry.parameter.hasValue;
   control.setEnabled(entry.editable && (side == NewSide || looksEnabled));

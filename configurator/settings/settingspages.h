@@ -31,8 +31,8 @@ class SettingsPages : public QTabWidget {
   QTabWidget* flagTabs;
   QTabWidget* valueTabs;
 
-  // The find functions return the control that shows the parameter `id`, or its caption. null: the parameter is on no
-  // page or has no separate caption, or its control is of another type, such as a QComboBox instead of a QLineEdit.
+  // The find functions return the control or the caption of the parameter `id`. null: no page shows the parameter, it
+  // has no separate caption, or its control is of another type, such as a QComboBox instead of a QLineEdit.
   QLineEdit* findOldValueLineEdit(ParameterKind kind, int id) const {
     return findControl<QLineEdit>(OldSide, kind, id);
   }

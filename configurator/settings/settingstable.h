@@ -42,8 +42,8 @@ struct Setting {
   int position;
   Caption caption;
   quint32 rules = 0;
-  // If the register does not let this flag be changed, the main window's list gets a line that begins with this text.
-  // null: the line begins with the default text.
+  // Begins the line in the main window's list if the register does not let this flag be changed. null: the default
+  // text.
   const char* warning = nullptr;
 
   bool hasRule(Rule rule) const { return (rules & rule) != 0; }

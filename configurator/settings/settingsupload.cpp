@@ -78,8 +78,8 @@ struct Upload {
     return recordResult(id, target.write(parameterKind, id, value), words::recordNotWritten);
   }
 
-  // For lines of the receipt's header and additional lines that the configuration lacks: clears the line's parameter on
-  // the register. Otherwise the old text would be printed between the new ones, or an old logo in place of a text.
+  // Clears a parameter of a receipt line that the register has, but the configuration lacks. Otherwise the line's old
+  // text would be printed between the new ones, or its old logo in place of a text.
   void sendEmpty(int id, const QString& emptyValue) {
     const Parameter parameter = target.readValue(parameterKind, id);
     if (parameter.hasValue && platform::trimBlanks(parameter.value) != emptyValue)
@@ -103,7 +103,7 @@ struct UploadStep {
 
 void sendFlag(Upload& upload, int id, const QString& value) {
   constexpr int notWrittenCode = -1;
-  // If the register refuses flag 53 or 58, the refusal is neither counted nor written to the transfer's log.
+  // If the register refuses one of these two flags, this is neither counted nor written to the transfer's log.
   constexpr int monthlyCorrectionId = 53;
   constexpr int fiscalReturnId = 58;
   const auto trace = [&](const char* prefix) {
@@ -167,8 +167,8 @@ void sendNumber(Upload& upload, int id, const QString& value) {
     upload.progress.hasLoggedLayoutRefusal = !isAccepted;
 }
 
-// Sends the first two pre-bill lines before all other texts. Only the touch model without a key table gets them so
-// early, directly after the numeric parameters.
+// Sends the first two pre-bill lines directly after the numeric parameters, before all other texts. Only touch models
+// without the trait TouchKeyTable get them so early.
 void sendFirstPreBillLines(Upload& upload) {
   const auto textFile = ParameterFile::open(ParameterKind::Text, upload.session.configurationFolder);
   for (const int id : {preBillLineIds.first, preBillLineIds.first + 1})
@@ -309,9 +309,9 @@ bool shouldSendTotals(Upload& upload) {
   return !registerHasTotals;
 }
 
-// Sends the totalizers that the register may get. The number of the last invoice is sent as invoiceNumberId. If the
-// register refuses it, the same number is sent as fallbackInvoiceNumberId, but only if the configuration has a value
-// for fallbackInvoiceNumberId, too. That value itself is never sent.
+// Sends the totalizers that the register may get. If it refuses the last invoice's number as invoiceNumberId, it gets
+// the same number as fallbackInvoiceNumberId, provided that the configuration has this totalizer, too. The totalizer's
+// own value is never sent.
 void sendTotalizers(Upload& upload) {
   std::optional<QString> refusedInvoiceNumber;
   const bool sendsTotals = shouldSendTotals(upload);

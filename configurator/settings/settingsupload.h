@@ -9,15 +9,15 @@
 // a parameter that the register refused to report, or reported as read-only, when the file was downloaded.
 namespace configurator {
 
-// Tells an upload which parameter of the configuration to send as which parameter of the register, where their
-// identifiers may differ. {96, 88}: parameter 88 of the configuration is sent as parameter 96 of the register. The
-// second number can also be clearedValue or notSent.
+// Tells an upload where to find the values of parameters that have another identifier in the configuration than on the
+// register. {96, 88}: the register's parameter 96 gets the value of the configuration's parameter 88. The second number
+// can also be clearedValue or notSent.
 using SourceIds = std::map<int, int>;
 inline constexpr int clearedValue = 0;  // the configuration lacks the parameter, so the register's value is cleared
 inline constexpr int notSent = -1;      // the register's parameter stays as it is
 
-// A function that returns the SourceIds for an upload. For this, it reads files of the configuration. The upload
-// functions call it themselves, so that an unreadable file makes only their own step of the transfer fail.
+// Returns the SourceIds for an upload, for which it reads files of the configuration. The upload functions call it
+// within their step of the transfer, so that an unreadable file makes only this step fail.
 using FindSourceIds = std::function<SourceIds()>;
 
 Outcome uploadFlags(Session& session, Progress& progress);

@@ -17,8 +17,8 @@ ShopMatch compareShopWithRegister(Session& session);
 // Whether the last line of a header contains a tax number, other than the sample number of a new register.
 bool hasRealTaxNumber(const QString& line);
 
-// An upload may change the tax number in the header of a shop's receipts. `oldLine` is the register's present line with
-// the number, `newLine` the line that replaces it.
+// How an upload changes the line with the tax number in the header of the receipts. `oldLine` is on the register now,
+// `newLine` replaces it.
 struct HeaderChange {
   QString oldLine, newLine;
 };

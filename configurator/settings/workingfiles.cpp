@@ -115,10 +115,9 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
 
   for (int id = 1; id <= workingFile.maxWrittenId; ++id) {
     const Parameter parameter = file.read(id);
-    // Parameters with an error code are not written back to the preset file. Dates are an exception: a date that the
-    // preset file lacked keeps the code Missing in the working file, even after the user has filled it in. But an empty
-    // date must not replace a line that could not be converted to the working file. remainingIds has the identifiers of
-    // such lines.
+    // A parameter with an error code did not come from the preset file, so it is not written there. Dates are an
+    // exception: they keep the code Missing even after the user has filled them in. But an empty date must not replace
+    // a line that could not be converted to the working file; remainingIds has the identifiers of these lines.
     const bool writesDate =
         workingFile.kind() == ParameterKind::Date && (!parameter.value.isEmpty() || !remainingIds.contains(id));
     if (parameter.code != 0 && !writesDate)

@@ -3,9 +3,10 @@
 #include "configurator/core/session.h"
 #include "configurator/settings/parameter.h"
 
-// While a pen drive is open, the settings in its preset files for flags, numbers, texts and dates are edited in
-// working files, which have the same records as a configuration's settings files. If convertToWorkingFiles() or
-// updatePresetFiles() fails, the function reports the error, returns false and leaves all files as they were.
+// The flags, numbers, texts and dates of an open pen drive are edited in working files, which have the same records as
+// a configuration's settings files. convertToWorkingFiles() makes these files from the preset files, and
+// updatePresetFiles() writes the settings back. If one of them fails, it reports the error, returns false and leaves
+// all files as they were.
 namespace configurator {
 
 QString workingFileName(ParameterKind kind);  // empty for totalizers, which have no such file

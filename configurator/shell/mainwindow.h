@@ -17,14 +17,13 @@ namespace configurator {
 
 class MainWindow;
 
-// The functions with which the main window opens windows whose classes are in other source folders. Including the
-// headers of these classes here would make the folders depend on each other in a circle, so windowTable() provides the
-// functions.
+// The functions with which the main window opens windows of other source folders. windowTable() provides them, because
+// the main window cannot include the headers of these folders: that would be a circular dependency.
 struct WindowTable {
   EditorFactories editors;
   std::function<AbstractArchivePanel*(Session&, MainWindow&)> makeArchivePanel;
-  // Converts the settings that the user has edited into the pen drive's preset files, before these are copied back to
-  // the drive. Returns false if this failed.
+  // Writes the edited settings to the preset files in the work folder, before these are copied back to the pen drive.
+  // Returns false if this failed.
   std::function<bool(Session&)> updatePresetFiles;
 };
 
@@ -41,7 +40,7 @@ class MainWindow : public platform::Window {
 
   void open(Editor editor);
   void setOpenConfiguration(const QString& name);  // empty: none
-  // Sets the configuration that the user is about to upload without opening it.
+  // Shows which configuration the user is about to upload. An upload does not open it.
   void setConfigurationToUpload(const QString& name);
 
   QAction* aboutAction;

@@ -29,8 +29,9 @@ enum class Direction {
 // the number of the error that stopped the copy. Nothing is deleted from the pen drive before all new files have been
 // written there.
 ResultCode copyExchangeFiles(Session& session, Direction direction);
-// copyExchangeFiles() returns this for Direction::ToPenDrive, and writes nothing, if the drive holds data that the
-// program has neither read nor written. For example, the register may have written to the drive in the meantime.
+// copyExchangeFiles() returns this instead of writing to the pen drive if the drive has data that the program does not
+// know, for example because the register has written to it in the meantime. Direction::ToPenDriveForced writes all the
+// same.
 inline constexpr int otherDataError = -3;
 // Replaces the files in the work folder with those of the pen drive. Returns 0, or the number of the error.
 ResultCode copyFromPenDrive(Session& session, const QString& penDriveFolder);

@@ -17,8 +17,8 @@ class PenDrivePanel : public QGroupBox {
   Q_OBJECT
 
  public:
-  // Converts the settings that the user has edited into the pen drive's exchange files, before these are copied from
-  // the work folder to the drive. Returns false if this failed.
+  // Writes the edited settings to the preset files in the work folder, before these are copied back to the pen drive.
+  // Returns false if this failed.
   using PresetUpdate = std::function<bool(Session&)>;
 
   PenDrivePanel(Session& session, MainWindow& window, PresetUpdate convertBackToPresetFiles);

@@ -92,8 +92,9 @@ const std::map<QString, DownloadedShop>& shops() {
   return all;
 }
 
-// What a record does not have as the other register has it, and the user was not told before. The stock is the shop's
-// own, and so is a link that the other register does not have.
+// Returns the fields in which a copied record, `ours`, differs from the original, `theirs`, although the user was not
+// told before. Stocks are left out, and so are links that the original does not have: here, the configuration keeps its
+// own values.
 QStringList unannouncedDifferences(const Session& session, const Database& database, const QStringList& theirs,
                                    const QStringList& ours, const QString& announced) {
   QStringList found;

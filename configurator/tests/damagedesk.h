@@ -27,7 +27,7 @@ inline const DataFile* findDataFile(const QString& name) {
   return nullptr;
 }
 
-// Damages a file in the kind that comes with its turn, so that the files of one round are all damaged in other ways.
+// Damages a file. The kind of damage depends on `turn`, so that the files of one round are damaged in different ways.
 inline Damage damagedInTurn(const QByteArray& good, const FileLayout& layout, int round, int turn) {
   return platform::testing::makeDamage(good, layout, round - round % Damage::KindCount + turn % Damage::KindCount);
 }
@@ -147,7 +147,8 @@ class DamageDesk : public LinkedDesk {
     session.link().close();
   }
 
-  // No checksum shows the byte, and behind it no value stands in its place.
+  // Inserts a zero byte into the middle of the file. The checksum does not show this, but all values behind the byte
+  // are in the wrong place. So the program must refuse the file and send nothing.
   void expectNoLoadWithAByteTooMany(const QString& name, const std::vector<Step>& steps) {
     const QByteArray good = platform::readFile(folder + '/' + name);
     platform::writeFile(folder + '/' + name, QByteArray(good).insert(good.size() / 2, '\0'));

@@ -48,8 +48,9 @@ class Reader : public platform::boxes::Responder {
   Responder* former_;
 };
 
-// What the user does in a window, and leaves it. There are two turns, and each leaves the register other than before.
-// What the window tells him without a box is added to the messages.
+// Works in the window that a command has opened, and leaves it. `turn` is 0 or 1: the two turns enter different values,
+// so that each of them changes something on the register. Texts that the window shows without a message box are added
+// to `messages`.
 using Work = void (*)(const Program& program, int turn, QStringList& messages);
 
 void enter(QLineEdit* box, const char* text) {
@@ -364,9 +365,10 @@ class EveryLiveWindow : public AtTheCounter, public ::testing::WithParamInterfac
     return sent;
   }
 
-  // The commands at which an event interrupts one sending after the other, the first in this turn. A line may drop at
-  // any command. Other events take longer to get over, so they come only at the first command and behind the middle. A
-  // cut cable is for commands that change data: the questions before them find the dead line.
+  // Returns the places at which `event` interrupts a sending: the numbers of the commands, counted from 0. Each place
+  // is for a sending of its own, and the two turns alternate, beginning with `turn`. A dropped line is tried at every
+  // command. Other events take longer, so they are tried at two commands at most. A cut cable is tried only from the
+  // first command that changes data on, because the questions before it would notice the dead line.
   static std::vector<int> placesToInterrupt(Fault::Kind event, const std::array<Sent, 2>& good, int turn) {
     const int distance = event == Fault::Kind::DropLine ? 1 : 1 + good[turn].exchanges / 2;
     std::vector<int> places;

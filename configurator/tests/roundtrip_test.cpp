@@ -79,8 +79,8 @@ constexpr Exception exceptions[] = {
 };
 // clang-format on
 
-// The dump of a register with 15 lines in its header, as a register with 7 lines would give it. The latter has the
-// places of further lines elsewhere.
+// Takes the dump of a register with 15 lines in its header, and returns it as a register with 7 lines would give it:
+// there, the further lines have other identifiers.
 Dump withShortHeader(const Dump& dump) {
   constexpr struct {
     const char* kind;

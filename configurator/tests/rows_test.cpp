@@ -273,7 +273,8 @@ TEST(Rows, OfAReceiptItemAreInEveryTable) {
     for (const Item& item : itemsOf(layout)) {
       const std::string name = nameOf(item.kind, item.id);
       expectFactoryValue(item.kind, item.id);
-      // What is only carried: the fonts of phrases, and what a tax number that ends a long header has besides its text.
+      // Some items are transferred, but the user cannot edit them: the fonts of the promotional and holiday messages
+      // and, in a long header, everything about the tax number's line except its text.
       const bool isPhrase = item.area == Area::Promotion || item.area == Area::Holidays;
       const bool isTaxNumber = layout.hasLongHeader() && item.area == Area::AdditionalLines && !item.isText() &&
                                item.lineIndex + 1 == std::ssize(layout.additionalLines);

@@ -121,7 +121,7 @@ class Technician {
       save([&] { click(page.saveButton); }, words::dataSaved);
   }
 
-  // The same here, once a price level has been changed; it gets the old one back.
+  // Here, too, saving is offered only after a change. So a price level is changed and then set back.
   void saveTables(RestaurantTablesWindow& window) {
     constexpr int column = 1 + tableCell::priceLevel;
     const QString level = window.page->cells.text(1, column).leftJustified(1);

@@ -266,7 +266,8 @@ class Keeper {
 
   QString date(int id) const { return QDate(2000, 12, 31).addDays(-7 * (id - 1) - turn_).toString("ddMM"); }
 
-  // The digits stay where they are, and a place without a key has nothing to set.
+  // Sets who may use the key and, if `hasFunction` is true, makes it call a PLU. Keys that cannot be changed, such as
+  // those of the digits, stay as they are.
   void setKey(int layer, int key, bool hasFunction) {
     constexpr int plu = 115;
     QString state;

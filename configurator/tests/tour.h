@@ -62,7 +62,8 @@ class Tour : private QObject {
     return false;
   }
 
-  // A hundred keys are one use, or the few commands beside them would never come up.
+  // Returns what the user can do in the window. Of many controls side by side, such as a hundred keys, only six are
+  // returned. Otherwise he would hardly ever choose one of the few commands beside them.
   std::vector<Use> usesOf(platform::Window& window) {
     std::vector<Use> uses;
     QWidgetList parents;

@@ -47,7 +47,6 @@ bool canBeCleared(const Session& session, const ClearableDatabase& database) {
   return !database.isNewer || (session.has(common::CustomerDatabases) && !session.has(common::FormatQuery));
 }
 
-// Adds the text to the log, and a blank line below it.
 void logLine(const Session& session, Text text, Progress& progress) {
   progress.addLine(session.texts[text]);
   progress.addLine(" ");

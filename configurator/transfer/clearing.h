@@ -13,9 +13,8 @@ enum class Clearing {
   // Each database that will be sent is cleared by its own commands, if it has such commands. On some models, the
   // operators, tickets and promotions are not cleared.
   ByCommand,
-  // Each database that will be sent is cleared by its own commands, if it has such commands. On every model, this
-  // includes the operators, tickets and promotions. Used if the register accepts new sizes for its databases, but this
-  // upload does not send them.
+  // Like ByCommand, but the operators, tickets and promotions are cleared on every model. Used if the register accepts
+  // new sizes for its databases, but this upload does not send them.
   AllByCommand,
   // The register's databases get the sizes that they have in the configuration. This clears all databases for which
   // isClearedByFormats() returns true.
@@ -24,8 +23,8 @@ enum class Clearing {
 
 struct ClearingPlan {
   Clearing clearing = Clearing::ByCommand;
-  // If not null: this step is the reason why the register's databases keep their old sizes. New sizes would clear the
-  // step's database on the register, and the upload does not fill that database again.
+  // If not null: the register's databases keep their old sizes because of this step. New sizes would clear its
+  // database, and the upload does not fill that database again.
   const Step* blockingStep = nullptr;
 };
 

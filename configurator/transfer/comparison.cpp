@@ -105,7 +105,6 @@ Message notCheckedMessage(const Session& session, const Step& step) {
   return messageOf({databaseCaption(session, step) + " :", session.texts[cannotBeChecked]});
 }
 
-// Returns the row for the step's database, or std::end(italianMismatchTexts) if the table has none.
 const ItalianMismatchText* italianMismatchText(const Step* step) {
   return std::ranges::find(italianMismatchTexts, step->database,
                            [](const ItalianMismatchText& each) { return &each.database; });

@@ -74,8 +74,8 @@ void updateLimits(Session& session, const DataFile& dataFile) {
       setLimitsFromFile(session, *step.database);
 }
 
-// Resets the limits for promotions, discounts and tickets, as if the configuration lacked these databases. For each of
-// them that the configuration has, updateLimits() then sets the limits again.
+// Resets the limits for promotions, discounts and tickets. updateLimits() sets them again for each of these databases
+// that the configuration has.
 void resetLimits(Limits& limits) {
   limits.promotions = {.typeCount = 1, .counts = {0, 1}};
   limits.discountCounts = {};

@@ -10,9 +10,9 @@ namespace configurator {
 // configuration's data files, unless its validityRecord is 0.
 void copyDataFileFrom(Session& session, const DataFile& file, const QString& fromFolder);
 
-// Makes sure that the session's model accepts a file that was copied from a default configuration. Several models may
-// share a default configuration, so the file may name another model. If the session's model does not accept data of
-// that model, the function enters the session's model in the file instead.
+// Makes sure that the session's model accepts a file that was copied from a default configuration. Several models can
+// share a default configuration, but its files name only one of them. If the session's model does not accept data under
+// that name, the function replaces the name by that of the session's model.
 void adaptModelInFile(const Session& session, const DataFile& dataFile);
 
 }  // namespace configurator

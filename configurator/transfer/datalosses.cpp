@@ -19,8 +19,8 @@ constexpr auto headerLineIsReplaced = Text{1850};
 constexpr auto byNewLine = Text{1851};
 constexpr auto headerLineIsDeleted = Text{1890};
 
-// Returns the day on which the file was created, usually by a download. The file's stamp may be younger, because an
-// import renews it. The day is written in the program's language, which may not be the computer's.
+// Returns the day on which the file was created, usually by a download. The file's stamp does not tell this day,
+// because an import renews the stamp. The day is written in the program's language, which may not be the computer's.
 QString creationDateText(const Session& session, const DataFile& file) {
   constexpr const char* locales[] = {"it", "en_GB", "de", "es", "fr"};  // in the order of common::languages
   const QDate date = creationDate(platform::RecordFile::load(file.path(session)));

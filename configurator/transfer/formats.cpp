@@ -218,8 +218,8 @@ Format plannedFormat(Session& session, const Database& database) {
   format.isForFiles = false;
   const auto* const formatItem = std::ranges::find(formatItems, database.protocol.databaseId(), &FormatItem::database);
   const bool isInFile = formatItem != std::end(formatItems);
-  // Start with the register's present sizes. The sizes in Descr.QZV replace them below. The program cannot read the
-  // length of a key's text from Descr.QZV (notReported), so keys start with the sizes in their own data file.
+  // Sizes that Descr.QZV lacks are those that the register has now. Keys are an exception: Descr.QZV lacks the length
+  // of their texts (notReported), so they get the sizes in their own data file.
   if (!isInFile || formatItem->lengthIndex != FormatItem::notReported)
     format = currentFormat(session, database).value_or(format);
   if (!isInFile)

@@ -14,8 +14,8 @@
 #include "simulator/memory/memory.h"
 #include "simulator/register.h"
 
-// Makes the default configurations, from which new ones are copied. Each is downloaded from a simulated register in its
-// factory state, after the data of the sample shop were removed from it.
+// Makes the default configurations, from which new ones are copied. Each is downloaded from a simulated register. Such
+// a register comes with the data of a sample shop, for example customers and articles, which are removed first.
 namespace {
 
 using namespace configurator;

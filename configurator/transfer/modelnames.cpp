@@ -8,8 +8,8 @@ namespace configurator {
 
 QString modelNameInCapitals(const QString& nameInFile) {
   const common::RegisterModel* const model = common::findModelByReportedName(nameInFile);
-  // Some registers report the same name in Italy and abroad, but are different models. Such a name could stand for
-  // either model, so it is not replaced by a model's name, but only put in capitals.
+  // Some names are reported by two models, one in Italy and one abroad. Such a name is not replaced by a model's name,
+  // but only put in capitals.
   const bool isUnambiguous = model == common::findModelByReportedName(nameInFile, true);
   return model != nullptr && isUnambiguous ? QString(model->name) : platform::toUpperAnsi(nameInFile);
 }

@@ -12,7 +12,8 @@ class PaintThrottle : public QObject {
  public:
   static constexpr int interval = 100;
 
-  // `updateControls` brings the controls up to date. It is called before each painting and at the end.
+  // `updateControls` brings the controls up to date. It is called before each painting and, for the last changes, when
+  // this object is destroyed.
   PaintThrottle(QWidget& window, std::function<void()> updateControls);
   ~PaintThrottle() override;
 

@@ -19,7 +19,6 @@ constexpr auto formattingBarCodePlu = Text{818};
 constexpr auto barCodePluNotFormatted = Text{819};
 constexpr auto errorCode = Text{820};
 
-// Adds a number to the command, or an empty field if the number is 0.
 void addOptionalNumber(Command& command, int value) {
   if (value == 0)
     command.add("");
@@ -31,9 +30,8 @@ Command formatCommand(int part) {
   return Command("3104").add(0).add(part);
 }
 
-// Returns how many decimals an amount has. In a file of PLUs, 0 can also mean that the file is too old to have this
-// number. So if the file says 0, the number comes from the departments' file or, if the configuration has none, from
-// the register.
+// Returns how many decimals an amount has. A 0 in the file of PLUs may only mean that the file is too old to have this
+// number. So the number then comes from the departments' file or, if the configuration has none, from the register.
 int pluDecimals(Session& session, const Format& format) {
   if (format.fieldSize(1) == 0 && !hasFormatFile(session, departments))
     if (const std::optional<Format> registerFormat = currentFormat(session, barCodePlu))

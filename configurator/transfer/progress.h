@@ -23,8 +23,8 @@ class TransferProgress : public Progress {
   virtual void traceFormatCommand(const QByteArray& command) = 0;
 };
 
-// For use during a transfer. Runs body() and returns its result, or `fallback` after an error. Errors go to report()
-// of core/report.h. But if the register stops answering, this is only written to the log of the transfer.
+// For use during a transfer. Returns the result of body() or, after an error, `fallback`. An error is reported as by
+// attempt() in core/report.h. But if the register stops answering, only the log of the transfer says so.
 template <typename Result, typename Body>
 Result attempt(Session& session, Progress& progress, const ErrorContext& context, const Result& fallback,
                const Body& body) {

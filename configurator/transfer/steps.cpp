@@ -23,8 +23,8 @@ constexpr auto FollowUp = Step::Words::Form::FollowUp;
 constexpr auto upload = TransferMode::Upload;
 constexpr auto newConfiguration = TransferMode::NewConfiguration;
 
-// Whether the operators are transferred only if the user ticks "everything". On these models, the operators have no
-// check box of their own, and are not transferred with the databases either.
+// Whether an upload sends the operators only if the user ticks "everything". On these models, the operators have no
+// check box of their own, and the one for the databases does not include them.
 bool hasSeparateOperators(const Session& session) {
   return session.has(common::FormatQuery) && session.has(common::AccountsDownloadOnly);
 }

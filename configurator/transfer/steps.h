@@ -94,9 +94,8 @@ using Steps = std::vector<const Step*>;
 std::span<const Step> transferSteps();
 const Step* findStep(const Steps& steps, const DataFile& file);  // null: no step moves the file
 
-// Returns the group that must be chosen for an upload or a download to do the step. This is usually the step's own
-// group. For some models, the group of the databases also includes the operators, the customer accounts or the
-// keyboard.
+// Returns the group whose check box in the transfer window includes the step. This is usually the step's own group. On
+// some models, the check box of the databases also includes the operators, the customer accounts or the keyboard.
 Group checkBoxGroup(const Session& session, const Step& step);
 
 // The steps of a transfer of these groups, in the order in which they are done.

@@ -122,9 +122,9 @@ void markDoneStepsAsFailed(const Session& session, const Run& run, TransferProgr
   progress.addLine(session.texts[nothingReplaced]);
 }
 
-// Moves the new files into the configuration and adds them to its history. `stepsWithObsoleteFiles` is for a download
-// from another shop's register: it has the steps that brought no new file. The configuration's old files for these
-// steps are deleted, because the next upload would send the old shop's data to this register.
+// Moves the new files into the configuration and adds them to its history. After a download from another shop's
+// register, `stepsWithObsoleteFiles` has the steps that brought no new file. Their old files are deleted, because the
+// next upload would send the old shop's data to this register.
 void commitDraft(Session& session, TransferMode mode, Draft& draft, const Run& run, bool withFormats,
                  TransferProgress& progress, const Steps& stepsWithObsoleteFiles = {}) {
   std::vector<const DataFile*> files;
@@ -163,7 +163,7 @@ bool includesFormats(const Groups& groups) {
   return groups.contains(Group::Databases) || groups.contains(Group::Operators) || groups.contains(Group::Accounts);
 }
 
-// Returns false if the sizes could not be read. The user has then been told.
+// Returns false if the formats could not be read. The user has then been told.
 bool saveRegisterFormats(Session& session, TransferProgress& progress) {
   const Texts& texts = session.texts;
   progress.addLine(texts[readingFormats]);
@@ -189,8 +189,8 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   const bool withFormats = registerReportsFormats(session) && includesFormats(groups);
   if (withFormats && !saveRegisterFormats(session, progress))
     return NotComplete;
-  // If the sizes of the register's databases are downloaded, these databases are downloaded, too. The data in older
-  // files might not fit the new sizes.
+  // If the formats of the register's databases are downloaded, the databases are downloaded, too: the data in older
+  // files might not fit the new formats.
   Groups requiredGroups = groups;
   if (withFormats)
     requiredGroups.insert({Group::Databases, Group::Operators, Group::Accounts});
@@ -237,8 +237,8 @@ DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Step
   dataAtRisk.losses =
       knownLosses ? std::move(*knownLosses) : findDataLosses(session, plan, steps, dataAtRisk.textBackups);
   // The shops are compared now, because the upload may replace the receipt header by which the register's shop is
-  // recognised. The comparison is needed only if the register has texts that the configuration lacks, because an
-  // earlier download could not read them.
+  // recognised. The comparison matters only if the register has texts that an earlier download could not read, so that
+  // the configuration lacks them.
   const auto hasRecords = [](const auto& each) { return !each.second.recordsOnlyOnRegister().isEmpty(); };
   dataAtRisk.isSameShop =
       std::ranges::any_of(dataAtRisk.textBackups, hasRecords) && compareShopWithRegister(session) == ShopMatch::Same;
@@ -246,8 +246,8 @@ DataAtRisk readDataAtRisk(Session& session, const ClearingPlan& plan, const Step
 }
 
 // Called after a step of an upload has sent its file. Sends back the texts that only the register had, because the
-// upload may have destroyed them. Then the log names what the register has lost for good. If the register may come from
-// another shop, these texts may be that shop's, so the log names their records, too.
+// upload may have destroyed them. Then the log names what the register has lost for good. If the register may belong to
+// another shop, the log also names the records whose texts may be that shop's.
 Outcome restoreTexts(Session& session, const StepLog& log, const Step& step, const DataAtRisk& dataAtRisk,
                      bool wasCleared, Outcome outcome) {
   DataLosses losses;
@@ -290,8 +290,8 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
   return runSteps(session, Upload, steps, progress, runStep, [&] { return isRegisterAnswering(session); });
 }
 
-// Returns the databases whose data are lost when the register gets new sizes. New sizes clear these databases, and the
-// model does not accept their data in an upload.
+// Returns the databases that formatting clears and that stay empty, because the model does not accept their data in an
+// upload.
 Steps databasesLostByFormatting(const Session& session, std::span<const Step> allSteps) {
   Steps lostDatabases;
   for (const Step& step : allSteps)
@@ -301,8 +301,8 @@ Steps databasesLostByFormatting(const Session& session, std::span<const Step> al
   return lostDatabases;
 }
 
-// Adds a line to the history for each database that the new sizes have cleared and that stays empty, because the model
-// does not accept its data in an upload.
+// Adds a line to the history for each database that formatting has cleared and that stays empty, because the model does
+// not accept its data in an upload.
 void addLostDatabasesToHistory(Session& session, std::span<const Step> allSteps, TransferProgress& progress) {
   const StepLog log(session, Upload, progress);
   for (const Step* step : databasesLostByFormatting(session, allSteps))

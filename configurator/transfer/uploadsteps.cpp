@@ -30,7 +30,8 @@ constexpr struct LogSection {
     {Group::Keyboard, Text{8}},
 };
 
-// The order of the files within a group. Files that are not named here come last.
+// The order in which an upload checks the files of one group, such as Group::Settings. Files that are not listed here
+// come last.
 constexpr const DataFile* listOrder[] = {
     &datafiles::departments,    &datafiles::internalPlu, &datafiles::vatRates,          &datafiles::merchandiseGroups,
     &datafiles::hourBands,      &datafiles::discounts,   &datafiles::payments,          &datafiles::tickets,
@@ -62,9 +63,9 @@ bool isFileRequired(Session& session, const Step& step) {
 }
 
 // Whether the upload leaves out the step's whole group if the step's file is missing. This is so for all groups except
-// the databases: for example, no settings are sent without the file of the flags. If a database is missing, the other
-// databases are left out only if the model has customer accounts, the register does not accept new sizes for its
-// databases, and an upload would clear the missing database.
+// the databases: for example, no settings are sent without the file of the flags. If a database is missing, the others
+// are left out only if three things come together: the model has the trait CustomerDatabases, the register does not
+// accept new sizes, and the upload would clear the missing database.
 bool missingFileBlocksGroup(const Session& session, const Step& step, bool acceptsFormats) {
   return step.group != Group::Databases ||
          (session.has(common::CustomerDatabases) && !acceptsFormats && willBeCleared(session, step));

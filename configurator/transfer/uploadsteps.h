@@ -15,8 +15,8 @@ struct UploadSteps {
 // register accepts new sizes for its databases.
 UploadSteps findSendableSteps(Session& session, const Steps& steps, bool acceptsFormats, TransferProgress& progress);
 
-// Returns 0 if no file was found damaged. Otherwise shows a message that names a file that is damaged or cannot be
-// read, and returns an error code. withFormats: whether to check Descr.QZV, too.
+// Returns 0 if all files pass the check. Otherwise names the first damaged or unreadable file in a message, and returns
+// an error code. withFormats: whether to check Descr.QZV, too.
 ResultCode checkForDamage(Session& session, const Steps& steps, bool withFormats, TransferProgress& progress);
 
 }  // namespace configurator

@@ -15,7 +15,7 @@ constexpr ErrorContext workspaceErrorContext(const char* routine, const char* bo
       .routine = routine, .module = "AllDbInGrid", .box = ErrorContext::Box::WithRoutineName, .boxPrefix = boxPrefix};
 }
 
-// Returns an icon if the data are on a pen drive.
+// Returns a label with the icon of a pen drive, or an empty label if the data are not on one.
 QWidget* makePenDriveIcon(const Session& session);
 
 }  // namespace configurator

@@ -96,8 +96,8 @@ PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
   updateControls();
 }
 
-// Returns true without reading anything if there is no PLU database. A pen drive has a PLU database even if it only has
-// the file that describes the fields of the PLUs: the list is then empty, and the first save creates the file of PLUs.
+// Without a PLU database, reads nothing and returns true. On a pen drive, the file with the format of the PLUs is
+// enough: the list is then empty, and the first save creates the file with the PLUs.
 bool PluPage::readFiles() {
   const bool hasPluDatabase = PluList::hasPluFile(session_) || list_->isLoaded() ||
                               (session_.isOnPenDrive() && hasFormatFile(session_, barCodePlu));

@@ -162,10 +162,9 @@ class ExchangeFileStorage : public Storage {
   }
   qsizetype fieldIndexOf(const Field& field) const { return &field - tab_.database.fields.data(); }
 
-  // Returns the new lines of the file with the VAT rates for receipts or for invoices. The user edits only the file
-  // with the VAT rates for tickets, and the other two files get the same rates. They keep their own description of a
-  // rate, unless the user has changed its description in the file for tickets. A file that does not exist yet becomes
-  // a copy of the file for tickets.
+  // Returns the new lines of the file with the VAT rates for receipts or for invoices. The file gets the rates from the
+  // file for tickets, which is the only one that the user edits. It keeps its own descriptions, except those that the
+  // user has changed in the file for tickets. A file that does not exist yet becomes a copy of the file for tickets.
   QStringList linesOfCopy(const char* fileName, int lastCopiedRecord) const {
     if (!platform::fileExists(session_.workFolder + '/' + fileName))
       return records_.lines();

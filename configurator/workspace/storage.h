@@ -15,9 +15,8 @@ class Storage {
   virtual bool mustHaveAllRecords() const = 0;                           // false: a missing record counts as blank
   virtual QString text(int recordNumber, const Field& field) const = 0;  // without padding
   virtual void setText(int recordNumber, const Field& field, const QString& text) = 0;
-  // Saves the changes. A pen drive has three files of VAT rates: for tickets, for receipts and for invoices. The user
-  // edits the file for tickets. When this file is saved, the records 1 to `lastCopiedRecord` are updated in
-  // the other two as well.
+  // Saves the changes. A pen drive has three files of VAT rates, and the user edits only one of them. In the other two,
+  // the records 1 to `lastCopiedRecord` are updated as well.
   virtual void save(int lastCopiedRecord) = 0;
 };
 

@@ -55,9 +55,9 @@ void Table::readFromFile() {
   for (int row = 1; row <= recordCount(); ++row)
     readRow(*storage, row);
   isSaved = true;
-  // Store in session.limits how many records this database has. Editors of other databases read the number there when
-  // the user chooses one of the records, such as a discount for a PLU. For a database without types, the number was
-  // already stored before the workspace opened, unless the format file is missing.
+  // Store in session.limits how many records this database has. Editors of other databases need the number, for example
+  // to offer the discounts for a PLU. For a database without types, this is necessary only if the format file is
+  // missing: otherwise the number was stored before the workspace opened.
   if (database.formatTable.hasTypes() || !hasFormatFile(session_, database))
     database.formatTable.setLimits(session_, format_);
   if (isTruncated)

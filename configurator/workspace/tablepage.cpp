@@ -13,9 +13,8 @@ constexpr auto rowIsReserved = Text{761};
 
 const QColor reservedColour(0xdd, 0xe0, 0xe5);
 
-// Lets the record editor change a row of the table. The editor usually reads the format of the database, that is, its
-// sizes and fields, from a file. For databases whose file a pen drive may lack (Tab::needsFormatFile is false), the
-// editor gets the table's format.
+// Lets the record editor change a row of the table. The editor reads the database's format from a file. If a pen drive
+// may lack this file (Tab::needsFormatFile is false), the editor gets the table's format instead.
 class TableRowSource : public CellsSource {
  public:
   TableRowSource(Table& table, int row) : CellsSource({&table.cells, row}), table_(table) {}

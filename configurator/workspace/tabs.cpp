@@ -139,9 +139,9 @@ RowStyle paymentStyle(const TabRow& row) {
   return isSpare ? RowStyle::Disabled : RowStyle::Normal;
 }
 
-// Whether a discount is reserved for the register. If a model reserves discounts, it usually reserves the last one of
-// each type. If `assumesSevenPerType` is true, the last ones are taken to be the numbers 7, 14, 21 and 28, whatever
-// sizes the file has.
+// Whether a discount is reserved for the register. Models that reserve discounts usually reserve the last one of each
+// type. If `assumesSevenPerType` is true, every seventh row counts as the last of its type, whatever sizes the file
+// has.
 bool isReservedDiscount(const TabRow& row, bool assumesSevenPerType) {
   constexpr int discountsPerType = 7, typeCount = 4;
   if (isSessionModel(row, u"VELMORA DART"))

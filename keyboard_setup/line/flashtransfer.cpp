@@ -120,7 +120,6 @@ class Transfer {
       throw Failure(readBackDiffers);
   }
 
-  // Throws a Failure if the user has aborted the transfer.
   void advanceProgress() {
     progress_.setProgress(++blocksDone_);
     if (progress_.isAborted())

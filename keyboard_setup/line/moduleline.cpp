@@ -109,8 +109,8 @@ LineError ModuleLine::requestPermissionToSend() {
 LineError ModuleLine::sendFrame(const QByteArray& frame) {
   port_->write(frame);
   countdown_.waitForEnd();
-  // At low speeds, the time of the handshake can be over before the frame has been sent. So the module gets additional
-  // time: as long as the frame and its answer take on the line.
+  // At low speeds, the countdown of the handshake can end before the frame has been sent. So the module gets additional
+  // time to answer: as long as the frame and the answer take on the line.
   startReplyTimeout(int(frame.size() + answerLength) * bitsPerByte * 1000 / port_->baudRate(), tickInterval);
   countdown_.waitUntil([this] { return port_->bytesAvailable() >= answerLength || port_->peek(1).startsWith(NAK); });
   return checkAcknowledgement(port_->read(answerLength));

@@ -60,7 +60,8 @@ void decodeKeyMap(const QString& value, DeviceRecord& record) {
 QStringList cardReaderLines(const DeviceRecord& record) {
   QStringList lines{"Tracks = " + QString(record.device->setting).leftJustified(5)};
   for (int track = 1; const QChar separator : record.separators) {
-    // A "_" after a blank would mean that the statement goes on in the next line.
+    // If the separator is "_", no blank may stand before it: " _" at the end of a line would continue the statement in
+    // the next line.
     const QString equalsSign = separator == u'_' ? " =" : " = ";
     if (separator != DeviceRecord::noSeparator)
       lines << QStringLiteral("Track%1Sep").arg(track) + equalsSign + separator;

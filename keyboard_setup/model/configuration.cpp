@@ -11,8 +11,7 @@ void addReportedDevice(const Device& device, Chain& chain) {
     return;
   if (device.kind != Kind::Display)
     chain.addModule(device.kind);
-  // The keyboard reports its devices one after the other. The display must come after the main keyboard and before all
-  // other modules.
+  // The keyboard must report the display after the main keyboard and before all other modules.
   else if (chain.moduleCount() != 1)
     throw Failure(syntaxError);
   chain.record(device.kind).device = &device;

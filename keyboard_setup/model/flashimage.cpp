@@ -126,8 +126,8 @@ QByteArray readKeyMap(DeviceRecord record, const FlashImage& image) {
   if (entry == slotCounts.end())
     return {};
   record.setFlashAddresses(std::accumulate(slotCounts.begin(), entry, 0));
-  // If writing to the keyboard was interrupted, the device list may be new, but the key table old or partly empty. No
-  // key map is read from a table that does not fit the list.
+  // An interrupted write can leave a new device list together with an old or partly empty key table. No key map is read
+  // from such a table.
   const std::span keyTable =
       std::span(image).subspan(record.keyTableAddress, flash::pointerLength * record.slotCount());
   for (std::size_t blockStart = 0; blockStart < keyTable.size(); blockStart += flash::blockLength) {

@@ -145,7 +145,7 @@ class Desk : public ::testing::Test {
     });
   }
 
-  // To two by two places.
+  // Makes the first key cover two by two places.
   void enlargeFirstKey(Picture picture) const {
     editKeys(picture, [](KeyMapWindow& window) {
       click(window.keyButtons[0]);
@@ -175,7 +175,7 @@ class Desk : public ::testing::Test {
   std::optional<MainWindow> mainWindow;
 };
 
-// For what takes the keyboard itself.
+// For tests that talk to the simulated keyboard. They are skipped on systems without pseudo-terminals.
 class KeyboardTest : public Desk {
  protected:
   void SetUp() override {

@@ -336,7 +336,7 @@ int slotAddress(int slot) {
   return keySlots + slotLength * slot;
 }
 
-// Of a contact such as "a1". The pointers of a device begin where its slots do.
+// Returns the address of the pointer for a contact, such as "a1". `firstSlot` is the number of the device's first slot.
 int pointerAddress(int firstSlot, const char* contact) {
   return keyPointers + pointerLength * (firstSlot + (contact[0] - 'a') + 8 * (contact[1] - '1'));
 }

@@ -20,7 +20,7 @@ class IdentityPage : public QWidget {
 
   void clearIdentities();  // to be called before the modules are read again; keeps the user's choices
   // Shows the identity blocks that were read from the modules. If the block at an address has changed, or if the module
-  // there no longer answers, the user's choice for this address is dropped.
+  // there no longer answers, the new type that the user has chosen for this address is dropped.
   void showIdentities(const std::vector<Identity>& identities);
   std::vector<const Device*> changedDevices() const;  // an element for each address; null: no change there
   bool hasChanges() const;

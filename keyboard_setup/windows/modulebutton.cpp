@@ -42,7 +42,8 @@ void ModuleButton::paintEvent(QPaintEvent*) {
   if (pictureInfo.deviceKind == Kind::CardReader)  // nothing else tells the three readers apart
     painter.drawText(captionRect.translated(0, -captionHeight + 4), Qt::AlignCenter, device_->setting);
 
-  // The frame stays while a menu has the focus, because the commands of the menu apply to this module.
+  // Unlike hasFocus(), focusWidget() still returns this button while a menu has the focus. So the frame stays and shows
+  // to which module the commands of the menu apply.
   const bool isSelected = isBeingPlaced_ || parentWidget()->focusWidget() == this;
   if (isSelected || (pictureInfo.opensKeyMap && isEnabled() && underMouse())) {
     painter.setPen(QPen(palette().color(QPalette::Highlight), isSelected ? 2 : 1));

@@ -11,8 +11,8 @@ namespace {
 
 using platform::testing::Trial;
 
-// What the program does on a register, as its user does it. What was prepared must outlast whatever becomes of the
-// line.
+// Each Work is something that the user does with a register, such as loading a picture. prepare() does all that comes
+// before the last click, and press() is that click. Whatever happens to the line, the preparation must not be lost.
 class Line : public Desk {
  protected:
   struct Work {

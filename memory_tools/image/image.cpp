@@ -22,7 +22,6 @@ bool isLineBreak(char character) {
   return character == '\r' || character == '\n';
 }
 
-// Returns the length of the first line without its line break.
 qsizetype firstLineLength(const QByteArray& file) {
   return std::ranges::find_if(file, isLineBreak) - file.begin();
 }
@@ -48,9 +47,9 @@ QString readElementText(QXmlStreamReader& xml) {
   return text.trimmed();
 }
 
-// Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area. A new area begins if the last area has a VALUE,
-// or if it already has a text for this tag. So a VALUE is stored with the ADDRESS and the LENGTH right before it, even
-// if an earlier area lacks a VALUE.
+// Adds the text of an ADDRESS, LENGTH or VALUE tag to the last area, or to a new one if the last area already has a
+// VALUE or a text for this tag. So a VALUE is stored with the ADDRESS and the LENGTH right before it, even if an
+// earlier area lacks a VALUE.
 void addAreaPart(std::vector<Area>& areas, const QString& tag, const QString& text) {
   QString Area::*const part = tag == u"ADDRESS" ? &Area::address : tag == u"LENGTH" ? &Area::length : nullptr;
   if (areas.empty() || areas.back().value || (part != nullptr && !(areas.back().*part).isEmpty()))

@@ -36,7 +36,6 @@ bool parseSection(const QString& fileText, QStringView section, Entries& entries
   return strayIndex < 0 && scanner.nonEmptyLineCount() > 0;
 }
 
-// Returns the value if it is one of the choices, otherwise the first choice.
 QString validOrDefault(const QString& value, const QStringList& choices) {
   return choices.contains(value) ? value : choices.first();
 }

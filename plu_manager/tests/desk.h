@@ -33,8 +33,8 @@ inline constexpr auto entriesWillBeLost = "andranno persi";
 inline constexpr auto overwriteQuestion = "SOVRASCRIVO";
 inline constexpr auto pluAreNotSaved = "non sono ancora in un file";
 
-// Numbers of the register's structure, whose enum has the first ones. Of the counters of a period each has the length
-// of its value and that of its quantity.
+// Positions in AdditionalPlu::formatNumbers, for which AdditionalPlu::Number has no names. Each counter of a period has
+// two numbers: the length of its value and the length of its quantity.
 enum StructureNumber {
   Flags = 7,
   HaloLength = 8,

@@ -23,8 +23,8 @@ Response readMachineParameter(Memory& memory, const QStringList& fields) {
   return parameter == nullptr ? Response{Missing} : Response{Done, {parameter->value}};
 }
 
-// Switches the external link on or off, and answers whether the link was on before. A program that finds the link on
-// already does not switch it off later.
+// Switches the external link on or off, and answers whether it was on before. Programs need this answer when they end:
+// they switch the link off only if it was off before.
 Response switchExternalLink(Memory& memory, const QStringList& fields) {
   if (!memory.model.has(Trait::ExternalLink))
     return {Missing};

@@ -13,8 +13,8 @@ struct FactoryKey {
   bool isFixed = false;              // the key of a digit, which must not be changed
 };
 
-// Returns the keys of a new register, by key number. The departments get the keys that have no other function, as long
-// as there are any.
+// Returns the keys of a new register, by key number. First come functions such as the subtotal. The keys that are left
+// select the departments: the first one department 1, the next one department 2, and so on.
 std::map<int, FactoryKey> factoryKeys(const std::vector<KeyGroup>& groups, int departmentCount);
 
 }  // namespace simulator

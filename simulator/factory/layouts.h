@@ -12,9 +12,9 @@ namespace simulator {
 // "0".
 enum class Content { Text, Number, Amount, Flags };
 
-// A field of a record. The format of the database decides how long the field may be, and whether the register has the
-// field at all. `lengthPosition` and `presencePosition` tell which numbers of the format decide this, counted from 1.
-// If lengthPosition is 0, the field may have any length. If presencePosition is 0, the register always has the field.
+// A field of a record. Two numbers of the database's format decide how long the field may be and whether the register
+// has it. `lengthPosition` and `presencePosition` are their positions in the format, counted from 1. If lengthPosition
+// is 0, any length is allowed. If presencePosition is 0, the register always has the field.
 struct Field {
   Content content;
   int lengthPosition = 0;    // the format number that tells its length or its digits

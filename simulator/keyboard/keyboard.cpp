@@ -98,8 +98,8 @@ void Keyboard::handleCommand(const Frame& frame) {
     terminal_.write(bytes);
 }
 
-// Carries out a command and returns the status and the data for the answer. The last parameter gets the message that
-// should follow the answer, if there is one.
+// Carries out a command and returns the status and the data for the answer. If a message should follow the answer, it
+// is stored in `message`.
 QByteArray Keyboard::execute(const QByteArray& command, QByteArray& message) {
   const QByteArray argument = firstArgument(command);
   if (command == "$9900")

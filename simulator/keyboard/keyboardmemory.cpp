@@ -118,8 +118,9 @@ DeviceKeys createDeviceKeys(char deviceCode, int& nextNumber) {
   }
 }
 
-// Returns what the key table has for a key: usually the address of what the key sends. On the main keyboard, keys 82
-// and 94 are wide: each of them also covers the place of the next key, and the table marks both places.
+// Returns the entry of a key in the key table. Usually this is the address of the keystrokes that the key sends. On the
+// main keyboard, keys 82 and 94 are wide: each of them also covers the place of the next key, and the table marks both
+// places.
 quint16 keyTableEntry(char deviceCode, int keyIndex, int address) {
   constexpr int wideKeyFlag = 0x8000, coveredKeyMark = 1;
   if (deviceCode == mainKeyboard && (keyIndex == 82 || keyIndex == 94))
@@ -155,8 +156,8 @@ bool isValidChain(const QByteArray& chain) {
 
 QByteArray factoryFlash(const QByteArray& chain) {
   QByteArray flash(flashSize, '\xFF');
-  // The flash memory of a real keyboard also has data that do not belong to the configuration. The simulated keyboard
-  // has a pattern in place of these data, in which neighbouring bytes always differ.
+  // The flash memory of a real keyboard also has data that do not belong to the configuration. In their place, the
+  // simulated keyboard has a pattern whose neighbouring bytes always differ.
   for (int address = 0; address < keyDataAddress; ++address)
     flash[address] = char(0x21 + address % 89);
   flash[originByteAddress] = '0';

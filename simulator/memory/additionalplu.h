@@ -9,7 +9,7 @@
 
 namespace simulator {
 
-// A database of PLUs that only some models have, and that the PLU manager saves, restores and formats. It is
+// The additional PLU database, which only some models have. The PLU manager saves, restores and formats it. It is
 // independent of the bar-code PLUs.
 class AdditionalPlu {
  public:
@@ -36,7 +36,7 @@ class AdditionalPlu {
 
  private:
   int format(const QStringList& call);  // deletes all PLUs
-  // Returns the fields of the PLU at `it` in `results`. Remembers this PLU, because a program can then ask for the next
+  // Stores the fields of the PLU at `it` in `results`. Remembers this PLU, because a program can then ask for the next
   // one.
   Result read(std::map<Key, Plu>::const_iterator it, QStringList& results);
   Result write(const Key& key, const QString& description, const QString& price, int department);

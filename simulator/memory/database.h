@@ -31,9 +31,9 @@ class Database {
   int recordCount(int type) const;
   QStringList codes(int type) const;
   QStringList* find(int type, const QString& key);  // null when there is no such record
-  // For reading all records of a database whose records have codes: gives the type and the code of the record after the
-  // one that find() found last, or of the first record if the last find() found nothing. Returns false if there are no
-  // more records.
+  // Gives the type and the code of the next record, for reading all records of a database whose records have codes.
+  // This is the record after the one that find() found last, or the first record if find() found nothing. Returns false
+  // if there are no more records.
   bool nextKey(int& nextType, QString& nextCode);
 
   // update(), insert() and remove() return a result code. An empty text leaves its field as it is; a text of spaces

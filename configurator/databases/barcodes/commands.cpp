@@ -59,15 +59,16 @@ ResultCode verifyPlu(Session& session, const PluKey& key, const Format& format, 
   return 0;
 }
 
-// Inserts or deletes a PLU with send(). If the answer is missing, lookUpPlu() shows whether the register has carried
-// out the command. If the command was carried out, the function returns the result of verify(), which checks the values
-// of an inserted PLU. Otherwise the command is sent once more.
-// expectedResult: what lookUpPlu() returns after a successful command, 0 for an insertion, pluMissing for a deletion.
+// Inserts or deletes a PLU with send(). If the answer is lost, lookUpPlu() shows whether the command has worked. If it
+// has, returns the result of verify(), which checks the values of an inserted PLU. If not, sends the command once more.
+// expectedResult: what lookUpPlu() returns if the command has worked, 0 after an insertion and pluMissing after a
+// deletion.
 template <typename Send, typename Verify>
 ResultCode executeOnce(Session& session, const PluKey& key, int expectedResult, const Send& send,
                        const Verify& verify) {
-  // The code with which the register refuses to insert an existing PLU or to delete a missing one. Perhaps an earlier
-  // attempt has worked and only its answer was lost, so this refusal is treated like a missing answer.
+  // The code with which the register refuses to insert a PLU that it already has (pluExists), or to delete a PLU that
+  // it does not have (pluMissing). Perhaps an earlier attempt has worked and only its answer was lost, so this refusal
+  // is treated like a missing answer.
   const int refusalCode = expectedResult == 0 ? pluExists : expectedResult;
   int code = send();
   for (int sendCount = 1; isUnconfirmed(code) || code == refusalCode; ++sendCount) {
@@ -137,15 +138,14 @@ ResultCode sendStoredPlu(Session& session, PluSendMode mode, const PluFiles& fil
                          bool registerHasStock) {
   QStringList& texts = plu.texts;
   for (qsizetype index = 0; const Field& field : barCodePlu.fields) {
-    // When a PLU is modified, the register keeps its value if it gets an empty text, and clears the value if it gets a
-    // blank. A text that is empty in the file is sent as an empty text. A "0" in the file must clear the value:
-    // textToSend() can turn the "0" into a blank, but only if emptyMeansUnchanged is false.
+    // When a PLU is modified, an empty text leaves the register's value unchanged, and a blank clears it. So a text
+    // that is empty in the file stays empty, but textToSend() may turn a "0" into a blank.
     const bool emptyMeansUnchanged = mode != PluSendMode::Modify || texts[index].isEmpty();
     texts[index] = textToSend(session, format, field, texts[index], emptyMeansUnchanged);
     ++index;
   }
-  // The command has no field for the stock if the configuration lacks the side file, which holds the stocks. If the
-  // program's language is Italian, the PLUs must also have a stock both in the configuration and on the register.
+  // The command has a field for the stock only if the configuration has the side file, which holds the stocks. If the
+  // program's language is Italian, the configuration's PLU database and the register's must also have a stock.
   const bool hasStockField =
       session.language != common::Language::Italian || (files.formatHasStock() && registerHasStock);
   if (!files.hasSideFile() || !hasStockField)

@@ -28,8 +28,8 @@ ResultCode lookUpPlu(Session& session, const PluKey& key);  // 0: the register h
 ResultCode deletePlu(Session& session, const PluKey& key);
 
 QByteArray makeReadCommand(const PluKey& key);
-// Returns the command that asks for the next PLU in the register's list, after the one that it reported last. If the
-// register was last asked for a PLU that it lacks, it answers with its first PLU.
+// Returns the command that asks for the PLU after the one that the register reported last. If the register was last
+// asked for a PLU that it lacks, it reports its first one.
 QByteArray makeReadNextCommand();
 Plu pluFromAnswer(const devices::Answer& answer);
 

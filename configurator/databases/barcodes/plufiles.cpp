@@ -325,8 +325,8 @@ void PluFiles::saveWithNewStamp(const Session& session) {
   saveFiles(session, &validityFile);
 }
 
-// Updates the number of PLUs in the header. The header also says how much memory the PLUs need on the register, which
-// is checked before an upload. If PLUs were added to a file that had some already, this value grows in proportion.
+// Updates the number of PLUs in the header, and the memory that they need on the register. This memory is checked
+// before an upload. It grows in proportion if PLUs were added to a file that had some already.
 void PluFiles::updateHeader() {
   Record header = dataFile_.record(1, pluRecordLength);
   const qint64 oldCount = platform::leadingInteger(paddedTextAt(header, pluHeader::pluCount));

@@ -49,8 +49,8 @@ class PluFiles : public PluStorage {
   void reserveMemory(int furtherPluCount);
   void addDownloaded(const Plu& plu);             // appends a PLU; hasNewOrDeletedPlu() does not count it
   void setPlu(int recordNumber, const Plu& plu);  // replaces a PLU, or appends one as record recordCount() + 1
-  // Like setPlu(), but does not store the PLU's stock, unless the PLU has a Data-Matrix code. The stock and the
-  // Data-Matrix code are in the side file, which is written for such PLUs only.
+  // Like setPlu(), but does not store the stock. Only a PLU with a Data-Matrix code keeps its stock, because both are
+  // in the same record of the side file.
   void setPluWithoutStock(int recordNumber, const Plu& plu);
   // Changes only the fields for which the new PLU has a text, and restores the PLU if it was deleted. The stored PLU
   // also gets the new code, unless the new code is a Data-Matrix code.

@@ -59,8 +59,8 @@ void PluGrid::setColumns(std::span<const Column> columns) {
   setStore(&cells_);
   setFrozenColumns(CodeColumn + 1);
   for (int index = 0; const Column& column : columns) {
-    // Each column is at least as wide as its heading, which is longer in some languages. The first two columns, such as
-    // the row number and the mark "Mod.", also have room for their texts in any font.
+    // Each column is at least as wide as its heading, which is longer in some languages. The first two columns also
+    // have room for their texts, such as "Mod.", in any font.
     const int minWidth = index < CodeColumn ? fontMetrics().horizontalAdvance("   Mod.    ") : 0;
     setColumnWidth(
         index, std::max({platform::twipsToPixels(column.twips), horizontalHeader()->sectionSizeHint(index), minWidth}));

@@ -5,10 +5,10 @@
 
 namespace configurator {
 
-// Asks the linked register for the format of its bar-code PLUs, that is, which fields they have and how long each field
-// is. If the register refuses or does not answer, the main window's list says so. A message box appears in two cases:
-// the register's answers have impossible values, or its PLU database was formatted with the commands of an older
-// series. In both cases, Probe::status is Unreadable and Probe::code is 0.
+// Asks the linked register for the format of its bar-code PLUs: which fields they have, and how long each field is. If
+// this fails, the main window's list or a message box says why. The box appears if the register's answers have
+// impossible values, or if its PLU database was formatted with the commands of an older series. Probe::status is then
+// Unreadable, and Probe::code is 0.
 Probe queryPluFormat(Session& session);
 // Whether the PLUs can be read from the register. ProbeStatus::NotFormatted does not prevent this: it only means that
 // the PLUs have no descriptions.

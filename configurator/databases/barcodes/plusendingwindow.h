@@ -9,7 +9,7 @@
 
 namespace configurator {
 
-// Lists the bar-code PLUs of a configuration and sends those that the user chooses to the linked register.
+// Lists the bar-code PLUs of a configuration, and sends the chosen ones to the linked register.
 class PluSendingWindow : public platform::Window {
   Q_OBJECT
 

@@ -13,9 +13,8 @@ namespace {
 constexpr auto alreadyOnRegister = Text{812};
 constexpr auto notOnRegister = Text{813};
 
-// Joins two answers of the register about the same PLU. The fields before the recycling fee come from
-// `transferFields`, the answer to a database transfer. All others come from `commandFields`, the answer to a
-// command.
+// Returns all fields of a PLU. DatabaseControl reads only the first ones, `transferFields`. So the fields from the
+// recycling fee on come from `commandFields`, the answer to a command.
 QStringList mergePluFields(const QStringList& transferFields, QStringList commandFields) {
   constexpr int feeLength = 10;
   constexpr int stockLength = 20;

@@ -117,7 +117,7 @@ constexpr Content department =
 constexpr Content group =
     wholeNumberContent(checkNumberInRange<1>, fixedLimit<4>, linkedDatabaseSize<&Limits::Sizes::merchandiseGroupCount>);
 
-// A condition that no format fulfils. The fields with this condition are transferred, but their values are not shown.
+// For fields that are transferred but not shown: no format fulfils this condition.
 constexpr Availability neverAvailable{.positionInFormat = 1, .minValue = std::numeric_limits<int>::max()};
 
 // clang-format off

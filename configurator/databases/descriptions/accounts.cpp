@@ -23,14 +23,14 @@ void checkChoice(Check& check) {
     check.refuseWithRange(1, highest, reasons::outOfRange);
 }
 
-// A touch register does not let the data of an account change while its customer owes or is owed something, so the
-// editor refuses the change.
+// Whether the editor refuses to change the account. A touch register does not let an account change while it has a
+// credit or an unpaid amount.
 bool isLockedOnRegister(const RecordContext& context) {
   return context.isOnRegister() && context.session.has(common::Touch) && hasNonZeroBalance(context.state);
 }
 
-// On a pen drive, the inputs are disabled if the account has a credit or an unpaid amount. They are also disabled if
-// context.state is empty: the state could not be read, so the account may have such an amount.
+// Disables the inputs if context.state is empty: the account's state could not be read, so it may have a credit or an
+// unpaid amount. On a pen drive, also disables them if there is such an amount.
 InputState disabledIfLocked(const RecordContext& context) {
   return context.state.isEmpty() || isLockedOnPenDrive(context) ? InputState::Disabled : InputState::Enabled;
 }

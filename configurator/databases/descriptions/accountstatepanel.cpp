@@ -80,8 +80,8 @@ AccountStatePanel::AccountStatePanel(RecordWindow& editor)
   revealButton->setCheckable(true);
   connect(revealButton, &QPushButton::toggled, this, &AccountStatePanel::setRevealed);
   connect(&editor, &RecordWindow::recordShown, this, &AccountStatePanel::showState);
-  // The panel covers the inputs, which the user can still reach with the keyboard. So the panel is hidden as soon as he
-  // changes one of them.
+  // The panel covers the inputs, but the user can still reach them with the keyboard. As soon as he changes one, the
+  // panel is hidden.
   connect(editor.fieldRows, &FieldRows::clickedOrEdited, this, [this] { revealButton->setChecked(false); });
 }
 

@@ -167,8 +167,8 @@ void checkLinkType(Check& check, const LinkTypes& types) {
     numberCheck.refuseWithRange(1, type->maxNumber, reasons::outOfRange);
 }
 
-// Checks the number in a link to a promotion, discount or mark-up. The type of the link is in another field,
-// check.partner. If the format has that field, its check is run instead, because it covers both fields.
+// Checks the number in a link to a promotion, discount or mark-up. If the format also has the link's type, the check of
+// the type is run instead, because it covers both.
 void checkLinkFromNumberField(Check& check) {
   if (Check typeCheck = check.partnerCheck(); check.isPartnerInFormat())
     typeCheck.field.content.check(typeCheck);
@@ -214,8 +214,8 @@ InputState hiddenIfDescriptionUnsupported(const RecordContext& context) {
   return maxDescriptionLength(context) == 0 ? InputState::Hidden : InputState::Enabled;
 }
 
-// Disables the inputs for a link to a promotion if the user has no promotion to choose. This applies only to models
-// with promotions. The last promotion of each type is reserved for the register, so type 1 must have at least two.
+// Disables the inputs for a link to a promotion if the model has promotions, but none that the user can choose. The
+// last promotion of each type is reserved for the register, so type 1 must have at least two.
 InputState disabledWithoutPromotions(const RecordContext& context) {
   const Session& session = context.session;
   return session.has(common::CustomerDatabases) && session.limits.promotions.counts[1] <= 1 ? InputState::Disabled

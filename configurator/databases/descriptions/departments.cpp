@@ -6,8 +6,8 @@ namespace {
 using namespace contents;
 using enum DisplayRule;
 
-// Returns how many of the VAT rates that session.limits counts are reserved for the register. On a pen drive, this is
-// the last one. The hint for the user leaves this rate out, but a department that has it is accepted.
+// Returns how many VAT rates are reserved for the register: the last one on a pen drive, none elsewhere. The editor's
+// hint does not offer a reserved rate, but the check accepts it, because a department may have it already.
 int reservedRateCount(const RecordContext& context) {
   return context.session.isOnPenDrive() ? 1 : 0;
 }
@@ -41,7 +41,8 @@ void checkGroup(Check& check) {
 constexpr Availability goodsRate{5};
 constexpr Availability servicesRate{6};
 
-// If services have no VAT rate of their own, the captions show only one rate. The VELMORA 120 always shows both.
+// Whether the editor shows only one VAT rate, because the register has no separate rate for services. The VELMORA 120
+// always shows two rates, one for goods and one for services.
 bool showsOneVatRate(const RecordContext& context) {
   return context.format.fieldSize(goodsRate.positionInFormat) != 0 &&
          context.format.fieldSize(servicesRate.positionInFormat) == 0 && context.session.modelName != u"VELMORA 120";

@@ -31,8 +31,8 @@ int maxNameLength(const RecordContext& context) {
   return hasLongNames(context.session) ? maxDescriptionLength(context) : shortNameLength;
 }
 
-// Checks the name that the user has typed. If he has typed none, newer models get the present name again. Older models
-// get the present name again only if it is too long, cut to shortNameLength characters.
+// Checks the name that the user has typed. If he has typed none, the old name becomes the new value on newer models. On
+// older models, this happens only if the old name is too long, and it is then cut to shortNameLength characters.
 void checkName(Check& check) {
   Entry& name = check.entry;
   if (!name.newValue.isEmpty())

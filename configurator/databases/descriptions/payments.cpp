@@ -50,9 +50,10 @@ void setLimits(Session& session, const Format& format) {
     session.limits.ticketCompanyCount = format.counts[ticketType];
 }
 
-// Converts a position in the data file's list of the totals' lengths into the position in the register's list. The
-// register's list has two sets of 49 lengths. The file's list has the same order, except that lengths 23 and 24 of
-// both sets come last. All positions count from 0: position 23 in the file is position 25 on the register.
+// The data file lists the lengths of the totals in another order than the register. This function converts a position
+// in the file's list into the position in the register's list. The register has two sets of 49 lengths. In the file,
+// lengths 23 and 24 of both sets come last. All positions count from 0: position 23 in the file is position 25 on the
+// register.
 int toRegisterIndex(int indexInFile) {
   constexpr int setSize = 49;
   constexpr int movedIndex = 23;

@@ -13,9 +13,9 @@ int maxCompany(const RecordContext& context) {
   return companyCount == 0 ? defaultCount : companyCount;
 }
 
-// A ticket needs both a company and a value. check.entry is the field that is 0, check.partner is the other field. If
-// the user has typed the 0 (isZeroTyped), the other field becomes 0 as well, and the ticket is out of use. If the 0
-// was there before and he has typed a new value in the other field, the input is refused.
+// Called if a ticket's company or value is 0, although a ticket needs both. check.entry is the field that is 0,
+// check.partner the other one. If the user has typed the 0 (isZeroTyped), both become 0, and the ticket is out of use.
+// If the 0 was there before and he has filled only the other field, check.entry is reported as missing.
 void checkIncompleteTicket(Check& check, bool isZeroTyped) {
   const Entry& partner = check.partner;
   if (isZeroTyped || amountIn(partner.newValue.isEmpty() ? partner.oldValue : partner.newValue) == 0) {

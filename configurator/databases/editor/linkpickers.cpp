@@ -49,9 +49,9 @@ class LinkTypePicker : public Picker {
     listNumbersOfType();
   }
 
-  // Connects the pickers of a link's type and number, so that a choice in one also updates the other. If types_ is
-  // empty, for example because the configuration has no discounts, there is nothing to choose from, and the user types
-  // both numbers of the link.
+  // Connects this picker with the one for the number (see LinkType), so that a choice in one also updates the other. If
+  // there are no types, for example because the configuration has no discounts, there is nothing to choose from, and
+  // the user types both the type and the number.
   void pairWith(Input& partner) override {
     if (types_.empty())
       return;

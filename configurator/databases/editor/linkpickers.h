@@ -14,8 +14,7 @@ class Session;
 struct RecordContext;
 
 // A type of promotions, discounts or mark-ups, such as percentages. A record, such as a department, can have a link to
-// one of them. This link consists of two numbers: the type, and the number of the promotion, discount or mark-up within
-// this type.
+// a promotion, a discount or a mark-up. The link consists of two numbers: the type, and the number within this type.
 struct LinkType {
   int number;
   QString name;
@@ -28,9 +27,9 @@ LinkTypes linkablePromotionTypes(const Session& session);
 LinkTypes linkableDiscountTypes(const Session& session);
 LinkTypes linkableMarkUpTypes(const Session& session);
 
-// A record can have a link to a promotion, discount or mark-up, which is stored as two numbers, see LinkType. These
-// functions create the inputs for the two numbers. makeLinkTypePicker() lists types such as "1 - Percentage".
-// makeLinkNumberPicker() lists the numbers that the user can choose for the type.
+// These functions create the inputs for the two numbers of a link to a promotion, discount or mark-up, see LinkType.
+// makeLinkTypePicker() lists types such as "1 - Percentage". makeLinkNumberPicker() lists the numbers that the user can
+// choose for the type.
 Input* makeLinkTypePicker(LinkTypes types);
 Input* makeLinkNumberPicker(const RecordContext& context);
 

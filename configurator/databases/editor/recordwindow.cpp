@@ -97,8 +97,8 @@ void RecordWindow::buildMenus() {
       menu->addSeparator();
     }
     showRecordsAction = menu->addAction(translated(captions.recordMenu), this, [this] {
-      // If the user has only looked at the page about the database's format while he entered values, the record is not
-      // read again, because that would discard his values.
+      // The record is not read again if the user has only looked at the page about the database's format: reading it
+      // would discard the values that he has entered.
       const bool keepsValues = pageStack_->currentWidget() == formatPage && fieldRows->holdsNewValues();
       pageStack_->setCurrentIndex(0);
       if (!keepsValues && confirmDiscarding(Discarding::ByOverwriting))

@@ -84,8 +84,8 @@ class RecordWindow : public platform::Window {
   QStackedWidget* pageStack_ = nullptr;
 };
 
-// Returns the database's entry for the main window's table of editors. The entry has a function that creates the editor
-// for this database on the linked register.
+// Returns the database's entry for the main window's table of editors. With this entry, the main window opens a
+// RecordWindow that edits the records on the linked register.
 EditorFactories::value_type editorFactoryEntry(const Database& database);
 
 }  // namespace configurator

@@ -28,8 +28,8 @@ bool isNonZero(QStringView amount) {
 }
 
 // Whether the text is too long for the register. A description is too long if it exceeds the length that the register
-// reports. Other texts may be accepted even if they exceed it. They count as too long only if the register also reports
-// a shorter length than the data file has: the register then has less room than the file was made for.
+// reports. Any other text may be accepted even then. It counts as too long only if the register also reports a shorter
+// length than the data file has, because the file was then made for a register with more room.
 bool isTooLongForRegister(const RecordContext& registerContext, const RecordContext& fileContext, const Field& field,
                           const QString& text) {
   if (field.content.maxLength == nullptr)

@@ -15,8 +15,8 @@ ResultCode findMismatch(Session& session, const Database& database, const platfo
                         const Format& registerFormat);
 platform::Record readHeader(const Session& session, const Database& database);  // of the open configuration's data file
 
-// Stores in session.limits how many records of the database other data can refer to, see FormatTable::setLimits. The
-// numbers come from the header of the open configuration's data file. Throws RunTimeError if this header is damaged.
+// Stores in session.limits the number of records to which other data can refer, see FormatTable::setLimits. The number
+// comes from the header of the open configuration's data file. Throws RunTimeError if this header is damaged.
 void setLimitsFromFile(Session& session, const Database& database);
 
 // Compares the database's sizes in a data file with the sizes that the register has or is about to get. 0: the file

@@ -58,9 +58,9 @@ struct ReportTexts {
     // The log's headline about an error that ends the transfer. "%1" is the error's number, "%2" its description. If
     // there is no "%2", the description follows on a line of its own.
     Caption abortText{};
-    // If an upload sends a refused record again (see Protocol::maxAttempts), the trace file gets a line about each
-    // refusal. These are the texts of the lines: the first one for the first refusal, the second one for the second.
-    // "%1" is the register's code, "%2" the record. Empty: all lines have a general text.
+    // Lines in the trace file about a record that an upload sends again after a refusal, see Protocol::maxAttempts. The
+    // first text is for the first refusal, the second one for the second. "%1" is the register's code, "%2" the record.
+    // Empty: all lines have a general text.
     std::span<const Caption> attemptTexts{};
     const char* separator = " - ";  // between the type of a record and its number
   };
@@ -83,9 +83,9 @@ struct ReportTexts {
 struct Protocol {
   enum class Transport { Commands, DatabaseControl };
   enum class Operation { Probe = 0, Information = 2, Read = 13, Write = 20 };
-  // The information record is an answer in which the register reports most sizes of a database at once. It is a list of
-  // 16-bit words, which count from 0. The format numbers, which are sizes such as the length of a description, begin at
-  // word 2. The lengths of the totals follow, then the counts of records.
+  // The information record is an answer in which the register reports most sizes of a database at once, as a list of
+  // 16-bit words. Words 0 and 1 are not used. The format numbers, which are sizes such as the length of a description,
+  // begin at word 2. The lengths of the totals follow (see TotalNumbers), then the counts of records.
   struct InformationLayout {
     int formatNumberCount;  // how many format numbers are read from the record; another command asks for the others
     int totalsOffset;       // the word at which the lengths of the totals begin
@@ -148,9 +148,9 @@ struct ExchangeFiles {
   int firstStateField = 0;  // the field of a line at which these values begin, counted from 0
 };
 
-// An editor can list the sizes of its database, such as the length of a description. DisplayRule says which sizes are
-// listed as numbers. The others are listed as "N.A.". UnlessFirstIsZero is for totals, which have up to three sizes,
-// see TotalNumbers: if the first size of a total is 0, all its sizes are listed as "N.A.".
+// An editor can list the sizes of its database, such as the length of a description. DisplayRule says when a size is
+// listed as a number. Otherwise it is listed as "N.A.". UnlessFirstIsZero is for totals, which have up to three sizes,
+// see TotalNumbers: if the first one is 0, all are listed as "N.A.".
 enum class DisplayRule { Always, UnlessZero, UnlessFirstIsZero };
 
 // One of the sizes that the register reports for a database, such as the length of a description. FormatTable::numbers
@@ -214,9 +214,9 @@ struct FormatTable {
   std::span<const FormatNumber> numbers;
   int amountDigitsPosition = 0;  // the format number that tells how many digits an amount can have
   int (*decimals)(const Session& session, const Format& format) = nullptr;  // decimals of amounts; null: two
-  // Whether a database counts as not formatted if the length of its descriptions is 0. If the model has no format
-  // commands, every such database counts as not formatted, even if this flag is false. An editor can ignore the flag,
-  // see ProbeOptions::ignoresDescriptionLength.
+  // True: the database counts as not formatted if the length of its descriptions is 0. On models without format
+  // commands, this is so even if the flag is false. An editor can ignore the flag, see
+  // ProbeOptions::ignoresDescriptionLength.
   bool needsDescriptionLength = false;
   std::span<const TotalSet> totals;
   std::span<const Caption> countCaptions;  // captions of the counts; the last one counts the records, or their types
@@ -272,9 +272,9 @@ struct EditorDescription {
     Message notSent{{Text{1510}, "%1"}, platform::boxes::Icon::Critical};
     Message locked{{Text{761}}, platform::boxes::Icon::Warning};
     Caption unsaved{};  // asks whether changes to record "%1" may be lost; empty: the usual question
-    // The end of the line in the main window's list that says why the editor did not open, for example "(PRM)". Null:
-    // ReportTexts::failureSuffix is used. "": there is no line, unless the register is silent. The line about a silent
-    // register always ends with ReportTexts::failureSuffix.
+    // Ends the line in the main window's list that says why the editor did not open, for example "(PRM)". Null: the
+    // line ends with ReportTexts::failureSuffix. "": the list gets no line. If the register is silent, the list always
+    // gets a line, which ends with ReportTexts::failureSuffix.
     const char* failureSuffix = nullptr;
   };
   // Names for the report of an error that occurs while changes are applied.

@@ -20,8 +20,8 @@ struct Location {
   File file = File::Data;
 };
 
-// The condition for a field to exist on a register or in a file: the size at `positionInFormat` in the database's
-// format, such as the length of the description, must be at least minValue.
+// A register or a file has the field if the format number at `positionInFormat`, such as the length of the description,
+// is at least minValue.
 struct Availability {
   int positionInFormat = 0;  // counts from 1; 0: the field is always available
   int minValue = 1;

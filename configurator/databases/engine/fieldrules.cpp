@@ -34,9 +34,8 @@ void refuseUnstorableValue(Check& check) {
   }
 }
 
-// Whether the field needs no check, because an upload will not change its value on the register. This is so if the
-// record could not be downloaded and the user has typed nothing, neither into this field nor into its partner, the
-// field that is checked together with it.
+// Whether there is nothing to check, because an upload leaves the register's own value in the field. This is so if the
+// record could not be downloaded and the user has typed nothing into the field or its partner.
 bool keepsRegisterValue(const Check& check) {
   return check.context.downloadFailed && check.entry.oldValue.isEmpty() && check.entry.newValue.isEmpty() &&
          check.partner.newValue.isEmpty();

@@ -13,7 +13,7 @@ namespace {
 constexpr auto recordsNotReplaced = Text{1764};
 
 // Whether the user can fill the record. The last records of a type may be reserved for the register, which fills them
-// even if the shop does not use the database.
+// itself. They are ignored here: with them, a database that the shop does not use would seem to be in use.
 bool isEditableRecord(const RecordContext& context) {
   return context.address.number <= editableRecordCount(context);
 }
@@ -26,11 +26,10 @@ bool isFilledOnRegister(Session& session, const Database& database, decltype(rea
   return answer.code == 0 && !isBlankOrZero(answer.texts);
 }
 
-// Whether the register has content for any record that the user can fill. `ignoredRecords` has the addresses of records
-// that do not count. The first twenty records are read first, then at most thirty at equal distances up to the last
-// one. This is usually enough, because shops fill their records in a row. All others are read only until five seconds
-// have passed, because the user waits for the answer. So on a slow line, a few records in the middle of a large
-// database can be missed.
+// Whether the register has content for any record that the user can fill, except those in `ignoredRecords`. The first
+// twenty records are read first, then at most thirty at equal distances up to the last one. This is usually enough,
+// because shops fill their records in a row. All others are read only until five seconds have passed, because the user
+// waits for the answer. So on a slow line, a few records in the middle of a large database can be missed.
 bool registerSeemsToHaveRecords(Session& session, const Database& database, decltype(readRecord)& read,
                                 const Format& format, const QStringList& ignoredRecords = {}) {
   constexpr std::size_t maxConsecutiveSamples = 20;
@@ -136,9 +135,9 @@ TextBackup::TextBackup(Session& session, const Database& database, bool includeS
         unreadableRecords_ += addressText(database, address);
       continue;
     }
-    // The texts that restore() sends to the register after the upload, one for each field that is sent. A field gets
-    // the register's text if the file has this text only shortened, or if the record could not be downloaded and the
-    // user has typed no text since. Otherwise, the text is empty, and restore() does not change the field.
+    // The texts that restore() sends after the upload, one for each field that is sent. A field gets the register's own
+    // text if the file has it only shortened, or lacks it because the record could not be downloaded. Any other text is
+    // empty, which leaves the field unchanged.
     QStringList texts;
     for (qsizetype fieldIndex = 0; const Field& field : database.fields) {
       if (records.isSendable(field)) {

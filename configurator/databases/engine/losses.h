@@ -18,10 +18,10 @@ bool anyMayMatch(Records&& records, const Question& ask) {
                              [&](const auto& record) { return ++questionCount > maxQuestions || ask(record); });
 }
 
-// Whether the register keeps a value such as the balance of a customer account with any record of the database. If
-// isDatabaseInUse is false and the open configuration has no records, the shop probably does not use the database. The
-// search then ends after a few seconds, and the result is false if no such value was found. Otherwise, at most
-// maxQuestions records are read, and the result is also true if there are more.
+// Whether the register keeps a value such as the balance of a customer account with any record of the database. Reads
+// at most maxQuestions records, and returns true if there are more. If isDatabaseInUse is false and the open
+// configuration has no records, the shop probably does not use the database: the search then ends after a few seconds,
+// and returns false if it has found nothing.
 bool registerMayHaveBalances(Session& session, const Database& database, bool isDatabaseInUse);
 
 // Whether an upload would delete all records of the register, because the open configuration has none. restoredRecords

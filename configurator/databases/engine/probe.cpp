@@ -105,8 +105,8 @@ class Prober {
     return link_.databases.readFormatName(database_.protocol.databaseId(), format_.name);
   }
 
-  // If the register refuses to report the format's name, the inquiry goes on, unless the description of the database
-  // says that the name is needed.
+  // Asks for the format's name and its numbers. The register may refuse to report the name, unless the description of
+  // the database says that it is needed.
   ResultCode queryNameAndNumbers(RequestedBy requestedBy) {
     const Answer nameAnswer = queryFormatPart(namePart);
     format_.name = nameAnswer.isSuccess() ? nameAnswer[firstValueField] : QString();

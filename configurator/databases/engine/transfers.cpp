@@ -237,8 +237,8 @@ class Upload {
 
   QStringList prepareTexts(Address address, int recordNumber) {
     QStringList texts = records_.sendableTexts(recordNumber);
-    // Older files do not mark the records that the download could not read, but all texts of these records are empty.
-    // The texts are sent as they are, because the register ignores empty texts.
+    // A record without any texts may be one that the download could not read, because older files do not mark such
+    // records. Its texts stay empty, so that the register keeps its own.
     if (std::ranges::all_of(texts, &QString::isEmpty))
       return texts;
     const bool emptyMeansUnchanged = wasCleared_ || records_.downloadFailed(recordNumber);
@@ -254,9 +254,9 @@ class Upload {
     return texts;
   }
 
-  // Whether the upload can skip a record, because it would change nothing in the cleared record on the register. A
-  // cleared record still has texts such as "0,00". To learn them, the first record of each type is read. If this
-  // record cannot be read or has other content, all records of its type are sent.
+  // Whether the upload can skip a record, because the cleared record on the register already has the same content. A
+  // cleared record still has texts such as "0,00". To learn them, the first record of each type is read. If it cannot
+  // be read, or if it turns out not to be cleared, all records of its type are sent.
   bool matchesClearedRecord(Address address, const QStringList& texts) {
     const auto [clearedRecord, isNew] = clearedRecords_.try_emplace(address.type);
     if (isNew) {

@@ -12,8 +12,8 @@ struct Format;
 
 // What the transfer of a database does beside copying its records.
 struct TransferOptions {
-  // Transfer values that the data file has in its preamble, that is, in front of the records, such as the theme of the
-  // keyboard. Refused values are counted in `tally`.
+  // Transfer values such as the theme of the keyboard, which the data file has in its preamble, in front of the
+  // records. Refused values are counted in `tally`.
   void (*readPreamble)(Session& session, platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   void (*sendPreamble)(Session& session, const platform::Record& preamble, Progress& progress, Tally& tally) = nullptr;
   // Adapts a record before it is uploaded. Returns false if the register lacks something that the record needs, such as
@@ -21,9 +21,9 @@ struct TransferOptions {
   // on the register.
   bool (*adaptToRegister)(const Session& session, const Format& configurationFormat, QStringList& texts) = nullptr;
   Text unsupportedText{};  // begins the log's line about a record for which adaptToRegister() returned false
-  // Whether the upload also empties surplus records: the register may have more records than the file, and these may be
+  // Whether the upload also empties the records that the register has beyond those of the file, because they may be
   // left over from another shop. Set this for databases that have no clearing command. Nothing is emptied if this
-  // upload has already cleared the database, or if the file has no records.
+  // upload has cleared the database by giving it new sizes, or if the file has no records.
   bool emptiesSurplusRecords = false;
 };
 

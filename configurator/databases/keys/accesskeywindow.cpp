@@ -261,9 +261,9 @@ void AccessKeyWindow::enterFreePlace() {
   }
 }
 
-// Enters the values of a cleared key. The user is asked first if he would lose changes. The editor shows each field's
-// present value beside a box for a new value. For position, page and short code, the value of a cleared key is 0, which
-// the box refuses. So the 0 is shown as the present value, and the box stays empty, which means "unchanged".
+// Enters the values of a cleared key, after asking the user if he would lose changes. The position, the page and the
+// short code of a cleared key are 0, which the boxes for new values refuse. So the 0 is shown as the present value, and
+// these boxes stay empty, which means "unchanged".
 void AccessKeyWindow::enterClearedValues() {
   const struct {
     keyField::Index field;

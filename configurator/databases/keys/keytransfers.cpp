@@ -80,8 +80,8 @@ void readKeyboardSettings(Session& session, Record& preamble, Progress& progress
 }
 
 // Whether the register lacks the function of an additional key. Only the function returnedGoods can be missing, and
-// only outside Italy. Registers before release 1.1.0 lack it on all additional keys. Newer registers lack it only on
-// the last additional keys of models with a small screen, which have more of these keys than other models.
+// only outside Italy. Registers before release 1.1.0 lack it on all additional keys. Newer registers lack it on the
+// last of these keys, which only models with a small screen have.
 bool registerLacksFunction(const Session& session, int additionalKey, const QString& function) {
   return isUsedOutsideItaly(session) && function == returnedGoods &&
          (runsReleaseBefore110(session) || additionalKey >= common::Screen().additionalKeyCount);
@@ -109,7 +109,7 @@ void sendKeyboardSettings(Session& session, const Record& preamble, Progress& pr
   }
 }
 
-// Changes the values of a key that the register would not accept. Returns false if the register lacks the function of
+// Changes a key's values where the register would not accept them. Returns false if the register lacks the function of
 // the key.
 bool adaptTouchKeyToRegister(const Session& session, const Format& formatInFile, QStringList& key) {
   // In older files, the text can be too long for a key.

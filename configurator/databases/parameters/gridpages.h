@@ -48,8 +48,8 @@ class TableNamesPage : public GridPage {
 };
 
 // Shows the modifiers, each with the number of its merchandise group. In a configuration or on a pen drive, the page
-// also shows the name of the group. Two buttons then scroll the table of merchandise groups, which is in the
-// workspace's window, to its beginning or its end.
+// also shows the name of the group, and two buttons scroll the workspace's table of merchandise groups to its beginning
+// or its end.
 class ModifiersPage : public GridPage {
   Q_OBJECT
 

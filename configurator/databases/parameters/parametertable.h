@@ -51,13 +51,13 @@ struct ParameterTable {
     const char* defaultValue = "";  // the value of a row that was not read
     bool mayBeEmpty = true;         // false: an empty value in a file is not sent
   };
-  // The header of the table's file. It takes the place of two rows. In a file without rows, 4 blanks follow, which are
-  // included in `length`; the first row of the table overwrites them.
+  // The header of the table's file takes the place of two rows. `length` includes 4 blanks behind the header, which the
+  // first row of the table overwrites.
   struct Header {
     int length;
     int countWidth;
-    // The number of rows that the header of a file states if an editor has created the file. null: Rows::count. For
-    // tables with null, an editor also leaves the model and the date in the header of an existing file unchanged.
+    // The number of rows that an editor writes into the header of a new file. null: Rows::count. Unless this is null,
+    // an editor also updates the model and the date in the header of an existing file.
     const char* countInNewFile;
     const char* tail = "";                   // follows the checksum
     const char* tailWithoutRegister = tail;  // in a file that does not come from a register

@@ -100,7 +100,8 @@ inline QByteArray withWidths(std::initializer_list<std::pair<QByteArray, int>> t
   return bytes;
 }
 
-// The same for a whole record. A failure names the field.
+// A field of a record in a file. expectFields() fails the test unless the record consists of these fields, each filled
+// up with blanks to its width.
 struct StoredField {
   const char* name;
   QByteArray text;

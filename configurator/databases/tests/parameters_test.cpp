@@ -151,7 +151,8 @@ void clickAndAnswer(GridPage& page, int row, const QStringList& answers, int col
   clickRow(page, row, column);
 }
 
-// The same in the true boxes, one after the other. Escape ends what is left.
+// Like clickAndAnswer(), but with real input boxes. Each text in `keys` is typed into one box. Escape cancels the boxes
+// for which no text is left.
 void clickAndType(GridPage& page, int row, int column, QStringList keys) {
   platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
   QTimer hands;

@@ -73,7 +73,8 @@ class RegisterDesk : public Desk {
   void setFormatValue(const Database& database, int position, int value) {
     ecr.setFormatValue(number(database), position, value);
   }
-  // Without a length, most registers do not have the database.
+  // Sets how long the descriptions on the register can be. If the length is 0, the program usually takes the database
+  // for one that the register has not formatted.
   void setDescriptionLength(const Database& database, int length) {
     const auto index = static_cast<std::size_t>(descriptionField(database).availability.positionInFormat - 1);
     setFormatValue(database, database.formatTable.numbers[index].position, length);
@@ -92,7 +93,7 @@ class RegisterDesk : public Desk {
     return last == all.rend() ? QByteArray() : *last;
   }
 
-  // Of the configuration's file against the register.
+  // Compares the sizes in the configuration's file with those of the register, see findMismatch().
   int mismatch(const Database& database) { return mismatch(database, readHeader(session(), database)); }
   int mismatch(const Database& database, const platform::Record& header) {
     const std::optional<Format> reported = formatOrWarn(session(), database);

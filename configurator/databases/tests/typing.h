@@ -32,8 +32,9 @@ inline Typed typeEverywhere(RecordWindow& editor, const QString& text) {
   return typed;
 }
 
-// Sends until the editor takes what is left; what it has marked is not sent. A register may refuse the whole record,
-// which stays in the boxes.
+// Applies the changes again and again, until the editor has nothing to say against them. Texts that it marks as wrong
+// are removed before the next attempt. Returns the texts that were sent, or none if the register has refused the whole
+// record.
 inline Typed sendUnmarked(RecordWindow& editor, Typed typed, const PatientUser& user) {
   for (;;) {
     const qsizetype before = user.shownTexts.size();
@@ -54,7 +55,8 @@ inline Typed sendUnmarked(RecordWindow& editor, Typed typed, const PatientUser& 
   }
 }
 
-// "," and "." are the same sign, and a last 0 behind them says nothing, unless the number may have meant thousands.
+// Returns a typed number as the editor shows it after it was read back: with "," as decimal sign, and without zeros at
+// the end of the decimals. A text such as "1.500" stays as it is, because it may mean 1500.
 inline QString asNumber(const QString& text) {
   if (mayMeanThousands(text))
     return text;

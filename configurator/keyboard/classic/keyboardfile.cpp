@@ -18,8 +18,8 @@ KeyTables readFromKeyboardFile(const Session& session, const Keyboard& keyboard)
 
 void saveToKeyboardFile(Session& session, const Keyboard& keyboard, KeyTable& table) {
   auto file = platform::RecordFile::load(datafiles::keyboard.path(session));
-  // Saving gives the file a new checksum, which would hide damage done to the file since the editor read it. So nothing
-  // is saved if the keys in the file can no longer be read.
+  // Nothing is saved if the keys in the file can no longer be read: saving would give the file a new checksum, which
+  // would hide the damage.
   const KeyTables storedTables = readTables(file, keyboard);
   if (!std::ranges::find(storedTables, table.group, &KeyTable::group)->isLoaded())
     throw platform::RunTimeError(platform::ErrorNumber::PastEndOfFile);

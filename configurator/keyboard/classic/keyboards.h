@@ -45,8 +45,8 @@ struct KeyGroup {
     int keysPerCall = 0;
     int blockNumber = 0;      // number by which the register is asked whether it has these keys; 0: it is not asked
     bool isOptional = false;  // the keys belong to an accessory, which may be missing
-    // Before the editor reads or sends permission levels, it asks the register whether these keys exist. true: the
-    // editor asks once more before the second layer.
+    // Before the editor reads or sends the permission levels of this group, it asks the register whether the group's
+    // keys exist. true: it asks again before the second layer.
     bool probesEachLayerOnRead = false;
     bool probesEachLayerOnWrite = false;
   };
@@ -58,9 +58,9 @@ struct KeyGroup {
   // How the editor tells the user whether the register has accepted the keys.
   struct SendingFeedback {
     const char* routineName;
-    // If the register refuses keys, a message box lists the result code of each command that sent keys. The text of the
-    // layer is used for each of these commands, with the code in place of "%1". null: there is no message box, only the
-    // lamp beside the button.
+    // Texts for a message box that appears if the register refuses keys. For each command that sent keys, it shows the
+    // text of the layer, with the result code in place of "%1". null: there is no message box, only the lamp beside the
+    // button.
     ByLayer<const char*> resultTexts{};
     const char* lastResultText = nullptr;  // not null: replaces the text for the last keys of the shift layer
     bool lampHidesOnEdit = false;

@@ -44,8 +44,8 @@ class Download {
   }
 
  private:
-  // Returns the layout code for the keyboard file. Also finds out whether a printer has its optional keyboard, which
-  // queryPresence() needs.
+  // Returns the layout code for the keyboard file. Also finds out for queryPresence() whether a printer has its
+  // optional keyboard.
   QString detectLayoutCode() {
     if (keyboard_.has(Keyboard::ReportsLayout)) {
       const QString layoutCode = keyCommands_.readLayoutCode().trimmed();
@@ -169,9 +169,9 @@ class Upload {
   }
 
  private:
-  // Sends the layout code from the keyboard file, unless the code is empty. A refusal by the register is an error only
-  // for models that report their layout code, because the files of other models may have a meaningless code. The code
-  // is also sent with the settings: a refusal that the log already has from there is not reported again.
+  // Sends the layout code from the keyboard file, unless the code is empty. A refusal is an error only for models that
+  // report their layout code, because the files of other models may have a meaningless code. The code is also sent with
+  // the settings: if the log already has the refusal from there, it is not reported again.
   void sendLayoutCode(const QString& code) {
     const int result = code.isEmpty() ? 0 : keyCommands_.sendLayoutCode(platform::leadingInteger(code));
     if (result == 0 || !keyboard_.has(Keyboard::ReportsLayout) || progress_.hasLoggedLayoutRefusal)

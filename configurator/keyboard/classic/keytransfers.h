@@ -4,7 +4,7 @@
 
 namespace configurator::classic {
 
-// Uploads and downloads the keys of a model with push buttons, which a configuration keeps in Descr.TAS.
+// Uploads and downloads the keys of the models with push buttons. A configuration keeps these keys in Descr.TAS.
 extern const Mover keyboardMover;
 
 }  // namespace configurator::classic

@@ -16,8 +16,8 @@ struct PlacedLabel {
   int row = 0;  // of the legend; 1: next to the keyboard
 };
 
-// Returns the row for a new label: the row nearest to the keyboard in which the label does not cover the vertical line
-// that joins another label to its key.
+// Returns the row for a new label, as near to the keyboard as possible. The label must not cover the line from another
+// label to its key.
 int nearestFreeRow(const PlacedLabel& newLabel, const std::vector<PlacedLabel>& labelsToTheRight) {
   const int rightEdge = newLabel.start.x() + newLabel.label->width() + 2 * gap;
   int row = 1;

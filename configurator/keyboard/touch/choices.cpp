@@ -25,8 +25,8 @@ QStringList readNonBlankLines(const QString& path) {
   return lines;
 }
 
-// Returns the descriptions of the records that are really in the database's file. If the file has been cut off, the
-// database's format counts more records.
+// Returns the descriptions of all records that the database's file has. A file that was cut off has fewer than the
+// database's format says.
 QStringList descriptionsInFile(const Session& session, const Database& database) {
   const Field& field = descriptionField(database);
   QStringList descriptions;

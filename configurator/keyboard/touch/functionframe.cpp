@@ -130,10 +130,9 @@ ChoiceList* FunctionFrame::buildList(int kind) {
       [this, kind](const Choices::Entry& entry) { showPickedFunction(QString::number(kind), entry); });
 }
 
-// Called when the user picks another function for the key. Remembers the text that he has typed, and shows it again
-// when he returns to the old function. If the key is new, the text stays for all functions, until the user types
-// another one. But a text that contains the name of the old function, as "Cash 2" does, is only shown with that
-// function.
+// Called when the user picks another function for the key. Remembers the typed text, so that it appears again when he
+// returns to the old function. If the key is new, the text stays for all functions, unless it contains the name of the
+// old one, as "Cash 2" does.
 void FunctionFrame::rememberTypedText() {
   if (textEdit->isReadOnly())
     return;
@@ -169,9 +168,8 @@ void FunctionFrame::showFunctionOf(const Key& key) {
   departmentHint_->setVisible(textEdit->isReadOnly());
 }
 
-// Whether the key shows the text of its department. The user cannot change such a text in this frame, because the
-// editor copies the texts of the departments to their keys each time it opens. If the department's text is empty or
-// could not be read, the key has its own text, which the user can change.
+// Whether the key shows the text of its department. The user cannot change this text here, because the editor copies it
+// to the key each time it opens. If the department has no text or could not be read, the key has a text of its own.
 bool FunctionFrame::takesTextFromDepartment(const Key& key) const {
   const qint64 number = platform::leadingInteger(key.code);
   return key.kind() == keyKind::department && number >= 1 && number <= std::ssize(departmentEntries_) &&

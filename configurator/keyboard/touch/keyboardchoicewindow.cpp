@@ -178,8 +178,8 @@ void KeyboardChoiceWindow::openEditor(Window* editor) {
   editor->show();
 }
 
-// While an editor is open, the user can neither close this window nor open a second editor. Without this window, he
-// could open another configuration from the main window, beneath the editor.
+// While an editor is open, the user can neither open a second one nor close this window. Otherwise he could open
+// another configuration from the main window while the editor still shows the old one.
 void KeyboardChoiceWindow::setEditorOpen(bool isOpen) {
   exitAction->setEnabled(!isOpen);
   editIndirectAccessButton->setEnabled(!isOpen);
@@ -192,9 +192,8 @@ Appearance KeyboardChoiceWindow::appearance() const {
           .theme = static_cast<int>(theme - themeButtons.begin())};
 }
 
-// Returns true if the window may close: the choice was saved, or the user agreed to lose it. From the second failed
-// attempt to save, the user is asked whether to discard the choice, so that he can leave the window even if saving
-// never works.
+// Saves the choice and returns true if the window may close. If saving fails for the first time, the window stays open.
+// If it fails again, the user may close the window without saving, because saving may never work.
 bool KeyboardChoiceWindow::saveOrDiscard() {
   const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
     const platform::BusyScope busy(*this);

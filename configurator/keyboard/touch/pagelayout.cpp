@@ -12,9 +12,9 @@ bool isOnPage(const Key& key, int page, int positionCount) {
   return key.pageNumber() == page && key.positionIndex() >= 0 && key.positionIndex() < positionCount;
 }
 
-// Whether the user is told that a key does not fit and is shown in standard size. Only one case is not reported: a
-// large key outside the first column that overlaps the area of another key, but does not cover the top left corner of
-// that key.
+// Whether the user is told that a key is shown in standard size because its own size does not fit. He is not told of a
+// large key outside the first column that only reaches into the area of a neighbour, without covering the neighbour's
+// top left corner.
 bool shouldReportOversize(PageLayout::Fit fit, int positionIndex, KeySize size) {
   return fit != PageLayout::Fit::Overlaps || size != KeySize::Large || positionIndex % pageColumnCount == 0;
 }

@@ -64,8 +64,9 @@ inline constexpr int reportStyle = 112;  // the second style of reports, which y
 inline constexpr int greatestChange = 1;
 inline constexpr int stampAmount = 4;
 
-// What a register tells of itself: the header has "7" lines, and the additional ones lie apart, or all are in one run
-// of "15". The last line of either has the tax number.
+// The register reports how many lines the header of its receipts has: "7" or "15". Additional lines have identifiers of
+// their own if the header has 7 lines, and belong to the header if it has 15. The last line of the header has the tax
+// number.
 inline constexpr int receiptHeaderLineCount = 7;
 inline constexpr auto shortHeader = "7";
 inline constexpr auto longHeader = "15";

@@ -435,9 +435,9 @@ TEST(SettingsTransfer, ReplacesNoReceiptNumberThatTheRegisterDoesNotTell) {
   EXPECT_TRUE(report.says(desk.refusalInLog(words::recordNotRead, documents::receiptNumberId)));
 }
 
-// The parameters for the header of a touch register, which counts 7 or 15 lines to it. The tax number, the first
-// additional line and its logo have different ones, and each header has a line and its logo where the other has the tax
-// number.
+// The identifiers of parameters that depend on how many lines the header of the receipts has, 7 or 15. The last two
+// members are for a line, and its logo, that only this header has: in the other header, the tax number takes the place
+// of this line.
 struct HeaderPlaces {
   const char* lineCount;
   int taxNumber, additionalLine, additionalLogo;

@@ -11,7 +11,8 @@ inline QPushButton* button(const MainWindow& window, const MainCommand& command)
   return command.worksOnFiles() ? window.fileButtons.at(index) : window.registerButtons.at(index);
 }
 
-// The one that does this where the user works: some editors open from the files' pages and from the register's.
+// Returns the button for this action on the page that the main window shows. Some actions have two buttons: one on a
+// page for files, and one on the register's page.
 inline QPushButton* button(const MainWindow& window, const MainCommand::Action& action) {
   const bool onRegister = !window.registerPage->isHidden();
   for (const MainCommand& command : mainCommands())

@@ -146,7 +146,8 @@ SomeEditor* editorOf(const MainWindow& main) {
   return nullptr;
 }
 
-// Its close box, without Qt in between: the end that a test catches would not pass through Qt unharmed.
+// Lets tests call handleCloseRequest() directly. The function may end the program, which throws an exception in tests,
+// and no exception may pass through Qt's event handling.
 class ClosableMainWindow : public MainWindow {
  public:
   using MainWindow::handleCloseRequest;

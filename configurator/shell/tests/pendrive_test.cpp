@@ -142,8 +142,8 @@ TEST_F(PenDriveFiles, LeaveTheUsersOwnFilesOnTheDrive) {
   EXPECT_EQ(driveFiles(), (QStringList{"articoli.csv", "DBPluDesc (1).csv", "DBPluDesc.csv", "leggimi.txt"}));
 }
 
-// A drive that is pulled out at some step of a write-back. After that nobody writes to it, or a register all or one of
-// its files; that may be another register, as it may be another drive.
+// A pen drive that is pulled out at each step of a write-back in turn. After that, a register writes several files to
+// the drive, or one file, or none.
 class PulledPenDrive : public PenDriveFiles {
  protected:
   using Files = std::map<QString, QByteArray>;

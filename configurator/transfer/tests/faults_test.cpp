@@ -68,7 +68,8 @@ class Bench : public LinkedDesk {
     ecr.forgetCommands();
   }
 
-  // The fault counts from the beginning of the last step, whose commands are noted.
+  // Runs a transfer. The fault can occur only in the transfer's last step. `commands` then has the commands of this
+  // step, and `preparation` those that were sent before it.
   int run(TransferMode mode, const std::optional<Fault>& fault = {}) {
     relink();
     report = Report();
@@ -156,8 +157,10 @@ struct Trial {
   Fault fault;
 };
 
-// A command is sent once more when its answer cannot be read, so silence takes two; afterwards the register answers
-// again, and a step that overlooked it would go on. The next of a list takes three, as the register is put back first.
+// Returns the faults to try: a refusal, silence and a dropped line, each at the first, the middle and the last command.
+// For a silence, two answers are garbled, because the program repeats a command if it cannot read the answer. For
+// "$3113", which asks for the next PLU, it takes three: before the repetition, the program sets the register back to
+// the last PLU.
 std::vector<Trial> trialsOf(const Commands& commands) {
   EXPECT_FALSE(commands.empty()) << "the step sent nothing that could go wrong";
   std::vector<Trial> trials;

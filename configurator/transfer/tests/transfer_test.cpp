@@ -261,8 +261,8 @@ struct TooLow {
   int number;
 };
 
-// Uploads the configuration into another register, whose format has the number. The user must read the reason, and the
-// register keep what it has.
+// Uploads the configuration into another register, in whose format one number is too low. The user must read the
+// reason, and the register must keep its data.
 void expectNothingCleared(LinkedDesk& desk, const Step& step, TooLow format, const QString& reason) {
   const Texts& texts = desk.session.texts;
   SCOPED_TRACE(step.file.abbreviation + (", format number " + std::to_string(format.place)));

@@ -8,9 +8,9 @@
 namespace configurator::structure {
 namespace {
 
-// The titles under which the sizes of the databases are listed. On a pen drive, the sizes are in FormatDB.csv. The
-// first line of each database in that file begins with the database's number in this table, counted from 1. In a
-// configuration on the PC, the sizes are in Descr.QZV. Its records have the order of this table.
+// The titles under which the sizes of the databases are listed. The records of a configuration's Descr.QZV have the
+// order of this table. In a pen drive's FormatDB.csv, the first line of each database begins with its number in this
+// table, counted from 1.
 constexpr struct DatabaseTitles {
   const char* penDriveTitle;
   const char* fileTitle = penDriveTitle;  // null: the list leaves the database out

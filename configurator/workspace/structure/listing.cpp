@@ -64,9 +64,8 @@ class Lister {
     return part.source != ListPart::Source::File && !(lacksLastTotals_ && isInTotalSet && part.totalSetIndex > 0);
   }
 
-  // On a pen drive, the file with the sizes of the database has a line for each set of totals. Some registers leave out
-  // the last of these lines, or leave it empty. Returns whether this is the case. A line that has separators but no
-  // values does not count as empty.
+  // Whether the last line of totals is missing or empty in the pen drive's file with the sizes of the database. Some
+  // registers write the file like this. A line that has separators but no values does not count as empty.
   bool fileLacksLastTotalsLine() const {
     const QStringList lines = platform::readLines(formatFilePath(session_, database_));
     return lines.size() < std::ssize(formatFileLines_) || lines[std::ssize(formatTable_.totals)].isEmpty();

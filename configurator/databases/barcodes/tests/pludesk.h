@@ -50,7 +50,8 @@ inline QStringList pluOf(const Register& ecr) {
   return ecr.dump().filter(QRegularExpression("^PEX "));
 }
 
-// A desk whose configuration has the register's four PLUs, and whatever a test gives the register before it is read.
+// A linked register and an open configuration, ROSSI. download() reads the bar-code PLUs into the configuration: the
+// four that a new register has, and those that a test has added on the register.
 class PluDesk : public LinkedDesk {
  public:
   explicit PluDesk(const QString& model = "VELMORA 4200", Language language = Language::Italian)

@@ -19,7 +19,8 @@ constexpr int pluKey = 4;
 constexpr int printersKey = 5;
 constexpr const char* firstKeys[] = {"8;AF_ScontoBtn",       "10;1",      "9;PAY_6_1", "2;80000013 ",
                                      "8;AF_PrinterOnOffBtn", "9;PAY_8_1", "77;???"};
-// Behind them stands a key for each function, then one that the register does not tell, and the free one.
+// The slots behind firstKeys have a key for each function. Then come a key that the register refuses to report, and a
+// free slot.
 const int refusedSlot = static_cast<int>(std::size(firstKeys) + keyFunctionIdentifiers().size()) + 1;
 const int freeSlot = refusedSlot + 1;
 
