@@ -256,7 +256,7 @@ void MainWindow::openFormatPanel() {
     boxes::information(texts[messages::noStructure]);
   else if (!askOkCancel(texts[messages::formatErasesData], boxes::Icon::Critical))
     return;
-  erasableFormats_ = {link.database.structure()};
+  confirmedFormats_ = {link.database.structure()};
   formatPanel->prepare();
   showPanel(formatPanel);
   formatPanel->identifierEdit->setFocus();
@@ -281,11 +281,11 @@ bool MainWindow::checkForPlu() {
 // model may have been connected.
 bool MainWindow::confirmErasingDatabase(Words question) {
   const Structure& currentFormat = link.database.structure();
-  if (erasableFormats_.contains(currentFormat) || !checkForPlu())
+  if (confirmedFormats_.contains(currentFormat) || !checkForPlu())
     return true;
   if (!askOkCancel(texts[question], boxes::Icon::Critical))
     return false;
-  erasableFormats_ = {currentFormat};
+  confirmedFormats_ = {currentFormat};
   return true;
 }
 
@@ -297,7 +297,7 @@ void MainWindow::formatIfConfirmed() {
   if (companion::isNoAnswer(link.databaseResult))
     // The register may have taken the new format although it did not answer. So this format, too, may be erased without
     // a question if the user presses the button once more.
-    erasableFormats_ += link.newStructure;
+    confirmedFormats_ += link.newStructure;
   platform::discardPendingInput();
   if (!done)
     return boxes::critical(texts[messages::formatFailed] + texts.codeWithReason(link.databaseResult));
@@ -321,9 +321,9 @@ void MainWindow::restoreDatabase() {
     return;
   if (hasVariableFormat && !mayHavePlu)
     boxes::information(texts[messages::restoreNeedsFile]);
-  erasableFormats_.clear();
+  confirmedFormats_.clear();
   if (mayHavePlu)
-    erasableFormats_ += link.database.structure();
+    confirmedFormats_ += link.database.structure();
   const bool ignoreLastFile = hasVariableFormat && mayHavePlu && restorePath_.isEmpty();
   restorePath_ = fileBoxes_.chooseFile(ignoreLastFile ? FileBoxes::Proposal::None : FileBoxes::Proposal::LastFile);
   if (restorePath_.isEmpty())

@@ -78,8 +78,8 @@ class MainWindow : public platform::Window {
   void showAbout();
 
   FileBoxes fileBoxes_{texts};
-  QString restorePath_;               // the file to restore; empty again when all of it is in the register
-  QList<Structure> erasableFormats_;  // the formats of databases that may be erased without asking again
+  QString restorePath_;                // the file to restore; empty again when all of it is in the register
+  QList<Structure> confirmedFormats_;  // the formats of databases that may be erased without asking again
   QStackedWidget* panelStack_ = new QStackedWidget;
 };
 

@@ -96,7 +96,7 @@ bool isInvalidNumber(const QString& value, NumberKind kind) {
   return !value.isEmpty() && !(isNumber && digitCount + separatorCount == value.size());
 }
 
-QString integerFault(const Texts& texts, const QString& text, int min, int max) {
+QString integerFaultMessage(const Texts& texts, const QString& text, int min, int max) {
   constexpr auto wholeNumberIn = Text{1376};
   const QString digits = platform::trimBlanks(text);
   const bool isNumber = !digits.isEmpty() && !isInvalidNumber(digits, NumberKind::Integer);

@@ -26,7 +26,7 @@ bool isInvalidNumber(const QString& value, NumberKind kind = NumberKind::Decimal
 
 // Checks what the user has typed into a box that asks for a whole number. Returns what is wrong with it, or an empty
 // text.
-QString integerFault(const Texts& texts, const QString& text, int min, int max);
+QString integerFaultMessage(const Texts& texts, const QString& text, int min, int max);
 
 bool mayMeanThousands(const QString& number);  // true for "1.500", which may mean 1500 or one and a half
 // True if the text is not a number or has more than `maxDigits` digits, decimals included. For an empty text, this

@@ -127,7 +127,7 @@ class Session {
   QString penDriveFolder;
   // Fingerprints of the pen drive's exchange files by name: one map for the files that were read, and one for each
   // attempt to write. If the drive's files match none of these maps, the drive has data that the program does not know.
-  std::vector<std::map<QString, QByteArray>> penDriveFingerprints;
+  std::vector<std::map<QString, QByteArray>> knownFingerprints;
   bool filesChanged = false;  // files in the work folder have changes that have not been written to the pen drive
 
   ArchiveAction archiveAction = ArchiveAction::None;

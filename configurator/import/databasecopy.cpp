@@ -123,9 +123,9 @@ PluSummary readPluSummary(const QString& configurationName) {
                     makeLine("Totale PLU presenti nel DB", header.paddedText(pluCount.offset, pluCount.width))};
   if (const QString memoryText = platform::toShortText(header.real(memoryUsedOffset)); !memoryText.contains(u'.'))
     lines << makeLine("Memoria occupata", memoryText) << "      (valore indicativo)  ";
-  constexpr std::pair<const char*, int> formatNumbers[] = {
+  constexpr std::pair<const char*, int> shownFormatNumbers[] = {
       {"Lunghezza descrittore", 2}, {"Numero listini", 3}, {"Decimali", 1}, {"Lunghezza prezzo", 4}, {"Link", 7}};
-  for (const auto& [caption, position] : formatNumbers)
+  for (const auto& [caption, position] : shownFormatNumbers)
     lines += makeLine(caption, QString::number(format.fieldSize(position)));
   return {lines, format.counts.front()};
 }

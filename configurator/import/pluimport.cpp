@@ -181,7 +181,7 @@ class Importer {
       // the blanks are removed.
       if (files_.key(number) != plu.key)
         files_.update(number, {.key = plu.key, .texts = QStringList(plu.texts.size())});
-      ++result.keptCount;
+      ++result.skippedCount;
     } else if (number == 0 && files_.recordCount() >= PluList::MaxCount) {
       return false;
     } else {
@@ -254,7 +254,8 @@ ImportResult importLines(Session& session, const ImportRequest& request, PluFile
 
 QStringList linesWithCounts(const Texts& texts, const ImportResult& result) {
   return {texts[refusedLines] + withLeadingBlank(result.refusals.size()),
-          texts[appendedPlu] + withLeadingBlank(result.addedCount), texts[keptPlu] + withLeadingBlank(result.keptCount),
+          texts[appendedPlu] + withLeadingBlank(result.addedCount),
+          texts[keptPlu] + withLeadingBlank(result.skippedCount),
           texts[replacedPlu] + withLeadingBlank(result.replacedCount)};
 }
 
@@ -339,14 +340,14 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   QSet<std::pair<int, QString>> identities;
   for (int row = 1; row <= list.count(); ++row)
     identities += identityOf(list.plu(row).key);
-  int keptCount = 0;
+  int skippedCount = 0;
   auto line = lines.begin();
   for (; line != lines.end() && list.count() < maxRows; ++line) {
     std::optional<Plu> plu = reader.read(*line);
     if (!plu)
       continue;
     if (identities.contains(identityOf(plu->key))) {
-      ++keptCount;
+      ++skippedCount;
       continue;
     }
     identities += identityOf(plu->key);
@@ -358,8 +359,8 @@ QStringList importRows(Session& session, const QString& path, PluList& list) {
   QStringList report = reader.refusals();
   report << " " << texts[processedPlu] + withLeadingBlank(line - lines.begin())
          << texts.trimmed(refusedLines) + withLeadingBlank(reader.refusals().size());
-  if (keptCount > 0)
-    report << texts.trimmed(keptPlu) + withLeadingBlank(keptCount);
+  if (skippedCount > 0)
+    report << texts.trimmed(keptPlu) + withLeadingBlank(skippedCount);
   if (const QStringList warnings = reader.warnings() + checker.warnings(); !warnings.isEmpty())
     report << " " << warnings;
   if (line != lines.end())

@@ -26,7 +26,7 @@ struct ImportResult {
   QStringList warnings{};  // about PLUs that were imported
   int validCount = 0;
   int addedCount = 0;
-  int keptCount = 0;
+  int skippedCount = 0;
   int replacedCount = 0;
   int pluCount = 0;
   bool hasReachedLimit = false;

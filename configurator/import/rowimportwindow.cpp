@@ -13,13 +13,13 @@
 
 namespace configurator {
 
-RowImportWindow::RowImportWindow(Session& session, QWidget* parent, PluList& list)
+RowImportWindow::RowImportWindow(Session& session, QWidget* parent, PluList& pluList)
     : ImportWindow(session, parent, "   Import", "import"),
       picker(new PathPicker(session, "ImportPerUsb")),
       fileEdit(readOnlyEdit()),
       runButton(new QPushButton(platform::icon("import"), texts_[words::run])),
       reportList(new ReportList),
-      list_(list) {
+      pluList_(pluList) {
   addExit();
   auto* pickerGroup = new QGroupBox;
   pickerGroup->setLayout(verticalLayout({picker}));
@@ -57,7 +57,7 @@ void RowImportWindow::runImport() {
     const platform::BusyScope busy(*this);
     const QString path = picker->chosenFilePath();
     reportList->addLines({" ", texts_[words::fileToImport], "  " + QDir::toNativeSeparators(path), " "});
-    reportList->addLines(importRows(session_, path, list_));
+    reportList->addLines(importRows(session_, path, pluList_));
     runButton->setEnabled(false);
     Q_EMIT imported();
   });

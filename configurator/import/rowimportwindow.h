@@ -14,7 +14,7 @@ class RowImportWindow : public ImportWindow {
   Q_OBJECT
 
  public:
-  RowImportWindow(Session& session, QWidget* parent, PluList& list);
+  RowImportWindow(Session& session, QWidget* parent, PluList& pluList);
 
   PathPicker* picker;
   QLineEdit* fileEdit;
@@ -30,7 +30,7 @@ class RowImportWindow : public ImportWindow {
  private:
   void runImport();
 
-  PluList& list_;
+  PluList& pluList_;
 };
 
 // Returns the workspace window. Its page of bar-code PLUs has a button that opens a RowImportWindow.

@@ -20,7 +20,8 @@ constexpr int maxNumber = std::numeric_limits<qint16>::max();
 constexpr int rightAligned = 2;
 constexpr int doubleHeight = 1;
 
-bool isEmptyOrOneBlank(const Value& value) {
+// Whether nothing was typed. A single blank counts as nothing.
+bool countsAsEmpty(const Value& value) {
   return value.text.isEmpty() || value.text == u" ";
 }
 
@@ -29,7 +30,7 @@ bool isEmptyOrOneBlank(const Value& value) {
 class Checker {
  public:
   Checker(const Session& session, const Layout& layout)
-      : session_(session), texts_(session.texts), layout_(layout), printer_(printerOf(session)) {}
+      : session_(session), texts_(session.texts), receiptLayout_(layout), printer_(printerOf(session)) {}
 
   void checkNumber(Value& value, int min, int max) { checkTypedNumber(value, value.text, min, max); }
 
@@ -40,7 +41,7 @@ class Checker {
   }
 
   void checkDate(Value& value) {
-    const QString dateFormat = texts_[layout_.isMonthFirst() ? words::monthDay : words::dayMonth];
+    const QString dateFormat = texts_[receiptLayout_.isMonthFirst() ? words::monthDay : words::dayMonth];
     setFault(value,
              isInvalidDate(session_, value.text) ? texts_.trimmed(invalidDate) + texts_[colon] + dateFormat : Fault());
   }
@@ -85,11 +86,11 @@ class Checker {
 
   void setTextFault(Value& value, const Fault& fault) {
     if (value.isAvailable)
-      setFault(value, isEmptyOrOneBlank(value) ? Fault() : fault);
+      setFault(value, countsAsEmpty(value) ? Fault() : fault);
   }
 
   void checkOptionalNumber(Value& value, int max) {
-    checkTypedNumber(value, isEmptyOrOneBlank(value) ? QString() : value.text, 0, max);
+    checkTypedNumber(value, countsAsEmpty(value) ? QString() : value.text, 0, max);
   }
 
   void checkTypedNumber(Value& value, const QString& text, int min, int max) {
@@ -105,16 +106,17 @@ class Checker {
   }
 
   Fault fontOrWidthFault(const PrintedLine& line) const {
-    const QString typedFont = line.font.isAvailable && !isEmptyOrOneBlank(line.font) ? line.font.text : "0";
+    const QString typedFont = line.font.isAvailable && !countsAsEmpty(line.font) ? line.font.text : "0";
     for (int font = 0; font < std::ssize(LineWidths()); ++font)
-      if (const int width = printer_.charactersPerLine(layout_, font); width > 0 && typedFont == QString::number(font))
+      if (const int width = printer_.charactersPerLine(receiptLayout_, font);
+          width > 0 && typedFont == QString::number(font))
         return line.description.text.size() > width ? faults::tooLong(texts_, width) : Fault();
     return texts_.trimmed(captionOf(Role::Font)) + texts_[colon] + faults::outOfRange(texts_);
   }
 
   const Session& session_;
   const Texts& texts_;
-  const Layout& layout_;
+  const Layout& receiptLayout_;
   const Printer& printer_;
   std::vector<Value*> checkedNumbers_;
   bool hasFault_ = false;

@@ -12,29 +12,29 @@ constexpr int zonePaneWidth = 262;
 
 }  // namespace
 
-EntryLabel::EntryLabel(const QString& text, QWidget* parent) : QAbstractButton(parent) {
+EntryButton::EntryButton(const QString& text, QWidget* parent) : QAbstractButton(parent) {
   setText(text);
   setCursor(Qt::PointingHandCursor);
   setFocusPolicy(Qt::StrongFocus);
   setMouseTracking(true);
 }
 
-void EntryLabel::turnIntoCaption() {
+void EntryButton::turnIntoCaption() {
   isCaption_ = true;
   unsetCursor();
   setFocusPolicy(Qt::NoFocus);
 }
 
-void EntryLabel::setHighlighted(bool highlighted) {
+void EntryButton::setHighlighted(bool highlighted) {
   highlighted_ = highlighted;
   update();
 }
 
-QSize EntryLabel::sizeHint() const {
+QSize EntryButton::sizeHint() const {
   return fontMetrics().size(Qt::TextSingleLine, text()) + QSize(8, 4);
 }
 
-bool EntryLabel::event(QEvent* event) {
+bool EntryButton::event(QEvent* event) {
   const auto* const focus = event->type() == QEvent::FocusIn ? static_cast<QFocusEvent*>(event) : nullptr;
   const bool isTabFocus =
       focus != nullptr && (focus->reason() == Qt::TabFocusReason || focus->reason() == Qt::BacktabFocusReason);
@@ -44,7 +44,7 @@ bool EntryLabel::event(QEvent* event) {
   return QAbstractButton::event(event);
 }
 
-void EntryLabel::paintEvent(QPaintEvent*) {
+void EntryButton::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   if (isCaption_) {
     painter.setPen(QColor(platform::colours::secondaryText));
@@ -63,8 +63,11 @@ Preview::Preview(EntryForm* entryForm) : form(*entryForm) {
   (new QVBoxLayout(this))->addWidget(entryForm);
 }
 
-EntryPicker::EntryPicker(Layout& layout, QWidget* zonePane, const QString& hint)
-    : layout_(layout), zonePane_(zonePane), previewPane_(new QWidget), previewLayout_(new QVBoxLayout(previewPane_)) {
+EntryPicker::EntryPicker(Layout& receiptLayout, QWidget* zonePane, const QString& hint)
+    : receiptLayout_(receiptLayout),
+      zonePane_(zonePane),
+      previewPane_(new QWidget),
+      previewLayout_(new QVBoxLayout(previewPane_)) {
   auto* hintLabel = new QLabel(hint.trimmed());
   hintLabel->setWordWrap(true);
   platform::setTextColour(*hintLabel, platform::colours::secondaryText);
@@ -88,11 +91,11 @@ Preview* EntryPicker::addPreview(EntryForm* form) {
   return preview;
 }
 
-void EntryPicker::connectPreview(EntryLabel& zone, Preview* preview, int entryIndex, const QString& title) {
+void EntryPicker::connectPreview(EntryButton& zone, Preview* preview, int entryIndex, const QString& title) {
   const Target target = preview != nullptr ? Target{&zone, preview, entryIndex, title} : Target{};
   const auto showTarget = [this, target] { showPreviewFor(target); };
-  connect(&zone, &EntryLabel::hovered, this, showTarget);
-  connect(&zone, &EntryLabel::clicked, this, showTarget);
+  connect(&zone, &EntryButton::hovered, this, showTarget);
+  connect(&zone, &EntryButton::clicked, this, showTarget);
 }
 
 void EntryPicker::clearPreview() {
@@ -101,11 +104,11 @@ void EntryPicker::clearPreview() {
 
 void EntryPicker::refreshPreview() {
   if (currentTarget_.preview != nullptr)
-    currentTarget_.preview->form.bind(layout_, currentTarget_.entryIndex);
+    currentTarget_.preview->form.bind(receiptLayout_, currentTarget_.entryIndex);
 }
 
 void EntryPicker::takeFocus() {
-  (currentTarget_.zone != nullptr ? currentTarget_.zone : findChild<EntryLabel*>())->setFocus();
+  (currentTarget_.zone != nullptr ? currentTarget_.zone : findChild<EntryButton*>())->setFocus();
 }
 
 void EntryPicker::setEditorOpen(bool isOpen) {

@@ -8,11 +8,11 @@
 namespace configurator::receipt {
 
 // A line or message of the receipt that the user can point at and click.
-class EntryLabel : public QAbstractButton {
+class EntryButton : public QAbstractButton {
   Q_OBJECT
 
  public:
-  explicit EntryLabel(const QString& text, QWidget* parent = nullptr);
+  explicit EntryButton(const QString& text, QWidget* parent = nullptr);
 
   void turnIntoCaption();
   void setHighlighted(bool highlighted);
@@ -42,11 +42,11 @@ class Preview : public QGroupBox {
 // or message that the user pointed at last.
 class EntryPicker : public QWidget {
  public:
-  EntryPicker(Layout& layout, QWidget* zonePane, const QString& hint);
+  EntryPicker(Layout& receiptLayout, QWidget* zonePane, const QString& hint);
 
   Preview* addPreview(EntryForm* form);  // hidden until the user points at one of its zones
   // If `preview` is null, pointing at the zone hides the current preview.
-  void connectPreview(EntryLabel& zone, Preview* preview, int entryIndex, const QString& title);
+  void connectPreview(EntryButton& zone, Preview* preview, int entryIndex, const QString& title);
   void clearPreview();
   void refreshPreview();
   void takeFocus();
@@ -54,14 +54,14 @@ class EntryPicker : public QWidget {
 
  private:
   struct Target {
-    EntryLabel* zone = nullptr;
+    EntryButton* zone = nullptr;
     Preview* preview = nullptr;
     int entryIndex = 0;
     QString title{};
   };
   void showPreviewFor(const Target& target);
 
-  Layout& layout_;
+  Layout& receiptLayout_;
   QWidget* zonePane_;
   QWidget* previewPane_;
   QVBoxLayout* previewLayout_;

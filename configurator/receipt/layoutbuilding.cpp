@@ -95,19 +95,19 @@ void LayoutWindow::buildReceiptPicker() {
   auto* groupBox = new QGroupBox(texts[receiptTitle]);
   (new QVBoxLayout(groupBox))->addWidget(receiptLabel, 0, Qt::AlignCenter);
   groupBox->layout()->setContentsMargins(6, 6, 6, 6);
-  receiptPicker = new EntryPicker(layout_, groupBox, texts[clickALine]);
+  receiptPicker = new EntryPicker(receiptLayout_, groupBox, texts[clickALine]);
   headerPreview = receiptPicker->addPreview(new HeaderForm(session_, Mode::Preview));
   promotionPreview = receiptPicker->addPreview(new PhraseForm(session_, PhraseForm::Kind::PromotionPreview));
   courtesyPreview = receiptPicker->addPreview(new CourtesyForm(session_, Mode::Preview));
 
   const auto addZone = [this](const QRect& rect, const QString& name, Preview* preview, int entryIndex,
                               const QString& title) {
-    auto* newZone = new EntryLabel(name, receiptLabel);
+    auto* newZone = new EntryButton(name, receiptLabel);
     newZone->setGeometry(rect);
     receiptPicker->connectPreview(*newZone, preview, entryIndex, title);
     return newZone;
   };
-  for (int line = 0; line < std::ssize(layout_.headerLines); ++line) {
+  for (int line = 0; line < std::ssize(receiptLayout_.headerLines); ++line) {
     const QString number = withLeadingBlank(line + 1);
     headerZones.push_back(addZone(slip::headerLineRect(line), nameOf(texts, Area::Header, line), headerPreview, line,
                                   texts[headerLineInfo] + number));
@@ -119,7 +119,7 @@ void LayoutWindow::buildReceiptPicker() {
                           texts[promotionInfo]);
   editOnClick(*promotionZone, *phraseEditor, promotionIndex,
               texts.trimmed(words::edit) + texts[colon] + promotionZone->text());
-  for (int line = 0; line < std::ssize(layout_.courtesyLines); ++line) {
+  for (int line = 0; line < std::ssize(receiptLayout_.courtesyLines); ++line) {
     const QString number = withLeadingBlank(line + 1);
     courtesyZones.push_back(addZone(slip::courtesyLineRect(line), nameOf(texts, Area::Courtesy, line), courtesyPreview,
                                     line, texts[courtesyLineInfo] + number));
@@ -127,22 +127,22 @@ void LayoutWindow::buildReceiptPicker() {
   }
 }
 
-EntryPicker* LayoutWindow::buildPicker(Area area, std::vector<EntryLabel*>& entryLabels, QPushButton*& closeButton) {
+EntryPicker* LayoutWindow::buildPicker(Area area, std::vector<EntryButton*>& zones, QPushButton*& closeButton) {
   const Texts& texts = session_.texts;
   const bool isHolidayList = area == Area::Holidays;
   auto* groupBox = new QGroupBox(isHolidayList ? texts[words::manage] + texts[words::holidays] : texts[lotteryCaption]);
   auto* groupLayout = new QVBoxLayout(groupBox);
   groupLayout->addWidget(new QLabel(texts.trimmed(isHolidayList ? listOfHolidays : listOfGames)));
-  const auto count = isHolidayList ? std::ssize(layout_.holidays) : std::ssize(layout_.lotteryMessages);
+  const auto count = isHolidayList ? std::ssize(receiptLayout_.holidays) : std::ssize(receiptLayout_.lotteryMessages);
   for (int entryIndex = 0; entryIndex < count; ++entryIndex) {
-    entryLabels.push_back(new EntryLabel(nameOf(texts, area, entryIndex)));
-    entryLabels.back()->setFixedHeight(32);
-    groupLayout->addWidget(entryLabels.back());
+    zones.push_back(new EntryButton(nameOf(texts, area, entryIndex)));
+    zones.back()->setFixedHeight(32);
+    groupLayout->addWidget(zones.back());
   }
   groupLayout->addStretch();
   groupLayout->addWidget(closeButton = new QPushButton(platform::icon("back"), texts[words::close]), 0, Qt::AlignLeft);
   connect(closeButton, &QPushButton::clicked, this, [this] { showPicker(*receiptPicker); });
-  return new EntryPicker(layout_, groupBox, texts[isHolidayList ? clickAHoliday : clickAGame]);
+  return new EntryPicker(receiptLayout_, groupBox, texts[isHolidayList ? clickAHoliday : clickAGame]);
 }
 
 void LayoutWindow::buildHolidayPicker() {
@@ -150,7 +150,7 @@ void LayoutWindow::buildHolidayPicker() {
   closeHolidaysButton->setToolTip(session_.texts[closeToolTip]);
   Preview* const preview = holidayPicker->addPreview(new PhraseForm(session_, PhraseForm::Kind::HolidayPreview));
   for (int entryIndex = 0; entryIndex < std::ssize(holidayZones); ++entryIndex) {
-    EntryLabel& zone = *holidayZones[entryIndex];
+    EntryButton& zone = *holidayZones[entryIndex];
     holidayPicker->connectPreview(zone, preview, entryIndex, zone.text());
     editOnClick(zone, *phraseEditor, entryIndex,
                 session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());
@@ -161,7 +161,7 @@ void LayoutWindow::buildLotteryPicker() {
   lotteryPicker = buildPicker(Area::Lottery, lotteryZones, closeLotteryButton);
   Preview* const preview = lotteryPicker->addPreview(new LotteryForm(session_, Mode::Preview));
   for (int entryIndex = 0; entryIndex < std::ssize(lotteryZones); ++entryIndex) {
-    EntryLabel& zone = *lotteryZones[entryIndex];
+    EntryButton& zone = *lotteryZones[entryIndex];
     lotteryPicker->connectPreview(zone, preview, entryIndex, session_.texts[lotteryInfo.at(entryIndex)]);
     editOnClick(zone, *lotteryEditor, entryIndex,
                 session_.texts.trimmed(words::edit) + session_.texts[colon] + zone.text());

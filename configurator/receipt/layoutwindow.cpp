@@ -23,7 +23,7 @@ namespace {
 namespace boxes = platform::boxes;
 using platform::icon;
 
-constexpr auto receiptLayout = Text{95};
+constexpr auto receiptLayoutName = Text{95};
 constexpr auto manageLottery = Text{257};
 constexpr auto manageRecycling = Text{258};
 constexpr auto manageAdditionalLines = Text{259};
@@ -45,7 +45,7 @@ constexpr ErrorContext restoreContext{"C13_Click", "LayoutSC", ErrorContext::Box
 LayoutWindow::LayoutWindow(Session& session, QWidget* parent) : Window(Border::Dialog, parent), session_(session) {
   const Texts& texts = session.texts;
   const QString name = configurationTitle(session);
-  setWindowTitle(texts[receiptLayout] +
+  setWindowTitle(texts[receiptLayoutName] +
                  (session.isOnRegister() ? " - " + texts[words::dataOnRegister] : " :  " + name));
   setWindowIcon(icon("receipt"));
   buildEditors();
@@ -67,8 +67,8 @@ LayoutWindow::LayoutWindow(Session& session, QWidget* parent) : Window(Border::D
     editor->hide();
     connect(editor, &EntryEditor::closed, this, &LayoutWindow::closeEditor);
     connect(editor, &EntryEditor::applied, this, [this, editor](const Layout& newLayout) {
-      layout_ = newLayout;
-      layout_.isHeaderChanged |= editor == headerEditor;
+      receiptLayout_ = newLayout;
+      receiptLayout_.isHeaderChanged |= editor == headerEditor;
     });
   }
   mainLayout->addLayout(buildButtonRow());
@@ -89,11 +89,11 @@ void LayoutWindow::buildMenus() {
                                   [this] { showPicker(*holidayPicker); });
   editLotteryAction = addCommand({}, texts[manageLottery], [this] { showPicker(*lotteryPicker); });
   editRecyclingAction = addCommand({}, texts[manageRecycling], [this] {
-    openIfAvailable(*recyclingEditor, session_.texts[recyclingTitle], layout_.hasRecyclingLines());
+    openIfAvailable(*recyclingEditor, session_.texts[recyclingTitle], receiptLayout_.hasRecyclingLines());
   });
   editAdditionalLinesAction = addCommand({}, texts[manageAdditionalLines], [this] {
     openIfAvailable(*additionalLinesEditor, nameOf(session_.texts, Area::AdditionalLines),
-                    layout_.hasAdditionalLines());
+                    receiptLayout_.hasAdditionalLines());
   });
   editPreBillAction = addCommand({}, texts[managePreBill],
                                  [this] { openEditor(*preBillEditor, 0, nameOf(session_.texts, Area::PreBill)); });
@@ -111,8 +111,8 @@ void LayoutWindow::buildMenus() {
   restoreAction->setVisible(!isOnRegister);
 }
 
-void LayoutWindow::editOnClick(EntryLabel& zone, EntryEditor& editor, int entryIndex, const QString& title) {
-  connect(&zone, &EntryLabel::clicked, this, [this, &editor, entryIndex, title] {
+void LayoutWindow::editOnClick(EntryButton& zone, EntryEditor& editor, int entryIndex, const QString& title) {
+  connect(&zone, &EntryButton::clicked, this, [this, &editor, entryIndex, title] {
     if (isEditable())
       openEditor(editor, entryIndex, title);
   });
@@ -124,7 +124,7 @@ void LayoutWindow::prepareToShow() {
 }
 
 void LayoutWindow::restoreLayout() {
-  if (!hasChanges(layout_) || confirmDiscardingChanges(session_, Discarding::ByOverwriting))
+  if (!hasChanges(receiptLayout_) || confirmDiscardingChanges(session_, Discarding::ByOverwriting))
     loadLayout();
 }
 
@@ -137,13 +137,13 @@ void LayoutWindow::loadLayout() {
   if (result.complete || !isLoaded_) {
     for (EntryPicker* picker : {receiptPicker, holidayPicker, lotteryPicker})
       picker->clearPreview();
-    layout_ = newLayout;
+    receiptLayout_ = newLayout;
     isLoaded_ = result.complete;
   }
   saveAction->setEnabled(isEditable());
-  editLotteryAction->setVisible(printerOf(session_).canPrintLottery(layout_));
-  editAdditionalLinesAction->setEnabled(layout_.hasAdditionalLines());
-  phraseEditor->showHelp(phraseHelp(session_, layout_), font());
+  editLotteryAction->setVisible(printerOf(session_).canPrintLottery(receiptLayout_));
+  editAdditionalLinesAction->setEnabled(receiptLayout_.hasAdditionalLines());
+  phraseEditor->showHelp(phraseHelp(session_, receiptLayout_), font());
   if (!result.complete)
     boxes::critical(result.failureMessage(session_.texts, isLoaded_ ? words::errorOccurred : layoutNotRead), boxTitle);
 }
@@ -151,7 +151,7 @@ void LayoutWindow::loadLayout() {
 void LayoutWindow::saveLayout() {
   const Texts& texts = session_.texts;
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
-    return writeLayout(session_, layout_, showProgress);
+    return writeLayout(session_, receiptLayout_, showProgress);
   });
   receiptPicker->refreshPreview();  // a text such as "LINEA 1" may have replaced an empty line
   if (!result.succeeded())
@@ -161,7 +161,7 @@ void LayoutWindow::saveLayout() {
     return;
   boxes::information(texts[words::dataSaved], boxTitle);
   const QString& folder = session_.isOnPenDrive() ? session_.workFolder : session_.configurationFolder;
-  session_.log.addToHistoryFile(texts[words::edit] + " DB " + texts[receiptLayout], historyPathIn(folder));
+  session_.log.addToHistoryFile(texts[words::edit] + " DB " + texts[receiptLayoutName], historyPathIn(folder));
 }
 
 void LayoutWindow::showPicker(EntryPicker& picker) {
@@ -189,7 +189,7 @@ void LayoutWindow::openEditor(EntryEditor& editor, int entryIndex, const QString
   // The lottery editor's table and help need the whole width of the window.
   currentPicker_->setHidden(currentEditor_ == lotteryEditor);
   updateCommands();
-  editor.open(layout_, entryIndex, title, isEditable());
+  editor.open(receiptLayout_, entryIndex, title, isEditable());
 }
 
 void LayoutWindow::closeEditor() {
@@ -218,7 +218,7 @@ bool LayoutWindow::wasEditorOpenedFromMenu() const {
 // The window may be closed while an editor is open. What the user has typed in the editor counts as a change, too.
 void LayoutWindow::handleCloseRequest() {
   const bool hasUnappliedChanges = currentEditor_ != nullptr && currentEditor_->hasUnappliedChanges();
-  if (!(hasUnappliedChanges || hasChanges(layout_)) || confirmDiscardingChanges(session_))
+  if (!(hasUnappliedChanges || hasChanges(receiptLayout_)) || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 

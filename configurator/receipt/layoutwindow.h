@@ -30,20 +30,20 @@ class LayoutWindow : public platform::Window {
 
   EntryPicker* receiptPicker;
   QLabel* receiptLabel;
-  std::vector<EntryLabel*> headerZones;
-  EntryLabel* saleZone;  // only a caption
-  EntryLabel* promotionZone;
-  std::vector<EntryLabel*> courtesyZones;
+  std::vector<EntryButton*> headerZones;
+  EntryButton* saleZone;  // only a caption
+  EntryButton* promotionZone;
+  std::vector<EntryButton*> courtesyZones;
   Preview* headerPreview;
   Preview* promotionPreview;
   Preview* courtesyPreview;
 
   EntryPicker* holidayPicker;
-  std::vector<EntryLabel*> holidayZones;
+  std::vector<EntryButton*> holidayZones;
   QPushButton* closeHolidaysButton;
 
   EntryPicker* lotteryPicker;
-  std::vector<EntryLabel*> lotteryZones;
+  std::vector<EntryButton*> lotteryZones;
   QPushButton* closeLotteryButton;
 
   TypedEditor<HeaderForm>* headerEditor;
@@ -64,10 +64,10 @@ class LayoutWindow : public platform::Window {
   void buildReceiptPicker();
   void buildHolidayPicker();
   void buildLotteryPicker();
-  EntryPicker* buildPicker(Area area, std::vector<EntryLabel*>& entryLabels, QPushButton*& closeButton);
+  EntryPicker* buildPicker(Area area, std::vector<EntryButton*>& zones, QPushButton*& closeButton);
   QLayout* buildButtonRow();
   void addLineHelp();
-  void editOnClick(EntryLabel& zone, EntryEditor& editor, int entryIndex, const QString& title);
+  void editOnClick(EntryButton& zone, EntryEditor& editor, int entryIndex, const QString& title);
 
   void restoreLayout();
   void loadLayout();
@@ -81,7 +81,7 @@ class LayoutWindow : public platform::Window {
   bool wasEditorOpenedFromMenu() const;
 
   Session& session_;
-  Layout layout_;
+  Layout receiptLayout_;
   bool isLoaded_ = false;
   EntryPicker* currentPicker_ = nullptr;  // the picker that was shown last
   EntryEditor* currentEditor_ = nullptr;  // the open editor; null: no editor is open

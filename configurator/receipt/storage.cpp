@@ -65,16 +65,16 @@ class Reader {
  public:
   Reader(Session& session, Layout& layoutToFill)
       : session_(session),
-        layout_(layoutToFill),
+        receiptLayout_(layoutToFill),
         isOnRegister_(session.isOnRegister()),
         store_(openParameterStore(session)) {}
 
   void read(const ShowProgress& showProgress) {
     readRegisterFacts();
-    const std::vector<Item> items = itemsOf(layout_);
+    const std::vector<Item> items = itemsOf(receiptLayout_);
     int done = 0;
     for (const Item& item : items) {
-      if (canReadItem(session_, layout_, item))
+      if (canReadItem(session_, receiptLayout_, item))
         setItemValue(item, readParameter(item));
       else
         item.value.isAvailable = item.area != PreBill;
@@ -86,31 +86,31 @@ class Reader {
  private:
   void readRegisterFacts() {
     if (isOnRegister_) {
-      layout_.receiptHeaderLineCount = session_.registerFacts.receiptHeaderLineCount;
-      layout_.hasRecentFirmware = session_.registerFacts.hasRecentFirmware;
+      receiptLayout_.receiptHeaderLineCount = session_.registerFacts.receiptHeaderLineCount;
+      receiptLayout_.hasRecentFirmware = session_.registerFacts.hasRecentFirmware;
     } else if (session_.isOnPenDrive()) {
-      layout_.receiptHeaderLineCount = "15";
+      receiptLayout_.receiptHeaderLineCount = "15";
     } else {
       FileParameters files(session_);
-      layout_.receiptHeaderLineCount = files.receiptHeaderLineCount();
-      layout_.hasRecentFirmware =
+      receiptLayout_.receiptHeaderLineCount = files.receiptHeaderLineCount();
+      receiptLayout_.hasRecentFirmware =
           isFirmwareRecent(session_, files.openFile(ParameterKind::Flag).registerFirmwareVersion());
     }
-    layout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatId));
-    layout_.paperKind = numberIn(store_->readValue(ParameterKind::Number, paperKindId));
+    receiptLayout_.dateOrder = numberIn(store_->readValue(ParameterKind::Number, dateFormatId));
+    receiptLayout_.paperKind = numberIn(store_->readValue(ParameterKind::Number, paperKindId));
   }
 
   // Returns whether the limit of this item must be read. Reading a limit takes one more question to the register, so
   // the program reads only the limits that the window needs for its checks and tool tips.
   bool needsLimit(const Item& item) const {
-    const Value* const limitedValues[] = {&layout_.firstHolidayIcon(),
-                                          &layout_.firstHolidayPhraseNumber(),
-                                          &layout_.firstHolidayPhraseLine(),
-                                          &layout_.holidays.front().lines.front().attribute,
-                                          &layout_.promotion.lines.front().attribute,
-                                          &layout_.headerLines[Layout::taxNumberLineIndex].description,
-                                          &layout_.additionalLines.back().description};
-    if (item.area == AdditionalLines && layout_.hasShortHeader())
+    const Value* const limitedValues[] = {&receiptLayout_.firstHolidayIcon(),
+                                          &receiptLayout_.firstHolidayPhraseNumber(),
+                                          &receiptLayout_.firstHolidayPhraseLine(),
+                                          &receiptLayout_.holidays.front().lines.front().attribute,
+                                          &receiptLayout_.promotion.lines.front().attribute,
+                                          &receiptLayout_.headerLines[Layout::taxNumberLineIndex].description,
+                                          &receiptLayout_.additionalLines.back().description};
+    if (item.area == AdditionalLines && receiptLayout_.hasShortHeader())
       return isOnRegister_ && !item.isText();
     return item.area == Recycling || std::ranges::count(limitedValues, &item.value) != 0;
   }
@@ -128,7 +128,7 @@ class Reader {
   bool isMissing(const Item& item, const Parameter& parameter) const {
     if (item.area == PreBill || item.area == Recycling)
       return !parameter.isEditable();
-    if (item.area != AdditionalLines || !item.isText() || !layout_.hasShortHeader())
+    if (item.area != AdditionalLines || !item.isText() || !receiptLayout_.hasShortHeader())
       return false;
     return isOnRegister_ ? !parameter.isEditable() : item.lineIndex == 0 && parameter.isMissing();
   }
@@ -146,12 +146,12 @@ class Reader {
   QString textToShow(const Item& item, const Parameter& parameter) const {
     const QString trimmedText = platform::trimBlanks(parameter.value);
     if (item.kind == ParameterKind::Date)
-      return layout_.isMonthFirst() ? swapDayAndMonth(trimmedText) : trimmedText;
+      return receiptLayout_.isMonthFirst() ? swapDayAndMonth(trimmedText) : trimmedText;
     if (!item.isText())
       return QString::number(validNumber(item, numberIn(parameter)));
-    const bool blankIsText = item.area == PreBill || (item.area == AdditionalLines && layout_.hasShortHeader());
+    const bool blankIsText = item.area == PreBill || (item.area == AdditionalLines && receiptLayout_.hasShortHeader());
     const bool keepsBlanks = item.area == Recycling || (blankIsText && trimmedText.isEmpty());
-    if (standsForEmptyLine(session_, layout_, item, keepsBlanks ? parameter.value : trimmedText))
+    if (standsForEmptyLine(session_, receiptLayout_, item, keepsBlanks ? parameter.value : trimmedText))
       return {};
     return keepsBlanks ? parameter.value : withoutTrailingBlanks(parameter.value);
   }
@@ -160,7 +160,7 @@ class Reader {
   int validNumber(const Item& item, int number) const {
     for (const auto& range : numberRanges) {
       const bool applies = isOnRegister_ && range.area == item.area && range.role == item.role &&
-                           (!range.inLongHeaderOnly || layout_.hasLongHeader());
+                           (!range.inLongHeaderOnly || receiptLayout_.hasLongHeader());
       if (applies && (number < range.min || number > range.max))
         return 0;
     }
@@ -168,7 +168,7 @@ class Reader {
   }
 
   Session& session_;
-  Layout& layout_;
+  Layout& receiptLayout_;
   bool isOnRegister_;
   std::unique_ptr<ParameterStore> store_;
 };

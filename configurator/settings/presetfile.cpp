@@ -15,7 +15,7 @@ constexpr QChar separator = u';';
 
 // Where the fields stand in a line. 0: the line has no such field, because position 0 always has the identifier.
 struct Columns {
-  qsizetype count;
+  qsizetype fieldCount;
   qsizetype value;
   qsizetype maximum = 0;
   qsizetype minimum = 0;
@@ -24,8 +24,9 @@ struct Columns {
 
 Columns columnsOf(ParameterKind kind) {
   if (kind == ParameterKind::Number)
-    return {.count = 5, .value = 2, .maximum = 4, .minimum = 3, .reservedField = 1};
-  return kind == ParameterKind::Text ? Columns{.count = 3, .value = 1, .maximum = 2} : Columns{.count = 2, .value = 1};
+    return {.fieldCount = 5, .value = 2, .maximum = 4, .minimum = 3, .reservedField = 1};
+  return kind == ParameterKind::Text ? Columns{.fieldCount = 3, .value = 1, .maximum = 2}
+                                     : Columns{.fieldCount = 2, .value = 1};
 }
 
 PresetLine makePresetLine(const QStringList& fields, const Columns& columns) {
@@ -91,7 +92,7 @@ void PresetFile::removeIf(const std::function<bool(const QString&)>& predicate) 
   lines_.removeIf(predicate);
 }
 
-void PresetFile::removeIds(int first, int last) {
+void PresetFile::removeIdRange(int first, int last) {
   removeIf([=](const QString& line) { return idOf(line) >= first && idOf(line) <= last; });
 }
 
@@ -99,7 +100,7 @@ void PresetFile::append(const PresetLine& line) {
   if (!fitsPresetFile(line.value) || !fitsPresetFile(line.reservedField))
     throw platform::RunTimeError(platform::ErrorNumber::InvalidCall);
   const Columns columns = columnsOf(preset_.kind);
-  QStringList fields(columns.count);
+  QStringList fields(columns.fieldCount);
   fields[columns.reservedField] = line.reservedField;
   fields[columns.value] = line.value;
   fields[columns.minimum] = QString::number(line.minimum);
@@ -139,7 +140,7 @@ void PresetFile::save() const {
 std::optional<PresetLine> parsePresetLine(const QString& line, ParameterKind kind) {
   const Columns columns = columnsOf(kind);
   const QStringList fields = line.split(separator);
-  if (fields.size() <= columns.count || PresetFile::idOf(line) == 0)
+  if (fields.size() <= columns.fieldCount || PresetFile::idOf(line) == 0)
     return {};
   for (const qsizetype column : {columns.minimum, columns.maximum})
     if (column != 0 && !isInt16(fields[column]))

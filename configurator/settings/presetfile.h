@@ -55,7 +55,7 @@ class PresetFile {
   std::optional<PresetLine> findLine(int id) const;
 
   void removeIf(const std::function<bool(const QString& line)>& predicate);
-  void removeIds(int first, int last);
+  void removeIdRange(int first, int last);
   void append(const PresetLine& line);  // throws InvalidCall for a text that does not fit
   // Replaces the value in the line that findLine() returns. If there is no such line, appends `line`.
   void setValue(const PresetLine& line);

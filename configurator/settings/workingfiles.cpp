@@ -123,7 +123,7 @@ PresetFile updatedPresetFile(const Session& session, const WorkingFile& workingF
     if (parameter.code != 0 && !writesDate)
       continue;
     if (remainingIds.contains(id))
-      presetFile.removeIds(id, id);
+      presetFile.removeIdRange(id, id);
     presetFile.append(makePresetLine(file, workingFile.kind(), id));
   }
   return presetFile;

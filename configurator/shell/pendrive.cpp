@@ -148,8 +148,8 @@ std::map<QString, QByteArray> fingerprintsIn(const QString& folder) {
 // drive does not matter.
 bool penDriveHasOtherData(const Session& session) {
   const auto driveFingerprints = fingerprintsIn(session.penDriveFolder);
-  return std::ranges::none_of(session.penDriveFingerprints, [&driveFingerprints](const auto& knownFingerprints) {
-    return std::ranges::includes(knownFingerprints, driveFingerprints);
+  return std::ranges::none_of(session.knownFingerprints, [&driveFingerprints](const auto& knownVersion) {
+    return std::ranges::includes(knownVersion, driveFingerprints);
   });
 }
 
@@ -293,7 +293,7 @@ ResultCode copyExchangeFiles(Session& session, Direction direction) {
       return otherDataError;
     if (direction == Direction::ToWorkFolder)
       copyExchangeFiles(session.penDriveFolder, session.workFolder);
-    session.penDriveFingerprints.push_back(fingerprintsIn(session.workFolder));
+    session.knownFingerprints.push_back(fingerprintsIn(session.workFolder));
     if (direction != Direction::ToWorkFolder)
       replaceExchangeFiles(session.workFolder, session.penDriveFolder);
     return 0;
@@ -303,7 +303,7 @@ ResultCode copyExchangeFiles(Session& session, Direction direction) {
 ResultCode copyFromPenDrive(Session& session, const QString& penDriveFolder) {
   session.penDriveFolder = penDriveFolder;
   session.filesChanged = false;
-  session.penDriveFingerprints.clear();
+  session.knownFingerprints.clear();
   const int error = runAndTraceError(session, [&session] {
     prepareEmptyWorkFolder(session);
     return 0;

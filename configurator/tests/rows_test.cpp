@@ -106,17 +106,17 @@ TEST(Rows, OfAFieldHaveAColumnEachInTheWorkspace) {
 // of the simulated registers must have all fields, and one all format numbers.
 TEST(Rows, OfAFieldAndOfAFormatNumberAreInTheSimulatedRegisters) {
   for (const Database* const database : databases()) {
-    std::ptrdiff_t fields = 0, formatNumbers = 0;
+    std::ptrdiff_t fieldCount = 0, formatNumberCount = 0;
     for (const auto& [profile, model] : simulatedModels()) {
       for (const simulator::Layout& layout : simulator::databaseLayouts(profile, model)) {
         if (layout.databaseNumber != database->protocol.number)
           continue;
-        fields = std::max(fields, std::ssize(layout.fields));
-        formatNumbers = std::max(formatNumbers, std::ssize(layout.format));
+        fieldCount = std::max(fieldCount, std::ssize(layout.fields));
+        formatNumberCount = std::max(formatNumberCount, std::ssize(layout.format));
       }
     }
-    EXPECT_GE(fields, std::ssize(database->fields)) << nameOf(*database) << inLayouts;
-    EXPECT_GE(formatNumbers, std::ssize(database->formatTable.numbers)) << nameOf(*database) << inLayouts;
+    EXPECT_GE(fieldCount, std::ssize(database->fields)) << nameOf(*database) << inLayouts;
+    EXPECT_GE(formatNumberCount, std::ssize(database->formatTable.numbers)) << nameOf(*database) << inLayouts;
   }
 }
 

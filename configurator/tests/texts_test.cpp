@@ -153,7 +153,7 @@ TEST_P(TextsTest, AreSetAsTheirLanguageSetsThem) {
 // Listings on file and in windows give a caption a column of 50 characters.
 TEST_P(TextsTest, FitIntoTheListingsOfTheDatabases) {
   for (const Database* database : databases()) {
-    for (const FormatLine& line : formatLines(texts, *database, emptyFormat(*database)))
+    for (const FormatLine& line : linesOfFormat(texts, *database, emptyFormat(*database)))
       EXPECT_LE(line.caption.size(), 50) << database->dataFile.abbreviation << ": " << line.caption.toStdString();
   }
 }

@@ -62,9 +62,9 @@ ResultCode clearPart(Session& session, const ClearableDatabase& database, int pa
 }
 
 // Clears a database on the register in several parts, each by a command of its own. Returns false if clearing a part
-// seems to have failed. A failure to clear `database.optionalPart` is ignored. `wasSilent` says whether a part has
-// already failed in this upload because the register did not answer.
-bool clearDatabase(Session& session, const ClearableDatabase& database, const Step& step, bool& wasSilent,
+// seems to have failed. A failure to clear `database.optionalPart` is ignored. `hasMissedAnswer` says whether a part
+// has already failed in this upload because the register did not answer.
+bool clearDatabase(Session& session, const ClearableDatabase& database, const Step& step, bool& hasMissedAnswer,
                    ClearingTracker& clearingTracker, Progress& progress) {
   bool isComplete = true;
   bool isConfirmed = true;
@@ -84,7 +84,7 @@ bool clearDatabase(Session& session, const ClearableDatabase& database, const St
     isComplete = false;
     // After one missing answer, the upload goes on, because only the answer may have been lost. After a second one, the
     // upload ends, because the user would have to wait a minute for each further part.
-    if (answerKind(code) == AnswerKind::Silent && std::exchange(wasSilent, true))
+    if (answerKind(code) == AnswerKind::Silent && std::exchange(hasMissedAnswer, true))
       throw NoAnswerError();
   }
   if (isComplete && isConfirmed)
@@ -98,7 +98,7 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
                     Progress& progress) {
   bool isComplete = true;
   bool isAnnounced = false;
-  bool wasSilent = false;
+  bool hasMissedAnswer = false;
   for (const ClearableDatabase& database : clearingOrder) {
     const Step* const step = findStep(steps, database.file);
     if (step == nullptr || !willBeCleared(session, *step, clearing))
@@ -106,7 +106,7 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
     if (step->group == Group::Databases && !std::exchange(isAnnounced, true))
       logLine(session, clearingDatabases, progress);
     clearingTracker.startWatching();
-    isComplete = clearDatabase(session, database, *step, wasSilent, clearingTracker, progress) && isComplete;
+    isComplete = clearDatabase(session, database, *step, hasMissedAnswer, clearingTracker, progress) && isComplete;
   }
   return isComplete;
 }

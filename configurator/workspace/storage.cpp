@@ -54,7 +54,7 @@ class DataFileStorage : public Storage {
     sideFileChanged_ |= isInSideFile(field);
   }
 
-  void save(int /*lastCopiedRecord*/) override {
+  void save(int /*copiedRecordCount*/) override {
     updateChangeDate(dataFile_);
     updateChecksum(dataFile_, database_.dataFile.stampOffset(session_));
     platform::FileTransaction transaction(session_.configurationFolder);
@@ -145,10 +145,10 @@ class ExchangeFileStorage : public Storage {
     changedFields_[recordNumber].insert(fieldIndexOf(field));
   }
 
-  void save(int lastCopiedRecord) override {
+  void save(int copiedRecordCount) override {
     platform::FileTransaction transaction(session_.workFolder);
     for (const char* copy : files_.recordFileCopies)
-      transaction.addTextFile(copy, linesOfCopy(copy, lastCopiedRecord));
+      transaction.addTextFile(copy, linesOfCopy(copy, copiedRecordCount));
     transaction.addTextFile(files_.recordFile, records_.lines());
     if (files_.stateFile != nullptr)
       transaction.addTextFile(files_.stateFile, stateLines());
@@ -165,12 +165,12 @@ class ExchangeFileStorage : public Storage {
   // Returns the new lines of the file with the VAT rates for receipts or for invoices. The file gets the rates from the
   // file for tickets, which is the only one that the user edits. It keeps its own descriptions, except those that the
   // user has changed in the file for tickets. A file that does not exist yet becomes a copy of the file for tickets.
-  QStringList linesOfCopy(const char* fileName, int lastCopiedRecord) const {
+  QStringList linesOfCopy(const char* fileName, int copiedRecordCount) const {
     if (!platform::fileExists(session_.workFolder + '/' + fileName))
       return records_.lines();
     RecordLines copy = read(fileName);
     const qsizetype descriptionIndex = fieldIndexOf(descriptionField(tab_.database));
-    for (int recordNumber = 1; recordNumber <= std::min(lastCopiedRecord, records_.recordCount()); ++recordNumber) {
+    for (int recordNumber = 1; recordNumber <= std::min(copiedRecordCount, records_.recordCount()); ++recordNumber) {
       const QStringList fields = records_.fields(recordNumber);
       if (recordNumber > copy.recordCount())
         copy.setFields(recordNumber, fields, tab_.lineFormat);

@@ -16,8 +16,8 @@ class Storage {
   virtual QString text(int recordNumber, const Field& field) const = 0;  // without padding
   virtual void setText(int recordNumber, const Field& field, const QString& text) = 0;
   // Saves the changes. A pen drive has three files of VAT rates, and the user edits only one of them. In the other two,
-  // the records 1 to `lastCopiedRecord` are updated as well.
-  virtual void save(int lastCopiedRecord) = 0;
+  // the first `copiedRecordCount` records are updated as well.
+  virtual void save(int copiedRecordCount) = 0;
 };
 
 // Opens the tab's database in the configuration or, if the user works on a pen drive, in the copy of the drive's files.

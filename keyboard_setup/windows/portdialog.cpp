@@ -31,12 +31,12 @@ bool isFree(PosLine& line) {
 
 }  // namespace
 
-PortDialog::PortDialog(Services& services, int lineNumber, QWidget* parent)
+PortDialog::PortDialog(Services& services, int portNumber, QWidget* parent)
     : Window(Border::Dialog, parent),
       tabBar(new QTabBar),
       exitButton(new QPushButton(services.messages[exitCaption])),
       services_(services),
-      lineNumber_(lineNumber) {
+      portNumber_(portNumber) {
   setWindowTitle(services.messages[title]);
   requestCloseOnEscape();
   tabBar->setExpanding(false);
@@ -95,7 +95,7 @@ void PortDialog::prepareToShow() {
       continue;
     const int tab = tabBar->addTab(QStringLiteral("Com%1").arg(number));
     tabBar->setTabData(tab, number);
-    if (number == lineNumber_)
+    if (number == portNumber_)
       tabBar->setCurrentIndex(tab);
   }
   if (tabBar->count() == 0) {

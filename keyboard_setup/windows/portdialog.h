@@ -17,7 +17,7 @@ class PortDialog : public platform::Window {
   Q_OBJECT
 
  public:
-  PortDialog(Services& services, int lineNumber, QWidget* parent);
+  PortDialog(Services& services, int portNumber, QWidget* parent);
 
   QTabBar* const tabBar;
   // The id of each radio button is the setting that it stands for, such as 9600 or 'n'.
@@ -36,7 +36,7 @@ class PortDialog : public platform::Window {
   void applySettings();
 
   Services& services_;
-  int lineNumber_;
+  int portNumber_;
 };
 
 }  // namespace keyboard_setup

@@ -19,7 +19,7 @@ QString topUpServiceRecord(int index) {
   const QString transaction = hexText("N.TRANS. ############") + zeros(4);
   const QString traffic = hexText("n ####### DI TRAFFICO") + zeros(4);
   return hexByte(index + 1) + name + transaction.repeated(2) + traffic.repeated(2) + zeros(6) +
-         hexByte(TopUp::firstDepartment + index / servicesPerGroup) + "0001" + zeros(56);
+         hexByte(TopUp::firstReservedDepartment + index / servicesPerGroup) + "0001" + zeros(56);
 }
 
 template <int Bytes>

@@ -40,7 +40,8 @@ Value replaceZeroSlipLines(const QString& value, Context&) {
 
 Value convertDepartment(const QString& value, Context& context) {
   const int number = ++context.convertedDepartmentCount;
-  return context.topUp.enabled && number >= TopUp::firstDepartment ? defaultTopUpDepartmentInHex(number) : value;
+  return context.topUp.enabled && number >= TopUp::firstReservedDepartment ? defaultTopUpDepartmentInHex(number)
+                                                                           : value;
 }
 
 Value convertDepartmentOfPlu(const QString& value, Context& context) {

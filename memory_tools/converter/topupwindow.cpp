@@ -67,11 +67,11 @@ TopUpWindow::TopUpWindow(QWidget& parent) : Window(Border::Dialog, &parent) {
 void TopUpWindow::buildDepartmentGroup() {
   constexpr int rowCount = 3;
   auto* grid = new QGridLayout(departmentGroup);
-  for (int index = 0; index < TopUp::departmentCount; ++index) {
+  for (int index = 0; index < TopUp::reservedDepartmentCount; ++index) {
     departmentCaptions[index] = new QLabel;
     substituteBoxes[index] = new platform::ChoiceBox;
     substituteBoxes[index]->setFixedWidth(64);
-    for (int department = 0; department < TopUp::firstDepartment; ++department)
+    for (int department = 0; department < TopUp::firstReservedDepartment; ++department)
       substituteBoxes[index]->addItem(QString::number(department));
     substituteBoxes[index]->installEventFilter(this);
     grid->addWidget(departmentCaptions[index], index % rowCount, 2 * (index / rowCount), Qt::AlignRight);
@@ -101,8 +101,8 @@ void TopUpWindow::translateTo(common::Language language) {
   departmentGroup->setTitle(substitutesTitle.in(language));
   confirmButton->setText(confirmCaption.in(language));
   topUpBox->setText(topUpOption.in(language));
-  for (int index = 0; index < TopUp::departmentCount; ++index)
-    departmentCaptions[index]->setText(departmentCaption.in(language).arg(TopUp::firstDepartment + index));
+  for (int index = 0; index < TopUp::reservedDepartmentCount; ++index)
+    departmentCaptions[index]->setText(departmentCaption.in(language).arg(TopUp::firstReservedDepartment + index));
 }
 
 void TopUpWindow::prepareToShow() {
@@ -124,7 +124,7 @@ void TopUpWindow::clear() {
 
 TopUp TopUpWindow::enteredTopUp() const {
   TopUp topUp{.enabled = topUpBox->isChecked()};
-  for (int index = 0; index < TopUp::departmentCount; ++index)
+  for (int index = 0; index < TopUp::reservedDepartmentCount; ++index)
     topUp.substitutes[index] = companion::parseSubstituteDepartment(substituteBoxes[index]->text()).value_or(0);
   return topUp;
 }

@@ -30,8 +30,8 @@ class TopUpWindow : public platform::Window {
 
   QCheckBox* topUpBox = new QCheckBox;
   QGroupBox* departmentGroup = new QGroupBox;
-  std::array<QLabel*, TopUp::departmentCount> departmentCaptions{};
-  std::array<platform::ChoiceBox*, TopUp::departmentCount> substituteBoxes{};
+  std::array<QLabel*, TopUp::reservedDepartmentCount> departmentCaptions{};
+  std::array<platform::ChoiceBox*, TopUp::reservedDepartmentCount> substituteBoxes{};
   QPushButton* confirmButton = new QPushButton;
   QPushButton* explainButton = new QPushButton;
   QLabel* explanationLabel = new QLabel;

@@ -55,8 +55,8 @@ std::optional<QString> withSubstituteDepartment(const QString& plu, const TopUp&
   const std::optional<int> department = byteAt(plu, departmentOffset);
   if (!department)
     return {};
-  const int index = *department - TopUp::firstDepartment;
-  const bool isReserved = topUp.enabled && index >= 0 && index < TopUp::departmentCount;
+  const int index = *department - TopUp::firstReservedDepartment;
+  const bool isReserved = topUp.enabled && index >= 0 && index < TopUp::reservedDepartmentCount;
   return plu.first(2 * departmentOffset) + hexByte(isReserved ? topUp.substitutes[index] : *department);
 }
 
@@ -65,7 +65,7 @@ QString defaultTelephoneInHex() {
 }
 
 QString defaultTopUpDepartmentInHex(int department) {
-  return hexField("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstDepartment + 1), departmentLength);
+  return hexField("SERVIZIGRUPPO" + twoDigits(department - TopUp::firstReservedDepartment + 1), departmentLength);
 }
 
 QString twoDigits(int number) {

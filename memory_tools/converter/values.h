@@ -14,11 +14,11 @@ namespace memory_tools {
 // What the user has chosen for the phone top-up service. If the service is enabled, it reserves the last departments.
 // `substitutes` has a new department for the PLUs of each reserved department.
 struct TopUp {
-  static constexpr int firstDepartment = companion::firstTopUpDepartment;
-  static constexpr int departmentCount = companion::topUpDepartmentCount;
+  static constexpr int firstReservedDepartment = companion::firstTopUpDepartment;
+  static constexpr int reservedDepartmentCount = companion::topUpDepartmentCount;
 
   bool enabled = false;
-  std::array<int, departmentCount> substitutes = {};
+  std::array<int, reservedDepartmentCount> substitutes = {};
 };
 
 inline const QString defaultTelephone = QStringLiteral("000000000");

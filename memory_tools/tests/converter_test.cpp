@@ -140,8 +140,8 @@ TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
   prepareConversion("1.40I_03");
   EXPECT_FALSE(window->isEnabled()) << "the user must first answer whether he wants the option";
   enableTopUp(anyDepartment);
-  const int firstDepartment = 24;
-  window->topUpWindow->substituteBoxes[26 - firstDepartment]->setText("5");
+  const int firstReservedDepartment = 24;
+  window->topUpWindow->substituteBoxes[26 - firstReservedDepartment]->setText("5");
   click(window->topUpWindow->confirmButton);
   click(window->convertButton);
   RegisterMemory result = readIntact("new.Xml");
@@ -152,7 +152,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionMovesThePlusOfItsDepartments) {
 // Release 1.40I_03 offers an option for telephone top-ups, which takes the departments from 24 to 32. The user types
 // for each of these where its PLUs go.
 TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
-  const int firstDepartment = 24;
+  const int firstReservedDepartment = 24;
   for (const char* const language : {"ENG", "ITA"}) {
     SCOPED_TRACE(language);
     chooseLanguage(language);
@@ -161,7 +161,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
     prepareConversion("1.40I_03", language);
     TopUpWindow& topUps = *window->topUpWindow;
     click(topUps.topUpBox);
-    platform::ChoiceBox* const boxForDepartment26 = topUps.substituteBoxes[26 - firstDepartment];
+    platform::ChoiceBox* const boxForDepartment26 = topUps.substituteBoxes[26 - firstReservedDepartment];
     for (const char* const wrong : {"24", "-1", "", "5.5", "7a"}) {
       boxForDepartment26->setText(wrong);
       expectBox(": 0 - 23");
@@ -169,7 +169,7 @@ TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
       EXPECT_EQ(boxForDepartment26->text(), wrong);
     }
     // The boxes of the other departments are empty, which does not mean 0.
-    for (int department = firstDepartment; const platform::ChoiceBox* const box : topUps.substituteBoxes) {
+    for (int department = firstReservedDepartment; const platform::ChoiceBox* const box : topUps.substituteBoxes) {
       EXPECT_EQ(platform::background(*box), QColor(Qt::red)) << "department " << department;
       ++department;
     }

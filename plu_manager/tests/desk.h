@@ -33,7 +33,7 @@ inline constexpr auto entriesWillBeLost = "andranno persi";
 inline constexpr auto overwriteQuestion = "SOVRASCRIVO";
 inline constexpr auto pluAreNotSaved = "non sono ancora in un file";
 
-// Positions in AdditionalPlu::formatNumbers, for which AdditionalPlu::Number has no names. Each counter of a period has
+// Positions in AdditionalPlu::sizes, for which AdditionalPlu::Number has no names. Each counter of a period has
 // two numbers: the length of its value and the length of its quantity.
 enum StructureNumber {
   Flags = 7,

@@ -33,7 +33,7 @@ QByteArray numbersInFile(const std::vector<int>& numbers) {
 TEST_F(SaveFiles, HoldHeaderStructureAndPlusInTheirPlaces) {
   constexpr int kindOfCode = 2, price = 1250, department = 24;
   startWithRegister("BREVIX");
-  std::vector<int>& structure = registerDatabase().formatNumbers;
+  std::vector<int>& structure = registerDatabase().sizes;
   registerDatabase().formatId = "BAR";
   structure[Flags] = 3;
   registerDatabase().pluList = {{{kindOfCode, "80000013"}, {"CAFFÈ", price, department}}};
@@ -93,7 +93,7 @@ TEST_F(SaveFiles, SendPricesInTheirShortestForm) {
 // LALO.
 TEST_F(SaveFiles, GiveARegisterOnePriceListAndNoHaloOrLalo) {
   startWithRegister("BREVIX");
-  std::vector<int>& structure = registerDatabase().formatNumbers;
+  std::vector<int>& structure = registerDatabase().sizes;
   const std::vector<int> factory = structure;
   structure[AdditionalPlu::PriceListCount] = 3;
   structure[HaloLength] = 8;
@@ -102,20 +102,20 @@ TEST_F(SaveFiles, GiveARegisterOnePriceListAndNoHaloOrLalo) {
   expectBox("Restano solo sull'ECR : Listini Trattati, Lunghezza HALO, Lunghezza LALO");
   window->saveAction->trigger();
   restore("a.Plu");
-  EXPECT_EQ(registerDatabase().formatNumbers, factory);
+  EXPECT_EQ(registerDatabase().sizes, factory);
 }
 
 // Each counter of a PLU has a length for its value and one for its quantity. Restoring drops a counter that has a
 // quantity alone, and counters that the program does not know.
 TEST_F(SaveFiles, GiveARegisterWholeAndKnownCountersOnly) {
   startWithRegister("BREVIX");
-  std::vector<int>& structure = registerDatabase().formatNumbers;
+  std::vector<int>& structure = registerDatabase().sizes;
   const std::vector<int> factory = structure;
   structure[SecondCounterQuantity] = 6;  // its value has the length 0
   structure[UnknownCounterQuantity] = 1;
   save("a.Plu");
   restore("a.Plu");
-  EXPECT_EQ(registerDatabase().formatNumbers, factory);
+  EXPECT_EQ(registerDatabase().sizes, factory);
 }
 
 // The register centres a text by blanks in front of it.

@@ -164,7 +164,7 @@ TEST_F(MainWindowTest, FormatsTheDatabaseAsThePanelSays) {
   expected[AdditionalPlu::DepartmentCount] = 32;
   expected[SoldValue] = expected[DiscountValue] = 10;       // digits of a counter's value
   expected[SoldQuantity] = expected[DiscountQuantity] = 6;  // digits of its quantity
-  EXPECT_EQ(registerDatabase().formatNumbers, expected);
+  EXPECT_EQ(registerDatabase().sizes, expected);
   EXPECT_TRUE(registerDatabase().pluList.empty());
 }
 
@@ -430,8 +430,8 @@ TEST_F(LostAnswers, FailAFormatOnlyIfTheRegisterMissedACommand) {
 // 0 decimals mean that the PLUs lack this field. The link to the departments is not optional, so 0 is its value.
 TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
   startWithRegister("BREVIX");
-  registerDatabase().formatNumbers[AdditionalPlu::Decimals] = 0;
-  registerDatabase().formatNumbers[AdditionalPlu::DepartmentCount] = 0;
+  registerDatabase().sizes[AdditionalPlu::Decimals] = 0;
+  registerDatabase().sizes[AdditionalPlu::DepartmentCount] = 0;
   window->structureAction->trigger();
   const StructurePanel& panel = *window->structurePanel;
   constexpr int decimals = 2, departments = 6;  // their rows
@@ -444,7 +444,7 @@ TEST_F(MainWindowTest, ShowsUnusedFieldsInGrey) {
 
 TEST_F(MainWindowTest, ShowsTheCountersOfAPeriodBelowItsHeading) {
   startWithRegister("BREVIX");
-  registerDatabase().formatNumbers[SoldQuantity] = 6;
+  registerDatabase().sizes[SoldQuantity] = 6;
   window->structureAction->trigger();
   constexpr int heading = 13, soldQuantity = 15;  // their rows
   EXPECT_EQ(structureRow(heading), "Valori per Periodico 1=");
@@ -456,8 +456,8 @@ TEST_F(MainWindowTest, ShowsTheCountersOfAPeriodBelowItsHeading) {
 // not used.
 TEST_F(MainWindowTest, ShowsWhichCountersAreNotUsed) {
   startWithRegister("BREVIX");
-  registerDatabase().formatNumbers[SecondPeriodSoldValue] = 0;
-  registerDatabase().formatNumbers[SecondPeriodReturnedQuantity] = 0;
+  registerDatabase().sizes[SecondPeriodSoldValue] = 0;
+  registerDatabase().sizes[SecondPeriodReturnedQuantity] = 0;
   window->structureAction->trigger();
   constexpr int soldValue = 28, returnedQuantity = 39;  // their rows, both in the second period
   EXPECT_EQ(structureRow(soldValue), "Venduto : lunghezza=0");
@@ -483,7 +483,7 @@ TEST_F(MainWindowTest, SaysThatTheDatabaseIsEmpty) {
 // The structure of a database without a format is all zeros.
 TEST_F(MainWindowTest, ShowsNoStructureOfADatabaseWithoutAFormat) {
   startWithRegister("BREVIX");
-  std::ranges::fill(registerDatabase().formatNumbers, 0);
+  std::ranges::fill(registerDatabase().sizes, 0);
   expectBox("Lunghezza = 0 : DataBase NON inizializzato");
   window->structureAction->trigger();
 }
@@ -491,7 +491,7 @@ TEST_F(MainWindowTest, ShowsNoStructureOfADatabaseWithoutAFormat) {
 // The structure of a database without a format is all zeros.
 TEST_F(MainWindowTest, SavesNothingOfADatabaseWithoutAFormat) {
   startWithRegister("BREVIX");
-  std::ranges::fill(registerDatabase().formatNumbers, 0);
+  std::ranges::fill(registerDatabase().sizes, 0);
   expectBox("Non ci sono PLU da esportare");
   window->saveAction->trigger();
 }
@@ -500,7 +500,7 @@ TEST_F(MainWindowTest, SavesNothingOfADatabaseWithoutAFormat) {
 // asked whether they may be lost.
 TEST_F(MainWindowTest, RestoringIntoADatabaseWithoutAFormatBeginsWithTheFile) {
   startWithRegister("BREVIX");
-  std::ranges::fill(registerDatabase().formatNumbers, 0);
+  std::ranges::fill(registerDatabase().sizes, 0);
   expectBox("Selezionare il file da cui scaricare");
   const QString noFile;
   answerFileBox(noFile);
@@ -824,7 +824,7 @@ TEST_F(TopUpWindowTest, MovesThePlusOfTheServicesDepartments) {
 // there, and the register refuses it, as it has only 32 departments.
 TEST_F(TopUpWindowTest, AConvertedFileIsRestoredButForThePlusOfMissingDepartments) {
   startWithRegister("BREVIX");
-  registerDatabase().formatNumbers[AdditionalPlu::DepartmentCount] = 32;
+  registerDatabase().sizes[AdditionalPlu::DepartmentCount] = 32;
   constexpr int kindOfCode = 1, price = 1;
   registerDatabase().pluList = {{{kindOfCode, "1"}, {"A", price, 24}}, {{kindOfCode, "2"}, {"B", price, 33}}};
   save("a.Plu");

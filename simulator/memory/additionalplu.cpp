@@ -43,10 +43,10 @@ std::optional<AdditionalPlu> AdditionalPlu::fromFactory(const QString& model) {
   AdditionalPlu database;
   database.formatResultCode_ = hasFixedFormat ? 0 : 1;
   database.formatId = hasFixedFormat ? QString() : QStringLiteral("ALIMENTARI  v. 1.0");
-  std::ranges::copy(std::array{2, 18, 1, 8, 32}, database.formatNumbers.begin());
+  std::ranges::copy(std::array{2, 18, 1, 8, 32}, database.sizes.begin());
   for (const std::size_t index : {10, 32}) {  // the first counter of each period: digits of its value and its quantity
-    database.formatNumbers[index] = 10;
-    database.formatNumbers[index + 1] = 6;
+    database.sizes[index] = 10;
+    database.sizes[index + 1] = 6;
   }
   qint64 number = 800'100'000'000;
   for (const auto& [description, price, department] : articles)
@@ -57,7 +57,7 @@ std::optional<AdditionalPlu> AdditionalPlu::fromFactory(const QString& model) {
 int AdditionalPlu::execute(const QStringList& call, QStringList& results) {
   if (call.first() == u"ReadInfo") {
     results += formatId;
-    for (const int number : formatNumbers)
+    for (const int number : sizes)
       results += QString::number(number);
     return Done;
   }
@@ -87,7 +87,7 @@ int AdditionalPlu::format(const QStringList& call) {
       !isInRange(PriceLength, 1, 12))
     return Refused;
   formatId = call[1];
-  formatNumbers = std::move(numbers);
+  sizes = std::move(numbers);
   pluList.clear();
   return formatResultCode_;
 }
@@ -99,7 +99,7 @@ Result AdditionalPlu::read(std::map<Key, Plu>::const_iterator it, QStringList& r
   }
   lastKey_ = it->first;
   const Plu& plu = it->second;
-  const int decimals = formatNumbers[Decimals];
+  const int decimals = sizes[Decimals];
   QString price = QString::number(plu.price).rightJustified(decimals + 1, u'0');
   if (decimals > 0)
     price.insert(price.size() - decimals, QChar(decimalSeparator));
@@ -110,11 +110,11 @@ Result AdditionalPlu::read(std::map<Key, Plu>::const_iterator it, QStringList& r
 
 Result AdditionalPlu::write(const Key& key, const QString& description, const QString& price, int department) {
   bool isNumber = false;
-  const double units = std::round(price.toDouble(&isNumber) * std::pow(10, formatNumbers[Decimals]));
-  const bool isValid = isNumber && units >= 0 && units < std::pow(10, formatNumbers[PriceLength]) &&
-                       !key.second.isEmpty() && description.size() <= formatNumbers[DescriptionLength] &&
-                       department >= 0 && department <= formatNumbers[DepartmentCount];
-  if (!isValid || formatNumbers[DescriptionLength] == 0)
+  const double units = std::round(price.toDouble(&isNumber) * std::pow(10, sizes[Decimals]));
+  const bool isValid = isNumber && units >= 0 && units < std::pow(10, sizes[PriceLength]) && !key.second.isEmpty() &&
+                       description.size() <= sizes[DescriptionLength] && department >= 0 &&
+                       department <= sizes[DepartmentCount];
+  if (!isValid || sizes[DescriptionLength] == 0)
     return Refused;
   pluList[key] = {description, static_cast<qint64>(units), department};
   return Done;

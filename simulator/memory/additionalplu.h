@@ -30,7 +30,7 @@ class AdditionalPlu {
   int execute(const QStringList& call, QStringList& results);
 
   QString formatId;
-  std::vector<int> formatNumbers = std::vector<int>(NumberCount);  // all 0: not formatted
+  std::vector<int> sizes = std::vector<int>(NumberCount);  // all 0: not formatted
   std::map<Key, Plu> pluList;
   char16_t decimalSeparator = u',';
 

@@ -105,8 +105,8 @@ struct Link {
   // The numbers of a database's format, and how many records it has. If its records have types, the counts begin with
   // the number of types.
   QStringList askFormat(int database) {
-    constexpr int formatNumbers = 2;
-    return ask(Command(QString::number(database) + "02").add(formatNumbers)).mid(1);  // a 0 stands in front
+    constexpr int formatPart = 2;
+    return ask(Command(QString::number(database) + "02").add(formatPart)).mid(1);  // a 0 stands in front
   }
   QStringList askRecordCounts(int database) {
     const int lastPart = database == customerAccounts ? 6 : 5;  // of what the register tells about the database

@@ -54,21 +54,21 @@ struct TransferOrder {
 };
 
 // Stands for the window that transfers data, and notes what it was opened for.
-class TransferWindow : public platform::Window {
+class FakeTransferWindow : public platform::Window {
  public:
-  TransferWindow(Session& session, QWidget* owner) : Window(Border::Sizable, owner) {
+  FakeTransferWindow(Session& session, QWidget* owner) : Window(Border::Sizable, owner) {
     order = {session.transferMode, session.configurationFolder};
     last = this;
   }
   static bool hasOpened() { return order.mode != TransferMode::Idle || !order.folder.isEmpty(); }
 
   static inline TransferOrder order;
-  static inline QPointer<TransferWindow> last;
+  static inline QPointer<FakeTransferWindow> last;
 };
 
-class TransferWindowThatDoesNotOpen : public TransferWindow {
+class TransferWindowThatDoesNotOpen : public FakeTransferWindow {
  public:
-  using TransferWindow::TransferWindow;
+  using FakeTransferWindow::FakeTransferWindow;
 
  protected:
   void prepareToShow() override { closeWithoutAsking(); }
@@ -83,11 +83,11 @@ struct Office {
     session.texts.read(language);
     for (const char* const name : {"Bar_Centrale", "Panificio_Rossi", "Trattoria_da_Gino"})
       addConfiguration(name, {"ConfInfo.DAT", "Descr.REP"});
-    windows.editors[Editor::Transfer] = makeEditor<TransferWindow>;
+    windows.editors[Editor::Transfer] = makeEditor<FakeTransferWindow>;
     windows.makeArchivePanel = [this](Session& owner, MainWindow& main) {
       return panel = new ArchivePanel(owner, main);
     };
-    TransferWindow::order = {};
+    FakeTransferWindow::order = {};
   }
 
   void open() {
@@ -114,7 +114,7 @@ struct Office {
   // As if the open window for transfers had filled the new configuration, and the user had left it.
   void finishTransferInto(const QString& configuration) const {
     suite.write("Programma/Clienti/" + configuration + "/Ref.txt", ofThisModel);
-    TransferWindow::last->closeWithoutAsking();
+    FakeTransferWindow::last->closeWithoutAsking();
   }
 
   void press(QPushButton* button) const {
@@ -434,20 +434,20 @@ TEST(ArchivePanel, createsAConfigurationUnderAGoodNameOnly) {
   const auto create = [&office] { office.pressCommand(&AbstractArchivePanel::createConfiguration); };
   expectInput(nameQuestion, "");
   create();
-  EXPECT_FALSE(TransferWindow::hasOpened());
+  EXPECT_FALSE(FakeTransferWindow::hasOpened());
 
   expectRefusedName("Bar Centrale", "Invalid name");  // has a blank
   expectRefusedName("default_2", "Invalid name");     // "default" is reserved
   expectRefusedName(QString(101, u'x'), "too long");  // one character more than allowed
   expectInput(nameQuestion, "");
   create();
-  EXPECT_FALSE(TransferWindow::hasOpened());
+  EXPECT_FALSE(FakeTransferWindow::hasOpened());
 
   expectRefusedName("Nuovo!", "Invalid name");  // has a punctuation mark
   expectInput(nameQuestion, "Nuovo");
   create();
-  EXPECT_EQ(TransferWindow::order.mode, TransferMode::NewConfiguration);
-  EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Nuovo"));
+  EXPECT_EQ(FakeTransferWindow::order.mode, TransferMode::NewConfiguration);
+  EXPECT_EQ(FakeTransferWindow::order.folder, configurationFolder("Nuovo"));
   EXPECT_TRUE(fileExists(configurationFolder("Nuovo") + "/ConfInfo.DAT"));
   EXPECT_FALSE(office.window->isEnabled()) << "the window that fills the configuration is open";
 }
@@ -463,7 +463,7 @@ TEST(ArchivePanel, keepsANewConfigurationOnlyWhenItWasFilled) {
     if (isFilled)
       office.finishTransferInto("Nuovo");
     else
-      TransferWindow::last->closeWithoutAsking();
+      FakeTransferWindow::last->closeWithoutAsking();
     EXPECT_EQ(folderExists(configurationFolder("Nuovo")), isFilled);
     EXPECT_EQ(configurationNames(office.session).contains("Nuovo"), isFilled);
   }
@@ -495,7 +495,7 @@ TEST(ArchivePanel, keepsAConfigurationWhenTheTransferThatWasToReplaceItIsLeft) {
     expectBox("already exists", Reply::Yes);
     office.pressCommand(&AbstractArchivePanel::createConfiguration);
     EXPECT_EQ(office.session.createdFolder, "") << "a folder that was there before must not be removed";
-    TransferWindow::last->closeWithoutAsking();
+    FakeTransferWindow::last->closeWithoutAsking();
     EXPECT_TRUE(fileExists(configurationFolder(name) + "/Descr.REP"));
   }
 }
@@ -508,7 +508,7 @@ TEST(ArchivePanel, replacesNoConfigurationOfAnotherModel) {
   expectRefusedName("Altra", "already exists");
   expectInput(nameQuestion, {});  // the question comes again, and the user cancels it
   office.pressCommand(&AbstractArchivePanel::createConfiguration);
-  EXPECT_FALSE(TransferWindow::hasOpened()) << "it would fill the configuration with other data";
+  EXPECT_FALSE(FakeTransferWindow::hasOpened()) << "it would fill the configuration with other data";
   EXPECT_EQ(office.suite.read("Programma/Clienti/Altra/Ref.txt"), ofAnotherModel);
   office.expectUserCanGoOn();
 }
@@ -572,7 +572,7 @@ TEST(ArchivePanel, downloadsNothingWhenTheUserCancelsTheQuestionForAName) {
   office.openOnRegister();
   expectInput(downloadQuestion, {});  // cancelled
   office.press(button(*office.window, &AbstractArchivePanel::downloadConfiguration));
-  EXPECT_FALSE(TransferWindow::hasOpened());
+  EXPECT_FALSE(FakeTransferWindow::hasOpened());
 }
 
 // The question for a name comes again after an invalid name. The register has reports pending, which forbid an upload,
@@ -584,8 +584,8 @@ TEST(ArchivePanel, downloadsIntoTheConfigurationWithTheFirstValidName) {
   expectBox("Invalid name");
   expectInput(downloadQuestion, "Bar_Centrale");
   office.press(button(*office.window, &AbstractArchivePanel::downloadConfiguration));
-  EXPECT_EQ(TransferWindow::order.mode, TransferMode::Download);
-  EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
+  EXPECT_EQ(FakeTransferWindow::order.mode, TransferMode::Download);
+  EXPECT_EQ(FakeTransferWindow::order.folder, configurationFolder("Bar_Centrale"));
 }
 
 // If a download breaks off, the program removes session.createdFolder. Bar_Centrale was in the archive before.
@@ -594,7 +594,7 @@ TEST(ArchivePanel, countsNoExistingConfigurationAsCreatedByADownload) {
   office.openOnRegister();
   expectInput(downloadQuestion, "Bar_Centrale");
   office.press(button(*office.window, &AbstractArchivePanel::downloadConfiguration));
-  ASSERT_TRUE(TransferWindow::hasOpened());
+  ASSERT_TRUE(FakeTransferWindow::hasOpened());
   EXPECT_EQ(office.session.createdFolder, "");
 }
 
@@ -616,13 +616,13 @@ TEST(ArchivePanel, loadsARegisterOnlyAfterItsClosings) {
     expectBox("The register is not ready");
     office.press(office.panel->confirmButton);
     EXPECT_TRUE(office.isChoosing());
-    ASSERT_FALSE(TransferWindow::hasOpened());
+    ASSERT_FALSE(FakeTransferWindow::hasOpened());
   }
 
   closings.Z10 = closings.Z20 = 1;
   office.press(office.panel->confirmButton);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_TRUE(TransferWindow::hasOpened());
+  EXPECT_TRUE(FakeTransferWindow::hasOpened());
 }
 
 // The user can have the program ignore the closings that the register has still to run.
@@ -633,7 +633,7 @@ TEST(ArchivePanel, loadsARegisterBeforeItsClosingsIfTheyAreIgnored) {
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
   office.press(office.panel->confirmButton);
-  EXPECT_TRUE(TransferWindow::hasOpened());
+  EXPECT_TRUE(FakeTransferWindow::hasOpened());
 }
 
 TEST(ArchivePanel, loadsThePickedConfigurationAndShowsItsName) {
@@ -642,9 +642,9 @@ TEST(ArchivePanel, loadsThePickedConfigurationAndShowsItsName) {
   office.press(button(*office.window, ArchiveAction::UploadToRegister));
   office.pick("Bar_Centrale");
   office.press(office.panel->confirmButton);
-  EXPECT_EQ(TransferWindow::order.mode, TransferMode::Upload);
-  EXPECT_EQ(TransferWindow::order.folder, configurationFolder("Bar_Centrale"));
-  TransferWindow::last->closeWithoutAsking();
+  EXPECT_EQ(FakeTransferWindow::order.mode, TransferMode::Upload);
+  EXPECT_EQ(FakeTransferWindow::order.folder, configurationFolder("Bar_Centrale"));
+  FakeTransferWindow::last->closeWithoutAsking();
   EXPECT_TRUE(office.window->configurationLabel->text().endsWith("Bar_Centrale"));
 }
 
@@ -658,7 +658,7 @@ TEST(ArchivePanel, loadsNoConfigurationThatLacksAFile) {
   expectBox("Descr.PAY");
   office.press(office.panel->confirmButton);
   EXPECT_FALSE(office.isChoosing());
-  EXPECT_FALSE(TransferWindow::hasOpened());
+  EXPECT_FALSE(FakeTransferWindow::hasOpened());
   office.expectUserCanGoOn();
 }
 

@@ -11,20 +11,21 @@ constexpr auto numberOutOfRange = Text{1014};
 constexpr auto codeTooLong = Text{1550};
 constexpr auto notAColour = Text{1652};
 
-bool isEmptyOrOneBlank(const Check& check) {
+// Whether nothing was typed. A single blank counts as nothing.
+bool countsAsEmpty(const Check& check) {
   return check.entry.newValue.isEmpty() || check.entry.newValue == u" ";
 }
 
 // Returns nullopt if no number was typed or if it was refused.
 std::optional<int> parseNumber(Check& check) {
-  if (isEmptyOrOneBlank(check))
+  if (countsAsEmpty(check))
     return {};
   QString& newValue = check.entry.newValue;
-  bool isWhole = false;
-  const int number = newValue.toInt(&isWhole);
+  bool fitsInt = false;
+  const int number = newValue.toInt(&fitsInt);
   if (!std::ranges::all_of(newValue, [](QChar character) { return QStringView(u"0123456789.,").contains(character); }))
     check.refuse(reasons::badCharacter);
-  else if (!isWhole)
+  else if (!fitsInt)
     check.refuse(numberOutOfRange);
   else
     newValue = QString::number(number);
@@ -60,7 +61,7 @@ void checkColour(Check& check) {
   constexpr int maxDigits = 6;
   const QString& newValue = check.entry.newValue;
   const auto isDigit = [](QChar character) { return QStringView(u"0123456789ABCDEFabcdef").contains(character); };
-  if (!isEmptyOrOneBlank(check) && (newValue.size() > maxDigits || !std::ranges::all_of(newValue, isDigit)))
+  if (!countsAsEmpty(check) && (newValue.size() > maxDigits || !std::ranges::all_of(newValue, isDigit)))
     check.refuse(notAColour);
 }
 

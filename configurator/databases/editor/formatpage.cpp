@@ -28,7 +28,7 @@ FormatPage::FormatPage(const Texts& texts, const Database& database, const Forma
   // The window gets its size from the page with the record, not from this list.
   tree->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
   QTreeWidgetItem* parentItem = nullptr;
-  for (const FormatLine& line : formatLines(texts, database, format)) {
+  for (const FormatLine& line : linesOfFormat(texts, database, format)) {
     auto* item = new QTreeWidgetItem({line.caption, line.value});
     if (line.kind == FormatLine::Kind::Detail) {
       parentItem->addChild(item);

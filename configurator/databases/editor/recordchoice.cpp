@@ -90,7 +90,7 @@ void RecordChoice::toggleLegend() {
   legendList->setVisible(legendList->isHidden());
 }
 
-void RecordChoice::showAddress() {
+void RecordChoice::showTypeAndNumber() {
   const Address address = context_.address;
   if (typeBox != nullptr)
     typeBox->setText(QString::number(address.type));
@@ -115,7 +115,7 @@ void RecordChoice::forwardLetters(ChoiceBox& box, const QString& text) {
   const auto isCurrent = [&] { return digits.isEmpty() || platform::leadingInteger(digits) == addressPart(box); };
   box.setText(digits);
   if (isCurrent())
-    showAddress();
+    showTypeAndNumber();
   else
     &box == typeBox ? chooseType() : chooseNumber();
   if (isCurrent())
@@ -141,7 +141,7 @@ void RecordChoice::chooseTypedRecord() {
   else if (hasNewNumber(numberBox))
     chooseNumber();
   else if (!isAncestorOf(focusedWidget))
-    showAddress();
+    showTypeAndNumber();
 }
 
 void RecordChoice::chooseType() {
@@ -155,7 +155,7 @@ void RecordChoice::chooseType() {
       platform::boxes::warning(context_.session.texts[typeIsEmpty]);
     Q_EMIT chosen({static_cast<int>(typeNumber), isEmpty ? 0 : 1});
   }
-  showAddress();
+  showTypeAndNumber();
 }
 
 void RecordChoice::chooseNumber() {
@@ -165,7 +165,7 @@ void RecordChoice::chooseNumber() {
     platform::boxes::warning(context_.session.texts[words::noSuchNumber]);
   else
     Q_EMIT chosen({context_.address.type, static_cast<int>(recordNumber)});
-  showAddress();
+  showTypeAndNumber();
 }
 
 }  // namespace configurator

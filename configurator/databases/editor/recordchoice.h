@@ -21,7 +21,7 @@ class RecordChoice : public QWidget {
   QToolButton* legendButton = nullptr;  // shows the legend
   QListWidget* legendList = nullptr;    // explains the types
 
-  void showAddress();  // shows the record's address again, in place of what the user typed
+  void showTypeAndNumber();  // of the current record, in place of what the user typed
 
  Q_SIGNALS:
   void aboutToChoose();                        // before the number is checked

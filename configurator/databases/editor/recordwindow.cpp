@@ -179,7 +179,7 @@ void RecordWindow::showRecord(Address address) {
   const platform::BusyScope busy(*this);
   context_.address = address;
   if (recordChoice != nullptr)
-    recordChoice->showAddress();
+    recordChoice->showTypeAndNumber();
   deliveryLamp->hide();
   const RecordAnswer answer =
       recordChoice != nullptr && address.number == 0 ? RecordAnswer{} : source_->readTexts(context_);

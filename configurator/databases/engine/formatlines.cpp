@@ -23,7 +23,7 @@ std::vector<int> positionsOfListedNumbers(const FormatTable& table) {
 
 }  // namespace
 
-std::vector<FormatLine> formatLines(const Texts& texts, const Database& database, const Format& format) {
+std::vector<FormatLine> linesOfFormat(const Texts& texts, const Database& database, const Format& format) {
   const FormatTable& table = database.formatTable;
   std::vector<FormatLine> lines;
   const auto add = [&](Kind kind, const Caption& caption, const QString& value = {}) {

@@ -11,6 +11,6 @@ struct FormatLine {
   QString caption;
   QString value{};
 };
-std::vector<FormatLine> formatLines(const Texts& texts, const Database& database, const Format& format);
+std::vector<FormatLine> linesOfFormat(const Texts& texts, const Database& database, const Format& format);
 
 }  // namespace configurator

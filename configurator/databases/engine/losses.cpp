@@ -58,12 +58,12 @@ bool registerSeemsToHaveRecords(Session& session, const Database& database, decl
 
 // Records that could not be downloaded are blank in the file, so they do not count unless the user has filled them.
 bool configurationHasRecords(Session& session, const Database& database) {
-  const StoredRecords records(session, database);
+  const StoredRecords storedRecords(session, database);
   int recordNumber = 0;
-  return std::ranges::any_of(recordAddresses(database, records.format()), [&](Address address) {
+  return std::ranges::any_of(recordAddresses(database, storedRecords.format()), [&](Address address) {
     ++recordNumber;
-    return isEditableRecord({session, database, records.format(), address}) &&
-           !isBlankOrZero(records.sendableTexts(recordNumber));
+    return isEditableRecord({session, database, storedRecords.format(), address}) &&
+           !isBlankOrZero(storedRecords.sendableTexts(recordNumber));
   });
 }
 
@@ -99,33 +99,33 @@ bool uploadMayChangeStock(Session& session, const Database& database) {
       stockField == database.fields.end() ? std::nullopt : formatFromRegister(session, database);
   if (!format || !hasField(*format, *stockField))
     return false;
-  const StoredRecords records(session, database);
+  const StoredRecords storedRecords(session, database);
   const auto fieldIndex = stockField - database.fields.begin();
-  const std::vector<Address> addresses = unreservedRecordAddresses(database, records.format());
+  const std::vector<Address> addresses = unreservedRecordAddresses(database, storedRecords.format());
   // Looks for articles whose stock on the register differs from the file. Records without an article in the file are
   // skipped. Records that could not be downloaded are skipped too, because TextBackup::restore() usually
   // restores their stock after the upload.
   const auto hasArticle = [&](int recordNumber) {
-    return !records.downloadFailed(recordNumber) && !isBlankOrZero(records.sendableTexts(recordNumber));
+    return !storedRecords.downloadFailed(recordNumber) && !isBlankOrZero(storedRecords.sendableTexts(recordNumber));
   };
   auto articles = std::views::iota(1, static_cast<int>(addresses.size()) + 1) | std::views::filter(hasArticle);
   return anyMayMatch(articles, [&](int recordNumber) {
     const Address address = addresses[static_cast<std::size_t>(recordNumber) - 1];
     const RecordAnswer answer = askRegister(session, [&] { return readRecord(session, database, address); });
-    return answer.code == 0 && stocksDiffer(answer.texts.at(fieldIndex), records.text(recordNumber, *stockField));
+    return answer.code == 0 && stocksDiffer(answer.texts.at(fieldIndex), storedRecords.text(recordNumber, *stockField));
   });
 }
 
 TextBackup::TextBackup(Session& session, const Database& database, bool includeShortened) : database_(&database) {
-  const StoredRecords records(session, database);
+  const StoredRecords storedRecords(session, database);
   int recordNumber = 0;
-  for (const Address address : unreservedRecordAddresses(database, records.format())) {
-    const bool downloadFailed = records.downloadFailed(++recordNumber);
+  for (const Address address : unreservedRecordAddresses(database, storedRecords.format())) {
+    const bool downloadFailed = storedRecords.downloadFailed(++recordNumber);
     // A text that was shortened for the file usually fills the whole width of its field. It is one character shorter
     // if it was cut behind a blank, because blanks at the end are removed as padding.
     const auto mayBeShortened = [&](const Field& field) {
-      return field.content.isText && records.isSendable(field) &&
-             records.text(recordNumber, field).size() >= field.location.width - 1;
+      return field.content.isText && storedRecords.isSendable(field) &&
+             storedRecords.text(recordNumber, field).size() >= field.location.width - 1;
     };
     if (!downloadFailed && !(includeShortened && std::ranges::any_of(database.fields, mayBeShortened)))
       continue;
@@ -140,8 +140,8 @@ TextBackup::TextBackup(Session& session, const Database& database, bool includeS
     // empty, which leaves the field unchanged.
     QStringList texts;
     for (qsizetype fieldIndex = 0; const Field& field : database.fields) {
-      if (records.isSendable(field)) {
-        const QString fileText = records.text(recordNumber, field);
+      if (storedRecords.isSendable(field)) {
+        const QString fileText = storedRecords.text(recordNumber, field);
         const QString& registerText = answer.texts.at(fieldIndex);
         texts += (fileText.isEmpty() ? downloadFailed : isShortenedInFile(field, fileText, registerText)) ? registerText
                                                                                                           : QString();

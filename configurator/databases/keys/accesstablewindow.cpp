@@ -83,7 +83,7 @@ void AccessTableWindow::buildMenus() {
   });
   clearPagesAction = commandMenu->addAction(texts[clearPagesEntry], this, [this] {
     if (editor->confirmDiscarding(Discarding::ByOverwriting))
-      changeKeys("C16_Click", [this] { clearPlaces(store); });
+      changeKeys("C16_Click", [this] { clearPages(store); });
   });
   clearDepartmentAction =
       commandMenu->addAction(texts[clearDepartmentEntry], this, &AccessTableWindow::clearDepartmentPages);
@@ -231,10 +231,12 @@ void AccessTableWindow::clearDepartmentPages() {
   constexpr int defaultLimit = 999;
   const int departmentCount = session_.limits.sizes.departmentCount;
   const int maxDepartment = departmentCount > 0 ? departmentCount : defaultLimit;
-  const auto validate = [&](const QString& answer) { return integerFault(session_.texts, answer, 1, maxDepartment); };
+  const auto validate = [&](const QString& answer) {
+    return integerFaultMessage(session_.texts, answer, 1, maxDepartment);
+  };
   const QString answer = boxes::askUntilValid(session_.texts.trimmed(departmentPrompt), {}, "1", validate);
   if (!answer.isNull() && editor->confirmDiscarding(Discarding::ByOverwriting))
-    changeKeys("C17_Click", [&] { clearPlaces(store, answer.toInt()); });
+    changeKeys("C17_Click", [&] { clearPages(store, answer.toInt()); });
 }
 
 void AccessTableWindow::replaceAllKeysFromPluList() {

@@ -41,7 +41,7 @@ void clearAllKeys(KeyStore& store) {
     store.clearFields(key);
 }
 
-void clearPlaces(KeyStore& store, std::optional<int> department) {
+void clearPages(KeyStore& store, std::optional<int> department) {
   for (int key = 1; key <= store.count(); ++key)
     if (!department || store.number(key, keyField::department) == *department)
       setPlace(store, key, {});

@@ -15,7 +15,8 @@ struct KeyPlace {
 };
 
 void clearAllKeys(KeyStore& store);
-void clearPlaces(KeyStore& store, std::optional<int> department = {});  // nullopt: of all keys
+// Takes the department's keys off their pages. nullopt: takes all keys off their pages.
+void clearPages(KeyStore& store, std::optional<int> department = {});
 
 // Clears all keys, then assigns a key to each PLU that a key can call, until no keys are left. A failure leaves the
 // store unchanged.

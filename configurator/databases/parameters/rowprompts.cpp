@@ -56,7 +56,8 @@ Validator textValidator(const Session& session) {
 }
 
 Validator numberValidator(const Session& session, int maxNumber) {
-  return [&session, maxNumber](const QString& answer) { return integerFault(session.texts, answer, 0, maxNumber); };
+  return
+      [&session, maxNumber](const QString& answer) { return integerFaultMessage(session.texts, answer, 0, maxNumber); };
 }
 
 QString integerText(const QString& answer) {
@@ -102,7 +103,7 @@ void promptForRestaurantTable(const Session& session, int tableNumber, int first
   const auto validateLevel = [&](const QString& answer) -> QString {
     if (answer.size() > 1)
       return texts[notOneCharacter];
-    return platform::leadingNumber(answer) > maxLevel ? integerFault(texts, answer, 0, maxLevel)
+    return platform::leadingNumber(answer) > maxLevel ? integerFaultMessage(texts, answer, 0, maxLevel)
                                                       : textValidator(session)(answer);
   };
   const Question nameQuestion{tableCell::name, prefix + texts[words::descriptionColumn], title, textValidator(session)};

@@ -291,16 +291,16 @@ TEST(Transfers, TellCountsAndFormatInAHeader) {
   for (const auto& [database, headerLength, counts, formatName, order] : headers) {
     SCOPED_TRACE(database.dataFile.abbreviation);
     desk.download(database);
-    std::vector<int> formatNumbers;
+    std::vector<int> expectedNumbers;
     for (const int place : order)
-      formatNumbers.push_back(desk.ecr.formatValue(number(database), place));
+      expectedNumbers.push_back(desk.ecr.formatValue(number(database), place));
     const QByteArray header = platform::readFile(desk.file(database.dataFile.abbreviation)).first(headerLength);
     constexpr int countsAt = 46, nameWidth = 50;
     const qsizetype nameAt = countsAt + counts.size(), numbersAt = nameAt + nameWidth;
     EXPECT_EQ(header.mid(countsAt, counts.size()), counts);
     EXPECT_EQ(header.mid(nameAt, nameWidth), QByteArray(formatName).leftJustified(nameWidth));
-    EXPECT_EQ(wordsAt(header, numbersAt, formatNumbers.size()), formatNumbers);
-    EXPECT_EQ(header.mid(numbersAt + 2 * std::ssize(formatNumbers)).trimmed(), "")
+    EXPECT_EQ(wordsAt(header, numbersAt, expectedNumbers.size()), expectedNumbers);
+    EXPECT_EQ(header.mid(numbersAt + 2 * std::ssize(expectedNumbers)).trimmed(), "")
         << "a new format number stands behind the others in this test";
   }
 }
@@ -1250,7 +1250,7 @@ TEST(Format, IsListedWithACaptionForEachNumberInEveryLanguage) {
     RegisterDesk desk("VELMORA 240", language);
     for (const auto& [database, lines] : pages) {
       SCOPED_TRACE(std::string(database.dataFile.abbreviation) + ' ' + common::languageCode(language).toStdString());
-      const auto listed = formatLines(desk.session().texts, database, probeRegister(desk.session(), database).format);
+      const auto listed = linesOfFormat(desk.session().texts, database, probeRegister(desk.session(), database).format);
       EXPECT_EQ(linesBetweenHeadings(listed), lines);
       for (const FormatLine& line : listed) {
         const bool isTypeWithoutName = line.caption == u".";

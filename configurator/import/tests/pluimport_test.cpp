@@ -91,7 +91,7 @@ std::string countsOf(const ImportResult& result) {
   return QStringLiteral("%1 added, %2 replaced, %3 kept, %4 in all")
       .arg(result.addedCount)
       .arg(result.replacedCount)
-      .arg(result.keptCount)
+      .arg(result.skippedCount)
       .arg(result.pluCount)
       .toStdString();
 }
@@ -409,7 +409,7 @@ TEST(PluImport, MakesACodeWithBlanksReadableAlsoWhereItReplacesNothing) {
   files.setPlu(1, withBlanks);
   files.saveWithNewStamp(office.session);
   ASSERT_NE(office.pluList(), before);
-  EXPECT_EQ(importList(office, "1;8000000000001;NUOVO;2,00\n1;8000000000002;NUOVO;2,00\n").keptCount, 2);
+  EXPECT_EQ(importList(office, "1;8000000000001;NUOVO;2,00\n1;8000000000002;NUOVO;2,00\n").skippedCount, 2);
   EXPECT_EQ(office.pluList(), before);
 }
 

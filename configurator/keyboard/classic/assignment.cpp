@@ -17,7 +17,7 @@ constexpr auto cancelKeepsKey = Text{773};
 // is unknown, or higher than a key can store, returns the highest number that a key can store.
 int maxParameter(const Session& session, const Prompt& prompt) {
   const int limit = prompt.maxNumberFor != nullptr ? prompt.maxNumberFor(session.limits) : prompt.maxNumber;
-  return limit > 0 ? std::min(limit, maxStoredValue) : maxStoredValue;
+  return limit > 0 ? std::min(limit, maxFunctionOrParameter) : maxFunctionOrParameter;
 }
 
 QString questionFor(const Session& session, const Prompt& prompt) {
@@ -47,7 +47,7 @@ void assign(const Session& session, KeyTable& table, Layer layer, int index, int
     return replaceKey(makeKey(function, 0));
   const int maxNumber = maxParameter(session, *prompt);
   const auto faultOf = [&](const QString& answer) {
-    return answer.isEmpty() ? QString() : integerFault(session.texts, answer, 1, maxNumber);
+    return answer.isEmpty() ? QString() : integerFaultMessage(session.texts, answer, 1, maxNumber);
   };
   if (const QString answer = askForNumber(questionFor(session, *prompt), faultOf); !answer.isEmpty())
     replaceKey(makeKey(function, answer.toInt()));

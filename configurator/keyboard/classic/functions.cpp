@@ -204,7 +204,7 @@ bool hasFixedParameter(int function) {
 
 QStringList functionListLines(QStringView fileName) {
   QStringList lines;
-  for (int function = 0; function <= maxStoredValue; ++function)
+  for (int function = 0; function <= maxFunctionOrParameter; ++function)
     lines += functionLine(function, QString(20, u'-'));
   for (const Keyboard& keyboard : keyboards())
     for (const Function& function : functions)
@@ -228,7 +228,7 @@ bool isSeparator(const QString& line) {
 std::optional<int> functionCodeOf(const QString& line) {
   // Reads only the first word: leadingInteger() skips blanks, so it would read "012 2nd price" as 122.
   const qint64 code = platform::leadingInteger(line.trimmed().section(u' ', 0, 0));
-  if (isSeparator(line) || code < 0 || code > maxStoredValue)
+  if (isSeparator(line) || code < 0 || code > maxFunctionOrParameter)
     return {};
   return int(code);
 }

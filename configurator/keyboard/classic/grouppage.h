@@ -42,7 +42,7 @@ class GroupPage : public QWidget {
  private:
   QLayout* buildSwitchableLayers();
   QLayout* buildLayersSideBySide();
-  QLayout* buildStackedLayers();
+  QLayout* buildLayersOneAboveOther();
   QLayout* buildFKeys();
   QLayout* buildPcKeyboardPicture(const Keyboard& keyboard);
   QWidget* buildLayerChoice();

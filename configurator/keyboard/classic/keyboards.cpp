@@ -119,7 +119,7 @@ constexpr KeyGroup keys24{
 
 constexpr KeyGroup keys60{
     .keyCount = 60,
-    .view = View::Stacked,
+    .view = View::OneAboveOther,
     .grid = {.columnCount = 10},
     .registerAccess = {.firstKey = 281, .keysPerCall = 30, .blockNumber = 3, .isOptional = true},
     .fileLayout = {.firstRecord = 33, .firstLevelRecord = {106, 113}},

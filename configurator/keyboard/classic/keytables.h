@@ -9,7 +9,7 @@
 // function on each of two layers, normal and shift. Its permission level tells who may use it.
 namespace configurator::classic {
 
-inline constexpr int maxStoredValue = 0xFF;  // functions and parameters have two hexadecimal digits
+inline constexpr int maxFunctionOrParameter = 0xFF;  // functions and parameters have two hexadecimal digits
 inline constexpr qsizetype encodedKeyLength = 4;
 
 // What a key does on one layer.

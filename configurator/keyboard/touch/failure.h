@@ -20,6 +20,6 @@ QString attemptQuietly(Session& session, const FailureContext& context, const st
 // Runs the work. If it fails, writes the error to Trace.txt, shows the message to the user and returns false.
 bool attempt(Session& session, const FailureContext& context, const std::function<void()>& work);
 
-inline constexpr auto saveFailed = Text{1702};
+inline constexpr auto saveFailedText = Text{1702};
 
 }  // namespace configurator::touch

@@ -195,7 +195,7 @@ Appearance KeyboardChoiceWindow::appearance() const {
 // Saves the choice and returns true if the window may close. If saving fails for the first time, the window stays open.
 // If it fails again, the user may close the window without saving, because saving may never work.
 bool KeyboardChoiceWindow::saveOrDiscard() {
-  const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailed}, [this] {
+  const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailedText}, [this] {
     const platform::BusyScope busy(*this);
     keyboardStorage(session_)->saveAppearance(appearance());
   });

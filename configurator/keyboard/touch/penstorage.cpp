@@ -60,7 +60,7 @@ class PenDriveStorage : public KeyboardStorage {
   void saveAppearance(const Appearance& appearance) override {
     PresetFile numberFile = PresetFile::open(session_, presets::numericTableSettings);
     const auto setNumber = [&numberFile](int identifier, int value) {
-      numberFile.removeIds(identifier, identifier);
+      numberFile.removeIdRange(identifier, identifier);
       numberFile.append(
           {.id = identifier, .value = QString::number(value), .maximum = maxNumber, .reservedField = "1"});
     };

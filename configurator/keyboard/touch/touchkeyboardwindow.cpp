@@ -297,7 +297,7 @@ void TouchKeyboardWindow::moveKeyTo(int position) {
 }
 
 bool TouchKeyboardWindow::saveKeyboard() {
-  return attempt(session_, {"Command29_Click", windowName, saveFailed}, [this] {
+  return attempt(session_, {"Command29_Click", windowName, saveFailedText}, [this] {
     const platform::BusyScope busy(*this);
     storage_->save(keyboard_);
     keyboard_.isChanged = false;

@@ -54,7 +54,7 @@ void click(QWidget* control) {
   QTest::mouseClick(control, Qt::LeftButton);
 }
 
-void showPreviewFor(EntryLabel* zone) {
+void showPreviewFor(EntryButton* zone) {
   QEnterEvent entering({}, {}, {});
   QCoreApplication::sendEvent(zone, &entering);
 }
@@ -428,7 +428,7 @@ struct UnfoldingChoice {
 };
 
 // Opens the editor, types something wrong into every box, and looks at the reasons that appear beside the boxes.
-void expectReasonsBesideCaptions(const LayoutWindowDesk& desk, EntryLabel* zone, EntryEditor* editor,
+void expectReasonsBesideCaptions(const LayoutWindowDesk& desk, EntryButton* zone, EntryEditor* editor,
                                  const UnfoldingChoice& choice = {}) {
   click(zone);
   if (choice.box != nullptr)
@@ -978,7 +978,8 @@ void checkAndPictureAll(LayoutWindowDesk& desk, const QString& name) {
     EXPECT_EQ(cutOffTexts(window), QStringList()) << part;
     EXPECT_EQ(window.size(), size) << part;
   };
-  const auto pictureZone = [&](EntryLabel* zone, EntryEditor* editor, const char* previewPart, const char* editorPart) {
+  const auto pictureZone = [&](EntryButton* zone, EntryEditor* editor, const char* previewPart,
+                               const char* editorPart) {
     showPreviewFor(zone);
     picture(previewPart);
     click(zone);

@@ -384,7 +384,7 @@ TEST_F(PenDrivePresets, ReplaceOnlyTheLinesOfTheirOwnParameters) {
         "10158;1;10171;0;65535;\r\n"  // has such a number only as its value
         "10172;0;4\r\n");
   PresetFile file = PresetFile::open(session, presets::numericTableSettings);
-  file.removeIds(10171, 10270);
+  file.removeIdRange(10171, 10270);
   file.append({.id = 10171, .value = "7", .maximum = 65535});
   file.save();
   EXPECT_EQ(read(presets::numericTableSettings),

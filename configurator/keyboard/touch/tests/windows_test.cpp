@@ -1050,7 +1050,7 @@ TEST(TouchEditor, KeepsItsChangesWhenASaveFails) {
     user.openEditorOn(storage);
     const QByteArray before = user.stored();
     user.removeKey(alimentari);
-    expectBox(user.text(saveFailed));
+    expectBox(user.text(saveFailedText));
     onFullDisk([&] { click(user.editor->saveAndExitButton); });
     EXPECT_EQ(user.stored(), before);
     EXPECT_FALSE(user.session.filesChanged) << "there is nothing new for the pen drive";
@@ -1070,7 +1070,7 @@ TEST(TouchChooser, StaysWithItsChoiceWhenASaveFails) {
     user.copyRegisterTo(storage);
     user.openChooser();
     click(user.chooser->kindButtons[indirectAccess]);
-    expectBox(user.text(saveFailed));
+    expectBox(user.text(saveFailedText));
     onFullDisk([&] { user.chooser->close(); });
     EXPECT_TRUE(user.chooser->isVisible());
 
