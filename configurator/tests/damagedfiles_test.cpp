@@ -26,7 +26,8 @@ void copyFiles(const QString& from, const QString& to) {
     platform::copyFile(from + '/' + name, to + '/' + name);
 }
 
-// Works the window's controls at random. The program may answer with messages, but must neither crash nor hang.
+// Works the window's controls at random. The program may answer with messages, but must neither crash nor hang. The
+// trial answers the messages, fails if one has an error text of the C++ library, and ends a program that hangs.
 void expectToWorkOrSayWhyNot(platform::Window&& window, Trial& trial, const Damage& damage) {
   Tour tour(trial, qChecksum(damage.content));
   trial.handle([&window] { window.show(); });

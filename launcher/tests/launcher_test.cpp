@@ -217,6 +217,7 @@ TEST_F(LauncherTest, AMachineHasTheToolsOfItsSection) {
 }
 
 // The captions are the launcher's own. The name that TolvIta.ini gives a tool, here "Other name", does not show.
+// EXE_01=1 says that BREVIX has the first tool, the logo loader.
 TEST_F(LauncherTest, TheToolsHaveFixedCaptionsForEachMachine) {
   write("TolvLang.ini", englishChosen);
   write("TolvIta.ini",

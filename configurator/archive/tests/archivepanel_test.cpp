@@ -53,7 +53,7 @@ struct TransferOrder {
   QString folder;
 };
 
-// Stands for the window that transfers data, and notes what it was opened for.
+// Opens in place of the window that transfers data. Transfers nothing, but notes what it was opened for.
 class FakeTransferWindow : public platform::Window {
  public:
   FakeTransferWindow(Session& session, QWidget* owner) : Window(Border::Sizable, owner) {
@@ -136,6 +136,7 @@ struct Office {
   void pressKey(Qt::Key key) const { QTest::keyClick(window->focusWidget(), key); }
   // The list of configurations is there for the user to pick one.
   bool isChoosing() const { return panel->isVisible(); }
+  // Once a command has ended, the main window must be neither busy nor disabled.
   void expectUserCanGoOn() const {
     EXPECT_FALSE(window->isBusy());
     EXPECT_TRUE(window->isEnabled());

@@ -481,8 +481,8 @@ TEST(Link, ListsEveryDeviceThoughOneRefuses) {
 }
 
 // The register's key lock refuses to be opened, so that the link fails. The list names every report that may be pending
-// all the same. The daily closing is Z10, the periodic one Z20, and Z17 has the totals of the currencies. The list does
-// not tell that a Z17 is only half done.
+// all the same. The daily closing is Z10, the periodic one Z20, and Z17 has the totals of the currencies. A Z17 that
+// is only half done, as here, is listed as "nothing pending".
 TEST(Link, ListsWhichReportsArePendingThoughADeviceRefuses) {
   Desk desk("VELMORA 240");
   refuseOnce(desk.ecr, openKeyLock);

@@ -822,8 +822,9 @@ TEST(SettingsTransfer, NoticesAChangedByteInEachFile) {
   }
 }
 
-// The steps for texts and numbers read from Descr.TOT how many lines the receipt's header has.
-TEST(SettingsTransfer, FailsOnlyInItsStepsIfTheTotalizersAreCutOff) {
+// The steps for texts and numbers read from Descr.TOT, the file of the totalizers, how many lines the receipt's header
+// has. If that file is cut off, these two steps must end as failed, without an exception.
+TEST(SettingsTransfer, StepsForTextsAndNumbersFailIfTheTotalizersAreCutOff) {
   SettingsDesk desk;
   ASSERT_EQ(desk.download(), 0);
   const QString totalizers = desk.file("Descr.TOT");

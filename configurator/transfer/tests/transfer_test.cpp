@@ -485,9 +485,11 @@ TEST(Transfer, LooksForCustomersOnlyForAFewSecondsWhereTheShopSeemsToHaveNone) {
   makeAccounts(desk.ecr, nothing);
   downloadToConfiguration(desk, "ROSSI");
   desk.ecr.forgetCommands();
-  constexpr int askedForTexts = 50, fiveSecondsInAll = 110, askedForBalances = 1000;
+  // The program always asks for fifty accounts, and for the others only until five seconds have passed. Fifty answers
+  // of 110 ms each take longer than that.
+  constexpr int askedForTexts = 50, answerTime = 110, askedForBalances = 1000;
   desk.ecr.inject(
-      {.kind = Fault::Kind::Delay, .command = command::readAccount, .value = fiveSecondsInAll, .times = askedForTexts});
+      {.kind = Fault::Kind::Delay, .command = command::readAccount, .value = answerTime, .times = askedForTexts});
   EXPECT_EQ(lossesNamedBeforeAnUpload(desk), QStringList());
   EXPECT_EQ(accountsAskedFor(desk.ecr), askedForTexts + askedForBalances);
 }

@@ -662,6 +662,8 @@ TEST(KeyTable, PlacesNoPluWhoseCodeHasGoneWithItsFile) {
   EXPECT_EQ(desk.cellOf(2, Code), codeOfThirdPlu);
 }
 
+// The command that gives each PLU a key fails, as Descr.PEX is missing. The message names the command C14_Click,
+// because support knows it by that name.
 TEST(KeyTable, KeepsItsKeysWhenTheFileOfPlusHasGone) {
   const QString commandInReports = "C14_Click (DBPLUINDACCGRID)", fileNotFound = "53";
   AccessKeyDesk desk("VELMORA 4200");
