@@ -342,21 +342,27 @@ ResultCode Channel::exchange(const QByteArray& command, int timeout, Retry retry
   const std::shared_ptr<Line> line = line_;
   if (!line)
     return Answer::LinkLost;
-  quint16 sequence = line->newSequence();
-  const auto askOnce = [&] {
-    QByteArray answer;
-    const int failure = line->exchange(sequence, command, timeout, answer);
-    return failure == 0 ? parse(answer) : failure;
+  const bool repeatsRefused = refusalRetryCount_ > 0 && retry != Retry::OnlyIfBusy;
+  const auto ask = [&] {
+    quint16 sequence = line->newSequence();
+    const auto askOnce = [&] {
+      QByteArray answer;
+      const int failure = line->exchange(sequence, command, timeout, answer);
+      return failure == 0 ? parse(answer) : failure;
+    };
+    int code = askOnce();
+    if (code == Answer::TimedOut && retry != Retry::OnlyIfBusy)
+      code = askOnce();
+    for (int retries = 0; code == Answer::Busy && retry != Retry::UnlessBusy && retries < maxBusyRetries; ++retries) {
+      line->pause(platform::scaledTime(busyRetryDelay));
+      sequence = line->newSequence();
+      code = askOnce();
+    }
+    return code;
   };
-  int code = askOnce();
-  if (code == Answer::TimedOut && retry != Retry::OnlyIfBusy)
-    code = askOnce();
-  for (int retries = 0; code == Answer::Busy && retry != Retry::UnlessBusy && retries < maxBusyRetries; ++retries) {
-    line->pause(platform::scaledTime(busyRetryDelay));
-    sequence = line->newSequence();
-    code = askOnce();
-  }
-  return code;
+  const int code = ask();
+  const bool isRefused = code != 0 && code != Answer::NoSuchThing && !isNoAnswer(code);
+  return isRefused && repeatsRefused ? ask() : code;
 }
 
 Answer Channel::exchange(const QByteArray& command, int timeout, Retry retry) {

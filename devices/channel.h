@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <QPointer>
 #include <functional>
 #include <memory>
 
@@ -17,6 +18,7 @@ using ResultCode = int;
 
 // The answer to a command, or the reason why there is none.
 struct Answer {
+  static constexpr int NoSuchThing = 3;  // the register does not have what the command asks for
   static constexpr int LinkLost = 999;
   static constexpr int TimedOut = 998;  // no answer in time, or an answer that cannot be read
   static constexpr int Busy = 996;      // the register is busy, and has not carried out the command
@@ -89,6 +91,23 @@ class Channel : public QObject {
 
   bool waitForMessage(const QByteArray& prefix, int timeout);
 
+  // While a RefusalRetry exists, each command that the register refuses is sent a second time, because a register at
+  // which somebody is selling refuses questions that it answers a moment later. Only for reading. NoSuchThing is
+  // believed at once, and commands that must not be carried out twice are not repeated.
+  class RefusalRetry {
+   public:
+    explicit RefusalRetry(Channel& channel) : channel_(&channel) { ++channel.refusalRetryCount_; }
+    ~RefusalRetry() {
+      if (channel_)
+        --channel_->refusalRetryCount_;
+    }
+    RefusalRetry(const RefusalRetry&) = delete;
+    RefusalRetry& operator=(const RefusalRetry&) = delete;
+
+   private:
+    QPointer<Channel> channel_;  // a device event may delete the channel meanwhile
+  };
+
  Q_SIGNALS:
   void messageReceived(const QByteArray& message);  // what the register sends unasked
   void lost();                                      // the line dropped
@@ -104,6 +123,7 @@ class Channel : public QObject {
   int portNumber_ = 1;
   int answerTimeout_ = DefaultTimeout;
   int connectTimeout_ = DefaultConnectTimeout;
+  int refusalRetryCount_ = 0;  // how many RefusalRetry objects exist
   QString connectionString_;
 };
 
