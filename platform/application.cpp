@@ -3,8 +3,11 @@
 #include <QAbstractButton>
 #include <QComboBox>
 #include <QKeyEvent>
+#include <QPointer>
 #include <QScopeGuard>
 #include <QWindow>
+#include <algorithm>
+#include <array>
 
 #include "platform/boxes.h"
 #include "platform/errors.h"
@@ -72,6 +75,61 @@ QWidget* wheelReceiver(QWidget* receiver) {
   return receiver;
 }
 
+bool isKey(const QEvent& event) {
+  return event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
+}
+
+bool isMouseInput(const QEvent& event) {
+  // Not the release of a button: the press may have come before the other window has opened.
+  constexpr std::array types{QEvent::MouseButtonPress, QEvent::MouseButtonDblClick, QEvent::MouseMove, QEvent::Wheel,
+                             QEvent::TouchBegin};
+  return std::ranges::find(types, event.type()) != types.end();
+}
+
+// Returns the receiver of input that the desktop has sent to a window. A window that waits for another one takes no
+// clicks: null. What the user types is meant for that other window, even if the desktop has not activated it yet.
+QObject* inputReceiver(QWindow* receiver, const QEvent& event) {
+  auto* const window = qobject_cast<Window*>(QWidget::find(receiver->winId()));
+  QWidget* const inputWindow = window != nullptr ? window->inputWindow() : nullptr;
+  if (inputWindow == window)
+    return receiver;
+  return isKey(event) ? inputWindow->windowHandle() : nullptr;
+}
+
+// A control that is disabled loses the focus. Gives it back when the control is enabled again, unless the user has
+// worked with another control of this window meanwhile.
+class FocusReturner : public QObject {
+ public:
+  explicit FocusReturner(QApplication& application) : QObject(&application) {
+    connect(&application, &QApplication::focusChanged, this, &FocusReturner::handleFocusChange);
+  }
+
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (watched == disabledControl_ && event->type() == QEvent::EnabledChange && disabledControl_->isEnabled())
+      std::exchange(disabledControl_, nullptr)->setFocus();
+    if (watched == substitute_ && (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress))
+      disabledControl_ = nullptr;
+    return false;
+  }
+
+ private:
+  void handleFocusChange(QWidget* oldControl, QWidget* newControl) {
+    if (oldControl != nullptr && !oldControl->isEnabled()) {
+      disabledControl_ = oldControl;
+      substitute_ = newControl;
+      oldControl->installEventFilter(this);
+      if (newControl != nullptr)
+        newControl->installEventFilter(this);
+    } else if (disabledControl_ != nullptr && newControl != nullptr && newControl != substitute_ &&
+               newControl->window() == disabledControl_->window()) {
+      disabledControl_ = nullptr;
+    }
+  }
+
+  QPointer<QWidget> disabledControl_;
+  QPointer<QWidget> substitute_;  // the control to which Qt has given the focus instead
+};
+
 }  // namespace
 
 Application::Application(int& argc, char** argv) : QApplication(argc, argv), clickFilter_(launchClickDeadline()) {
@@ -79,6 +137,7 @@ Application::Application(int& argc, char** argv) : QApplication(argc, argv), cli
   registerIconResources();
   applyStyle(*this);
   boxes::setLanguage(boxes::currentLanguage());
+  new FocusReturner(*this);
 }
 
 // Returns false for input that the user did not mean. Enter that is still held down from the last message box must not
@@ -101,6 +160,10 @@ bool Application::isDeliberate(QWidget& receiver, const QEvent& event) {
 
 bool Application::notify(QObject* receiver, QEvent* event) {
   try {
+    if (receiver->isWindowType() && (isKey(*event) || isMouseInput(*event)))
+      receiver = inputReceiver(static_cast<QWindow*>(receiver), *event);
+    if (receiver == nullptr)
+      return true;
     if (receiver->isWidgetType() && !isDeliberate(*static_cast<QWidget*>(receiver), *event))
       return true;
     if (event->type() == QEvent::Wheel && receiver->isWidgetType())

@@ -4,6 +4,7 @@
 #include <QColorDialog>
 #include <QDeadlineTimer>
 #include <QDialog>
+#include <QEventLoop>
 #include <QFileDialog>
 #include <QGridLayout>
 #include <QHeaderView>
@@ -21,6 +22,7 @@
 
 #include "platform/controls.h"
 #include "platform/files.h"
+#include "platform/window.h"
 
 namespace platform::boxes {
 
@@ -161,7 +163,20 @@ class Box : public QDialog {
     field->setMinimumWidth(320);
     messageLayout_->addWidget(field, 1, 1);
     field->setFocus();
+    hasInput_ = true;
     return field;
+  }
+
+  // A box with an input gets what the user types while it opens. In other boxes these keys could press a button.
+  int exec() override {
+    if (!hasInput_)
+      return QDialog::exec();
+    const ModalScope scope(*this);
+    QEventLoop loop;
+    connect(this, &QDialog::finished, &loop, &QEventLoop::quit);
+    show();
+    loop.exec();
+    return result();
   }
 
  private:
@@ -192,6 +207,7 @@ class Box : public QDialog {
   }
 
   QGridLayout* messageLayout_;
+  bool hasInput_ = false;
   Reply reply_;
 };
 

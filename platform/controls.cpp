@@ -71,6 +71,7 @@ ChoiceBox::ChoiceBox(QWidget* parent) : QComboBox(parent) {
   // By default, QComboBox chooses the item that equals the typed text when the user leaves the box. Here a typed text
   // counts as a choice only after Enter, so the signal is disconnected.
   disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
+  lineEdit()->installEventFilter(this);
   connect(lineEdit(), &QLineEdit::returnPressed, this, &ChoiceBox::acceptTypedText);
   connect(this, &QComboBox::activated, this, [this](int index) { Q_EMIT picked(itemText(index)); });
 }
@@ -84,6 +85,19 @@ void ChoiceBox::setText(const QString& text) {
 void ChoiceBox::clear() {
   QComboBox::clear();
   clearEditText();
+}
+
+void ChoiceBox::focusInEvent(QFocusEvent* event) {
+  getsFocusByClick_ = event->reason() == Qt::MouseFocusReason;
+  QComboBox::focusInEvent(event);
+}
+
+// Selects the text when the mouse button is released, because a press removes the selection.
+bool ChoiceBox::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::MouseButtonRelease && std::exchange(getsFocusByClick_, false) &&
+      !lineEdit()->hasSelectedText())
+    lineEdit()->selectAll();
+  return QComboBox::eventFilter(watched, event);
 }
 
 void ChoiceBox::acceptTypedText() {
@@ -143,6 +157,7 @@ class TabPages::TabButton : public QAbstractButton {
     setText(caption);
     setCheckable(true);
     setAutoExclusive(true);
+    setFocusPolicy(Qt::TabFocus);  // a click on the tab leads into its page
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
   }
 
@@ -288,6 +303,11 @@ void retainSizeWhenHidden(QWidget& control) {
   QSizePolicy policy = control.sizePolicy();
   policy.setRetainSizeWhenHidden(true);
   control.setSizePolicy(policy);
+}
+
+void focusAndSelect(QLineEdit& edit) {
+  edit.setFocus();
+  edit.selectAll();
 }
 
 void setBoldFont(QWidget& control, double pointSize) {

@@ -15,7 +15,8 @@ class QStackedWidget;
 // icons of controls.
 namespace platform {
 
-// An editable combo box. picked() is emitted only if the user chooses an item or ends a typed text with Enter.
+// An editable combo box. picked() is emitted only if the user chooses an item or ends a typed text with Enter. A click
+// into the box selects its text, so that the next one can be typed at once.
 class ChoiceBox : public QComboBox {
   Q_OBJECT
 
@@ -28,8 +29,13 @@ class ChoiceBox : public QComboBox {
  Q_SIGNALS:
   void picked(const QString& text);
 
+ protected:
+  void focusInEvent(QFocusEvent* event) override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
  private:
   void acceptTypedText();
+  bool getsFocusByClick_ = false;
 };
 
 // A growing list of lines. Each line that is added is shown and selected.
@@ -106,6 +112,7 @@ void setTextColour(QWidget& control, const QColor& colour);
 QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
+void focusAndSelect(QLineEdit& edit);                      // what the user types next replaces the text
 void setBoldFont(QWidget& control, double pointSize = 0);  // bold; 0: the size stays as it is
 void retainSizeWhenHidden(QWidget& control);               // so that other controls stay in place
 QFont fixedPitchFont();                                    // for lists that align their columns with blanks

@@ -1,12 +1,15 @@
 #include "platform/grid.h"
 
 #include <QAbstractTableModel>
+#include <QCoreApplication>
 #include <QHash>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QPainter>
+#include <QPointer>
 #include <QScrollBar>
 #include <QWheelEvent>
+#include <QWindow>
 
 #include "platform/window.h"
 
@@ -143,6 +146,7 @@ namespace {
 
 void setUp(QTableView& view) {
   view.setSelectionBehavior(QAbstractItemView::SelectRows);
+  view.setSelectionMode(QAbstractItemView::SingleSelection);
   view.setVerticalScrollMode(QAbstractItemView::ScrollPerPixel);
   view.setHorizontalScrollMode(QAbstractItemView::ScrollPerPixel);
   view.setWordWrap(false);
@@ -153,6 +157,14 @@ void setUp(QTableView& view) {
   view.verticalHeader()->setDefaultSectionSize(view.fontMetrics().height() + 8);
   view.horizontalHeader()->setHighlightSections(false);
   view.horizontalHeader()->setSectionsClickable(true);
+}
+
+// Whether the key types a character. AltGr counts as Ctrl and Alt on Windows.
+bool isCharacter(const QKeyEvent& event) {
+  const Qt::KeyboardModifiers modifiers =
+      event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+  const bool isCommand = modifiers != Qt::NoModifier && modifiers != (Qt::ControlModifier | Qt::AltModifier);
+  return !isCommand && !event.text().isEmpty() && event.text().front().isPrint();
 }
 
 }  // namespace
@@ -278,8 +290,23 @@ void Grid::keyPressEvent(QKeyEvent* event) {
     Q_EMIT cellActivated(currentRow(), currentColumn());
   else if (hasCurrentCell && event->key() == Qt::Key_Space)
     Q_EMIT cellClicked(currentRow(), currentColumn());
+  else if (isCharacter(*event))
+    emitCellTyped(*event);
   else
     QTableView::keyPressEvent(event);
+}
+
+// Posts the key before the signal is emitted, because a slot may open a modal window, which has to get the key as long
+// as the slot runs.
+void Grid::emitCellTyped(const QKeyEvent& event) {
+  if (!currentIndex().isValid())
+    return;
+  const QPointer<QWindow> receiver = window()->windowHandle();
+  const QPointer<Grid> self = this;
+  QCoreApplication::postEvent(receiver, event.clone());
+  Q_EMIT cellTyped(currentRow(), currentColumn());
+  if (self && receiver && window()->focusWidget() == this)
+    QCoreApplication::removePostedEvents(receiver, QEvent::KeyPress);
 }
 
 void Grid::resizeEvent(QResizeEvent* event) {

@@ -7,7 +7,8 @@
 namespace platform {
 
 // Shows a table of cells, the store. Row 0 is the heading, and the first columns can stay in place while the others
-// scroll. The caller owns the store, and calls refresh() after changing it.
+// scroll. The caller owns the store, and calls refresh() after changing it. The user can select one row, unless the
+// program sets another selection mode.
 class Grid : public QTableView {
   Q_OBJECT
 
@@ -38,6 +39,9 @@ class Grid : public QTableView {
  Q_SIGNALS:
   void cellClicked(int rowNumber, int column);    // a click, or the space bar on the current cell; headings excluded
   void cellActivated(int rowNumber, int column);  // double click or Enter
+  // The user types on the current cell. All characters go to the control that a slot gives the focus, or to the modal
+  // window that it opens. If it does neither, they have no effect.
+  void cellTyped(int rowNumber, int column);
   void headingClicked(int column);
 
  protected:
@@ -48,6 +52,7 @@ class Grid : public QTableView {
  private:
   class Model;
   class FrozenView;
+  void emitCellTyped(const QKeyEvent& event);
   void placeFrozenView();
   Model* model_;
   FrozenView* frozenView_;

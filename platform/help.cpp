@@ -96,7 +96,7 @@ bool openHelp(const QString& helpFile) {
   if (!fileExists(pagePath))
     return false;
   static QPointer<HelpWindow> window;
-  QWidget* parent = QApplication::activeModalWidget();  // a modal window blocks all windows except those that it owns
+  QWidget* parent = ModalScope::window();  // a modal window blocks all windows except those that it owns
   if (!parent)
     parent = window && window->isActiveWindow() ? window->parentWidget() : QApplication::activeWindow();
   if (window && window->parentWidget() != parent)

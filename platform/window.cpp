@@ -15,10 +15,20 @@
 #include <algorithm>
 #include <array>
 #include <utility>
+#include <vector>
 
 namespace platform {
 
 namespace {
+
+std::vector<QPointer<QWidget>> modalWindows;  // of all scopes; the newest is the last
+
+// Skips windows that have closed or been deleted although their scope still exists.
+QWidget* newestModalWindow() {
+  const auto newest = std::find_if(modalWindows.rbegin(), modalWindows.rend(),
+                                   [](const auto& window) { return window && window->isVisible(); });
+  return newest != modalWindows.rend() ? newest->data() : nullptr;
+}
 
 constexpr int titleBarHeight = 32;  // an estimate: the true height is known only after the window has appeared
 
@@ -40,6 +50,10 @@ Qt::WindowFlags flagsOf(Window::Border border, bool hasParent) {
       return baseFlags | Qt::MSWindowsFixedSizeDialogHint;
   }
   return Qt::Window;
+}
+
+bool isOwnedBy(const QObject& window, const QObject& owner) {
+  return &window == &owner || (window.parent() != nullptr && isOwnedBy(*window.parent(), owner));
 }
 
 bool canTakeFocus(const QWidget& control) {
@@ -215,29 +229,31 @@ void Window::setInitialFocus() {
   }
 }
 
-// Activates an open window that this window owns, usually the newest one. Called when this window becomes active
-// although it is disabled, for example because the user has clicked it: he can work only in the owned window.
-void Window::activateOwnedWindow() {
+QWidget* Window::inputWindow() {
+  if (QApplication::activeModalWidget() != nullptr)
+    return this;  // a message box: it must not be answered by what the user types here
+  if (QWidget* const modal = newestModalWindow(); modal != nullptr && !isOwnedBy(*this, *modal)) {
+    auto* const window = qobject_cast<Window*>(modal);
+    return window != nullptr ? window->inputWindow() : modal;
+  }
+  if (isEnabled())
+    return this;
   const QList<Window*> ownedWindows = findChildren<Window*>();
   const auto newest = std::find_if(ownedWindows.rbegin(), ownedWindows.rend(), [](const Window* window) {
     return window->isVisible() && window->isEnabled() && window->windowType() == Qt::Dialog;
   });
-  if (newest != ownedWindows.rend())
-    (*newest)->activateWindow();
+  return newest != ownedWindows.rend() ? *newest : this;
 }
 
 void Window::showModal() {
-  const QPointer<Window> self = this;
-  setWindowModality(Qt::ApplicationModal);
+  const ModalScope scope(*this);
   show();
-  if (isVisible()) {
-    QEventLoop loop;
-    connect(this, &Window::closed, &loop, &QEventLoop::quit);
-    connect(this, &QObject::destroyed, &loop, &QEventLoop::quit);
-    loop.exec();
-  }
-  if (self)
-    setWindowModality(Qt::NonModal);
+  if (!isVisible())
+    return;
+  QEventLoop loop;
+  connect(this, &Window::closed, &loop, &QEventLoop::quit);
+  connect(this, &QObject::destroyed, &loop, &QEventLoop::quit);
+  loop.exec();
 }
 
 void Window::repaintNow() {
@@ -271,12 +287,13 @@ void Window::changeEvent(QEvent* event) {
   // here, because the user works in it while its owner waits.
   if (event->type() == QEvent::EnabledChange && !isEnabled() && !testAttribute(Qt::WA_ForceDisabled))
     setEnabled(true);
-  if (event->type() == QEvent::ActivationChange && !isEnabled() && QApplication::activeWindow() == this)
-    activateOwnedWindow();
+  // The user has clicked this window although he can work only in another one.
+  if (event->type() == QEvent::ActivationChange && QApplication::activeWindow() == this && inputWindow() != this)
+    inputWindow()->activateWindow();
 }
 
 void Window::requestClose() {
-  if (state_ == State::Open && isEnabled() && !busy_)
+  if (state_ == State::Open && isEnabled() && !busy_ && inputWindow() == this)
     handleCloseRequest();
 }
 
@@ -296,6 +313,19 @@ void Window::hideEvent(QHideEvent* event) {
   QMainWindow::hideEvent(event);
   if (!event->spontaneous())  // else the window was only minimised
     Q_EMIT closed();
+}
+
+ModalScope::ModalScope(QWidget& window) : index_(modalWindows.size()) {
+  modalWindows.emplace_back(&window);
+}
+
+ModalScope::~ModalScope() {
+  modalWindows.resize(index_);
+}
+
+QWidget* ModalScope::window() {
+  QWidget* const qtModalWindow = QApplication::activeModalWidget();
+  return qtModalWindow != nullptr ? qtModalWindow : newestModalWindow();
 }
 
 BusyScope::BusyScope(Window& window, bool disableWindow)

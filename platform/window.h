@@ -33,11 +33,14 @@ class Window : public QMainWindow {
   void moveRelativeTo(const QWidget& window, int xTwips, int yTwips);
   void centreOnScreen();
   void requestCloseOnEscape();  // only for a window that drops nothing without asking
-  void showModal();             // returns when the window has closed
+  void showModal();             // returns when the window has closed; until then, only this window takes input
   void repaintNow();            // paints before a long step that handles no events
   void setBusy(bool busy);      // hourglass pointer; the user cannot close a busy window
   bool isBusy() const { return busy_; }
   void setVisible(bool visible) override;
+  // Returns the window in which the user works while this one takes no input: the newest modal window, or a window that
+  // this one has opened and waits for. Returns this window if it takes input, or if no other window does.
+  QWidget* inputWindow();
 
  public Q_SLOTS:
   // Closes the window without calling handleCloseRequest(). If a window calls closeWithoutAsking() in its constructor
@@ -67,8 +70,7 @@ class Window : public QMainWindow {
   void scrollIfLargerThan(const QSize& availableSize);
   void placeWithin(const QRect& availableArea);
   void setInitialFocus();
-  void activateOwnedWindow();
-  void requestClose();  // does nothing while the window is busy or disabled
+  void requestClose();  // does nothing while the window takes no input
 
   Border border_;
   State state_ = State::Built;
@@ -78,6 +80,22 @@ class Window : public QMainWindow {
   std::optional<QPoint> centredPosition_;
   bool busy_ = false;
   bool closesOnEscape_ = false;
+};
+
+// As long as a ModalScope exists, only its window takes input, and the windows that this window has opened. What the
+// user types meanwhile goes to this window even before the desktop has activated it. Qt would drop these keys, so the
+// window must not be modal in Qt's sense.
+class ModalScope {
+ public:
+  explicit ModalScope(QWidget& window);
+  ~ModalScope();
+  ModalScope(const ModalScope&) = delete;
+  ModalScope& operator=(const ModalScope&) = delete;
+
+  static QWidget* window();  // the newest modal window, also one that is modal in Qt's sense, or null
+
+ private:
+  const std::size_t index_;
 };
 
 // Shows the hourglass pointer over a window while a long step runs, and disables the window if asked to. The destructor

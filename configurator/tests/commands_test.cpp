@@ -48,7 +48,7 @@ class User : public QObject, public platform::boxes::Responder {
     auto* const shown = event->type() == QEvent::Show ? qobject_cast<platform::Window*>(object) : nullptr;
     if (shown != nullptr && qobject_cast<BusyNotice*>(shown) == nullptr) {
       windows += shown;
-      if (shown->isModal())
+      if (shown == platform::ModalScope::window())
         QTimer::singleShot(0, shown, &QWidget::close);
     }
     return false;

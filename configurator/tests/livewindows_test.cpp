@@ -17,6 +17,7 @@
 #include "configurator/tests/program.h"
 #include "devices/calls.h"
 #include "devices/timeoutlimit.h"
+#include "platform/window.h"
 
 // Every window that works on the linked register meets a line that spoils answers: what it sends arrives as it does on
 // a good line, or the user reads that it did not.
@@ -79,7 +80,7 @@ void enterPlu(LookUpWindow& window, int turn, const std::function<void(PluWindow
   enter(window.codeEdit, "8000000000040");
   QTimer visit;
   QObject::connect(&visit, &QTimer::timeout, [&] {
-    auto* const editor = qobject_cast<PluWindow*>(QApplication::activeModalWidget());
+    auto* const editor = qobject_cast<PluWindow*>(platform::ModalScope::window());
     if (editor == nullptr)
       return;
     visit.stop();

@@ -57,7 +57,8 @@ class Tour : private QObject {
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (event->type() != QEvent::Show)
       return false;
-    if (auto* window = qobject_cast<platform::Window*>(watched); window != nullptr && window->isModal())
+    if (auto* window = qobject_cast<platform::Window*>(watched);
+        window != nullptr && window == platform::ModalScope::window())
       QTimer::singleShot(0, window, [this, window] { through(*window, steps_); });
     return false;
   }

@@ -12,6 +12,7 @@
 #include "platform/numbers.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
+#include "platform/window.h"
 #include "simulator/keyboard/keyboard.h"
 
 namespace keyboard_setup {
@@ -122,7 +123,7 @@ class Desk : public ::testing::Test {
   template <class Modal>
   static void inNextWindow(std::function<void(Modal&)> work) {
     QTimer::singleShot(0, [work] {
-      auto* window = qobject_cast<Modal*>(QApplication::activeModalWidget());
+      auto* window = qobject_cast<Modal*>(platform::ModalScope::window());
       ASSERT_TRUE(window);
       work(*window);
       window->close();

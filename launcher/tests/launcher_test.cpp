@@ -9,6 +9,7 @@
 #include "launcher/passwordwindow.h"
 #include "platform/testing/adversity.h"
 #include "platform/testing/testing.h"
+#include "platform/window.h"
 
 namespace launcher {
 namespace {
@@ -66,7 +67,7 @@ class LauncherTest : public ::testing::Test {
   // Presses Ctrl+Alt+L, types the code into the box that opens, and leaves the box.
   static void askForFreeLogoModeAndEnter(const QString& code, Way way, MainWindow& window) {
     QTimer::singleShot(0, &window, [code, way] {
-      auto* password = qobject_cast<PasswordWindow*>(QApplication::activeModalWidget());
+      auto* password = qobject_cast<PasswordWindow*>(platform::ModalScope::window());
       ASSERT_TRUE(password);
       EXPECT_EQ(password->codeEdit->echoMode(), QLineEdit::Password);
       QTest::keyClicks(password->codeEdit, code);

@@ -264,7 +264,7 @@ TEST(Look, AnIconThatIsNotThereIsAFault) {
 class OnNextBox {
  public:
   explicit OnNextBox(std::function<void(QWidget& box)> act) : script_(platform::boxes::setResponder(nullptr)) {
-    QTimer::singleShot(0, &timer_, [act] { act(*QApplication::activeModalWidget()); });
+    QTimer::singleShot(0, &timer_, [act] { act(*platform::ModalScope::window()); });
   }
   ~OnNextBox() { platform::boxes::setResponder(script_); }
 
@@ -411,7 +411,7 @@ class TypingUser {
   explicit TypingUser(const std::vector<const char*>& texts)
       : next_(texts.begin()), script_(boxes::setResponder(nullptr)) {
     timer_.callOnTimeout([this] {
-      if (QWidget* const box = QApplication::activeModalWidget())
+      if (QWidget* const box = platform::ModalScope::window())
         answer(*box);
     });
     timer_.start(1);
@@ -631,6 +631,65 @@ TEST(Windows, StayAboveTheirOpenerAndKeepTheKeyboardWhileItWaits) {
   }
 }
 
+// The desktop sends keys to the owner until it has activated the window that the owner has opened. The window is modal,
+// or its owner is disabled.
+TEST(Windows, GetWhatIsTypedBeforeTheDesktopHasActivatedThem) {
+  for (const bool isModal : {true, false}) {
+    SCOPED_TRACE(isModal);
+    Editor owner;
+    owner.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+    Editor editor(Window::Border::Dialog, &owner);
+    const auto typeAtOnce = [&] {
+      QTest::keyClick(owner.windowHandle(), Qt::Key_7);
+      EXPECT_EQ(editor.field->text(), QStringLiteral("7"));
+      EXPECT_EQ(owner.field->text(), QString());
+      editor.closeWithoutAsking();
+    };
+    if (isModal) {
+      QTimer::singleShot(0, &editor, typeAtOnce);
+      editor.showModal();
+    } else {
+      owner.setEnabled(false);
+      editor.show();
+      typeAtOnce();
+      owner.setEnabled(true);
+    }
+    QTest::keyClick(owner.windowHandle(), Qt::Key_8);
+    EXPECT_EQ(owner.field->text(), QStringLiteral("8"));
+  }
+}
+
+// The user clicks a button, ticks an option, and types on in the box in which he was.
+TEST(Windows, KeepTheFocusInTheBoxWhenAButtonIsClicked) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* const row = new QHBoxLayout(window.centralWidget());
+  auto* const box = new QLineEdit;
+  auto* const send = new QPushButton(QStringLiteral("Send"));
+  auto* const option = new QCheckBox;
+  for (QWidget* control : {static_cast<QWidget*>(send), static_cast<QWidget*>(option), static_cast<QWidget*>(box)})
+    row->addWidget(control);
+  box->setFocus();
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  QTest::mouseClick(send, Qt::LeftButton);
+  QTest::mouseClick(option, Qt::LeftButton);
+  EXPECT_EQ(window.focusWidget(), box);
+
+  // The box is disabled as long as a command runs.
+  box->setEnabled(false);
+  EXPECT_NE(window.focusWidget(), box);
+  box->setEnabled(true);
+  EXPECT_EQ(window.focusWidget(), box);
+
+  box->setEnabled(false);
+  send->setFocus();
+  QTest::keyClick(send, Qt::Key_Space);
+  box->setEnabled(true);
+  EXPECT_EQ(window.focusWidget(), send) << "the user works there by now";
+}
+
 // The first three boxes take no input: one is read-only, one disabled, one hidden.
 TEST(Windows, BeginWithTheFocusInTheFirstBoxThatTakesInput) {
   Window window(Window::Border::Dialog);
@@ -708,7 +767,7 @@ TEST(Windows, ShownModalReturnWhenTheyHaveClosed) {
   owner.show();
   Editor editor(Window::Border::Dialog, &owner);
   QTimer::singleShot(0, &editor, [&editor] {
-    EXPECT_EQ(QApplication::activeModalWidget(), &editor);
+    EXPECT_EQ(platform::ModalScope::window(), &editor);
     editor.close();
   });
   editor.showModal();
@@ -1079,6 +1138,24 @@ TEST(ChoiceBox, ReportsOnlyWhatTheUserChose) {
   EXPECT_EQ(picked.size(), 3) << "the program cleared it";
 }
 
+TEST(ChoiceBox, IsReadyForAnotherTextAfterAClick) {
+  Window window(Window::Border::Dialog);
+  window.setCentralWidget(new QWidget);
+  auto* const row = new QHBoxLayout(window.centralWidget());
+  row->addWidget(new QLineEdit);
+  auto* const box = new platform::ChoiceBox;
+  row->addWidget(box);
+  box->setText(QStringLiteral("12"));
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  QTest::mouseClick(box->lineEdit(), Qt::LeftButton);
+  QTest::keyClicks(box->lineEdit(), QStringLiteral("3"));
+  EXPECT_EQ(box->text(), QStringLiteral("3"));
+  QTest::mouseClick(box->lineEdit(), Qt::LeftButton);
+  QTest::keyClicks(box->lineEdit(), QStringLiteral("4"));
+  EXPECT_EQ(box->text().size(), 2) << "a second click only moves the cursor";
+}
+
 // A window compares enteredValues() with those at its beginning, and asks before the user's changes are lost.
 TEST(Entries, AreAllThatTheUserCanChange) {
   QWidget place;
@@ -1256,6 +1333,47 @@ TEST_F(GridTest, ReportsACellThatIsPickedBySpaceAndOpenedByEnter) {
   QTest::keyClick(&grid, Qt::Key_Space);
   QTest::keyClick(&grid, Qt::Key_Return);
   EXPECT_EQ(events, (QStringList{event("pick", 9, 2), event("open", 9, 2)}));
+}
+
+// The keys reach the window that opens, the control that gets the focus, or nothing.
+TEST_F(GridTest, GivesWhatIsTypedOnACellToItsEditor) {
+  Window window(Window::Border::Sizable);
+  window.setCentralWidget(new QWidget);
+  auto* const row = new QHBoxLayout(window.centralWidget());
+  auto* const table = new platform::Grid;
+  auto* const searchBox = new QLineEdit;
+  row->addWidget(table);
+  row->addWidget(searchBox);
+  table->setStore(&cells);
+  table->setCurrentCell(9, 3);
+  table->setFocus();
+  window.show();
+  const auto type = [&window](char key) {
+    QTest::keyClick(window.windowHandle(), key);
+    QCoreApplication::processEvents();
+  };
+  type('x');
+  EXPECT_EQ(table->currentRow(), 9) << "no editor has opened, and typing searches no row";
+
+  QString typedText;
+  const auto connection = QObject::connect(table, &platform::Grid::cellTyped, [&](int rowNumber, int column) {
+    events << event("type", rowNumber, column);
+    Editor editor(Window::Border::Dialog, &window);
+    QTimer::singleShot(0, &editor, [&] {
+      type('5');
+      typedText = editor.field->text();
+      editor.closeWithoutAsking();
+    });
+    editor.showModal();
+  });
+  type('2');
+  EXPECT_EQ(typedText, QStringLiteral("25"));
+  EXPECT_EQ(events, QStringList{event("type", 9, 3)});
+
+  QObject::disconnect(connection);
+  QObject::connect(table, &platform::Grid::cellTyped, [searchBox] { searchBox->setFocus(); });
+  type('8');
+  EXPECT_EQ(searchBox->text(), QStringLiteral("8"));
 }
 
 TEST_F(GridTest, ReportsAClickOnAHeading) {

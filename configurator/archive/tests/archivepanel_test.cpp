@@ -18,6 +18,7 @@
 #include "platform/files.h"
 #include "platform/program.h"
 #include "platform/testing/testing.h"
+#include "platform/window.h"
 #include "simulator/register.h"
 
 namespace {
@@ -680,7 +681,7 @@ class ChosenPlu : public ::testing::Test {
     bool hasOpened = false;
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {
-      if (auto* const window = qobject_cast<PluSendingWindow*>(QApplication::activeModalWidget())) {
+      if (auto* const window = qobject_cast<PluSendingWindow*>(platform::ModalScope::window())) {
         user.stop();
         hasOpened = true;
         window->closeWithoutAsking();

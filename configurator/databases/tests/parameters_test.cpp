@@ -14,6 +14,7 @@
 #include "configurator/databases/tests/registerdesk.h"
 #include "devices/calls.h"
 #include "platform/textfile.h"
+#include "platform/window.h"
 
 namespace {
 
@@ -157,7 +158,7 @@ void clickAndType(GridPage& page, int row, int column, QStringList keys) {
   platform::boxes::Responder* const former = platform::boxes::setResponder(nullptr);
   QTimer hands;
   QObject::connect(&hands, &QTimer::timeout, &page, [&keys] {
-    if (const QWidget* const box = QApplication::activeModalWidget())
+    if (const QWidget* const box = platform::ModalScope::window())
       QTest::keyClicks(box->focusWidget(), keys.isEmpty() ? "\x1b" : keys.takeFirst());
   });
   hands.start(0);

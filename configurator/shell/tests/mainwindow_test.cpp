@@ -19,6 +19,7 @@
 #include "platform/disk.h"
 #include "platform/errors.h"
 #include "platform/files.h"
+#include "platform/window.h"
 
 namespace {
 
@@ -215,7 +216,7 @@ TEST_P(SeveralModels, LetTheUserReadHelpAndVersionWhileLinked) {
   (*help)->close();
 
   // The window with the version is modal: trigger() returns when Escape has closed it.
-  QTimer::singleShot(0, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Escape); });
+  QTimer::singleShot(0, [] { QTest::keyClick(platform::ModalScope::window(), Qt::Key_Escape); });
   main->aboutAction->trigger();
 }
 

@@ -646,14 +646,6 @@ TEST_F(PenDriveWorkspaceTest, TakesNoSeparatorIntoItsFiles) {
   EXPECT_FALSE(isRefused());
 }
 
-// One of the departments of a new register is called PANE.
-TEST_F(WorkspaceWindowTest, FindsARowByItsFirstLetters) {
-  WorkspaceWindow& window = open();
-  QTest::keyClicks(window.pages.front()->grid, "pan");
-  const TablePage& first = page(window, departments);
-  EXPECT_EQ(first.table.cells.text(first.grid->currentRow(), column::description), "PANE");
-}
-
 TEST_F(WorkspaceWindowTest, OpensFromTheMainWindowAndReturnsThere) {
   MainWindow main(desk.session, windowTable());
   main.show();

@@ -10,6 +10,7 @@
 #include "configurator/databases/tests/handling.h"
 #include "configurator/transfer/tests/desk.h"
 #include "platform/grid.h"
+#include "platform/window.h"
 
 namespace configurator::testing {
 
@@ -120,7 +121,7 @@ class Visit : public QTimer {
  public:
   explicit Visit(const std::function<void(Modal&)>& work) {
     connect(this, &QTimer::timeout, this, [this, work] {
-      auto* const window = qobject_cast<Modal*>(QApplication::activeModalWidget());
+      auto* const window = qobject_cast<Modal*>(platform::ModalScope::window());
       if (window == nullptr)
         return;
       stop();
