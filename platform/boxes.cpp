@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QColorDialog>
-#include <QDeadlineTimer>
 #include <QDialog>
 #include <QEventLoop>
 #include <QFileDialog>
@@ -260,18 +259,9 @@ class FileBox : public QFileDialog {
   }
 };
 
-// Shows a box until the user has closed it. Then waits a moment for the desktop to activate the window below again.
-// Otherwise a discardPendingInput() that follows would drop the activation event, and the window would have no cursor
-// and no shortcuts.
 int run(QDialog& box) {
-  constexpr int activationTimeout = 250;
   const int result = box.exec();
-  const QDeadlineTimer deadline(box.parentWidget() ? activationTimeout : 0);
-  const auto isOtherWindowActive = [&box] {
-    return QApplication::activeWindow() && QApplication::activeWindow() != &box;
-  };
-  while (!deadline.hasExpired() && !isOtherWindowActive())
-    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+  waitForOwner(box);
   return result;
 }
 

@@ -251,9 +251,12 @@ void Window::showModal() {
   if (!isVisible())
     return;
   QEventLoop loop;
+  const QPointer<Window> self = this;
   connect(this, &Window::closed, &loop, &QEventLoop::quit);
   connect(this, &QObject::destroyed, &loop, &QEventLoop::quit);
   loop.exec();
+  if (self)
+    waitForOwner(*this);
 }
 
 void Window::repaintNow() {
@@ -313,6 +316,16 @@ void Window::hideEvent(QHideEvent* event) {
   QMainWindow::hideEvent(event);
   if (!event->spontaneous())  // else the window was only minimised
     Q_EMIT closed();
+}
+
+void waitForOwner(const QWidget& closedWindow) {
+  constexpr int activationTimeout = 250;
+  const QDeadlineTimer deadline(closedWindow.parentWidget() != nullptr ? activationTimeout : 0);
+  const auto isOtherWindowActive = [&closedWindow] {
+    return QApplication::activeWindow() != nullptr && QApplication::activeWindow() != &closedWindow;
+  };
+  while (!deadline.hasExpired() && !isOtherWindowActive())
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }
 
 ModalScope::ModalScope(QWidget& window) : index_(modalWindows.size()) {

@@ -82,6 +82,11 @@ class Window : public QMainWindow {
   bool closesOnEscape_ = false;
 };
 
+// Call this when a window has closed. Waits a moment for the desktop to activate the window below again. Otherwise the
+// next keys would be lost, and a discardPendingInput() that follows would drop the activation event, so that the window
+// would have no cursor and no shortcuts.
+void waitForOwner(const QWidget& closedWindow);
+
 // As long as a ModalScope exists, only its window takes input, and the windows that this window has opened. What the
 // user types meanwhile goes to this window even before the desktop has activated it. Qt would drop these keys, so the
 // window must not be modal in Qt's sense.
