@@ -210,9 +210,12 @@ class Box : public QDialog {
   Reply reply_;
 };
 
-QString extensionOf(const QString& filter) {
+QStringList extensionsOf(const QString& filter) {
   static const QRegularExpression pattern(QStringLiteral(R"(\*\.(\w+))"));
-  return pattern.match(filter).captured(1);
+  QStringList extensions;
+  for (const QRegularExpressionMatch& match : pattern.globalMatch(filter))
+    extensions += match.captured(1);
+  return extensions;
 }
 
 class FileBox : public QFileDialog {
@@ -228,8 +231,7 @@ class FileBox : public QFileDialog {
     if (auto* const fileView = findChild<QTreeView*>("treeView"))  // missing if the desktop supplies its own file box
       fileView->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     const auto updateSuffix = [this, fallback = request.defaultExtension](const QString& filter) {
-      const QString extension = extensionOf(filter);
-      setDefaultSuffix(extension.isEmpty() ? fallback : extension);
+      setDefaultSuffix(extensionsOf(filter).value(0, fallback));
     };
     selectNameFilter(nameFilters().value(request.filterNumber - 1));
     updateSuffix(selectedNameFilter());
@@ -246,6 +248,15 @@ class FileBox : public QFileDialog {
     QFileDialog::done(result);
   }
 
+  // Completes the typed name before Qt asks whether an existing file may be replaced. Qt itself adds an extension only
+  // to a name without any dot.
+  void accept() override {
+    auto* const nameEdit = findChild<QLineEdit*>("fileNameEdit");  // missing if the desktop supplies its own file box
+    if (nameEdit != nullptr && !defaultSuffix().isEmpty() && lacksExtension(QFileInfo(selectedFiles().value(0))))
+      nameEdit->setText(nameEdit->text() + u'.' + defaultSuffix());
+    QFileDialog::accept();
+  }
+
   int filterNumber() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
 
  private:
@@ -256,6 +267,17 @@ class FileBox : public QFileDialog {
       setDirectory(folder);
     if (!info.isDir())
       selectFile(info.fileName());
+  }
+
+  // Whether the name does not end in an extension that the chosen filter allows. A filter for all files allows every
+  // extension that has a letter: the "12" of "bar 29.12" belongs to a date.
+  bool lacksExtension(const QFileInfo& file) const {
+    if (file.isDir() || (acceptMode() == AcceptOpen && file.exists()))
+      return false;
+    const QStringList extensions = extensionsOf(selectedNameFilter());
+    if (extensions.isEmpty())
+      return std::ranges::none_of(file.suffix(), [](QChar character) { return character.isLetter(); });
+    return !extensions.contains(file.suffix(), Qt::CaseInsensitive);
   }
 };
 
@@ -309,7 +331,7 @@ QString askUntilValid(const QString& prompt, const QString& title, const QString
 }
 
 QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter) {
-  return chooseFile({FileRequest::Purpose::Open, title, folder, filter, 1, extensionOf(filter)}).path;
+  return chooseFile({FileRequest::Purpose::Open, title, folder, filter, 1, extensionsOf(filter).value(0)}).path;
 }
 
 ChosenFile chooseFile(const FileRequest& request) {

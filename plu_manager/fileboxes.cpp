@@ -29,6 +29,15 @@ void tryToWriteBackupCopy(const PluFile& file) {
   }
 }
 
+bool isIntactPluFile(const QString& path) {
+  try {
+    const std::optional<PluFile> file = PluFile::read(path);
+    return file && file->isIntact();
+  } catch (const platform::RunTimeError&) {
+    return false;
+  }
+}
+
 }  // namespace
 
 QString pluFolder() {
@@ -48,7 +57,7 @@ QString FileBoxes::chooseFile(Proposal proposal) {
   const bool hasProposal = proposal == Proposal::LastFile && !lastPath_.isEmpty();
   const QString path = boxes::chooseFile({.path = hasProposal ? lastPath_ : initialFolder()}).path;
   if (!path.isEmpty())
-    lastPath_ = path;
+    lastPath_ = isIntactPluFile(path) ? path : QString();
   return path;
 }
 
@@ -56,7 +65,8 @@ QString FileBoxes::saveAs(PluFile& file, const char* errorPrefix, const std::fun
   file.finishHeader();
   tryToWriteBackupCopy(file);
   boxes::FileRequest request{.purpose = boxes::FileRequest::Purpose::SaveUnconfirmed,
-                             .path = unsavedPath_.isEmpty() ? initialFolder() : unsavedPath_};
+                             .path = unsavedPath_.isEmpty() ? initialFolder() : unsavedPath_,
+                             .filter = "PLU (*.Plu)"};
   const auto write = [&](const QString& path) {
     return confirmPath(path) && runReportingErrors(errorPrefix, [&] { platform::writeFile(path, file.bytes()); });
   };

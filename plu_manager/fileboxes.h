@@ -27,7 +27,7 @@ class FileBoxes {
   bool confirmPath(const QString& path) const;
 
   const Texts& texts_;
-  QString lastPath_;
+  QString lastPath_;     // of a file that could be used or was written
   QString unsavedPath_;  // if the user gave up saving: the path that the next attempt proposes
 };
 

@@ -151,15 +151,15 @@ TEST_F(TransferWindowTest, AConvertedImageComesBackFromTheRegisterAsItWasWritten
   }
 }
 
-// Each release has its data at other addresses. So the program looks in the file for the areas of the installed
-// release, and says that there are none.
+// Each release has its data at other addresses, so a register takes only an image of its own release.
 TEST_F(TransferWindowTest, AnImageOfAnotherReleaseIsNotSent) {
   const std::tuple<QString, QString, QString> cases[] = {{brevix, "1.20I", "1.40I_03"}, {arvo, "1.00I", "1.01I_01"}};
   for (const auto& [family, installedRelease, releaseOfImage] : cases) {
     SCOPED_TRACE(family.toStdString());
     start(family, installedRelease);
-    const QString noAreasForRelease = "modello " + family + " con firmware " + installedRelease + ". ";
-    uploadFails(toFileContent({filledImage(family, releaseOfImage)}), noAreasForRelease);
+    const QString message =
+        QString("altro firmware: %1 %2. L'ECR ha %1 %3.").arg(family, releaseOfImage, installedRelease);
+    uploadFails(toFileContent({filledImage(family, releaseOfImage)}), message);
     EXPECT_TRUE(memoryCommands().isEmpty());
   }
 }
@@ -216,11 +216,15 @@ TEST_F(TransferWindowTest, TheFileBoxOfADownloadConfirmsAndThatOfAnUploadListsCo
   EXPECT_FALSE(isTransferPrepared()) << "although the file boxes were cancelled";
 }
 
-// The user wants to send typo.CRM, which does not exist. A file box that proposes no file has *.CRM for its name.
-TEST_F(TransferWindowTest, AFileThatWasNamedInVainIsProposedByTheNextBoxOfTheSameMenu) {
+// The user wants to send a file that does not exist, and replace the program's own map by a download. A file box that
+// proposes no file has *.CRM for its name.
+TEST_F(TransferWindowTest, ARefusedFileIsNotProposedAgain) {
   start();
   chooseFile(window->uploadAction, "typo.CRM", unusableFile);
-  EXPECT_EQ(fileProposedBy(window->uploadAction), "typo.CRM");
+  EXPECT_EQ(fileProposedBy(window->uploadAction), "*.CRM");
+  answerFileBox(mapPath(brevix));
+  expectBox(unusableFile);
+  window->downloadAction->trigger();
   EXPECT_EQ(fileProposedBy(window->downloadAction), "*.CRM");
 }
 
@@ -230,6 +234,7 @@ TEST_F(TransferWindowTest, AFileIsProposedUntilADownloadHasUsedIt) {
   limitDownloadsTo({anyByte});
   start();
   chooseFile(window->downloadAction, "out.CRM");
+  EXPECT_TRUE(window->statusPanels[0]->text().contains("out.CRM (non ancora salvato)"));
   click(window->startPage()->downloadExitButton);
   EXPECT_EQ(fileProposedBy(window->downloadAction), "out.CRM");
   download("out.CRM");
@@ -321,8 +326,9 @@ TEST_F(TransferWindowTest, NothingIsWrittenOfAnImageWithOneMalformedArea) {
 TEST_F(TransferWindowTest, NothingIsWrittenOfAFileWithoutAreasForTheRegister) {
   start();
   uploadFails(withChecksum("no XML"), unusableFile);
+  uploadFails(toFileContent({}), noAreasForModel);
   const QByteArray imageOfAnotherModel = toFileContent({{arvo, "1.20I", {{"X", {anyByte}}}}});
-  uploadFails(imageOfAnotherModel, noAreasForModel);
+  uploadFails(imageOfAnotherModel, "altro firmware: ARVO 1.20I");
   EXPECT_TRUE(memoryCommands().isEmpty());
 }
 
@@ -596,7 +602,7 @@ TEST_F(RepeatedTransferTest, ATransferWaitsForTheRightRegister) {
 
     machine->setModelAndFirmware("BREVIX", "1.30I", {});
     EXPECT_FALSE(succeeds(work)) << "with another release";
-    EXPECT_TRUE(user->hasShown("con firmware 1.30I"));
+    EXPECT_TRUE(user->hasShown("1.30I. Non è stato trasferito nulla"));
     EXPECT_TRUE(memoryCommands().isEmpty());
     EXPECT_TRUE(window->windowTitle().endsWith(" - BREVIX - SWVersion: 1.30I")) << "the title names another register";
 

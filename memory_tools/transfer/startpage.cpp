@@ -1,7 +1,6 @@
 #include "memory_tools/transfer/startpage.h"
 
 #include <QBoxLayout>
-#include <QDir>
 
 #include "companion/elidedlabel.h"
 #include "platform/controls.h"
@@ -36,14 +35,14 @@ struct StartPage::Tab {
   QPushButton *startButton, *exitButton;
 };
 
-StartPage::StartPage(const Texts& texts, Direction direction, const QString& imagePath) {
+StartPage::StartPage(const Texts& texts, Direction direction, const QString& fileText) {
   addTab(texts,
          {Message::UploadTitle, Message::StartUpload, "upload", "open", "register", uploadButton, uploadExitButton},
-         imagePath);
+         fileText);
   addTab(texts,
          {Message::DownloadTitle, Message::StartDownload, "download", "register", "open", downloadButton,
           downloadExitButton},
-         imagePath);
+         fileText);
 
   const bool isUpload = direction == Direction::Upload;
   tabWidget->setCurrentIndex(isUpload ? 0 : 1);
@@ -54,7 +53,7 @@ StartPage::StartPage(const Texts& texts, Direction direction, const QString& ima
   setFocusProxy(isUpload ? static_cast<QWidget*>(tabWidget) : downloadButton);
 }
 
-void StartPage::addTab(const Texts& texts, const Tab& tab, const QString& imagePath) {
+void StartPage::addTab(const Texts& texts, const Tab& tab, const QString& fileText) {
   auto* buttonRow = new QHBoxLayout;
   buttonRow->addStretch();
   const auto addButton = [&](QPushButton* button, Message caption, const char* iconName, void (StartPage::*signal)()) {
@@ -68,7 +67,7 @@ void StartPage::addTab(const Texts& texts, const Tab& tab, const QString& imageP
   addButton(new QPushButton, Message::Help, "help", &StartPage::helpRequested);
   addButton(tab.exitButton, Message::Exit, "close", &StartPage::exitRequested);
   auto* const fileLabel = new companion::ElidedLabel;
-  fileLabel->setText(texts[Message::ChosenFile] + QDir::toNativeSeparators(imagePath));
+  fileLabel->setText(texts[Message::ChosenFile] + fileText);
   fileLabel->setAlignment(Qt::AlignCenter);
 
   auto* page = new QWidget;

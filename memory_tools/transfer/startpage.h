@@ -14,7 +14,8 @@ class StartPage : public QWidget {
   Q_OBJECT
 
  public:
-  StartPage(const Texts& texts, Direction direction, const QString& imagePath);
+  // `fileText` names the chosen file.
+  StartPage(const Texts& texts, Direction direction, const QString& fileText);
 
   QTabWidget* tabWidget = new QTabWidget;
 
@@ -31,7 +32,7 @@ class StartPage : public QWidget {
 
  private:
   struct Tab;
-  void addTab(const Texts& texts, const Tab& tab, const QString& imagePath);
+  void addTab(const Texts& texts, const Tab& tab, const QString& fileText);
 };
 
 }  // namespace memory_tools

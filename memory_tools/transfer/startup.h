@@ -32,6 +32,8 @@ enum class Message {
   HalfWritten = 142,
   DiscardImage = 143,
   Busy = 144,
+  OtherFirmware = 145,
+  NotSavedYet = 146,
 };
 
 struct Texts {

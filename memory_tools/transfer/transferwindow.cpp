@@ -10,6 +10,7 @@
 #include <QTimer>
 #include <QToolBar>
 
+#include "common/elide.h"
 #include "companion/about.h"
 #include "companion/askforfilepath.h"
 #include "companion/link.h"
@@ -52,6 +53,10 @@ QString portName(const common::PortSettings& port) {
 
 Message titleOf(Direction direction) {
   return direction == Direction::Upload ? Message::UploadTitle : Message::DownloadTitle;
+}
+
+QString releaseName(const RegisterMemory& memory) {
+  return memory.family + u' ' + memory.release;
 }
 
 void processPendingInput() {
@@ -232,7 +237,6 @@ bool TransferWindow::acceptImagePath(const QString& chosenPath, Direction direct
     return false;
   imagePath_ = path;
   folder_ = QFileInfo(path).path();
-  statusPanels[0]->setText(path);
   return true;
 }
 
@@ -240,19 +244,16 @@ bool TransferWindow::chooseImagePath(Direction direction) {
   const QString path = boxes::chooseFile(fileRequest(direction)).path;
   if (path.isEmpty() || QFileInfo(path).fileName() == QLatin1StringView(imageWildcard))
     return false;
-  proposedPaths_[direction] = path;
   return acceptImagePath(path, direction);
 }
 
 void TransferWindow::chooseUploadFile() {
   if (!chooseImagePath(Direction::Upload))
     return;
-  if (platform::fileExists(imagePath_)) {
+  if (platform::fileExists(imagePath_))
     openStartPage(Direction::Upload, readIntactFile(imagePath_, imagePath_));
-    return;
-  }
-  boxes::warning(messageForUnusableFile(imagePath_), texts_[Message::UploadTitle]);
-  statusPanels[0]->clear();
+  else
+    boxes::warning(messageForUnusableFile(imagePath_), texts_[Message::UploadTitle]);
 }
 
 void TransferWindow::chooseDownloadFile() {
@@ -264,11 +265,12 @@ void TransferWindow::chooseDownloadFile() {
 // has been checked already. The transfer uses this content even if the file changes meanwhile. If `source` is nullopt,
 // no page opens.
 void TransferWindow::openStartPage(Direction direction, const std::optional<QByteArray>& source) {
-  if (!source) {
-    statusPanels[0]->clear();
+  if (!source)
     return;
-  }
-  auto* page = new StartPage(texts_, direction, imagePath_);
+  proposedPaths_[direction] = imagePath_;
+  const QString fileText = direction == Direction::Download ? imagePath_ + texts_[Message::NotSavedYet] : imagePath_;
+  statusPanels[0]->setText(fileText);
+  auto* page = new StartPage(texts_, direction, fileText);
   connect(page, &StartPage::helpRequested, helpAction, &QAction::trigger);
   connect(page, &StartPage::exitRequested, this, &TransferWindow::closeStartPage);
   // The transfer starts only after the click on the page's button has been handled. If it started at once, and the user
@@ -299,6 +301,8 @@ void TransferWindow::runTransfer(Direction direction, const QByteArray& source) 
     return;
   if (!result.image.isEmpty() && !save(result.image))
     return closeStartPage();
+  if (!result.canRetry)
+    closeStartPage();  // before the message, because the page says that the file is not saved yet
   if (result.success) {
     proposedPaths_.remove(direction);
     boxes::information(result.text);
@@ -306,7 +310,7 @@ void TransferWindow::runTransfer(Direction direction, const QByteArray& source) 
     boxes::warning(result.text, texts_[titleOf(direction)]);
   }
   if (!result.canRetry)
-    return closeStartPage();
+    return;
   closeLink();  // the next attempt opens the line anew
   startPage()->setEnabled(true);
   startPage()->setFocus();
@@ -347,6 +351,12 @@ TransferWindow::Result TransferWindow::uploadImage(const QByteArray& image, cons
   if (const QString error = identificationError(identity); !error.isEmpty())
     return {.text = error, .canRetry = true};
   const Outcome outcome = uploadMemory(memoryControl_, *imageFile, *identity, progress);
+  if (outcome == Outcome::UnknownRegister && !imageFile->empty()) {
+    QStringList releases;
+    for (const RegisterMemory& memory : *imageFile)
+      releases += releaseName(memory);
+    return {texts_[Message::OtherFirmware].arg(common::elide(releases.join(", ")), releaseName(*identity))};
+  }
   if (outcome != Outcome::Done)
     return failureResult(outcome, *identity, imagePath_);
   return {texts_[Message::Uploaded], true};

@@ -15,8 +15,8 @@ namespace {
 constexpr int proposedFilter = 0;
 const QString proposedName;
 
-// What a real file box returns to a user who picks a filter, types a name and presses its button. A box that does not
-// take the name is cancelled.
+// What a real file box returns to a user who picks a filter, types a name and presses its button. He replaces no file,
+// and cancels a box that does not take the name.
 ChosenFile chosenByUser(const FileRequest& request, int filterNumber, const QString& name) {
   const auto restore = qScopeGuard([former = setResponder(nullptr)] { setResponder(former); });
   QTimer::singleShot(0, [&] {
@@ -30,6 +30,10 @@ ChosenFile chosenByUser(const FileRequest& request, int filterNumber, const QStr
     }
     if (!name.isNull())
       box->findChild<QLineEdit*>("fileNameEdit")->setText(name);
+    QTimer::singleShot(0, box, [box] {
+      if (QWidget* const question = QApplication::activeModalWidget(); question != box)
+        question->close();
+    });
     static_cast<QDialog*>(box)->accept();
     if (box->isVisible())
       box->reject();
@@ -37,11 +41,12 @@ ChosenFile chosenByUser(const FileRequest& request, int filterNumber, const QStr
   return chooseFile(request);
 }
 
-// The box begins with the proposed filter, and the user may pick another one. A name that is typed with an extension
-// keeps it. The filter "All" has no extension, so the default one is added, which is "mem" here.
+// The box begins with the proposed filter, and the user may pick another one. The filter "All" has no extension, so the
+// default one is added, which is "mem" here. The digits behind the last dot of a date are no extension.
 TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
   const QTemporaryDir folder;
   writeFile(folder.filePath("old.dat"), "x");
+  writeFile(folder.filePath("other.txt"), "x");
   const QString filters = "Data (*.dat);;Texts (*.txt);;All (*.*)";
   constexpr int data = 1, texts = 2, all = 3;
   using enum FileRequest::Purpose;
@@ -54,8 +59,14 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
       {Save, texts, proposedFilter, "new", "new.txt"},
       {Save, data, texts, "new", "new.txt"},
       {Save, texts, all, "new", "new.mem"},  // the default extension
+      {Save, data, proposedFilter, "bar 29.12", "bar 29.12.dat"},
+      {Save, data, proposedFilter, "new.txt", "new.txt.dat"},
+      {Save, data, proposedFilter, "new.DAT", "new.DAT"},
+      {Save, all, proposedFilter, "bar 29.12", "bar 29.12.mem"},
+      {Save, all, proposedFilter, "new.txt", "new.txt"},
+      {Open, data, proposedFilter, "other.txt", "other.txt"},  // exists
       {Open, data, proposedFilter, "old", "old.dat"},
-      {OpenUnchecked, data, proposedFilter, "New.x", "New.x"},
+      {OpenUnchecked, data, proposedFilter, "New.x", "New.x.dat"},
       {SaveUnconfirmed, data, proposedFilter, "old", "old.dat"},
   };
   for (const auto& [purpose, proposed, picked, typed, file] : cases) {
@@ -63,6 +74,14 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
     EXPECT_EQ(chosen.path, folder.filePath(file));
     EXPECT_EQ(chosen.filterNumber, picked != proposedFilter ? picked : proposed) << file;
   }
+}
+
+// The question whether to replace a file is about the name with its extension.
+TEST(FileBoxes, ReplaceNoFileUnasked) {
+  const QTemporaryDir folder;
+  writeFile(folder.filePath("bar 29.12.dat"), "x");
+  const FileRequest request{FileRequest::Purpose::Save, {}, folder.path(), "Data (*.dat)"};
+  EXPECT_EQ(chosenByUser(request, proposedFilter, "bar 29.12").path, QString());
 }
 
 // While the user types a name, a list shows the files that begin alike. That list must be closed before the box. Under

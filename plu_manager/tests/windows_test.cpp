@@ -957,6 +957,11 @@ TEST_F(MainWindowTest, ShowsNoHeaderOfAnotherKindOfFile) {
     window->fileHeaderAction->trigger();
     EXPECT_FALSE(window->fileHeaderPanel->isVisible());
   }
+  const QString cancelled;
+  answerFileBox(cancelled);
+  expectBox("E' necessario selezionare un file PLU");
+  window->fileHeaderAction->trigger();
+  EXPECT_NE(platform::testing::proposedFile(), path("a.Plu"));
 }
 
 // The suite's port settings are missing, so the window for the serial port opens in place of the main window.
