@@ -68,8 +68,13 @@ LogoWindow::LogoWindow(platform::Window& mainWindow, PrinterLink& link, const Te
 
   connect(&progressTimer_, &QTimer::timeout, this, &LogoWindow::advanceProgress);
   connect(convertButton, &QPushButton::clicked, this, &LogoWindow::convertPicture);
-  for (QLineEdit* box : {newWidthEdit, newHeightEdit})
-    connect(box, &QLineEdit::returnPressed, convertButton, &QPushButton::click);
+  connect(newWidthEdit, &QLineEdit::returnPressed, this, [this] {
+    if (newHeightEdit->isEnabled())
+      focusAndSelect(*newHeightEdit);
+    else
+      convertButton->click();
+  });
+  connect(newHeightEdit, &QLineEdit::returnPressed, convertButton, &QPushButton::click);
   // If the ratio is kept, an entered width decides the height as well, so the box for the height is disabled.
   const auto updateHeightBox = [this] {
     newHeightEdit->setDisabled(keepRatioBox->isChecked() && !isBlank(*newWidthEdit));
@@ -126,7 +131,7 @@ void LogoWindow::showTestPrintPage(int storedPictureCount) {
 QStringList LogoWindow::pendingEntries() const {
   constexpr int maxLength = 60;  // enough characters to recognise a long text
   QStringList texts;
-  for (const QLineEdit* box : {newWidthEdit, newHeightEdit, qrTextEdit, testPrint->pictureNumberEdit}) {
+  for (const QLineEdit* box : {newWidthEdit, newHeightEdit, qrTextEdit}) {
     if (hasPendingEntry(*box))
       texts += box->text().size() > maxLength ? box->text().left(maxLength) + QChar(u'\u2026') : box->text();
   }
@@ -175,6 +180,7 @@ void LogoWindow::openBimFile(const QString& path) {
   showPicture(path, readBmpFile(withExtension(path, "bmp")));
   conversionGroup->setEnabled(false);
   enableUpload();
+  uploadButton->setFocus();
 }
 
 void LogoWindow::showPicture(const QString& path, const QImage& picture) {
@@ -206,8 +212,14 @@ QString LogoWindow::errorText(int conversionResult) const {
   }
 }
 
+// If the user has entered only one side, the other one follows the picture's proportions.
 bool LogoWindow::widthFollowsHeight() const {
-  return keepRatioBox->isChecked() && isBlank(*newWidthEdit) && valueOf(*newHeightEdit) > 0;
+  return isBlank(*newWidthEdit) && valueOf(*newHeightEdit) > 0;
+}
+
+bool LogoWindow::heightFollowsWidth() const {
+  return !widthFollowsHeight() &&
+         (keepRatioBox->isChecked() || (!isBlank(*newWidthEdit) && valueOf(*newHeightEdit) == 0));
 }
 
 int LogoWindow::newPictureWidth() const {
@@ -220,8 +232,8 @@ int LogoWindow::newPictureWidth() const {
 void LogoWindow::convertPicture() {
   if (!checkSize())
     return;
-  const QSize size = roundedRasterSize(preview->pictureSize(), {newPictureWidth(), valueOf(*newHeightEdit)},
-                                       keepRatioBox->isChecked() && !widthFollowsHeight());
+  const QSize size =
+      roundedRasterSize(preview->pictureSize(), {newPictureWidth(), valueOf(*newHeightEdit)}, heightFollowsWidth());
   preview->rasterSizeLabel->clear();
   convertButton->setEnabled(false);
   showConversionProgress(true);
@@ -233,15 +245,17 @@ void LogoWindow::convertPicture() {
   deletePicturesBox->setChecked(false);
   showConversionProgress(false);
   convertButton->setEnabled(!isPictureFault(result));
-  convertButton->setFocus();
   if (isPictureFault(result))
     showPicture({}, {});
   if (result == invalidSize)
     focusAndSelect(newHeightEdit->isEnabled() ? *newHeightEdit : *newWidthEdit);
   if (result != 0)
     return uploadGroup->setEnabled(false);
-  for (QLineEdit* box : {newWidthEdit, newHeightEdit})
+  for (QLineEdit* box : {newWidthEdit, newHeightEdit}) {
     box->setModified(false);
+    if (box->hasFocus())
+      box->selectAll();  // another size can be typed at once
+  }
   preview->rasterSizeLabel->setText(sizeText("BIM", size));
   enableUpload();
 }
@@ -293,7 +307,6 @@ void LogoWindow::enableUpload() {
   Q_EMIT registerCheckRequested(Purpose::Identify);
   uploadGroup->setEnabled(true);
   refreshCounts();
-  uploadButton->setFocus();
 }
 
 // Shows how many pictures the register has stored, and the number that the next picture will get. The boxes are empty

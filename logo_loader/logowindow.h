@@ -74,6 +74,7 @@ class LogoWindow : public QWidget {
 
   void convertPicture();
   bool widthFollowsHeight() const;
+  bool heightFollowsWidth() const;
   int newPictureWidth() const;
   QString errorText(int conversionResult) const;
   bool checkSize();

@@ -1,21 +1,23 @@
 #include "platform/program.h"
 
 #include <QAbstractEventDispatcher>
-#include <QCoreApplication>
+#include <QApplication>
 #include <QDir>
 #include <QEventLoop>
 #include <QFileInfo>
-#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QStyleHints>
 #include <QThread>
 #include <QTimer>
-#include <QWidget>
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <memory>
+#include <utility>
+#include <vector>
 
 #include "platform/filelock.h"
 #include "platform/files.h"
@@ -31,18 +33,7 @@ std::unique_ptr<FileLock>& instanceLock() {
   return lock;
 }
 
-// An invisible modal window. As long as it exists, everything that the user types and clicks is lost.
-class InputShield : public QWidget {
- public:
-  InputShield() {
-    setAttribute(Qt::WA_DontShowOnScreen);
-    setWindowModality(Qt::ApplicationModal);
-    show();
-  }
-};
-
-// Drops the user's input as long as another program runs. An InputShield would not do: it is a modal window, and could
-// take the keyboard focus from this program's window when the other program ends.
+// Drops the user's input as long as it exists.
 class InputBlocker : public QObject {
  public:
   InputBlocker() { qApp->installEventFilter(this); }
@@ -67,6 +58,36 @@ class InputBlocker : public QObject {
         return false;
     }
   }
+};
+
+// An InputBlocker that keeps the text which the user has typed into a text box, until he pressed another key or
+// clicked. The box gets this text with the next events, because the program may still be busy with what the box shows.
+class InputShield : public InputBlocker {
+ public:
+  ~InputShield() override {
+    for (const auto& [box, key] : typedKeys_)
+      QCoreApplication::postEvent(box, key);
+  }
+
+  bool eventFilter(QObject* receiver, QEvent* event) override {
+    if (receiver->isWindowType() && event->type() == QEvent::KeyPress)
+      handleKey(static_cast<const QKeyEvent&>(*event));
+    keepsText_ = keepsText_ && event->type() != QEvent::MouseButtonPress;
+    return InputBlocker::eventFilter(receiver, event);
+  }
+
+ private:
+  void handleKey(const QKeyEvent& key) {
+    if (key.text().isEmpty())
+      return;  // Shift, for example
+    auto* const box = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+    keepsText_ = keepsText_ && box != nullptr && (key.text().front().isPrint() || key.key() == Qt::Key_Backspace);
+    if (keepsText_)
+      typedKeys_.emplace_back(box, key.clone());
+  }
+
+  std::vector<std::pair<QLineEdit*, QKeyEvent*>> typedKeys_;
+  bool keepsText_ = true;
 };
 
 constexpr auto launchClickVariable = "TOLV_STARTING_CLICK";

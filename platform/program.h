@@ -22,7 +22,7 @@ void setEndProgramThrows(bool throws);
 void waitWithoutEvents(int milliseconds);
 void waitWithEvents(int milliseconds);  // timers, repainting and devices go on; the user's input has to wait
 // Drops what the user typed and clicked during a long step. Otherwise these keys and clicks would go to the window that
-// is open after the step.
+// is open after the step. Text that he typed into a text box stays.
 void discardPendingInput();
 // Divides the times of waitWithoutEvents(), waitWithEvents() and scaledTime(), so that tests get through prescribed
 // pauses quickly.

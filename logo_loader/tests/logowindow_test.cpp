@@ -88,7 +88,8 @@ class LogoWindowTest : public Desk {
   }
   struct Entries {
     QString width = "96", height = "50", qrText = "www.shop.com", pictureToPrint = "2";
-    QStringList all() const { return {width, height, qrText, pictureToPrint}; }
+    // What the user would have to type again. The number of a picture for the test print is no work to be lost.
+    QStringList work() const { return {width, height, qrText}; }
   };
   // Nothing of it has been used yet. The page of the test print is shown last.
   Entries typeOnEveryPage() {
@@ -231,18 +232,22 @@ TEST_F(LogoWindowTest, AResetEmptiesTheRegistersListForOneUploadOnly) {
   EXPECT_EQ(registersPictures().size(), 2u);
 }
 
-TEST_F(LogoWindowTest, ReturnConvertsThePictureThenLoadsItOnce) {
-  const auto pressReturn = [this] {
-    QWidget* const receiver = window->focusWidget();
-    QTest::keyClick(receiver ? receiver : &*window, Qt::Key_Return);
+// The user types a width, Return, a height and Return, then another height. No Return loads the picture into the
+// register.
+TEST_F(LogoWindowTest, ReturnLeadsFromTheWidthToTheHeightAndThenConverts) {
+  const auto typeOn = [this](const QString& text) {
+    QTest::keyClicks(window->focusWidget(), text);
+    QTest::keyClick(window->focusWidget(), Qt::Key_Return);
   };
   EXPECT_EQ(window->focusWidget(), logoWindow().newWidthEdit) << "when the program has started";
   openBitmap();
-  pressReturn();  // converts the picture
-  expectBox(uploaded);
-  pressReturn();  // loads the picture
-  pressReturn();  // must not load the picture a second time
-  EXPECT_EQ(registersPictures().size(), 1u);
+  typeOn("96");
+  typeOn("50");
+  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(96, 50));
+  typeOn("60");
+  EXPECT_EQ(folder.read("Logo.bim").size(), rasterFileSize(96, 60));
+  typeOn({});
+  EXPECT_TRUE(registersPictures().empty());
 }
 
 // roundedRasterSize() is given the picture's size and the wanted one, where 0 stands for the picture's own side.
@@ -313,9 +318,8 @@ TEST_F(LogoWindowTest, WithTheRatioKeptAHeightCanBeTypedOnlyInPlaceOfAWidth) {
 }
 
 // The picture's 12 by 2 dots become 30 by 5. A raster has whole bytes, so the width of 30 is cut down to 24.
-TEST_F(LogoWindowTest, WithTheRatioKeptAHeightAloneDecidesTheWidth) {
+TEST_F(LogoWindowTest, AHeightAloneDecidesTheWidth) {
   openBitmap({{"#...........", "............"}});
-  click(logoWindow().keepRatioBox);
   const QString noWidth, height = "5";
   convert(noWidth, height);
   EXPECT_EQ(logoWindow().preview->rasterSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  24  Y = 5");
@@ -333,7 +337,6 @@ TEST_F(LogoWindowTest, ARasterIsNotOfferedOnceTheWindowDescribesAnother) {
 // A typed size holds as long as the user opens the same file and its picture has the same size.
 TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) {
   openBitmap({{"#...........", "............"}});
-  click(logoWindow().keepRatioBox);  // so that the height alone is enough
   const QString noWidth, height = "5";
   convert(noWidth, height);
   const Bitmap retouched{{"............", "...........#"}};
@@ -343,12 +346,12 @@ TEST_F(LogoWindowTest, ARetouchedBitmapKeepsTheTypedHeightButNotTheOlderRaster) 
   EXPECT_FALSE(logoWindow().uploadGroup->isEnabled());
 }
 
-// Unless the user wants the ratio kept, a width alone leaves the picture's own height.
+// The picture keeps its proportions, because only the width was typed.
 TEST_F(LogoWindowTest, AWidthCanBeTypedBeforeThePictureIsChosen) {
   type(logoWindow().newWidthEdit, "280");
   openBitmap(Bitmap::filled(560, 80, u'#'));
   click(logoWindow().convertButton);
-  EXPECT_EQ(logoWindow().preview->rasterSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 80");
+  EXPECT_EQ(logoWindow().preview->rasterSizeLabel->text(), "Dimensioni in PIXEL (BIM):  X=  280  Y = 40");
 }
 
 // A size that was typed for one picture does not hold for the next one, which is converted in its own size.
@@ -967,17 +970,18 @@ TEST_F(LogoWindowTest, WhatWasTypedSurvivesEveryPage) {
     openBrokenBitmap("Broken.BMP");
     window->testPrintAction->trigger();  // opens the page for the number of the picture
   }
-  EXPECT_EQ(logoWindow().pendingEntries(), typed.all());
+  EXPECT_EQ(logoWindow().pendingEntries(), typed.work());
+  EXPECT_EQ(testPrint().pictureNumberEdit->text(), typed.pictureToPrint);
   EXPECT_TRUE(testPrint().journalBox->isChecked());
 }
 
-// typeOnEveryPage() types a size, the text of a QR code and the number of a picture, and uses none of them. The
-// question lists them, and the user answers it with No.
+// typeOnEveryPage() types a size and the text of a QR code, among others, and uses none of them. The question lists
+// them, and the user answers it with No.
 TEST_F(LogoWindowTest, WhatWasTypedIsNotDroppedUnasked) {
   const Entries typed = typeOnEveryPage();
   const auto asksAndStaysOpen = [&](const char* wayOut, const std::function<void()>& leave) {
     SCOPED_TRACE(wayOut);
-    expectBox("I dati inseriti non sono ancora stati usati:\r\n" + typed.all().join("\r\n"),
+    expectBox("I dati inseriti non sono ancora stati usati:\r\n" + typed.work().join("\r\n"),
               platform::boxes::Reply::No);
     leave();
     EXPECT_TRUE(window->isVisible());

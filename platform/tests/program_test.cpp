@@ -3,6 +3,7 @@
 #include <QElapsedTimer>
 #include <QFile>
 #include <QGuiApplication>
+#include <QLineEdit>
 #include <QMouseEvent>
 #include <QPushButton>
 #include <QStyleHints>
@@ -94,6 +95,39 @@ TEST(Programs, LoseTheInputThatCameWhileAnotherRan) {
   ASSERT_TRUE(runProgram(folder.makeTool("sleep 0.25"), {}));
   QCoreApplication::processEvents();
   EXPECT_EQ(clicks, 1) << "the click while the tool ran";
+}
+
+// During a long step the user types into a box, presses Enter and types on, or he clicks a button. What comes after the
+// Enter may be meant for whatever the Enter leads to.
+TEST(Programs, KeepOnlyTheTextThatWasTypedIntoABoxDuringAStep) {
+  QWidget window;
+  auto* const box = new QLineEdit(&window);
+  auto* const button = new QPushButton(&window);
+  button->move(0, 40);
+  box->setFocus();
+  window.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  int enterCount = 0, clickCount = 0;
+  QObject::connect(box, &QLineEdit::returnPressed, [&enterCount] { ++enterCount; });
+  QObject::connect(button, &QPushButton::clicked, [&clickCount] { ++clickCount; });
+  const auto type = [&window] {
+    for (const auto& [key, text] :
+         {std::pair(Qt::Key_5, "5"), {Qt::Key_Shift, ""}, {Qt::Key_A, "A"}, {Qt::Key_Return, "\r"}, {Qt::Key_7, "7"}})
+      qt_handleKeyEvent(window.windowHandle(), QEvent::KeyPress, key, Qt::NoModifier, QString::fromLatin1(text));
+  };
+  QTimer::singleShot(0, type);
+  discardPendingInput();
+  EXPECT_EQ(box->text(), QString()) << "the step may still change the window";
+  QCoreApplication::processEvents();
+  EXPECT_EQ(box->text(), QStringLiteral("5A"));
+
+  button->setFocus();
+  QTimer::singleShot(0, type);
+  QTimer::singleShot(0, [button] { queueClick(*button); });
+  discardPendingInput();
+  QCoreApplication::processEvents();
+  EXPECT_EQ(box->text(), QStringLiteral("5A"));
+  EXPECT_EQ(enterCount + clickCount, 0);
 }
 
 // A program that starts another one tells it, in an environment variable, until when the second press of the double
