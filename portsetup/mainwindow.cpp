@@ -28,24 +28,12 @@ const QString section = QStringLiteral("PORT SETTING");
 constexpr struct {
   const char* key;
   ChoiceBox* MainWindow::*box;
-  const char* pattern;  // of the allowed values; the value that the file had is allowed, too
   const char* Texts::*errorText;
 } editableSettings[] = {
-    {"BAUD", &MainWindow::speedBox, "([1-9][0-9]{1,6})", &Texts::notInList},
-    {"PARITY", &MainWindow::parityBox, "([NEOMS])", &Texts::notInList},
-    {"SIZE", &MainWindow::dataBitsBox, "([5-8])", &Texts::notInList},
-    {"STOP", &MainWindow::stopBitsBox, "([12])", &Texts::notInList},
-    // The box may show the model's name after the id. Only the id is saved.
-    {"PID", &MainWindow::productBox, "([0-9A-F]{4})( .*)?", &Texts::noProduct},
+    {"BAUD", &MainWindow::speedBox, &Texts::notInList},    {"PARITY", &MainWindow::parityBox, &Texts::notInList},
+    {"SIZE", &MainWindow::dataBitsBox, &Texts::notInList}, {"STOP", &MainWindow::stopBitsBox, &Texts::notInList},
+    {"PID", &MainWindow::productBox, &Texts::noProduct},
 };
-
-// Returns the part of the text that the first group of the pattern captures, in capitals. Empty if the text does not
-// match the pattern.
-QString matchedValue(const QString& text, const char* pattern) {
-  const QRegularExpression regex(QRegularExpression::anchoredPattern(QString(pattern)),
-                                 QRegularExpression::CaseInsensitiveOption);
-  return regex.match(text).captured(1).toUpper();
-}
 
 std::size_t optionOf(const PortSettings& port) {
   if (port.isLan())
@@ -136,7 +124,6 @@ QWidget* MainWindow::buildPortGroup() {
       portNumber_ = portNumberOf(index);
       showPage(index);
     });
-    connect(portButtons[index], &QRadioButton::clicked, this, [this, index] { showPage(index); });
     if (index == UsbOption)
       layout->addSpacing(10);
     layout->addWidget(portButtons[index]);
@@ -266,34 +253,47 @@ void MainWindow::showPort(const QString& iniFile) {
   portNumber_ = port.number;  // taken from the file, because USB has three numbers
 }
 
+// Returns the value that is saved for the text of a box, in capitals, or an empty text if no port can have this value.
+QString MainWindow::validValue(const ChoiceBox& box) const {
+  const QString text = box.text().trimmed().toUpper();
+  if (&box != productBox)
+    return box.findText(text) >= 0 ? text : QString();
+  // The box may show the model's name after the id. A product need not be in the list, which depends on the country.
+  static const QRegularExpression pattern("^([0-9A-F]{4})( .*)?$");
+  return pattern.match(text).captured(1);
+}
+
 QStringList MainWindow::enteredValues() const {
   QStringList values{"COM" + QString::number(portNumber_)};
   for (const auto& setting : editableSettings) {
-    const QString text = (this->*setting.box)->text().trimmed();
-    const QString value = matchedValue(text, setting.pattern);
-    values << (value.isEmpty() ? text : value);
+    const ChoiceBox& box = *(this->*setting.box);
+    const QString value = validValue(box);
+    values << (value.isEmpty() ? box.text().trimmed() : value);
   }
   return values;
 }
 
+// An invalid value for another kind of port than the chosen one is not saved.
 bool MainWindow::writePort(const QString& iniFile) {
-  const QStringList values = this->enteredValues();
-  std::vector<platform::IniEntry> entries{{section, "PORT", values.front()}};
-  for (const auto& setting : editableSettings)
-    entries.push_back({section, setting.key, values[qsizetype(entries.size())]});
+  std::vector<platform::IniEntry> entries{{section, "PORT", enteredValues().front()}};
+  for (const auto& setting : editableSettings) {
+    const QString value = validValue(*(this->*setting.box));
+    const QString& oldValue = initialValues_[qsizetype(entries.size())];
+    entries.push_back({section, setting.key, value.isEmpty() ? oldValue : value});
+  }
   return platform::writeIniValue(iniFile, entries);
 }
 
+// Checks the settings of the chosen port. A value that the file already had is allowed.
 bool MainWindow::checkValues() {
   const QStringList values = this->enteredValues();
   for (qsizetype index = 0; const auto& setting : editableSettings) {
     const QString& value = values[++index];
-    if (value == initialValues_[index] || !matchedValue(value, setting.pattern).isEmpty())
+    ChoiceBox& box = *(this->*setting.box);
+    const bool wasInFile = !value.isEmpty() && value == initialValues_[index];
+    if (!box.isVisible() || wasInFile || !validValue(box).isEmpty())
       continue;
-    ChoiceBox* box = this->*setting.box;
-    pageStack_->setCurrentIndex(usbGroup->isAncestorOf(box) ? 1 : 0);
-    box->setFocus();
-    box->lineEdit()->selectAll();
+    platform::focusAndSelect(*box.lineEdit());
     platform::boxes::warning(QString(texts_->*setting.errorText).arg(common::elide(value)));
     return false;
   }

@@ -55,6 +55,7 @@ class MainWindow : public platform::Window {
   void showPage(std::size_t option);
   void showPort(const QString& iniFile);
   bool writePort(const QString& iniFile);
+  QString validValue(const platform::ChoiceBox& box) const;
   QStringList enteredValues() const;  // as they will be saved in the file
   bool checkValues();
   void saveAndClose();

@@ -183,8 +183,8 @@ TEST_F(PortSetupTest, TheCloseBoxDoesNotAskWhenAllIsAsItWas) {
   EXPECT_FALSE(window.isVisible());
 }
 
-// A speed is a number that does not begin with 0, a parity a single letter such as E, a product four digits such as
-// 002F. There are 5 to 8 data bits and 1 or 2 stop bits. The message quotes a refused value, which is then selected.
+// A product has four digits, such as 002F, and the other values must be in the lists. The message quotes a refused
+// value, which is then selected. Of a port that is not chosen, such a value is neither checked nor saved.
 TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
   using Box = platform::ChoiceBox* MainWindow::*;
   const std::pair<const char*, Box> boxes[] = {{"speed", &MainWindow::speedBox},
@@ -193,31 +193,26 @@ TEST_F(PortSetupTest, AValueThatNoPortCanHaveIsRefusedAndStays) {
                                                {"stop bits", &MainWindow::stopBitsBox},
                                                {"product", &MainWindow::productBox}};
   for (const auto& [name, member] : boxes) {
-    for (const QString typed : {"96 00", "Even", "0", "00255", "\u0416", ""}) {
+    for (const QString typed : {"960", "96 00", "Even", "0", "00255", "\u0416", ""}) {
       SCOPED_TRACE(name + (": \"" + typed.toStdString() + '"'));
       MainWindow window;
       window.show();
       platform::ChoiceBox* box = window.*member;
+      press(window.portButtons[member == &MainWindow::productBox ? usb : com(1)]);
       box->setText(typed);
       expectBox('"' + typed + '"');
       press(window.confirmButton);
       EXPECT_TRUE(window.isVisible());
       EXPECT_TRUE(box->isVisible());
       EXPECT_EQ(box->lineEdit()->selectedText(), typed);
+
+      press(window.portButtons[member == &MainWindow::productBox ? com(1) : usb]);
+      press(window.confirmButton);
+      EXPECT_FALSE(window.isVisible());
+      EXPECT_TRUE(folder.read("TolvITA.ini").endsWith("BAUD=9600\r\nPARITY=N\r\nSIZE=8\r\nSTOP=1\r\nPID=0019\r\n"));
+      QFile::remove(folder.suite() + "/TolvITA.ini");
     }
   }
-}
-
-// The window shows the settings of the chosen port. For a refused product it shows those of USB, to have it corrected.
-TEST_F(PortSetupTest, AfterARefusedProductAPortShowsItsSettingsAgain) {
-  MainWindow window;
-  window.show();
-  window.productBox->setText("no product");
-  expectBox("no product");
-  press(window.confirmButton);
-  EXPECT_TRUE(window.usbGroup->isVisible());
-  press(window.portButtons[com(2)]);
-  EXPECT_TRUE(window.serialGroup->isVisible());
 }
 
 TEST_F(PortSetupTest, WrongValuesOfTheFileStayWhenNobodyHasChangedThem) {
