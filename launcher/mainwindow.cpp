@@ -382,7 +382,7 @@ void MainWindow::runTool(const Tool& tool, const QString& argument, const QStrin
 }
 
 void MainWindow::runPortSetup() {
-  runProgram(machineTable_.portSetup, QStringLiteral("0"));
+  runTool(machineTable_.portSetup, QStringLiteral("0"), portSetupAction->text());
   showConnection(suiteFilePath("TolvIta.ini"));
 }
 

@@ -396,10 +396,14 @@ TEST_F(LauncherTest, ThePortSetupRunsInItsFolderAndGetsNoMachine) {
     GTEST_SKIP() << "no shell scripts here";
   write("TolvLang.ini", englishChosen);
   write("TolvIta.ini", "[PORT SETTING]\r\nFILENAME=port\r\nSUBDIR=p\r\nPORT=COM1\r\n");
-  installTool("p/port");
+  installTool("p/port", "sleep 0.3\n");
   MainWindow window;
   window.show();
+  bool hiddenMeanwhile = false;
+  constexpr int whileItRuns = 150;  // milliseconds
+  QTimer::singleShot(whileItRuns, &window, [&] { hiddenMeanwhile = !window.machineButton->isVisible(); });
   window.portSetupAction->trigger();
+  EXPECT_TRUE(hiddenMeanwhile) << "by the notice that the port setup is running";
   const QByteArray itsFolder = "p", noMachine = "0";
   EXPECT_EQ(folderAndArgumentsOfTheStartedTool(), itsFolder + '\n' + noMachine + '\n');
 }
