@@ -431,8 +431,7 @@ void LogoWindow::uploadQrText() {
   finishUpload(result);
   if (result == 0)
     showPicturePage();
-  else
-    focusAndSelect(*qrTextEdit);
+  focusAndSelect(result == 0 ? *newWidthEdit : *qrTextEdit);
 }
 
 // Unchecks the option to delete the stored pictures, which is meant for a single upload: if it stayed checked, the next

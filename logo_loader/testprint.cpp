@@ -116,6 +116,7 @@ void TestPrint::updateControls(int storedPictureCount) {
 }
 
 void TestPrint::printOnePicture() {
+  pictureNumberEdit->selectAll();  // the next number can be typed at once
   const std::optional<int> storedPictureCount = readPictureCount();
   if (storedPictureCount && checkNumber(*storedPictureCount) &&
       printPictures(valueOf(*pictureNumberEdit), valueOf(*pictureNumberEdit)))

@@ -27,6 +27,13 @@ class NumberBox : public QLineEdit {
     if (isAccepted)
       QLineEdit::keyPressEvent(event);
   }
+
+  // After a click the next number can be typed at once. A press removes the selection, so this waits for the release.
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    QLineEdit::mouseReleaseEvent(event);
+    if (!hasSelectedText())
+      selectAll();
+  }
 };
 
 QLineEdit* styleNumberBox(QLineEdit* box) {

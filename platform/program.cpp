@@ -6,7 +6,6 @@
 #include <QEventLoop>
 #include <QFileInfo>
 #include <QKeyEvent>
-#include <QLineEdit>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QStyleHints>
@@ -80,13 +79,14 @@ class InputShield : public InputBlocker {
   void handleKey(const QKeyEvent& key) {
     if (key.text().isEmpty())
       return;  // Shift, for example
-    auto* const box = qobject_cast<QLineEdit*>(QApplication::focusWidget());
-    keepsText_ = keepsText_ && box != nullptr && (key.text().front().isPrint() || key.key() == Qt::Key_Backspace);
+    QWidget* const box = QApplication::focusWidget();
+    const bool takesText = box != nullptr && box->testAttribute(Qt::WA_InputMethodEnabled);
+    keepsText_ = keepsText_ && takesText && (key.text().front().isPrint() || key.key() == Qt::Key_Backspace);
     if (keepsText_)
       typedKeys_.emplace_back(box, key.clone());
   }
 
-  std::vector<std::pair<QLineEdit*, QKeyEvent*>> typedKeys_;
+  std::vector<std::pair<QWidget*, QKeyEvent*>> typedKeys_;
   bool keepsText_ = true;
 };
 

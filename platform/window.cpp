@@ -2,9 +2,11 @@
 
 #include <QApplication>
 #include <QCloseEvent>
+#include <QComboBox>
 #include <QDeadlineTimer>
 #include <QEventLoop>
 #include <QLayout>
+#include <QLineEdit>
 #include <QMenuBar>
 #include <QScopeGuard>
 #include <QScreen>
@@ -58,6 +60,12 @@ bool isOwnedBy(const QObject& window, const QObject& owner) {
 
 bool canTakeFocus(const QWidget& control) {
   return control.isEnabled() && control.isVisibleTo(control.window()) && control.focusPolicy() != Qt::NoFocus;
+}
+
+// Returns the text box of a line edit or an editable combo box, or null.
+QLineEdit* lineEditOf(QWidget* control) {
+  auto* const comboBox = qobject_cast<QComboBox*>(control);
+  return comboBox != nullptr ? comboBox->lineEdit() : qobject_cast<QLineEdit*>(control);
 }
 
 bool isInputControl(const QWidget& control) {
@@ -344,6 +352,7 @@ QWidget* ModalScope::window() {
 BusyScope::BusyScope(Window& window, bool disableWindow)
     : window_(&window),
       oldFocus_(window.focusWidget()),
+      wasSelected_(lineEditOf(oldFocus_) != nullptr && lineEditOf(oldFocus_)->hasSelectedText()),
       wasBusy_(window.isBusy()),
       disablesWindow_(disableWindow && window.isEnabled()) {
   window.setBusy(true);
@@ -360,6 +369,8 @@ BusyScope::~BusyScope() {
   window_->setEnabled(true);
   if (oldFocus_)
     oldFocus_->setFocus();
+  if (wasSelected_ && lineEditOf(oldFocus_) != nullptr)
+    lineEditOf(oldFocus_)->selectAll();
 }
 
 }  // namespace platform

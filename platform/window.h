@@ -115,6 +115,7 @@ class BusyScope {
  private:
   QPointer<Window> window_;     // the window may be deleted during the step
   QPointer<QWidget> oldFocus_;  // a disabled window loses the focus, and gets it back at the end
+  bool wasSelected_;            // whether the text in the control with the focus was selected
   bool wasBusy_;
   bool disablesWindow_;
 };

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "companion/wrongentries.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
 #include "platform/controls.h"
@@ -55,11 +56,21 @@ bool isValidIdentifier(const QString& text) {
          !hasControlCharacters;
 }
 
+// Letters that are typed move the frame to another counter, but select none.
+class CounterList : public QListWidget {
+ public:
+  void keyboardSearch(const QString& text) override {
+    const QItemSelection selection = selectionModel()->selection();
+    QListWidget::keyboardSearch(text);
+    selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+  }
+};
+
 }  // namespace
 
 FormatPanel::FormatPanel(const Texts& texts)
     : identifierEdit(new QLineEdit),
-      counterList(new QListWidget),
+      counterList(new CounterList),
       useDefaultsButton(new QPushButton(platform::icon("undo"), texts[{"Valori di DEFAULT", "DEFAULT values"}])),
       clearButton(new QPushButton(platform::icon("remove"), texts[{"Azzera valori", "Clean values"}])),
       formatButton(new QPushButton(platform::icon("check"), "Format")),
@@ -130,10 +141,10 @@ bool FormatPanel::confirmDiscardingEntries() const {
 
 void FormatPanel::resetEntries(bool withDefaults) {
   identifierEdit->setText(withDefaults ? QDate::currentDate().toString(u"dd/MM/yy") + "  v. 1.0" : QString());
-  unmark(*identifierEdit);
+  companion::unmark(*identifierEdit);
   for (int field = 0; field < FieldCount; ++field) {
     fieldBoxes[field]->setText(withDefaults ? choices[field].defaultValue : "");
-    unmark(*fieldBoxes[field]);
+    companion::unmark(*fieldBoxes[field]);
   }
   for (int row = 0; row < counterList->count(); ++row)
     counterList->item(row)->setSelected(row == 0);
@@ -165,21 +176,20 @@ std::optional<qint16> FormatPanel::valueOf(int field) const {
 
 QString FormatPanel::checkEntries() {
   QStringList rules;
+  QList<QWidget*> wrongBoxes;
   if (!isValidIdentifier(identifierEdit->text())) {
-    markWrong(*identifierEdit);
+    wrongBoxes += identifierEdit;
     rules += texts_[{"Identificativo : da 1 a 20 caratteri che l' ECR conosce",
                      "DataBase Id. : 1 to 20 characters that the ECR knows"}];
   }
-  const int periodCount = valueOf(Periods).value_or(1);
+  const int periodCount = valueOf(Periods).value_or(0);  // 0: the fields of the periods are hidden
   for (int field = 0; field < FieldCount; ++field) {
     if (choices[field].period <= periodCount && !valueOf(field)) {
-      markWrong(*fieldBoxes[field]);
-      // While the number of periods is wrong, the fields of the periods are hidden. The message leaves out the rules of
-      // hidden fields.
-      if (!fieldBoxes[field]->isHidden())
-        rules += captionWithRange(choices[field], texts_);
+      wrongBoxes += fieldBoxes[field];
+      rules += captionWithRange(choices[field], texts_);
     }
   }
+  companion::markWrong(wrongBoxes);
   if (rules.isEmpty())
     return {};
   return texts_[messages::invalidValues] + rules.join("\r\n") + "\r\n\r\n" + texts_[messages::willNotFormat];

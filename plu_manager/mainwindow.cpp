@@ -97,6 +97,7 @@ void MainWindow::buildPanels() {
   backdrop->setAlignment(Qt::AlignCenter);
   backdrop->setPixmap(windowIcon().pixmap(QSize(96, 96), devicePixelRatio(), QIcon::Disabled));
   panelStack_->addWidget(backdrop);
+  panelStack_->setFocusPolicy(Qt::TabFocus);  // else the exit button would get what is typed where nothing takes text
   for (QWidget* panel :
        std::initializer_list<QWidget*>{structurePanel, fileHeaderPanel, savePanel, restorePanel, formatPanel}) {
     panel->layout()->setContentsMargins(0, 0, 0, 0);
@@ -121,6 +122,7 @@ void MainWindow::buildPanels() {
 // the exit button are disabled, because the user leaves this panel with its own buttons.
 void MainWindow::showPanel(QWidget* panel) {
   panelStack_->setCurrentWidget(panel != nullptr ? panel : panelStack_->widget(0));
+  panelStack_->setFocus();
   setCommandsEnabled(panel != formatPanel);
 }
 

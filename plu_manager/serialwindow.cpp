@@ -4,6 +4,7 @@
 #include <QGroupBox>
 #include <algorithm>
 
+#include "companion/wrongentries.h"
 #include "platform/boxes.h"
 #include "plu_manager/widgets.h"
 
@@ -79,14 +80,14 @@ void SerialWindow::showPort(int number, const QString& settings) {
   fieldBoxes[DataBits]->setText(parts.value(2));
   fieldBoxes[StopBits]->setText(parts.value(3));
   for (QWidget* field : fieldBoxes)
-    unmark(*field);
+    companion::unmark(*field);
   unsavedEntries_.markSaved();
 }
 
 void SerialWindow::savePort() {
   for (int field = 0; field < FieldCount; ++field) {
     if (!choices[field].entries.contains(fieldBoxes[field]->text())) {
-      markWrong(*fieldBoxes[field]);
+      companion::markWrong({fieldBoxes[field]});
       return platform::boxes::critical(texts_[messages::wrongParameter] + "\r\n\r\n" + texts_[choices[field].caption] +
                                        " : " + choices[field].entries.join(", "));
     }

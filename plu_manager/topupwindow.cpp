@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QGridLayout>
 
+#include "companion/wrongentries.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 
@@ -93,15 +94,15 @@ void TopUpWindow::openFile() {
 
 void TopUpWindow::convertFile() {
   TopUpDepartments newDepartments{};
-  bool isValid = true;
+  QList<QWidget*> wrongBoxes;
   for (std::size_t index = 0; index < substituteBoxes.size(); ++index) {
     const std::optional<int> department = companion::parseSubstituteDepartment(substituteBoxes[index]->text());
     if (!department)
-      markWrong(*substituteBoxes[index]);
-    isValid = isValid && department;
+      wrongBoxes += substituteBoxes[index];
     newDepartments[index] = department.value_or(0);
   }
-  if (!isValid)
+  companion::markWrong(wrongBoxes);
+  if (!wrongBoxes.isEmpty())
     return boxes::critical(texts_[messages::invalidValues] + texts_[companion::substitutesRule] + "\r\n\r\n" +
                                texts_[messages::willNotConvert],
                            "Conversione DB per Ricariche.");

@@ -1,6 +1,5 @@
 #include "plu_manager/widgets.h"
 
-#include <QFocusEvent>
 #include <QVBoxLayout>
 
 #include "platform/boxes.h"
@@ -8,27 +7,6 @@
 #include "platform/numbers.h"
 
 namespace plu_manager {
-namespace {
-
-class Unmarker : public QObject {
- public:
-  explicit Unmarker(QWidget& box) : QObject(&box) { box.installEventFilter(this); }
-
-  bool eventFilter(QObject* box, QEvent* event) override {
-    // The box stays red if it gets the focus only because its window becomes active again, for example after the
-    // message about the wrong value.
-    const bool isEntered =
-        event->type() == QEvent::FocusIn && static_cast<QFocusEvent*>(event)->reason() != Qt::ActiveWindowFocusReason;
-    if (isEntered || event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress) {
-      unmark(*static_cast<QWidget*>(box));
-      deleteLater();
-    }
-    return false;
-  }
-};
-
-}  // namespace
-
 QStringList numbersFrom(int first, int last) {
   QStringList numbers;
   for (int number = first; number <= last; ++number)
@@ -61,15 +39,6 @@ QWidget* withCaption(const QString& caption, QWidget* box) {
   layout->addWidget(new QLabel(caption));
   layout->addWidget(box);
   return widget;
-}
-
-void markWrong(QWidget& box) {
-  platform::setBackground(box, platform::colours::lightRed);
-  new Unmarker(box);
-}
-
-void unmark(QWidget& box) {
-  platform::setBackground(box, {});
 }
 
 ResultLine::ResultLine() {

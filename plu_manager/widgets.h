@@ -15,10 +15,6 @@ QLineEdit* makeReadOnlyEdit();
 // A caption above its box, as one piece that can be hidden.
 QWidget* withCaption(const QString& caption, QWidget* box);
 
-// markWrong() colours a box red, because its value is wrong. The box stays red until the user comes back to it.
-void markWrong(QWidget& box);
-void unmark(QWidget& box);
-
 class ResultLine : public QLabel {
  public:
   ResultLine();

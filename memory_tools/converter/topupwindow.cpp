@@ -4,6 +4,7 @@
 #include <QGridLayout>
 
 #include "companion/substitutes.h"
+#include "companion/wrongentries.h"
 #include "platform/boxes.h"
 
 namespace memory_tools {
@@ -73,7 +74,6 @@ void TopUpWindow::buildDepartmentGroup() {
     substituteBoxes[index]->setFixedWidth(64);
     for (int department = 0; department < TopUp::firstReservedDepartment; ++department)
       substituteBoxes[index]->addItem(QString::number(department));
-    substituteBoxes[index]->installEventFilter(this);
     grid->addWidget(departmentCaptions[index], index % rowCount, 2 * (index / rowCount), Qt::AlignRight);
     grid->addWidget(substituteBoxes[index], index % rowCount, 2 * (index / rowCount) + 1);
   }
@@ -117,7 +117,7 @@ void TopUpWindow::clear() {
   departmentGroup->hide();
   for (platform::ChoiceBox* const box : substituteBoxes) {
     box->setText({});
-    platform::setBackground(*box, {});
+    companion::unmark(*box);
   }
   unsavedEntries_.markSaved();
 }
@@ -130,14 +130,13 @@ TopUp TopUpWindow::enteredTopUp() const {
 }
 
 void TopUpWindow::acceptDepartments() {
-  bool isValid = true;
+  QList<QWidget*> wrongBoxes;
   for (platform::ChoiceBox* const box : substituteBoxes) {
-    if (topUpBox->isChecked() && !companion::parseSubstituteDepartment(box->text())) {
-      platform::setBackground(*box, platform::colours::lightRed);
-      isValid = false;
-    }
+    if (topUpBox->isChecked() && !companion::parseSubstituteDepartment(box->text()))
+      wrongBoxes += box;
   }
-  if (!isValid)
+  companion::markWrong(wrongBoxes);
+  if (!wrongBoxes.isEmpty())
     return platform::boxes::warning(invalidSubstitutes.in(language_) + "\r\n\r\n" +
                                     companion::substitutesRule.in(language_));
   isConfirmed_ = true;
@@ -147,8 +146,6 @@ void TopUpWindow::acceptDepartments() {
 bool TopUpWindow::eventFilter(QObject* watched, QEvent* event) {
   if (watched == explanationLabel && event->type() == QEvent::MouseButtonRelease)
     explanationLabel->hide();
-  if (auto* const box = qobject_cast<platform::ChoiceBox*>(watched); box && event->type() == QEvent::FocusIn)
-    platform::setBackground(*box, Qt::white);
   return Window::eventFilter(watched, event);
 }
 

@@ -1060,10 +1060,14 @@ TEST(Windows, ThatAreTooLargeFailTheTestThatPicturesThem) {
   QFile::remove(testing::inSource(QStringLiteral("build/pictures/wide-ITA.png")));
 }
 
-// The window is disabled as long as the BusyScope exists. Its field loses the focus meanwhile and gets it back.
+// The window is disabled as long as the BusyScope exists. Its field loses the focus meanwhile and gets it back, with
+// its text selected as before.
 TEST(Windows, AreDisabledOnlyAsLongAsTheStepTakes) {
   Editor editor;
-  editor.field->setFocus();
+  editor.show();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+  editor.field->setText(QStringLiteral("5"));
+  platform::focusAndSelect(*editor.field);
   {
     constexpr bool isDisabled = true;
     const platform::BusyScope step(editor, isDisabled);
@@ -1071,6 +1075,7 @@ TEST(Windows, AreDisabledOnlyAsLongAsTheStepTakes) {
   }
   EXPECT_TRUE(editor.isEnabled());
   EXPECT_EQ(editor.focusWidget(), editor.field);
+  EXPECT_EQ(editor.field->selectedText(), QStringLiteral("5"));
 }
 
 // A busy window has an hourglass as its mouse pointer. A BusyScope makes the window busy as long as the scope exists.

@@ -177,6 +177,14 @@ TEST_F(MainWindowTest, AFormatAlwaysKeepsTheCounterOfWhatIsSold) {
   EXPECT_TRUE(format.counterList->item(sold)->isSelected());
 }
 
+TEST_F(MainWindowTest, ACounterIsNotSelectedByItsFirstLetters) {
+  startWithRegister("BREVIX");
+  FormatPanel& format = openFormatPanel();
+  QTest::keyClicks(format.counterList, "Storno");
+  EXPECT_EQ(format.counterList->currentItem()->text(), "Storno");
+  EXPECT_FALSE(format.counterList->currentItem()->isSelected());
+}
+
 TEST_F(MainWindowTest, AWrongValueOfAPeriodThatIsNotKeptPreventsNoFormat) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
@@ -570,7 +578,8 @@ TEST_F(MainWindowTest, AWrongValueIsMarkedUntilTheUserCorrectsIt) {
   expectBox(": 1 - 12");
   click(format.formatButton);
   EXPECT_TRUE(isMarked(quantity));
-  QTest::keyClick(&quantity, '1');
+  QTest::keyClick(window->focusWidget(), '1');
+  EXPECT_EQ(quantity.text(), "1") << "in place of the 0";
   EXPECT_FALSE(isMarked(quantity));
 }
 
