@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "companion/enterorder.h"
 #include "companion/wrongentries.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
@@ -99,6 +100,10 @@ QLayout* FormatPanel::buildFields() {
     }
   }
   grid->setRowStretch(FieldCount, 1);
+  QList<QLineEdit*> boxes{identifierEdit};
+  for (const platform::ChoiceBox* const box : fieldBoxes)
+    boxes += box->lineEdit();
+  companion::setEnterOrder(boxes);
   connect(fieldBoxes[Periods], &QComboBox::editTextChanged, this, &FormatPanel::updatePeriodFields);
   return grid;
 }

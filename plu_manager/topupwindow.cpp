@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QGridLayout>
 
+#include "companion/enterorder.h"
 #include "companion/wrongentries.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
@@ -62,13 +63,16 @@ TopUpWindow::TopUpWindow(const Texts& texts, QWidget* parent)
 
 void TopUpWindow::buildDepartments() {
   constexpr int rowCount = 3;
+  QList<QLineEdit*> boxes;
   auto* grid = new QGridLayout(departmentGroup);
   for (int index = 0; index < std::ssize(substituteBoxes); ++index) {
     substituteBoxes[index] = makeBlankChoiceBox(numbersFrom(0, firstTopUpDepartment - 1));
     const QString caption = texts_[{"Reparto %1 in ", "Dep. %1 into "}].arg(firstTopUpDepartment + index);
     grid->addWidget(new QLabel(caption), index % rowCount, 2 * (index / rowCount), Qt::AlignRight);
     grid->addWidget(substituteBoxes[index], index % rowCount, 2 * (index / rowCount) + 1);
+    boxes += substituteBoxes[index]->lineEdit();
   }
+  companion::setEnterOrder(boxes);
 }
 
 void TopUpWindow::handleCloseRequest() {

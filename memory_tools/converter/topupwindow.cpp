@@ -3,6 +3,7 @@
 #include <QEvent>
 #include <QGridLayout>
 
+#include "companion/enterorder.h"
 #include "companion/substitutes.h"
 #include "companion/wrongentries.h"
 #include "platform/boxes.h"
@@ -67,6 +68,7 @@ TopUpWindow::TopUpWindow(QWidget& parent) : Window(Border::Dialog, &parent) {
 
 void TopUpWindow::buildDepartmentGroup() {
   constexpr int rowCount = 3;
+  QList<QLineEdit*> boxes;
   auto* grid = new QGridLayout(departmentGroup);
   for (int index = 0; index < TopUp::reservedDepartmentCount; ++index) {
     departmentCaptions[index] = new QLabel;
@@ -76,7 +78,9 @@ void TopUpWindow::buildDepartmentGroup() {
       substituteBoxes[index]->addItem(QString::number(department));
     grid->addWidget(departmentCaptions[index], index % rowCount, 2 * (index / rowCount), Qt::AlignRight);
     grid->addWidget(substituteBoxes[index], index % rowCount, 2 * (index / rowCount) + 1);
+    boxes += substituteBoxes[index]->lineEdit();
   }
+  companion::setEnterOrder(boxes);
 }
 
 void TopUpWindow::arrangeControls() {

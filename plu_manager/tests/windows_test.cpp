@@ -177,6 +177,18 @@ TEST_F(MainWindowTest, AFormatAlwaysKeepsTheCounterOfWhatIsSold) {
   EXPECT_TRUE(format.counterList->item(sold)->isSelected());
 }
 
+TEST_F(MainWindowTest, ReturnLeadsToTheNextBoxOfTheFormat) {
+  startWithRegister("BREVIX");
+  FormatPanel& format = openFormatPanel();
+  for (const char* const text : {"BAR", "24", "8"}) {
+    QTest::keyClicks(window->focusWidget(), text);
+    QTest::keyClick(window->focusWidget(), Qt::Key_Return);
+  }
+  EXPECT_EQ(format.identifierEdit->text(), "BAR");
+  EXPECT_EQ(format.fieldBoxes[Field::Description]->text(), "24");
+  EXPECT_EQ(format.fieldBoxes[Field::Price]->text(), "8");
+}
+
 TEST_F(MainWindowTest, ACounterIsNotSelectedByItsFirstLetters) {
   startWithRegister("BREVIX");
   FormatPanel& format = openFormatPanel();
