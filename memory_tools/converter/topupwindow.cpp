@@ -60,6 +60,8 @@ TopUpWindow::TopUpWindow(QWidget& parent) : Window(Border::Dialog, &parent) {
   connect(topUpBox, &QCheckBox::clicked, this, [this](bool checked) {
     departmentGroup->setVisible(checked);
     explanationLabel->hide();
+    if (checked)
+      substituteBoxes.front()->setFocus();
   });
   connect(explainButton, &QPushButton::clicked, this,
           [this] { explanationLabel->setVisible(explanationLabel->isHidden()); });

@@ -161,12 +161,14 @@ TEST_F(ConverterWindowTest, TheTopUpOptionWantsADepartmentFrom0To23ForEach) {
     prepareConversion("1.40I_03", language);
     TopUpWindow& topUps = *window->topUpWindow;
     click(topUps.topUpBox);
+    EXPECT_EQ(topUps.focusWidget(), topUps.substituteBoxes.front());
     platform::ChoiceBox* const boxForDepartment26 = topUps.substituteBoxes[26 - firstReservedDepartment];
     for (const char* const wrong : {"24", "-1", "", "5.5", "7a"}) {
       boxForDepartment26->setText(wrong);
       expectBox(": 0 - 23");
       click(topUps.confirmButton);
       EXPECT_EQ(boxForDepartment26->text(), wrong);
+      EXPECT_EQ(topUps.focusWidget(), topUps.substituteBoxes.front()) << "which is empty";
     }
     // The boxes of the other departments are empty, which does not mean 0.
     for (int department = firstReservedDepartment; const platform::ChoiceBox* const box : topUps.substituteBoxes) {
