@@ -66,6 +66,18 @@ bool clickOnEnter(QObject* receiver, const QKeyEvent& key) {
   return true;
 }
 
+// Moves the focus from one button to the one that is clicked. Otherwise Space would press the former button. By
+// default, a click on a button does not move the focus, so that it stays in the box where the user was typing.
+void moveFocusToClickedButton(QObject* receiver) {
+  auto* const button = qobject_cast<QAbstractButton*>(receiver);
+  if (button == nullptr || qobject_cast<QAbstractButton*>(QApplication::focusWidget()) == nullptr)
+    return;
+  // Of several buttons that exclude each other, Qt lets only the checked one take the focus by Tab.
+  const bool isExclusive = button->autoExclusive() || button->group() != nullptr;
+  if (button->focusPolicy() == Qt::TabFocus || isExclusive)
+    button->setFocus(Qt::MouseFocusReason);
+}
+
 // Returns the widget that gets a wheel event. Over a combo box, this is the parent of the box: a user who scrolls a
 // page would otherwise change the choice below the pointer without noticing.
 QWidget* wheelReceiver(QWidget* receiver) {
@@ -166,6 +178,8 @@ bool Application::notify(QObject* receiver, QEvent* event) {
       return true;
     if (receiver->isWidgetType() && !isDeliberate(*static_cast<QWidget*>(receiver), *event))
       return true;
+    if (event->type() == QEvent::MouseButtonPress)
+      moveFocusToClickedButton(receiver);
     if (event->type() == QEvent::Wheel && receiver->isWidgetType())
       receiver = wheelReceiver(static_cast<QWidget*>(receiver));
     if (event->type() == QEvent::KeyPress && receiver->isWidgetType()) {

@@ -688,6 +688,16 @@ TEST(Windows, KeepTheFocusInTheBoxWhenAButtonIsClicked) {
   QTest::keyClick(send, Qt::Key_Space);
   box->setEnabled(true);
   EXPECT_EQ(window.focusWidget(), send) << "the user works there by now";
+  auto* const chosen = new QRadioButton;
+  auto* const other = new QRadioButton;
+  for (QRadioButton* choice : {chosen, other})
+    row->addWidget(choice);
+  chosen->setChecked(true);
+  QTest::qWait(10);  // the layout settles
+  for (QAbstractButton* button : {static_cast<QAbstractButton*>(option), static_cast<QAbstractButton*>(other)}) {
+    QTest::mouseClick(button, Qt::LeftButton);
+    EXPECT_EQ(window.focusWidget(), button) << "else Space would press the former button";
+  }
 }
 
 // The first three boxes take no input: one is read-only, one disabled, one hidden.
