@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QColorDialog>
+#include <QComboBox>
 #include <QDialog>
 #include <QEventLoop>
 #include <QFileDialog>
@@ -236,6 +237,13 @@ class FileBox : public QFileDialog {
     selectNameFilter(nameFilters().value(request.filterNumber - 1));
     updateSuffix(selectedNameFilter());
     connect(this, &QFileDialog::filterSelected, this, updateSuffix);
+    // When the user chooses another filter, Qt replaces what stands behind the name's last dot. That must be an
+    // extension.
+    if (auto* const filterBox = findChild<QComboBox*>("fileTypeCombo"))
+      connect(filterBox, &QComboBox::currentIndexChanged, this, [this] {
+        if (!extensionsOf(selectedNameFilter()).isEmpty())
+          completeName();
+      });
     if (!request.path.isEmpty())
       selectPath(QFileInfo(pathOnDisk(request.path)));
   }
@@ -248,18 +256,23 @@ class FileBox : public QFileDialog {
     QFileDialog::done(result);
   }
 
-  // Completes the typed name before Qt asks whether an existing file may be replaced. Qt itself adds an extension only
-  // to a name without any dot.
   void accept() override {
-    auto* const nameEdit = findChild<QLineEdit*>("fileNameEdit");  // missing if the desktop supplies its own file box
-    if (nameEdit != nullptr && !defaultSuffix().isEmpty() && lacksExtension(QFileInfo(selectedFiles().value(0))))
-      nameEdit->setText(nameEdit->text() + u'.' + defaultSuffix());
+    completeName();  // before Qt asks whether an existing file may be replaced
     QFileDialog::accept();
   }
 
   int filterNumber() const { return int(std::max<qsizetype>(nameFilters().indexOf(selectedNameFilter()), 0)) + 1; }
 
  private:
+  // Adds the extension that a typed name lacks. Qt itself adds one only to a name without any dot.
+  void completeName() {
+    auto* const nameEdit = findChild<QLineEdit*>("fileNameEdit");  // missing if the desktop supplies its own file box
+    const QFileInfo file(selectedFiles().value(0));
+    const bool hasDefaultSuffix = file.suffix().compare(defaultSuffix(), Qt::CaseInsensitive) == 0;
+    if (nameEdit != nullptr && !defaultSuffix().isEmpty() && !hasDefaultSuffix && lacksExtension(file))
+      nameEdit->setText(nameEdit->text() + u'.' + defaultSuffix());
+  }
+
   // Proposes the file's name even if its folder no longer exists, for example because it was on a pen drive that was
   // removed.
   void selectPath(const QFileInfo& info) {

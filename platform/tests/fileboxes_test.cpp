@@ -15,7 +15,7 @@ namespace {
 constexpr int proposedFilter = 0;
 const QString proposedName;
 
-// What a real file box returns to a user who picks a filter, types a name and presses its button. He replaces no file,
+// What a real file box returns to a user who types a name, picks a filter and presses its button. He replaces no file,
 // and cancels a box that does not take the name.
 ChosenFile chosenByUser(const FileRequest& request, int filterNumber, const QString& name) {
   const auto restore = qScopeGuard([former = setResponder(nullptr)] { setResponder(former); });
@@ -23,13 +23,13 @@ ChosenFile chosenByUser(const FileRequest& request, int filterNumber, const QStr
     auto* box = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
     auto* filters = box->findChild<QComboBox*>("fileTypeCombo");
     EXPECT_FALSE(filters->currentText().isEmpty());
+    if (!name.isNull())
+      box->findChild<QLineEdit*>("fileNameEdit")->setText(name);
     if (filterNumber != proposedFilter) {
       filters->setCurrentIndex(filterNumber - 1);
       Q_EMIT filters->activated(filterNumber - 1);
       Q_EMIT filters->textActivated(filters->currentText());
     }
-    if (!name.isNull())
-      box->findChild<QLineEdit*>("fileNameEdit")->setText(name);
     QTimer::singleShot(0, box, [box] {
       if (QWidget* const question = QApplication::activeModalWidget(); question != box)
         question->close();
@@ -58,6 +58,7 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
       {Save, data, proposedFilter, "new", "new.dat"},
       {Save, texts, proposedFilter, "new", "new.txt"},
       {Save, data, texts, "new", "new.txt"},
+      {Save, data, texts, "bar 29.12", "bar 29.12.txt"},
       {Save, texts, all, "new", "new.mem"},  // the default extension
       {Save, data, proposedFilter, "bar 29.12", "bar 29.12.dat"},
       {Save, data, proposedFilter, "new.txt", "new.txt.dat"},
@@ -74,6 +75,8 @@ TEST(FileBoxes, GiveANameTheExtensionOfTheChosenFilterAndTellWhichItWas) {
     EXPECT_EQ(chosen.path, folder.filePath(file));
     EXPECT_EQ(chosen.filterNumber, picked != proposedFilter ? picked : proposed) << file;
   }
+  const FileRequest withoutExtension{Save, {}, folder.path(), "All (*.*)"};
+  EXPECT_EQ(chosenByUser(withoutExtension, proposedFilter, "bar 29.12").path, folder.filePath("bar 29.12"));
 }
 
 // The question whether to replace a file is about the name with its extension.
