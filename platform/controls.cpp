@@ -61,6 +61,22 @@ class LineSizeCache : public QStyledItemDelegate {
   mutable std::vector<QSize> sizes_;
 };
 
+// Selects the text of a box when the mouse button is released, because a press removes the selection. What the user has
+// selected with the mouse stays.
+class ClickSelector : public QObject {
+ public:
+  explicit ClickSelector(QLineEdit& edit) : QObject(&edit), edit_(edit) {}
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::MouseButtonRelease && !edit_.hasSelectedText())
+      edit_.selectAll();
+    return false;
+  }
+
+ private:
+  QLineEdit& edit_;
+};
+
 }  // namespace
 
 ChoiceBox::ChoiceBox(QWidget* parent) : QComboBox(parent) {
@@ -308,6 +324,10 @@ void retainSizeWhenHidden(QWidget& control) {
 void focusAndSelect(QLineEdit& edit) {
   edit.setFocus();
   edit.selectAll();
+}
+
+void selectOnClick(QLineEdit& edit) {
+  edit.installEventFilter(new ClickSelector(edit));
 }
 
 void setBoldFont(QWidget& control, double pointSize) {

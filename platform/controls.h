@@ -113,6 +113,7 @@ QColor background(const QWidget& control);
 QColor textColour(const QWidget& control);
 
 void focusAndSelect(QLineEdit& edit);                      // what the user types next replaces the text
+void selectOnClick(QLineEdit& edit);                       // the same after a click; for a box with a number
 void setBoldFont(QWidget& control, double pointSize = 0);  // bold; 0: the size stays as it is
 void retainSizeWhenHidden(QWidget& control);               // so that other controls stay in place
 QFont fixedPitchFont();                                    // for lists that align their columns with blanks

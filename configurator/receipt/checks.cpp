@@ -5,7 +5,6 @@
 
 #include "configurator/core/datawords.h"
 #include "configurator/core/rules.h"
-#include "configurator/receipt/names.h"
 #include "configurator/receipt/printers.h"
 #include "configurator/settings/faults.h"
 #include "platform/blanks.h"
@@ -64,10 +63,14 @@ class Checker {
 
   void checkLine(PrintedLine& line) {
     checkNumbersOf(line);
-    if (const Fault widthFault = fontOrWidthFault(line))
-      setTextFault(line.description, widthFault);
-    else
-      checkPrintableText(line.description, 0);
+    checkPrintableText(line.description, 0);
+    if (line.font.hasFault() || !line.description.isAvailable || countsAsEmpty(line.description))
+      return;
+    const int width = printer_.charactersPerLine(receiptLayout_, line.font.isAvailable ? line.font.toNumber() : 0);
+    if (width == 0)
+      setFault(line.font, faults::outOfRange(texts_));
+    else if (line.description.text.size() > width)
+      setFault(line.description, faults::tooLong(texts_, width));
   }
 
   // Returns whether a value is wrong. If all values are right, gives the numbers the form in which they are stored.
@@ -103,15 +106,6 @@ class Checker {
       setFault(value,
                value.toNumber() < min || value.toNumber() > max ? faults::outOfRange(texts_, min, max) : Fault());
     checkedNumbers_.push_back(&value);
-  }
-
-  Fault fontOrWidthFault(const PrintedLine& line) const {
-    const QString typedFont = line.font.isAvailable && !countsAsEmpty(line.font) ? line.font.text : "0";
-    for (int font = 0; font < std::ssize(LineWidths()); ++font)
-      if (const int width = printer_.charactersPerLine(receiptLayout_, font);
-          width > 0 && typedFont == QString::number(font))
-        return line.description.text.size() > width ? faults::tooLong(texts_, width) : Fault();
-    return texts_.trimmed(captionOf(Role::Font)) + texts_[colon] + faults::outOfRange(texts_);
   }
 
   const Session& session_;

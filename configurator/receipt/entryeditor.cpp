@@ -54,6 +54,8 @@ EntryEditor::EntryEditor(const Session& session, EntryForm* form, FindFaults fin
   helpPane_->hide();
 
   connect(applyButton, &QPushButton::clicked, this, &EntryEditor::applyChanges);
+  for (const ValueBox* box : form->findChildren<ValueBox*>())
+    connect(box, &ValueBox::returnPressed, applyButton, &QPushButton::click);
   connect(cancelButton, &QPushButton::clicked, this, [this] {
     if (!hasUnappliedChanges() ||
         platform::boxes::askToConfirm(session_.texts[words::dropChanges], platform::boxes::Icon::Question))
@@ -72,6 +74,13 @@ void EntryEditor::open(const Layout& layout, int entryIndex, const QString& titl
   show();
   cancelButton->setFocus();
   form_->focusFirstBox();
+}
+
+void EntryEditor::finish() {
+  if (hasUnappliedChanges())
+    applyChanges();
+  else
+    Q_EMIT closed();
 }
 
 bool EntryEditor::hasUnappliedChanges() {

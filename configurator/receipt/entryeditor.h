@@ -18,6 +18,7 @@ class EntryEditor : public QGroupBox {
   EntryEditor(const Session& session, EntryForm* form, FindFaults findEntryFaults, const QString& applyCaption);
 
   void open(const Layout& layout, int entryIndex, const QString& title, bool canApply);
+  void finish();  // applies the changes, if there are any, and closes the editor unless a value is wrong
   bool hasUnappliedChanges();
 
   void showHelp(const QStringList& lines, const QFont& font);

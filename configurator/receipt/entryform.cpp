@@ -5,6 +5,7 @@
 
 #include "configurator/receipt/names.h"
 #include "configurator/settings/faultnote.h"
+#include "platform/controls.h"
 
 namespace configurator::receipt {
 namespace {
@@ -25,10 +26,8 @@ void EntryForm::showFaults() {
       parent->show();
     firstBox = firstBox != nullptr ? firstBox : box;
   }
-  if (firstBox != nullptr) {
-    firstBox->setFocus();
-    firstBox->deselect();  // a selection would hide the colour of the fault
-  }
+  if (firstBox != nullptr)
+    platform::focusAndSelect(*firstBox);
 }
 
 void EntryForm::focusFirstBox() {
@@ -38,8 +37,7 @@ void EntryForm::focusFirstBox() {
     return;
   const auto textBox = std::ranges::find(boxes, Role::Description, &ValueBox::role);
   ValueBox* const firstBox = textBox != boxes.end() ? *textBox : boxes.first();
-  firstBox->setFocus();
-  firstBox->selectAll();
+  platform::focusAndSelect(*firstBox);
 }
 
 QString EntryForm::caption(Role role) const {

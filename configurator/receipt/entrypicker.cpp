@@ -15,7 +15,7 @@ constexpr int zonePaneWidth = 262;
 EntryButton::EntryButton(const QString& text, QWidget* parent) : QAbstractButton(parent) {
   setText(text);
   setCursor(Qt::PointingHandCursor);
-  setFocusPolicy(Qt::StrongFocus);
+  setFocusPolicy(Qt::TabFocus);
   setMouseTracking(true);
 }
 
@@ -64,10 +64,7 @@ Preview::Preview(EntryForm* entryForm) : form(*entryForm) {
 }
 
 EntryPicker::EntryPicker(Layout& receiptLayout, QWidget* zonePane, const QString& hint)
-    : receiptLayout_(receiptLayout),
-      zonePane_(zonePane),
-      previewPane_(new QWidget),
-      previewLayout_(new QVBoxLayout(previewPane_)) {
+    : receiptLayout_(receiptLayout), previewPane_(new QWidget), previewLayout_(new QVBoxLayout(previewPane_)) {
   auto* hintLabel = new QLabel(hint.trimmed());
   hintLabel->setWordWrap(true);
   platform::setTextColour(*hintLabel, platform::colours::secondaryText);
@@ -92,10 +89,15 @@ Preview* EntryPicker::addPreview(EntryForm* form) {
 }
 
 void EntryPicker::connectPreview(EntryButton& zone, Preview* preview, int entryIndex, const QString& title) {
-  const Target target = preview != nullptr ? Target{&zone, preview, entryIndex, title} : Target{};
-  const auto showTarget = [this, target] { showPreviewFor(target); };
-  connect(&zone, &EntryButton::hovered, this, showTarget);
-  connect(&zone, &EntryButton::clicked, this, showTarget);
+  targets_[&zone] = preview != nullptr ? Target{&zone, preview, entryIndex, title} : Target{};
+  connect(&zone, &EntryButton::hovered, this, [this, &zone] {
+    if (!previewPane_->isHidden())
+      showPreview(zone);
+  });
+}
+
+void EntryPicker::showPreview(const EntryButton& zone) {
+  showPreviewFor(targets_.at(&zone));
 }
 
 void EntryPicker::clearPreview() {
@@ -107,17 +109,25 @@ void EntryPicker::refreshPreview() {
     currentTarget_.preview->form.bind(receiptLayout_, currentTarget_.entryIndex);
 }
 
-void EntryPicker::takeFocus() {
-  (currentTarget_.zone != nullptr ? currentTarget_.zone : findChild<EntryButton*>())->setFocus();
-}
-
+// The picker itself has the focus until the user presses the Tab key. If a zone had the focus, a blank that the user
+// types after he has closed the editor would open an editor, and this would take the rest of the text.
 void EntryPicker::setEditorOpen(bool isOpen) {
-  zonePane_->setEnabled(!isOpen);
   previewPane_->setHidden(isOpen);
   if (isOpen)
     return;
   refreshPreview();
-  takeFocus();
+  setFocus();
+}
+
+bool EntryPicker::isEditing(const EntryButton& zone) const {
+  return previewPane_->isHidden() && currentTarget_.zone == &zone;
+}
+
+bool EntryPicker::focusNextPrevChild(bool next) {
+  if (!hasFocus())
+    return QWidget::focusNextPrevChild(next);
+  (currentTarget_.zone != nullptr ? currentTarget_.zone : findChild<EntryButton*>())->setFocus(Qt::TabFocusReason);
+  return true;
 }
 
 void EntryPicker::showPreviewFor(const Target& target) {

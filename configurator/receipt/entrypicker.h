@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QVBoxLayout>
+#include <map>
 
 #include "configurator/receipt/entryform.h"
 
@@ -39,7 +40,8 @@ class Preview : public QGroupBox {
 };
 
 // Shows lines or messages of the receipt on the left, each as a zone to click, and on the right a preview of the line
-// or message that the user pointed at last.
+// or message that the user pointed at last. As long as an editor is open in place of the preview, the highlighted zone
+// is the one that the user edits.
 class EntryPicker : public QWidget {
  public:
   EntryPicker(Layout& receiptLayout, QWidget* zonePane, const QString& hint);
@@ -47,10 +49,14 @@ class EntryPicker : public QWidget {
   Preview* addPreview(EntryForm* form);  // hidden until the user points at one of its zones
   // If `preview` is null, pointing at the zone hides the current preview.
   void connectPreview(EntryButton& zone, Preview* preview, int entryIndex, const QString& title);
+  void showPreview(const EntryButton& zone);
   void clearPreview();
   void refreshPreview();
-  void takeFocus();
   void setEditorOpen(bool isOpen);  // true: makes room for the editor; false: shows what the editor has changed
+  bool isEditing(const EntryButton& zone) const;
+
+ protected:
+  bool focusNextPrevChild(bool next) override;
 
  private:
   struct Target {
@@ -62,7 +68,7 @@ class EntryPicker : public QWidget {
   void showPreviewFor(const Target& target);
 
   Layout& receiptLayout_;
-  QWidget* zonePane_;
+  std::map<const EntryButton*, Target> targets_;
   QWidget* previewPane_;
   QVBoxLayout* previewLayout_;
   Target currentTarget_;

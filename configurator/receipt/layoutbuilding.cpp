@@ -141,7 +141,10 @@ EntryPicker* LayoutWindow::buildPicker(Area area, std::vector<EntryButton*>& zon
   }
   groupLayout->addStretch();
   groupLayout->addWidget(closeButton = new QPushButton(platform::icon("back"), texts[words::close]), 0, Qt::AlignLeft);
-  connect(closeButton, &QPushButton::clicked, this, [this] { showPicker(*receiptPicker); });
+  connect(closeButton, &QPushButton::clicked, this, [this] {
+    if (finishEditing())
+      showPicker(*receiptPicker);
+  });
   return new EntryPicker(receiptLayout_, groupBox, texts[isHolidayList ? clickAHoliday : clickAGame]);
 }
 
@@ -178,6 +181,8 @@ QLayout* LayoutWindow::buildButtonRow() {
   buttonLayout->addStretch();
   if (restoreAction->isVisible())
     buttonLayout->addWidget(makeButtonFor(*restoreAction));
+  buttonLayout->addWidget(deliveryLamp = new platform::Lamp);
+  deliveryLamp->hide();
   buttonLayout->addWidget(makeButtonFor(*saveAction));
 
   auto* footer = new QHBoxLayout;

@@ -15,7 +15,6 @@
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/pendrive.h"
 #include "platform/boxes.h"
-#include "platform/controls.h"
 
 namespace configurator::receipt {
 namespace {
@@ -112,7 +111,10 @@ void LayoutWindow::buildMenus() {
 }
 
 void LayoutWindow::editOnClick(EntryButton& zone, EntryEditor& editor, int entryIndex, const QString& title) {
-  connect(&zone, &EntryButton::clicked, this, [this, &editor, entryIndex, title] {
+  connect(&zone, &EntryButton::clicked, this, [this, &zone, &editor, entryIndex, title] {
+    if (currentPicker_->isEditing(zone) || !finishEditing())
+      return;
+    currentPicker_->showPreview(zone);
     if (isEditable())
       openEditor(editor, entryIndex, title);
   });
@@ -150,10 +152,13 @@ void LayoutWindow::loadLayout() {
 
 void LayoutWindow::saveLayout() {
   const Texts& texts = session_.texts;
+  deliveryLamp->hide();
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {
     return writeLayout(session_, receiptLayout_, showProgress);
   });
   receiptPicker->refreshPreview();  // a text such as "LINEA 1" may have replaced an empty line
+  deliveryLamp->setColour(result.succeeded() ? platform::colours::lightGreen : platform::colours::lightRed);
+  deliveryLamp->setVisible(session_.isOnRegister());
   if (!result.succeeded())
     return boxes::critical(
         result.failureMessage(texts, session_.isOnRegister() ? words::changesNotSent : layoutNotSaved), boxTitle);
@@ -170,7 +175,7 @@ void LayoutWindow::showPicker(EntryPicker& picker) {
     if (otherPicker != currentPicker_)
       otherPicker->hide();
   picker.show();
-  picker.takeFocus();
+  picker.setFocus();
   updateCommands();
 }
 
@@ -183,6 +188,7 @@ void LayoutWindow::openIfAvailable(EntryEditor& editor, const QString& title, bo
 
 void LayoutWindow::openEditor(EntryEditor& editor, int entryIndex, const QString& title) {
   currentEditor_ = &editor;
+  deliveryLamp->hide();
   if (wasEditorOpenedFromMenu())
     currentPicker_->clearPreview();  // a highlighted zone would look like the one that is being edited
   currentPicker_->setEditorOpen(true);
@@ -190,6 +196,12 @@ void LayoutWindow::openEditor(EntryEditor& editor, int entryIndex, const QString
   currentPicker_->setHidden(currentEditor_ == lotteryEditor);
   updateCommands();
   editor.open(receiptLayout_, entryIndex, title, isEditable());
+}
+
+bool LayoutWindow::finishEditing() {
+  if (currentEditor_ != nullptr)
+    currentEditor_->finish();
+  return currentEditor_ == nullptr;
 }
 
 void LayoutWindow::closeEditor() {

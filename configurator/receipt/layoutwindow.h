@@ -6,6 +6,7 @@
 #include "configurator/receipt/entrypicker.h"
 #include "configurator/receipt/lineforms.h"
 #include "configurator/receipt/textforms.h"
+#include "platform/controls.h"
 #include "platform/window.h"
 
 namespace configurator::receipt {
@@ -27,6 +28,8 @@ class LayoutWindow : public platform::Window {
   QAction* restoreAction;
   QAction* saveAction;  // sends to the register, if the session works on one
   QAction* exitAction;
+
+  platform::Lamp* deliveryLamp;  // shows whether the register accepted the layout
 
   EntryPicker* receiptPicker;
   QLabel* receiptLabel;
@@ -75,6 +78,7 @@ class LayoutWindow : public platform::Window {
   void showPicker(EntryPicker& picker);
   void openIfAvailable(EntryEditor& editor, const QString& title, bool isAvailable);
   void openEditor(EntryEditor& editor, int entryIndex, const QString& title);
+  bool finishEditing();  // false: the open editor has a wrong value, and stays open
   void closeEditor();
   void updateCommands();
   bool isEditable() const;

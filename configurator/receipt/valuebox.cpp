@@ -23,6 +23,7 @@ ValueBox::ValueBox(Role boxRole, Mode mode) : role(boxRole) {
   } else {
     setFixedWidth(numberWidth);
     setAlignment(Qt::AlignCenter);
+    platform::selectOnClick(*this);
   }
   connect(this, &QLineEdit::textEdited, this, &ValueBox::storeTypedText);
 }
@@ -84,11 +85,8 @@ void ValueBox::updateColours() {
 
 void ValueBox::mousePressEvent(QMouseEvent* event) {
   QLineEdit::mousePressEvent(event);
-  if (isReadOnly())
-    return;
-  if (isChoice_)
-    selectAll();
-  Q_EMIT focusedByUser();
+  if (!isReadOnly())
+    Q_EMIT focusedByUser();
 }
 
 void ValueBox::focusInEvent(QFocusEvent* event) {

@@ -40,7 +40,7 @@ TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
       {{"QLP120FX", "VTAP", "VELMORA 4200", "VELMORA 4200I", "VELMORA 4200ITB"}, {36, 44, 52}, {25, 30, 36}},
       {{"VELMORA DART"}, {24, 24, 29, 29}, {24, 24, 29, 29}},
       {{"VELMORA 150", "VELMORA 240", "VELMORA 310", "VELMORA 420", "VELMORA 1800"}, {24, 29}, {24, 29}},
-      {{"VELMORA 1800I"}, {24, 29, 0}, {24, 29, 0}},  // no text fits in the third font
+      {{"VELMORA 1800I"}, {24, 29}, {24, 29}},  // it cannot print texts in its third font
   };
   for (const auto& each : cases) {
     for (const QString& model : each.models) {
@@ -64,8 +64,9 @@ TEST(LayoutChecks, ALineIsAsLongAsModelPaperAndFontAllow) {
           EXPECT_TRUE(line.description.hasFault());
           EXPECT_FALSE(line.font.hasFault());
         }
-        EXPECT_TRUE(hasFault(std::ssize(widths), 0)) << "there is no font after the last";
+        EXPECT_TRUE(hasFault(std::ssize(widths), 1)) << "there is no font after the last";
         EXPECT_TRUE(line.font.hasFault());
+        EXPECT_FALSE(line.description.hasFault());
       }
     }
   }

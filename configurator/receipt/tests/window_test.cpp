@@ -19,7 +19,6 @@ using namespace parameters;
 using namespace receipt;
 using platform::boxes::Reply;
 
-constexpr auto fontCaption = Text{287};
 constexpr auto beyondLimits = Text{843};
 constexpr auto registerTookAllBut = Text{1302};
 constexpr auto refusedByRegister = Text{1303};
@@ -345,8 +344,56 @@ TEST(LayoutWindowTest, ALineThatIsTooLongIsMarkedWithItsLimit) {
   type(line.font, "2");
   applyAndExpectRefusal(desk, window.headerEditor);
   EXPECT_EQ(reasonAt(*line.font), desk.text(beyondLimits) + " (0 - 1)");
-  EXPECT_EQ(reasonAt(*line.description), desk.text(fontCaption) + ": " + desk.text(beyondLimits))
-      << "without a font, the line has no limit that could be told";
+  EXPECT_FALSE(isMarked(line.description)) << "without a font, the line has no limit";
+  QTest::keyClicks(window.focusWidget(), "1");
+  EXPECT_EQ(line.font->text(), "1") << "the right font replaces the wrong one";
+}
+
+// The user clicks a line, types, and clicks the next line, without a look at the buttons.
+TEST(LayoutWindowTest, AClickOnAnotherLineAppliesTheOpenOne) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  const auto typeIntoLine = [&window](int lineIndex, const QString& text) {
+    click(window.headerZones[lineIndex]);
+    QTest::keyClicks(window.focusWidget(), text);
+  };
+  typeIntoLine(0, "BAR SPORT");
+  typeIntoLine(1, "VIA ROMA 1");
+  typeIntoLine(1, "0");
+  click(window.headerZones[2]);  // the user changes nothing there
+  typeIntoLine(3, QString(25, u'A'));
+  expectBox(desk.text(words::valuesAreWrong));
+  click(window.courtesyZones[0]);
+  EXPECT_TRUE(window.headerZones[3]->isHighlighted()) << "the line that is too long stays open";
+  QTest::keyClicks(window.focusWidget(), "CHIUSO LUNEDI");
+  QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+  EXPECT_FALSE(window.headerEditor->isVisible());
+  QTest::keyClicks(window.focusWidget(), "LOST TEXT");
+  EXPECT_FALSE(window.headerEditor->isVisible()) << "the blank presses no button";
+
+  EXPECT_FALSE(window.deliveryLamp->isVisible());
+  desk.save();
+  EXPECT_EQ(window.deliveryLamp->colour(), platform::colours::lightGreen);
+  EXPECT_TRUE(window.deliveryLamp->isVisible());
+  EXPECT_EQ(desk.sentParameters(), (QStringList{QString("WriteText %1 BAR SPORT").arg(headerLine(1)),
+                                                QString("WriteText %1 VIA ROMA 10").arg(headerLine(2)),
+                                                QString("WriteText %1 CHIUSO LUNEDI").arg(headerLine(4))}));
+}
+
+// The button leads from the holidays back to the receipt.
+TEST(LayoutWindowTest, TheButtonThatClosesTheHolidaysAppliesTheOpenOne) {
+  LayoutWindowDesk desk;
+  LayoutWindow& window = desk.openWindow();
+  window.editHolidaysAction->trigger();
+  click(window.holidayZones[0]);
+  type(window.phraseEditor->form.lastDayBox, "3102");  // 31 February
+  expectBox(desk.text(words::valuesAreWrong));
+  click(window.closeHolidaysButton);
+  QTest::keyClicks(window.focusWidget(), "3112");
+  click(window.closeHolidaysButton);
+  EXPECT_TRUE(window.receiptPicker->isVisible());
+  desk.save();
+  EXPECT_EQ(desk.sentParameters().size(), 1);
 }
 
 // A line with a logo has no text, so the boxes of its text are hidden. The letters stand for the boxes in sight: logo,
@@ -378,11 +425,10 @@ TEST(LayoutWindowTest, AWrongDateOfAHolidayIsMarked) {
   EXPECT_FALSE(isMarked(window.phraseEditor->form.firstDayBox));
 }
 
-TEST(LayoutWindowTest, WhileALineIsEditedNothingElseCanBeOpenedOrLeft) {
+TEST(LayoutWindowTest, WhileALineIsEditedTheCommandsAreDisabled) {
   LayoutWindowDesk desk;
   LayoutWindow& window = desk.openWindow();
   click(window.headerZones[0]);
-  EXPECT_FALSE(window.promotionZone->isEnabled());
   EXPECT_FALSE(window.commandMenu->menuAction()->isEnabled());
   EXPECT_FALSE(window.exitAction->isEnabled());
 }
