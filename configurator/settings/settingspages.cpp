@@ -93,6 +93,11 @@ SettingsPages::SettingsPages(const Session& session, SettingEntries& entries) : 
   addTab(buildPage(Slip), texts[slipTabTitle]);
   addTab(buildPage(Stamps), texts[stampsTabTitle]);
   addTab(buildPage(BrevixReports), "Flag Rapporti Z8     like BREVIX");
+  for (const QTabWidget* tabs : {static_cast<QTabWidget*>(this), flagTabs, valueTabs})
+    connect(tabs, &QTabWidget::currentChanged, this, [this, tabs] {
+      if (!tabs->tabBar()->hasFocus())
+        focusFirstBox();
+    });
 }
 
 QWidget* SettingsPages::buildPage(Page page) {
@@ -211,6 +216,8 @@ QWidget* SettingsPages::buildControl(const Setting& setting, PageSide side) {
             [this, &setting](const QString& text) { applyUserInput(setting, text); });
     if (side == OldSide)
       platform::setBackground(*box, platform::colours::lightGrey);
+    else if (setting.kind != ParameterKind::Text)
+      platform::selectOnClick(*box);
   }
   control->setEnabled(false);
   if (side == OldSide)
@@ -289,7 +296,16 @@ void SettingsPages::focusEntry(const SettingEntry& entry) {
     for (int tabIndex = 0; tabIndex < tabs->count(); ++tabIndex)
       if (tabs->widget(tabIndex)->isAncestorOf(control))
         tabs->setCurrentIndex(tabIndex);
-  control->setFocus();
+  if (auto* const box = qobject_cast<QLineEdit*>(control))
+    platform::focusAndSelect(*box);
+  else
+    control->setFocus();
+}
+
+void SettingsPages::focusFirstBox() {
+  for (QLineEdit* box : currentWidget()->findChildren<QLineEdit*>())
+    if (box->isVisible() && box->isEnabled())
+      return platform::focusAndSelect(*box);
 }
 
 SettingEntry& SettingsPages::entryOf(const Setting& setting) {

@@ -74,6 +74,7 @@ class SettingsPages : public QTabWidget {
   void showEntry(const SettingEntry& entry, PageSide side);
   void showCaption(const SettingEntry& entry, PageSide side);
   void showEntryFault(const SettingEntry& entry);
+  void focusFirstBox();  // of the current page; does nothing if the page has only check boxes
   void applyUserInput(const Setting& setting, const QString& text);
   SettingEntry& entryOf(const Setting& setting);
 

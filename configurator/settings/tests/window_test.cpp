@@ -572,6 +572,24 @@ TEST(OtherSettings, KeepWhatTheRegisterRefusesInItsBoxWithTheReason) {
   EXPECT_EQ(desk.window->focusWidget(), refused) << "the first one that was refused comes in sight";
   EXPECT_EQ(desk.reasonFor(Kind::Number, rounding), desk.text(refusedByRegister) + ' ' + QString::number(refusalCode));
   EXPECT_EQ(pages.findNewValueLineEdit(Kind::Number, hostProtocol)->text(), "") << "the other boxes stay as they were";
+  QTest::keyClicks(desk.window->focusWidget(), "3");
+  EXPECT_EQ(refused->text(), "3") << "the next value replaces the refused one";
+  QTest::mouseClick(refused, Qt::LeftButton);
+  QTest::keyClicks(refused, "1");
+  EXPECT_EQ(refused->text(), "1") << "so it does after a click";
+}
+
+TEST(OtherSettings, CanBeTypedAfterAClickOnTheTabOfAPage) {
+  SettingsWindowDesk desk;
+  SettingsPages& pages = desk.openWindow();
+  const auto typeAfterClick = [&](const QTabWidget& tabs, int tabIndex) {
+    QTest::mouseClick(tabs.tabBar(), Qt::LeftButton, {}, tabs.tabBar()->tabRect(tabIndex).center());
+    QTest::keyClicks(desk.window->focusWidget(), "1");
+    const auto* const box = qobject_cast<QLineEdit*>(desk.window->focusWidget());
+    return box != nullptr && box->text() == "1";
+  };
+  EXPECT_TRUE(typeAfterClick(pages, SettingsPages::ValuesTab));
+  EXPECT_TRUE(typeAfterClick(*pages.valueTabs, 1));
 }
 
 // A refused setting gets a line in the main window's list, with its name, the register's code and its identifier. The
