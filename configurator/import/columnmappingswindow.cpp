@@ -31,7 +31,7 @@ bool confirmReplacing() {
 
 ColumnMappingsWindow::ColumnMappingsWindow(Session& session, QWidget* parent)
     : ImportWindow(session, parent, "  Gestione filtri Cliente", "grid"),
-      mappingList(new QListWidget),
+      mappingList(new platform::PickList),
       chosenMappingEdit(readOnlyEdit()),
       addButton(new QPushButton(platform::icon("new"), "Nuovo")),
       editButton(new QPushButton(platform::icon("edit"), "Modifica")),
@@ -45,7 +45,7 @@ ColumnMappingsWindow::ColumnMappingsWindow(Session& session, QWidget* parent)
       closeWithoutAsking();
   });
   arrangeControls();
-  connect(mappingList, &QListWidget::itemSelectionChanged, this, &ColumnMappingsWindow::chooseSelectedMapping);
+  connect(mappingList, &platform::PickList::picked, this, &ColumnMappingsWindow::chooseSelectedMapping);
   connect(chooseDefaultBox, &QCheckBox::clicked, this, &ColumnMappingsWindow::handleChooseDefaultClicked);
   connect(addButton, &QPushButton::clicked, this, &ColumnMappingsWindow::editNewColumnMapping);
   connect(editButton, &QPushButton::clicked, this, &ColumnMappingsWindow::editColumnMapping);

@@ -1,11 +1,11 @@
 #pragma once
 
 #include <QCheckBox>
-#include <QListWidget>
 #include <QPushButton>
 
 #include "configurator/import/columnmappings.h"
 #include "configurator/import/importwindow.h"
+#include "platform/picklist.h"
 
 namespace configurator {
 
@@ -17,7 +17,7 @@ class ColumnMappingsWindow : public ImportWindow {
  public:
   ColumnMappingsWindow(Session& session, QWidget* parent);
 
-  QListWidget* mappingList;
+  platform::PickList* mappingList;
   QLineEdit* chosenMappingEdit;
   QPushButton* addButton;
   QPushButton* editButton;

@@ -27,7 +27,7 @@ constexpr ErrorContext copyContext{"Command1_Click", "TransfDB", ErrorContext::B
 
 CopyWindow::CopyWindow(Session& session, QWidget* parent)
     : ImportWindow(session, parent, " Trasferimento di un  DB PLU BCR", "duplicate"),
-      sourceList(new QListWidget),
+      sourceList(new platform::PickList),
       sourceEdit(readOnlyEdit()),
       detailsList(new ReportList),
       otherDatabasesGroup(new QGroupBox("Dati di altri DB")),
@@ -40,7 +40,7 @@ CopyWindow::CopyWindow(Session& session, QWidget* parent)
   arrangeControls();
   setContentSizeTwips(15000, 6600);
   requestCloseOnEscape();
-  connect(sourceList, &QListWidget::itemSelectionChanged, this, &CopyWindow::showSource);
+  connect(sourceList, &platform::PickList::picked, this, &CopyWindow::showSource);
   connect(runButton, &QPushButton::clicked, this, &CopyWindow::runCopy);
 }
 

@@ -7,6 +7,7 @@
 #include "configurator/import/databasecopy.h"
 #include "configurator/import/importwindow.h"
 #include "configurator/import/reportlist.h"
+#include "platform/picklist.h"
 
 namespace configurator {
 
@@ -18,7 +19,7 @@ class CopyWindow : public ImportWindow {
  public:
   CopyWindow(Session& session, QWidget* parent);
 
-  QListWidget* sourceList;
+  platform::PickList* sourceList;
   QLineEdit* sourceEdit;
   ReportList* detailsList;  // of the source's PLUs
   QGroupBox* otherDatabasesGroup;

@@ -395,6 +395,8 @@ TEST(DatabaseCopy, NeedsASourceWithPlus) {
   CopyWindow window(office.session, nullptr);
   window.show();
   choose(*window.sourceList, "ROSSINI");
+  QTest::keyClicks(window.sourceList, "BAR");
+  EXPECT_EQ(window.sourceEdit->text(), "ROSSINI") << "typed letters only move the mark";
 
   expectBox(office.text(words::fileMissing));
   choose(*window.sourceList, "BAR");

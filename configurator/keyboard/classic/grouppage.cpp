@@ -190,6 +190,9 @@ QWidget* GroupPage::buildKeys(Layer layer, QSize keySize) {
     };
     connect(key, &KeyButton::toggled, this, selectIfChecked);
     connect(key, &KeyButton::clicked, this, selectIfChecked);
+    // After a click on a key, the user types in the list of functions. If he moves from key to key with the arrow keys,
+    // the focus stays on the keys.
+    connect(key, &KeyButton::clicked, this, [this, layer] { layerControls[layer].functionList->setFocus(); });
     layerControls[layer].keyButtons.push_back(key);
   }
   return container;

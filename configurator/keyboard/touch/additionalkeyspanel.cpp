@@ -29,10 +29,7 @@ QLabel* heading(const QString& text) {
 
 AdditionalKeysPanel::AdditionalKeysPanel(const Session& session)
     : QGroupBox(session.texts[words::additionalKeys]),
-      functionList(new ChoiceList([this](const auto& function) {
-        pendingChoice_ = function.code;
-        showCaption(selectedKey_, function);
-      })),
+      functionList(new ChoiceList([this](const auto& function) { assignFunction(function); })),
       exitButton(new QPushButton(platform::icon("back"), session.texts.trimmed(words::exit))) {
   const int count = screenOf(session).additionalKeyCount;
   QGridLayout* const grid =
@@ -97,14 +94,15 @@ void AdditionalKeysPanel::setFunction(int keyIndex, const Choices::Entry& functi
 
 void AdditionalKeysPanel::selectFirstKey() {
   keyButtons.front()->setChecked(true);
-  keyButtons.front()->setFocus();
   selectKey(0);
 }
 
+// After a click on a key, the user types in the list of functions. If he moves from key to key with the arrow keys, the
+// focus stays on the keys.
 void AdditionalKeysPanel::selectKey(int keyIndex) {
-  applyPendingChoice();
   selectedKey_ = keyIndex;
-  functionList->select(keyFunctions_[keyIndex]);
+  functionList->mark(keyFunctions_[keyIndex]);
+  functionList->setFocus();
 }
 
 void AdditionalKeysPanel::showCaption(int keyIndex, const Choices::Entry& function) const {
@@ -112,10 +110,10 @@ void AdditionalKeysPanel::showCaption(int keyIndex, const Choices::Entry& functi
       {.background = platform::colours::lightGrey, .caption = function.code.isEmpty() ? QString() : function.text});
 }
 
-void AdditionalKeysPanel::applyPendingChoice() {
-  const QString function = std::exchange(pendingChoice_, {}).value_or(keyFunctions_[selectedKey_]);
-  if (std::exchange(keyFunctions_[selectedKey_], function) != function)
-    Q_EMIT functionChanged(selectedKey_, function);
+void AdditionalKeysPanel::assignFunction(const Choices::Entry& function) {
+  showCaption(selectedKey_, function);
+  if (std::exchange(keyFunctions_[selectedKey_], function.code) != function.code)
+    Q_EMIT functionChanged(selectedKey_, function.code);
 }
 
 }  // namespace configurator::touch

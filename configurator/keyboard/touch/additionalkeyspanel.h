@@ -20,7 +20,6 @@ class AdditionalKeysPanel : public QGroupBox {
   void addChoices(const Choices& choices);
   void setFunction(int keyIndex, const Choices::Entry& function);  // the list of functions may lack it
   void selectFirstKey();
-  void applyPendingChoice();  // must be called before the panel closes
 
   std::vector<ColourButton*> keyButtons;
   ChoiceList* functionList;
@@ -33,11 +32,11 @@ class AdditionalKeysPanel : public QGroupBox {
  private:
   QGridLayout* buildKeysForLargeScreen(int programmableKeyCount);
   QGridLayout* buildKeysForSmallScreen(const Texts& texts, int count);
-  void selectKey(int keyIndex);  // applies the pending choice to the former key first
+  void selectKey(int keyIndex);
+  void assignFunction(const Choices::Entry& function);  // to the selected key
   void showCaption(int keyIndex, const Choices::Entry& function) const;
 
   QStringList keyFunctions_;
-  std::optional<QString> pendingChoice_;  // the function for the selected key, not yet assigned
   int selectedKey_ = 0;
 };
 

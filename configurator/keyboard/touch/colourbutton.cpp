@@ -18,6 +18,7 @@ ColourButton::ColourButton(const QSize& minSize, QWidget* parent) : QAbstractBut
   setMinimumSize(minSize);
   setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Preferred);
   setAutoExclusive(true);
+  setFocusPolicy(Qt::TabFocus);  // a click leaves the focus where the user is typing
 }
 
 void ColourButton::setLook(const Look& look) {

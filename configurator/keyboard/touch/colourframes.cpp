@@ -72,8 +72,7 @@ PaletteFrame::PaletteFrame(const Texts& texts) : QGroupBox(texts[paletteTitle]) 
     sample = makeColourSample(Qt::white);
     sample->setFont(numberFont);
     sample->setEnabled(false);
-    sample->setFocusPolicy(index == 0 ? Qt::StrongFocus
-                                      : Qt::ClickFocus);  // the Tab key stops only at the first sample
+    sample->setFocusPolicy(index == 0 ? Qt::TabFocus : Qt::NoFocus);  // arrow keys lead from the first to the others
     layout->addWidget(sample, index / paletteColumnCount, index % paletteColumnCount);
     connect(sample, &QAbstractButton::clicked, this,
             [this, sample] { Q_EMIT coloursChosen(sample->look().background, sample->look().textColour); });

@@ -60,6 +60,7 @@ EditPanel::EditPanel(Session& session) : session_(session) {
   connect(customColoursFrame, &CustomColoursFrame::backgroundChosen, this, &EditPanel::setKeyBackground);
   connect(customColoursFrame, &CustomColoursFrame::textColourChosen, this, &EditPanel::setTextColour);
   connect(applyButton, &QPushButton::clicked, this, &EditPanel::applyKey);
+  connect(functionFrame->textEdit, &QLineEdit::returnPressed, this, &EditPanel::applyKey);
   connect(cancelButton, &QPushButton::clicked, this, &EditPanel::cancelled);
 }
 
@@ -146,12 +147,11 @@ void EditPanel::edit(const Key& key, const PageLayout& pageLayout, int position)
     colours_ = {defaultColour, Qt::black};
     preview->clear();
     drawPage();
-    functionFrame->chooseDepartmentButton->setFocus();
   } else {
     setKeyBackground(colourFromBgrHex(key.background));
     setTextColour(colourFromBgrHex(key.textColour));
-    functionFrame->setInitialFocus();
   }
+  platform::focusAndSelect(*functionFrame->textEdit);
   originalKey_ = editedKey();
 }
 
@@ -202,9 +202,8 @@ void EditPanel::applyKey() {
     platform::boxes::information(refusal);
     functionFrame->choosePaymentButton->setFocus();
   } else if (const QString fault = textFault(key); !fault.isEmpty()) {
+    functionFrame->showTextFault(fault);
     platform::boxes::information(fault);
-    functionFrame->textEdit->selectAll();
-    functionFrame->textEdit->setFocus();
   } else if (key.isEmpty()) {
     platform::boxes::information(session_.texts[keyLacksFunction]);
     functionFrame->chooseDepartmentButton->setFocus();

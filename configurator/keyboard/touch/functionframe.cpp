@@ -6,6 +6,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/keyboard/touch/failure.h"
 #include "configurator/keyboard/touch/functions.h"
+#include "configurator/settings/faultnote.h"
 #include "platform/boxes.h"
 #include "platform/controls.h"
 #include "platform/numbers.h"
@@ -56,7 +57,7 @@ FunctionFrame::FunctionFrame(Session& session)
   const auto connectList = [this](QPushButton* button, ChoiceList* list, int kind, const QString& name) {
     connect(button, &QPushButton::clicked, this, [this, list, kind, name] {
       showList(list, name);
-      list->select(chosenKey_.kind() == kind ? std::optional(chosenKey_.code) : std::nullopt);
+      list->mark(chosenKey_.kind() == kind ? std::optional(chosenKey_.code) : std::nullopt);
       list->setFocus();
     });
   };
@@ -64,6 +65,7 @@ FunctionFrame::FunctionFrame(Session& session)
   connectList(chooseFunctionButton, functionList, keyKind::function, session.texts.trimmed(words::functionList));
   connectList(choosePaymentButton, paymentList, keyKind::payment, session.texts[paymentsTitle]);
   connect(choosePluButton, &QPushButton::clicked, this, &FunctionFrame::openPluPicker);
+  connect(textEdit, &QLineEdit::textEdited, this, [this] { showFault(*textEdit, {}); });
 }
 
 void FunctionFrame::arrangeControls() {
@@ -111,8 +113,9 @@ void FunctionFrame::applyTo(Key& key) const {
   key.department = chosenKey_.department;
 }
 
-void FunctionFrame::setInitialFocus() {
-  (textEdit->isReadOnly() ? static_cast<QWidget*>(chooseDepartmentButton) : textEdit)->setFocus();
+void FunctionFrame::showTextFault(const Fault& fault) {
+  showFault(*textEdit, fault);
+  platform::focusAndSelect(*textEdit);
 }
 
 QString FunctionFrame::refusal() const {
@@ -155,6 +158,7 @@ void FunctionFrame::showPickedFunction(const QString& type, const Choices::Entry
   for (const QString& typedText : {keyText_, typedTexts_.value(entry.code)})
     if (!typedText.isEmpty())
       textEdit->setText(typedText);
+  platform::focusAndSelect(*textEdit);
 }
 
 void FunctionFrame::showFunctionOf(const Key& key) {
@@ -164,7 +168,8 @@ void FunctionFrame::showFunctionOf(const Key& key) {
   textEdit->setText(key.text);
   textEdit->setReadOnly(takesTextFromDepartment(key));
   textEdit->setFocusPolicy(textEdit->isReadOnly() ? Qt::ClickFocus : Qt::StrongFocus);
-  platform::setBackground(*textEdit, textEdit->isReadOnly() ? palette().color(QPalette::Window) : QColor());
+  showFault(*textEdit, {},
+            {.background = textEdit->isReadOnly() ? palette().color(QPalette::Window) : QColor(), .text = {}});
   departmentHint_->setVisible(textEdit->isReadOnly());
 }
 
@@ -183,7 +188,6 @@ void FunctionFrame::openPluPicker() {
       picker = new PluPicker(session_, window());
       connect(picker, &PluPicker::picked, this, [this](const PickedPlu& plu) {
         showPickedFunction(plu.type, {plu.description, plu.code});
-        textEdit->setFocus();
       });
     }
     picker->openFor(*window());

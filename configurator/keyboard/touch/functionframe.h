@@ -9,6 +9,7 @@
 #include "configurator/databases/barcodes/plupicker.h"
 #include "configurator/keyboard/touch/choicelist.h"
 #include "configurator/keyboard/touch/key.h"
+#include "configurator/settings/faults.h"
 
 namespace configurator::touch {
 
@@ -20,7 +21,7 @@ class FunctionFrame : public QGroupBox {
   void addChoices(const Choices& choices, int maxTextLength);
   void showKey(const Key& key);
   void applyTo(Key& key) const;
-  void setInitialFocus();  // the text, or the first button if the text is read-only
+  void showTextFault(const Fault& fault);
   int maxTextLength() const { return maxTextLength_; }
   QString refusal() const;  // why the key cannot have the chosen function; empty: it can
 

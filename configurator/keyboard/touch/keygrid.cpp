@@ -13,7 +13,10 @@ KeyGrid::KeyGrid(int positionCount, const QSize& minKeySize, QWidget* parent) : 
   pageLayout_.cells.resize(positionCount);
   for (int position = 0; position < positionCount; ++position)
     connect(buttons_.emplace_back(new ColourButton(minKeySize, this)), &QAbstractButton::clicked, this,
-            [this, position] { Q_EMIT clicked(position); });
+            [this, position] {
+              button(position)->setFocus();
+              Q_EMIT clicked(position);
+            });
   setMinimumSize(gap + pageColumnCount * (minKeySize.width() + gap),
                  gap + positionCount / pageColumnCount * (minKeySize.height() + gap));
   setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);

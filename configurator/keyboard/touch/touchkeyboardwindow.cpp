@@ -207,7 +207,6 @@ void TouchKeyboardWindow::fillAdditionalKeysPanel(const Choices& choices) {
 
 // Shows a panel, or the page of keys if `panel` is null. While a panel is open, the user cannot leave the window.
 void TouchKeyboardWindow::showPanel(QWidget* panel) {
-  additionalKeysPanel->applyPendingChoice();
   panels_->setCurrentIndex(std::max(panels_->indexOf(panel), 0));
   bottomPanels_->setCurrentIndex(std::max(bottomPanels_->indexOf(panel), 0));
   pageArea->setEnabled(panel == nullptr);
@@ -317,9 +316,18 @@ void TouchKeyboardWindow::handleCloseRequest() {
 }
 
 bool TouchKeyboardWindow::filterKeyPress(QKeyEvent* event) {
-  if (event->key() != Qt::Key_D || !event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier))
+  if (event->key() == Qt::Key_D && event->modifiers().testFlags(Qt::ControlModifier | Qt::AltModifier)) {
+    detailFrame->toggleSizeVisibility();
+    return true;
+  }
+  // The user types on the selected key: what he types becomes the key's text.
+  const bool isCommand = event->modifiers().testAnyFlags(Qt::ControlModifier | Qt::AltModifier);
+  const QString character = event->text().trimmed();
+  if (!keyGrid->isAncestorOf(focusWidget()) || isCommand || character.isEmpty() || !character.front().isPrint())
     return false;
-  detailFrame->toggleSizeVisibility();
+  editButton->click();
+  if (editPanel->isVisible())
+    QCoreApplication::sendEvent(focusWidget(), event);
   return true;
 }
 

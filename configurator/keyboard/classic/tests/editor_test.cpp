@@ -417,6 +417,24 @@ TEST(KeyEditor, ChangesNothingUntilAKeyAndAFunctionAreChosen) {
   editor.expectToLeaveUnasked();
 }
 
+// After a click on a key, typed letters move the mark in the list of its layer, and Enter assigns the marked function.
+TEST(KeyEditor, AssignsAFunctionThatIsTypedAfterAClickOnTheKey) {
+  for (const char* model : {"VELMORA 240", "VELMORA 150"}) {  // the second one has a list for each layer
+    SCOPED_TRACE(model);
+    KeyDesk desk(model);
+    Editor editor(desk, Editor::OnRegister);
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&editor.window));
+    for (const Layer layer : bothLayers) {
+      if (QRadioButton* const option = editor.controls().page->layerButtons[layer])
+        click(option);
+      click(editor.key(layer, 4));
+      QTest::keyClicks(editor.window.focusWidget(), QString::number(openDrawer));
+      QTest::keyClick(editor.window.focusWidget(), Qt::Key_Return);
+      EXPECT_EQ(editor.controls().table->keys[layer][4].function, openDrawer);
+    }
+  }
+}
+
 // Where Descr.TAS has the keys of a printer's keyboards and their levels. The functions of a PC keyboard are fixed, so
 // the file has only its levels.
 constexpr struct {

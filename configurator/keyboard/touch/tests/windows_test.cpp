@@ -256,10 +256,10 @@ TEST(TouchEditor, KeepsTheDepartmentsDescriptionOnItsKey) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(alimentari);
-  EXPECT_EQ(user.editor->focusWidget(), user.functionFrame->chooseDepartmentButton)
-      << "the text cannot be typed, so has no focus";
-  QTest::keyClicks(user.functionFrame->textEdit, "X");
+  for (const char character : std::string("DI TUTTO"))
+    QTest::keyClick(user.editor->focusWidget(), character);
   EXPECT_EQ(user.functionFrame->textEdit->text(), "ALIMENTARI");
+  EXPECT_FALSE(user.functionFrame->departmentList->isVisible()) << "the blank presses no button";
   savePicture(*user.editor, "touch-department", "ITA");  // fails if the window is too small for its controls
 }
 
@@ -270,8 +270,8 @@ TEST(TouchEditor, ReplacesTheTextOfAKeyThatGetsAnotherFunction) {
   user.edit(alimentari);
   click(user.functionFrame->choosePaymentButton);
   pick(user.functionFrame->paymentList, "STERLINA");
-  QTest::keyClicks(user.functionFrame->textEdit, "X");
-  EXPECT_EQ(text.text(), "STERLINAX") << "the text can be changed, and is replaced all the same with the next function";
+  QTest::keyClicks(user.editor->focusWidget(), "UK POUND");
+  EXPECT_EQ(text.text(), "UK POUND") << "what is typed after the choice is the key's text";
   click(user.functionFrame->chooseFunctionButton);
   pick(user.functionFrame->functionList, "Tavoli");
   EXPECT_EQ(text.text(), "Tavoli");
@@ -302,6 +302,7 @@ TEST(TouchEditor, RefusesATextThatAKeyCannotHave) {
     expectRefusal(user, cyrillic, user.text(unknownCharacters));
     expectRefusal(user, tooLong, "Max. 24");
     EXPECT_EQ(user.functionFrame->textEdit->selectedText(), tooLong) << "ready to be typed over";
+    EXPECT_EQ(platform::background(*user.functionFrame->textEdit), QColor(platform::colours::lightRed));
     if (storage == TouchDesk::PenDrive)  // whose files separate their fields with a semicolon
       expectRefusal(user, "a;b", user.text(noSemicolon));
   }
@@ -419,8 +420,19 @@ QString codeAndText(const TouchUser& user) {
   return user.functionFrame->codeEdit->text() + ' ' + user.functionFrame->textEdit->text();
 }
 
+// The first character opens the key, and all of them go to its text.
+TEST(TouchEditor, GivesAKeyTheTextThatIsTypedOnIt) {
+  TouchUser user;
+  user.openEditorOn(TouchDesk::PenDrive);
+  user.select(sconto);
+  for (const char character : std::string("MENO 10"))
+    QTest::keyClick(user.editor->focusWidget(), character);
+  press(user.editor->focusWidget(), {Qt::Key_Return});
+  EXPECT_EQ(user.caption(sconto), "MENO 10");
+}
+
 // In the list, Sconto is followed by Sconto indiretto and Scontrino multiplo.
-TEST(TouchEditor, GivesAKeyTheFunctionThatArrowKeysOrLettersSelect) {
+TEST(TouchEditor, GivesAKeyTheFunctionOnWhichEnterIsPressed) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   QListWidget* const functions = user.functionFrame->functionList;
@@ -428,61 +440,57 @@ TEST(TouchEditor, GivesAKeyTheFunctionThatArrowKeysOrLettersSelect) {
   click(user.functionFrame->chooseFunctionButton);
   EXPECT_EQ(functions->currentItem()->text(), "Sconto") << "what the key does";
   press(functions, {Qt::Key_Down, Qt::Key_Down});
+  EXPECT_EQ(codeAndText(user), "AF_ScontoBtn SCONTO") << "arrow keys and letters only move the mark";
+  press(functions, {Qt::Key_Return});
   EXPECT_EQ(codeAndText(user), "AF_ScontrMultiploBtn Scontrino multiplo");
 
   QTest::keyClicks(functions, "apri");
-  click(user.keyEditor->applyButton);
+  press(functions, {Qt::Key_Return});
+  press(user.editor->focusWidget(), {Qt::Key_Return});
   EXPECT_EQ(user.detail(DetailFrame::Code), "AF_ApriCassettoBtn");
   EXPECT_EQ(user.caption(sconto), "Apri cassetto");
 }
 
 // The key has the text SCONTO and the function Sconto, to which the user adds 10. In the list of functions, Scontrino
 // multiplo comes two lines below Sconto.
-TEST(TouchEditor, ShowsATypedTextAgainWhenTheArrowKeysReturnToItsFunction) {
+TEST(TouchEditor, ShowsATypedTextAgainWhenTheUserReturnsToItsFunction) {
   TouchUser user;
   user.openEditorOn(TouchDesk::PenDrive);
   user.edit(sconto);
+  press(user.functionFrame->textEdit, {Qt::Key_End});
   QTest::keyClicks(user.functionFrame->textEdit, " 10");
   click(user.functionFrame->chooseFunctionButton);
-  press(user.functionFrame->functionList, {Qt::Key_Down, Qt::Key_Down});
+  press(user.functionFrame->functionList, {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return});
   EXPECT_EQ(user.functionFrame->textEdit->text(), "Scontrino multiplo");
-  press(user.functionFrame->functionList, {Qt::Key_Up, Qt::Key_Up});
+  press(user.functionFrame->functionList, {Qt::Key_Up, Qt::Key_Up, Qt::Key_Return});
   EXPECT_EQ(codeAndText(user), "AF_ScontoBtn SCONTO 10");
 }
 
 // The key editor is open on a free position.
-TEST_F(NewTouchKey, GetsTheDepartmentThatTheArrowKeysSelect) {
+TEST_F(NewTouchKey, GetsTheDepartmentOnWhichEnterIsPressed) {
   constexpr auto firstDepartment = "1 ALIMENTARI";  // its number and its description
   QTest::keyClicks(user.functionFrame->textEdit, "Amici");
   click(user.functionFrame->chooseDepartmentButton);
   EXPECT_TRUE(user.functionFrame->departmentList->selectedItems().isEmpty());
-  press(user.functionFrame->departmentList, {Qt::Key_Down});
+  press(user.functionFrame->departmentList, {Qt::Key_Down, Qt::Key_Return});
   EXPECT_EQ(codeAndText(user), firstDepartment) << "a department's description replaces whatever was typed";
 }
 
 // The key editor is open on a free position. A new key keeps the text that the user types before he chooses its
 // function.
-TEST_F(NewTouchKey, GetsThePaymentThatArrowKeysOrLettersSelect) {
+TEST_F(NewTouchKey, GetsThePaymentOnWhichEnterIsPressed) {
   const QString cash = "PAY_1_1", sterling = "PAY_2_2";  // cash is the first payment of the list
   QListWidget* const payments = user.functionFrame->paymentList;
   QTest::keyClicks(user.functionFrame->textEdit, "Amici");
   click(user.functionFrame->choosePaymentButton);
   QTest::keyClicks(payments, "sterl");
+  press(payments, {Qt::Key_Return});
   EXPECT_EQ(codeAndText(user), sterling + " Amici") << "the text that was typed first stays";
-  press(payments, {Qt::Key_End, Qt::Key_Home});
+  press(payments, {Qt::Key_End, Qt::Key_Home, Qt::Key_Return});
   EXPECT_EQ(codeAndText(user), cash + " Amici");
   click(user.keyEditor->applyButton);
   EXPECT_EQ(user.detail(DetailFrame::Code), cash);
   EXPECT_EQ(user.caption(freePosition), "Amici");
-}
-
-// A function of the list can be current without being selected. Return selects it.
-TEST_F(NewTouchKey, GetsWithReturnTheFunctionThatIsCurrentInTheList) {
-  constexpr auto firstFunction = "AF_AnnullaScontrinoBtn";
-  click(user.functionFrame->chooseFunctionButton);
-  user.functionFrame->functionList->setCurrentRow(0, QItemSelectionModel::NoUpdate);
-  QTest::keyClick(user.functionFrame->functionList, Qt::Key_Return);
-  EXPECT_EQ(user.functionFrame->codeEdit->text(), firstFunction);
 }
 
 // A text that begins with the function's name, such as "Sconto 10", belongs to that function.
@@ -490,7 +498,7 @@ TEST_F(NewTouchKey, ShowsATextAgainWithTheFunctionForWhichItWasTyped) {
   const QLineEdit& text = *user.functionFrame->textEdit;
   click(user.functionFrame->chooseFunctionButton);
   pick(user.functionFrame->functionList, "Sconto");
-  QTest::keyClicks(user.functionFrame->textEdit, " 10");
+  QTest::keyClicks(user.editor->focusWidget(), "Sconto 10");
   pick(user.functionFrame->functionList, "Apri cassetto");
   EXPECT_EQ(text.text(), "Apri cassetto");
   pick(user.functionFrame->functionList, "Sconto");
@@ -551,15 +559,16 @@ TEST_F(AdditionalTouchKeys, AreSelectedTogetherWithTheirFunction) {
 }
 
 // The user selects the second additional key, jumps to the end of the list of functions and goes up again, to the line
-// below the key's own function. On their way, the arrow keys select one function after the other, also the one that
-// switches the printer off. If a key got that function, the printer's flag would go on.
-TEST_F(AdditionalTouchKeys, GetOnlyTheFunctionAtWhichTheArrowKeysStop) {
+// below the key's own function, where he presses Enter. On their way, the arrow keys pass the function that switches
+// the printer off. If a key got that function, the printer's flag would go on.
+TEST_F(AdditionalTouchKeys, GetOnlyTheFunctionOnWhichEnterIsPressed) {
   const QString functionOfFirstKey = keyboardStorage(user.session)->read().additionalFunctions[0];
   click(panel->keyButtons[1]);
   const int rowBelowItsFunction = panel->functionList->currentRow() + 1;
   QTest::keyClick(panel->functionList, Qt::Key_End);
   while (panel->functionList->currentRow() > rowBelowItsFunction)
     QTest::keyClick(panel->functionList, Qt::Key_Up);
+  QTest::keyClick(panel->functionList, Qt::Key_Return);
   const QString functionOfLastStep = selectedFunction();
 
   const Keyboard saved = saveAndReadAgain();
@@ -574,7 +583,8 @@ TEST_F(AdditionalTouchKeys, GetTheFunctionWhoseNameIsTyped) {
   click(panel->keyButtons[third]);
   const QListWidgetItem& wanted = *panel->functionList->item(third);
   const QString function = wanted.data(Qt::UserRole).toString();
-  QTest::keyClicks(panel->functionList, wanted.text());
+  QTest::keyClicks(user.editor->focusWidget(), wanted.text());
+  QTest::keyClick(user.editor->focusWidget(), Qt::Key_Return);
   EXPECT_EQ(saveAndReadAgain().additionalFunctions[third], function);
 }
 

@@ -1,0 +1,19 @@
+#include "platform/picklist.h"
+
+#include <QKeyEvent>
+
+namespace platform {
+
+PickList::PickList(QWidget* parent) : QListWidget(parent) {
+  connect(this, &QListWidget::itemClicked, this, &PickList::picked);
+}
+
+void PickList::keyPressEvent(QKeyEvent* event) {
+  const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+  if (isEnter && currentItem() != nullptr)
+    Q_EMIT picked(currentItem());
+  else
+    QListWidget::keyPressEvent(event);
+}
+
+}  // namespace platform
