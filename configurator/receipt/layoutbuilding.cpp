@@ -181,14 +181,14 @@ QLayout* LayoutWindow::buildButtonRow() {
   buttonLayout->addStretch();
   if (restoreAction->isVisible())
     buttonLayout->addWidget(makeButtonFor(*restoreAction));
-  buttonLayout->addWidget(deliveryLamp = new platform::Lamp);
-  deliveryLamp->hide();
-  buttonLayout->addWidget(makeButtonFor(*saveAction));
 
   auto* footer = new QHBoxLayout;
   if (session_.isOnRegister())
     footer->addWidget(new LinkIndicator(session_));
   footer->addWidget(commandButtons_, 1);
+  footer->addWidget(deliveryLamp = new platform::Lamp);
+  footer->addWidget(makeButtonFor(*saveAction));
+  deliveryLamp->hide();
   return footer;
 }
 

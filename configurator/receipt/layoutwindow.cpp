@@ -151,6 +151,8 @@ void LayoutWindow::loadLayout() {
 }
 
 void LayoutWindow::saveLayout() {
+  if (!finishEditing())
+    return;
   const Texts& texts = session_.texts;
   deliveryLamp->hide();
   const SettingsResult result = saveWithNotice(session_, *this, [this](const ShowProgress& showProgress) {

@@ -89,7 +89,7 @@ class LayoutWindow : public platform::Window {
   bool isLoaded_ = false;
   EntryPicker* currentPicker_ = nullptr;  // the picker that was shown last
   EntryEditor* currentEditor_ = nullptr;  // the open editor; null: no editor is open
-  QWidget* commandButtons_;
+  QWidget* commandButtons_;               // except the button that saves, which applies the open editor first
 };
 
 }  // namespace configurator::receipt

@@ -371,13 +371,15 @@ TEST(LayoutWindowTest, AClickOnAnotherLineAppliesTheOpenOne) {
   QTest::keyClicks(window.focusWidget(), "LOST TEXT");
   EXPECT_FALSE(window.headerEditor->isVisible()) << "the blank presses no button";
 
+  typeIntoLine(4, "P. IVA 1");
   EXPECT_FALSE(window.deliveryLamp->isVisible());
   desk.save();
   EXPECT_EQ(window.deliveryLamp->colour(), platform::colours::lightGreen);
   EXPECT_TRUE(window.deliveryLamp->isVisible());
   EXPECT_EQ(desk.sentParameters(), (QStringList{QString("WriteText %1 BAR SPORT").arg(headerLine(1)),
                                                 QString("WriteText %1 VIA ROMA 10").arg(headerLine(2)),
-                                                QString("WriteText %1 CHIUSO LUNEDI").arg(headerLine(4))}));
+                                                QString("WriteText %1 CHIUSO LUNEDI").arg(headerLine(4)),
+                                                QString("WriteText %1 P. IVA 1").arg(headerLine(5))}));
 }
 
 // The button leads from the holidays back to the receipt.
