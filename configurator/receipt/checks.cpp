@@ -31,11 +31,12 @@ class Checker {
   Checker(const Session& session, const Layout& layout)
       : session_(session), texts_(session.texts), receiptLayout_(layout), printer_(printerOf(session)) {}
 
-  void checkNumber(Value& value, int min, int max) { checkTypedNumber(value, value.text, min, max); }
+  // For each check of a number, a `max` of nullopt means that the limits are not known.
+  void checkNumber(Value& value, int min, std::optional<int> max) { checkTypedNumber(value, value.text, min, max); }
 
   // Checks a number by which the user chooses something, such as the type of a message. Blanks around the number are
   // accepted.
-  void checkChoice(Value& value, int min, int max) {
+  void checkChoice(Value& value, int min, std::optional<int> max) {
     checkTypedNumber(value, platform::trimBlanks(value.text), min, max);
   }
 
@@ -96,10 +97,12 @@ class Checker {
     checkTypedNumber(value, countsAsEmpty(value) ? QString() : value.text, 0, max);
   }
 
-  void checkTypedNumber(Value& value, const QString& text, int min, int max) {
+  void checkTypedNumber(Value& value, const QString& text, int min, std::optional<int> knownMax) {
     if (!value.isAvailable)
       return;
-    max = std::min(max, maxNumber);
+    // A register without icons reports no limits for them, and its layouts have the icon 0.
+    min = knownMax ? min : 0;
+    const int max = std::min(knownMax.value_or(maxNumber), maxNumber);
     if (isInvalidNumber(text, NumberKind::Integer))
       setFault(value, faults::badCharacter(texts_));
     else
@@ -169,9 +172,9 @@ bool findPhraseFaults(const Session& session, Layout& layout, int phraseIndex) {
   Checker checker(session, layout);
   Phrase& phrase = phraseAt(layout, phraseIndex);
   checker.checkChoice(phrase.activation, 0, 1);
-  checker.checkChoice(phrase.icon, 1, layout.firstHolidayIcon().limit());
+  checker.checkChoice(phrase.icon, 1, layout.firstHolidayIcon().maximum);
   checker.checkChoice(phrase.kind, 0, Phrase::Predefined);
-  checker.checkChoice(phrase.number, 1, layout.firstHolidayPhraseNumber().limit());
+  checker.checkChoice(phrase.number, 1, layout.firstHolidayPhraseNumber().maximum);
   if (phraseIndex != promotionIndex) {
     checker.checkDate(layout.holidays.at(phraseIndex).firstDay);
     checker.checkDate(layout.holidays.at(phraseIndex).lastDay);
@@ -179,7 +182,7 @@ bool findPhraseFaults(const Session& session, Layout& layout, int phraseIndex) {
   const Phrase& firstPhrase = phraseIndex == promotionIndex ? phrase : layout.holidays.front();
   for (PrintedLine& line : phrase.lines) {
     checker.checkPrintableText(line.description, layout.firstHolidayPhraseLine().limit());
-    checker.checkNumber(line.attribute, 0, firstPhrase.lines.front().attribute.limit());
+    checker.checkNumber(line.attribute, 0, firstPhrase.lines.front().attribute.maximum);
   }
   return checker.finish();
 }

@@ -124,6 +124,8 @@ Parameter ParameterFile::read(int id) const {
   Parameter parameter{.value = valueIn(*layout_, record),
                       .minimum = limitIn(*layout_, record, layout_->minimumOffset),
                       .maximum = limitIn(*layout_, record, layout_->maximumOffset)};
+  if (parameter.maximum == 0 && parameter.minimum.value_or(0) == 0)
+    parameter.minimum = parameter.maximum = std::nullopt;
   if (layout_->codeOffset == 0) {
     parameter.hasValue = !parameter.value.isEmpty();
     parameter.code = parameter.hasValue ? 0 : Parameter::Missing;
@@ -140,6 +142,14 @@ void ParameterFile::setValue(int id, const QString& value) {
     throw platform::RunTimeError(platform::ErrorNumber::OutOfRange);
   Record record = recordOf(id);
   setValueIn(*layout_, record, value);
+  file_.setAt(layout_->offsetOf(id), record);
+}
+
+void ParameterFile::setCode(int id, ResultCode code) {
+  if (layout_->codeOffset == 0)
+    return;
+  Record record = recordOf(id);
+  record.setText(layout_->codeOffset, fieldWidth, QString::number(code));
   file_.setAt(layout_->offsetOf(id), record);
 }
 

@@ -50,11 +50,12 @@ class ParameterFile {
   QString registerFirmwareVersion() const;
 
   // Returns the parameter, with its value without padding. If the file has no record for `id`, the parameter's code is
-  // Parameter::Missing.
+  // Parameter::Missing. Limits that are both 0 are returned as unknown: the register did not report them.
   Parameter read(int id) const;
   // Changes only the value: the result code and the limits in the record stay. Throws OutOfRange if the file has no
   // record for `id`.
   void setValue(int id, const QString& value);
+  void setCode(int id, ResultCode code);
   void replaceRecord(int id, const Parameter& parameter) {
     file_.setAt(layout_->offsetOf(id), layout_->makeRecord(parameter));
   }

@@ -118,6 +118,8 @@ ResultCode FileParameters::write(ParameterKind kind, int id, const QString& valu
     throw RunTimeError(ErrorNumber::InvalidCall);
   OpenedFile& openedFile = findOrOpen(kind);
   openedFile.file.setValue(id, value);
+  if (!isOnPenDrive_)
+    openedFile.file.setCode(id, 0);
   openedFile.changed = true;
   return 0;
 }

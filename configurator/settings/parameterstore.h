@@ -66,8 +66,9 @@ class FileParameters : public ParameterStore {
 
   Parameter read(ParameterKind kind, int id) override { return openFile(kind).read(id); }
   Parameter readValue(ParameterKind kind, int id) override { return read(kind, id); }
-  // Changes the value. The result code and the limits in the parameter's record stay as they are. On a pen drive,
-  // throws InvalidCall for a text that the drive's files cannot hold, such as one with a ";".
+  // Changes the value. In a configuration, the parameter's result code becomes 0, because an upload sends no parameter
+  // with another code: the value would be lost if the register refused the parameter in the download. On a pen drive,
+  // the code stays, and a text that the drive's files cannot hold, such as one with a ";", throws InvalidCall.
   ResultCode write(ParameterKind kind, int id, const QString& value) override;
   void saveChangedFiles() override;  // replaces all changed files, or none of them if that fails
 

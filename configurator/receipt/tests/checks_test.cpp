@@ -214,6 +214,19 @@ TEST(LayoutChecks, AHolidaysMessageGoesByTheRegistersLimits) {
   }
 }
 
+// A register without icons tells no limits, and its messages have the icon 0.
+TEST(LayoutChecks, AHolidaysMessageMayHaveAnyNumbersIfTheLimitsAreUnknown) {
+  const Session session("VELMORA 240", Language::Italian);
+  Layout layout;
+  HolidayPhrase& phrase = layout.holidays[someHoliday];
+  phrase.firstDay.text = phrase.lastDay.text = "2902";
+  phrase.number.text = "10";
+  phrase.lines[3].attribute.text = "3";
+  EXPECT_FALSE(findPhraseFaults(session, layout, someHoliday));
+  phrase.icon.text = "1.5";
+  EXPECT_TRUE(findPhraseFaults(session, layout, someHoliday)) << "an icon still is a whole number";
+}
+
 // On this register, a line of a message has an attribute up to 3 for a holiday, but up to 1 for the promotion. The
 // message needs a valid icon and phrase too, so that nothing but the attribute can be wrong.
 TEST(LayoutChecks, ThePromotionHasAnAttributeLimitOfItsOwn) {

@@ -385,6 +385,25 @@ TEST(LayoutStorage, OnlyChangesAreSent) {
   EXPECT_EQ(desk.sentParameters().size(), 1);
 }
 
+// The download got no answer about a header line, and the register had no such font yet. The user enters both in the
+// configuration, so an upload must send them.
+TEST(LayoutStorage, AChangeInAConfigurationIsSentEvenIfTheDownloadGotNoValue) {
+  constexpr int fontOfShopName = 236;
+  LayoutDesk desk;
+  desk.refuse("QueryText", shopName);
+  desk.download();
+  desk.putIntoConfiguration(Kind::Number, fontOfShopName, {.value = "0", .code = Parameter::Missing});
+  desk.session.workplace = Workplace::Configuration;
+  ASSERT_TRUE(desk.readLayout());
+  desk.layout.headerLines[0].description.text = "BAR ROSSI";
+  desk.layout.headerLines[0].font.text = "1";
+  EXPECT_TRUE(desk.storeLayout().succeeded());
+  desk.session.workplace = Workplace::Register;
+  desk.upload();
+  EXPECT_EQ(desk.valuesSent("WriteText", shopName), QStringList{"BAR ROSSI"});
+  EXPECT_EQ(desk.valuesSent("WriteNumber", fontOfShopName), QStringList{"1"});
+}
+
 TEST(LayoutStorage, ARefusedChangeIsNamedAndSentAgain) {
   LayoutDesk desk;
   ASSERT_TRUE(desk.readLayout());
