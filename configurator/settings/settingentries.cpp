@@ -236,9 +236,10 @@ QStringList loweredDocumentNumbers(const Texts& texts, const SettingEntries& ent
   QStringList lines;
   for (const SettingEntry& entry : entries)
     if (entry.setting->isDocumentNumber() && entry.hasNewValue() &&
-        leadingNumber(entry.newText) < leadingNumber(entry.storedValue))
+        (!entry.parameter.hasValue || leadingNumber(entry.newText) < leadingNumber(entry.storedValue)))
       lines += platform::trimBlanks(entry.setting->title(texts)) + texts[colon] +
-               platform::trimBlanks(entry.storedValue) + " > " + platform::trimBlanks(entry.newText);
+               (entry.parameter.hasValue ? platform::trimBlanks(entry.storedValue) : QStringLiteral("?")) + " > " +
+               platform::trimBlanks(entry.newText);
   return lines;
 }
 

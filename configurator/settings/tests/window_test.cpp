@@ -232,6 +232,18 @@ TEST(OtherSettings, SetTheReceiptNumberBackOnlyWhenToldTo) {
   EXPECT_EQ(receiptNumberOf(desk), "4");
 }
 
+// The register refuses to tell the number of its last invoice, so a typed number may be lower.
+TEST(OtherSettings, AskBeforeTheyReplaceAnUnknownInvoiceNumber) {
+  SettingsWindowDesk desk;
+  desk.ecr.setParameter("register", documents::invoiceNumberId, "245");
+  desk.refuse("ReadRegister", documents::invoiceNumberId);
+  type(desk.openWindow().findNewValueLineEdit(Kind::Totalizer, documents::invoiceNumberId), "4");
+  expectBox(desk.text(numbersComeAgain), Reply::No);
+  desk.window->saveAction->trigger();
+  EXPECT_TRUE(platform::testing::shownBoxes().constLast().contains(": ? > 4"));
+  EXPECT_EQ(desk.valuesSent("WriteRegister", documents::invoiceNumberId), QStringList());
+}
+
 // Each entry comes with the reason that the window must show beside it. An entry without a reason is right.
 TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   SettingsWindowDesk desk;
