@@ -41,10 +41,12 @@ void adjustText(int id, Parameter& parameter, bool isReadable) {
     parameter = {.value = preBillLineIds.contains(id) ? "NO" : "", .code = parameter.code};
 }
 
-// Asks the register how many lines the receipt's header has, and stores the answer in session.registerFacts, too.
+// Asks the register how many lines the receipt's header has, and stores the answer in session.registerFacts, too. If
+// the register refuses, the count stays that from when it was linked.
 Parameter readHeaderLineCount(Session& session) {
   const devices::Answer answer = askRegister(session, common::Command("1302").add(7).bytes());
-  session.registerFacts.receiptHeaderLineCount = answer.isSuccess() ? answer[3] : QStringLiteral("7");
+  if (answer.isSuccess())
+    session.registerFacts.receiptHeaderLineCount = answer[3];
   return {.value = session.registerFacts.receiptHeaderLineCount, .code = 0};
 }
 
@@ -58,8 +60,9 @@ Outcome downloadParameters(Session& session, Progress& progress, const DownloadS
     progress.showRecordsDone(id);
     Parameter parameter = source.queryLimits(step.parameterKind, id);
     const bool isReadable = parameter.isReadable();
-    if (isReadable) {
+    if (isReadable)
       source.readValueInto(step.parameterKind, id, parameter);
+    if (isReadable || parameter.code != Parameter::Missing) {
       tally.add(parameter.hasValue ? 0 : parameter.code);
       if (!parameter.hasValue)
         progress.addLine("   " + withLeadingBlank(parameter.code) + session.texts[words::recordNotRead] +

@@ -256,11 +256,12 @@ void resendTexts(Upload& upload) {
   platform::waitWithEvents(100);
 }
 
-// The file has only the day and the month of each date. The register also wants a year, so it gets the current one.
+// The file has only the day and the month of each date. The register also wants a year, so it gets the current one. An
+// empty date is not sent: the register would take the year for a day and a month.
 void sendDates(Upload& upload) {
   const QString year = QDate::currentDate().toString("yyyy");
   upload.forEachParameter([&](int id, const Parameter& parameter) {
-    if (parameter.code == 0)
+    if (parameter.code == 0 && !parameter.value.isEmpty())
       upload.send(id, parameter.value + year);
   });
 }
@@ -289,24 +290,40 @@ bool raiseDocumentNumber(Upload& upload, int id, const QString& value) {
   return isAccepted;
 }
 
+double amountIn(const Parameter& total) {
+  return platform::leadingNumber(QString(total.value).replace(u',', u'.'));
+}
+
 // Returns whether the register gets the sales totals of the configuration. The log tells this, too, unless all totals
 // are 0. A new register gets the totals and adds its own sales to them. A register that has already counted any of
 // these totals keeps its own, because the configuration may be out of date.
+//
+// After an interrupted upload, the register has the first totals of the configuration, and all others are 0. Then it
+// has not counted anything yet, so it gets the totals. A total that the register refuses to report may have been
+// counted.
 bool shouldSendTotals(Upload& upload) {
-  const auto anyTotal = [](const auto& predicate) {
-    for (int id = salesTotalIds.first; id <= salesTotalIds.last; ++id)
-      if (predicate(id))
-        return true;
-    return false;
-  };
-  const auto isNotZero = [](const Parameter& total) { return platform::leadingNumber(total.value) != 0; };
-  const bool registerHasTotals = anyTotal([&](int id) {
-    return upload.file.read(id).code == 0 && isNotZero(upload.target.readValue(upload.parameterKind, id));
-  });
-  if (registerHasTotals || anyTotal([&](int id) { return isNotZero(upload.file.read(id)); }))
+  bool hasTotals = false;  // on the register
+  bool lacksTotals = false;
+  bool hasCounted = false;
+  for (int id = salesTotalIds.first; id <= salesTotalIds.last && !hasCounted; ++id) {
+    const Parameter source = upload.file.read(id);
+    if (source.code != 0)
+      continue;
+    const Parameter target = upload.target.readValue(upload.parameterKind, id);
+    if (target.isMissing())
+      continue;
+    if (target.hasValue && amountIn(target) == 0) {
+      lacksTotals = lacksTotals || amountIn(source) != 0;
+    } else {
+      hasTotals = true;
+      hasCounted = lacksTotals || !target.hasValue || amountIn(target) != amountIn(source);
+    }
+  }
+  const bool registerKeepsOwn = hasCounted || (hasTotals && !lacksTotals);
+  if (registerKeepsOwn || lacksTotals)
     upload.progress.addLine("    " +
-                            upload.session.texts.trimmed(registerHasTotals ? registerKeepsTotals : registerGetsTotals));
-  return !registerHasTotals;
+                            upload.session.texts.trimmed(registerKeepsOwn ? registerKeepsTotals : registerGetsTotals));
+  return !registerKeepsOwn;
 }
 
 // Sends the totalizers that the register may get. If it refuses the last invoice's number as invoiceNumberId, it gets

@@ -23,6 +23,8 @@ constexpr Text refusalsMean[] = {Text{716}, Text{717}};
 constexpr auto protectedTextDiffers = Text{718};
 constexpr auto protectedTextStays = Text{720};
 constexpr auto registerKeepsItsOwn = Text{1326};
+constexpr auto registerKeepsTotals = Text{1416};
+constexpr auto registerGetsTotals = Text{1417};
 constexpr auto taxNumberLeftOut = Text{1418};
 constexpr auto taxNumberTaken = Text{1620};
 constexpr auto registerGoesOnFrom = Text{1621};
@@ -149,11 +151,15 @@ TEST(SettingsTransfer, StoresEachParameterWithTheRegistersCode) {
       << "this model has no pre-bill";
 }
 
+// A download asks for the greatest length of a text, then for the text. The register may refuse either question.
 TEST(SettingsTransfer, LogsATextThatTheRegisterRefusesToTell) {
-  SettingsDesk desk;
-  desk.refuse("ReadText", shopName);
-  EXPECT_EQ(desk.download(), RecordsMissing);
-  EXPECT_TRUE(desk.report.says(desk.refusalInLog(words::recordNotRead, shopName)));
+  for (const char* const question : {"QueryText", "ReadText"}) {
+    SCOPED_TRACE(question);
+    SettingsDesk desk;
+    desk.refuse(question, shopName);
+    EXPECT_EQ(desk.download(), RecordsMissing);
+    EXPECT_TRUE(desk.report.says(desk.refusalInLog(words::recordNotRead, shopName)));
+  }
 }
 
 // What the register refused to tell has no value in the configuration.
@@ -203,16 +209,19 @@ TEST(SettingsTransfer, StoresAFlagAsADigitOrABlankIfTheRegisterHasNone) {
   EXPECT_EQ(recordIn(flags, missingFlag, flagLength), " ");
 }
 
-// A register tells how many lines the header of a receipt has; if it does not, there are 7. A configuration keeps this
-// in the last record of Descr.TOT, the file of the totalizers.
+// A register tells how many lines the header of a receipt has, when it is linked and in a download. If it refuses to
+// tell in the download, the first answer holds. A configuration keeps this in the last record of Descr.TOT, the file of
+// the totalizers.
 TEST(SettingsTransfer, StoresHowManyLinesTheHeaderHas) {
   constexpr qsizetype recordLength = 20;
   SettingsDesk desk;
+  desk.ecr.setParameter("machine", receiptHeaderLineCount, longHeader);
+  desk.linkTo(desk.ecr);
   desk.ecr.removeParameter("machine", receiptHeaderLineCount);
   desk.download();
-  const QByteArray sevenAsDouble("\0\0\0\0\0\0\x1c\x40", 8);
+  const QByteArray fifteenAsDouble("\0\0\0\0\0\0\x2e\x40", 8);
   const QByteArray filling(6, ' '), code = "0 ", minimum = "0 ", maximum = "0 ";
-  EXPECT_EQ(desk.files().at("Descr.TOT").right(recordLength), sevenAsDouble + filling + code + minimum + maximum);
+  EXPECT_EQ(desk.files().at("Descr.TOT").right(recordLength), fifteenAsDouble + filling + code + minimum + maximum);
 }
 
 // The last record in the file of the totalizers is no totalizer, but tells how many lines the header of a receipt has.
@@ -232,6 +241,15 @@ TEST(SettingsTransfer, SendsADayOfTheYearWithTheCurrentYear) {
   const QString dayAndMonth = desk.inConfiguration(Kind::Date, christmasBegins).value;
   EXPECT_EQ(desk.valuesSent("WriteDate", christmasBegins),
             QStringList{dayAndMonth + QDate::currentDate().toString("yyyy")});
+}
+
+// The register would take the year alone for a day and a month.
+TEST(SettingsTransfer, SendsNoYearWithoutADay) {
+  SettingsDesk desk;
+  desk.ecr.setParameter("date", christmasBegins, "");
+  ASSERT_EQ(desk.download(), 0);
+  desk.upload();
+  EXPECT_EQ(desk.valuesSent("WriteDate", christmasBegins), QStringList());
 }
 
 class RefusedParameter : public ::testing::Test {
@@ -404,6 +422,55 @@ TEST(SettingsTransfer, TellsWithWhichDocumentNumbersTheRegisterGoesOn) {
     EXPECT_EQ(toldOn(receiptNumber), onReceipts);
     EXPECT_EQ(toldOn(invoiceNumber), onInvoices);
   }
+}
+
+// The configuration has sales totals. A register gets them only if it has not counted any itself. An interrupted upload
+// has left a register with the first totals of the configuration.
+TEST(SettingsTransfer, SendsSalesTotalsOnlyToARegisterThatHasNotCounted) {
+  constexpr int firstTotal = 6, secondTotal = 7, lastTotal = 49;
+  const struct {
+    const char* name;
+    const char *first, *second, *last;  // on the register before the upload
+    bool isSent;
+  } cases[] = {
+      {"new register", "0", "0", "0", true},
+      {"interrupted after the first total", "100,5", "0", "0", true},
+      {"interrupted after the second total", "100,5", "0,25", "0", true},
+      {"complete", "100,5", "0,25", "30", false},
+      {"the register has sold since an interrupted upload", "100,75", "0", "0", false},
+      {"the register has sold for less than 1", "0,5", "0", "0", false},
+      {"the register has begun a new day", "0", "0,25", "30", false},
+  };
+  SettingsDesk desk;
+  const auto setTotals = [&desk](const char* first, const char* second, const char* last) {
+    desk.ecr.setParameter("register", firstTotal, first);
+    desk.ecr.setParameter("register", secondTotal, second);
+    desk.ecr.setParameter("register", lastTotal, last);
+  };
+  setTotals("100,5", "0,25", "30");
+  ASSERT_EQ(desk.download(), 0);
+  for (const auto& [name, first, second, last, isSent] : cases) {
+    SCOPED_TRACE(name);
+    setTotals(first, second, last);
+    desk.ecr.forgetCommands();
+    Report report;
+    uploadTotalizers(desk.session, report);
+    EXPECT_EQ(desk.valuesSent("WriteRegister", lastTotal), isSent ? QStringList{"30"} : QStringList());
+    EXPECT_TRUE(report.says(desk.text(isSent ? registerGetsTotals : registerKeepsTotals)));
+  }
+}
+
+// A total that the register refuses to tell may be one that it has counted.
+TEST(SettingsTransfer, SendsNoSalesTotalsIfTheRegisterRefusesToTellOne) {
+  constexpr int someTotal = 20, otherTotal = 21;
+  SettingsDesk desk;
+  desk.ecr.setParameter("register", otherTotal, "5");
+  ASSERT_EQ(desk.download(), 0);
+  desk.ecr.setParameter("register", otherTotal, "0");
+  desk.refuse("ReadRegister", someTotal);
+  Report report;
+  uploadTotalizers(desk.session, report);
+  EXPECT_EQ(desk.valuesSent("WriteRegister", otherTotal), QStringList());
 }
 
 // Abroad, a configuration replaces the tax number of its own shop, which it finds by the name. But if the register
