@@ -1,5 +1,6 @@
 #include "configurator/transfer/transfer.h"
 
+#include <QFile>
 #include <QScopedValueRollback>
 #include <algorithm>
 
@@ -186,6 +187,9 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   const bool isOtherShop = compareShopWithRegister(session) == ShopMatch::Other;
   const QScopedValueRollback guard(session.isTransferring, true);
   Draft draft(session);
+  // The step for the keyboard keeps what the register does not report, such as the keys of an unplugged keyboard.
+  if (!isOtherShop)
+    QFile::copy(datafiles::keyboard.pathIn(folder), datafiles::keyboard.path(session));
   const bool withFormats = registerReportsFormats(session) && includesFormats(groups);
   if (withFormats && !saveRegisterFormats(session, progress))
     return NotComplete;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "configurator/core/datawords.h"
 #include "configurator/keyboard/classic/functions.h"
 
 namespace configurator::classic {
@@ -166,6 +167,11 @@ const Keyboard* findKeyboard(QStringView model) {
   const auto* const match = std::ranges::find_if(
       allKeyboards, [model](const Keyboard& each) { return model == QLatin1StringView(each.model); });
   return match == std::end(allKeyboards) ? nullptr : match;
+}
+
+QString nameOf(const Texts& texts, const KeyGroup& group) {
+  return group.hasProgrammableKeys() ? QString::number(group.keyCount) + ' ' + texts[words::keys]
+                                     : texts[words::keyboard] + " PS2";
 }
 
 QString helpPage(const Session& session) {

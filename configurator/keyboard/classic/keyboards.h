@@ -114,6 +114,8 @@ struct Keyboard {
 std::span<const Keyboard> keyboards();
 const Keyboard* findKeyboard(QStringView model);  // null for a model without push buttons
 
+QString nameOf(const Texts& texts, const KeyGroup& group);  // "60 keys"
+
 // Returns the file name of the help for the push-button editor. Empty for touch registers and unknown models.
 QString helpPage(const Session& session);
 

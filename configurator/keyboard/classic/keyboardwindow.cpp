@@ -91,9 +91,7 @@ QLayout* KeyboardWindow::buildPageChoice() {
   row->addWidget(heading(texts[keyboardOf] + keyboard_->title, 12.5), 1);
   for (int index = 0; GroupControls & controls : groupControls) {
     const KeyGroup& group = *controls.table->group;
-    controls.pageButton =
-        new QRadioButton(group.hasProgrammableKeys() ? QString::number(group.keyCount) + ' ' + texts[words::keys]
-                                                     : texts[words::keyboard] + " PS2");
+    controls.pageButton = new QRadioButton(nameOf(texts, group));
     controls.pageButton->setChecked(index == 0);
     connect(controls.pageButton, &QRadioButton::toggled, this, [this, index](bool checked) {
       if (checked)

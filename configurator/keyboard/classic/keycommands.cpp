@@ -80,14 +80,13 @@ Keys KeyCommands::readFunctions(const KeyGroup& group, Layer layer, int keysPerC
   return keys;
 }
 
-std::optional<QString> KeyCommands::readPermissionLevels(const KeyGroup& group, Layer layer) const {
+ResultCode KeyCommands::readPermissionLevels(const KeyGroup& group, Layer layer, QString& levels) const {
   constexpr int levelField = 6;
-  Answer answer;
-  callRegister([&] {
-    answer = session_.link().channel.exchange(permissionLevelsCommand(Operation::Read, group, layer));
+  return callRegister([&] {
+    const Answer answer = session_.link().channel.exchange(permissionLevelsCommand(Operation::Read, group, layer));
+    levels = answer.isSuccess() ? answer[levelField] : QString();
     return answer.code();
   });
-  return answer.isSuccess() ? std::optional(answer[levelField]) : std::nullopt;
 }
 
 ResultCode KeyCommands::sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const {

@@ -25,8 +25,8 @@ class KeyCommands {
   // group cannot be disabled.
   QString readKeyStates(const KeyGroup& group, Layer layer) const;
   Keys readFunctions(const KeyGroup& group, Layer layer, int keysPerCall) const;
-  // nullopt: the register refuses to report the levels.
-  std::optional<QString> readPermissionLevels(const KeyGroup& group, Layer layer) const;
+  // If the register refuses to report the levels, `levels` becomes empty.
+  ResultCode readPermissionLevels(const KeyGroup& group, Layer layer, QString& levels) const;
 
   ResultCode sendKeys(const KeyTable& table, Layer layer, int firstIndex, int count) const;
   // If the permission levels cannot be sent, Trace.txt gets a line that names `routine`.

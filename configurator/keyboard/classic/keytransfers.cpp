@@ -20,6 +20,8 @@ using platform::RunTimeError;
 using platform::withLeadingBlank;
 
 constexpr auto accessoryMissing = Text{1041};
+constexpr auto accessoryKeysKept = Text{2120};
+constexpr auto levelsNotRead = Text{2121};
 constexpr auto levelsLeftOut = Text{1304};
 constexpr auto keysLeftOut = Text{1420};
 
@@ -28,19 +30,33 @@ constexpr qsizetype keyCountOffset = 46;
 constexpr qsizetype layoutOffset = 48, layoutWidth = 2;
 constexpr ByLayer<const char*> layerSuffixes{" pagina NORM", " pagina SHIFT"};
 
+// Returns the keys of an earlier download. The tables are empty if there is no keyboard file yet, or if it is damaged.
+KeyTables readOldTables(const Session& session, const Keyboard& keyboard) {
+  try {
+    if (isIntact(session, datafiles::keyboard))
+      return readTables(RecordFile::load(datafiles::keyboard.path(session)), keyboard);
+  } catch (const RunTimeError&) {  // no file, or one that is cut off
+  }
+  return emptyTables(keyboard);
+}
+
+// Replaces the keys of an earlier download by those that the register reports. The keys of an optional keyboard that is
+// not connected now stay, and so do permission levels that the register refuses to report.
 class Download {
  public:
   Download(Session& session, const Keyboard& keyboard, Progress& progress)
-      : session_(session), keyboard_(keyboard), progress_(progress), tables_(emptyTables(keyboard)) {}
+      : session_(session), keyboard_(keyboard), progress_(progress), tables_(readOldTables(session, keyboard)) {}
 
-  void run() {
+  Outcome run() {
     const QString layoutCode = detectLayoutCode();
     for (KeyTable& table : tables_)
-      if (table.group->hasProgrammableKeys() && queryPresence(*table.group))
+      if (table.group->hasProgrammableKeys() && queryPresence(table))
         readKeys(table);
     if (keyboard_.has(Keyboard::Levels))
-      readPermissionLevels();
+      for (KeyTable& table : tables_)
+        readPermissionLevels(table);
     writeKeyboardFile(layoutCode);
+    return tally_.outcome();
   }
 
  private:
@@ -51,29 +67,31 @@ class Download {
       const QString layoutCode = keyCommands_.readLayoutCode().trimmed();
       return layoutCode.isEmpty() ? layoutCode : layoutCode.rightJustified(layoutWidth, u'0');
     }
-    for (const KeyGroup* group : keyboard_.groups) {
-      if (group->registerAccess.isOptional) {
-        hasAccessory_ = keyCommands_.probeKeyGroup(*group) == 0;
-        return hasAccessory_ ? "03" : "01";
+    for (const KeyTable& table : tables_) {
+      if (table.group->registerAccess.isOptional) {
+        hasAccessory_ = keyCommands_.probeKeyGroup(*table.group) == 0;
+        return hasAccessory_ || table.hasKeys() ? "03" : "01";
       }
     }
     return {};
   }
 
   // Returns false if the keys belong to an optional keyboard that the printer lacks. Trace.txt then gets a line about
-  // the missing keyboard.
-  bool queryPresence(const KeyGroup& group) const {
-    const int code = keyCommands_.probeKeyGroup(group);
-    if (!group.registerAccess.isOptional)
+  // the missing keyboard, and so does the log if the configuration keeps keys of this keyboard.
+  bool queryPresence(const KeyTable& table) const {
+    const int code = keyCommands_.probeKeyGroup(*table.group);
+    if (!table.group->registerAccess.isOptional)
       return true;
     if (!hasAccessory_)
       session_.log.trace('*' + session_.texts.trimmed(accessoryMissing));
-    else if (code != 0)  // the printer had the accessory a moment ago, so this is an error
+    if (!hasAccessory_ && table.hasKeys())
+      progress_.addLine("    " + session_.texts[accessoryKeysKept]);
+    if (hasAccessory_ && code != 0)  // the printer had the accessory a moment ago, so this is an error
       throw CallFailed{code};
     return hasAccessory_;
   }
 
-  void readKeys(KeyTable& table) const {
+  void readKeys(KeyTable& table) {
     const KeyGroup& group = *table.group;
     ByLayer<QString> states;
     for (const Layer layer : group.editableLayers())
@@ -83,23 +101,28 @@ class Download {
           keyCommands_.readFunctions(group, layer, group.keyCount % 2 == 0 ? group.keyCount / 2 : group.keyCount);
       setStates(table.keys[layer], states[layer]);
     }
+    tally_.add(0);
     progress_.showRecordsDone(group.registerAccess.isOptional ? group.keyCount : keyboard_.keyRecordCount);
   }
 
-  // Reads the permission levels of all groups. If the register refuses to report the levels of a group, the file gets
-  // no levels of this group or of any later group.
-  void readPermissionLevels() {
-    bool wasRefused = false;
-    for (KeyTable& table : tables_) {
-      ByLayer<QString> levels;
-      for (const Layer layer : bothLayers) {
-        keyCommands_.probeKeyGroup(*table.group);
-        const std::optional<QString> answer = keyCommands_.readPermissionLevels(*table.group, layer);
-        wasRefused |= !answer;
-        levels[layer] = answer.value_or(QString());
-      }
-      if (!wasRefused)
-        table.levels = levels;
+  // Reads the permission levels of a group. If the register refuses to report those of a layer, the table keeps its
+  // levels, and the log names the group, unless the register lacks its keys.
+  void readPermissionLevels(KeyTable& table) {
+    const KeyGroup& group = *table.group;
+    ByLayer<QString> levels;
+    int refusal = 0;
+    bool hasKeys = true;
+    for (const Layer layer : bothLayers) {
+      hasKeys = keyCommands_.probeKeyGroup(group) == 0 && hasKeys;
+      if (const int code = keyCommands_.readPermissionLevels(group, layer, levels[layer]); code != 0)
+        refusal = code;
+    }
+    if (refusal == 0) {
+      table.levels = levels;
+    } else if (hasKeys) {
+      tally_.add(refusal);
+      progress_.addLine("    " + QString::number(refusal) + " : " + session_.texts[levelsNotRead] + " (" +
+                        nameOf(session_.texts, group) + ')');
     }
   }
 
@@ -126,6 +149,7 @@ class Download {
   Progress& progress_;
   const KeyCommands keyCommands_{session_, KeyCommands::Purpose::Transfer};
   KeyTables tables_;
+  Tally tally_;
   bool hasAccessory_ = false;
 };
 
@@ -251,8 +275,7 @@ Outcome downloadKeys(Session& session, Progress& progress) {
   const ErrorContext context{.routine = "TRANSFDAECR_TAS", .module = module};
   return attemptTransfer(session, progress, context, datafiles::keyboard.abbreviation, [&] {
     try {
-      Download(session, *keyboard, progress).run();
-      return Outcome::done();
+      return Download(session, *keyboard, progress).run();
     } catch (const CallFailed& failure) {
       progress.addLine("    " + session.texts[words::keysNotRead] + QString::number(failure.code));
       return Outcome::failed(failure.code);

@@ -32,17 +32,14 @@ void readKeys(Session& session, KeyTable& table) {
   table.keys = std::move(keys);
 }
 
-bool readPermissionLevels(Session& session, KeyTable& table) {
+void readPermissionLevels(Session& session, KeyTable& table) {
   const KeyGroup& group = *table.group;
   for (const Layer layer : bothLayers) {
     if (layer == Normal || group.registerAccess.probesEachLayerOnRead)
       keyCommands(session).probeKeyGroup(group);
-    const std::optional<QString> levels = keyCommands(session).readPermissionLevels(group, layer);
-    if (!levels)
-      return false;
-    table.levels[layer] = *levels;
+    if (keyCommands(session).readPermissionLevels(group, layer, table.levels[layer]) != 0)
+      return;
   }
-  return true;
 }
 
 bool areKeysUnchanged(const KeyTable& table, Layer layer, int firstIndex, int count) {
@@ -119,9 +116,9 @@ QString readFromRegister(Session& session, const Keyboard& keyboard, KeyTables& 
   try {
     for (KeyTable& table : tables)
       readKeys(session, table);
-    for (KeyTable& table : tables)
-      if (!keyboard.has(Keyboard::Levels) || !readPermissionLevels(session, table))
-        break;
+    if (keyboard.has(Keyboard::Levels))
+      for (KeyTable& table : tables)
+        readPermissionLevels(session, table);
     return {};
   } catch (const CallFailed& failure) {
     return resultText(session, words::keysNotRead, failure.code);

@@ -640,27 +640,28 @@ QStringList offeredKeyboards(KeyDesk& desk) {
 }
 
 // This printer has no permission levels. Nothing else could be saved for a PC keyboard, whose functions are fixed.
-TEST(KeyEditor, HidesTheKeyboardThatWasUnpluggedDuringTheDownload) {
+TEST(KeyEditor, HidesTheKeyboardThatNoDownloadHasFound) {
   KeyDesk desk("QLP60F");
-  desk.download();
-  EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys, can be saved", "60 keys, can be saved"}));
   desk.ecr.unplug60KeyKeyboard();
   desk.download();
   EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys, can be saved", "60 keys hidden"}));
 }
 
-// This printer has permission levels, which say who may use a key. A download reads them for the 24 keys, the 60 keys
-// and the PC keyboard, in this order. At the first refusal it leaves out the levels of all keyboards that follow.
-TEST(KeyEditor, DisablesTheUnpluggedKeyboardOfAPrinterWithLevels) {
+TEST(KeyEditor, OffersTheKeyboardThatWasUnpluggedAfterADownload) {
+  KeyDesk desk("QLP60F");
+  desk.download();
+  desk.ecr.unplug60KeyKeyboard();
+  desk.download();
+  EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard", "24 keys, can be saved", "60 keys, can be saved"}));
+}
+
+// This printer has permission levels, which say who may use a key. It refuses those of a keyboard that it lacks.
+TEST(KeyEditor, DisablesOnlyTheKeyboardThatAPrinterWithLevelsLacks) {
   KeyDesk desk("QLP120FX");
+  desk.ecr.unplug60KeyKeyboard();
   desk.download();
-  EXPECT_EQ(offeredKeyboards(desk),
-            (QStringList{"PC keyboard, can be saved with levels", "24 keys, can be saved with levels",
-                         "60 keys, can be saved with levels"}));
-  desk.ecr.unplug60KeyKeyboard();  // the printer refuses its levels from now on
-  desk.download();
-  EXPECT_EQ(offeredKeyboards(desk),
-            (QStringList{"PC keyboard", "24 keys, can be saved with levels", "60 keys disabled"}));
+  EXPECT_EQ(offeredKeyboards(desk), (QStringList{"PC keyboard, can be saved with levels",
+                                                 "24 keys, can be saved with levels", "60 keys disabled"}));
 }
 
 // The file with the keys, Descr.TAS, comes with the first download. Every printer has the 24 keys, so they are shown
@@ -953,13 +954,17 @@ TEST(KeyEditor, DisablesAKeyboardThatThePrinterLacks) {
   EXPECT_FALSE(editor.window.groupControls[keys60].pageButton->isEnabled());
 }
 
-// Of a PC keyboard only the permission levels can be sent. The editor reads them last, and not at all once the printer
-// has refused those of another keyboard.
-TEST(KeyEditor, CannotSendAPcKeyboardWhoseLevelsItHasNotRead) {
-  KeyDesk desk("QLP120FX");
-  desk.ecr.unplug60KeyKeyboard();  // the printer refuses its levels now
-  Editor editor(desk, Editor::OnRegister);
-  EXPECT_FALSE(editor.window.groupControls[pcKeyboard].saveButton->isEnabled());
+// Of a PC keyboard only the permission levels can be sent. The printer may refuse to tell them, or only those of the
+// keyboard that it lacks.
+TEST(KeyEditor, SendsAPcKeyboardOnlyIfItHasReadItsLevels) {
+  for (const bool isRefused : {false, true}) {
+    KeyDesk desk("QLP120FX");
+    desk.ecr.unplug60KeyKeyboard();
+    if (isRefused)
+      desk.ecr.inject({Kind::Refuse, commandTo("read shift levels", 1)});
+    Editor editor(desk, Editor::OnRegister);
+    EXPECT_EQ(editor.window.groupControls[pcKeyboard].saveButton->isEnabled(), !isRefused);
+  }
 }
 
 TEST(KeyLevels, NameInAToolTipTheFunctionOfEachKey) {

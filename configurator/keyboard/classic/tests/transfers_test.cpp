@@ -14,6 +14,8 @@ using Kind = Fault::Kind;
 
 constexpr auto keysLeftOut = Text{1420};
 constexpr auto levelsLeftOut = Text{1304};
+constexpr auto accessoryKeysKept = Text{2120};
+constexpr auto levelsNotRead = Text{2121};
 
 // In the header of Descr.TAS.
 constexpr qsizetype modelOffset = 0, identityOffset = 16, versionOffset = 44, keyCountOffset = 46, layoutOffset = 48,
@@ -161,7 +163,7 @@ TEST(KeyDownload, MovesOnlyTheThreeFunctionKeysOfTheSmallRegister) {
 
 // The 24 keys have the numbers 221 to 244, the 60 keys 281 to 340. The program selects the 60 keys to find out whether
 // the printer has them: before it reads any key, and once more when it is their turn, after the 24 keys. The permission
-// levels of all keyboards are asked for all the same: a refusal leaves out those of its keyboard and of all later ones.
+// levels of all keyboards are asked for all the same.
 TEST(KeyDownload, ReadsNoFunctionsOfAKeyboardThatThePrinterLacks) {
   const QStringList askForThe60Keys{"select 60 keys"};
   const QStringList readThe24Keys{"select 24 keys",
@@ -194,9 +196,55 @@ TEST(KeyDownload, LeavesAGapForAKeyboardThatThePrinterLacks) {
   desk.ecr.unplug60KeyKeyboard();
   ASSERT_EQ(desk.download(), Outcome::done());
   EXPECT_EQ(desk.stored().mid(gap, gapLength), QByteArray(gapLength, '\0'));
-  const QByteArray levels = desk.stored().mid(gap + gapLength);
-  EXPECT_EQ(levels.size(), 2 * levelsOfALayer);
+  const QByteArray levels = desk.stored().mid(gap + gapLength, 2 * levelsOfALayer);
   EXPECT_EQ(levels.last(levelsOfALayer), QByteArray(shiftLevels).leftJustified(levelsOfALayer));
+}
+
+// The configuration has the keys of an earlier download. Now the 60-key keyboard is unplugged. Its keys stay in the
+// configuration, unless this belongs to another shop.
+TEST(KeyDownload, KeepsTheKeysOfAnUnpluggedKeyboard) {
+  constexpr int lastKey = 340, indexOfLastKey = 83;
+  for (const char* model : {"QLP60F", "QLP60FX", "QLP120FX"}) {
+    for (const bool isOtherShop : {false, true}) {
+      SCOPED_TRACE(model + std::string(isOtherShop ? ", another shop" : ""));
+      KeyDesk desk(model);
+      const int taxNumber = desk.session.registerFacts.shopTaxNumberParameterId();
+      desk.ecr.setParameter("text", taxNumber, "P.IVA 11111111111");
+      desk.setKeysOnRegister(Shift, lastKey, unusualKey);
+      ASSERT_EQ(downloadFromRegister(desk.session, {Group::Settings, Group::Keyboard}, desk.report), 0);
+      const QByteArray keys = desk.stored().mid(headerLength);
+      const QByteArray header = desk.stored().left(stampOffset);
+      desk.ecr.unplug60KeyKeyboard();
+      if (isOtherShop)
+        desk.ecr.setParameter("text", taxNumber, "P.IVA 22222222222");
+      desk.linkTo(desk.ecr);
+      ASSERT_EQ(downloadFromRegister(desk.session, {Group::Keyboard}, desk.report), 0);
+      EXPECT_EQ(desk.stored().mid(headerLength) == keys, !isOtherShop);
+      EXPECT_EQ(desk.stored().left(stampOffset) == header, !isOtherShop);
+      EXPECT_EQ(desk.storedKey(Shift, indexOfLastKey) == unusualKey, !isOtherShop);
+      EXPECT_EQ(desk.report.says(desk.session.texts[accessoryKeysKept]), !isOtherShop);
+    }
+  }
+}
+
+// The register refuses to tell the permission levels of the 24 keys. The configuration keeps those that it has, and
+// gets the new levels of the other keyboards.
+TEST(KeyDownload, KeepsOnlyTheLevelsThatTheRegisterRefuses) {
+  constexpr int firstOf24Keys = 221, firstOf60Keys = 281, normalLayer = 1;
+  constexpr int levelsOf24Keys = 99, levelsOf60Keys = 106;  // records
+  KeyDesk desk("QLP120FX");
+  const auto setLevels = [&desk](char level) {
+    simulator::Keys& keys = desk.ecr.memory().keys;
+    keys.write(simulator::Keys::Level, normalLayer, firstOf24Keys, 24, QString(24, QLatin1Char(level)));
+    keys.write(simulator::Keys::Level, normalLayer, firstOf60Keys, 60, QString(60, QLatin1Char(level)));
+  };
+  setLevels('1');
+  ASSERT_EQ(downloadFromRegister(desk.session, {Group::Keyboard}, desk.report), 0);
+  setLevels('2');
+  desk.ecr.inject({Kind::Refuse, commandTo("read normal levels", firstOf24Keys)});
+  EXPECT_EQ(downloadFromRegister(desk.session, {Group::Keyboard}, desk.report), RecordsMissing);
+  EXPECT_EQ(desk.record(levelsOf24Keys), QByteArray(recordLength, '1'));
+  EXPECT_EQ(desk.record(levelsOf60Keys), QByteArray(recordLength, '2'));
 }
 
 // This printer has two keyboards, of 24 and of 60 keys. The file comes from a printer without the second one, so it has
@@ -243,8 +291,9 @@ TEST(KeyDownload, KeepsTheOldFileUnlessAllKeysWereRead) {
 TEST(KeyDownload, WritesTheKeysWithoutLevelsIfTheRegisterRefusesThoseOfOneLayer) {
   constexpr qsizetype endOfKeys = headerLength + 96 * recordLength;
   KeyDesk desk("VELMORA 420");
-  desk.ecr.inject({Kind::Refuse, commandTo("read normal levels")});
-  EXPECT_EQ(desk.download(), Outcome::done());
+  desk.ecr.inject({Kind::Refuse, commandTo("read normal levels"), 7});
+  EXPECT_EQ(desk.download(), (Outcome{.kind = Outcome::Kind::Partial, .code = 7, .refusedCount = 1}));
+  EXPECT_EQ(desk.report.lines, QStringList{"    7 : " + desk.session.texts[levelsNotRead] + " (96 Tasti)"});
   EXPECT_EQ(desk.takeCommands().last(), "read shift levels 1-96") << "the other layer's levels are asked for as well";
   EXPECT_EQ(desk.stored().size(), endOfKeys);
 }
