@@ -76,6 +76,10 @@ struct StoredParameter {
   Location location;
 };
 
+// In the data file, these texts stand for a parameter that the register refused to report. An upload does not send it.
+inline constexpr QStringView unknownNumber = u"00";
+inline constexpr QStringView unknownFunction = u"?";
+
 inline constexpr Location extendedFirmwareVersion{149, 16};
 inline constexpr StoredParameter keyboardKind{10160, {46, 2}};
 inline constexpr StoredParameter keyboardTheme{10158, {205, 2}};

@@ -185,8 +185,6 @@ void AccessKeyWindow::showStoredKey() {
 void AccessKeyWindow::resetToStoredValues() {
   QStringList texts = CellsSource({&store_.cells, key_}).readTexts(context_).texts;
   texts[type] = trimBlanks(texts[type]);
-  for (const keyField::Index field : {position, page})
-    texts[field] = zeroIfEmpty(texts[field]);
   fieldRows->showRecord(texts);
   for (const keyField::Index field : {type, code, department})
     input(field).setText(texts[field]);

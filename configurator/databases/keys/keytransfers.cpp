@@ -72,11 +72,13 @@ void readKeyboardSettings(Session& session, Record& preamble, Progress& progress
     preamble.setText(location.offset, location.width, text);
   };
   setText(extendedFirmwareVersion, session.registerFacts.extendedFirmwareVersion);
-  for (const StoredParameter& parameter : {keyboardKind, keyboardTheme})
-    setText(parameter.location, trimBlanks(transfer.read(Kind::Number, parameter).value_or("00")));
+  for (const StoredParameter& parameter : {keyboardKind, keyboardTheme}) {
+    const std::optional<QString> number = transfer.read(Kind::Number, parameter);
+    setText(parameter.location, number ? QString::number(platform::leadingInteger(*number)) : unknownNumber.toString());
+  }
   for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeyCount; ++additionalKey)
     setText(additionalFunction(additionalKey).location,
-            transfer.read(Kind::Text, additionalFunction(additionalKey)).value_or(QString()));
+            transfer.read(Kind::Text, additionalFunction(additionalKey)).value_or(unknownFunction.toString()));
 }
 
 // Whether the register lacks the function of an additional key. Only the function returnedGoods can be missing, and
@@ -92,14 +94,18 @@ void sendKeyboardSettings(Session& session, const Record& preamble, Progress& pr
   const auto textAt = [&preamble](Location location) {
     return trimBlanks(preamble.paddedText(location.offset, location.width));
   };
-  const auto numberAt = [&textAt](Location location) {
-    return QString::number(platform::leadingInteger(textAt(location)));
+  const auto sendNumber = [&](const StoredParameter& parameter, const QString& replacementFor4) {
+    const QString text = textAt(parameter.location);
+    const QString number = QString::number(platform::leadingInteger(text));
+    if (text != unknownNumber)
+      transfer.send(Kind::Number, parameter, number == u"4" ? replacementFor4 : number);
   };
-  const QString kind = numberAt(keyboardKind.location);
-  transfer.send(Kind::Number, keyboardKind, kind == u"4" ? "14" : kind);
-  transfer.send(Kind::Number, keyboardTheme, numberAt(keyboardTheme.location));
+  sendNumber(keyboardKind, "14");
+  sendNumber(keyboardTheme, "4");
   for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeyCount; ++additionalKey) {
     QString function = textAt(additionalFunction(additionalKey).location);
+    if (function == unknownFunction)
+      continue;
     if (registerLacksFunction(session, additionalKey, function)) {
       progress.addLine(session.texts[words::functionUnknown] + function);
       tally.noteDataNotSent();

@@ -2,6 +2,7 @@
 #include "configurator/configurations/validity.h"
 #include "configurator/core/commandwords.h"
 #include "configurator/databases/engine/records.h"
+#include "configurator/databases/engine/storedrecords.h"
 #include "configurator/keyboard/touch/storage.h"
 #include "configurator/settings/parameterfile.h"
 #include "platform/blanks.h"
@@ -80,16 +81,21 @@ class FileStorage : public KeyboardStorage {
 
   Appearance readAppearance() const override {
     const RecordFile file = openFile(0);
-    const auto number = [&file](Location location) {
-      return platform::roundToInt16(platform::parseNumber(paddedTextAt(file, location)));
+    const auto number = [&file](Location location) -> std::optional<int> {
+      const QString text = paddedTextAt(file, location);
+      if (text == touchPreamble::unknownNumber)
+        return {};
+      return platform::roundToInt16(platform::parseNumber(text));
     };
     return {number(Appearance::kindSetting.location), number(Appearance::themeSetting.location)};
   }
 
   void saveAppearance(const Appearance& appearance) override {
     RecordFile file = openFile(slotCount(session_));
-    setTextAt(file, Appearance::kindSetting.location, QString::number(appearance.kind));
-    setTextAt(file, Appearance::themeSetting.location, QString::number(appearance.theme));
+    if (appearance.kind)
+      setTextAt(file, Appearance::kindSetting.location, QString::number(*appearance.kind));
+    if (appearance.theme)
+      setTextAt(file, Appearance::themeSetting.location, QString::number(*appearance.theme));
     prepareTransaction(file).commit();
     addEditToHistory(" DB ");
   }
@@ -109,6 +115,8 @@ class FileStorage : public KeyboardStorage {
 
   void readOptions(Keyboard& keyboard) const override {
     const RecordFile file = openFile(0);
+    for (int slot = 1; slot <= keyboard.slotCount(); ++slot)
+      keyboard.keys[slot].downloadFailed = downloadFailed(file.at(touchKeys.recordOffset(slot), keyRecordLength));
     for (int index = 0; index < screenOf(session_).additionalKeyCount; ++index)
       keyboard.additionalFunctions += readAdditionalFunction(file, index);
     keyboard.hasFonts = supportsFonts(file) && session_.has(common::ParameterTables);

@@ -39,10 +39,6 @@ qint64 Key::kind() const {
   return leadingInteger(type);
 }
 
-bool Key::downloadFailed() const {
-  return type.isEmpty() && code.isEmpty() && page.isEmpty() && position.isEmpty();
-}
-
 qint64 Key::pageNumber() const {
   return leadingInteger(page);
 }

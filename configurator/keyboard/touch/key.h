@@ -31,12 +31,10 @@ struct Key {
   QString groupDescription{};
   QString sizeCode{};
   QString font{};
+  bool downloadFailed = false;  // the register refused to report this slot of its key table, so it may have a key there
 
   qint64 kind() const;
   bool isEmpty() const { return kind() == keyKind::none; }
-  // Whether the register refused to report this slot of its key table. The page and the position are then empty. For a
-  // key that was deleted, both are 0.
-  bool downloadFailed() const;
   bool hasSameFunctionAs(const Key& other) const { return type == other.type && code == other.code; }
   qint64 pageNumber() const;
   qint64 positionIndex() const;  // from 0; -1: the key has no position

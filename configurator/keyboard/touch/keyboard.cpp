@@ -7,16 +7,10 @@
 namespace configurator::touch {
 
 int Keyboard::firstFreeSlot() const {
-  int fallbackSlot = NoFreeSlot;
-  for (int slot = 1; slot <= slotCount(); ++slot) {
-    if (!key(slot).isEmpty())
-      continue;
-    if (!key(slot).downloadFailed())
+  for (int slot = 1; slot <= slotCount(); ++slot)
+    if (key(slot).isEmpty() && !key(slot).downloadFailed)
       return slot;
-    if (fallbackSlot == NoFreeSlot)
-      fallbackSlot = slot;
-  }
-  return fallbackSlot;
+  return NoFreeSlot;
 }
 
 void Keyboard::append(const Key& storedKey) {

@@ -30,7 +30,7 @@ struct Keyboard {
 
   int slotCount() const { return static_cast<int>(keys.size()) - 1; }
   const Key& key(int slot) const { return keys.at(static_cast<std::size_t>(slot)); }
-  int firstFreeSlot() const;  // a slot refused in the download may hold a key, so it is taken last
+  int firstFreeSlot() const;
 
   void append(const Key& storedKey);  // throws TypeMismatch if the short code is not a number
   // Copies the texts of the departments to their keys. Returns the slots of the keys whose text has changed.

@@ -92,7 +92,8 @@ QWidget* KeyboardChoiceWindow::buildKinds() {
   layout->addWidget(question, 0, 0, 1, 2);
   layout->addWidget(kindButtons[IndirectAccess] = new QRadioButton(texts[indirectAccess]), 1, 0);
   layout->addWidget(kindButtons[Generic] = new QRadioButton(texts[genericKeyboard]), 1, 1);
-  connect(kindButtons[Generic], &QRadioButton::toggled, this, &KeyboardChoiceWindow::showChosenKind);
+  for (const QRadioButton* button : kindButtons)
+    connect(button, &QRadioButton::toggled, this, [this] { showChosenKind(kindButtons[Generic]->isChecked()); });
   return group;
 }
 
@@ -148,12 +149,17 @@ void KeyboardChoiceWindow::showStoredAppearance() {
     readPenDriveLimits(session_);
   capacityLabel->setText((session_.isOnPenDrive() ? "( " : "(") + QString::number(slotCount(session_)) + ' ' +
                          toUpperAnsi(texts[words::keys]) + ')');
-  const bool isGeneric = storedAppearance.kind != Appearance::IndirectAccess;
-  kindButtons[isGeneric ? Generic : IndirectAccess]->setChecked(true);
-  showChosenKind(isGeneric);
-  const bool isKnown = storedAppearance.theme >= 0 && storedAppearance.theme < std::ssize(themeButtons);
-  themeButtons[isKnown ? storedAppearance.theme : 0]->setChecked(true);
-  wasGenericChosen_ = isGeneric;
+  capacityLabel->hide();
+  if (storedAppearance.kind) {
+    const bool isGeneric = storedAppearance.kind != Appearance::IndirectAccess;
+    kindButtons[isGeneric ? Generic : IndirectAccess]->setChecked(true);
+    showChosenKind(isGeneric);
+    wasGenericChosen_ = isGeneric;
+  }
+  if (const std::optional<int> theme = storedAppearance.theme) {
+    const bool hasButton = *theme >= 0 && *theme < std::ssize(themeButtons);
+    themeButtons[hasButton ? *theme : 0]->setChecked(true);
+  }
 }
 
 void KeyboardChoiceWindow::openAccessTable() {
@@ -186,10 +192,17 @@ void KeyboardChoiceWindow::setEditorOpen(bool isOpen) {
   editGenericKeyboardButton->setEnabled(!isOpen);
 }
 
-Appearance KeyboardChoiceWindow::appearance() const {
-  const auto theme = std::ranges::find_if(themeButtons, &QAbstractButton::isChecked);
-  return {.kind = kindButtons[Generic]->isChecked() ? Appearance::Generic : Appearance::IndirectAccess,
-          .theme = static_cast<int>(theme - themeButtons.begin())};
+// Returns the choices that the user has changed.
+Appearance KeyboardChoiceWindow::changes() const {
+  Appearance changes;
+  const bool isGeneric = kindButtons[Generic]->isChecked();
+  const bool isKindChosen = isGeneric || kindButtons[IndirectAccess]->isChecked();
+  if (isKindChosen && isGeneric != wasGenericChosen_)
+    changes.kind = isGeneric ? Appearance::Generic : Appearance::IndirectAccess;
+  if (themeHasChanged_)
+    changes.theme =
+        static_cast<int>(std::ranges::find_if(themeButtons, &QAbstractButton::isChecked) - themeButtons.begin());
+  return changes;
 }
 
 // Saves the choice and returns true if the window may close. If saving fails for the first time, the window stays open.
@@ -197,7 +210,7 @@ Appearance KeyboardChoiceWindow::appearance() const {
 bool KeyboardChoiceWindow::saveOrDiscard() {
   const QString failure = attemptQuietly(session_, {"C3_Click", windowName, saveFailedText}, [this] {
     const platform::BusyScope busy(*this);
-    keyboardStorage(session_)->saveAppearance(appearance());
+    keyboardStorage(session_)->saveAppearance(changes());
   });
   if (failure.isEmpty())
     return true;
@@ -210,8 +223,8 @@ bool KeyboardChoiceWindow::saveOrDiscard() {
 void KeyboardChoiceWindow::handleCloseRequest() {
   if (!exitAction->isEnabled())  // an editor is open
     return findChild<Window*>({}, Qt::FindDirectChildrenOnly)->activateWindow();
-  const bool kindHasChanged = wasGenericChosen_ && *wasGenericChosen_ != kindButtons[Generic]->isChecked();
-  if (!(kindHasChanged || themeHasChanged_) || saveOrDiscard())
+  const bool hasChanges = changes().kind || changes().theme;
+  if (!hasChanges || saveOrDiscard())
     closeWithoutAsking();
 }
 

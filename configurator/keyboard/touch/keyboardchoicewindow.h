@@ -14,7 +14,7 @@ namespace configurator::touch {
 struct Appearance;
 
 // Opens the editors of a touch register's two keyboards. The user also chooses which of them the register shows, and in
-// which theme. If he changes one of these choices, both are saved when he leaves the window.
+// which theme. A choice that he has changed is saved when he leaves the window.
 class KeyboardChoiceWindow : public platform::Window {
   Q_OBJECT
 
@@ -48,11 +48,11 @@ class KeyboardChoiceWindow : public platform::Window {
   void openAccessTable();
   void openEditor(Window* editor);  // the editor is deleted when it closes
   void setEditorOpen(bool isOpen);
-  Appearance appearance() const;
+  Appearance changes() const;
   bool saveOrDiscard();
 
   Session& session_;
-  std::optional<bool> wasGenericChosen_;  // nullopt: the stored choice could not be read
+  std::optional<bool> wasGenericChosen_;  // nullopt: the stored choice is unknown
   bool themeHasChanged_ = false;
   bool saveHasFailed_ = false;
 };

@@ -59,10 +59,12 @@ class PenDriveStorage : public KeyboardStorage {
 
   void saveAppearance(const Appearance& appearance) override {
     PresetFile numberFile = PresetFile::open(session_, presets::numericTableSettings);
-    const auto setNumber = [&numberFile](int identifier, int value) {
+    const auto setNumber = [&numberFile](int identifier, std::optional<int> value) {
+      if (!value)
+        return;
       numberFile.removeIdRange(identifier, identifier);
       numberFile.append(
-          {.id = identifier, .value = QString::number(value), .maximum = maxNumber, .reservedField = "1"});
+          {.id = identifier, .value = QString::number(*value), .maximum = maxNumber, .reservedField = "1"});
     };
     setNumber(Appearance::themeSetting.identifier, appearance.theme);
     setNumber(Appearance::kindSetting.identifier, appearance.kind);

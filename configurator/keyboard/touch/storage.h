@@ -9,7 +9,8 @@
 
 namespace configurator::touch {
 
-// How the screen of the register looks: which of its two keyboards it shows, and in which theme.
+// How the screen of the register looks: which of its two keyboards it shows, and in which theme. nullopt: the register
+// refused to report it in the download, or it is not to be saved.
 struct Appearance {
   static constexpr int IndirectAccess = 0;
   static constexpr int Generic = 14;  // the value that is written; any value but 0 is read as generic
@@ -17,8 +18,8 @@ struct Appearance {
   static constexpr touchPreamble::StoredParameter kindSetting = touchPreamble::keyboardKind;
   static constexpr touchPreamble::StoredParameter themeSetting = touchPreamble::keyboardTheme;
 
-  int kind = IndirectAccess;
-  int theme = 0;
+  std::optional<int> kind{};
+  std::optional<int> theme{};
 };
 
 // Reads and saves the keyboard of the open configuration, which may be on a pen drive. Functions that fail throw
@@ -41,7 +42,8 @@ class KeyboardStorage {
   virtual std::vector<QStringList> readKeys(int count) const = 0;
   // Returns the keys that differ from the stored ones, by slot. Each key is given as the list of texts to store.
   std::map<int, QStringList> changedKeys(const Keyboard& keyboard, bool withFonts = true) const;
-  virtual void readOptions(Keyboard& keyboard) const = 0;  // additional keys, fonts, the printer's flag
+  // Reads the additional keys, the fonts, the printer's flag, and which slots the download did not get.
+  virtual void readOptions(Keyboard& keyboard) const = 0;
 
   Session& session_;
 };

@@ -359,10 +359,35 @@ TEST(TouchKeys, NameTheParametersOfTheirKeyboardThatTheRegisterLacks) {
   EXPECT_EQ(desk.download(touchKeysMover), Kind::Partial);
   const QString notRead = noSuchParameter + desk.session.texts[settingNotRead];
   EXPECT_EQ(desk.report.lines, (QStringList{notRead + kind, notRead + QString::number(thirdKey)}));
+}
 
+TEST(TouchKeys, NameTheParametersOfTheirKeyboardThatTheRegisterDoesNotTake) {
+  constexpr int thirdKey = additionalFunction(3);
+  const QString noSuchParameter = "    3";  // the register's result code, as a line of the report begins
+  FourKeysDesk desk;
+  ASSERT_EQ(desk.download(touchKeysMover), Kind::Done);
+  desk.ecr.removeParameter("number", keyboardKind);
+  desk.ecr.removeParameter("text", thirdKey);
   EXPECT_EQ(desk.upload(touchKeysMover), Kind::Partial);
   const QString notWritten = noSuchParameter + desk.session.texts[settingNotWritten];
-  EXPECT_EQ(desk.report.lines, (QStringList{notWritten + kind, notWritten + QString::number(thirdKey)}));
+  EXPECT_EQ(desk.report.lines,
+            (QStringList{notWritten + QString::number(keyboardKind), notWritten + QString::number(thirdKey)}));
+}
+
+// The download got none of these parameters, so the file has nothing for them, and an upload leaves them alone.
+TEST(TouchKeys, LeaveParametersOfTheirKeyboardAloneThatTheFileHasNeverRead) {
+  constexpr int thirdKey = 3;
+  FourKeysDesk desk;
+  for (const int parameter : {keyboardKind, keyboardTheme})
+    desk.ecr.removeParameter("number", parameter);
+  desk.ecr.removeParameter("text", additionalFunction(thirdKey));
+  ASSERT_EQ(desk.download(touchKeysMover), Kind::Partial);
+  for (const int parameter : {keyboardKind, keyboardTheme})
+    desk.ecr.setParameter("number", parameter, "2");
+  desk.setAdditionalKey(thirdKey, "AF_ScontoBtn");
+  const QStringList before = desk.ecr.dump();
+  EXPECT_EQ(desk.upload(touchKeysMover), Kind::Done);
+  EXPECT_EQ(desk.ecr.dump(), before);
 }
 
 // A download without one of the keyboard's parameters counts as refused, but writes the file.

@@ -938,6 +938,26 @@ TEST(KeyEditor, ClearsAKeyButForItsColours) {
 }
 
 // While the editor shows key 1, a command of the table takes all keys off their pages.
+// The register refused to report the key, so its place is unknown. A place of 0 would take the key off its page.
+TEST(KeyEditor, LeavesTheUnknownPlaceOfAKeyAloneThatGetsAName) {
+  constexpr int refusedKey = 5;
+  AccessKeyDesk desk;
+  desk.ecr.inject({.command = readingOf(accessKeys, refusedKey)});
+  Report report;
+  ASSERT_EQ(downloadFromRegister(desk.session, allGroups(), report), RecordsMissing);
+  desk.session.link().close();
+  desk.openWindow();
+  AccessKeyWindow& editor = desk.edit(refusedKey);
+  desk.enter(keyField::description, "Nuovo");
+  click(editor.applyButton);
+  EXPECT_FALSE(editor.isVisible()) << "nothing is wrong";
+  desk.save();
+  for (const keyField::Index field : {keyField::position, keyField::page}) {
+    const Location location = accessKeys.fields[field].location;
+    EXPECT_EQ(desk.storedKey(refusedKey).mid(location.offset, location.width).trimmed(), "");
+  }
+}
+
 TEST(KeyEditor, DoesNotBringBackAPlaceThatTheTableHasCleared) {
   AccessKeyDesk desk;
   desk.readRegisterAndOpen();

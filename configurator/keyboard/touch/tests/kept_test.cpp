@@ -19,8 +19,8 @@ constexpr int pluKey = 4;
 constexpr int printersKey = 5;
 constexpr const char* firstKeys[] = {"8;AF_ScontoBtn",       "10;1",      "9;PAY_6_1", "2;80000013 ",
                                      "8;AF_PrinterOnOffBtn", "9;PAY_8_1", "77;???"};
-// The slots behind firstKeys have a key for each function. Then come a key that the register refuses to report, and a
-// free slot.
+// The slots behind firstKeys have a key for each function. Then come a key that the register refuses to report to a
+// download, and a free slot.
 const int refusedSlot = static_cast<int>(std::size(firstKeys) + keyFunctionIdentifiers().size()) + 1;
 const int freeSlot = refusedSlot + 1;
 
@@ -39,7 +39,8 @@ class FullKeyboard : public TouchUser {
     QStringList codes(std::begin(firstKeys), std::end(firstKeys));
     for (const QString& line : platform::readLines(languageFolder(language) + "/ElencoFunzKoravel.ini"))
       codes += "8;" + line.section("==", 0, 0);
-    EXPECT_EQ(codes.size() + 1, refusedSlot);
+    codes += "8;AF_HomeBtn";
+    EXPECT_EQ(codes.size(), refusedSlot);
     for (int slot = 1; slot <= codes.size(); ++slot)
       setKey(slot, QStringList{codes[slot - 1],
                                slot == departmentKey ? QString("  CENTRO") : "  Tasto n. " + QString::number(slot),
@@ -50,9 +51,10 @@ class FullKeyboard : public TouchUser {
     for (int index = 0; const char* code : additionalKeys)
       setAdditionalKey(index++, code);
     copyRegisterTo(storage);
-    if (storage == Files)
+    if (storage == Files) {
       clearFlags();
-    forgetSlot(storage);
+      forgetRefusedKey();
+    }
     openChooser();
   }
 
@@ -97,14 +99,10 @@ class FullKeyboard : public TouchUser {
   }
 
  private:
-  // As if the register had refused to tell it.
-  void forgetSlot(Storage storage) const {
-    if (storage == Files)
-      return platform::writeFile(keyFile(),
-                                 stored().replace(touchKeys.recordOffset(refusedSlot), 240, QByteArray(240, ' ')));
-    QStringList keys = lines("DBKeybDesc.csv");
-    keys[refusedSlot - 1] = QString(12, u';');
-    platform::writeLines(keyFile(), keys);
+  // As if the register had refused to tell the key. The record of such a key ends with a mark.
+  void forgetRefusedKey() const {
+    const QByteArray record = QByteArray(keyRecordLength - 1, ' ') + '?';
+    platform::writeFile(keyFile(), stored().replace(touchKeys.recordOffset(refusedSlot), keyRecordLength, record));
   }
 };
 

@@ -348,8 +348,8 @@ TEST(TouchPenDrive, ReplacesTheLinesOfKindAndThemeAndKeepsAllOthers) {
 }
 
 // The register refuses to report its second key. That slot looks free, but the register may have a key in it.
-TEST(TouchFile, GivesTheSlotOfARefusedKeyAwayOnlyWhenNoOtherIsFree) {
-  constexpr int refusedSlot = 2, keysOfANewRegister = 18, newKey = 0;
+TEST(TouchFile, NeverGivesAwayTheSlotOfARefusedKey) {
+  constexpr int keysOfANewRegister = 18, newKey = 0;
   const Key homeKey{.type = QString::number(keyKind::function), .code = "AF_HomeBtn"};
   TouchDesk desk;
   desk.ecr.inject({Fault::Kind::Refuse, readSecondKey});
@@ -360,7 +360,7 @@ TEST(TouchFile, GivesTheSlotOfARefusedKeyAwayOnlyWhenNoOtherIsFree) {
     EXPECT_EQ(keyboard.firstFreeSlot(), slot);
     keyboard.setKey(newKey, homeKey);
   }
-  EXPECT_EQ(keyboard.firstFreeSlot(), refusedSlot);
+  EXPECT_EQ(keyboard.firstFreeSlot(), Keyboard::NoFreeSlot);
 }
 
 TEST(TouchFile, IsNotReadWithAShortCodeThatIsNoNumber) {

@@ -1192,6 +1192,45 @@ TEST(TouchChooser, StoresNothingIfTheChoiceIsTheOldOneAgain) {
   EXPECT_TRUE(user.files() == before) << "the 5 was replaced by the usual number, or the theme by one that is known";
 }
 
+// The chooser shows the first theme, because it has no button for the stored one.
+TEST(TouchChooser, SavesOnlyTheChoiceThatWasChanged) {
+  constexpr auto unusualGeneric = "5 ", unknownTheme = "3 ";
+  TouchUser user("VELMORA 1800");
+  user.ecr.setParameter("number", Appearance::kindSetting.identifier, unusualGeneric);
+  user.ecr.setParameter("number", Appearance::themeSetting.identifier, unknownTheme);
+  user.copyRegisterTo(TouchDesk::Files);
+  user.openChooser();
+  click(user.chooser->themeButtons[1]);
+  user.chooser->close();
+  EXPECT_EQ(user.storedKind(), unusualGeneric);
+
+  user.copyRegisterTo(TouchDesk::Files);
+  user.openChooser();
+  click(user.chooser->kindButtons[indirectAccess]);
+  user.chooser->close();
+  EXPECT_EQ(user.storedTheme(), unknownTheme);
+}
+
+// The register refuses to report which keyboard it shows, and in which theme. The chooser shows neither as chosen, and
+// saves only what the user chooses.
+TEST(TouchChooser, ShowsNoChoiceThatTheRegisterRefusedToReport) {
+  constexpr auto unknown = "00";
+  TouchUser user;
+  for (const int parameter : {Appearance::kindSetting.identifier, Appearance::themeSetting.identifier})
+    user.ecr.removeParameter("number", parameter);
+  Report report;
+  touchKeysMover.download(user.session, report);
+  user.openChooser();
+  EXPECT_EQ(user.chooser->kindLabel->text(), "---");
+  for (const QAbstractButton* button : user.chooser->findChildren<QAbstractButton*>())
+    EXPECT_FALSE(button->isChecked()) << button->text().toStdString();
+  click(user.chooser->kindButtons[indirectAccess]);
+  EXPECT_EQ(user.chooser->kindLabel->text(), "PLU INDIRECT ACCESS");
+  user.chooser->close();
+  EXPECT_EQ(user.storedKind(), "0 ");
+  EXPECT_EQ(user.storedTheme(), unknown);
+}
+
 // The configuration has a theme that the program does not know, so the chooser shows the first one as chosen.
 TEST(TouchChooser, StoresAThemeThatWasClickedAlthoughItWasShownAsChosen) {
   constexpr auto unknownTheme = "3", firstTheme = "0 ";
