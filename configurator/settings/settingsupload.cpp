@@ -312,11 +312,14 @@ bool shouldSendTotals(Upload& upload) {
     const Parameter target = upload.target.readValue(upload.parameterKind, id);
     if (target.isMissing())
       continue;
-    if (target.hasValue && amountIn(target) == 0) {
+    if (!target.hasValue) {
+      upload.recordResult(id, target.code, words::recordNotRead);
+      hasCounted = true;
+    } else if (amountIn(target) == 0) {
       lacksTotals = lacksTotals || amountIn(source) != 0;
     } else {
       hasTotals = true;
-      hasCounted = lacksTotals || !target.hasValue || amountIn(target) != amountIn(source);
+      hasCounted = lacksTotals || amountIn(target) != amountIn(source);
     }
   }
   const bool registerKeepsOwn = hasCounted || (hasTotals && !lacksTotals);

@@ -94,14 +94,16 @@ void sendKeyboardSettings(Session& session, const Record& preamble, Progress& pr
   const auto textAt = [&preamble](Location location) {
     return trimBlanks(preamble.paddedText(location.offset, location.width));
   };
-  const auto sendNumber = [&](const StoredParameter& parameter, const QString& replacementFor4) {
-    const QString text = textAt(parameter.location);
-    const QString number = QString::number(platform::leadingInteger(text));
-    if (text != unknownNumber)
-      transfer.send(Kind::Number, parameter, number == u"4" ? replacementFor4 : number);
+  const auto numberAt = [&textAt](Location location) {
+    return QString::number(platform::leadingInteger(textAt(location)));
   };
-  sendNumber(keyboardKind, "14");
-  sendNumber(keyboardTheme, "4");
+  const auto sendUnlessUnknown = [&](const StoredParameter& parameter, const QString& number) {
+    if (textAt(parameter.location) != unknownNumber)
+      transfer.send(Kind::Number, parameter, number);
+  };
+  const QString kind = numberAt(keyboardKind.location);
+  sendUnlessUnknown(keyboardKind, kind == u"4" ? "14" : kind);
+  sendUnlessUnknown(keyboardTheme, numberAt(keyboardTheme.location));
   for (int additionalKey = 0; additionalKey < screenOf(session).additionalKeyCount; ++additionalKey) {
     QString function = textAt(additionalFunction(additionalKey).location);
     if (function == unknownFunction)

@@ -469,7 +469,8 @@ TEST(SettingsTransfer, SendsNoSalesTotalsIfTheRegisterRefusesToTellOne) {
   desk.ecr.setParameter("register", otherTotal, "0");
   desk.refuse("ReadRegister", someTotal);
   Report report;
-  uploadTotalizers(desk.session, report);
+  EXPECT_EQ(uploadTotalizers(desk.session, report).refusedCount, 1);
+  EXPECT_TRUE(report.says(desk.refusalInLog(words::recordNotRead, someTotal)));
   EXPECT_EQ(desk.valuesSent("WriteRegister", otherTotal), QStringList());
 }
 
