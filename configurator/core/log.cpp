@@ -11,6 +11,8 @@
 namespace configurator {
 namespace {
 
+constexpr ErrorContext historyContext{.routine = "STORICO", .module = "Routine_G", .box = ErrorContext::Box::None};
+
 // Appends a line with the date. A file that has grown too long is replaced by a new one.
 void appendDatedLine(const QString& file, const QString& dateFormat, const QString& replacementNotice,
                      const QString& text) {
@@ -46,8 +48,24 @@ void Log::add(bool inList, bool inTraceFile, const QString& text) {
 }
 
 void Log::addToHistoryFile(const QString& text, const QString& historyFile) {
-  attempt(session_, {.routine = "STORICO", .module = "Routine_G", .box = ErrorContext::Box::None},
+  attempt(session_, historyContext,
           [&] { appendDatedLine(historyFile, "dd-MM-yyyy hh:mm", "Creazione nuovo storico.", text); });
+}
+
+void Log::removeFromHistoryFile(const QString& text, const QString& historyFile) {
+  attempt(session_, historyContext, [&] {
+    QStringList lines = platform::readLines(historyFile);
+    const auto line = std::find_if(lines.crbegin(), lines.crend(),
+                                   [&text](const QString& each) { return each.endsWith(" : " + text); });
+    if (line == lines.crend())
+      return;
+    lines.erase(std::prev(line.base()));
+    try {
+      platform::writeLines(historyFile, lines);
+    } catch (const platform::RunTimeError&) {  // a full disk has no room for a second file, but this one gets shorter
+      platform::overwriteFileInPlace(historyFile, platform::joinLines(lines));
+    }
+  });
 }
 
 }  // namespace configurator

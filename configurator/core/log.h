@@ -27,6 +27,9 @@ class Log : public QObject {
 
   // Appends a dated line to a configuration's history. An error goes to the trace file, not to the caller.
   void addToHistoryFile(const QString& text, const QString& historyFile);
+  // Removes the last line with this text from a configuration's history. Does nothing if there is none, for example
+  // because the history has begun anew since.
+  void removeFromHistoryFile(const QString& text, const QString& historyFile);
 
  Q_SIGNALS:
   // Adds `line` to the main window's list. If `line` is empty, the list only scrolls to its end.

@@ -114,17 +114,17 @@ bool clearDatabases(Session& session, Clearing clearing, const Steps& steps, Cle
 }  // namespace
 
 ClearingTracker::ClearingTracker(Session& session) : session_(session) {
-  // If the link to the register is lost, the program ends without running ~ClearingTracker(). So the history gets its
-  // line about the interrupted upload as soon as the link closes.
+  // If the link to the register is lost, the program ends without running ~ClearingTracker(). So the upload counts as
+  // interrupted as soon as the link closes.
   connect(&session.link(), &Link::stateChanged, this, [this] {
     if (!session_.link().isLineOpen())
-      addToHistoryIfInterrupted();
+      endInterruptedUpload();
   });
 }
 
 ClearingTracker::~ClearingTracker() {
   session_.clearedDatabases.clear();
-  addToHistoryIfInterrupted();
+  endInterruptedUpload();
 }
 
 void ClearingTracker::noteCleared(const DataFile& file) {
@@ -137,9 +137,28 @@ void ClearingTracker::noteClearedByFormats() {
       noteCleared(file);
 }
 
-void ClearingTracker::addToHistoryIfInterrupted() {
+void ClearingTracker::startWatching() {
+  if (!std::exchange(isWatching_, true))
+    addInterruptionToHistory();
+}
+
+void ClearingTracker::stopWatching() {
   if (std::exchange(isWatching_, false))
-    session_.log.addToHistoryFile(session_.texts[abortedAfterClearing], historyPathIn(session_.configurationFolder));
+    session_.log.removeFromHistoryFile(session_.texts[abortedAfterClearing],
+                                       historyPathIn(session_.configurationFolder));
+}
+
+void ClearingTracker::addInterruptionToHistory() {
+  session_.log.addToHistoryFile(session_.texts[abortedAfterClearing], historyPathIn(session_.configurationFolder));
+}
+
+// Moves the line about the interrupted upload to the end of the history, behind the lines about the data that were
+// sent.
+void ClearingTracker::endInterruptedUpload() {
+  if (!isWatching_)
+    return;
+  stopWatching();
+  addInterruptionToHistory();
 }
 
 bool isClearedByFormats(const Session& session, const DataFile& file) {

@@ -37,16 +37,16 @@ ClearingPlan planClearing(Session& session, const Steps& stepsToSend, std::span<
 bool willBeCleared(const Session& session, const Step& step, Clearing clearing = Clearing::ByCommand);
 
 // Keeps track of what an upload clears on the register. As long as this object exists, session.clearedDatabases lists
-// the databases whose clearing the register has confirmed. If the upload ends between startWatching() and
-// stopWatching(), the history gets a line which says that the register was cleared and lacks data. Whoever works for
-// this shop next must know this.
+// the databases whose clearing the register has confirmed. Between startWatching() and stopWatching(), the history has
+// a line which says that the upload was interrupted and that the register lacks data. The line stays if the upload does
+// not reach stopWatching(), even if the program is killed: whoever works for this shop next must know this.
 class ClearingTracker : private QObject {
  public:
   explicit ClearingTracker(Session& session);
   ~ClearingTracker() override;
 
-  void startWatching() { isWatching_ = true; }
-  void stopWatching() { isWatching_ = false; }
+  void startWatching();
+  void stopWatching();
   // Call this when the register has confirmed that it cleared the file's database.
   void noteCleared(const DataFile& file);
   // Call this when the register has confirmed new sizes for its databases. It has then cleared every database for which
@@ -57,7 +57,8 @@ class ClearingTracker : private QObject {
   bool wasRefused(const DataFile& file) const { return refusedFiles_.contains(file.abbreviation); }
 
  private:
-  void addToHistoryIfInterrupted();
+  void addInterruptionToHistory();
+  void endInterruptedUpload();
 
   Session& session_;
   std::set<QString> refusedFiles_;

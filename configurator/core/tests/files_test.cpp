@@ -9,6 +9,7 @@
 #include "configurator/core/session.h"
 #include "configurator/core/settings.h"
 #include "platform/files.h"
+#include "platform/testing/adversity.h"
 #include "platform/testing/testing.h"
 
 namespace {
@@ -76,6 +77,23 @@ TEST_F(FilesTest, HistoryStartsAfreshOnceItIsTooLong) {
   session.log.addToHistoryFile("four", history);
   EXPECT_TRUE(consistsOf("Zizerivizozir/Storico.txt",
                          momentInHistory + " : Creazione nuovo storico.\r\n" + momentInHistory + " : four\r\n"));
+}
+
+// The disk is full when the last line "one" is removed, so there is no room for a new file, and the old one is
+// shortened. To remove a line that is not there, "four", is no error.
+TEST_F(FilesTest, ALineOfAHistoryCanBeTakenBack) {
+  for (const char* const text : {"one", "two", "one", "three"})
+    session.log.addToHistoryFile(text, history);
+  {
+    const platform::testing::FullDisk fullDisk;
+    session.log.removeFromHistoryFile("one", history);
+  }
+  session.log.removeFromHistoryFile("four", history);
+  QString expected = " \r\n";
+  for (const char* const text : {"one", "two", "three"})
+    expected += momentInHistory + " : " + text + "\r\n";
+  EXPECT_TRUE(consistsOf("Zizerivizozir/Storico.txt", expected));
+  EXPECT_FALSE(platform::fileExists(suite.program() + "/Trace.txt")) << "an error was traced";
 }
 
 // The folder NESSUNO does not exist. No box tells the user so. The trace file, which is new, gets one line with the

@@ -13,6 +13,7 @@
 #include "configurator/transfer/tests/registerdata.h"
 #include "devices/calls.h"
 #include "platform/recordfile.h"
+#include "platform/testing/adversity.h"
 
 namespace {
 
@@ -757,6 +758,50 @@ TEST(Transfer, EndsWhenTheRegisterFallsSilentWhileItIsCleared) {
   EXPECT_TRUE(report.says(desk.session.texts[registerIsSilent]));
   EXPECT_TRUE(
       readHistoryLines(desk.session.configurationFolder).last().contains(desk.session.texts[brokenOffAfterClearing]));
+}
+
+// If the program is killed during an upload, nobody can write into the configuration's history any more. So while the
+// register lacks data, the history says that the upload was interrupted. After an upload that ended by itself, only one
+// that did not get to its end may still say so, in its last line.
+TEST(Transfer, LeavesATraceInTheHistoryIfTheProgramIsKilled) {
+  const QByteArray sendHourBands = sendingOf(hourBands);
+  const struct {
+    const char* what;
+    std::optional<Fault> fault;
+    bool isDiskFull;
+    qsizetype linesAfterwards;
+  } cases[] = {
+      {"everything is loaded", {}, false, 0},
+      {"the disk is full at the end", {}, true, 0},
+      {"a database is refused",
+       Fault{.kind = Fault::Kind::Refuse, .command = sendHourBands, .value = otherError, .times = always}, false, 0},
+      {"the register falls silent", Fault{.kind = Fault::Kind::Silence, .command = sendHourBands, .times = always},
+       false, 1},
+  };
+  for (const auto& [what, fault, isDiskFull, linesAfterwards] : cases) {
+    SCOPED_TRACE(what);
+    LinkedDesk desk;
+    downloadToConfiguration(desk, "ROSSI");
+    desk.session.link().databases.setTimeout(100);
+    if (fault)
+      desk.ecr.inject(*fault);
+    const auto linesAboutInterruption = [&desk] {
+      return readHistoryLines(desk.session.configurationFolder).filter(desk.session.texts[brokenOffAfterClearing]);
+    };
+    std::optional<platform::testing::FullDisk> fullDisk;
+    Report report;
+    report.onSteps = [&, disk = isDiskFull](int done, int all) {
+      EXPECT_EQ(linesAboutInterruption().size(), 1) << "before step " << done + 1;
+      if (disk && done == all)
+        fullDisk.emplace();
+    };
+    uploadToRegister(desk.session, databases, report);
+    const QStringList lines = linesAboutInterruption();
+    ASSERT_EQ(lines.size(), linesAfterwards);
+    if (!lines.isEmpty()) {
+      EXPECT_EQ(lines.last(), readHistoryLines(desk.session.configurationFolder).last());
+    }
+  }
 }
 
 // The transfer must end with this reason, and leave register and files as they were.
