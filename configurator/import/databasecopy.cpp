@@ -315,6 +315,7 @@ void DatabaseCopy::savePreparedRecords(PreparedRecords& records) {
   if (!records.refusedInDownload.isEmpty())
     report_(
         {texts[notCopied], "  " + databaseName(texts, option.database) + " : " + records.refusedInDownload.join(", ")});
+  report_({" ", QStringLiteral("Operazione su %1 : OK.").arg(option.reportCaption)});
   addToHistory(option.historyCaption);
 }
 

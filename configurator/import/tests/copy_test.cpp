@@ -222,7 +222,11 @@ TEST(DatabaseCopy, ReportsTheStepsInWhichItCopiesThePlus) {
                              " ",
                              "Operazione su DB PLU BCR : OK.",
                              " "};
-  EXPECT_EQ(withoutHeading(copyAllAndGetReport(window, "ROSSINI")).first(expected.size()), expected);
+  const QStringList report = copyAllAndGetReport(window, "ROSSINI");
+  EXPECT_EQ(withoutHeading(report).first(expected.size()), expected);
+  EXPECT_EQ(
+      report.filter("Operazione su"),
+      (QStringList{"Operazione su DB PLU BCR : OK.", "Operazione su DB Reparti : OK.", "Operazione su DB IVA : OK."}));
 }
 
 // Long codes stand in the side file Descr.PE1. The configuration ROSSINI has that file, BAR has not.
