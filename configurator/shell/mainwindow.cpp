@@ -54,6 +54,7 @@ constexpr auto registerUpdates = Text{623};
 constexpr auto waitForRegister = Text{624};
 constexpr auto archiveIsEmpty = Text{1580};
 constexpr auto newConfiguration = Text{101};
+constexpr auto closeConfigurationFirst = Text{2221};
 
 constexpr QColor linkDownColour(0xb9, 0x1c, 0x1c);
 
@@ -183,7 +184,6 @@ QWidget* MainWindow::buildLinkPanel() {
   linkStateLabel = largeLabel();
   registerLabel = secondaryLabel();
   linkButton = new QPushButton(texts.trimmed(linkCaption));
-  linkButton->setToolTip(texts[linkToolTip]);
   unlinkButton = new QPushButton(texts.trimmed(unlinkCaption));
   unlinkButton->setToolTip(texts[unlinkToolTip]);
   connect(linkButton, &QPushButton::clicked, this, &MainWindow::linkRegister);
@@ -222,7 +222,6 @@ void MainWindow::buildButtons(Group group, QWidget& frame, int columnCount) {
       continue;
     auto* const commandButton = new CommandButton(command.icon, height, &frame);
     commandButton->setText(command.text(texts));
-    commandButton->setToolTip(texts[command.toolTip]);
     commandButton->setVisible(isForThisModel(command));
     connect(commandButton, &QPushButton::clicked, this, [this, &command] { run(command); });
     button(command) = commandButton;
@@ -372,8 +371,12 @@ void MainWindow::refresh() {
   firmwareLabel->setText("ELA FISC = " + registerFacts.fiscalRelease +
                          " ELA GEST = " + registerFacts.managementRelease + "   " + registerFacts.firmwareRelease);
   viewOnlyLabel->setVisible(session_.isViewOnly);
-  for (const Command& command : mainCommands())
+  linkButton->setToolTip(texts[hasOpenConfiguration ? closeConfigurationFirst : linkToolTip]);
+  for (const Command& command : mainCommands()) {
+    const bool needsClosing = hasOpenConfiguration && command.requirement == Command::Requirement::NoneOpen;
     button(command)->setEnabled(isForThisModel(command) && canRun(command));
+    button(command)->setToolTip(texts[needsClosing ? closeConfigurationFirst : command.toolTip]);
+  }
   setArchiveHintVisible(!hasOpenConfiguration && !isOnRegister && archivePanel->isEmpty());
 
   if (penDrivePanel->isChoosing())

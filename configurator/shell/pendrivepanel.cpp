@@ -28,6 +28,7 @@ constexpr auto askToContinue = Text{562};
 constexpr auto dataWillBeWrittenBack = Text{1148};
 constexpr auto discardHint = Text{1149};
 constexpr auto cancelHint = Text{1739};
+constexpr auto writeChanges = Text{2220};
 constexpr auto folderOnDrive = Text{1150};
 constexpr auto wasNotFound = Text{1151};
 constexpr auto driveHasOtherData = Text{1455};
@@ -161,8 +162,7 @@ bool PenDrivePanel::closeDrive() {
 
 bool PenDrivePanel::writeBackOrDiscard() {
   const Texts& texts = session_.texts;
-  const QString question =
-      texts.lines({dataWillBeWrittenBack, discardHint, cancelHint}) + "\n\n" + texts[askToContinue];
+  const QString question = texts[writeChanges] + "\n\n" + texts.lines({dataWillBeWrittenBack, discardHint, cancelHint});
   const Reply reply = platform::boxes::show(question, Icon::Information, Buttons::YesNoCancel, boxTitle);
   if (reply != Reply::Yes)
     return reply == Reply::No;

@@ -185,7 +185,7 @@ TEST_P(TextsTest, TellWhatWentWrongWithADatabase) {
 // The tool tip of a value puts its limits right behind this text, as in "Range 0 - 2". So the text ends in one
 // character that sets them apart, and has no hyphen of its own.
 TEST_P(TextsTest, LeadToTheLimitsOfARange) {
-  EXPECT_TRUE(texts[words::range].contains(QRegularExpression("^[^-]*Range.$"))) << texts[words::range].toStdString();
+  EXPECT_TRUE(texts[words::range].contains(QRegularExpression("^[^- ]+ $"))) << texts[words::range].toStdString();
 }
 
 // Each editor of a database has a page of help. Its lines must be short enough for the window, and what it quotes must

@@ -24,7 +24,7 @@ constexpr Detail details[] = {
     {DetailFrame::Code,             {Text{54}}, &Key::code,             0, 0, 2},
     {DetailFrame::Description,      {Text{55}}, &Key::text,             0, 2, 2},
     {DetailFrame::ShortCode,        {Text{49}}, &Key::shortCode,        0, 4},
-    {DetailFrame::Font,             {"Font"},   &Key::font,             0, 5},
+    {DetailFrame::Font,             {Text{287}}, &Key::font,             0, 5},
     {DetailFrame::Department,       {Text{61}}, &Key::department,       1, 0},
     {DetailFrame::Group,            {Text{56}}, &Key::group,            1, 1},
     {DetailFrame::GroupDescription, {Text{59}}, &Key::groupDescription, 1, 2, 2},

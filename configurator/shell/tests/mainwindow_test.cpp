@@ -43,7 +43,6 @@ constexpr auto keyboardOnFilesOnly = Text{647};
 constexpr auto lookAtItAnyway = Text{683};
 constexpr auto noKeyboardData = Text{687};
 constexpr auto dataWillBeCopied = Text{1146};
-constexpr auto dataWillBeWrittenBack = Text{1148};
 constexpr auto driveNotFound = Text{1150};
 constexpr auto penDriveWorkplace = Text{1152};
 constexpr auto endNotReported = Text{1227};
@@ -55,6 +54,8 @@ constexpr auto penDriveFull = Text{1459};
 constexpr auto writeProtected = Text{1461};
 constexpr auto checkPenDrive = Text{1576};
 constexpr auto cannotBeTheRegisters = Text{1672};
+constexpr auto writeChanges = Text{2220};
+constexpr auto closeConfigurationFirst = Text{2221};
 
 // What a register says of its state: the first digit is for its daily closing.
 constexpr auto dailyClosingPending = "0111111111111";
@@ -505,6 +506,24 @@ TEST_F(MainWindowTest, OffersTheWorkspaceWhileAConfigurationIsOpen) {
   EXPECT_FALSE(button(Editor::Workspace)->isEnabled());
 }
 
+// The program can neither link a register nor open a second configuration while one is open. The tool tips of the
+// disabled buttons say so.
+TEST_F(MainWindowTest, SaysThatAnOpenConfigurationDisablesOtherCommands) {
+  start("VELMORA 240");
+  const std::initializer_list<QPushButton*> buttons{main->linkButton, button(ArchiveAction::Open),
+                                                    button(ArchiveAction::Export)};
+  std::vector<QString> usualToolTips;
+  for (const QPushButton* each : buttons)
+    usualToolTips.push_back(each->toolTip());
+  main->setOpenConfiguration("Bar");
+  for (const QPushButton* each : buttons) {
+    EXPECT_FALSE(each->isEnabled());
+    EXPECT_EQ(each->toolTip(), text(closeConfigurationFirst));
+  }
+  click(button(CloseConfiguration));
+  EXPECT_TRUE(std::ranges::equal(buttons, usualToolTips, {}, &QPushButton::toolTip));
+}
+
 TEST_F(MainWindowTest, ShowsTheArchiveForTheChoiceOfAConfiguration) {
   start("VELMORA 240");
   click(button(ArchiveAction::Open));
@@ -584,7 +603,7 @@ class PenDriveWork : public MainWindowTest {
     click(main->penDrivePanel->confirmButton);
   }
   void closeDriveAndWriteBack() {
-    expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+    expectBox(text(writeChanges), Reply::Yes);
     expectBox(text(words::dataSaved));
     click(button(CloseConfiguration));
   }
@@ -687,7 +706,7 @@ TEST_F(PenDriveWork, KeepsChangesUntilAPulledOutDriveIsThereAgain) {
   changeWorkFile();
   const QDir drives(desk->suite.suite());
   ASSERT_TRUE(QDir().rename(drives.filePath("CHIAVETTA"), drives.filePath("PULLED OUT")));
-  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(writeChanges), Reply::Yes);
   expectBox(text(driveNotFound));
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().isOnPenDrive());
@@ -704,7 +723,7 @@ TEST_F(PenDriveWork, KeepsChangesUntilAllFilesCanBeCopied) {
   changeWorkFile();
   const QDir workFolder(session().workFolder);
   workFolder.mkdir("DBGroupDesc.csv");  // a folder, which cannot be copied like a file
-  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(writeChanges), Reply::Yes);
   expectBox(copyIsImpossible);
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().filesChanged);
@@ -728,7 +747,7 @@ TEST_F(PenDriveWork, ReadsTheChangesThatItHasWrittenBack) {
 TEST_F(PenDriveWork, GivesChangesUpWhenToldTo) {
   openDrive();
   changeWorkFile();
-  expectBox(text(dataWillBeWrittenBack), Reply::No);
+  expectBox(text(writeChanges), Reply::No);
   click(button(CloseConfiguration));
   EXPECT_FALSE(session().isOnPenDrive());
   EXPECT_EQ(desk->suite.read(driveFile), dataOfRegister);
@@ -740,7 +759,7 @@ TEST_F(PenDriveWork, WritesNothingWhileItsParametersAreNotConvertedBack) {
   openDrive();
   changeWorkFile();
   letConversionFail();
-  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(writeChanges), Reply::Yes);
   expectBox(text(notConverted));
   click(button(CloseConfiguration));
   EXPECT_TRUE(session().isOnPenDrive());
@@ -769,7 +788,7 @@ TEST_F(PenDriveWork, ReplacesTheDataOfAnotherShopWhenToldTo) {
   openDrive();
   changeWorkFile();
   desk->suite.write(driveFile, "of another shop");
-  expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+  expectBox(text(writeChanges), Reply::Yes);
   expectBox(text(holdsOther), Reply::Yes);
   expectBox(text(words::dataSaved));
   click(button(CloseConfiguration));
@@ -796,7 +815,7 @@ TEST_F(PenDriveWork, SaysWhatToDoAboutAnErrorWhileWritingBackAndReplacesNothing)
       if (!std::exchange(failed, true))  // only the first step on the disk fails
         throw platform::RunTimeError(number);
     });
-    expectBox(text(dataWillBeWrittenBack), Reply::Yes);
+    expectBox(text(writeChanges), Reply::Yes);
     expectBox(text(advice));
     click(button(CloseConfiguration));
     platform::setTestHook({});
@@ -820,7 +839,7 @@ TEST_F(PenDriveWork, StaysOpenWhenTheUserCancels) {
 TEST_F(PenDriveWork, StaysOpenWhenTheUserClosesTheWindowAndThenCancels) {
   openDrive();
   changeWorkFile();
-  expectBox(text(dataWillBeWrittenBack), Reply::Cancel);
+  expectBox(text(writeChanges), Reply::Cancel);
   main->close();
   EXPECT_TRUE(main->isVisible());
   EXPECT_TRUE(button(Editor::Workspace)->isEnabled());
