@@ -11,6 +11,7 @@
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
+#include "configurator/settings/faults.h"
 #include "configurator/shell/discarding.h"
 #include "platform/ansi.h"
 #include "platform/boxes.h"
@@ -86,7 +87,7 @@ void NotesWindow::saveNotes() {
     cursor.movePosition(QTextCursor::Right, QTextCursor::KeepAnchor);
     notesEdit->setTextCursor(cursor);
     notesEdit->setFocus();  // the next key replaces the selected character
-    return platform::boxes::warning(session_.texts[words::characterNotAllowed]);
+    return platform::boxes::warning(faults::badCharacter(session_, *invalidCharacter));
   }
   attempt(session_, {.routine = "Command1_Click", .module = "Note", .prefix = " in "}, [&] {
     writeNotes(folder_, text);

@@ -106,14 +106,10 @@ bool isHeading(const QString& line) {
   return true;
 }
 
-// Whether Windows-1252 has all characters of the line. Control characters are refused, too: the line may have another
-// encoding.
-bool isPrintableAnsi(QStringView line) {
-  const auto isControl = [](QChar character) {
-    const char16_t code = character.unicode();
-    return code < u' ' || (code >= 0x7f && code < 0xa0);
-  };
-  return platform::fitsAnsi(line) && std::ranges::none_of(line, isControl);
+// Whether Windows-1252 has the character. Control characters are refused, too: the line may have another encoding.
+bool isPrintableAnsi(QChar character) {
+  const char16_t code = character.unicode();
+  return platform::fitsAnsi(QStringView(&character, 1)) && code >= u' ' && !(code >= 0x7f && code < 0xa0);
 }
 
 std::optional<int> parseCodeType(const QString& text) {
@@ -271,8 +267,9 @@ std::optional<LineReader::Fault> LineReader::parse(const QString& line, Plu& plu
   const std::optional<int> type = parseCodeType(split.fields[typeColumn]);
   if (!type)
     return Fault{wrongType};
-  if (!isPrintableAnsi(line))
-    return Fault{wrongCharacter};
+  if (const auto* const character = std::ranges::find_if_not(line, isPrintableAnsi); character != line.end())
+    return Fault{wrongCharacter,
+                 character->isPrint() && *character != QChar::ReplacementCharacter ? *character : QString()};
 
   plu.key = normalized({QString::number(*type), split.fields[codeColumn]});
   if (std::optional<Fault> fault = codeFault(plu.key))

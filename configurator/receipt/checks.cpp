@@ -50,7 +50,7 @@ class Checker {
 
   void checkPrintableText(Value& value, int maxLength) {
     if (hasForbiddenCharacter(session_, value.text))
-      setTextFault(value, faults::badCharacter(texts_));
+      setTextFault(value, faults::badCharacter(session_, value.text));
     else
       checkText(value, maxLength);
   }
@@ -104,7 +104,7 @@ class Checker {
     min = knownMax ? min : 0;
     const int max = std::min(knownMax.value_or(maxNumber), maxNumber);
     if (isInvalidNumber(text, NumberKind::Integer))
-      setFault(value, faults::badCharacter(texts_));
+      setFault(value, faults::badCharacter(session_, text));
     else
       setFault(value,
                value.toNumber() < min || value.toNumber() > max ? faults::outOfRange(texts_, min, max) : Fault());

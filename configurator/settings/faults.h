@@ -15,7 +15,9 @@ QString rangeInBrackets(int min, int max);  // " (1 - 9)"
 
 namespace faults {
 
-QString badCharacter(const Texts& texts);
+// Returns a message that a text or a number has a character that is not allowed, and names this character if it can be
+// seen.
+QString badCharacter(const Session& session, const QString& text);
 QString tooLong(const Texts& texts, int maxLength);
 QString tooManyDecimals(const Texts& texts, int maxDecimals);
 QString outOfRange(const Texts& texts, std::optional<int> min = {}, std::optional<int> max = {});

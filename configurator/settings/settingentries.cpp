@@ -110,36 +110,36 @@ Fault checkText(const Session& session, const SettingEntry& entry) {
   if (session.language == common::Language::Italian && entry.newText.contains(u"TOTALE", Qt::CaseInsensitive))
     return session.texts.trimmed(words::reservedWord);
   if (hasForbiddenCharacter(session, entry.newText))
-    return faults::badCharacter(session.texts);
+    return faults::badCharacter(session, entry.newText);
   return faults::ofText(session, entry.newText, entry.maxLength);
 }
 
-Fault validateNumber(const Texts& texts, SettingEntry& entry) {
+Fault validateNumber(const Session& session, SettingEntry& entry) {
   const Parameter& limits = entry.parameter;
   if (entry.newText == u" ")
     entry.newText = "0";
   const bool isNegative = limits.minimum.value_or(0) < 0 && entry.newText.size() > 1 && entry.newText.startsWith(u'-');
-  if (isInvalidNumber(entry.newText.mid(isNegative ? 1 : 0), NumberKind::Integer))
-    return faults::badCharacter(texts);
+  if (const QString digits = entry.newText.mid(isNegative ? 1 : 0); isInvalidNumber(digits, NumberKind::Integer))
+    return faults::badCharacter(session, digits);
   const double value = leadingNumber(entry.newText);
   const bool isInRange = !(limits.minimum && value < *limits.minimum) && !(limits.maximum && value > *limits.maximum);
-  return isInRange ? Fault() : faults::outOfRange(texts, limits.minimum, limits.maximum);
+  return isInRange ? Fault() : faults::outOfRange(session.texts, limits.minimum, limits.maximum);
 }
 
-Fault normalizeAmount(const Texts& texts, SettingEntry& entry, std::optional<int> maxDigits) {
+Fault normalizeAmount(const Session& session, SettingEntry& entry, std::optional<int> maxDigits) {
   if (entry.newText == u"0" && entry.setting->hasRule(CountsFromOne))
     entry.newText = "1";
   if (entry.newText == u" ")
     entry.newText = "0";
   QString& amount = entry.newText;
   if (isInvalidNumber(amount))
-    return faults::badCharacter(texts);
+    return faults::badCharacter(session, amount);
   amount.replace(u'.', u',');
   if (hasTooManyDecimals(amount))
-    return faults::tooManyDecimals(texts, maxDecimals);
+    return faults::tooManyDecimals(session.texts, maxDecimals);
   const bool isTooLong =
       maxDigits && (hasTooManyDigits(amount, *maxDigits) || isTooLongWithDecimals(amount, *maxDigits, maxDecimals));
-  return isTooLong ? faults::outOfRange(texts) : Fault();
+  return isTooLong ? faults::outOfRange(session.texts) : Fault();
 }
 
 // Returns how many digits an amount may have. The limit of the first totalizer, "Highest change amount", holds for all
@@ -156,8 +156,8 @@ Fault checkEntry(const Session& session, SettingEntry& entry, std::optional<int>
   if (entry.setting->kind == ParameterKind::Text)
     return checkText(session, entry);
   if (entry.setting->kind == ParameterKind::Number)
-    return validateNumber(session.texts, entry);
-  return normalizeAmount(session.texts, entry, maxDigits ? maxDigits : entry.parameter.maximum);
+    return validateNumber(session, entry);
+  return normalizeAmount(session, entry, maxDigits ? maxDigits : entry.parameter.maximum);
 }
 
 }  // namespace

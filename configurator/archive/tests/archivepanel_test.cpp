@@ -784,7 +784,7 @@ TEST(NotesWindow, selectsACharacterThatItsFileCannotHoldInsteadOfSaving) {
   EXPECT_EQ(note.notesEdit->toPlainText(), "Tel. 02 5550134");
   const QChar polishZ(0x017A);
   note.notesEdit->insertPlainText(polishZ);
-  expectBox("Character not allowed");
+  expectBox("Character not allowed: " + QString(polishZ));
   office.press(note.saveButton);
   EXPECT_EQ(note.notesEdit->textCursor().selectedText(), polishZ) << "the next key replaces it";
   QTest::keyClicks(note.focusWidget(), " (Rossi)");

@@ -76,7 +76,9 @@ int Check::amountDecimals() const {
 }
 
 void Check::refuse(Text reason) {
-  entry.fault = context.session.texts.trimmed(reason);
+  const bool namesCharacter = reason.number == reasons::badCharacter.number && !field.content.isSecret;
+  entry.fault =
+      namesCharacter ? faults::badCharacter(context.session, entry.newValue) : context.session.texts.trimmed(reason);
 }
 
 void Check::refuseWithRange(int min, int max, Text reason) {

@@ -9,6 +9,7 @@
 #include "configurator/core/rules.h"
 #include "configurator/databases/engine/format.h"
 #include "configurator/databases/engine/storedformat.h"
+#include "configurator/settings/faults.h"
 #include "configurator/settings/parameterstore.h"
 #include "platform/boxes.h"
 #include "platform/errors.h"
@@ -49,7 +50,7 @@ Validator textValidator(const Session& session) {
     const Loss loss = lossWhenStored(answer, maxTextLength);
     if (loss != Loss::None)
       return loss == Loss::Characters
-                 ? texts[words::characterNotAllowed]
+                 ? faults::badCharacter(session, answer)
                  : texts.trimmed(words::atMost) + platform::withLeadingBlank(maxTextLength) + texts[words::characters];
     return canStoreUnchanged(session, answer) ? QString() : texts[separatorNotAllowed];
   };

@@ -359,7 +359,7 @@ TEST(Editor, SaysWhyAValueIsRefused) {
   desk.ecr.forgetCommands();
   expectBox(desk.text(words::valuesAreWrong));
   click(editor.applyButton);
-  EXPECT_EQ(editor.fieldRows->faultLabels[Price1]->text(), desk.text(reasons::badCharacter));
+  EXPECT_EQ(editor.fieldRows->faultLabels[Price1]->text(), desk.text(reasons::badCharacter) + ": a");
   EXPECT_EQ(editor.fieldRows->faultLabels[Halo]->text(), desk.text(lowestAboveHighest));
   EXPECT_EQ(editor.fieldRows->faultLabels[Lalo]->text(), desk.text(lowestAboveHighest));
   EXPECT_TRUE(desk.ecr.commands().empty()) << "the register was sent something";

@@ -25,7 +25,7 @@ constexpr int rate = 3, rateFlags = 6;
 constexpr int paymentDecimals = 3, rounding = 4, exchangeRate = 5;
 constexpr int company = 3, ticketValue = 4;
 constexpr int lastDescriptor = 5, ceiling = 7, threshold = 8, promotionInfo = 9;
-constexpr int discountValue = 3, info = 3, level = 4, creditLimit = 5, priceList = 6, keyPosition = 5;
+constexpr int discountValue = 3, info = 3, secretCode = 3, level = 4, creditLimit = 5, priceList = 6, keyPosition = 5;
 
 // What the user typed into a field, and what had been read there.
 struct Value {
@@ -260,12 +260,13 @@ Entry judged(Session& session, const Case& one) {
   return entries[placeOf(one.database, one.values[0].column)];
 }
 
-QString withoutRange(const QString& fault) {
-  return QString(fault).remove(QRegularExpression(" (\\(.*|\\d+)$"));
+QString withoutDetails(const QString& fault) {
+  return QString(fault).remove(QRegularExpression("( \\(.*| \\d+|(?<! ): .)$"));
 }
 
 // Each of `rules` has cases of what is typed into a field, the fault that it must get, and the text that it must
-// become. A failure tells the rule. withoutRange() cuts off the range with which some faults end, such as "(1 - 4)".
+// become. A failure tells the rule. withoutDetails() cuts off the range, such as "(1 - 4)", or the character with which
+// some faults end.
 TEST(FieldRules, JudgeAndTidyNewValues) {
   std::map<Language, std::unique_ptr<Desk>> desks;
   for (const Rule& rule : rules)
@@ -276,9 +277,28 @@ TEST(FieldRules, JudgeAndTidyNewValues) {
       if (desk == nullptr)
         desk = std::make_unique<Desk>("VELMORA 240", one.language);
       const Entry entry = judged(desk->session(), one);
-      EXPECT_EQ(withoutRange(entry.fault), desk->session().texts.trimmed(one.fault));
+      EXPECT_EQ(withoutDetails(entry.fault), desk->session().texts.trimmed(one.fault));
       EXPECT_EQ(entry.newValue, one.after);
     }
+}
+
+// A character that cannot be seen is not named, and neither is one of an operator's secret code.
+TEST(FieldRules, NameTheCharacterThatIsNotAllowed) {
+  Desk desk;
+  const struct {
+    const Database& database;
+    int column;
+    const char* typed;
+    const char* ending;
+  } cases[] = {{departments, name, "CAFFE {2}", ": {"}, {departments, name, "5€ L'UNO", ": €"},
+               {departments, price, "1,2x", ": x"},     {departments, price, "1,2,3", ": ,"},
+               {promotions, ceiling, "1.5", ": ."},     {departments, group, " ", ""},
+               {operators, secretCode, "12x4", ""}};
+  for (const auto& [database, column, typed, ending] : cases) {
+    std::vector<Entry> entries = entriesWith(database, {{column, typed}});
+    findFaults({desk.session(), database, fullFormat(database)}, entries);
+    EXPECT_EQ(entries[placeOf(database, column)].fault, desk.session().texts.trimmed(badCharacter) + ending) << typed;
+  }
 }
 
 // The fault of a refused number ends with the range. In an English program, a department may do without a VAT rate for

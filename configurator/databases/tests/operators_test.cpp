@@ -230,7 +230,8 @@ TEST(Operators, HaveTheLevelsOfTheirModel) {
       type(editor.fieldRows->newValueEdits[Level], level);
       expectBox(desk.text(words::valuesAreWrong));
       click(editor.applyButton);
-      EXPECT_EQ(editor.fieldRows->faultLabels[Level]->text(), desk.text(reason)) << "level \"" << level << '"';
+      EXPECT_TRUE(editor.fieldRows->faultLabels[Level]->text().startsWith(desk.text(reason)))
+          << "level \"" << level << '"';
     }
     EXPECT_EQ(desk.lastSent(operators), "") << "a wrong level was sent";
 

@@ -250,7 +250,7 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
   desk.workOn(GetParam());
   const auto before = desk.files();
   SettingsPages& pages = desk.openWindow();
-  const QString notAllowed = desk.text(words::characterNotAllowed), outside = desk.text(outOfRange),
+  const QString notAllowed = desk.text(words::characterNotAllowed) + ": ", outside = desk.text(outOfRange),
                 decimals = desk.text(mostDecimals).trimmed() + " 2", right;
   constexpr int receiptsInReg = 364, thresholdKind = 365, initialLines = 475;
   const struct {
@@ -260,15 +260,15 @@ TEST_P(BothPlaces, WrongEntriesAreAllMarkedAndNothingIsWritten) {
     const char* typed;
     QString reason;
   } cases[] = {
-      {"a number has no letters", Kind::Number, duplicateLines, "x", notAllowed},
+      {"a number has no letters", Kind::Number, duplicateLines, "x", notAllowed + 'x'},
       {"this font does not exist", Kind::Number, machineFont, "3", outside + " (0 - 2)"},
       {"a blank counts as 0", Kind::Number, priceInScaleCode, " ", right},
-      {"a sign is no number", Kind::Number, weightInScaleCode, "-", notAllowed},
-      {"a number is whole: comma", Kind::Number, receiptsInReg, "12,5", notAllowed},
-      {"a number is whole: thousands", Kind::Number, paperSize, "1.500", notAllowed},
-      {"a number is whole: point", Kind::Number, initialLines, "99.5", notAllowed},
+      {"a sign is no number", Kind::Number, weightInScaleCode, "-", notAllowed + '-'},
+      {"a number is whole: comma", Kind::Number, receiptsInReg, "12,5", notAllowed + ','},
+      {"a number is whole: thousands", Kind::Number, paperSize, "1.500", notAllowed + '.'},
+      {"a number is whole: point", Kind::Number, initialLines, "99.5", notAllowed + '.'},
       {"a text has no reserved word", Kind::Text, cash, "Totale bar", desk.text(words::reservedWord)},
-      {"a text has no #", Kind::Text, allowance, "A#", notAllowed},
+      {"a text has no #", Kind::Text, allowance, "A#", notAllowed + '#'},
       {"an amount has two decimals at most", Kind::Totalizer, greatestChange, "1.500", decimals},
       {"0 counts as 1, the first receipt", Kind::Totalizer, documents::receiptNumberId, "0", right},
       {"a blank counts as 0", Kind::Totalizer, documents::invoiceNumberId, " ", right},
