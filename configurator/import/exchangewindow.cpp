@@ -230,7 +230,6 @@ void ExchangeWindow::runExchange() {
   }
   picker->refresh();
   runButton->setEnabled(true);
-  runButton->setFocus();
 }
 
 // Prepares the import of a list of articles, but imports nothing yet. If the configuration has no PLU database, the

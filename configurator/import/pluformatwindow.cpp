@@ -101,9 +101,10 @@ QStringList PluFormatWindow::enteredValues() const {
 
 void PluFormatWindow::applyChoices() {
   if (storeChoices(chosenFormat_, enteredValues()))
-    markEntriesUnmodified();
-  else
-    platform::boxes::warning(texts_[valueMissing]);
+    return markEntriesUnmodified();
+  platform::boxes::warning(texts_[valueMissing]);
+  const auto isMissing = [](const QComboBox* box) { return box->isEnabled() && box->currentText().isEmpty(); };
+  (*std::ranges::find_if(choiceBoxes, isMissing))->setFocus();
 }
 
 }  // namespace configurator

@@ -919,6 +919,7 @@ TEST_F(PluFormat, IsNotStoredWhileAValueIsMissing) {
   ASSERT_EQ(window.choiceBoxes[PriceLists]->currentText(), "");
   expectBox(office.text(valueMissing));
   click(window.saveButton);
+  EXPECT_EQ(window.focusWidget(), window.choiceBoxes[PriceLists]);
   EXPECT_FALSE(chosen.isConfirmed);
   EXPECT_EQ(chosen.format.fieldSizes, before.fieldSizes);
 }
