@@ -363,11 +363,21 @@ class SuiteStyle : public QProxyStyle {
     painter.restore();
   }
 
+  // An empty range means that nobody knows how far the work has got. A mark then moves to and fro, one step with each
+  // higher value.
   static void drawProgress(const QStyleOptionProgressBar& bar, QPainter& painter) {
     const int range = bar.maximum - bar.minimum;
-    const double fraction = range > 0 ? double(bar.progress - bar.minimum) / range : 0;
     QRectF filledRect = bar.rect;
-    filledRect.setWidth(filledRect.width() * qBound(0.0, fraction, 1.0));
+    if (range > 0) {
+      const double fraction = double(bar.progress - bar.minimum) / range;
+      filledRect.setWidth(filledRect.width() * qBound(0.0, fraction, 1.0));
+    } else {
+      constexpr int steps = 40;
+      const int step = qMax(bar.progress, 0) % (2 * steps);
+      const double fraction = double(qMin(step, 2 * steps - step)) / steps;
+      filledRect.setWidth(filledRect.width() / 5);
+      filledRect.translate((bar.rect.width() - filledRect.width()) * fraction, 0);
+    }
     if (filledRect.width() >= 2)
       drawRoundedRect(painter, filledRect, bar.palette.highlight(), bar.palette.color(QPalette::Highlight));
   }

@@ -41,7 +41,7 @@ class SilentProgress : public TransferProgress {
   void showRecordsDone(int) override {}
   void addLine(const QString& text) override { lines += text; }
   void showStepState(const Step&, StepState) override {}
-  void showStepsDone(int /*done*/, int /*steps*/) override {}
+  void showStepsDone(int, const std::vector<int>&) override {}
   void traceFormatCommand(const QByteArray&) override {}
 
   QStringList lines;

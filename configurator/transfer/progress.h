@@ -19,7 +19,9 @@ enum class StepState {
 class TransferProgress : public Progress {
  public:
   virtual void showStepState(const Step& step, StepState stepState) = 0;
-  virtual void showStepsDone(int doneCount, int stepCount) = 0;
+  // Called before each step and after the last one. `recordCounts` tells how many records each step is expected to
+  // transfer.
+  virtual void showStepsDone(int doneCount, const std::vector<int>& recordCounts) = 0;
   virtual void traceFormatCommand(const QByteArray& command) = 0;
 };
 

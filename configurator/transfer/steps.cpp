@@ -1,5 +1,6 @@
 #include "configurator/transfer/steps.h"
 
+#include <QFileInfo>
 #include <algorithm>
 
 #include "configurator/databases/barcodes/plutransfers.h"
@@ -9,8 +10,10 @@
 #include "configurator/databases/parameters/tabletransfers.h"
 #include "configurator/keyboard/classic/keytransfers.h"
 #include "configurator/receipt/headertransfer.h"
+#include "configurator/settings/parameterfile.h"
 #include "configurator/settings/settingstransfer.h"
 #include "configurator/transfer/blankfiles.h"
+#include "platform/files.h"
 
 namespace configurator {
 namespace {
@@ -185,6 +188,18 @@ bool Step::registerHasDatabase(Session& session) const {
   if (mover != nullptr)
     return mover->isOnRegister == nullptr || mover->isOnRegister(session);
   return configurator::isOnRegister(session, *database);
+}
+
+int Step::recordCountIn(const QString& folder) const {
+  const qint64 size = QFileInfo(platform::pathOnDisk(file.pathIn(folder))).size();
+  const auto countRecords = [size](qint64 firstOffset, qint64 length) {
+    return static_cast<int>(std::max(size - firstOffset, qint64{0}) / length);
+  };
+  if (const Database* const content = file == datafiles::barCodePlu ? &configurator::barCodePlu : database)
+    return countRecords(content->recordOffset(1), content->recordOffset(2) - content->recordOffset(1));
+  const auto layouts = settingsFileLayouts();
+  const auto layout = std::ranges::find_if(layouts, [this](const auto& each) { return each.dataFile == file; });
+  return layout == layouts.end() ? 0 : countRecords(layout->offsetOf(1), layout->recordLength);
 }
 
 Groups allGroups() {

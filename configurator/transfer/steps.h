@@ -88,6 +88,9 @@ struct Step {
   Outcome uploadFileToRegister(Session& session, Progress& progress) const;
   bool isFileComplete(Session& session) const;
   bool registerHasDatabase(Session& session) const;
+  // Returns how many records the step's file has in this folder. 0: the folder lacks the file, or the file has no
+  // records of equal length.
+  int recordCountIn(const QString& folder) const;
 };
 using Steps = std::vector<const Step*>;
 

@@ -77,13 +77,30 @@ struct Run {
   ResultCode result() const { return isComplete ? 0 : lacksOnlyRecords ? RecordsMissing : NotComplete; }
 };
 
+// Returns how many records each step is expected to transfer. An upload sends those of the files in `folder`. A
+// register does not tell in advance how many it has, so for a download they are counted in the files of an earlier one
+// or, if there was none, in the model's default configuration.
+std::vector<int> expectedRecordCounts(const Session& session, TransferMode mode, const Steps& steps,
+                                      const QString& folder) {
+  const QString defaultFolder = configurationFolder(defaultConfigurationName(session));
+  std::vector<int> recordCounts;
+  for (const Step* step : steps) {
+    int& count = recordCounts.emplace_back(0);
+    if (step->isFollowUp() || step->isRefusedByModel(session, mode))
+      continue;
+    count = step->recordCountIn(folder);
+    if (count == 0)
+      count = step->recordCountIn(defaultFolder);
+  }
+  return recordCounts;
+}
+
 // Does the steps one after the other. A failed step does not stop the others. If the register falls silent or the disk
 // fails during a step, mayContinue() decides whether the others are still done.
 template <typename Work, typename MayContinue>
-Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferProgress& progress, const Work& runStep,
-             const MayContinue& mayContinue) {
+Run runSteps(Session& session, TransferMode mode, const Steps& steps, const std::vector<int>& recordCounts,
+             TransferProgress& progress, const Work& runStep, const MayContinue& mayContinue) {
   const StepLog log(session, mode, progress);
-  const int stepCount = static_cast<int>(steps.size());
   Run run;
   int doneCount = 0;
   bool isStopped = false;
@@ -92,7 +109,7 @@ Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferPr
       progress.showStepState(*step, StepState::Failed);
       continue;
     }
-    progress.showStepsDone(doneCount++, stepCount);
+    progress.showStepsDone(doneCount++, recordCounts);
     log.showStart(*step);
     const Outcome outcome = step->isRefusedByModel(session, mode) ? Outcome::absent() : runStep(*step);
     log.showResult(*step, outcome);
@@ -107,7 +124,7 @@ Run runSteps(Session& session, TransferMode mode, const Steps& steps, TransferPr
     run.isAborted = run.isAborted || isAborted;
     isStopped = isAborted && !mayContinue();
   }
-  progress.showStepsDone(doneCount, stepCount);
+  progress.showStepsDone(doneCount, recordCounts);
   return run;
 }
 
@@ -198,8 +215,9 @@ ResultCode runDownloadFromRegister(Session& session, const Groups& groups, Trans
   Groups requiredGroups = groups;
   if (withFormats)
     requiredGroups.insert({Group::Databases, Group::Operators, Group::Accounts});
+  const Steps steps = chosenSteps(session, mode, requiredGroups, allSteps);
   const Run run = runSteps(
-      session, mode, chosenSteps(session, mode, requiredGroups, allSteps), progress,
+      session, mode, steps, expectedRecordCounts(session, mode, steps, folder), progress,
       [&](const Step& step) { return step.downloadFileFromRegister(session, progress); }, neverContinue);
   Steps stepsWithObsoleteFiles = isOtherShop ? run.stepsWithoutData : Steps();
   std::erase_if(stepsWithObsoleteFiles,
@@ -291,7 +309,8 @@ Run sendSteps(Session& session, Steps steps, const Steps& refusedStepsToLog, Cle
       log.noteMissingData(step, outcome);
     return outcome;
   };
-  return runSteps(session, Upload, steps, progress, runStep, [&] { return isRegisterAnswering(session); });
+  return runSteps(session, Upload, steps, expectedRecordCounts(session, Upload, steps, session.configurationFolder),
+                  progress, runStep, [&] { return isRegisterAnswering(session); });
 }
 
 // Returns the databases that formatting clears and that stay empty, because the model does not accept their data in an
@@ -402,8 +421,9 @@ ResultCode createFiles(Session& session, const QString& sourceFolder, const Grou
   const auto runStep = [&](const Step& step) {
     return attempt(session, context, Outcome::aborted(), [&] { return createFile(session, step, sourceFolder); });
   };
-  const Run run =
-      runSteps(session, mode, chosenSteps(session, mode, groups, allSteps), progress, runStep, neverContinue);
+  const Steps steps = chosenSteps(session, mode, groups, allSteps);
+  const std::vector<int> oneFileEach(steps.size(), 1);
+  const Run run = runSteps(session, mode, steps, oneFileEach, progress, runStep, neverContinue);
   Outcome formatsOutcome = Outcome::aborted();
   if (!run.isAborted)
     attempt(session, context, [&] { formatsOutcome = copyDefaultFormats(session, groups, sourceFolder, progress); });

@@ -8,6 +8,7 @@
 #include <QMenuBar>
 #include <QScopeGuard>
 #include <algorithm>
+#include <numeric>
 
 #include "companion/elidedlabel.h"
 #include "configurator/configurations/archive.h"
@@ -161,8 +162,7 @@ TransferWindow::TransferWindow(Session& session, QWidget* parent, std::span<cons
   progressBar = new QProgressBar;
   progressBar->setTextVisible(false);
   progressBar->setFixedHeight(10);
-  connect(&pulseTimer_, &QTimer::timeout, this,
-          [this] { progressBar->setValue((progressBar->value() + 1) % (progressBar->maximum() + 1)); });
+  connect(&busyTimer_, &QTimer::timeout, this, [this] { progressBar->setValue(progressBar->value() + 1); });
 
   auto* layout = new QGridLayout(content);
   layout->setHorizontalSpacing(16);
@@ -293,7 +293,8 @@ void TransferWindow::addCounter(QGridLayout& grid, int row, const Step& step) {
   stateLabels[index] = new QLabel;
   stateLabels[index]->setFixedSize(16, 16);
   // The size is fixed: otherwise the window would be laid out again whenever the number gets longer.
-  const QSize textSize = counterLabels[index]->fontMetrics().size(Qt::TextSingleLine, "000000");
+  const char* const longestText = mode_ == Upload && step.counter == Counter::BarCodePlu ? "00000 / 00000" : "000000";
+  const QSize textSize = counterLabels[index]->fontMetrics().size(Qt::TextSingleLine, longestText);
   counterLabels[index]->setFixedSize(textSize.expandedTo(stateLabels[index]->size()));
   grid.addWidget(counterLabels[index], row, 1);
   grid.addWidget(stateLabels[index], row, 2);
@@ -333,7 +334,7 @@ void TransferWindow::startTransfer() {
     counterLabels[index]->setText("0");
     stateLabels[index]->clear();
   }
-  progressBar->reset();
+  clearProgressBar();
   const Texts& texts = session_.texts;
   const Groups groups = chosenGroups();
   if (groups.empty())
@@ -380,11 +381,9 @@ bool TransferWindow::confirmTransfer(const Groups& groups) {
 // upload.
 QString TransferWindow::describeLosses(const Groups& groups) {
   const platform::BusyScope busy(*this);
-  progressBar->setRange(0, 100);
-  pulseTimer_.start(50);
+  showBusyBar();
   const auto cleanup = qScopeGuard([this] {
-    pulseTimer_.stop();
-    progressBar->reset();
+    clearProgressBar();
     platform::discardPendingInput();
   });
   const auto nameOf = [this](const Step& step) { return "DB " + session_.texts.trimmed(step.file.name); };
@@ -429,14 +428,12 @@ ResultCode TransferWindow::runTransfer(const Groups& groups) {
   logList->clear();
   addLine(texts[started]);
   addLine(" ");
-  progressBar->setRange(0, 100);
-  pulseTimer_.start(50);
+  showBusyBar();
   const int code = mode_ == Download ? downloadFromRegister(session_, groups, *this, steps_)
                    : mode_ == Upload ? uploadToRegister(session_, groups, *this, steps_, losses_)
                                      : createFilesFromDefault(session_, groups, *this, steps_);
-  if (pulseTimer_.isActive())
-    progressBar->reset();
-  pulseTimer_.stop();
+  if (busyTimer_.isActive())
+    clearProgressBar();
   addLine(texts[code == 0 ? finished : code == RecordsMissing ? recordsRefused : notCompleted]);
   if (mode_ != NewConfiguration)
     endTimeLabel->setText(currentTimeText());
@@ -489,8 +486,39 @@ void TransferWindow::showRecordsDone(int count) {
   currentCount_ = count;
   if (counterTimer_.isValid() && !counterTimer_.hasExpired(PaintThrottle::interval))
     return;
-  currentCounterLabel_->setText(QString::number(count));
   counterTimer_.start();
+  currentCounterLabel_->setText(counterText());
+  if (busyTimer_.isActive())
+    return;
+  // More records than expected arrive if a register has more than the configuration that was counted. A few do not
+  // matter, but for thousands of articles the bar would seem to have stopped.
+  constexpr int fewRecords = 100;
+  if (count > expectedCount_ + fewRecords)
+    return showBusyBar();
+  // setValue() would paint the bar at once. Like this, it is painted together with the counter.
+  progressBar->setUpdatesEnabled(false);
+  progressBar->setValue(std::max(progressBar->value(), earlierStepsCount_ + std::min(count, expectedCount_)));
+  progressBar->setUpdatesEnabled(true);
+}
+
+// An upload of the bar-code PLUs can take a quarter of an hour, so their counter also shows how many there are.
+QString TransferWindow::counterText() const {
+  const QString count = QString::number(currentCount_);
+  const bool hasTotal =
+      mode_ == Upload && currentCounterLabel_ == counterLabels[std::size_t(Counter::BarCodePlu)] && expectedCount_ > 0;
+  return hasTotal ? count + " / " + QString::number(expectedCount_) : count;
+}
+
+// Lets a mark move to and fro in the progress bar, as an empty range does. The value only says how far it has moved.
+void TransferWindow::showBusyBar() {
+  progressBar->setRange(0, 0);
+  busyTimer_.start(50);
+}
+
+void TransferWindow::clearProgressBar() {
+  busyTimer_.stop();
+  progressBar->setRange(0, 1);
+  progressBar->reset();
 }
 
 void TransferWindow::addLine(const QString& text) {
@@ -519,10 +547,14 @@ void TransferWindow::showStepState(const Step& step, StepState stepState) {
   stateLabels[index]->setPixmap(icons_[stepState]);
 }
 
-void TransferWindow::showStepsDone(int doneCount, int stepCount) {
-  pulseTimer_.stop();
-  progressBar->setRange(0, stepCount);
-  progressBar->setValue(doneCount);
+void TransferWindow::showStepsDone(int doneCount, const std::vector<int>& recordCounts) {
+  const auto currentStep = recordCounts.begin() + doneCount;
+  const bool isFinished = currentStep == recordCounts.end();
+  expectedCount_ = isFinished ? 0 : *currentStep;
+  busyTimer_.stop();
+  earlierStepsCount_ = std::accumulate(recordCounts.begin(), currentStep, 0);
+  progressBar->setRange(0, std::max(std::accumulate(currentStep, recordCounts.end(), earlierStepsCount_), 1));
+  progressBar->setValue(isFinished ? progressBar->maximum() : earlierStepsCount_);
 }
 
 void TransferWindow::traceFormatCommand(const QByteArray& command) {

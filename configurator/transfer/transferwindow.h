@@ -81,11 +81,14 @@ class TransferWindow : public platform::Window, private TransferProgress {
   ResultCode runTransfer(const Groups& groups);
   void setRunning(bool running);
   void showNewLogLines();
+  void showBusyBar();  // for as long as nobody knows how far the work has got
+  void clearProgressBar();
+  QString counterText() const;
 
   void showRecordsDone(int count) override;
   void addLine(const QString& text) override;
   void showStepState(const Step& step, StepState stepState) override;
-  void showStepsDone(int doneCount, int stepCount) override;
+  void showStepsDone(int doneCount, const std::vector<int>& recordCounts) override;
   void traceFormatCommand(const QByteArray& command) override;
 
   Session& session_;
@@ -96,9 +99,11 @@ class TransferWindow : public platform::Window, private TransferProgress {
   std::map<StepState, QPixmap> icons_;
   QLabel* currentCounterLabel_ = nullptr;  // of the file that is being moved
   int currentCount_ = 0;
-  QStringList newLines_;  // lines of the log that are not shown yet
+  int expectedCount_ = 0;      // how many records the current step will probably transfer
+  int earlierStepsCount_ = 0;  // how many records the steps before it were expected to transfer
+  QStringList newLines_;       // lines of the log that are not shown yet
   QElapsedTimer counterTimer_;
-  QTimer pulseTimer_;  // moves the progress bar as long as the number of steps is unknown
+  QTimer busyTimer_;  // active while showBusyBar() lets the progress bar move
 };
 
 }  // namespace configurator

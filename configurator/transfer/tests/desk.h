@@ -35,7 +35,8 @@ class Report : public TransferProgress {
     if (!step.isFollowUp())
       stepStates[step.file.abbreviation] = stepState;
   }
-  void showStepsDone(int done, int steps) override {
+  void showStepsDone(int done, const std::vector<int>& recordCounts) override {
+    const auto steps = static_cast<int>(recordCounts.size());
     isFinished = done == steps;
     if (onSteps)
       onSteps(done, steps);

@@ -102,6 +102,38 @@ TEST_P(EveryLanguage, ShowsWhereATransferStands) {
   }
 }
 
+// The register takes its time for each bar-code PLU. Their counter shows how many there are, and the progress bar
+// stands where the first of them belongs among the records of both files.
+TEST(TransferProgress, FollowsTheRecords) {
+  LinkedDesk desk;
+  const Step steps[] = {stepOf(datafiles::hourBands), stepOf(datafiles::barCodePlu)};
+  desk.openNewConfiguration("ROSSI");
+  Report report;
+  ASSERT_EQ(downloadFromRegister(desk.session, allGroups(), report, steps), 0);
+  const int hourBandCount = recordCount(desk.ecr, hourBands), pluCount = report.recordCount;
+  ASSERT_GT(pluCount, 1);
+
+  desk.session.transferMode = TransferMode::Upload;
+  TransferWindow window(desk.session, nullptr, steps);
+  window.show();
+  window.everythingBox->click();
+  desk.ecr.inject({.kind = Fault::Kind::Delay,
+                   .command = command::loadBarCodePlu,
+                   .value = 2 * PaintThrottle::interval,
+                   .times = pluCount});
+  expectBox(desk.session.texts[willBeLoaded], Reply::Yes);
+  const Meanwhile check(
+      [&] { return counterOf(window, Counter::BarCodePlu) == QStringLiteral("1 / %1").arg(pluCount); },
+      [&] {
+        EXPECT_EQ(window.progressBar->value(), hourBandCount + 1);
+        EXPECT_EQ(window.progressBar->maximum(), hourBandCount + pluCount);
+      });
+  window.startButton->click();
+  EXPECT_FALSE(check.isActive()) << "the counter has not been seen";
+  EXPECT_EQ(counterOf(window, Counter::BarCodePlu), QString::number(pluCount));
+  EXPECT_EQ(window.progressBar->value(), window.progressBar->maximum());
+}
+
 // transferEverythingAndLook() calls the given function while the transfer runs. Meanwhile the user can neither start
 // another transfer nor close the window. Afterwards he can do both.
 TEST_P(EveryLanguage, LetsNobodyLeaveOrRepeatARunningTransfer) {
