@@ -18,7 +18,7 @@ namespace platform {
 // Presents the store to Qt's views. Row 0 of the store is the heading, so row 0 of this model is row 1 of the store.
 class Grid::Model : public QAbstractTableModel {
  public:
-  using QAbstractTableModel::QAbstractTableModel;
+  explicit Model(Grid& grid) : QAbstractTableModel(&grid), grid_(grid) {}
 
   void setStore(const Cells* store) {
     beginResetModel();
@@ -53,7 +53,7 @@ class Grid::Model : public QAbstractTableModel {
       case Qt::DisplayRole:
         return text(rowNumber, column);
       case Qt::BackgroundRole:
-        return brush(colour(rowNumber, column));
+        return brush(grid_.cellColour(rowNumber, column));
       case Qt::TextAlignmentRole:
         return int(alignments.value(column, Qt::AlignLeft | Qt::AlignVCenter));
       default:
@@ -106,13 +106,14 @@ class Grid::Model : public QAbstractTableModel {
 
   static QVariant brush(const QColor& colour) { return colour.isValid() ? QVariant(QBrush(colour)) : QVariant(); }
 
+  const Grid& grid_;
   const Cells* store_ = nullptr;
   int rowCount_ = 0;
   int columnCount_ = 0;
 };
 
 // A second view that covers the first columns of the grid, so that these seem to stay in place while the other columns
-// scroll. It passes keys and wheel movements on to the grid.
+// scroll. It passes keys, clicks and wheel movements on to the grid.
 class Grid::FrozenView : public QTableView {
  public:
   explicit FrozenView(Grid& grid) : QTableView(&grid), grid_(grid) {
@@ -130,6 +131,19 @@ class Grid::FrozenView : public QTableView {
 
  protected:
   void wheelEvent(QWheelEvent* event) override { grid_.wheelEvent(event); }
+
+  // The viewports of both views begin at the same point, so the mouse has the same position in the grid.
+  bool viewportEvent(QEvent* event) override {
+    switch (event->type()) {
+      case QEvent::MouseButtonPress:
+      case QEvent::MouseButtonRelease:
+      case QEvent::MouseButtonDblClick:
+      case QEvent::MouseMove:
+        return grid_.viewportEvent(event);
+      default:
+        return QTableView::viewportEvent(event);
+    }
+  }
 
   void paintEvent(QPaintEvent* event) override {
     QTableView::paintEvent(event);
@@ -169,17 +183,21 @@ bool isCharacter(const QKeyEvent& event) {
 
 }  // namespace
 
-Grid::Grid(QWidget* parent) : QTableView(parent), model_(new Model(this)), frozenView_(new FrozenView(*this)) {
+Grid::Grid(QWidget* parent) : QTableView(parent), model_(new Model(*this)), frozenView_(new FrozenView(*this)) {
   for (QTableView* view : {static_cast<QTableView*>(this), static_cast<QTableView*>(frozenView_)}) {
     setUp(*view);
     view->setModel(model_);
-    connect(view, &QTableView::clicked, this,
-            [this](const QModelIndex& index) { Q_EMIT cellClicked(index.row() + 1, index.column()); });
-    connect(view, &QTableView::doubleClicked, this,
-            [this](const QModelIndex& index) { Q_EMIT cellActivated(index.row() + 1, index.column()); });
     connect(view->horizontalHeader(), &QHeaderView::sectionClicked, this, &Grid::headingClicked);
   }
+  connect(this, &QTableView::clicked, this,
+          [this](const QModelIndex& index) { Q_EMIT cellClicked(index.row() + 1, index.column()); });
+  connect(this, &QTableView::doubleClicked, this,
+          [this](const QModelIndex& index) { Q_EMIT cellActivated(index.row() + 1, index.column()); });
   frozenView_->setSelectionModel(selectionModel());
+  // A heading looks the same whatever is selected. With the rows' selection model, it would check all rows each time
+  // that it is painted.
+  for (QTableView* view : {static_cast<QTableView*>(this), static_cast<QTableView*>(frozenView_)})
+    view->horizontalHeader()->setSelectionModel(new QItemSelectionModel(model_, view));
   connect(verticalScrollBar(), &QScrollBar::valueChanged, frozenView_->verticalScrollBar(), &QScrollBar::setValue);
   connect(frozenView_->verticalScrollBar(), &QScrollBar::valueChanged, verticalScrollBar(), &QScrollBar::setValue);
   connect(horizontalHeader(), &QHeaderView::sectionResized, this, [this](int column, int, int width) {
@@ -284,16 +302,27 @@ void Grid::scrollTo(const QModelIndex& index, ScrollHint hint) {
     horizontalScrollBar()->setValue(horizontalScrollBar()->value() - overlap);
 }
 
+// In the area of the frozen view, returns the cell that is seen there, not the one below it.
+QModelIndex Grid::indexAt(const QPoint& position) const {
+  const bool isFrozen = !frozenView_->isHidden() && position.x() >= 0 && position.x() < frozenView_->width();
+  return isFrozen ? frozenView_->indexAt(position) : QTableView::indexAt(position);
+}
+
 void Grid::keyPressEvent(QKeyEvent* event) {
   const bool hasCurrentCell = currentIndex().isValid();
   if (hasCurrentCell && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
     Q_EMIT cellActivated(currentRow(), currentColumn());
   else if (hasCurrentCell && event->key() == Qt::Key_Space)
-    Q_EMIT cellClicked(currentRow(), currentColumn());
+    clickCurrentCell(*event);
   else if (isCharacter(*event))
     emitCellTyped(*event);
   else
     QTableView::keyPressEvent(event);
+}
+
+void Grid::clickCurrentCell(const QKeyEvent& event) {
+  selectionModel()->select(currentIndex(), selectionCommand(currentIndex(), &event));
+  Q_EMIT cellClicked(currentRow(), currentColumn());
 }
 
 // Posts the key before the signal is emitted, because a slot may open a modal window, which has to get the key as long

@@ -29,12 +29,13 @@ class Grid : public QTableView {
   // colour removes the colour that the row or cell had.
   void setRowColour(int rowNumber, const QColor& colour);
   void setCellColour(int rowNumber, int column, const QColor& colour);
-  QColor cellColour(int rowNumber, int column) const;  // the cell's own colour, else that of its row
+  virtual QColor cellColour(int rowNumber, int column) const;  // the cell's own colour, else that of its row
   void clearColours();
   void setColumnAlignment(int column, Qt::Alignment alignment);
   void alignColumnRight(int column);  // aligns the texts and the heading to the right
 
   void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override;
+  QModelIndex indexAt(const QPoint& position) const override;
 
  Q_SIGNALS:
   void cellClicked(int rowNumber, int column);    // a click, or the space bar on the current cell; headings excluded
@@ -52,6 +53,7 @@ class Grid : public QTableView {
  private:
   class Model;
   class FrozenView;
+  void clickCurrentCell(const QKeyEvent& event);
   void emitCellTyped(const QKeyEvent& event);
   void placeFrozenView();
   Model* model_;

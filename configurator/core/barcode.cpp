@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <limits>
 
+#include "platform/blanks.h"
+
 namespace configurator {
 namespace {
 
@@ -67,6 +69,14 @@ BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scannedText, const Fl
   if (barCode.type == CodeType::None)
     log.trace(" ---" + scannedText + "--- : ?");
   return barCode;
+}
+
+bool allowsOnlyDigits(CodeType type) {
+  return type != CodeType::Code39 && type != CodeType::DataMatrix;
+}
+
+QString trimmedCode(const BarCode& barCode) {
+  return allowsOnlyDigits(barCode.type) ? platform::trimBlanks(barCode.code) : barCode.code;
 }
 
 CodeFault checkBarCode(const QString& code, CodeType type, common::Language language) {

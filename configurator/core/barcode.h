@@ -38,6 +38,11 @@ BarCode decodeBarCode(const QString& scannedText, const FlagReader& isSet);
 // Like decodeBarCode(), for a code that came through the keyboard. A code of no known kind is noted in the trace file.
 BarCode decodeBarCodeFromKeyboard(Log& log, const QString& scannedText, const FlagReader& isSet);
 
+bool allowsOnlyDigits(CodeType type);
+// Returns the code without the blanks around it, which a user or a list may have added. Code types that allow other
+// characters than digits keep their blanks.
+QString trimmedCode(const BarCode& barCode);
+
 enum class CodeFault { None, Length, Character, UnsupportedType };
 CodeFault checkBarCode(const QString& code, CodeType type, common::Language language);
 

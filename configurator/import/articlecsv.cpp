@@ -123,10 +123,6 @@ std::optional<int> parseCodeType(const QString& text) {
   }
 }
 
-bool allowsOnlyDigits(CodeType type) {
-  return type != CodeType::Code39 && type != CodeType::DataMatrix;
-}
-
 // Recognises a number such as "8,00E+12". Bar-code types that allow letters might accept it as a code.
 bool hasExponent(const QString& code) {
   static const QRegularExpression exponentPattern(QStringLiteral("^\\d+([.,]\\d+)?E\\+\\d+$"));
@@ -194,8 +190,7 @@ bool hasNonZeroContent(QStringView text) {
 }
 
 PluKey normalized(PluKey key) {
-  if (allowsOnlyDigits(key.codeType()))
-    key.code = trimBlanks(key.code);
+  key.code = trimmedCode({key.code, key.codeType()});
   return key;
 }
 
@@ -213,7 +208,7 @@ std::optional<Plu> LineReader::read(const ArticleLine& line) {
   }
   if (QString& description = plu.texts[pluField::description]; description.size() > target_.descriptionLength) {
     description = withoutTrailingBlanks(description.left(target_.descriptionLength));
-    ++shortenedCount_;
+    shortenedPlu_.add(plu.key.code);
   }
   if (!unsupportedFields.empty())
     pluWithLostFields_.add(plu.key.code);
@@ -236,8 +231,8 @@ void LineReader::throwIfAllRefused() const {
 
 QStringList LineReader::warnings() const {
   QStringList lines;
-  if (shortenedCount_ > 0)
-    lines += session_.texts[descriptionsShortened] + platform::withLeadingBlank(shortenedCount_);
+  if (!shortenedPlu_.isEmpty())
+    lines += session_.texts[descriptionsShortened] + shortenedPlu_.summary();
   if (!unsupportedFields_.empty()) {
     QStringList captions;
     for (const int fieldIndex : unsupportedFields_)

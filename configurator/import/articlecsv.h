@@ -37,9 +37,7 @@ class DistinctCodes {
 
 bool hasNonZeroContent(QStringView text);  // false for "0,00", which means the same as an empty field
 
-// Removes the blanks with which a list may have padded a code, so that codes can be compared. Code types that allow
-// other characters than digits keep their blanks.
-PluKey normalized(PluKey key);
+PluKey normalized(PluKey key);  // with its code as trimmedCode() returns it, so that codes can be compared
 
 // Turns the lines of a list of articles into PLUs. refusals() and warnings() tell afterwards what was wrong with the
 // lines.
@@ -78,7 +76,7 @@ class LineReader {
   const int decimals_;  // of an amount
   QStringList refusals_;
   bool hasValidLine_ = false;
-  int shortenedCount_ = 0;
+  DistinctCodes shortenedPlu_;       // the PLUs whose description is shortened
   std::set<int> unsupportedFields_;  // fields that lines fill in although the format lacks them
   DistinctCodes pluWithLostFields_;  // the PLUs that lose such a field
   QSet<QString> keys_;               // all codes so far, with their types

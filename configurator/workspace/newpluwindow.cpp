@@ -6,16 +6,15 @@
 #include "configurator/core/datawords.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/report.h"
+#include "configurator/databases/barcodes/pluwindow.h"
+#include "configurator/settings/faultnote.h"
 #include "configurator/settings/parameterstore.h"
 #include "configurator/settings/presetfile.h"
 #include "platform/blanks.h"
-#include "platform/boxes.h"
 #include "platform/controls.h"
 
 namespace configurator {
 namespace {
-
-namespace boxes = platform::boxes;
 
 constexpr auto title = Text{188};
 constexpr auto fromKeyboard = Text{1450};
@@ -77,6 +76,7 @@ NewPluWindow::NewPluWindow(Session& session, QWidget* owner)
     connect(button, &QRadioButton::clicked, this, &NewPluWindow::updateControls);
   connect(typeBox, &QComboBox::activated, this, &NewPluWindow::updateControls);
   connect(codeEdit, &QLineEdit::returnPressed, confirmButton, &QPushButton::click);
+  connect(codeEdit, &QLineEdit::textEdited, this, [this] { showFault(*codeEdit, {}); });
   connect(cancelButton, &QPushButton::clicked, this, &NewPluWindow::closeWithoutAsking);
   connect(confirmButton, &QPushButton::clicked, this, &NewPluWindow::confirmCode);
 }
@@ -112,6 +112,7 @@ void NewPluWindow::prepareToShow() {
   confirmedKey_.reset();
   typeBox->setCurrentIndex(lastTypeIndex_);
   codeEdit->clear();
+  showFault(*codeEdit, {});
   updateControls();
 }
 
@@ -124,56 +125,52 @@ void NewPluWindow::updateControls() {
   codeEdit->setFocus();
 }
 
-std::optional<PluKey> NewPluWindow::ask() {
+std::optional<PluKey> NewPluWindow::ask(const FindFault& findFault) {
+  findFault_ = findFault;
   showModal();
   return confirmedKey_;
 }
 
-// A refused code stays in its box, selected, so that the next one replaces it.
+// A refused code stays in its box, selected, so that the next one replaces it. The reason stands below the box: a
+// message box would take the next scanned code.
 void NewPluWindow::confirmCode() {
-  if (const std::optional<BarCode> barCode = parseCode()) {
-    confirmedKey_ = PluKey::of(*barCode);
+  const BarCode barCode = parseCode();
+  const PluKey key = PluKey::of(barCode);
+  QString fault = codeFault(barCode);
+  if (fault.isEmpty())
+    fault = findFault_(key);
+  showFault(*codeEdit, fault.isEmpty() ? Fault() : fault);
+  if (fault.isEmpty() && confirmCheckDigit(session_.texts, key)) {
+    confirmedKey_ = key;
     return closeWithoutAsking();
   }
-  codeEdit->setFocus();
-  codeEdit->selectAll();
+  platform::focusAndSelect(*codeEdit);
 }
 
-std::optional<BarCode> NewPluWindow::parseCode() const {
-  if (!platform::trimBlanks(codeEdit->text()).isEmpty())
-    return keyboardButton->isChecked() ? parseTypedCode() : parseScannedCode();
-  boxes::information('\n' + session_.texts[emptyCode]);
-  return {};
+BarCode NewPluWindow::parseCode() const {
+  const CodeType type = selectedType(*typeBox);
+  if (keyboardButton->isChecked())
+    return {trimmedCode({codeEdit->text(), type}), type};
+  return decodeBarCodeFromKeyboard(session_.log, codeEdit->text(),
+                                   [this](int flag) { return isFlagSetInConfiguration(session_, flag); });
 }
 
 void NewPluWindow::rememberType() {
   lastTypeIndex_ = typeBox->currentIndex();
 }
 
-std::optional<BarCode> NewPluWindow::parseTypedCode() const {
-  const BarCode barCode{codeEdit->text(), selectedType(*typeBox)};
-  return validate(barCode, typedCodeFault(barCode, session_.language)) ? std::optional(barCode) : std::nullopt;
-}
-
-std::optional<BarCode> NewPluWindow::parseScannedCode() const {
-  const BarCode barCode = decodeBarCodeFromKeyboard(
-      session_.log, codeEdit->text(), [this](int flag) { return isFlagSetInConfiguration(session_, flag); });
-  if (barCode.type != CodeType::None)
-    return validate(barCode, storageFault(barCode)) ? std::optional(barCode) : std::nullopt;
-  boxes::warning("\n       " + session_.texts[words::code] + "    ?  ");
-  return {};
-}
-
-bool NewPluWindow::validate(const BarCode& barCode, CodeFault fault) const {
+// Returns an empty text if the code is right.
+QString NewPluWindow::codeFault(const BarCode& barCode) const {
+  const Texts& texts = session_.texts;
+  if (platform::trimBlanks(codeEdit->text()).isEmpty())
+    return texts[emptyCode];
+  if (barCode.type == CodeType::None)
+    return texts[words::code] + "    ?";
+  CodeFault fault = keyboardButton->isChecked() ? typedCodeFault(barCode, session_.language) : storageFault(barCode);
   if (fault == CodeFault::None && session_.isOnPenDrive() &&
       barCode.code.contains(u';'))  // separates the fields in the drive's files
     fault = CodeFault::Character;
-  const Texts& texts = session_.texts;
-  if (fault == CodeFault::UnsupportedType)
-    boxes::information(texts[words::notForThisModel]);
-  else if (fault != CodeFault::None)
-    boxes::information(texts[fault == CodeFault::Length ? words::wrongLengthOrType : words::characterNotAllowed]);
-  return fault == CodeFault::None;
+  return fault == CodeFault::None ? QString() : texts.trimmed(reasonFor(fault));
 }
 
 }  // namespace configurator

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
+#include <functional>
 #include <optional>
 
 #include "configurator/databases/barcodes/plu.h"
@@ -20,8 +21,10 @@ class NewPluWindow : public platform::Window {
  public:
   NewPluWindow(Session& session, QWidget* parent);
 
-  std::optional<PluKey> ask();  // nullopt if the user cancelled
-  void rememberType();          // the next call of ask() begins with the same type
+  // Returns nullopt if the user cancels. findFault() returns why a PLU cannot be inserted, or an empty text.
+  using FindFault = std::function<QString(const PluKey& key)>;
+  std::optional<PluKey> ask(const FindFault& findFault);
+  void rememberType();  // the next call of ask() begins with the same type
 
   QRadioButton* keyboardButton;
   QRadioButton* readerButton;
@@ -40,14 +43,12 @@ class NewPluWindow : public platform::Window {
   void arrangeControls();
   void updateControls();
   void confirmCode();
-  // These functions tell the user why a code is refused, and then return nullopt or false.
-  std::optional<BarCode> parseCode() const;
-  std::optional<BarCode> parseTypedCode() const;
-  std::optional<BarCode> parseScannedCode() const;
-  bool validate(const BarCode& barCode, CodeFault fault) const;
+  BarCode parseCode() const;
+  QString codeFault(const BarCode& barCode) const;
 
   Session& session_;
   int lastTypeIndex_ = 0;  // index in the list of types
+  FindFault findFault_;
   std::optional<PluKey> confirmedKey_;
 };
 

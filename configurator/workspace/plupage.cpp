@@ -72,7 +72,7 @@ PluPage::PluPage(Session& session) : PluPage(session, std::make_unique<PluList>(
 
 PluPage::PluPage(Session& session, std::unique_ptr<PluList> list)
     : Page(session, barCodePlu, new PluGrid(session.texts, *list)),
-      searchBar(new SearchBar(session.texts, pluGrid(), SearchBar::HitStyle::Coloured)),
+      searchBar(new SearchBar(session.texts, pluGrid(), platform::colours::lightCyan)),
       rowLabel(new QLabel),
       cancelSearchButton(new QPushButton(session.texts[cancelSearchCaption])),
       insertButton(new QPushButton(platform::icon("add"), session.texts.trimmed(insertCaption))),
@@ -160,17 +160,15 @@ void PluPage::editInModalWindow(std::unique_ptr<PluRowSource> pluSource) {
 void PluPage::askForNewPlu() {
   if (newPluWindow_ == nullptr)
     newPluWindow_ = new NewPluWindow(session_, window());
-  const std::optional<PluKey> key = newPluWindow_->ask();
-  if (!key)
-    return;
-  if (const int row = list_->rowOf(*key); row != 0) {
+  const std::optional<PluKey> key = newPluWindow_->ask([this](const PluKey& newKey) {
+    const int row = list_->rowOf(newKey);
+    if (row == 0)
+      return QString();
     grid->setCurrentCell(row, PluGrid::CodeColumn);
     grid->setTopRow(row);
-    const Texts& texts = session_.texts;
-    return boxes::information('\n' + texts[alreadyInRow] + QString::number(row) + "    \n" +
-                              texts[words::operationCancelled]);
-  }
-  if (checkCapacity())
+    return session_.texts[alreadyInRow] + QString::number(row);
+  });
+  if (key && checkCapacity())
     editNewPlu(*key);
 }
 

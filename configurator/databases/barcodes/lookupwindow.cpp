@@ -14,14 +14,13 @@
 #include "configurator/core/resultcode.h"
 #include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/barcodes/pluwindow.h"
+#include "configurator/settings/faultnote.h"
 #include "configurator/shell/helpwindow.h"
 #include "configurator/shell/linkindicator.h"
 #include "platform/controls.h"
 
 namespace configurator {
 namespace {
-
-namespace boxes = platform::boxes;
 
 constexpr auto chooseOperationHeading = Text{433};
 constexpr auto readerOnRegister = Text{397};
@@ -131,6 +130,8 @@ void LookUpWindow::buildCodePanel() {
   lookUpButton->setDefault(true);
   connect(lookUpButton, &QPushButton::clicked, this, &LookUpWindow::lookUpTypedCode);
   connect(codeEdit, &QLineEdit::returnPressed, lookUpButton, &QPushButton::click);
+  connect(codeEdit, &QLineEdit::textEdited, this, [this] { showFault(*codeEdit, {}); });
+  connect(typeBox, &QComboBox::activated, this, [this] { platform::focusAndSelect(*codeEdit); });
 
   codePanel = new QWidget;
   auto* layout = new QGridLayout(codePanel);
@@ -147,6 +148,7 @@ void LookUpWindow::buildCodePanel() {
 QLayout* LookUpWindow::buildMessages() {
   messageList = new platform::LogList;
   messageList->setToolTip(session_.texts[clearHint]);
+  messageList->setFocusPolicy(Qt::TabFocus);  // after a click here, the next code still goes to its box
   connect(messageList, &QListWidget::doubleClicked, messageList, &QListWidget::clear);
   auto* layout = new QVBoxLayout;
   layout->setSpacing(3);
@@ -182,18 +184,19 @@ void LookUpWindow::updateCodePanel() {
   promptLabel->setText(session_.texts[isManualEntry ? typePrompt : scanPrompt]);
   promptLabel->setVisible(operation_.has_value());
   codePanel->setVisible(operation_ && isManualEntry);
-  if (codePanel->isVisible()) {
-    codeEdit->setFocus();
-    codeEdit->selectAll();
-  }
+  showFault(*codeEdit, {});
+  if (codePanel->isVisible())
+    platform::focusAndSelect(*codeEdit);
 }
 
 void LookUpWindow::lookUpTypedCode() {
+  const CodeType type = codeTypes[typeBox->currentIndex()].type;
+  codeEdit->setText(trimmedCode({codeEdit->text(), type}));
+  showFault(*codeEdit, {});
   if (codeEdit->text().isEmpty())
     return;
   const QScopedValueRollback scanBlocker(ignoresScans_, true);
-  attempt(session_, lookUpContext, [this] {
-    const CodeType type = codeTypes[typeBox->currentIndex()].type;
+  attempt(session_, lookUpContext, [this, type] {
     if (const int result = session_.link().checkSameRegister(); result != 0)
       return reportLookUpFailure({codeEdit->text(), type}, result);
     const Probe probe = queryPluFormat(session_);
@@ -204,22 +207,24 @@ void LookUpWindow::lookUpTypedCode() {
     codeEdit->setText(toRegisterLetterCase(session_, codeEdit->text()));
     openEditor({codeEdit->text(), type});
   });
-  codeEdit->setFocus();
-  codeEdit->selectAll();  // the next code that is typed replaces this one
+  platform::focusAndSelect(*codeEdit);  // the next code that is typed replaces this one
 }
 
 bool LookUpWindow::checkTypedCode(const BarCode& barCode) {
   const Texts& texts = session_.texts;
   const CodeFault fault = typedCodeFault(barCode, session_.language);
+  if (fault == CodeFault::None)
+    return true;
+  const QString reason = texts.trimmed(reasonFor(fault));
+  showFault(*codeEdit, reason);
   if (fault == CodeFault::UnsupportedType) {
-    messageList->add(texts[words::notForThisModel]);
+    messageList->add(reason);
     messageList->add(texts[words::operationCancelled]);
-  } else if (fault != CodeFault::None) {
-    messageList->add(codeWithType(barCode) + " .  " +
-                     texts.trimmed(fault == CodeFault::Length ? words::wrongLengthOrType : words::characterNotAllowed) +
-                     "  ---->  " + texts.trimmed(words::operationCancelled) + " ! ");
+  } else {
+    messageList->add(codeWithType(barCode) + " .  " + reason + "  ---->  " + texts.trimmed(words::operationCancelled) +
+                     " ! ");
   }
-  return fault == CodeFault::None;
+  return false;
 }
 
 void LookUpWindow::handleScannedCode(const QString& code, CodeType type) {
@@ -227,7 +232,7 @@ void LookUpWindow::handleScannedCode(const QString& code, CodeType type) {
     return;
   const QScopedValueRollback scanBlocker(ignoresScans_, true);
   if (type == CodeType::None)
-    return boxes::warning(session_.texts[unknownType]);
+    return messageList->add(code + " : " + session_.texts.trimmed(unknownType));
   attempt(session_, lookUpContext, [&] { openEditor({code, type}); });
 }
 
@@ -241,9 +246,12 @@ void LookUpWindow::openEditor(const BarCode& barCode) {
   if (result != 0 && result != pluMissing)
     return reportLookUpFailure(barCode, result);
   if (const std::optional<Text> error = operationError(*operation_, result)) {
+    // Not in a message box, which would take the next scanned code.
     messageList->add(key.code + " : " + texts.trimmed(*error));
-    return boxes::information(texts[*error]);
+    return showFault(*codeEdit, texts.trimmed(*error));
   }
+  if (*operation_ == PluOperation::Insert && !confirmCheckDigit(texts, key))
+    return;
   PluWindow editor(session_, this, *operation_, key);
   connect(&editor, &PluWindow::resultReported, messageList, &platform::LogList::add);
   editor.showModal();

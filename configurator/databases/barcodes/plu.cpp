@@ -1,5 +1,6 @@
 #include "configurator/databases/barcodes/plu.h"
 
+#include "configurator/core/messages.h"
 #include "configurator/databases/barcodes/plufiles.h"
 #include "platform/ansi.h"
 #include "platform/blanks.h"
@@ -24,6 +25,17 @@ CodeFault storageFault(const BarCode& barCode) {
   if (barCode.code.size() > PluFiles::maxCodeLength(barCode.type))
     return CodeFault::Length;
   return platform::fitsAnsi(barCode.code) ? CodeFault::None : CodeFault::Character;
+}
+
+Text reasonFor(CodeFault fault) {
+  switch (fault) {
+    case CodeFault::UnsupportedType:
+      return words::notForThisModel;
+    case CodeFault::Length:
+      return words::wrongLengthOrType;
+    default:
+      return words::characterNotAllowed;
+  }
 }
 
 }  // namespace configurator

@@ -79,7 +79,7 @@ PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable
   grid->setColumns(pickerColumns);
   grid->setFrozenColumns(0);
   grid->horizontalHeader()->setStretchLastSection(true);
-  searchBar = new SearchBar(texts, *grid, SearchBar::HitStyle::Coloured);
+  searchBar = new SearchBar(texts, *grid, platform::colours::lightCyan);
   searchBar->findButton->setToolTip(texts[findHint]);
   confirmButton = new QPushButton(platform::icon("check"), texts[words::confirm]);
   confirmButton->setToolTip(texts[confirmHint]);
@@ -91,6 +91,7 @@ PluPicker::PluPicker(Session& session, QWidget* parent) : Window(Border::Sizable
 
   connect(grid, &PluGrid::cellClicked, this, &PluPicker::pick);
   connect(grid, &PluGrid::cellActivated, this, &PluPicker::pick);
+  connect(grid, &PluGrid::cellTyped, this, [this] { platform::focusAndSelect(*searchBar->codeEdit); });
   connect(searchBar, &SearchBar::found, this, [this] { confirmButton->setEnabled(true); });
   connect(searchBar, &SearchBar::nothingFound, this, [this] { confirmButton->setEnabled(false); });
   connect(confirmButton, &QPushButton::clicked, this, [this] { pick(grid->currentRow()); });
@@ -155,8 +156,12 @@ void PluPicker::pick(int row) {
     return platform::boxes::information("    " + texts[scalesCode] + " : " + texts[cancelSelection] + ".      ");
   if (!plu.key.hasCode())
     return platform::boxes::information(texts[words::codeMissing]);
+  const QPointer<QWidget> caller = caller_;
   closeWithoutAsking();
   Q_EMIT picked(toPickedPlu(session_, plu));
+  // The PLU's description may be in this box by now. What the user types next replaces it.
+  if (auto* const edit = caller ? qobject_cast<QLineEdit*>(caller->focusWidget()) : nullptr)
+    edit->selectAll();
 }
 
 }  // namespace configurator

@@ -29,7 +29,6 @@ namespace boxes = platform::boxes;
 
 constexpr auto title = Text{775};
 constexpr auto readerOnRegister = Text{402};
-constexpr auto notInList = Text{776};
 constexpr auto settingNotSaved = Text{1453};
 constexpr auto nothingSelected = Text{1741};
 
@@ -61,27 +60,81 @@ constexpr PluGrid::Column allColumns[] = {
 };
 static_assert(std::size(allColumns) == PluGrid::DescriptionColumn + pluField::count, "a field needs its column");
 
-class SelectionGrid : public PluGrid {
- public:
-  SelectionGrid(const Texts& texts, const PluList& list, const PluSelection& selection)
-      : PluGrid(texts, list), selection_(selection) {}
-
-  QString text(int row, int column) const override {
-    const auto it = selection_.find(row);
-    if (column != MarkColumn || it == selection_.end())
-      return PluGrid::text(row, column);
-    return it->second == PluSendMode::Modify ? "   Mod." : "   Ins.";
-  }
-
- private:
-  const PluSelection& selection_;
-};
-
 QString readerSettingsPath() {
   return platform::programFolder() + "/ConfigBCR.ini";
 }
 
 }  // namespace
+
+ChoiceGrid::ChoiceGrid(const Texts& texts, const PluList& list) : PluGrid(texts, list) {
+  setSelectionMode(MultiSelection);
+  QPalette marksOnly = palette();  // only the marks of the chosen PLUs are seen, not the selection itself
+  marksOnly.setColor(QPalette::Highlight, Qt::transparent);
+  setPalette(marksOnly);
+}
+
+PluSelection ChoiceGrid::chosenPlu() const {
+  PluSelection selection;
+  for (const QItemSelectionRange& range : selectionModel()->selection())
+    for (int row = range.top() + 1; row <= range.bottom() + 1; ++row)
+      if (const auto it = sendModes_.find(row); canBeSent(row))
+        selection[row] = it == sendModes_.end() ? std::nullopt : std::optional(it->second);
+  return selection;
+}
+
+bool ChoiceGrid::isChosen(int row) const {
+  return selectionModel()->isSelected(model()->index(row - 1, CodeColumn)) && canBeSent(row);
+}
+
+void ChoiceGrid::setChosen(int row, bool chosen) {
+  selectionModel()->select(
+      model()->index(row - 1, CodeColumn),
+      QItemSelectionModel::Rows | (chosen ? QItemSelectionModel::Select : QItemSelectionModel::Deselect));
+}
+
+void ChoiceGrid::setSendMode(int row, PluSendMode mode) {
+  sendModes_[row] = mode;
+  refreshRow(row);
+}
+
+// Ctrl+A chooses all PLUs or, if all are chosen already, none.
+void ChoiceGrid::selectAll() {
+  int selectedRowCount = 0;
+  for (const QItemSelectionRange& range : selectionModel()->selection())
+    selectedRowCount += range.height();
+  if (selectedRowCount == list().count())
+    clearSelection();
+  else
+    PluGrid::selectAll();
+}
+
+QString ChoiceGrid::text(int row, int column) const {
+  if (column != MarkColumn || !isChosen(row))
+    return PluGrid::text(row, column);
+  const auto it = sendModes_.find(row);
+  if (it == sendModes_.end())
+    return "   Sel.";
+  return it->second == PluSendMode::Modify ? "   Mod." : "   Ins.";
+}
+
+QColor ChoiceGrid::cellColour(int row, int column) const {
+  return column == CodeColumn && isChosen(row) ? QColor(platform::colours::lightCyan)
+                                               : PluGrid::cellColour(row, column);
+}
+
+bool ChoiceGrid::canBeSent(int row) const {
+  const Plu plu = list().plu(row);
+  return !plu.deleted && plu.key.hasCode();
+}
+
+QItemSelectionModel::SelectionFlags ChoiceGrid::selectionCommand(const QModelIndex& index, const QEvent* event) const {
+  if (event == nullptr)  // the program, not the user, has moved to another cell
+    return QItemSelectionModel::NoUpdate;
+  const bool hasShift =
+      event->isInputEvent() && static_cast<const QInputEvent*>(event)->modifiers().testFlag(Qt::ShiftModifier);
+  return hasShift ? QItemSelectionModel::SelectCurrent | QItemSelectionModel::Rows
+                  : PluGrid::selectionCommand(index, event);
+}
 
 PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
     : Window(Border::Sizable, parent), session_(session) {
@@ -93,8 +146,8 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
     HelpWindow(session_, "HelpSelPLU.txt", this).showModal();
   });
   menuBar()->addAction(texts[words::exit], this, &PluSendingWindow::handleCloseRequest);
-  grid = new SelectionGrid(texts, list_, selection_);
-  searchBar = new SearchBar(texts, *grid, SearchBar::HitStyle::Plain);
+  grid = new ChoiceGrid(texts, list_);
+  searchBar = new SearchBar(texts, *grid, platform::colours::lightYellow);
   rowLabel = new QLabel;
   cancelSearchButton = new QPushButton(texts[words::cancel]);
   sendButton = new QPushButton(platform::icon("upload"), texts[words::transfer]);
@@ -103,7 +156,8 @@ PluSendingWindow::PluSendingWindow(Session& session, QWidget* parent)
   logList->setFont(platform::fixedPitchFont());
   arrangeControls();
 
-  connect(grid, &PluGrid::cellClicked, this, &PluSendingWindow::toggleSelection);
+  connect(grid, &PluGrid::cellClicked, this, &PluSendingWindow::handleClick);
+  connect(grid, &PluGrid::cellTyped, this, [this] { platform::focusAndSelect(*searchBar->codeEdit); });
   connect(searchBar, &SearchBar::found, this,
           [this](int row) { rowLabel->setText("Id. " + platform::withLeadingBlank(row)); });
   connect(searchBar, &SearchBar::nothingFound, rowLabel, &QLabel::clear);
@@ -177,35 +231,35 @@ void PluSendingWindow::setGridVisible(bool visible) {
     control->setEnabled(visible);
 }
 
-void PluSendingWindow::toggleSelection(int row) {
+void PluSendingWindow::handleClick(int row) {
   const Plu plu = list_.plu(row);
   if (plu.deleted)
     return;
   const QScopedValueRollback scanBlocker(ignoresScans_, true);
   if (!plu.key.hasCode())
     return boxes::information(session_.texts[words::codeMissing]);
-  const int lookUpResult = lookUpPlu(session_, plu.key);
-  grid->setCurrentCell(row, PluGrid::CodeColumn);
-  if (selection_.erase(row) == 0) {
-    if (lookUpResult != 0 && lookUpResult != pluMissing)  // it is not known whether the register has the PLU
-      return boxes::critical(resultText(session_, lookUpResult) + session_.texts[words::lookUpFailed] + ' ' +
-                             plu.key.code);
-    selection_[row] = lookUpResult == 0 ? PluSendMode::Modify : PluSendMode::Insert;
-  }
-  grid->setCellColour(row, PluGrid::CodeColumn,
-                      selection_.contains(row) ? QColor(platform::colours::lightCyan) : QColor());
+  std::optional<PluSendMode> mode;
+  const int code = querySendMode(session_, plu.key, mode);
+  if (mode)
+    return grid->setSendMode(row, *mode);
+  if (!grid->isChosen(row))
+    return;
+  grid->setChosen(row, false);  // it is not known whether the register has the PLU
+  boxes::critical(resultText(session_, code) + session_.texts[words::lookUpFailed] + ' ' + plu.key.code);
 }
 
 void PluSendingWindow::toggleScannedPlu(const QString& scannedCode) {
   const QString code = platform::trimBlanks(scannedCode);
   if (ignoresScans_ || code.isEmpty() || !grid->isVisible())
     return;
-  const QScopedValueRollback scanBlocker(ignoresScans_, true);
   const int row = list_.rowOfCode(code);
   if (row == 0)
-    return boxes::information("     " + code + " : " + session_.texts.trimmed(notInList));
+    return searchBar->showMissing(code);
+  searchBar->reset();
+  grid->setCurrentCell(row, PluGrid::CodeColumn);
   grid->setTopRow(row);
-  toggleSelection(row);
+  grid->setChosen(row, !grid->isChosen(row));
+  handleClick(row);
 }
 
 void PluSendingWindow::saveReaderConnection(int readerConnection) {
@@ -215,26 +269,27 @@ void PluSendingWindow::saveReaderConnection(int readerConnection) {
 }
 
 void PluSendingWindow::handleCloseRequest() {
-  const bool hasUnsentPlu = sendButton->isEnabled() && !selection_.empty();
+  const bool hasUnsentPlu = sendButton->isEnabled() && !grid->chosenPlu().empty();
   const QScopedValueRollback scanBlocker(ignoresScans_, true);
   if (!hasUnsentPlu || confirmDiscardingChanges(session_))
     closeWithoutAsking();
 }
 
 void PluSendingWindow::sendSelectedPlu() {
-  if (selection_.empty()) {
+  const PluSelection selection = grid->chosenPlu();
+  if (selection.empty()) {
     const QScopedValueRollback scanBlocker(ignoresScans_, true);
     return boxes::information(session_.texts[nothingSelected]);
   }
   const platform::BusyScope busy(*this);
   setGridVisible(false);
   logList->clear();
-  for (const auto& [row, mode] : selection_)
-    grid->setCellColour(row, PluGrid::CodeColumn, {});
-  selection_ = sendSelection(session_, selection_, [this](const QString& line) { logList->add(line); });
-  for (const auto& [row, mode] : selection_)
-    grid->setCellColour(row, PluGrid::CodeColumn, platform::colours::lightCyan);
-  setGridVisible(!selection_.empty());  // PLUs that were not sent can be tried again
+  const PluSelection remaining =
+      sendSelection(session_, selection, [this](const QString& line) { logList->add(line); });
+  for (const auto& [row, mode] : selection)
+    if (!remaining.contains(row))
+      grid->setChosen(row, false);
+  setGridVisible(!remaining.empty());  // PLUs that were not sent can be tried again
   logList->show();
   logList->setCurrentRow(logList->count() - 2);  // the line with the overall result, before the empty last line
 }

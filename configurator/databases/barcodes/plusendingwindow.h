@@ -9,6 +9,33 @@
 
 namespace configurator {
 
+// Lists the PLUs of a configuration, so that the user can choose some of them: the PLUs of the selected rows, unless
+// they are deleted or have no code. A click selects a row or takes it out of the selection. Shift, dragging and Ctrl+A
+// select many rows at once.
+class ChoiceGrid : public PluGrid {
+  Q_OBJECT
+
+ public:
+  ChoiceGrid(const Texts& texts, const PluList& list);
+
+  PluSelection chosenPlu() const;
+  bool isChosen(int row) const;
+  void setChosen(int row, bool chosen);
+  void setSendMode(int row, PluSendMode mode);  // shown as long as the row is chosen
+
+  void selectAll() override;
+  QString text(int row, int column) const override;
+  QColor cellColour(int row, int column) const override;
+
+ protected:
+  QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index, const QEvent* event) const override;
+
+ private:
+  bool canBeSent(int row) const;
+
+  std::map<int, PluSendMode> sendModes_;
+};
+
 // Lists the bar-code PLUs of a configuration, and sends the chosen ones to the linked register.
 class PluSendingWindow : public platform::Window {
   Q_OBJECT
@@ -16,7 +43,7 @@ class PluSendingWindow : public platform::Window {
  public:
   PluSendingWindow(Session& session, QWidget* owner);
 
-  PluGrid* grid;
+  ChoiceGrid* grid;
   SearchBar* searchBar;
   QLabel* rowLabel;  // the row that the search has found
   QPushButton* cancelSearchButton;
@@ -35,14 +62,13 @@ class PluSendingWindow : public platform::Window {
   void loadReaderConnection();
   // False: the log is shown in place of the PLUs.
   void setGridVisible(bool visible);
-  void toggleSelection(int row);  // asks the register whether it has the PLU
+  void handleClick(int row);  // asks the register whether it has the PLU
   void toggleScannedPlu(const QString& scannedCode);
   void saveReaderConnection(int readerConnection);
   void sendSelectedPlu();
 
   Session& session_;
   PluList list_;
-  PluSelection selection_;
   bool ignoresScans_ = false;  // busy with a PLU, a message or the help: scanned codes are ignored
 };
 

@@ -12,6 +12,7 @@ namespace {
 
 constexpr auto removeDeletionMark = Text{1123};
 constexpr auto markForDeletion = Text{1124};
+constexpr auto checkDigitWrong = Text{2180};
 
 struct OperationTexts {
   Text title;
@@ -120,6 +121,11 @@ void PluRowWindow::setPluDeleted(bool deleted) {
   QFont font = recordNameLabel->font();
   font.setStrikeOut(deleted);
   recordNameLabel->setFont(font);
+}
+
+bool confirmCheckDigit(const Texts& texts, const PluKey& key) {
+  return !hasWrongCheckDigit({key.code, key.codeType()}) ||
+         platform::boxes::askToConfirm(key.code + '\n' + texts[checkDigitWrong], platform::boxes::Icon::Warning);
 }
 
 }  // namespace configurator

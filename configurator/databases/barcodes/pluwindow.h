@@ -50,4 +50,8 @@ class PluRowWindow : public RecordWindow {
   bool wasDeleted_ = false;
 };
 
+// For use before a new PLU is edited. If the check digit of its code is wrong, asks the user whether to insert it all
+// the same. Without the question, a mistyped code would be noticed only when the register does not find it.
+bool confirmCheckDigit(const Texts& texts, const PluKey& key);
+
 }  // namespace configurator

@@ -3,7 +3,7 @@
 #include <QHBoxLayout>
 
 #include "configurator/core/datawords.h"
-#include "platform/boxes.h"
+#include "configurator/settings/faultnote.h"
 #include "platform/controls.h"
 #include "platform/doubleclickfilter.h"
 
@@ -13,6 +13,7 @@ namespace {
 constexpr auto findFirstCaption = Text{193};
 constexpr auto findNextCaption = Text{531};
 constexpr auto noFurtherCode = Text{532};
+constexpr auto notInList = Text{776};
 
 // One or two blanks are no text to search for, but three or more can be part of a code.
 bool isEmptySearch(const QString& code) {
@@ -21,12 +22,12 @@ bool isEmptySearch(const QString& code) {
 
 }  // namespace
 
-SearchBar::SearchBar(const Texts& texts, PluGrid& grid, HitStyle hitStyle)
+SearchBar::SearchBar(const Texts& texts, PluGrid& grid, const QColor& hitColour)
     : codeEdit(new QLineEdit),
       findButton(new QPushButton(texts.trimmed(findNextCaption))),
       texts_(texts),
       grid_(grid),
-      hitStyle_(hitStyle) {
+      hitColour_(hitColour) {
   findButton->setMinimumWidth(findButton->sizeHint().width());  // the button keeps its size when its caption changes
   findButton->setText(texts.trimmed(findFirstCaption));
   findButton->setMinimumWidth(std::max(findButton->minimumWidth(), findButton->sizeHint().width()));
@@ -37,6 +38,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, HitStyle hitStyle)
   setFocusProxy(codeEdit);
   connect(findButton, &QPushButton::clicked, this, &SearchBar::findNextRow);
   connect(codeEdit, &QLineEdit::returnPressed, findButton, &QPushButton::click);
+  connect(codeEdit, &QLineEdit::textEdited, this, &SearchBar::rewind);
 
   auto* layout = new QHBoxLayout(this);
   layout->setContentsMargins(0, 0, 0, 0);
@@ -46,6 +48,7 @@ SearchBar::SearchBar(const Texts& texts, PluGrid& grid, HitStyle hitStyle)
 
 void SearchBar::reset() {
   codeEdit->clear();
+  codeEdit->setFocus();
   rewind();
 }
 
@@ -54,38 +57,50 @@ void SearchBar::removeRowColour() {
     grid_.setCellColour(row, PluGrid::CodeColumn, {});
 }
 
-void SearchBar::findNextRow() {
-  if (isEmptySearch(codeEdit->text())) {
-    codeEdit->clear();
-    Q_EMIT nothingFound();
-    return;
-  }
-  removeRowColour();
-  if (const int row = grid_.findRow(codeEdit->text(), nextRow_); row != 0)
-    return showHit(row);
-  platform::boxes::information(texts_[noFurtherCode]);
+void SearchBar::showMissing(const QString& code) {
+  codeEdit->setText(code);
   rewind();
-  Q_EMIT nothingFound();
+  refuseCode(code + " : " + texts_.trimmed(notInList));
+}
+
+void SearchBar::findNextRow() {
+  const QString code = codeEdit->text();
+  removeRowColour();
+  if (isEmptySearch(code)) {
+    reset();
+    Q_EMIT nothingFound();
+  } else if (const int row = grid_.findRow(code, nextRow_); row != 0) {
+    showHit(row);
+  } else if (nextRow_ > 1) {
+    rewind();
+    refuseCode(texts_[noFurtherCode]);
+  } else {
+    showMissing(code);
+  }
 }
 
 void SearchBar::showHit(int row) {
   nextRow_ = row + 1;
   findButton->setText(texts_.trimmed(findNextCaption));
-  findButton->setFocus();
-  codeEdit->setEnabled(false);
+  showFault(*codeEdit, {});
+  platform::focusAndSelect(*codeEdit);
   grid_.setCurrentCell(row, PluGrid::CodeColumn);
   grid_.setTopRow(row);
-  if (hitStyle_ == HitStyle::Coloured)
-    grid_.setCellColour(colouredRow_ = row, PluGrid::CodeColumn, platform::colours::lightCyan);
+  grid_.setCellColour(colouredRow_ = row, PluGrid::CodeColumn, hitColour_);
   Q_EMIT found(row);
 }
 
+// Shows the reason below the code. A message box would take the next scanned code.
+void SearchBar::refuseCode(const QString& reason) {
+  showFault(*codeEdit, reason);
+  platform::focusAndSelect(*codeEdit);
+  Q_EMIT nothingFound();
+}
+
 void SearchBar::rewind() {
+  showFault(*codeEdit, {});
   nextRow_ = 1;
   findButton->setText(texts_.trimmed(findFirstCaption));
-  codeEdit->setEnabled(true);
-  codeEdit->setFocus();
-  codeEdit->selectAll();  // the next code that is typed replaces this one
 }
 
 }  // namespace configurator

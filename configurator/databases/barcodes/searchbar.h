@@ -8,20 +8,20 @@
 
 namespace configurator {
 
-// Searches a PluGrid for rows whose code contains the typed text. Each press of the button shows the next such row.
-// Once a row was found, the text cannot be changed until the search has reached the end or was cancelled.
+// Searches a PluGrid for rows whose code contains the typed text. Each press of the button, or of Enter, shows the next
+// such row. After each search, the text is selected, so that the user can type or scan the next code at once.
 class SearchBar : public QWidget {
   Q_OBJECT
 
  public:
-  enum class HitStyle { Coloured, Plain };  // Plain: the grid uses the colour for something else
-
-  SearchBar(const Texts& texts, PluGrid& grid, HitStyle hitStyle);
+  // hitColour: the background of the code that was found
+  SearchBar(const Texts& texts, PluGrid& grid, const QColor& hitColour);
 
   QLineEdit* codeEdit;
   QPushButton* findButton;
 
-  void reset();  // the next search begins at the first row
+  void reset();
+  void showMissing(const QString& code);  // says that the list does not have the code
   void removeRowColour();
 
  Q_SIGNALS:
@@ -31,12 +31,13 @@ class SearchBar : public QWidget {
  private:
   void findNextRow();
   void showHit(int row);
-  void rewind();
+  void refuseCode(const QString& reason);
+  void rewind();  // the next search begins at the first row
 
   const Texts& texts_;
   PluGrid& grid_;
-  const HitStyle hitStyle_;
-  int nextRow_ = 1;  // the row at which the next press of the button begins to search
+  const QColor hitColour_;
+  int nextRow_ = 1;  // the row at which the next search begins
   int colouredRow_ = 0;
 };
 

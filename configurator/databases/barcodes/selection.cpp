@@ -38,7 +38,7 @@ bool askToReplaceStock(Session& session, const PluFiles& files, const Format& re
   for (const auto& [number, mode] : selection) {
     Plu plu = files.plu(number);
     removeUnsupportedValues(session.texts, plu, files.format(), registerFormat);
-    if (mode == PluSendMode::Modify && !plu.texts[pluField::stock].isEmpty())
+    if (mode != PluSendMode::Insert && !plu.texts[pluField::stock].isEmpty())
       candidates.push_back(number);
   }
   if (!anyStockDiffersFromRegister(session, files, candidates))
@@ -82,7 +82,7 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
     for (const Text line : formatDiffers)
       addLine("  " + texts[line]);
   const bool sendsStock = canSend && askToReplaceStock(session, files, probe.format, selection, addLine);
-  for (const auto& [number, mode] : selection) {
+  for (auto [number, mode] : selection) {
     Plu plu = files.plu(number);
     const auto addResult = [&](const QString& outcome) {
       addLine("  PLU : " + plu.key.code.leftJustified(codeWidth, u' ', true) + ' ' + outcome);
@@ -93,14 +93,18 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
       continue;
     }
     const QString lostValues = removeUnsupportedValues(texts, plu, configurationFormat, probe.format);
+    const bool hasStock = hasField(probe.format, barCodePlu.fields[pluField::stock]);
+    int code = mode ? 0 : querySendMode(session, plu.key, mode);
     if (mode == PluSendMode::Modify && !sendsStock)
       plu.texts[pluField::stock].clear();
-    const bool hasStock = hasField(probe.format, barCodePlu.fields[pluField::stock]);
-    const int code = sendStoredPlu(session, mode, files, configurationFormat, plu, hasStock);
+    if (mode)
+      code = sendStoredPlu(session, *mode, files, configurationFormat, plu, hasStock);
     addResult(code == 0             ? successText(texts, lostValues)
+              : !mode               ? resultText(session, words::notSent, code)
               : isUnconfirmed(code) ? resultText(session, notConfirmed, code)
                                     : refusalText(session, code, plu, configurationFormat, probe.format));
-    successCounts[mode] += code == 0;
+    if (code == 0)
+      ++successCounts[*mode];
     hasFailures |= code != 0;
     canSend = answerKind(code) != AnswerKind::Silent;
     if (canSend)
@@ -114,6 +118,14 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
 }
 
 }  // namespace
+
+ResultCode querySendMode(Session& session, const PluKey& key, std::optional<PluSendMode>& mode) {
+  const int code = lookUpPlu(session, key);
+  if (code != 0 && code != pluMissing)
+    return code;
+  mode = code == 0 ? PluSendMode::Modify : PluSendMode::Insert;
+  return 0;
+}
 
 PluSelection sendSelection(Session& session, const PluSelection& selection, const AddLine& addLine) {
   addLine(" ");

@@ -2,12 +2,19 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 
 #include "configurator/databases/barcodes/commands.h"
 
 namespace configurator {
 
-using PluSelection = std::map<int, PluSendMode>;  // by the PLU's number in the configuration
+// The keys are the numbers of the PLUs in the configuration. Insert or Modify; nullopt: the register has not been asked
+// yet whether it has the PLU.
+using PluSelection = std::map<int, std::optional<PluSendMode>>;
+
+// Asks the register whether it has the PLU, and sets `mode` to Insert or Modify. If the register gives no clear answer,
+// returns its code and leaves `mode` as it is.
+ResultCode querySendMode(Session& session, const PluKey& key, std::optional<PluSendMode>& mode);
 
 // Sends the chosen PLUs of the open configuration to the register and adds a line with the result of each. If the
 // register refuses a PLU, the next one is sent. If the register no longer answers, no further PLU is sent. Returns the

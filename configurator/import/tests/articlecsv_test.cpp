@@ -264,7 +264,7 @@ TEST(ArticleCsv, PutsAGoodLineInOrder) {
     EXPECT_EQ((QStringList{plu->key.type, plu->key.code} + plu->texts.first(3)).join(u'|'), expected) << what;
   }
   EXPECT_TRUE(reader.refusals().isEmpty());
-  const QString oneDescriptionCut = office.text(descriptionsCut) + " 1";
+  const QString oneDescriptionCut = office.text(descriptionsCut) + " 1 ((01)08)";
   EXPECT_EQ(reader.warnings(), QStringList{oneDescriptionCut});
 }
 

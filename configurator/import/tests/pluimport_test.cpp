@@ -601,7 +601,7 @@ TEST(PluImport, CutsADescriptionToWhatTheRegisterTakes) {
   constexpr int longest = 18;
   const QByteArray description = "12345678901234567890";
   EXPECT_EQ(importList(office, "6;ABC;" + description + ";;;;;1\n").warnings,
-            QStringList{office.text(descriptionsCut) + " 1"});
+            QStringList{office.text(descriptionsCut) + " 1 (ABC)"});
   EXPECT_EQ(PluFiles(office.configuration()).plu(1).texts[pluField::description],
             QString::fromLatin1(description.first(longest)));
 }

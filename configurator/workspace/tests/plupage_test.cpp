@@ -47,18 +47,23 @@ struct Tab {
     window.tabs->setCurrentIndex(int(std::ranges::find(window.pages, &page) - window.pages.begin()));
   }
 
-  // Enters the code of a new PLU. Returns what is left of it in the box if it was refused.
-  QString enter(const char* code, int way) {
-    QString left;
+  // Enters the code of a new PLU. If it is refused, `left` is what stays of it in its box, and `reason` stands below.
+  struct Refusal {
+    QString left, reason;
+  };
+  Refusal enter(const char* code, int way) {
+    Refusal refusal;
     const Visit<NewPluWindow> visit([&](NewPluWindow& question) {
       click(way == scanned ? question.readerButton : question.keyboardButton);
       question.typeBox->setCurrentIndex(std::max(way, 0));
       QTest::keyClicks(question.codeEdit, code);
       click(question.confirmButton);
-      left = question.isVisible() ? question.codeEdit->selectedText() : QString();
+      if (question.isVisible())
+        refusal.left = question.codeEdit->selectedText();
+      refusal.reason = refusalIn(question);
     });
     click(page.insertButton);
-    return left;
+    return refusal;
   }
 
   void insertPlu(const char* code, int way) {
@@ -281,10 +286,22 @@ TEST(PluTab, RefusesCodesThatCannotBeInserted) {
       {"z123", scanned, "Codice    ?"},                              // z stands for no type
   };
   for (const auto& [code, way, message] : cases) {
-    expectBox(message);
-    EXPECT_EQ(tab.enter(code, way), code) << "the code stays in its box";
+    const Tab::Refusal refusal = tab.enter(code, way);
+    EXPECT_EQ(refusal.reason, message) << code;
+    EXPECT_EQ(refusal.left, code) << "the code stays in its box";
   }
   EXPECT_TRUE(tab.page.isSaved());
+}
+
+// The first code has a blank on each side, and the second one a wrong digit at its end.
+TEST(PluTab, TrimsATypedCodeAndAsksWhetherItsCheckDigitIsRight) {
+  const char *const code = "8000000000040", *const codeWithTypo = "8000000000058";
+  ShopOffline desk;
+  Tab tab(desk);
+  tab.insertPlu(QByteArray(' ' + QByteArray(code) + ' ').constData(), ean13);
+  EXPECT_EQ(tab.page.pluList().code(tab.page.pluList().count()), code);
+  expectBox(codeWithTypo, platform::boxes::Reply::No);
+  EXPECT_EQ(tab.enter(codeWithTypo, ean13).left, codeWithTypo);
 }
 
 TEST(PluTab, TellsTheRowOfACodeThatIsThereAlready) {
@@ -293,8 +310,8 @@ TEST(PluTab, TellsTheRowOfACodeThatIsThereAlready) {
   constexpr int row = 3;
   const QByteArray readersLetter = "d";  // for the type of the code
   const QByteArray codeFromReader = readersLetter + cell(*tab.page.grid, row, PluGrid::CodeColumn).toLatin1();
-  expectBox(desk.text(alreadyInRow) + QString::number(row));
-  EXPECT_EQ(tab.enter(codeFromReader.constData(), scanned), "") << "the code itself is good";
+  EXPECT_EQ(tab.enter(codeFromReader.constData(), scanned).reason, desk.text(alreadyInRow) + QString::number(row));
+  EXPECT_EQ(tab.page.grid->currentRow(), row);
   EXPECT_TRUE(tab.page.isSaved());
 }
 
@@ -367,8 +384,7 @@ TEST(PluTab, RefusesASemicolonOnAPenDrive) {
   ShopOffline desk;
   desk.usePenDrive();
   Tab tab(desk);
-  expectBox(desk.text(words::characterNotAllowed));
-  tab.enter("a;b;c", dataMatrix);
+  EXPECT_EQ(tab.enter("a;b;c", dataMatrix).reason, desk.text(words::characterNotAllowed));
   tab.edit(1, [&desk](Editor& editor) {
     type(editor, {{name, "A;B"}});
     expectBox(desk.text(words::valuesAreWrong));
@@ -516,8 +532,8 @@ TEST(PluTab, SelectsTheCodeToBeTypedOverWhenNoFurtherPluHasIt) {
   QTest::keyClicks(tab.page.searchBar->codeEdit, codeOfOnePlu);
   click(tab.page.searchBar->findButton);
   EXPECT_NE(tab.page.rowLabel->text(), "");
-  expectBox(desk.text(noFurtherCode));
   click(tab.page.searchBar->findButton);
+  EXPECT_EQ(refusalIn(tab.window), desk.text(noFurtherCode));
   EXPECT_EQ(tab.page.searchBar->codeEdit->selectedText(), codeOfOnePlu);
   EXPECT_EQ(tab.page.rowLabel->text(), "");
 }

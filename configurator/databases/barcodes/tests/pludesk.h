@@ -115,6 +115,14 @@ inline QString cell(const platform::Grid& grid, int row, int column) {
   return grid.model()->index(row - 1, column).data().toString();
 }
 
+// The reason that stands below a refused code, or an empty text.
+inline QString refusalIn(const QWidget& window) {
+  for (const QLabel* const label : window.findChildren<QLabel*>())
+    if (label->inherits("configurator::FaultNote"))
+      return label->text();
+  return {};
+}
+
 // Works in the next modal window of this kind once it is open, and closes it if the work has not.
 template <typename Modal>
 class Visit : public QTimer {

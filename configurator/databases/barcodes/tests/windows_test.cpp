@@ -56,6 +56,13 @@ void searchFor(SearchBar& bar, const char* text) {
   click(bar.findButton);
 }
 
+// Types the code into the control that has the focus, as a bar-code reader does that acts as a keyboard.
+void typeLikeAReader(const QWidget& window, const QString& code) {
+  for (const QChar character : code)
+    QTest::keyClick(window.windowHandle(), character.toLatin1());
+  QTest::keyClick(window.windowHandle(), Qt::Key_Return);
+}
+
 // The texts of a PLU as they are sent. Those that are left out are empty.
 struct SentPlu {
   QString name{};
@@ -243,18 +250,20 @@ TEST(PluLookUp, ListsACodeThatItsTypeDoesNotAllow) {
 }
 
 // No editor opens to insert a PLU that the register has, to modify one that it lacks, or for any code if no answer of
-// the register can be read.
+// the register can be read. No box opens either, as it would take the next code.
 TEST(PluLookUp, ListsEachCodeWithWhyItOpensNoEditor) {
   const char *const codeOnRegister = codeOfFirstPlu, *const unknownCode = "80000020";
   LookUp lookUp;
   PluDesk& desk = lookUp.desk;
   lookUp.choose(PluOperation::Insert);
-  expectBox(desk.text(alreadyThere));
-  lookUp.enter(codeOnRegister);
-  EXPECT_EQ(lookUp.lastLine(), QString(codeOnRegister) + " : " + desk.text(alreadyThere));
+  for (const char* const code : {codeOnRegister, codeOfSecondPlu}) {
+    typeLikeAReader(lookUp.window, code);
+    EXPECT_EQ(lookUp.lastLine(), QString(code) + " : " + desk.text(alreadyThere));
+    EXPECT_EQ(refusalIn(lookUp.window), desk.text(alreadyThere));
+  }
 
   lookUp.choose(PluOperation::Modify);
-  expectBox(desk.text(notThere));
+  EXPECT_EQ(refusalIn(lookUp.window), "");
   lookUp.enter(unknownCode, Ean8);
   EXPECT_EQ(lookUp.lastLine(), QString(unknownCode) + " : " + desk.text(notThere));
 
@@ -327,11 +336,21 @@ TEST(PluLookUp, IgnoresCodesWhileAPluIsEdited) {
 }
 
 // A reader sends a letter for the type of a code in front of the code.
-TEST(PluLookUp, SaysThatAScannedCodeIsOfNoKnownType) {
+TEST(PluLookUp, ListsAScannedCodeOfNoKnownType) {
   LookUpWithReader lookUp;
   lookUp.choose(PluOperation::Modify);
-  expectBox(lookUp.desk.text(unknownType));
   scan(lookUp.desk, unknownLetter + "123");
+  EXPECT_EQ(lookUp.lastLine(), "123 : " + lookUp.desk.text(unknownType));
+}
+
+// The code has blanks around it, and a wrong digit at its end.
+TEST(PluLookUp, TrimsANewCodeAndAsksWhetherItsCheckDigitIsRight) {
+  const QString codeWithTypo = "8000000000041";
+  LookUp lookUp;
+  lookUp.choose(PluOperation::Insert);
+  expectBox(codeWithTypo, platform::boxes::Reply::No);
+  typeLikeAReader(lookUp.window, ' ' + codeWithTypo + ' ');
+  EXPECT_EQ(lookUp.window.codeEdit->selectedText(), codeWithTypo) << "the code cannot be typed again at once";
 }
 
 // The editor shows a PLU before the user deletes it. Here, the register refuses to report the PLU.
@@ -414,7 +433,8 @@ TEST(PluEditor, InsertsInCapitalsOnOneReleaseThatItModifiesAsTyped) {
 }
 
 // What is to become of the first rows.
-const QString notChosen = "    --", toModify = "   Mod.", toInsert = "   Ins.", isDeleted = "  Del.";
+const QString notChosen = "    --", toModify = "   Mod.", toInsert = "   Ins.", isDeleted = "  Del.",
+              toSend = "   Sel.";  // to modify or to insert
 QStringList marksOf(const PluGrid& grid, int rows) {
   QStringList marks;
   for (int row = 1; row <= rows; ++row)
@@ -463,6 +483,54 @@ TEST(PluSending, MarksThePlusThatAreChosenByClicks) {
   EXPECT_EQ(grid.cellColour(2, PluGrid::CodeColumn), QColor(Qt::cyan)) << "a chosen PLU has another colour";
 }
 
+// Presses the mouse in a row, in the columns that stay in place or in those that scroll.
+enum class Columns { InPlace, Scrolling };
+void clickWith(const PluGrid& grid, Qt::KeyboardModifiers modifiers, int row, Columns columns) {
+  const bool isInPlace = columns == Columns::InPlace;
+  const QTableView* const view = isInPlace ? grid.findChild<QTableView*>() : &grid;
+  const int column = isInPlace ? PluGrid::CodeColumn : PluGrid::DescriptionColumn;
+  QTest::mouseClick(view->viewport(), Qt::LeftButton, modifiers,
+                    view->visualRect(grid.model()->index(row - 1, column)).center());
+}
+
+// The fourth PLU of 50,000 is deleted. Whether the register has the others is asked only for single clicks.
+TEST(PluSending, ChoosesManyPlusAtOnceAndSendsWhatItMarks) {
+  constexpr int pluCount = 50'000, deleted = 4;
+  PluDesk desk;
+  desk.download();
+  desk.fillUpTo(pluCount);
+  desk.change(deleted, [](Plu& plu) { plu.deleted = true; });
+  PluSendingWindow window(desk.session, nullptr);
+  window.show();
+  PluGrid& grid = *window.grid;
+
+  const auto pressCtrlA = [&grid] {
+    const std::clock_t start = std::clock();  // the program's own time, whatever else the computer does
+    QTest::keyClick(&grid, Qt::Key_A, Qt::ControlModifier);
+    grid.grab();
+    EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC / 2);
+  };
+  pressCtrlA();
+  EXPECT_EQ(window.grid->chosenPlu().size(), pluCount - 1);
+  EXPECT_EQ(marksOf(grid, 5), QStringList({toSend, toSend, toSend, isDeleted, toSend}));
+  pressCtrlA();
+  EXPECT_TRUE(window.grid->chosenPlu().empty()) << "the user cannot take the choice back";
+
+  clickWith(grid, Qt::NoModifier, 9, Columns::InPlace);
+  clickWith(grid, Qt::NoModifier, 2, Columns::Scrolling);
+  clickWith(grid, Qt::ShiftModifier, 6, Columns::InPlace);
+  clickWith(grid, Qt::ControlModifier, 5, Columns::InPlace);
+  EXPECT_EQ(marksOf(grid, 9),
+            QStringList({notChosen, toModify, toSend, isDeleted, notChosen, toInsert, notChosen, notChosen, toInsert}));
+  searchFor(*window.searchBar, codeOfFirstPlu);
+  EXPECT_EQ(marksOf(grid, 1), QStringList(notChosen)) << "the search has chosen a PLU";
+
+  desk.ecr.forgetCommands();
+  click(window.sendButton);
+  EXPECT_EQ(desk.sent(pluCommand::modify).size(), 2) << "the second PLU and the third";
+  EXPECT_EQ(desk.sent(pluCommand::insert).size(), 2) << "the sixth PLU and the ninth";
+}
+
 TEST(PluSending, AsksForAChoiceBeforeItSends) {
   const SendingDesk desk;
   expectBox("Selezionare almeno un PLU");
@@ -485,8 +553,8 @@ TEST(PluSending, SaysThatAScannedCodeIsNotInItsListAndKeepsTheChoice) {
   SendingDesk desk;
   desk.choose({1});
   click(desk.window.readerButtons[OnRegister]);
-  expectBox("     other : " + desk.text(notInList));
   scan(desk, dataMatrix + "other");
+  EXPECT_EQ(refusalIn(desk.window), "other : " + desk.text(notInList));
   EXPECT_EQ(marksOf(*desk.window.grid, 4), QStringList({toModify, notChosen, notChosen, notChosen}));
 }
 
@@ -662,12 +730,17 @@ struct Picking {
     QObject::connect(&picker, &PluPicker::picked, [this](const PickedPlu& plu) {
       EXPECT_TRUE(asker.isEnabled());
       picks += QStringList{plu.type, plu.code, plu.department, plu.description}.join(u'/');
+      nameOfKey.setText(plu.description);
     });
+    asker.show();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&asker));
+    nameOfKey.setFocus();
     picker.openFor(asker);
   }
 
   ScalesDesk desk;
   QWidget asker;
+  QLineEdit nameOfKey{&asker};
   PluPicker picker{desk.session, nullptr};
   PluGrid& grid = *picker.grid;
   QStringList picks;
@@ -720,13 +793,29 @@ TEST(PluPicker, EndsASearchAfterTheLastHitAndThenBeginsItAnew) {
   SearchBar& search = *one.picker.searchBar;
   searchFor(search, "8000000000");
   click(search.findButton);  // to the second and last hit
-  EXPECT_FALSE(search.codeEdit->isEnabled()) << "another code can be typed before the search has ended";
-  expectBox(one.desk.text(noFurtherCode));
   click(search.findButton);
+  EXPECT_EQ(refusalIn(one.picker), one.desk.text(noFurtherCode));
   EXPECT_FALSE(one.picker.confirmButton->isEnabled()) << "there is a hit to confirm";
   click(search.findButton);
   EXPECT_EQ(one.grid.currentRow(), 1);
+  EXPECT_EQ(refusalIn(one.picker), "");
   EXPECT_TRUE(one.picker.confirmButton->isEnabled()) << "there is no hit to confirm";
+}
+
+// The reader acts as a keyboard. The third code is in no list, and the last one is read after a click on the table.
+TEST(PluPicker, FindsOneScannedCodeAfterTheOther) {
+  const QString missing = "80000020";
+  Picking one;
+  for (const auto& [code, row] : {std::pair<QString, int>(codeOfThirdPlu, 3), {codeOfFirstPlu, 1}}) {
+    typeLikeAReader(one.picker, code);
+    EXPECT_EQ(one.grid.currentRow(), row);
+  }
+  typeLikeAReader(one.picker, missing);
+  EXPECT_EQ(refusalIn(one.picker), missing + " : " + one.desk.text(notInList));
+  one.grid.setFocus();
+  typeLikeAReader(one.picker, codeOfFourthPlu);
+  QCoreApplication::processEvents();
+  EXPECT_EQ(one.grid.currentRow(), 4);
 }
 
 TEST(PluPicker, PicksTheHitOfASearchThatIsConfirmed) {
@@ -734,6 +823,7 @@ TEST(PluPicker, PicksTheHitOfASearchThatIsConfirmed) {
   searchFor(*one.picker.searchBar, codeOfFirstPlu);
   click(one.picker.confirmButton);
   EXPECT_EQ(one.picks, QStringList(firstPluPicked));
+  EXPECT_EQ(one.nameOfKey.selectedText(), nameOfFirstPlu) << "another name is not typed in place of this one";
 }
 
 // The window that asks for a PLU is disabled as long as the picker is open.
