@@ -173,18 +173,6 @@ std::vector<ArticleLine> readArticleLines(const QString& path) {
   return lines;
 }
 
-void DistinctCodes::add(const QString& code) {
-  constexpr int maxFirstCodes = 5;
-  if (!codes_.contains(code) && firstCodes_.size() < maxFirstCodes)
-    firstCodes_ += code;
-  codes_ += code;
-}
-
-QString DistinctCodes::summary() const {
-  return platform::withLeadingBlank(codes_.size()) + " (" + firstCodes_.join(", ") +
-         (codes_.size() > firstCodes_.size() ? ", ...)" : ")");
-}
-
 bool hasNonZeroContent(QStringView text) {
   return std::ranges::any_of(text, [](QChar character) { return !QStringView(u" 0,.").contains(character); });
 }

@@ -6,6 +6,7 @@
 #include <set>
 #include <vector>
 
+#include "configurator/core/distinctcodes.h"
 #include "configurator/databases/barcodes/plu.h"
 #include "configurator/databases/engine/format.h"
 
@@ -21,19 +22,6 @@ struct ArticleLine {
 // Returns all lines that have content, without the heading. Throws RunTimeError if the file cannot be read, and
 // InvalidFile if it is empty or not a list of articles.
 std::vector<ArticleLine> readArticleLines(const QString& path);
-
-// Counts the PLUs or other records that one line of a report is about, and names the first of them. A code that comes
-// several times counts once.
-class DistinctCodes {
- public:
-  void add(const QString& code);
-  bool isEmpty() const { return codes_.isEmpty(); }
-  QString summary() const;
-
- private:
-  QSet<QString> codes_;
-  QStringList firstCodes_;
-};
 
 bool hasNonZeroContent(QStringView text);  // false for "0,00", which means the same as an empty field
 

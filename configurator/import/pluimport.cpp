@@ -7,8 +7,8 @@
 
 #include "configurator/core/messages.h"
 #include "configurator/core/rules.h"
+#include "configurator/databases/barcodes/pluprobe.h"
 #include "configurator/databases/descriptions/barcodeplu.h"
-#include "configurator/databases/engine/fieldrules.h"
 #include "configurator/import/adaptation.h"
 #include "configurator/import/intactfile.h"
 #include "configurator/transfer/modelnames.h"
@@ -55,7 +55,7 @@ class PluChecker {
   // Notes the faults of a PLU for warnings(), but does not change the PLU: a new PLU is imported even with faults.
   void noteFaults(const Plu& plu) {
     for (const int fieldIndex : checkedFields)
-      if (const std::optional<QString> reason = fault(fieldIndex, printableText(plu, fieldIndex)))
+      if (const std::optional<QString> reason = pluFieldFault(context_, fieldIndex, printableText(plu, fieldIndex)))
         incompletePlu_[*reason].add(plu.key.code);
   }
 
@@ -67,7 +67,7 @@ class PluChecker {
       QString& text = plu.texts[fieldIndex];
       if (text.isEmpty())
         continue;
-      if (const std::optional<QString> reason = fault(fieldIndex, printableText(plu, fieldIndex))) {
+      if (const std::optional<QString> reason = pluFieldFault(context_, fieldIndex, printableText(plu, fieldIndex))) {
         partlyUpdatedPlu_[*reason].add(plu.key.code);
         text.clear();
       }
@@ -87,8 +87,8 @@ class PluChecker {
 
   static constexpr int checkedFields[] = {pluField::description, pluField::department};
 
-  // Returns the text of a field for the check in fault(). In a description, letters that the model cannot print are
-  // replaced by "_" and reported separately. Otherwise the check would refuse the description, and an existing PLU
+  // Returns the text of a field for the check in pluFieldFault(). In a description, letters that the model cannot print
+  // are replaced by "_" and reported separately. Otherwise the check would refuse the description, and an existing PLU
   // would get its new price but keep its old name.
   QString printableText(const Plu& plu, int fieldIndex) {
     QString text = plu.texts[fieldIndex];
@@ -103,18 +103,6 @@ class PluChecker {
     }
     unprintablePlu_.add(plu.key.code);
     return text;
-  }
-
-  std::optional<QString> fault(int fieldIndex, const QString& text) const {
-    const Field& field = barCodePlu.fields[fieldIndex];
-    if (!hasField(context_.format, field))
-      return {};
-    Entry entry{.oldValue = {}, .newValue = text, .fault = {}};
-    Check check{context_, field, entry, entry};
-    field.content.check(check);
-    if (check.isValid())
-      return {};
-    return fieldCaption(context_, field).trimmed() + (text.isEmpty() ? QString() : " : " + entry.fault);
   }
 
   QStringList warningLines(const CodesByReason& codesByReason, Text heading) const {

@@ -6,7 +6,9 @@
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/mover.h"
+#include "configurator/databases/descriptions/barcodeplu.h"
 #include "configurator/databases/engine/checks.h"
+#include "configurator/databases/engine/fieldrules.h"
 #include "configurator/databases/engine/records.h"
 
 namespace configurator {
@@ -69,6 +71,26 @@ ResultCode checkPluFitRegister(Session& session, const platform::Record& pluFile
   const Probe probe = throwIfSilent(queryPluFormat(session));
   return probe.status == ProbeStatus::Present ? findMismatch(session, barCodePlu, pluFileHeader, probe.format)
                                               : NotChecked;
+}
+
+std::optional<QString> pluFieldFault(const RecordContext& context, int fieldIndex, const QString& text) {
+  const Field& field = barCodePlu.fields[fieldIndex];
+  if (!hasField(context.format, field))
+    return {};
+  Entry entry{.oldValue = {}, .newValue = text, .fault = {}};
+  Check check{context, field, entry, entry};
+  field.content.check(check);
+  if (check.isValid())
+    return {};
+  return fieldCaption(context, field).trimmed() + (text.isEmpty() ? QString() : " : " + entry.fault);
+}
+
+std::optional<QString> departmentFault(Session& session, const Format& format, const Plu& plu) {
+  const QString& department = plu.texts[pluField::department];
+  const bool isCountKnown = session.limits.sizes.departmentCount > 0;
+  return isCountKnown && !isBlankOrZero({department})
+             ? pluFieldFault({session, barCodePlu, format, {}, {}, true}, pluField::department, department)
+             : std::nullopt;
 }
 
 QString firstUnstorableText(Session& session, const Plu& plu, const Format& configurationFormat,

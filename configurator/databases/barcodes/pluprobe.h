@@ -20,6 +20,13 @@ bool canReadPlu(const Probe& probe);
 // results: the PLUs do not fit. Throws NoAnswerError if the register does not answer.
 ResultCode checkPluFitRegister(Session& session, const platform::Record& pluFileHeader);
 
+// Returns why an editor would refuse the text for a field of a PLU, such as "Department : Out of range (1 - 250)".
+// nullopt: the text is right, or the PLUs do not have the field.
+std::optional<QString> pluFieldFault(const RecordContext& context, int fieldIndex, const QString& text);
+// Returns why the register cannot sell the PLU in its department, or nullopt. Some registers accept a PLU with a
+// department that they do not have.
+std::optional<QString> departmentFault(Session& session, const Format& format, const Plu& plu);
+
 // Returns the first text of the PLU that the register cannot keep unchanged, such as "Price 2: 1,50", or an empty text.
 // The two formats say which fields PLUs have in the configuration and on the register, and how long each field is.
 QString firstUnstorableText(Session& session, const Plu& plu, const Format& configurationFormat,

@@ -4,6 +4,7 @@
 
 #include "configurator/core/asking.h"
 #include "configurator/core/datawords.h"
+#include "configurator/core/distinctcodes.h"
 #include "configurator/core/link.h"
 #include "configurator/core/messages.h"
 #include "configurator/core/resultcode.h"
@@ -178,6 +179,8 @@ class Upload {
       progress_.showRecordsDone(recordNumber++);
     if (!isListCleared || recordNumber <= files_.recordCount())
       writeNotUploadedList(files_, recordNumber);
+    for (const auto& [reason, pluCodes] : pluWithWrongDepartment_)
+      progress_.addLine("  " + reason + " :" + pluCodes.summary());
     if (recordNumber > files_.recordCount())
       return tally_.outcome();
     progress_.showRecordsDone(files_.recordCount());
@@ -207,6 +210,8 @@ class Upload {
     tally_.add(code);
     if (code != 0)
       logRefusal(recordNumber, plu, code);
+    else if (const std::optional<QString> fault = departmentFault(session_, format_, plu))
+      pluWithWrongDepartment_[*fault].add(plu.key.code);
     return true;
   }
 
@@ -226,6 +231,7 @@ class Upload {
   const Format format_ = files_.format();
   const PluSendMode mode_ = files_.hasNewOrDeletedPlu() ? PluSendMode::Insert : PluSendMode::Append;
   Tally tally_;
+  std::map<QString, DistinctCodes> pluWithWrongDepartment_;  // by the reason why the department is wrong
 };
 
 bool arePluFilesComplete(Session& session) {

@@ -56,9 +56,10 @@ QString refusalText(Session& session, ResultCode code, const Plu& plu, const For
   return unstorableText.isEmpty() ? refusal : refusal + " (" + unstorableText + ')';
 }
 
-QString successText(const Texts& texts, const QString& lostValues) {
+QString successText(const Texts& texts, const QString& lostValues, const std::optional<QString>& departmentFault) {
   return texts[words::ok] +
-         (lostValues.isEmpty() ? QString() : " (" + texts[words::doesNotFitRegister] + ' ' + lostValues + ')');
+         (lostValues.isEmpty() ? QString() : " (" + texts[words::doesNotFitRegister] + ' ' + lostValues + ')') +
+         (departmentFault ? " (" + *departmentFault + ')' : QString());
 }
 
 // Sends the chosen PLUs and adds a line with the result of each. Removes from `remaining` the PLUs that the register
@@ -99,7 +100,7 @@ void send(Session& session, const PluSelection& selection, PluSelection& remaini
       plu.texts[pluField::stock].clear();
     if (mode)
       code = sendStoredPlu(session, *mode, files, configurationFormat, plu, hasStock);
-    addResult(code == 0             ? successText(texts, lostValues)
+    addResult(code == 0             ? successText(texts, lostValues, departmentFault(session, configurationFormat, plu))
               : !mode               ? resultText(session, words::notSent, code)
               : isUnconfirmed(code) ? resultText(session, notConfirmed, code)
                                     : refusalText(session, code, plu, configurationFormat, probe.format));

@@ -409,6 +409,21 @@ TEST(PluUpload, NamesThePlusThatTheRegisterDoesNotTakeAndLoadsTheOthers) {
   EXPECT_EQ(pluOf(desk.ecr).size(), 1 + 2) << "the format, and PLUs 3 and 4";
 }
 
+// The register has 250 departments, but takes a PLU of any.
+TEST(PluUpload, NamesThePlusWhoseDepartmentTheRegisterLacks) {
+  constexpr int secondPlu = 2;
+  const QString reason = "Link Reparto : Valore fuori dai limiti (1 - 250)";
+  PluDesk desk;
+  desk.download();
+  desk.change(secondPlu, [](Plu& plu) { plu.texts[pluField::department] = "251"; });
+  Report report;
+  EXPECT_EQ(uploadToRegister(desk.session, barCodes, report), 0);
+  EXPECT_TRUE(report.says("  " + reason + " : 1 (" + codeOfSecondPlu + ')')) << report.lines.join(u'\n').toStdString();
+  QStringList lines;
+  sendSelection(desk.session, {{secondPlu, {}}}, [&lines](const QString& line) { lines += line; });
+  EXPECT_EQ(lines.filter(codeOfSecondPlu).filter(" OK (" + reason + ')').size(), 1);
+}
+
 // The register has room for the first two of the configuration's four PLUs. The list shows the code, the name, the
 // department and two prices of each PLU that was left out.
 TEST(PluUpload, ListsThePlusForWhichThereIsNoRoom) {
