@@ -6,6 +6,7 @@
 #include <QEventLoop>
 #include <QFileInfo>
 #include <QKeyEvent>
+#include <QPointer>
 #include <QProcess>
 #include <QStandardPaths>
 #include <QStyleHints>
@@ -64,8 +65,10 @@ class InputBlocker : public QObject {
 class InputShield : public InputBlocker {
  public:
   ~InputShield() override {
-    for (const auto& [box, key] : typedKeys_)
-      QCoreApplication::postEvent(box, key);
+    for (const auto& [box, key] : typedKeys_) {
+      if (box)
+        QCoreApplication::postEvent(box, key->clone());
+    }
   }
 
   bool eventFilter(QObject* receiver, QEvent* event) override {
@@ -83,10 +86,10 @@ class InputShield : public InputBlocker {
     const bool takesText = box != nullptr && box->testAttribute(Qt::WA_InputMethodEnabled);
     keepsText_ = keepsText_ && takesText && (key.text().front().isPrint() || key.key() == Qt::Key_Backspace);
     if (keepsText_)
-      typedKeys_.emplace_back(box, key.clone());
+      typedKeys_.emplace_back(box, std::unique_ptr<QKeyEvent>(key.clone()));
   }
 
-  std::vector<std::pair<QWidget*, QKeyEvent*>> typedKeys_;
+  std::vector<std::pair<QPointer<QWidget>, std::unique_ptr<QKeyEvent>>> typedKeys_;
   bool keepsText_ = true;
 };
 
